@@ -1,0 +1,62 @@
+using System.Globalization;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>Red, green, blue and opacity as floats; values above 1 are brighter than white.</summary>
+[StructLayout(LayoutKind.Sequential)]
+public struct Color(float r, float g, float b, float a = 1f) : IEquatable<Color>
+{
+    public float r = r;
+    public float g = g;
+    public float b = b;
+    public float a = a;
+
+    public static Color white => new(1f, 1f, 1f);
+    public static Color black => new(0f, 0f, 0f);
+    public static Color clear => default;
+    public static Color gray => new(0.5f, 0.5f, 0.5f);
+    public static Color red => new(1f, 0f, 0f);
+    public static Color green => new(0f, 1f, 0f);
+    public static Color blue => new(0f, 0f, 1f);
+    public static Color yellow => new(1f, 0.92156863f, 0.015686275f);
+    public static Color cyan => new(0f, 1f, 1f);
+    public static Color magenta => new(1f, 0f, 1f);
+
+    public readonly Color linear => new(Mathf.GammaToLinear(r), Mathf.GammaToLinear(g), Mathf.GammaToLinear(b), a);
+    public readonly Color gamma => new(Mathf.LinearToGamma(r), Mathf.LinearToGamma(g), Mathf.LinearToGamma(b), a);
+
+    public static Color Lerp(Color x, Color y, float t) => x + (y - x) * Mathf.Clamp01(t);
+
+    /// <summary>The four channels as bytes, red lowest: clamped, times 255, rounded half to even.</summary>
+    public readonly uint ToRgba32() => Byte(r) | Byte(g) << 8 | Byte(b) << 16 | Byte(a) << 24;
+
+    static uint Byte(float channel) => (uint)MathF.Round(Mathf.Clamp01(channel) * 255f);
+
+    public static Color operator +(Color x, Color y) => new(x.r + y.r, x.g + y.g, x.b + y.b, x.a + y.a);
+
+    public static Color operator -(Color x, Color y) => new(x.r - y.r, x.g - y.g, x.b - y.b, x.a - y.a);
+
+    public static Color operator *(Color x, Color y) => new(x.r * y.r, x.g * y.g, x.b * y.b, x.a * y.a);
+
+    public static Color operator *(Color x, float y) => new(x.r * y, x.g * y, x.b * y, x.a * y);
+
+    public static Color operator /(Color x, float y) => new(x.r / y, x.g / y, x.b / y, x.a / y);
+
+    public static implicit operator Vector4(Color c) => new(c.r, c.g, c.b, c.a);
+
+    public static implicit operator Color(Vector4 v) => new(v.x, v.y, v.z, v.w);
+
+    public static bool operator ==(Color x, Color y) => (Vector4)x == (Vector4)y;
+
+    public static bool operator !=(Color x, Color y) => !(x == y);
+
+    public readonly bool Equals(Color other) => r.Equals(other.r) && g.Equals(other.g) && b.Equals(other.b) && a.Equals(other.a);
+
+    public override readonly bool Equals(object? other) => other is Color c && Equals(c);
+
+    public override readonly int GetHashCode() => HashCode.Combine(r, g, b, a);
+
+    public override readonly string ToString() =>
+        string.Create(CultureInfo.InvariantCulture, $"RGBA({r:F3}, {g:F3}, {b:F3}, {a:F3})");
+}

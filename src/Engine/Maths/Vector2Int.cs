@@ -1,0 +1,22 @@
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>2 whole numbers: a cell or a size.</summary>
+[StructLayout(LayoutKind.Sequential)]
+public record struct Vector2Int(int x, int y)
+{
+    public int x = x;
+    public int y = y;
+
+    public static Vector2Int zero => default;
+    public static Vector2Int one => new(1, 1);
+
+    public static Vector2Int operator +(Vector2Int a, Vector2Int b) => new(a.x + b.x, a.y + b.y);
+
+    public static Vector2Int operator -(Vector2Int a, Vector2Int b) => new(a.x - b.x, a.y - b.y);
+
+    public static Vector2Int operator *(Vector2Int a, int b) => new(a.x * b, a.y * b);
+
+    public override readonly string ToString() => $"({x}, {y})";
+}
