@@ -124,6 +124,10 @@ public partial class Transform : Component
 
     public Matrix4x4 worldToLocalMatrix => World.inverse;
 
+    /// <summary>True while the local values are those of a new object.</summary>
+    internal bool IsAtOrigin =>
+        localPlace.Equals(Vector3.zero) && localTurn.Equals(Quaternion.identity) && localSize.Equals(Vector3.one);
+
     /// <summary>The local-to-world matrix where it lies, for those who read thousands a frame.</summary>
     internal ref readonly Matrix4x4 World
     {

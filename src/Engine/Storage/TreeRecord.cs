@@ -41,7 +41,7 @@ static class TreeRecord
             reader.Report($"{json.GetRawText()} is no scene object");
             return null;
         }
-        var o = new SceneObject("New Object", active: true, new Transform());
+        var o = new SceneObject("", active: true, new Transform());
         foreach (var property in json.EnumerateObject())
         {
             reader.Owner = o;
@@ -136,7 +136,7 @@ static class TreeRecord
         }
         if (!o.activeSelf)
             json.WriteBoolean("active", false);
-        if (o.transform.GetType() == typeof(Transform))
+        if (o.transform.GetType() == typeof(Transform) && !o.transform.IsAtOrigin)
         {
             json.WritePropertyName("transform");
             StoredType.Of(typeof(Transform)).Write(o.transform, writer);
