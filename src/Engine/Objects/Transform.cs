@@ -10,7 +10,7 @@ namespace Engine;
 /// there are only such poses, so a change stops at the first that it finds: moving an object again and again costs as
 /// much as its children once, and whoever reads all matrices computes each one time.
 /// </remarks>
-public partial class Transform : Component
+public partial class Transform : Component, IStoreHooks
 {
     static readonly List<Transform> none = [];
 
@@ -174,6 +174,10 @@ public partial class Transform : Component
 
     /// <summary>A direction in the world, in the object's own space; its length stays.</summary>
     public Vector3 InverseTransformDirection(Vector3 direction) => Quaternion.Inverse(rotation) * direction;
+
+    void IStoreHooks.BeforeStoring() { }
+
+    void IStoreHooks.AfterLoading() => Changed();
 
     void Changed()
     {

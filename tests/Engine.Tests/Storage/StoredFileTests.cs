@@ -41,6 +41,7 @@ public class StoredFileTests : EngineTest
         everything.Secret = 1L << 60;
         everything.Rate = 0.25;
         everything.passing = 99;
+        everything.enabled = false;
         child.AddComponent<Mapped>().map["a"] = 1;
 
         byte[] file = StoredFile.Write(root);
@@ -61,7 +62,7 @@ public class StoredFileTests : EngineTest
         Assert.Equal([readChild.transform, null], read.path);
         Assert.Same(readChild, read.onChange.listeners[0].target);
         Assert.Equal((1.6f, 1), (read.rules!.gravity, read.rules.loads));
-        Assert.Equal(1, read.passing);
+        Assert.Equal((1, false), (read.passing, read.enabled));
         Assert.Equal(1, readChild.GetComponent<Mapped>()!.map["a"]);
     }
 
