@@ -22,8 +22,12 @@ static class TreeRecord
         var toFill = new List<(Component, JsonElement)>();
         var roots = new List<SceneObject>();
         foreach (var tree in json.ValueKind == JsonValueKind.Array ? json.EnumerateArray().AsEnumerable() : [json])
-            if (Make(tree, reader, toFill) is { } root)
-                roots.Add(root);
+        {
+            if (Make(tree, reader, toFill) is not { } root)
+                continue;
+            roots.Add(root);
+            reader.Made?.Invoke(root);
+        }
         foreach (var (component, fields) in toFill)
         {
             // Another kind of transform may have taken the place of the first.

@@ -13,7 +13,12 @@ public sealed class ResourcesTests : EngineTest
         Directory.CreateDirectory(folder);
         Write("Start.py", "print('ä')");
         Write("moon.json", """{"EngineTests.Storage.Rules":{"gravity":1.6}}""");
-        Write("lamp.json", """{"components":[{"EngineTests.Storage.Everything":{"rules":"resources-test/moon.json"}}]}""");
+        Write(
+            "lamp.json",
+            """
+            {"components":[{"EngineTests.Storage.Everything":{"rules":"resources-test/moon.json","target":"resources-test/lamp"}}]}
+            """
+        );
     }
 
     public override void Dispose()
@@ -40,6 +45,7 @@ public sealed class ResourcesTests : EngineTest
         var lamp = Resources.Load<Everything>("resources-test/lamp")!;
         Assert.Equal(("lamp", null, false), (lamp.name, lamp.sceneObject.scene, lamp.sceneObject.activeInHierarchy));
         Assert.Same(moon, lamp.rules);
+        Assert.Same(lamp.sceneObject, lamp.target);
         Assert.True(Engine.Object.Instantiate(lamp).isActiveAndEnabled);
 
         Engine.Object.DestroyImmediate(moon);

@@ -10,7 +10,7 @@ public class SceneManagerTests : EngineTest, IAssetResolver
 
     public SceneManagerTests()
     {
-        Resources.AddPlace(this);
+        Resources.AddResolver(this);
         SceneManager.SceneLoaded += Loaded;
         SceneManager.SceneUnloaded += Unloaded;
         SceneManager.ActiveSceneChanged += ActiveChanged;
@@ -21,7 +21,7 @@ public class SceneManagerTests : EngineTest, IAssetResolver
         SceneManager.ActiveSceneChanged -= ActiveChanged;
         SceneManager.SceneUnloaded -= Unloaded;
         SceneManager.SceneLoaded -= Loaded;
-        Resources.RemovePlace(this);
+        Resources.RemoveResolver(this);
         base.Dispose();
     }
 
