@@ -107,7 +107,9 @@ public sealed class Shader : Object
         string name = ShaderFiles.NameOf(path);
         try
         {
-            return loaded[name] = new(name, ShaderText.Parse(path, lines));
+            var shader = loaded[name] = new(name, ShaderText.Parse(path, lines));
+            ShaderVariants.Prepare(shader);
+            return shader;
         }
         catch (ShaderException e)
         {

@@ -34,7 +34,10 @@ sealed class ShaderPass(Shader shader, PassText text)
             Assemble();
         variant &= relevant;
         if (!programs.TryGetValue(variant, out last))
+        {
             programs[variant] = last = Compile(variant);
+            ShaderVariants.Note(shader, this, variant);
+        }
         return last;
     }
 

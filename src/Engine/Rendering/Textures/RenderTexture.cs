@@ -28,7 +28,7 @@ public sealed class RenderTexture : Texture
             d.graphicsFormat = GraphicsFormat.None;
         }
         else
-            DepthFormat = FormatOf(d.depthBufferBits);
+            DepthFormat = DepthFormatOf(d.depthBufferBits);
         if (d.graphicsFormat == GraphicsFormat.None && DepthFormat == GraphicsFormat.None)
             throw new ArgumentException("a render texture needs a colour format or depth bits", nameof(description));
         d.volumeDepth = Math.Max(d.volumeDepth, 1);
@@ -204,7 +204,7 @@ public sealed class RenderTexture : Texture
         Framebuffers.Copy(color ? manyColors : manyDepths, Handle, width, height, color ? default : DepthFormat);
     }
 
-    static GraphicsFormat FormatOf(int depthBits) =>
+    internal static GraphicsFormat DepthFormatOf(int depthBits) =>
         depthBits switch
         {
             <= 0 => GraphicsFormat.None,
