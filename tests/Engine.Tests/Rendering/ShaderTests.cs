@@ -94,7 +94,8 @@ public class ShaderTests : DrawingTest
         try
         {
             Assert.False(Directory.Exists(old));
-            string text = "@keywords RED\n" + Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}, 1, 0, 1); }}");
+            string text =
+                "@keywords RED\n" + Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}, 1, 0, 1); }}");
             MaterialOf(text).shader.Passes[0].Program(0);
             Assert.Equal(["Test|Full"], File.ReadLines(Path.Combine(folder, "variants")));
             string[] files = Directory.GetFiles(ProgramCache.Folder!);

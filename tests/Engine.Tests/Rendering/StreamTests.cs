@@ -52,7 +52,14 @@ public class StreamTests : DrawingTest
             {
                 materials[i & 1].SetFloat("_Value", frame + i);
                 block.SetVector("_BaseColor", new(i * 0.01f, 0f, 0f, 1f));
-                commands.DrawMesh(Quad, Matrix4x4.Scale(Vector3.one * 0.01f * i), materials[i & 1], 0, 0, i % 3 == 0 ? block : null);
+                commands.DrawMesh(
+                    Quad,
+                    Matrix4x4.Scale(Vector3.one * 0.01f * i),
+                    materials[i & 1],
+                    0,
+                    0,
+                    i % 3 == 0 ? block : null
+                );
             }
             commands.DrawMeshInstanced(Quad, 0, materials[0], 0, matrices, 20);
             commands.SetGlobalTexture(Shader.PropertyToID("_Source"), canvas);

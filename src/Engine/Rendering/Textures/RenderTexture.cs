@@ -149,19 +149,19 @@ public sealed class RenderTexture : Texture
     /// <summary>The largest level has changed otherwise.</summary>
     internal void MarkWritten() => mipsStale = description.autoGenerateMips && mipmapCount > 1;
 
-    /// <summary>Clears all parts of all levels at once, without binding anything.</summary>
+    /// <summary>Clears what shaders read, all levels at once and without binding anything; integers become 0.</summary>
     internal unsafe void Clear(Color color)
     {
         Use();
         for (int mip = 0; mip < mipmapCount; mip++)
         {
-            if (graphicsFormat != GraphicsFormat.None)
-                Device.Gl.ClearTexImage(Handle, mip, PixelFormat.Rgba, PixelType.Float, &color);
-            else
-            {
-                float far = 1f;
+            float far = 1f;
+            if (graphicsFormat == GraphicsFormat.None)
                 Device.Gl.ClearTexImage(Handle, mip, PixelFormat.DepthComponent, PixelType.Float, &far);
-            }
+            else if (FormatInfo.Of(graphicsFormat).Class == FormatClass.Integer)
+                Device.Gl.ClearTexImage(Handle, mip, PixelFormat.RgbaInteger, PixelType.UnsignedByte, null);
+            else
+                Device.Gl.ClearTexImage(Handle, mip, PixelFormat.Rgba, PixelType.Float, &color);
         }
     }
 
