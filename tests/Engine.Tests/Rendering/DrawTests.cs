@@ -167,11 +167,7 @@ public class DrawTests : DrawingTest
 
         (float, float) Draw()
         {
-            Run(commands =>
-            {
-                commands.SetRenderTarget(canvas);
-                commands.DrawProcedural(Matrix4x4.identity, material, 0, MeshTopology.Triangles, 3, 1, block);
-            });
+            Fill(canvas, material, block);
             var pixel = PixelOf(canvas, 1, 1);
             return (pixel.r, pixel.g);
         }

@@ -104,11 +104,7 @@ public class TextureTests : DrawingTest
         levels.SetTexture("a", checker);
         levels.SetTexture("b", drawn);
         var canvas = Canvas(112, depth: 0);
-        Run(commands =>
-        {
-            commands.SetRenderTarget(canvas);
-            commands.DrawProcedural(Matrix4x4.identity, levels, 0, MeshTopology.Triangles, 3);
-        });
+        Fill(canvas, levels);
         Reference.Check(canvas, "Mips");
     }
 
@@ -183,11 +179,7 @@ public class TextureTests : DrawingTest
         material.SetTexture("block", block);
         material.SetTexture("cube", cube);
         var canvas = Canvas(depth: 0);
-        Run(commands =>
-        {
-            commands.SetRenderTarget(canvas);
-            commands.DrawProcedural(Matrix4x4.identity, material, 0, MeshTopology.Triangles, 3);
-        });
+        Fill(canvas, material);
         Reference.Check(canvas, "BlockAndCube");
     }
 
@@ -213,11 +205,7 @@ public class TextureTests : DrawingTest
 
         Color Draw()
         {
-            Run(commands =>
-            {
-                commands.SetRenderTarget(canvas);
-                commands.DrawProcedural(Matrix4x4.identity, material, 0, MeshTopology.Triangles, 3);
-            });
+            Fill(canvas, material);
             return PixelOf(canvas, 1, 1);
         }
     }
