@@ -6,7 +6,7 @@ namespace Engine.Rendering;
 /// A group of settings that volumes blend, such as the bloom or the fog. A subclass declares its settings as fields that
 /// hold a <see cref="VolumeParameter"/>; nothing else is needed for them to be blended, stored and compared.
 /// </summary>
-public abstract class VolumeComponent : SettingsAsset
+public abstract class VolumeComponent
 {
     static readonly Dictionary<Type, FieldInfo[]> declared = [];
 
@@ -44,6 +44,19 @@ public abstract class VolumeComponent : SettingsAsset
         foreach (VolumeParameter setting in Settings)
             hash.Add(setting.GetValueHash());
         return hash.ToHashCode();
+    }
+
+    /// <summary>A component of the same type with the same settings and overrides.</summary>
+    internal VolumeComponent Copy()
+    {
+        var copy = (VolumeComponent)Activator.CreateInstance(GetType())!;
+        copy.isOn = isOn;
+        for (int i = 0; i < Settings.Length; i++)
+        {
+            copy.Settings[i].CopyValue(Settings[i]);
+            copy.Settings[i].overrideState = Settings[i].overrideState;
+        }
+        return copy;
     }
 
     VolumeParameter[] Collect()
