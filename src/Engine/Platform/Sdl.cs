@@ -21,8 +21,11 @@ static class Sdl
                 return;
             if (offscreen)
                 SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen");
+            // Which finger drives the mouse, and when the mouse makes touches, is decided in InputEvents.
+            SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
             if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
                 throw new StartException($"No display can be opened ({SDL_GetError()}); --offscreen runs without one.");
+            InputEvents.HasTouchScreen = SdlInput.FindTouchScreen();
             started = true;
         }
     }
