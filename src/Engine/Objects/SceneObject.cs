@@ -29,7 +29,16 @@ public sealed class SceneObject : Object
     public string tag { get; set; } = "Untagged";
 
     /// <summary>The layer, 0 to 31, by which cameras, lights and picking choose objects.</summary>
-    public int layer { get; set; }
+    public int layer
+    {
+        get;
+        set
+        {
+            field = value;
+            foreach (var component in components)
+                component.OnLayerChanged();
+        }
+    }
 
     /// <summary>The scene that the object is in; null for a template.</summary>
     public Scene? scene { get; private set; }

@@ -119,6 +119,11 @@ public class Transform : Component
         }
     }
 
+    /// <summary>
+    /// Raised when the place in the world has changed, once until somebody asks for the new one. Nothing may be moved in it.
+    /// </summary>
+    internal event Action? Moved;
+
     public int childCount => children.Count;
 
     public Transform GetChild(int index) => children[index];
@@ -176,6 +181,7 @@ public class Transform : Component
             return;
         stale = true;
         version++;
+        Moved?.Invoke();
         foreach (var child in children)
             child.Changed();
     }

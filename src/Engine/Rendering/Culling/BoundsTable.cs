@@ -25,13 +25,13 @@ sealed class BoundsTable
     /// <summary>A multiple of 8, so that whole vectors can be read up to the last row.</summary>
     int Capacity => layerBits.Length;
 
-    public int Add(in Bounds box, int layer)
+    public int Add(in Bounds box, uint layers)
     {
         if (Count == Capacity)
             Grow();
         int row = Count++;
         SetBounds(row, box);
-        SetLayer(row, layer);
+        SetLayers(row, layers);
         return row;
     }
 
@@ -45,14 +45,15 @@ sealed class BoundsTable
         extentZ[row] = box.extents.z;
     }
 
-    public void SetLayer(int row, int layer) => layerBits[row] = 1u << layer;
+    /// <summary>The layers as bits; a row without any is never found.</summary>
+    public void SetLayers(int row, uint layers) => layerBits[row] = layers;
 
     public Vector3 Center(int row) => new(centerX[row], centerY[row], centerZ[row]);
 
     public Bounds GetBounds(int row) =>
         new() { center = Center(row), extents = new(extentX[row], extentY[row], extentZ[row]) };
 
-    public uint LayerBit(int row) => layerBits[row];
+    public uint Layers(int row) => layerBits[row];
 
     /// <summary>Takes a row out; the last row, if it is another one, now has its number.</summary>
     public void RemoveAt(int row)

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Rendering;
 
-/// <summary>The six planes of a view, facing inward: left, right, bottom, top, near, far.</summary>
+/// <summary>The six planes around a view, facing inward: left, right, bottom, top, near, far.</summary>
 [InlineArray(6)]
 public struct FrustumPlanes
 {
@@ -22,6 +22,21 @@ public struct FrustumPlanes
         planes[3] = Normalized(w - y);
         planes[4] = Normalized(w + z);
         planes[5] = Normalized(w - z);
+        return planes;
+    }
+
+    /// <summary>The sides of a box.</summary>
+    public static FrustumPlanes Around(in Bounds box)
+    {
+        Vector3 min = box.min;
+        Vector3 max = box.max;
+        FrustumPlanes planes = default;
+        planes[0] = new(Vector3.right, -min.x);
+        planes[1] = new(Vector3.left, max.x);
+        planes[2] = new(Vector3.up, -min.y);
+        planes[3] = new(Vector3.down, max.y);
+        planes[4] = new(Vector3.forward, -min.z);
+        planes[5] = new(Vector3.back, max.z);
         return planes;
     }
 

@@ -104,7 +104,8 @@ public struct ShadowView
 
     void CullByFrustum(in Matrix4x4 viewProjection)
     {
-        foreach (Plane plane in (ReadOnlySpan<Plane>)FrustumPlanes.From(viewProjection))
+        FrustumPlanes planes = FrustumPlanes.From(viewProjection);
+        foreach (Plane plane in planes)
             split.AddCullingPlane(plane);
     }
 }

@@ -12,6 +12,9 @@ static class MeshDraws
     /// </summary>
     public static Span<ObjectData> AddObjects(int count, out int first) => throw new NotImplementedException();
 
+    /// <summary>Where an object stood in the last frame, for <see cref="ObjectData.Previous"/>.</summary>
+    public static uint AddPreviousMatrix(in Matrix4x4 matrix) => throw new NotImplementedException();
+
     /// <summary>Room for a list of object numbers: one entry an instance of the draws that follow.</summary>
     public static Span<int> AddInstances(int count, out int first) => throw new NotImplementedException();
 

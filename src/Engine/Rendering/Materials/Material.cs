@@ -4,7 +4,7 @@ namespace Engine;
 /// A shader with values for its properties. Draws read the values when they execute. Values that the shader does not
 /// declare are kept without complaint: another shader may ask for them.
 /// </summary>
-public sealed class Material : Object
+public sealed partial class Material : Object
 {
     public Material(Shader shader) => throw new NotImplementedException();
 

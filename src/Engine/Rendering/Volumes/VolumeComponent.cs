@@ -6,7 +6,7 @@ namespace Engine.Rendering;
 /// A group of settings that volumes blend, such as the bloom or the fog. A subclass declares its settings as fields that
 /// hold a <see cref="VolumeParameter"/>; nothing else is needed for them to be blended, stored and compared.
 /// </summary>
-public abstract class VolumeComponent
+public abstract class VolumeComponent : SettingsAsset
 {
     static readonly Dictionary<Type, FieldInfo[]> declared = [];
 
@@ -50,6 +50,7 @@ public abstract class VolumeComponent
     internal VolumeComponent Copy()
     {
         var copy = (VolumeComponent)Activator.CreateInstance(GetType())!;
+        copy.name = name;
         copy.isOn = isOn;
         for (int i = 0; i < Settings.Length; i++)
         {

@@ -1,0 +1,17 @@
+namespace Engine;
+
+/// <summary>Says which mesh the object's <see cref="MeshRenderer"/> draws.</summary>
+public sealed class MeshFilter : Component
+{
+    Mesh? usedMesh;
+
+    public Mesh? sharedMesh
+    {
+        get => usedMesh;
+        set
+        {
+            usedMesh = value;
+            sceneObject?.GetComponent<MeshRenderer>()?.MeshChanged();
+        }
+    }
+}
