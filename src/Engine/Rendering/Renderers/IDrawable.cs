@@ -6,7 +6,7 @@ namespace Engine.Rendering;
 /// </summary>
 interface IDrawable
 {
-    Matrix4x4 LocalToWorld { get; }
+    ref readonly Matrix4x4 LocalToWorld { get; }
 
     /// <summary>The box around the drawn mesh, in the space that <see cref="LocalToWorld"/> leads from.</summary>
     Bounds LocalBounds { get; }

@@ -165,7 +165,7 @@ public abstract class Renderer : Component, IDrawable
 
     private protected virtual Bounds LocalBounds => DrawnMesh.Exists() ? DrawnMesh.bounds : default;
 
-    private protected virtual Matrix4x4 LocalToWorld => transform.localToWorldMatrix;
+    private protected virtual ref readonly Matrix4x4 LocalToWorld => ref transform.World;
 
     private protected virtual DrawableTraits ExtraTraits => DrawableTraits.None;
 
@@ -194,7 +194,7 @@ public abstract class Renderer : Component, IDrawable
         NoteLooks();
     }
 
-    Matrix4x4 IDrawable.LocalToWorld => LocalToWorld;
+    ref readonly Matrix4x4 IDrawable.LocalToWorld => ref LocalToWorld;
     Bounds IDrawable.LocalBounds => LocalBounds;
     int IDrawable.Layer => sceneObject.layer;
     Mesh? IDrawable.Mesh => DrawnMesh;
