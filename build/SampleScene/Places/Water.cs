@@ -21,7 +21,7 @@ static class Water
             {
                 float x = (2f * i / Cells - 1f) * HalfSize;
                 float z = (2f * j / Cells - 1f) * HalfSize;
-                float depth = -Ground.Height(place.x + x, place.z + z);
+                float depth = DepthAt(place, x, z);
                 builder.Color = Color.white with { a = Surfaces.Ramp(-0.1f, DeepestShown, depth) };
                 builder.Add(new(x, 0f, z), Vector3.up, new(x / 10f, z / 10f));
             }
@@ -31,9 +31,14 @@ static class Water
             for (int i = 0; i < Cells; i++)
             {
                 int corner = j * (Cells + 1) + i;
-                builder.Quad(corner, corner + Cells + 1, corner + Cells + 2, corner + 1);
+                if (IsWet(i, j) || IsWet(i + 1, j) || IsWet(i, j + 1) || IsWet(i + 1, j + 1))
+                    builder.Quad(corner, corner + Cells + 1, corner + Cells + 2, corner + 1);
             }
         }
         return (place, builder.Build("Water"));
+
+        bool IsWet(int i, int j) => DepthAt(place, (2f * i / Cells - 1f) * HalfSize, (2f * j / Cells - 1f) * HalfSize) > -0.3f;
     }
+
+    static float DepthAt(Vector3 place, float x, float z) => -Ground.Height(place.x + x, place.z + z);
 }
