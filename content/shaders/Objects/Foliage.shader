@@ -1,6 +1,5 @@
 // Leaves and grass: lit from both sides, moved by the wind. What shines through them has no place in the textures of the
 // deferred path, so they are always lit in one go.
-@shader Objects/Foliage
 @queue AlphaTest
 @property float _Sway = 0.03
 @include "ObjectShader.glsl"

@@ -1,6 +1,5 @@
 // Land: the vertex colour says how much of it is covered with the second, third and fourth layer; the rest shows the first.
 // Each layer has a colour map, whose alpha is the smoothness, and a normal map.
-@shader Objects/Ground
 @tag UniversalMaterialType Lit
 @queue Geometry
 @property texture2D _Layer0 = gray

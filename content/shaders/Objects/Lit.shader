@@ -1,4 +1,3 @@
-@shader Objects/Lit
 @tag UniversalMaterialType Lit
 @queue Geometry
 @include "ObjectShader.glsl"

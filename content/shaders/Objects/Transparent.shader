@@ -1,5 +1,4 @@
 // Glass and the like: what is behind shines through, highlights and reflections stay as strong as on solid things.
-@shader Objects/Transparent
 @queue Transparent
 @include "ObjectShader.glsl"
 #define GLASSY

@@ -1,5 +1,4 @@
 // As Objects/Transparent, for things that hide their own back, such as hair: they write depth too.
-@shader Objects/TransparentDepth
 @queue Transparent
 @include "ObjectShader.glsl"
 @include "LitSurface.glsl"

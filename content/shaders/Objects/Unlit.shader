@@ -1,5 +1,4 @@
 // A picture and a colour, as bright as they are.
-@shader Objects/Unlit
 @tag UniversalMaterialType Unlit
 @queue Geometry
 @property texture2D _BaseMap = white

@@ -1,5 +1,4 @@
 // A still water: clear at the shore, dark where it is deep (the vertex colour's alpha), rippled by two layers of waves.
-@shader Objects/Water
 @queue Transparent
 @property texture2D _BumpMap = normal
 @property float _BumpScale = 0.35

@@ -1,5 +1,4 @@
 // A sky that was painted or photographed all around.
-@shader Sky/Cube
 @queue Background
 @property textureCube _Tex = black
 @property color _Tint = 1 1 1 1

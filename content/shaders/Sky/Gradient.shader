@@ -1,5 +1,4 @@
 // A clear sky with the sun's disc and glow, and drifting clouds from a tiling noise texture.
-@shader Sky/Gradient
 @queue Background
 @property color _ZenithColor = 0.16 0.33 0.65 1
 @property color _HorizonColor = 0.66 0.76 0.85 1

@@ -11,8 +11,8 @@ void main()
     vec2 corner = vec2(gl_VertexID == 2 ? 3.0 : -1.0, gl_VertexID == 1 ? 3.0 : -1.0);
     gl_Position = vec4(corner, 1.0, 1.0);
     // Where the corner looks to: through the projection into view space, then turned into the world.
-    vec4 seen = _InverseProjectionMatrix * vec4(corner, 1.0, 1.0);
-    skyDirection = mat3(_InverseViewMatrix) * (seen.xyz / seen.w);
+    vec4 seen = inverse(_ProjectionMatrix) * vec4(corner, 1.0, 1.0);
+    skyDirection = transpose(mat3(_ViewMatrix)) * (seen.xyz / seen.w);
 }
 
 @fragment

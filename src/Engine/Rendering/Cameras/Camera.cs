@@ -34,7 +34,7 @@ public enum DepthTextureMode
 /// An eye in the scene that a pipeline renders through, looking along its object's +z. One that is not enabled, or whose
 /// object is not active, does not render by itself, but its projections work all the same.
 /// </summary>
-public sealed class Camera : Component
+public sealed partial class Camera : Component
 {
     static readonly List<Camera> running = [];
 

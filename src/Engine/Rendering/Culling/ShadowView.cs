@@ -24,22 +24,25 @@ public struct ShadowView
     /// </summary>
     public static ShadowView PointFace(Vector3 position, CubemapFace face, float extraAngle, float near, float range)
     {
-        var (forward, up) = face switch
-        {
-            CubemapFace.PositiveX => (Vector3.right, Vector3.up),
-            CubemapFace.NegativeX => (Vector3.left, Vector3.up),
-            CubemapFace.PositiveY => (Vector3.up, Vector3.back),
-            CubemapFace.NegativeY => (Vector3.down, Vector3.forward),
-            CubemapFace.PositiveZ => (Vector3.forward, Vector3.up),
-            _ => (Vector3.back, Vector3.up),
-        };
         ShadowView result = default;
-        result.view = ViewFrom(position, Quaternion.LookRotation(forward, up));
+        result.view = ViewFrom(position, FaceRotation(face));
         result.projection = Matrix4x4.Perspective(90f + extraAngle, 1f, Near(near, range), range);
         result.CullByFrustum(result.projection * result.view);
         result.view.SetRow(1, result.view.GetRow(1) * -1f);
         return result;
     }
+
+    /// <summary>The pose that looks at a side of a cube, its up and right as in a cube map, though not on its head.</summary>
+    internal static Quaternion FaceRotation(CubemapFace face) =>
+        face switch
+        {
+            CubemapFace.PositiveX => Quaternion.LookRotation(Vector3.right, Vector3.up),
+            CubemapFace.NegativeX => Quaternion.LookRotation(Vector3.left, Vector3.up),
+            CubemapFace.PositiveY => Quaternion.LookRotation(Vector3.up, Vector3.back),
+            CubemapFace.NegativeY => Quaternion.LookRotation(Vector3.down, Vector3.forward),
+            CubemapFace.PositiveZ => Quaternion.identity,
+            _ => Quaternion.LookRotation(Vector3.back, Vector3.up),
+        };
 
     /// <summary>
     /// A square view along a directional light that covers a sphere. The view moves in whole texels, so that shadows do
