@@ -287,6 +287,19 @@ static class Surfaces
                 }
         );
 
+    /// <summary>How thick the clouds are, in red.</summary>
+    public static Surface Clouds() =>
+        new(
+            "Clouds",
+            Size,
+            (u, v) =>
+            {
+                float bend = Layers(u, v, 4, 4, 141) * 0.12f;
+                float billows = 1f - Cells(u + bend, v + bend * 0.7f, 9, 143).nearest;
+                return new() { Color = Color.white * (Layers(u + bend, v, 4, 6, 145) * 0.8f + billows * 0.25f) };
+            }
+        );
+
     internal static float Ramp(float from, float to, float value)
     {
         float t = Mathf.Clamp01((value - from) / (to - from));

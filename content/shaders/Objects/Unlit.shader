@@ -3,7 +3,6 @@
 @queue Geometry
 @property texture2D _BaseMap = white
 @property color _BaseColor = 1 1 1 1
-@property vector _BaseMap_ST = 1 1 0 0
 @property float _Cutoff = 0.5
 @property float _Cull = 2
 @property float _SrcBlend = 1

@@ -1,7 +1,6 @@
 // The surface of materials with the usual maps: colour, normals, and metallic (red), occlusion (green), smoothness (alpha).
 @property texture2D _BaseMap = white
 @property color _BaseColor = 1 1 1 1
-@property vector _BaseMap_ST = 1 1 0 0
 @property texture2D _BumpMap = normal
 @property float _BumpScale = 1
 @property texture2D _MetallicGlossMap = white

@@ -3,8 +3,8 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>
-/// A picture of the surroundings in all directions, which shiny things reflect. It is drawn when it is asked to, not by
-/// itself. The probe that was enabled last serves the whole scene.
+/// A picture of the surroundings in all directions, which shiny things reflect. It draws itself once, before its first
+/// frame, and then when it is asked to. The probe that was enabled last serves the whole scene.
 /// </summary>
 public sealed class ReflectionProbe : Component
 {
@@ -60,6 +60,8 @@ public sealed class ReflectionProbe : Component
     }
 
     public override void OnEnable() => running.Add(this);
+
+    public override void Start() => RenderProbe();
 
     public override void OnDisable() => running.Remove(this);
 

@@ -66,14 +66,12 @@ sealed class PlainPipeline : PipelineBase
         commands.ClearTargets(depth: true, color: true, camera.backgroundColor.linear);
         DrawScene(context, culled, camera, mainLight);
 
-        bool isForScreen = !camera.targetTexture.Exists() || camera.targetTexture.graphicsFormat.IsSRGB();
-        if (isForScreen)
-        {
-            commands.SetGlobalTexture(sceneDepth, depth);
-            commands.Blit(picture, RenderTargetId.CameraTarget, Finish);
-        }
-        else
+        commands.SetGlobalTexture(sceneDepth, depth);
+        // What things reflect is finished together with them.
+        if (camera.cameraType == CameraType.Reflection)
             commands.Blit(picture, RenderTargetId.CameraTarget);
+        else
+            commands.Blit(picture, RenderTargetId.CameraTarget, Finish);
         context.FlushPassBuffer();
         RenderTexture.ReleaseTemporary(picture);
         RenderTexture.ReleaseTemporary(depth);
