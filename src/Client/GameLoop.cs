@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 using Engine;
 using Engine.Platform;
 using static SDL.SDL3;
@@ -16,6 +17,8 @@ sealed class GameLoop(Window window)
     public int Run(int? frames)
     {
         window.CloseRequested += () => Application.Quit();
+        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitInOrder);
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitInOrder);
         bool paused = false;
         while (Application.exitCode == null)
         {
@@ -35,6 +38,12 @@ sealed class GameLoop(Window window)
         }
         Frame.End();
         return Application.exitCode.Value;
+    }
+
+    static void QuitInOrder(PosixSignalContext signal)
+    {
+        signal.Cancel = true;
+        Application.Quit();
     }
 
     /// <summary>Keeps to the target frame rate. After a slow frame the next ones are as long as ever, not shorter.</summary>

@@ -107,11 +107,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
 
     /// <summary>The lengths of the axes; that of x is negative in a mirrored matrix.</summary>
     public readonly Vector3 lossyScale =>
-        new(
-            ((Vector3)GetColumn(0)).magnitude * Handedness,
-            ((Vector3)GetColumn(1)).magnitude,
-            ((Vector3)GetColumn(2)).magnitude
-        );
+        new(((Vector3)GetColumn(0)).magnitude * Handedness, ((Vector3)GetColumn(1)).magnitude, ((Vector3)GetColumn(2)).magnitude);
 
     readonly float Handedness => Vector3.Dot(Vector3.Cross(GetColumn(0), GetColumn(1)), GetColumn(2)) < 0f ? -1f : 1f;
 

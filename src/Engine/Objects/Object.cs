@@ -25,7 +25,10 @@ public abstract class Object
     /// <summary>The object's number: not 0, and no other object of this run has it.</summary>
     public int GetInstanceID() => id;
 
-    /// <summary>Ends the object. It does not exist any more when the call returns; it is taken apart when the frame ends.</summary>
+    /// <summary>
+    /// Ends the object. It does not exist any more when the call returns and takes no further part in the frame; when the
+    /// frame ends it is taken apart.
+    /// </summary>
     public static void Destroy(Object? o)
     {
         if (CanEnd(o))
@@ -36,7 +39,7 @@ public abstract class Object
     public static void DestroyImmediate(Object? o)
     {
         if (CanEnd(o))
-            o.End();
+            o.Dismantle();
     }
 
     /// <summary>
@@ -91,7 +94,7 @@ public abstract class Object
     /// Takes the object apart, once. It lets go of everybody who listens to it: a script that holds the object and is
     /// held by its listeners could otherwise never be freed.
     /// </summary>
-    internal void End()
+    internal void Dismantle()
     {
         if (ended)
             return;

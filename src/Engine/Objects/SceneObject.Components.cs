@@ -1,3 +1,5 @@
+using Engine.Events;
+
 namespace Engine;
 
 // Looking for components on an object, below it and above it. A type stands for all that derives from it, an interface
@@ -92,4 +94,28 @@ public sealed partial class SceneObject
     /// <inheritdoc cref="GetComponentInParent(Type)"/>
     public T? GetComponentInParent<T>()
         where T : class => GetComponentInParent(typeof(T)) as T;
+
+    /// <summary>
+    /// Calls the method of that name on every component of this object that has one, private ones included. The answer is
+    /// false when there is none.
+    /// </summary>
+    public bool SendMessage(string method, object? argument = null)
+    {
+        bool received = false;
+        for (int i = 0; i < components.Count; i++)
+        {
+            if (!components[i].Exists())
+                continue;
+            try
+            {
+                received |= NamedMethod.Call(components[i], method, argument);
+            }
+            catch (Exception e)
+            {
+                received = true;
+                Debug.LogException(e, components[i]);
+            }
+        }
+        return received;
+    }
 }

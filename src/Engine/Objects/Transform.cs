@@ -10,7 +10,7 @@ namespace Engine;
 /// there are only such poses, so a change stops at the first that it finds: moving an object again and again costs as
 /// much as its children once, and whoever reads all matrices computes each one time.
 /// </remarks>
-public partial class Transform : Component
+public partial class Transform : Component, IStoreHooks
 {
     static readonly List<Transform> none = [];
 
@@ -124,6 +124,10 @@ public partial class Transform : Component
 
     public Matrix4x4 worldToLocalMatrix => World.inverse;
 
+    /// <summary>True while the local values are those of a new object.</summary>
+    internal bool IsAtOrigin =>
+        localPlace.Equals(Vector3.zero) && localTurn.Equals(Quaternion.identity) && localSize.Equals(Vector3.one);
+
     /// <summary>The local-to-world matrix where it lies, for those who read thousands a frame.</summary>
     internal ref readonly Matrix4x4 World
     {
@@ -175,6 +179,10 @@ public partial class Transform : Component
 
     /// <summary>A direction in the world, in the object's own space; its length stays.</summary>
     public Vector3 InverseTransformDirection(Vector3 direction) => Quaternion.Inverse(rotation) * direction;
+
+    void IStoreHooks.BeforeStoring() { }
+
+    void IStoreHooks.AfterLoading() => Changed();
 
     void Changed()
     {

@@ -10,15 +10,19 @@ sealed class ContentAssets : IAssetResolver
 
     public Object? Resolve(string path, Type type)
     {
-        var key = (path, type == typeof(TextAsset));
-        if (loaded.TryGetValue(key, out var known) && known.TryGetTarget(out var asset) && asset.Exists())
-            return asset.As(type) is null ? null : asset;
         foreach (string file in FilesAt(path))
         {
-            if (AssetFormats.Load(file, ContentFolder.ReadBytes(file), type) is not { } found)
-                continue;
-            loaded[key] = new(found);
-            return found;
+            var key = (file, type == typeof(TextAsset));
+            if (loaded.TryGetValue(key, out var known) && known.TryGetTarget(out var asset) && asset.Exists())
+            {
+                if (asset.As(type) is not null)
+                    return asset;
+            }
+            else if (AssetFormats.Load(file, ContentFolder.ReadBytes(file), type) is { } found)
+            {
+                loaded[key] = new(found);
+                return found;
+            }
         }
         return null;
     }

@@ -1,23 +1,23 @@
 namespace Engine;
 
 /// <summary>
-/// Assets by their paths, wherever they lie: first in the folder that the client brings along, then in the places that
-/// were added, in their order.
+/// Assets by their paths, wherever they lie: first in the folder that the client brings along, then where the
+/// resolvers look that were added, in their order.
 /// </summary>
 public static class Resources
 {
-    static IAssetResolver[] places = [new ContentAssets()];
+    static IAssetResolver[] resolvers = [new ContentAssets()];
 
-    public static void AddPlace(IAssetResolver place)
+    public static void AddResolver(IAssetResolver resolver)
     {
         MainThread.Check();
-        places = [.. places, place];
+        resolvers = [.. resolvers, resolver];
     }
 
-    public static void RemovePlace(IAssetResolver place)
+    public static void RemoveResolver(IAssetResolver resolver)
     {
         MainThread.Check();
-        places = [.. places.Where(p => p != place)];
+        resolvers = [.. resolvers.Where(r => r != resolver)];
     }
 
     /// <summary>
@@ -26,8 +26,8 @@ public static class Resources
     /// </summary>
     public static Object? Load(string path, Type type)
     {
-        foreach (var place in places)
-            if (place.Resolve(path, type) is { } asset)
+        foreach (var resolver in resolvers)
+            if (resolver.Resolve(path, type) is { } asset)
                 return asset.As(type);
         return null;
     }
@@ -48,8 +48,8 @@ public static class Resources
 
     internal static SceneFile? FindScene(string name)
     {
-        foreach (var place in places)
-            if (place.FindScene(name) is { } file)
+        foreach (var resolver in resolvers)
+            if (resolver.FindScene(name) is { } file)
                 return file;
         return null;
     }

@@ -24,7 +24,8 @@ public static class SceneManager
     /// <summary>Raised when another scene has become the active one, with the former and the new one.</summary>
     public static event Action<Scene, Scene>? ActiveSceneChanged;
 
-    internal static IEnumerable<Scene> AllScenes => loaded.Append(kept);
+    /// <summary>Where objects are looked for: the loaded scenes, then what is kept.</summary>
+    internal static Scene[] AllScenes { get; private set; } = [.. loaded, kept];
 
     public static Scene GetSceneAt(int index) => loaded[index];
 
@@ -41,14 +42,6 @@ public static class SceneManager
         var former = activeScene;
         activeScene = scene;
         Raise(() => ActiveSceneChanged?.Invoke(former, scene));
-    }
-
-    /// <summary>Adds an empty scene.</summary>
-    public static Scene CreateScene(string name)
-    {
-        var scene = new Scene(name, "");
-        loaded.Add(scene);
-        return scene;
     }
 
     /// <summary>
@@ -104,7 +97,9 @@ public static class SceneManager
         foreach (var scene in loaded.ToArray())
             Unload(scene);
         foreach (var root in kept.GetRootObjects())
-            root.End();
+            root.Dismantle();
+        // Whatever the callbacks have made meanwhile.
+        Unload(activeScene);
     }
 
     /// <summary>Reads the text on another thread; the objects are made on this one, with a later frame.</summary>
@@ -112,7 +107,9 @@ public static class SceneManager
     {
         try
         {
-            var document = await Task.Run(() => StoredFile.Parse(file.Text, file.Path));
+            // Even a text that is read at once replaces no scene within the call that asked for it.
+            var document = await Task.Run(() => StoredFile.Parse(file.Text, file.Path))
+                .ConfigureAwait(ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext);
             Open(name, file, document, mode);
         }
         catch (Exception e)
@@ -128,6 +125,7 @@ public static class SceneManager
         var formerlyActive = activeScene;
         Scene[] replaced = mode == LoadSceneMode.Single ? [.. loaded] : [];
         loaded.Add(scene);
+        AllScenes = [.. loaded, kept];
         if (mode == LoadSceneMode.Single)
         {
             activeScene = scene;
@@ -147,11 +145,13 @@ public static class SceneManager
     {
         if (!loaded.Remove(scene))
             return;
-        scene.Unload();
         if (loaded.Count == 0)
             loaded.Add(new("", ""));
+        AllScenes = [.. loaded, kept];
+        // What the callbacks make on the way must not go to the scene that ends.
         if (activeScene == scene)
             SetActiveScene(loaded[0]);
+        scene.Unload();
         Raise(() => SceneUnloaded?.Invoke(scene));
     }
 

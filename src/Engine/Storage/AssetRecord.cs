@@ -12,6 +12,7 @@ static class AssetRecord
             return null;
         var asset = (Object)Activator.CreateInstance(type)!;
         reader.Owner = asset;
+        reader.Made?.Invoke(asset);
         if (json.TryGetProperty("name", out var name))
             asset.name = name.GetString()!;
         if (json.TryGetProperty("id", out var id))

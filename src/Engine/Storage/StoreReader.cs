@@ -17,6 +17,9 @@ sealed class StoreReader(string file)
     /// <summary>The object whose fields are being read, for the reports.</summary>
     internal Object? Owner { get; set; }
 
+    /// <summary>Hears of every asset and topmost object that has been made, before its fields are filled in.</summary>
+    internal Action<Object>? Made { get; init; }
+
     /// <summary>Reads one value; a fault in it goes no further.</summary>
     internal void Read<T>(ValueFormat<T> format, ref T value, JsonElement json, string name) =>
         Read(format, ref value, json, (name, 0));

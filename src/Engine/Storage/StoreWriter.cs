@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Text;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 
@@ -24,6 +25,7 @@ sealed class StoreWriter
 
     /// <summary>The objects that the text at hand holds so far.</summary>
     readonly HashSet<Object> written = [];
+    int listDepth;
     bool final;
     bool comparing;
 
@@ -69,6 +71,23 @@ sealed class StoreWriter
             Json.WriteNullValue();
         }
     }
+
+    internal void WriteList<T>(IEnumerable<T> items, ValueFormat<T> format)
+    {
+        Json.WriteStartArray();
+        int outer = listDepth;
+        listDepth = Json.CurrentDepth;
+        foreach (var item in items)
+            format.Write(item, this);
+        listDepth = outer;
+        Json.WriteEndArray();
+    }
+
+    /// <summary>Writes a value that is short enough for one line. The JSON writer begins no line for it in a list.</summary>
+    internal void WriteLine(string json) =>
+        Json.WriteRawValue(Json.CurrentDepth == listDepth ? $"\n{new string(' ', 2 * listDepth)}{json}" : json);
+
+    internal string TextOf<T>(T value) => Encoding.UTF8.GetString(TextOf(() => ValueFormat.Of<T>().Write(value, this)));
 
     /// <summary>Tells whether two values are written the same way.</summary>
     internal bool Same<T>(ValueFormat<T> format, T a, T b)

@@ -3,9 +3,21 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// Files in the stored form: a scene is {"objects": [...]}, a template one object record, an asset its fields under the
-/// name of its type.
+/// Files in the stored form: JSON that people can read and write, comments included. A scene is {"objects": [...]}, a
+/// template one scene object, an asset its fields under the full name of its type.
 /// </summary>
+/// <example>
+/// <code>
+/// {
+///   "name": "lamp", "tag": "Effect", "layer": "Terrain", "active": false,
+///   "transform": { "position": [0, 2, 0], "rotation": [0, 90, 0] },
+///   "components": [ { "Engine.Light": { "range": 5, "cookie": "textures/lamp.png" } } ],
+///   "children": [ ... ]
+/// }
+/// </code>
+/// What is left out keeps its default. An "id" beside a name makes an object or component known to the rest of the file,
+/// which refers to it as "#id"; any other text where an object belongs is the path of an asset.
+/// </example>
 public static class StoredFile
 {
     /// <summary>Every object below another one takes two levels.</summary>
@@ -51,7 +63,7 @@ public static class StoredFile
     internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type)
     {
         using var document = Parse(content, path);
-        var reader = new StoreReader(path);
+        var reader = new StoreReader(path) { Made = asset => AssetFormats.Made(path, asset) };
         try
         {
             var asset = TreeRecord.Fits(document.RootElement)

@@ -22,8 +22,12 @@ static class TreeRecord
         var toFill = new List<(Component, JsonElement)>();
         var roots = new List<SceneObject>();
         foreach (var tree in json.ValueKind == JsonValueKind.Array ? json.EnumerateArray().AsEnumerable() : [json])
-            if (Make(tree, reader, toFill) is { } root)
-                roots.Add(root);
+        {
+            if (Make(tree, reader, toFill) is not { } root)
+                continue;
+            roots.Add(root);
+            reader.Made?.Invoke(root);
+        }
         foreach (var (component, fields) in toFill)
         {
             // Another kind of transform may have taken the place of the first.
@@ -41,7 +45,7 @@ static class TreeRecord
             reader.Report($"{json.GetRawText()} is no scene object");
             return null;
         }
-        var o = new SceneObject("New Object", active: true, new Transform());
+        var o = new SceneObject("", active: true, new Transform());
         foreach (var property in json.EnumerateObject())
         {
             reader.Owner = o;
@@ -136,7 +140,7 @@ static class TreeRecord
         }
         if (!o.activeSelf)
             json.WriteBoolean("active", false);
-        if (o.transform.GetType() == typeof(Transform))
+        if (o.transform.GetType() == typeof(Transform) && !o.transform.IsAtOrigin)
         {
             json.WritePropertyName("transform");
             StoredType.Of(typeof(Transform)).Write(o.transform, writer);

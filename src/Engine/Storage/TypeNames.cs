@@ -25,7 +25,6 @@ static class TypeNames
     /// <summary>Looks through the assemblies that know the engine, those included that nothing has used yet.</summary>
     static Type? Search(string name)
     {
-        string engine = typeof(TypeNames).Assembly.GetName().Name!;
         var waiting = new Queue<Assembly>(AppDomain.CurrentDomain.GetAssemblies().Where(KnowsEngine));
         var seen = waiting.Select(assembly => assembly.GetName().Name!).ToHashSet();
         while (waiting.TryDequeue(out var assembly))
@@ -33,20 +32,34 @@ static class TypeNames
             if (assembly.GetType(name) is { } found)
                 return found;
             foreach (var reference in assembly.GetReferencedAssemblies())
-                if (
-                    !IsLibrary(reference.Name!)
-                    && seen.Add(reference.Name!)
-                    && Assembly.Load(reference) is var next
-                    && KnowsEngine(next)
-                )
+                if (seen.Add(reference.Name!) && Load(reference) is { } next && KnowsEngine(next))
                     waiting.Enqueue(next);
         }
         return null;
-
-        bool KnowsEngine(Assembly assembly) =>
-            assembly.GetName().Name == engine || assembly.GetReferencedAssemblies().Any(reference => reference.Name == engine);
     }
 
-    /// <summary>The class library never uses the engine; it need not be loaded to find that out.</summary>
-    static bool IsLibrary(string assembly) => assembly.StartsWith("System", StringComparison.Ordinal);
+    static bool KnowsEngine(Assembly assembly)
+    {
+        var engine = typeof(TypeNames).Assembly;
+        return assembly == engine
+            || (
+                !assembly.IsDynamic
+                && assembly.GetReferencedAssemblies().Any(reference => reference.Name == engine.GetName().Name)
+            );
+    }
+
+    static Assembly? Load(AssemblyName name)
+    {
+        // The class library never uses the engine.
+        if (name.Name!.StartsWith("System", StringComparison.Ordinal))
+            return null;
+        try
+        {
+            return Assembly.Load(name);
+        }
+        catch (FileNotFoundException)
+        {
+            return null; // Something that is needed only to build.
+        }
+    }
 }

@@ -75,4 +75,17 @@ public class EngineEventTests : EngineTest
         Assert.False(receiver.sceneObject.activeSelf);
         Assert.Contains("no method Missing", TakeProblem());
     }
+
+    [Fact]
+    public void AMessageReachesEveryComponentThatKnowsIt()
+    {
+        var o = new SceneObject("o");
+        Receiver first = o.AddComponent<Receiver>(),
+            second = o.AddComponent<Receiver>();
+        Assert.True(o.SendMessage("Text", "hello"));
+        Assert.True(o.SendMessage("Nothing", "nobody takes it"));
+        Assert.False(o.SendMessage("Text", 5));
+        Assert.Equal(["hello", null], first.got);
+        Assert.Equal(first.got, second.got);
+    }
 }

@@ -7,7 +7,9 @@ namespace EngineTests.Life;
 public class RoutineTests : EngineTest
 {
     readonly List<string> steps = [];
-    readonly Witness host = new SceneObject("host").AddComponent<Witness>();
+    readonly Witness host;
+
+    public RoutineTests() => host = new SceneObject("host").AddComponent<Witness>();
 
     IEnumerator Body()
     {

@@ -19,7 +19,7 @@ public class ComponentCallbackTests : EngineTest
         Assert.Equal("disable", witness.TakeCalls());
         witness.enabled = true;
         Frame.Pause(true);
-        Frame.Run(0.01);
+        Frame.Run(0.0);
         Assert.Equal("enable pause True update late", witness.TakeCalls());
 
         Engine.Object.Destroy(o);

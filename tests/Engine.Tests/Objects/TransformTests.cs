@@ -4,8 +4,14 @@ namespace EngineTests.Objects;
 
 public class TransformTests : EngineTest
 {
-    readonly Transform parent = new SceneObject("parent").transform;
-    readonly Transform child = new SceneObject("child").transform;
+    readonly Transform parent;
+    readonly Transform child;
+
+    public TransformTests()
+    {
+        parent = new SceneObject("parent").transform;
+        child = new SceneObject("child").transform;
+    }
 
     [Fact]
     public void WorldValuesFollowTheParents()

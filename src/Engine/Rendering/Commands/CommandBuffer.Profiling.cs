@@ -3,15 +3,29 @@ namespace Engine.Rendering;
 // Names for stretches of work, seen by graphics debuggers and timed by recorders; and fences.
 public sealed partial class CommandBuffer
 {
-    public void BeginSample(Sampler sampler) => throw new NotImplementedException();
+    static long lastFence;
 
-    public void BeginSample(string name) => throw new NotImplementedException();
+    public void BeginSample(Sampler sampler) => list.Add(new Begin(list.Keep(sampler)));
 
-    public void EndSample(Sampler sampler) => throw new NotImplementedException();
+    public void BeginSample(string name) => BeginSample(Sampler.Of(name));
 
-    public void EndSample(string name) => throw new NotImplementedException();
+    public void EndSample(Sampler sampler) => list.Add(new End(list.Keep(sampler)));
 
-    public GraphicsFence CreateFence() => throw new NotImplementedException();
+    public void EndSample(string name) => EndSample(Sampler.Of(name));
 
-    public void WaitOnFence(GraphicsFence fence) => throw new NotImplementedException();
+    public GraphicsFence CreateFence() => new(++lastFence);
+
+    /// <summary>Returns at once and records nothing: see <see cref="GraphicsFence"/>.</summary>
+    public void WaitOnFence(GraphicsFence fence) => _ = fence;
+
+    readonly record struct Begin(int Sampler) : ICommand<Begin>
+    {
+        public static void Run(in Begin c, CommandList list, ReadOnlySpan<byte> _) =>
+            GpuTimers.Begin(list.Get<Sampler>(c.Sampler));
+    }
+
+    readonly record struct End(int Sampler) : ICommand<End>
+    {
+        public static void Run(in End c, CommandList list, ReadOnlySpan<byte> _) => GpuTimers.End(list.Get<Sampler>(c.Sampler));
+    }
 }

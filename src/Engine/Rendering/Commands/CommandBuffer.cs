@@ -7,9 +7,37 @@ namespace Engine.Rendering;
 /// </summary>
 public sealed partial class CommandBuffer
 {
+    readonly CommandList list = new();
+
+    // Up to where the last execution came, and up to where commands were run ahead of the next one.
+    int executed;
+    int flushed;
+
     public string name { get; set; } = "";
 
-    public void Clear() => throw new NotImplementedException();
+    public void Clear()
+    {
+        list.Clear();
+        executed = flushed = 0;
+    }
 
-    public void SetExecutionFlags(ExecutionFlags flags) => throw new NotImplementedException();
+    /// <summary>Accepted and without effect: the device has one queue.</summary>
+    public void SetExecutionFlags(ExecutionFlags flags) => _ = flags;
+
+    /// <summary>Runs everything that the buffer holds, except what <see cref="Flush"/> has run since.</summary>
+    internal void Execute()
+    {
+        MainThread.Check();
+        (int from, flushed, executed) = (flushed, 0, list.Length);
+        list.Run(from, executed);
+    }
+
+    /// <summary>Runs what was recorded since the last execution, so that something can take place between its commands.</summary>
+    internal void Flush()
+    {
+        MainThread.Check();
+        int from = Math.Max(flushed, executed);
+        flushed = list.Length;
+        list.Run(from, flushed);
+    }
 }

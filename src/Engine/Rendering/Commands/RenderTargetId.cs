@@ -39,6 +39,15 @@ public readonly struct RenderTargetId : IEquatable<RenderTargetId>
 
     RenderTargetId(Kind type) => Type = type;
 
+    internal RenderTargetId(Kind type, Texture? texture, int property, int mip, int slice)
+    {
+        Type = type;
+        Texture = texture;
+        Property = property;
+        Mip = mip;
+        Slice = slice;
+    }
+
     /// <summary>The texture that the current camera draws to: its own target texture or the picture for the window.</summary>
     public static RenderTargetId CameraTarget => new(Kind.CameraTarget);
 

@@ -1,27 +1,34 @@
+using System.Text;
+
 namespace Engine.Rendering;
 
 /// <summary>
-/// Times the commands between its begin and its end, on this thread and on the device. Device times arrive some frames
-/// later.
+/// A name for stretches of work. Its recorder times them, on this thread and on the device; graphics debuggers show them
+/// as groups in debug builds.
 /// </summary>
 public sealed class Sampler
 {
-    Sampler(string name, bool withDeviceTime) => (Name, WithDeviceTime) = (name, withDeviceTime);
+    static readonly Dictionary<string, Sampler> byName = [];
+
+    readonly Recorder recorder = new();
+
+    Sampler(string name, bool withDeviceTime)
+    {
+        Name = name;
+        WithDeviceTime = withDeviceTime;
+        Utf8 = Encoding.UTF8.GetBytes(name + '\0');
+    }
 
     public string Name { get; }
     public bool WithDeviceTime { get; }
 
+    internal byte[] Utf8 { get; }
+
     public static Sampler Create(string name, bool withDeviceTime = false) => new(name, withDeviceTime);
 
-    public Recorder GetRecorder() => throw new NotImplementedException();
-}
+    public Recorder GetRecorder() => recorder;
 
-/// <summary>What a sampler measured over the last whole frame; measures only while enabled.</summary>
-public sealed class Recorder
-{
-    public bool enabled { get; set; }
-    public long elapsedNanoseconds { get; private set; }
-    public long gpuElapsedNanoseconds { get; private set; }
-    public int sampleBlockCount { get; private set; }
-    public int gpuSampleBlockCount { get; private set; }
+    /// <summary>The one that stands for a plain name.</summary>
+    internal static Sampler Of(string name) =>
+        byName.TryGetValue(name, out var sampler) ? sampler : byName[name] = new(name, true);
 }

@@ -1,3 +1,5 @@
+using Engine.Rendering;
+
 namespace Engine;
 
 /// <summary>
@@ -6,102 +8,133 @@ namespace Engine;
 /// </summary>
 public sealed partial class Material : Object
 {
-    public Material(Shader shader) => throw new NotImplementedException();
+    static readonly int baseMap = Shader.PropertyToID("_BaseMap");
+    static readonly int mainTex = Shader.PropertyToID("_MainTex");
+    static readonly int baseColor = Shader.PropertyToID("_BaseColor");
+    static readonly int plainColor = Shader.PropertyToID("_Color");
 
-    /// <summary>A copy with the same shader, values, keywords and queue.</summary>
-    public Material(Material source) => throw new NotImplementedException();
+    readonly KeywordSet keywords = new();
+    readonly BitSet disabledPasses = new();
+    int ownQueue = -1;
+    int shaderVersion;
+    KeywordMask mask;
+    int maskVersion = -1;
+    Shader? maskShader;
 
-    public Shader shader { get; set; }
-
-    /// <summary>Where draws of this material stand in the order; the shader's own until it is set, and again after -1.</summary>
-    public int renderQueue { get; set; }
-    public bool enableInstancing { get; set; }
-    public int passCount => throw new NotImplementedException();
-
-    /// <summary>The property "_BaseMap", or "_MainTex" where the shader has that one.</summary>
-    public Texture? mainTexture { get; set; }
-
-    /// <summary>The property "_BaseColor", or "_Color" where the shader has that one.</summary>
-    public Color color { get; set; }
-
-    public string[] shaderKeywords { get; set; } = [];
-
-    public void CopyPropertiesFromMaterial(Material source) => throw new NotImplementedException();
-
-    public void EnableKeyword(string keyword) => throw new NotImplementedException();
-
-    public void DisableKeyword(string keyword) => throw new NotImplementedException();
-
-    public void SetKeyword(string keyword, bool on)
+    public Material(Shader shader)
     {
-        if (on)
-            EnableKeyword(keyword);
-        else
-            DisableKeyword(keyword);
+        this.shader = shader;
+        name = shader.name;
     }
 
-    public bool IsKeywordEnabled(string keyword) => throw new NotImplementedException();
+    /// <summary>A copy with the same shader, values, keywords and queue.</summary>
+    public Material(Material source)
+        : this(source.shader)
+    {
+        name = source.name;
+        enableInstancing = source.enableInstancing;
+        disabledPasses.CopyFrom(source.disabledPasses);
+        CopyPropertiesFromMaterial(source);
+    }
 
-    public void ClearKeywords() => throw new NotImplementedException();
+    public Shader shader
+    {
+        get;
+        set
+        {
+            field = value;
+            shaderVersion++;
+        }
+    }
+
+    /// <summary>Where draws of this material stand in the order: the shader's queue until it is set, and again after -1.</summary>
+    public int renderQueue
+    {
+        get => ownQueue >= 0 ? ownQueue : shader.renderQueue;
+        set => ownQueue = value;
+    }
+
+    /// <summary>Draws of equal meshes are merged in any case; the flag is kept for those who ask.</summary>
+    public bool enableInstancing { get; set; }
+    public int passCount => shader.passCount;
+
+    /// <summary>The property "_BaseMap", or "_MainTex" where the shader declares that one.</summary>
+    public Texture? mainTexture
+    {
+        get => GetTexture(Declares(mainTex) ? mainTex : baseMap);
+        set => SetTexture(Declares(mainTex) ? mainTex : baseMap, value);
+    }
+
+    /// <summary>The property "_BaseColor", or "_Color" where the shader declares that one.</summary>
+    public Color color
+    {
+        get => GetColor(Declares(plainColor) ? plainColor : baseColor);
+        set => SetColor(Declares(plainColor) ? plainColor : baseColor, value);
+    }
+
+    public string[] shaderKeywords
+    {
+        get => keywords.Names;
+        set
+        {
+            keywords.Clear();
+            foreach (string keyword in value)
+                EnableKeyword(keyword);
+        }
+    }
+
+    /// <summary>Takes over all values, keywords and the queue, not the shader.</summary>
+    public void CopyPropertiesFromMaterial(Material source)
+    {
+        Values.CopyFrom(source.Values);
+        keywords.CopyFrom(source.keywords);
+        ownQueue = source.ownQueue;
+    }
+
+    public void EnableKeyword(string keyword) => SetKeyword(keyword, true);
+
+    public void DisableKeyword(string keyword) => SetKeyword(keyword, false);
+
+    public void SetKeyword(string keyword, bool on) => keywords[KeywordSet.Id(keyword)] = on;
+
+    public bool IsKeywordEnabled(string keyword) => keywords[KeywordSet.Id(keyword)];
+
+    public void ClearKeywords() => keywords.Clear();
 
     /// <summary>The pass of that name, -1 when there is none.</summary>
-    public int FindPass(string passName) => throw new NotImplementedException();
+    public int FindPass(string passName) => Array.FindIndex(shader.Passes, pass => pass.Name == passName);
 
-    public string GetPassName(int pass) => throw new NotImplementedException();
+    public string GetPassName(int pass) => shader.Passes[pass].Name;
 
     /// <summary>The value of a tag of the shader, e.g. "UniversalMaterialType"; the fallback when it has none.</summary>
-    public string GetTag(string tag, string fallback = "") => throw new NotImplementedException();
+    public string GetTag(string tag, string fallback = "") =>
+        shader.Tag(Shader.TagToID(tag)) is not 0 and var value ? Shader.TagName(value) : fallback;
 
-    public void SetShaderPassEnabled(string lightMode, bool enabled) => throw new NotImplementedException();
+    /// <summary>Leaves out the passes with this "LightMode" when renderers are drawn, or takes them in again.</summary>
+    public void SetShaderPassEnabled(string lightMode, bool enabled) => disabledPasses[Shader.TagToID(lightMode)] = !enabled;
 
-    public bool GetShaderPassEnabled(string lightMode) => throw new NotImplementedException();
+    public bool GetShaderPassEnabled(string lightMode) => IsPassEnabled(Shader.TagToID(lightMode));
 
-    /// <summary>The shader declares the property or the material holds a value for it.</summary>
-    public bool HasProperty(int id) => throw new NotImplementedException();
+    internal bool IsPassEnabled(int lightMode) => !disabledPasses[lightMode];
 
-    public bool HasFloat(int id) => throw new NotImplementedException();
+    internal PropertySheet Values { get; } = new();
+    internal MaterialBlock Block { get; } = new();
 
-    public bool HasInt(int id) => throw new NotImplementedException();
+    /// <summary>Changes with everything about the material that draws depend on.</summary>
+    internal int Version => Values.Version + keywords.Version + shaderVersion;
 
-    public bool HasColor(int id) => throw new NotImplementedException();
-
-    public bool HasVector(int id) => throw new NotImplementedException();
-
-    public bool HasMatrix(int id) => throw new NotImplementedException();
-
-    public bool HasTexture(int id) => throw new NotImplementedException();
-
-    public float GetFloat(int id) => throw new NotImplementedException();
-
-    public int GetInt(int id) => throw new NotImplementedException();
-
-    public Vector4 GetVector(int id) => throw new NotImplementedException();
-
-    public Color GetColor(int id) => throw new NotImplementedException();
-
-    public Matrix4x4 GetMatrix(int id) => throw new NotImplementedException();
-
-    public Texture? GetTexture(int id) => throw new NotImplementedException();
-
-    public void SetFloat(int id, float value) => throw new NotImplementedException();
-
-    public void SetInt(int id, int value) => throw new NotImplementedException();
-
-    public void SetVector(int id, Vector4 value) => throw new NotImplementedException();
-
-    public void SetColor(int id, Color value) => throw new NotImplementedException();
-
-    public void SetMatrix(int id, Matrix4x4 value) => throw new NotImplementedException();
-
-    public void SetFloatArray(int id, float[] values) => throw new NotImplementedException();
-
-    public void SetVectorArray(int id, Vector4[] values) => throw new NotImplementedException();
-
-    public void SetMatrixArray(int id, Matrix4x4[] values) => throw new NotImplementedException();
-
-    public void SetTexture(int id, Texture? value) => throw new NotImplementedException();
-
-    public void SetBuffer(int id, ComputeBuffer? value) => throw new NotImplementedException();
-
-    // Each of these also exists with the property's name in place of its id.
+    /// <summary>The material's own keywords among those that its shader reacts to.</summary>
+    internal KeywordMask KeywordMask
+    {
+        get
+        {
+            if (maskVersion != keywords.Version || maskShader != shader)
+            {
+                mask = shader.Keywords.Mask(keywords);
+                maskVersion = keywords.Version;
+                maskShader = shader;
+            }
+            return mask;
+        }
+    }
 }

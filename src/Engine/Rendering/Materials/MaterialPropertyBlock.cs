@@ -1,31 +1,39 @@
+using System.Runtime.InteropServices;
+using Engine.Rendering;
+
 namespace Engine;
 
 /// <summary>Values that override a material's for the draws they are handed to. An empty block overrides nothing.</summary>
 public sealed class MaterialPropertyBlock
 {
-    public bool isEmpty => throw new NotImplementedException();
+    internal PropertySheet Values { get; } = new();
 
-    public void Clear() => throw new NotImplementedException();
+    public bool isEmpty => Values.Count == 0;
 
-    public void SetFloat(int id, float value) => throw new NotImplementedException();
+    public void Clear() => Values.Clear();
 
-    public void SetInt(int id, int value) => throw new NotImplementedException();
+    public void SetFloat(int id, float value) => Values.Set(id, ValueKind.Float, value);
 
-    public void SetVector(int id, Vector4 value) => throw new NotImplementedException();
+    public void SetInt(int id, int value) => Values.Set(id, ValueKind.Int, value);
 
-    public void SetColor(int id, Color value) => throw new NotImplementedException();
+    public void SetVector(int id, Vector4 value) => Values.Set(id, ValueKind.Vector, value);
 
-    public void SetMatrix(int id, in Matrix4x4 value) => throw new NotImplementedException();
+    public void SetColor(int id, Color value) => Values.Set(id, ValueKind.Vector, value);
 
-    public void SetFloatArray(int id, ReadOnlySpan<float> values) => throw new NotImplementedException();
+    public void SetMatrix(int id, Matrix4x4 value) => Values.Set(id, ValueKind.Matrix, value);
 
-    public void SetVectorArray(int id, ReadOnlySpan<Vector4> values) => throw new NotImplementedException();
+    public void SetFloatArray(int id, ReadOnlySpan<float> values) =>
+        Values.Set(id, ValueKind.Float, MemoryMarshal.Cast<float, uint>(values));
 
-    public void SetMatrixArray(int id, ReadOnlySpan<Matrix4x4> values) => throw new NotImplementedException();
+    public void SetVectorArray(int id, ReadOnlySpan<Vector4> values) =>
+        Values.Set(id, ValueKind.Vector, MemoryMarshal.Cast<Vector4, uint>(values));
 
-    public void SetTexture(int id, Texture? value) => throw new NotImplementedException();
+    public void SetMatrixArray(int id, ReadOnlySpan<Matrix4x4> values) =>
+        Values.Set(id, ValueKind.Matrix, MemoryMarshal.Cast<Matrix4x4, uint>(values));
 
-    public void SetBuffer(int id, ComputeBuffer? value) => throw new NotImplementedException();
+    public void SetTexture(int id, Texture? value) => Values.Set(id, ValueKind.Texture, value);
+
+    public void SetBuffer(int id, ComputeBuffer? value) => Values.Set(id, ValueKind.Buffer, value);
 
     public void SetFloat(string name, float value) => SetFloat(Shader.PropertyToID(name), value);
 

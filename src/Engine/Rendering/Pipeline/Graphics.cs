@@ -2,21 +2,40 @@ using Engine.Rendering;
 
 namespace Engine;
 
-/// <summary>Drawing at once, outside a frame, and meshes drawn for one frame without a scene object.</summary>
-public static class Graphics
+/// <summary>Drawing at once, outside of a frame.</summary>
+public static partial class Graphics
 {
-    /// <summary>Runs a command buffer now; its results can be used at once.</summary>
-    public static void ExecuteCommandBuffer(CommandBuffer buffer) => throw new NotImplementedException();
+    static readonly CommandBuffer commands = new() { name = "Graphics" };
 
-    public static void Blit(Texture? source, RenderTexture? target) => throw new NotImplementedException();
+    /// <summary>Runs a command buffer now; its results can be used at once.</summary>
+    public static void ExecuteCommandBuffer(CommandBuffer buffer) => buffer.Execute();
+
+    /// <summary>Copies a picture over the whole target, scaled; a target of null is the screen.</summary>
+    public static void Blit(Texture? source, RenderTexture? target) => Blit(source, target, FullScreen.Copy);
 
     /// <summary>Draws the unit square over the target, with the source as "_MainTex".</summary>
-    public static void Blit(Texture? source, RenderTexture? target, Material material, int pass = -1) =>
-        throw new NotImplementedException();
+    public static void Blit(Texture? source, RenderTexture? target, Material material, int pass = -1)
+    {
+        commands.Blit(source, target is null ? RenderTargetId.CameraTarget : target, material, pass);
+        Run();
+    }
 
-    public static void CopyTexture(Texture source, Texture target) => throw new NotImplementedException();
+    /// <summary>Copies every level and slice that both have; the texels must have the same size.</summary>
+    public static void CopyTexture(Texture source, Texture target)
+    {
+        commands.CopyTexture(source, target);
+        Run();
+    }
 
-    /// <summary>Draws a mesh in this frame, for every camera that sees the layer.</summary>
-    public static void DrawMesh(Mesh mesh, Matrix4x4 matrix, Material material, int layer, int subMesh = 0) =>
-        throw new NotImplementedException();
+    static void Run()
+    {
+        try
+        {
+            commands.Execute();
+        }
+        finally
+        {
+            commands.Clear();
+        }
+    }
 }

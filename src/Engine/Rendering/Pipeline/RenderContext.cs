@@ -12,14 +12,18 @@ public sealed partial class RenderContext
     /// </summary>
     public CommandBuffer? PassBuffer { get; set; }
 
-    public void Execute(CommandBuffer buffer) => throw new NotImplementedException();
+    public void Execute(CommandBuffer buffer) => buffer.Execute();
 
     /// <summary>The same: the device has one queue.</summary>
-    public void ExecuteAsync(CommandBuffer buffer, QueuePriority priority) => Execute(buffer);
+    public void ExecuteAsync(CommandBuffer buffer, QueuePriority priority)
+    {
+        _ = priority;
+        Execute(buffer);
+    }
 
-    /// <summary>Ends a stretch of work; it has been handed to the device already.</summary>
+    /// <summary>Ends a stretch of work. It has been handed to the device already.</summary>
     public void Submit() { }
 
     /// <summary>To be called by everything that draws without a command buffer, before it draws.</summary>
-    internal void FlushPassBuffer() => throw new NotImplementedException();
+    internal void FlushPassBuffer() => PassBuffer?.Flush();
 }

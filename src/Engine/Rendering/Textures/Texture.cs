@@ -1,3 +1,5 @@
+using Engine.Rendering;
+
 namespace Engine;
 
 /// <summary>
@@ -6,16 +8,38 @@ namespace Engine;
 /// </summary>
 public abstract class Texture : NativeObject
 {
-    public virtual int width { get; private protected set; }
-    public virtual int height { get; private protected set; }
+    uint sampler;
+    uint compareSampler;
+
+    public int width { get; private protected set; }
+    public int height { get; private protected set; }
     public TextureDimension dimension { get; private protected set; } = TextureDimension.Tex2D;
     public GraphicsFormat graphicsFormat { get; private protected set; }
     public int mipmapCount { get; private protected set; } = 1;
 
-    public FilterMode filterMode { get; set; } = FilterMode.Bilinear;
-    public TextureWrapMode wrapMode { get; set; }
-    public int anisoLevel { get; set; } = 1;
-    public float mipMapBias { get; set; }
+    public FilterMode filterMode
+    {
+        get;
+        set => Sampling(ref field, value);
+    } = FilterMode.Bilinear;
+
+    public TextureWrapMode wrapMode
+    {
+        get;
+        set => Sampling(ref field, value);
+    }
+
+    public int anisoLevel
+    {
+        get;
+        set => Sampling(ref field, value);
+    } = 1;
+
+    public float mipMapBias
+    {
+        get;
+        set => Sampling(ref field, value);
+    }
 
     /// <summary>Grows with every change of the content, so that copies can tell when they are stale.</summary>
     public uint updateCount { get; private protected set; }
@@ -24,5 +48,33 @@ public abstract class Texture : NativeObject
 
     public void IncrementUpdateCount() => updateCount++;
 
-    protected override void FreeNative() => throw new NotImplementedException();
+    /// <summary>The OpenGL texture, 0 while there is none.</summary>
+    internal uint Handle { get; private protected set; }
+
+    /// <summary>The last shader run that wrote into the texture.</summary>
+    internal long ShaderWrite { get; set; }
+
+    /// <summary>The OpenGL texture, made and brought up to date, to be read or copied by the next command.</summary>
+    internal abstract uint Use();
+
+    internal uint Sampler => sampler != 0 ? sampler : sampler = Settings(compare: false).Sampler;
+
+    /// <summary>For shaders that compare with the stored depth.</summary>
+    internal uint CompareSampler => compareSampler != 0 ? compareSampler : compareSampler = Settings(compare: true).Sampler;
+
+    SamplerSettings Settings(bool compare) => new(filterMode, mipmapCount > 1, wrapMode, anisoLevel, mipMapBias, compare);
+
+    void Sampling<T>(ref T field, T value)
+    {
+        field = value;
+        sampler = compareSampler = 0;
+        DrawState.Disturb();
+    }
+
+    protected override void FreeNative()
+    {
+        if (Handle != 0)
+            Framebuffers.DeleteTexture(Handle);
+        Handle = 0;
+    }
 }

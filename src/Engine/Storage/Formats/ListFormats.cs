@@ -32,10 +32,10 @@ abstract class SeveralFormat<TAll, T> : ValueFormat<TAll?>
             writer.Json.WriteNullValue();
             return;
         }
-        writer.Json.WriteStartArray();
-        foreach (var item in value)
-            element.Write(item, writer);
-        writer.Json.WriteEndArray();
+        if (typeof(T).IsPrimitive)
+            writer.WriteLine($"[{string.Join(", ", value.Select(writer.TextOf))}]");
+        else
+            writer.WriteList(value, element);
     }
 
     internal override void Copy(TAll? from, ref TAll? to, CopiedObjects copies)

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Runtime.InteropServices;
 using System.Text.Json;
 
@@ -18,7 +17,7 @@ class NumbersFormat<T, TNumber> : ValueFormat<T>
 
     /// <summary>All on one line, unlike other lists.</summary>
     internal override void Write(T value, StoreWriter writer) =>
-        writer.Json.WriteRawValue($"[{string.Join(", ", Parts(ref value).ToArray().Select(Text))}]");
+        writer.WriteLine($"[{string.Join(", ", Parts(ref value).ToArray().Select(writer.TextOf))}]");
 
     protected static void Read(Span<TNumber> parts, JsonElement json, StoreReader reader)
     {
@@ -28,11 +27,6 @@ class NumbersFormat<T, TNumber> : ValueFormat<T>
         foreach (var part in json.EnumerateArray())
             Of<TNumber>().Read(ref parts[i++], part, reader);
     }
-
-    static string Text(TNumber number) =>
-        number is float f && !float.IsFinite(f)
-            ? string.Create(CultureInfo.InvariantCulture, $"\"{f}\"")
-            : string.Create(CultureInfo.InvariantCulture, $"{number}");
 
     static Span<TNumber> Parts(ref T value) => MemoryMarshal.Cast<T, TNumber>(new Span<T>(ref value));
 }
