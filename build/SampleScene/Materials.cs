@@ -27,9 +27,8 @@ sealed class Materials
 
         Boulder = Lit("Boulder", rock);
         Masonry = Lit("Masonry", Surfaces.Masonry());
-        Surface tiles = Surfaces.RoofTiles();
-        Roof = Lit("Roof", tiles);
-        Slate = Lit("Slate", tiles, new(0.42f, 0.55f, 0.72f));
+        Roof = Lit("Roof", Surfaces.RoofTiles());
+        Slate = Lit("Slate", Surfaces.Slate());
         Surface wood = Surfaces.Wood();
         Wood = Lit("Wood", wood);
         DarkWood = Lit("DarkWood", wood, new(0.42f, 0.36f, 0.33f));
@@ -38,7 +37,7 @@ sealed class Materials
         Plasters =
         [
             Lit("WhitePlaster", plaster, new(0.95f, 0.92f, 0.86f)),
-            Lit("YellowPlaster", plaster, new(0.95f, 0.76f, 0.46f)),
+            Lit("YellowPlaster", plaster, new(0.88f, 0.72f, 0.46f)),
             Lit("RosePlaster", plaster, new(0.86f, 0.55f, 0.43f)),
             Lit("GreyPlaster", plaster, new(0.66f, 0.7f, 0.7f)),
         ];
@@ -47,12 +46,14 @@ sealed class Materials
         Bark = Lit("Bark", Surfaces.Bark());
 
         Surface leaves = Foliage.Leaves();
-        Leaves = [Green("Leaves", leaves, Color.white), Green("YoungLeaves", leaves, new(1.25f, 1.15f, 0.7f)), Green("RustyLeaves", leaves, new(1.9f, 0.95f, 0.5f))];
+        Leaves = [Green("Leaves", leaves, Color.white), Green("YoungLeaves", leaves, new(1.2f, 1.12f, 0.7f)), Green("RustyLeaves", leaves, new(1.9f, 1.05f, 0.55f))];
         Needles = Green("Needles", Foliage.Needles(), Color.white);
         Blades = Green("Blades", Foliage.Blades(), Color.white);
 
         Window = Make("Window", "Objects/Lit");
-        Window.SetColor("_BaseColor", new(0.03f, 0.04f, 0.05f));
+        // Dark rooms behind: what a pane reflects is all there is to see.
+        Window.SetColor("_BaseColor", new(0.22f, 0.25f, 0.27f));
+        Window.SetFloat("_Metallic", 1f);
         Window.SetFloat("_Smoothness", 0.96f);
         Glass = Make("Glass", "Objects/Transparent");
         Glass.SetColor("_BaseColor", new(0.55f, 0.7f, 0.68f, 0.14f));
@@ -113,8 +114,10 @@ sealed class Materials
         Material material = Lit(name, surface, tint, "Objects/Foliage");
         material.EnableKeyword("_ALPHATEST_ON");
         material.SetFloat("_Cull", 0f);
-        material.SetFloat("_Cutoff", 0.4f);
+        material.SetFloat("_Cutoff", 0.45f);
         material.SetFloat("_Transmission", 0.55f);
+        // Sharper than the size on the screen asks for: averaged leaves grow together into flat shapes.
+        material.mainTexture!.mipMapBias = -1.2f;
         return material;
     }
 

@@ -24,11 +24,11 @@ sealed class SampleWorld
         sun.type = LightType.Directional;
         sun.transform.rotation = Quaternion.Euler(34f, 62f, 0f);
         sun.color = new(1f, 0.92f, 0.78f);
-        sun.intensity = 3.4f;
+        sun.intensity = 2.3f;
         sun.shadows = LightShadows.Soft;
         SceneObject air = Placing.Root("Look");
-        air.transform.position = new(0f, 8f, 0f);
-        air.AddComponent<ReflectionProbe>();
+        air.transform.position = new(-35f, 4f, -22f);
+        air.AddComponent<ReflectionProbe>().cullingMask = LayerMask.All;
         SceneLook look = air.AddComponent<SceneLook>();
         look.sun = sun;
         look.skybox = Materials.Sky;

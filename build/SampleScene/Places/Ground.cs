@@ -48,7 +48,7 @@ static class Ground
 
         // The shore winds, and the bed falls off slowly so that the water shows its depth.
         float shore = Distance(x, z, Lake) + (Noise.Layers(u, v, 26, 3, 205) - 0.5f) * 26f;
-        float bed = -5.5f * Surfaces.Ramp(46f, 8f, shore) - 0.4f;
+        float bed = -8f * Surfaces.Ramp(48f, 18f, shore) - 0.5f;
         return height + (bed - height) * Surfaces.Ramp(56f, 37f, shore);
     }
 

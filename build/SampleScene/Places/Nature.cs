@@ -54,8 +54,8 @@ sealed class Nature(Placing placing, Materials materials)
     void AddUndergrowth()
     {
         Mesh[] bushes = [Tree.Bush("Bush", 11), Tree.Bush("LowBush", 12)];
-        Mesh tufts = Tree.Tufts("Tufts", 13, 26, 2.6f, 0.55f);
-        Mesh reeds = Tree.Tufts("Reeds", 14, 22, 1.8f, 1.5f);
+        Mesh tufts = Tree.Tufts("Tufts", 13, 60, 2.8f, 0.34f);
+        Mesh reeds = Tree.Tufts("Reeds", 14, 26, 1.8f, 1.25f);
         int placed = 0;
         for (int i = 0; i < 4000 && placed < 420; i++)
         {

@@ -9,7 +9,7 @@ static class Water
 {
     const float HalfSize = 72f;
     const int Cells = 48;
-    const float DeepestShown = 4f;
+    const float DeepestShown = 3f;
 
     public static (Vector3 place, Mesh mesh) Surface()
     {

@@ -52,6 +52,7 @@ static class Props
         {
             foreach (float side in (float[])[-1f, 1f])
             {
+                // Seen from outside, the left end is the far one on the boat's left and the near one on its right.
                 int near = side < 0f ? i + 1 : i;
                 int far = side < 0f ? i : i + 1;
                 Vector3 a = Rim(near, side, 0f);
@@ -64,6 +65,16 @@ static class Props
                 builder.Side(b, b + inward, c + inward, c, 1.2f);
             }
             builder.Side(Rim(i, -1f, 0.1f), Rim(i + 1, -1f, 0.1f), Rim(i + 1, 1f, 0.1f), Rim(i, 1f, 0.1f), 1.2f);
+        }
+        foreach (int end in (int[])[0, Frames])
+        {
+            float left = end == 0 ? -1f : 1f;
+            Vector3 a = Rim(end, left, 0f);
+            Vector3 b = Rim(end, left, 1f);
+            Vector3 c = Rim(end, -left, 1f);
+            Vector3 d = Rim(end, -left, 0f);
+            builder.Side(a, b, c, d, 1.2f);
+            builder.Side(d, c, b, a, 1.2f);
         }
         foreach (float z in (float[])[-1.1f, 0.1f, 1.2f])
             builder.Box(new(-0.68f, 0.2f, z), new(0.68f, 0.25f, z + 0.3f), 1f);

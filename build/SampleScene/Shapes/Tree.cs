@@ -39,7 +39,7 @@ static class Tree
         }
 
         builder.Part = 1;
-        int count = (int)(height * 9f);
+        int count = (int)(height * 17f);
         for (int i = 0; i < count; i++)
         {
             // Points spread evenly over a ball, most of them near its outside.
@@ -47,9 +47,9 @@ static class Tree
             var (sin, cos) = MathF.SinCos(i * 2.399963f);
             float around = MathF.Sqrt(1f - y * y);
             Vector3 way = new(cos * around, y, sin * around);
-            float reach = 0.62f + 0.38f * MathF.Sqrt(random.NextSingle());
+            float reach = (0.6f + 0.4f * MathF.Sqrt(random.NextSingle())) * (0.88f + 0.2f * MathF.Sin(way.x * 5f + seed) * MathF.Cos(way.z * 4f + way.y * 3f));
             Vector3 place = crown + Vector3.Scale(way, size) * reach;
-            AddPiece(builder, place, way, height * 0.17f * (0.8f + random.NextSingle() * 0.5f), random);
+            AddPiece(builder, place, crown, height * 0.15f * (0.75f + random.NextSingle() * 0.5f), random);
         }
         return builder.Build(name);
     }
@@ -93,14 +93,14 @@ static class Tree
     {
         var random = new Random(seed);
         var builder = new MeshBuilder();
-        const int Count = 16;
+        const int Count = 30;
         for (int i = 0; i < Count; i++)
         {
             float y = 1f - 1.1f * (i + 0.5f) / Count;
             var (sin, cos) = MathF.SinCos(i * 2.399963f);
             float around = MathF.Sqrt(1f - y * y);
             Vector3 way = new(cos * around, y, sin * around);
-            AddPiece(builder, Vector3.Scale(way, new(0.75f, 0.7f, 0.75f)) + Vector3.up * 0.2f, way, 1f, random);
+            AddPiece(builder, Vector3.Scale(way, new(0.75f, 0.7f, 0.75f)) + Vector3.up * 0.2f, default, 0.8f, random);
         }
         return builder.Build(name);
     }
@@ -132,21 +132,29 @@ static class Tree
         return builder.Build(name);
     }
 
-    /// <summary>A square piece of foliage that faces roughly outward.</summary>
-    static void AddPiece(MeshBuilder builder, Vector3 place, Vector3 outward, float size, Random random)
+    /// <summary>
+    /// A square piece of foliage that faces roughly outward. Its corners are lit as points of the crown's round body, whose
+    /// middle is given.
+    /// </summary>
+    static void AddPiece(MeshBuilder builder, Vector3 place, Vector3 middle, float size, Random random)
     {
+        Vector3 outward = (place - middle).normalized;
         Vector3 facing = outward + new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.2f, random.NextSingle() - 0.5f) * 1.3f;
         Quaternion pose = Quaternion.LookRotation(facing * -1f) * Quaternion.Euler(0f, 0f, random.NextSingle() * 360f);
         Vector3 right = pose * Vector3.right * (size * 0.5f);
         Vector3 up = pose * Vector3.up * (size * 0.5f);
-        Vector3 normal = (outward + Vector3.up * 0.25f).normalized;
-        // Deeper and lower foliage gets less light.
-        builder.Color = Color.white * (0.62f + 0.38f * Mathf.Clamp01(0.55f + outward.y * 0.5f));
+        int Corner(Vector3 corner, float u, float v)
+        {
+            Vector3 normal = ((corner - middle).normalized + Vector3.up * 0.25f).normalized;
+            // Deeper and lower foliage gets less light.
+            builder.Color = Color.white * (0.55f + 0.45f * Mathf.Clamp01(0.5f + (corner - middle).normalized.y * 0.6f));
+            return builder.Add(corner, normal, new(u, v));
+        }
         builder.Quad(
-            builder.Add(place - right - up, normal, new(0f, 0f)),
-            builder.Add(place - right + up, normal, new(0f, 1f)),
-            builder.Add(place + right + up, normal, new(1f, 1f)),
-            builder.Add(place + right - up, normal, new(1f, 0f))
+            Corner(place - right - up, 0f, 0f),
+            Corner(place - right + up, 0f, 1f),
+            Corner(place + right + up, 1f, 1f),
+            Corner(place + right - up, 1f, 0f)
         );
     }
 }

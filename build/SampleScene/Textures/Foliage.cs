@@ -8,31 +8,34 @@ static class Foliage
 {
     const int Size = 512;
 
-    /// <summary>A handful of twigs full of broad leaves.</summary>
+    /// <summary>A round patch of broad leaves with gaps of all sizes.</summary>
     public static Surface Leaves()
     {
+        const int Tries = 2400;
         var random = new Random(7);
         var strokes = new List<Stroke>();
-        const int Count = 330;
-        for (int i = 0; i < Count; i++)
+        for (int i = 0; i < Tries; i++)
         {
             float angle = random.NextSingle() * MathF.Tau;
-            float radius = MathF.Sqrt(random.NextSingle()) * 0.4f * (0.8f + 0.2f * MathF.Sin(angle * 5f));
-            float lean = angle + (random.NextSingle() - 0.5f) * 1.6f;
+            float away = MathF.Sqrt(random.NextSingle()) * 0.46f;
+            float x = 0.5f + MathF.Cos(angle) * away;
+            float y = 0.5f + MathF.Sin(angle) * away;
+            if (Noise.Layers(x, y, 9, 2, 151) < 0.42f + away * 0.38f)
+                continue;
             strokes.Add(
                 new()
                 {
-                    X = 0.5f + MathF.Cos(angle) * radius,
-                    Y = 0.5f + MathF.Sin(angle) * radius,
-                    Angle = lean,
-                    Length = 0.085f + random.NextSingle() * 0.045f,
+                    X = x,
+                    Y = y,
+                    Angle = angle + (random.NextSingle() - 0.5f) * 2.6f,
+                    Length = 0.045f + random.NextSingle() * 0.02f,
                     Width = 0.5f,
                     Tone = random.NextSingle(),
-                    Depth = i / (float)Count,
+                    Depth = random.NextSingle(),
                 }
             );
         }
-        return Paint("Leaves", strokes, new(0.16f, 0.24f, 0.06f), new(0.43f, 0.54f, 0.18f));
+        return Paint("Leaves", strokes, new(0.13f, 0.2f, 0.07f), new(0.36f, 0.45f, 0.19f));
     }
 
     /// <summary>One flat branch of a fir, its stem running up.</summary>
@@ -88,7 +91,8 @@ static class Foliage
     {
         var random = new Random(9);
         var strokes = new List<Stroke>();
-        for (int i = 0; i < 70; i++)
+        const int Count = 130;
+        for (int i = 0; i < Count; i++)
         {
             float place = random.NextSingle();
             strokes.Add(
@@ -98,13 +102,13 @@ static class Foliage
                     Y = -0.02f,
                     Angle = MathF.PI / 2f + (0.5f - place) * 1.1f + (random.NextSingle() - 0.5f) * 0.35f,
                     Length = 0.5f + random.NextSingle() * 0.45f,
-                    Width = 0.028f,
+                    Width = 0.017f,
                     Tone = random.NextSingle(),
-                    Depth = i / 70f,
+                    Depth = i / (float)Count,
                 }
             );
         }
-        return Paint("Blades", strokes, new(0.2f, 0.28f, 0.08f), new(0.5f, 0.56f, 0.24f));
+        return Paint("Blades", strokes, new(0.16f, 0.23f, 0.08f), new(0.42f, 0.47f, 0.24f));
     }
 
     static Surface Paint(string name, List<Stroke> strokes, Color dark, Color light)

@@ -76,6 +76,39 @@ static class Noise
         return (nearest, second, id);
     }
 
+    /// <summary>
+    /// Short strokes that lie across each other in all directions: how much the uppermost one covers the point, 0 to 1, and
+    /// its number.
+    /// </summary>
+    public static (float cover, float id) Strokes(float u, float v, int cells, float length, float width, int seed)
+    {
+        float x = u * cells;
+        float y = v * cells;
+        int column = (int)MathF.Floor(x);
+        int row = (int)MathF.Floor(y);
+        float top = -1f;
+        float cover = 0f;
+        for (int j = row - 1; j <= row + 1; j++)
+        {
+            for (int i = column - 1; i <= column + 1; i++)
+            {
+                int a = Wrap(i, cells);
+                int b = Wrap(j, cells);
+                float id = Hash(a, b, seed);
+                var (sin, cos) = MathF.SinCos(Hash(a, b, seed + 1) * MathF.PI);
+                float dx = x - i - Hash(a, b, seed + 2);
+                float dy = y - j - Hash(a, b, seed + 3);
+                float along = MathF.Abs(dx * cos + dy * sin) / length;
+                float across = MathF.Abs(dy * cos - dx * sin) / (width * (1f - along * along));
+                if (along >= 1f || across >= 1f || id <= top)
+                    continue;
+                top = id;
+                cover = 1f - across * across;
+            }
+        }
+        return (cover, top);
+    }
+
     static float Ease(float t) => t * t * t * (t * (t * 6f - 15f) + 10f);
 
     static int Wrap(int value, int length) => (value % length + length) % length;

@@ -14,17 +14,24 @@ static class Surfaces
             Size,
             (u, v) =>
             {
-                float blades = Smooth(u + Layers(u, v, 8, 2, 11) * 0.03f, v, 160, 40, 1) * 0.6f + Smooth(u, v, 90, 130, 2) * 0.4f;
+                float blades = 0f;
+                float tone = 0f;
+                for (int i = 0; i < 4; i++)
+                {
+                    var (cover, id) = Strokes(u, v, 52 + i * 9, 1f, 0.17f, 1 + i * 7);
+                    float up = cover > 0f ? 0.35f + 0.2f * i : 0f;
+                    if (up > blades)
+                        (blades, tone) = (up, id * 0.6f + cover * 0.4f);
+                }
                 float patches = Layers(u, v, 5, 4, 3);
-                float dry = Ramp(0.55f, 0.8f, Layers(u, v, 9, 3, 5));
-                Color color = Mix(new(0.2f, 0.3f, 0.09f), new(0.36f, 0.47f, 0.16f), blades * 0.7f + patches * 0.5f - 0.1f);
-                color = Mix(color, new(0.49f, 0.47f, 0.24f), dry * 0.45f * blades);
+                float dry = Ramp(0.5f, 0.8f, Layers(u, v, 9, 3, 5)) * 0.5f;
+                Color color = Mix(new(0.12f, 0.17f, 0.07f), new(0.33f, 0.4f, 0.17f), blades * 0.6f + tone * 0.3f + patches * 0.4f - 0.2f);
                 return new()
                 {
-                    Color = color,
-                    Height = blades * 0.006f + patches * 0.004f,
+                    Color = Mix(color, new(0.44f, 0.42f, 0.25f), dry * tone),
+                    Height = blades * 0.008f + tone * 0.003f,
                     Smoothness = 0.12f,
-                    Occlusion = 0.55f + 0.45f * blades,
+                    Occlusion = 0.5f + 0.5f * blades,
                 };
             }
         );
@@ -157,8 +164,8 @@ static class Surfaces
                 float shift = Hash(board, 0, 61);
                 float bend = Layers(u, v + shift, 3, 3, 63) * 0.09f;
                 float grain = Smooth(u + bend, v + shift, 90, 4, 65) * 0.6f + Smooth(u + bend, v + shift, 30, 3, 67) * 0.4f;
-                float tone = 0.75f + 0.25f * shift;
-                Color color = Mix(new(0.33f, 0.23f, 0.15f), new(0.6f, 0.46f, 0.32f), grain) * tone;
+                float tone = 0.65f + 0.2f * shift;
+                Color color = Mix(new(0.29f, 0.23f, 0.17f), new(0.53f, 0.44f, 0.34f), grain) * tone;
                 return new()
                 {
                     Color = Opaque(Mix(color, new(0.07f, 0.05f, 0.04f), gap)),
@@ -170,9 +177,14 @@ static class Surfaces
         );
 
     /// <summary>Rounded clay tiles in rows that overlap downwards.</summary>
-    public static Surface RoofTiles() =>
+    public static Surface RoofTiles() => Tiles("RoofTiles", new(0.37f, 0.19f, 0.14f), new(0.6f, 0.36f, 0.25f));
+
+    /// <summary>The same of grey slate.</summary>
+    public static Surface Slate() => Tiles("Slate", new(0.22f, 0.24f, 0.28f), new(0.42f, 0.44f, 0.48f));
+
+    static Surface Tiles(string name, Color dark, Color light) =>
         new(
-            "RoofTiles",
+            name,
             Size,
             (u, v) =>
             {
@@ -188,11 +200,11 @@ static class Surfaces
                 float edge = Ramp(0.9f, 0.985f, down);
                 float tone = Hash(column, row, 71);
                 float grain = Layers(u, v, 50, 3, 73);
-                Color color = Mix(new(0.37f, 0.19f, 0.14f), new(0.6f, 0.36f, 0.25f), tone * 0.6f + grain * 0.4f);
+                Color color = Mix(dark, light, tone * 0.6f + grain * 0.4f);
                 color = Mix(color, new(0.35f, 0.34f, 0.24f), Ramp(0.55f, 0.8f, Layers(u, v, 9, 5, 75)) * 0.5f);
                 return new()
                 {
-                    Color = Mix(color, new(0.13f, 0.07f, 0.05f), MathF.Max(side, edge) * 0.75f),
+                    Color = Mix(color, dark * 0.35f, MathF.Max(side, edge) * 0.75f),
                     Height = down * 0.025f + curve * 0.014f - side * 0.01f,
                     Smoothness = 0.28f,
                     Occlusion = 1f - MathF.Max(side, edge) * 0.6f,

@@ -2,6 +2,7 @@
 @tag UniversalMaterialType Unlit
 @queue Geometry
 @property texture2D _BaseMap = white
+@property vector _BaseMap_ST = 1 1 0 0
 @property color _BaseColor = 1 1 1 1
 @property float _Cutoff = 0.5
 @property float _Cull = 2

@@ -1,7 +1,7 @@
 // A still water: clear at the shore, dark where it is deep (the vertex colour's alpha), rippled by two layers of waves.
 @queue Transparent
 @property texture2D _BumpMap = normal
-@property float _BumpScale = 0.35
+@property float _BumpScale = 0.12
 @property color _ShallowColor = 0.12 0.25 0.27 1
 @property color _DeepColor = 0.01 0.04 0.06 1
 @property float _Smoothness = 0.95
@@ -24,7 +24,7 @@ Surface ReadSurface(Point p)
     float away = distance(p.position, _WorldSpaceCameraPos.xyz);
     waves.xy *= 1.0 / (1.0 + away * 0.015);
     vec3 color = mix(_ShallowColor.rgb, _DeepColor.rgb, depth);
-    Surface s = NewSurface(color, mix(0.12, 0.96, sqrt(depth)) * smoothstep(0.0, 0.03, depth), MappedNormal(p, normalize(waves)));
+    Surface s = NewSurface(color, mix(0.3, 0.97, sqrt(depth)) * smoothstep(0.0, 0.03, depth), MappedNormal(p, normalize(waves)));
     s.smoothness = _Smoothness;
     return s;
 }

@@ -1,5 +1,6 @@
 // The surface of materials with the usual maps: colour, normals, and metallic (red), occlusion (green), smoothness (alpha).
 @property texture2D _BaseMap = white
+@property vector _BaseMap_ST = 1 1 0 0
 @property color _BaseColor = 1 1 1 1
 @property texture2D _BumpMap = normal
 @property float _BumpScale = 1
@@ -25,7 +26,7 @@ void CutOut(Point p)
     vec2 uv = p.uv * _BaseMap_ST.xy + _BaseMap_ST.zw;
     // Smaller levels average the holes in; a little more opacity there keeps distant foliage as dense as near.
     float level = max(textureQueryLod(_BaseMap, uv).x, 0.0);
-    if (texture(_BaseMap, uv).a * _BaseColor.a * (1.0 + level * 0.2) < _Cutoff)
+    if (texture(_BaseMap, uv).a * _BaseColor.a * (1.0 + level * 0.12) < _Cutoff)
         discard;
 #endif
 }

@@ -28,6 +28,9 @@ public struct CullingParameters
     /// <summary>At most 65535; the ones that matter least to the picture are left out.</summary>
     public int maximumVisibleLights;
 
+    /// <summary>The picture shows everything mirrored, which turns triangles round: so do the sides of cube maps.</summary>
+    internal readonly bool IsMirrored => projectionMatrix.m00 * projectionMatrix.m11 < 0f;
+
     internal readonly Vector3 Eye => viewMatrix.inverse.GetColumn(3);
 
     /// <summary>The distance of the near plane, read from the projection, which the pipeline may have replaced.</summary>

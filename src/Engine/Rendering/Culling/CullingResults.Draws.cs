@@ -22,7 +22,7 @@ public sealed partial class CullingResults
             if (all || IsWanted(rows[i], filtering, onlyMoving))
                 draws.Add(rows[i], first + i);
         }
-        draws.Submit(states, drawing.enableInstancing);
+        draws.Submit(states, drawing.enableInstancing, parameters.IsMirrored);
     }
 
     internal void DrawShadowCasters(RendererDraws draws, in ShadowDrawingSettings settings, ShaderTagId pass)
@@ -38,7 +38,7 @@ public sealed partial class CullingResults
             if ((RendererTable.Objects[row].RenderingLayerMask & layers) != 0)
                 draws.Add(row, objects.Number(row, parameters.camera));
         }
-        draws.Submit(default, merge: true);
+        draws.Submit(default, merge: true, mirrored: false);
     }
 
     /// <summary>Another culling in between may have moved the table's rows: then this one is repeated.</summary>

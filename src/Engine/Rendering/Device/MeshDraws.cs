@@ -23,9 +23,6 @@ static unsafe class MeshDraws
         return (uint)number;
     }
 
-    /// <summary>Where an object stood in the last frame, for <see cref="ObjectData.Previous"/>.</summary>
-    public static uint AddPreviousMatrix(in Matrix4x4 matrix) => throw new NotImplementedException();
-
     /// <summary>Room for a list of object numbers: one entry an instance of the draws that follow.</summary>
     public static Span<int> AddInstances(int count, out int first) => Streams.Instances.Add(count, out first);
 

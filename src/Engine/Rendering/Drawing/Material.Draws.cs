@@ -6,5 +6,4 @@ public sealed partial class Material
     internal int LastDraw;
     internal int PlaceInDraw;
 
-    internal bool IsPassEnabled(int lightMode) => true;
 }

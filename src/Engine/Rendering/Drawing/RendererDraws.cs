@@ -37,7 +37,9 @@ sealed class RendererDraws
     }
 
     /// <summary>Hands everything added to the device.</summary>
-    internal void Submit(in RenderStates states, bool merge)
+    /// <param name="merge">Equal things become instances of one draw.</param>
+    /// <param name="mirrored">The whole picture is mirrored.</param>
+    internal void Submit(in RenderStates states, bool merge, bool mirrored)
     {
         int count = order.Count;
         if (count == 0)
@@ -54,13 +56,23 @@ sealed class RendererDraws
         {
             ref readonly DrawItem item = ref items[draws[first].item];
             DrawPart part = PartOf(item, out MaterialPropertyBlock? properties);
+            bool isMirrored = IsMirrored(item);
             int next = first + 1;
-            while (merge && next < count && IsSame(items[draws[next].item], item.Pass, part, properties))
+            while (merge && next < count && IsSame(items[draws[next].item], item.Pass, part, properties, isMirrored))
                 next++;
             PassChoice pass = passes.All[item.Pass];
             if (pass.State != state)
                 MeshDraws.Override(states[state = pass.State]);
-            MeshDraws.Draw(part.Mesh, part.SubMesh, pass.Material, pass.Pass, firstInstance + first, next - first, properties);
+            MeshDraws.Draw(
+                part.Mesh,
+                part.SubMesh,
+                pass.Material,
+                pass.Pass,
+                firstInstance + first,
+                next - first,
+                properties,
+                isMirrored != mirrored
+            );
             first = next;
         }
         MeshDraws.Override(default);
@@ -85,9 +97,11 @@ sealed class RendererDraws
         }
     }
 
-    bool IsSame(in DrawItem item, int pass, in DrawPart part, MaterialPropertyBlock? properties)
+    static bool IsMirrored(in DrawItem item) => (RendererTable.Traits[item.Row] & DrawableTraits.Mirrored) != 0;
+
+    static bool IsSame(in DrawItem item, int pass, in DrawPart part, MaterialPropertyBlock? properties, bool isMirrored)
     {
-        if (item.Pass != pass)
+        if (item.Pass != pass || IsMirrored(item) != isMirrored)
             return false;
         DrawPart other = PartOf(item, out MaterialPropertyBlock? otherProperties);
         return other.Mesh == part.Mesh && other.SubMesh == part.SubMesh && otherProperties == properties;

@@ -48,4 +48,7 @@ enum DrawableTraits : byte
 
     /// <summary>Has more than one part, or values of its own: drawn the longer way.</summary>
     Special = 16,
+
+    /// <summary>Its place turns triangles inside out: the table finds that out.</summary>
+    Mirrored = 32,
 }

@@ -95,6 +95,8 @@ static class RendererTable
             movedFrames[row] = movedFrames[row] == NeverPlaced ? NeverMoved : frame;
         }
         data.ObjectToWorld = entry.Drawable.LocalToWorld;
+        bool isMirrored = MeshDraws.Mirrors(data.ObjectToWorld);
+        traits[row] = isMirrored ? traits[row] | DrawableTraits.Mirrored : traits[row] & ~DrawableTraits.Mirrored;
         bounds.SetBounds(row, localBounds[row].Transform(data.ObjectToWorld));
     }
 
