@@ -6,13 +6,12 @@ using SDL;
 namespace EngineTests.Rendering;
 
 /// <summary>
-/// Base of tests that draw: one offscreen device serves them all. A test that makes the driver complain fails.
+/// Base of tests that draw: one offscreen device serves them all. What the driver complains about is in the log, so it
+/// fails the test.
 /// </summary>
 public abstract unsafe class DrawingTest : EngineTest
 {
     static Window? window;
-
-    readonly int complaints;
 
     protected DrawingTest()
     {
@@ -23,7 +22,6 @@ public abstract unsafe class DrawingTest : EngineTest
         }
         else
             window.MakeCurrent();
-        complaints = DebugOutput.Complaints;
     }
 
     public override void Dispose()
@@ -32,7 +30,6 @@ public abstract unsafe class DrawingTest : EngineTest
         base.Dispose();
         // The next test may run on another thread.
         SDL3.SDL_GL_MakeCurrent(SDL3.SDL_GL_GetCurrentWindow(), null);
-        Assert.Equal(complaints, DebugOutput.Complaints);
     }
 
     /// <summary>A picture to draw into, cleared.</summary>

@@ -16,6 +16,8 @@ public static class Device
     /// <summary>The functions of the current context. Bindings and state go through <see cref="Bindings"/> and <see cref="StateCache"/>.</summary>
     internal static GL Gl { get; private set; } = null!;
 
+    internal static GraphicsDriver Driver => window!.Driver;
+
     /// <summary>Counts presented frames.</summary>
     public static long FrameNumber { get; private set; }
 
@@ -34,6 +36,7 @@ public static class Device
         Gl.Enable(EnableCap.TextureCubeMapSeamless);
         Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         Gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
+        Globals.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
         FitScreen();
     }
 

@@ -11,9 +11,6 @@ static class DeviceLimits
     public static int MaxTextureSize { get; private set; }
     public static int MaxSamples { get; private set; }
     public static int MaxAnisotropy { get; private set; }
-    public static string Vendor { get; private set; } = "";
-    public static string Renderer { get; private set; } = "";
-    public static string Version { get; private set; } = "";
 
     public static void Read()
     {
@@ -28,8 +25,5 @@ static class DeviceLimits
             || gl.IsExtensionPresent("GL_ARB_texture_filter_anisotropic")
                 ? gl.GetInteger((GetPName)GLEnum.MaxTextureMaxAnisotropy)
                 : 1;
-        Vendor = gl.GetStringS(StringName.Vendor);
-        Renderer = gl.GetStringS(StringName.Renderer);
-        Version = gl.GetStringS(StringName.Version);
     }
 }

@@ -12,6 +12,7 @@ sealed class ShaderPass(Shader shader, PassText text)
 
     readonly Dictionary<ulong, GpuProgram> programs = [];
     (StageText Vertex, StageText Fragment)? stages;
+    bool isFaulty = text.Vertex.Count == 0;
     ulong relevant;
     ulong lastVariant;
     GpuProgram? last;
@@ -50,7 +51,7 @@ sealed class ShaderPass(Shader shader, PassText text)
         catch (ShaderException e)
         {
             Debug.LogError($"{shader.name}: {e.Message}");
-            stages = (new(), new());
+            isFaulty = true;
         }
         // Keywords that the text does not mention make no difference to it.
         string all = vertex.ToString() + fragment;
@@ -61,8 +62,11 @@ sealed class ShaderPass(Shader shader, PassText text)
 
     GpuProgram Compile(ulong variant)
     {
-        if (text.Vertex.Count == 0)
+        if (isFaulty)
+        {
+            shader.MarkBroken();
             return LoudProgram.Instance;
+        }
         var (vertex, fragment) = stages!.Value;
         string name = $"{shader.name}, pass {(Name == "" ? "without a name" : Name)}";
         uint? program = ProgramCompiler.Build(

@@ -100,7 +100,7 @@ static class RenderTargets
                 continue;
             if (bound[i].Store == StoreAction.DontCare && FillUndefined)
                 Fill(i);
-            (bound[i].Texture as RenderTexture)?.EndDrawing();
+            (bound[i].Texture as RenderTexture)?.MarkDrawn();
             bound[i] = default;
         }
     }

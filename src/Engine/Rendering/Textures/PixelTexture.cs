@@ -37,6 +37,7 @@ public abstract class PixelTexture : Texture
     {
         if (Handle == 0)
             Upload(generateMips: false);
+        ShaderWrites.Settle(ShaderWrite);
         return Handle;
     }
 

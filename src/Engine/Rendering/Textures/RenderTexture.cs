@@ -115,6 +115,7 @@ public sealed class RenderTexture : Texture
     {
         if (Handle == 0)
             Make();
+        ShaderWrites.Settle(ShaderWrite);
         if (unresolved)
             Resolve();
         if (mipsStale)
@@ -130,19 +131,22 @@ public sealed class RenderTexture : Texture
     {
         if (Handle == 0)
             Make();
+        ShaderWrites.Settle(ShaderWrite);
         updateCount++;
+        MarkDrawn();
         if (description.msaaSamples > 1)
             return asDepth ? manyDepths : manyColors;
         return asDepth && graphicsFormat != GraphicsFormat.None ? depthHandle : Handle;
     }
 
-    internal void EndDrawing()
+    /// <summary>What was drawn is still to be merged and to be brought to the smaller levels.</summary>
+    internal void MarkDrawn()
     {
         unresolved = description.msaaSamples > 1;
-        mipsStale = description.autoGenerateMips && mipmapCount > 1;
+        MarkWritten();
     }
 
-    /// <summary>A shader is about to write into the texture.</summary>
+    /// <summary>The largest level has changed otherwise.</summary>
     internal void MarkWritten() => mipsStale = description.autoGenerateMips && mipmapCount > 1;
 
     /// <summary>Clears all parts of all levels at once, without binding anything.</summary>
