@@ -55,7 +55,7 @@ sealed class RendererDraws
         for (int first = 0; first < count; )
         {
             ref readonly DrawItem item = ref items[draws[first].item];
-            DrawPart part = PartOf(item, out MaterialPropertyBlock? properties);
+            ref readonly DrawPart part = ref PartOf(item, out MaterialPropertyBlock? properties);
             bool isMirrored = IsMirrored(item);
             int next = first + 1;
             while (merge && next < count && IsSame(items[draws[next].item], item.Pass, part, properties, isMirrored))
@@ -103,18 +103,18 @@ sealed class RendererDraws
     {
         if (item.Pass != pass || IsMirrored(item) != isMirrored)
             return false;
-        DrawPart other = PartOf(item, out MaterialPropertyBlock? otherProperties);
-        return other.Mesh == part.Mesh && other.SubMesh == part.SubMesh && otherProperties == properties;
+        ref readonly DrawPart other = ref PartOf(item, out MaterialPropertyBlock? otherProperties);
+        return ReferenceEquals(other.Mesh, part.Mesh) && other.SubMesh == part.SubMesh && otherProperties == properties;
     }
 
-    static DrawPart PartOf(in DrawItem item, out MaterialPropertyBlock? properties)
+    static ref readonly DrawPart PartOf(in DrawItem item, out MaterialPropertyBlock? properties)
     {
         properties = null;
         if ((RendererTable.Traits[item.Row] & DrawableTraits.Special) == 0)
-            return RendererTable.FirstParts[item.Row];
+            return ref RendererTable.FirstParts[item.Row];
         DrawableEntry entry = RendererTable.Entries[item.Row];
         properties = entry.Properties;
-        return entry.Parts[item.Part];
+        return ref entry.Parts[item.Part];
     }
 
     struct DrawItem

@@ -5,8 +5,14 @@ sealed class DrawableEntry(IDrawable drawable)
 {
     internal readonly IDrawable Drawable = drawable;
 
+    /// <summary>Where the object stands; what has none stands at the fixed place.</summary>
+    internal Transform? Transform;
+    internal Matrix4x4 FixedPlace;
+
     /// <summary>The place in the table, -1 when it is not there.</summary>
     internal int Row = -1;
+
+    internal ref readonly Matrix4x4 LocalToWorld => ref Transform is null ? ref FixedPlace : ref Transform.World;
 
     /// <summary>What the table has yet to take notice of.</summary>
     internal EntryChanges Changes;

@@ -6,9 +6,7 @@ namespace Engine.Rendering;
 /// </summary>
 interface IDrawable
 {
-    ref readonly Matrix4x4 LocalToWorld { get; }
-
-    /// <summary>The box around the drawn mesh, in the space that <see cref="LocalToWorld"/> leads from.</summary>
+    /// <summary>The box around the drawn mesh, in the object's own space.</summary>
     Bounds LocalBounds { get; }
     int Layer { get; }
 

@@ -134,7 +134,7 @@ public abstract class Renderer : Component, IDrawable
     public Transform? probeAnchor { get; set; }
 
     /// <summary>The box around what is drawn, in the world.</summary>
-    public Bounds bounds => LocalBounds.Transform(LocalToWorld);
+    public Bounds bounds => LocalBounds.Transform(transform.World);
 
     /// <summary>Values that override those of the materials; none, or an empty block, ends that.</summary>
     public void SetPropertyBlock(MaterialPropertyBlock? block)
@@ -148,6 +148,7 @@ public abstract class Renderer : Component, IDrawable
 
     public override void OnEnable()
     {
+        entry.Transform = transform;
         transform.Moved += noteMoved;
         RendererTable.Add(entry);
     }
@@ -160,12 +161,10 @@ public abstract class Renderer : Component, IDrawable
 
     internal override void OnLayerChanged() => NoteLooks();
 
-    /// <summary>What the renderer draws, in the space that <see cref="LocalToWorld"/> leads from.</summary>
+    /// <summary>What the renderer draws, in the object's own space.</summary>
     private protected abstract Mesh? DrawnMesh { get; }
 
     private protected virtual Bounds LocalBounds => DrawnMesh.Exists() ? DrawnMesh.bounds : default;
-
-    private protected virtual ref readonly Matrix4x4 LocalToWorld => ref transform.World;
 
     private protected virtual DrawableTraits ExtraTraits => DrawableTraits.None;
 
@@ -194,7 +193,6 @@ public abstract class Renderer : Component, IDrawable
         NoteLooks();
     }
 
-    ref readonly Matrix4x4 IDrawable.LocalToWorld => ref LocalToWorld;
     Bounds IDrawable.LocalBounds => LocalBounds;
     int IDrawable.Layer => sceneObject.layer;
     Mesh? IDrawable.Mesh => DrawnMesh;

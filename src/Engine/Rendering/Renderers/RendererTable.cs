@@ -94,7 +94,7 @@ static class RendererTable
             previous[row] = data.ObjectToWorld;
             movedFrames[row] = movedFrames[row] == NeverPlaced ? NeverMoved : frame;
         }
-        data.ObjectToWorld = entry.Drawable.LocalToWorld;
+        data.ObjectToWorld = entry.LocalToWorld;
         bool isMirrored = MeshDraws.Mirrors(data.ObjectToWorld);
         traits[row] = isMirrored ? traits[row] | DrawableTraits.Mirrored : traits[row] & ~DrawableTraits.Mirrored;
         bounds.SetBounds(row, localBounds[row].Transform(data.ObjectToWorld));
