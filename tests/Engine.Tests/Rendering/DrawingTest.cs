@@ -53,19 +53,10 @@ public abstract unsafe class DrawingTest : EngineTest
     }
 
     /// <summary>A shader of the test's own, written in the test.</summary>
-    protected static Material MaterialOf(string text)
-    {
-        string name = "Test" + Guid.NewGuid().ToString("N");
-        ShaderFiles.Add(name + ".shader", text);
-        return new Material(Shader.Find(name)!);
-    }
+    protected static Material MaterialOf(string text) => new(Shader.Parse("Test.shader", ShaderFiles.Lines("Test.shader", text)));
 
-    protected static ComputeShader ComputeOf(string text)
-    {
-        string name = "Test" + Guid.NewGuid().ToString("N");
-        ShaderFiles.Add(name + ".compute", text);
-        return ComputeShader.Find(name)!;
-    }
+    protected static ComputeShader ComputeOf(string text) =>
+        ComputeShader.Parse("Test.compute", ShaderFiles.Lines("Test.compute", text))!;
 
     protected static Color PixelOf(Texture texture, int x, int y)
     {

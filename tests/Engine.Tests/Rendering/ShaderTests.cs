@@ -7,11 +7,11 @@ namespace EngineTests.Rendering;
 public class ShaderTests : DrawingTest
 {
     [Theory]
-    [InlineData("void main()\n{\n    color = vec4(wrong);\n}", ".shader(21): ")]
-    [InlineData("#include \"Faulty.glsl\"\nvoid main() { color = vec4(half()); }", "include/Faulty.glsl(2): ")]
+    [InlineData("void main()\n{\n    color = vec4(wrong);\n}", "Test.shader(21): ")]
+    [InlineData("#include \"Faulty.glsl\"\nvoid main() { color = vec4(much()); }", "shaders/include/Faulty.glsl(2): ")]
     public void AFaultyShaderNamesFileAndLineAndDrawsLoudly(string fragment, string place)
     {
-        ShaderFiles.Add("include/Faulty.glsl", "// a comment\nfloat half() { return nothing; }");
+        using var files = new TestFiles { ["shaders/include/Faulty.glsl"] = "// a comment\nfloat much() { return nothing; }" };
         var material = MaterialOf(With("").Replace("void main() { color = texture(_BaseMap, uv) * _BaseColor; }", fragment));
         var canvas = Canvas(8);
         Run(commands =>

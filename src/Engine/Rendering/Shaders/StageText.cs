@@ -19,9 +19,9 @@ sealed partial class StageText
 
     public override string ToString() => text.ToString();
 
-    public void Add(IEnumerable<SourceLine> lines)
+    public void Add(IEnumerable<SourceLine> source)
     {
-        foreach (var line in lines)
+        foreach (var line in source)
         {
             var include = Include().Match(line.Text);
             if (!include.Success)
@@ -29,11 +29,9 @@ sealed partial class StageText
                 Append(line);
                 continue;
             }
-            string file = ShaderFiles.Find(include.Groups[1].Value);
-            if (ShaderFiles.Read(file) is null)
-                throw line.Fault($"there is no file \"{include.Groups[1].Value}\"");
-            if (included.Add(file))
-                Add(SourceLine.Read(file));
+            var lines = ShaderFiles.Include(line, include.Groups[1].Value, out string path);
+            if (included.Add(path))
+                Add(lines);
         }
     }
 
