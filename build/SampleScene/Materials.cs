@@ -63,7 +63,7 @@ sealed class Materials
         Flame.SetColor("_EmissionColor", new(6f, 3.4f, 1.3f));
 
         Sky = Make("Sky", "Sky/Gradient");
-        Sky.SetTexture("_CloudMap", Plain("Clouds", Surfaces.Clouds(), GraphicsFormat.R8_UNorm, clouds => clouds.Colors));
+        Sky.SetTexture("_CloudMap", Plain("Clouds", Surfaces.Clouds(), GraphicsFormat.R8G8B8A8_UNorm, clouds => clouds.Colors));
     }
 
     public IReadOnlyCollection<Texture2D> Textures => textures.Values;

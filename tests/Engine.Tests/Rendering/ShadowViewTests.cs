@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Rendering;
+using Random = System.Random;
 
 namespace EngineTests.Rendering;
 

@@ -121,4 +121,37 @@ public class VolumeTests : EngineTest
         Assert.Equal(0.3f, shared.Get<Vignette>()!.intensity.value);
         Assert.NotEqual(shared.Get<Vignette>()!.GetValueHash(), own.GetValueHash());
     }
+
+    [Fact]
+    public void ProfilesAreStoredWithTheirOverrides()
+    {
+        var profile = new VolumeProfile { name = "profile" };
+        Bloom bloom = profile.Add<Bloom>();
+        bloom.intensity.Override(0f);
+        bloom.mode.Override(BloomMode.EnhancedBloom);
+        bloom.scatter.value = 0.3f;
+        profile.Add<ColorCurves>().red.Override(new(new AnimationCurve(new(0f, 1f), new(1f, 0f))));
+        byte[] file = StoredFile.Write(profile);
+        var loaded = (VolumeProfile)AssetFormats.Load("profile.json", file, typeof(VolumeProfile))!;
+        Assert.Equal(file, StoredFile.Write(loaded));
+        Bloom again = loaded.Get<Bloom>()!;
+        Assert.Equal(bloom.GetValueHash(), again.GetValueHash());
+        Assert.True(again.intensity.overrideState);
+        Assert.False(again.scatter.overrideState);
+        Assert.Equal(1f, loaded.Get<ColorCurves>()!.red.value.Evaluate(0f), 3);
+    }
+
+    [Fact]
+    public void CurvesBlendByTheirSamples()
+    {
+        Volume volume = AddVolume(0f, weight: 0.5f);
+        volume.profile.Add<ColorCurves>().master.Override(TextureCurve.Flat(1f));
+        Update();
+        TextureCurve blended = Stack.GetComponent<ColorCurves>().master.value;
+        Assert.Equal(0.5f, blended.Evaluate(0f), 3);
+        Assert.Equal(0.75f, blended.Evaluate(0.5f), 2);
+        volume.enabled = false;
+        Update();
+        Assert.Equal(0f, blended.Evaluate(0f), 3);
+    }
 }

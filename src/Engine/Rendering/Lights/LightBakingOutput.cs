@@ -15,6 +15,7 @@ public enum MixedLightingMode
 }
 
 /// <summary>What a baking of the scene's light has recorded for one light.</summary>
+[Stored]
 public record struct LightBakingOutput()
 {
     public bool isBaked;

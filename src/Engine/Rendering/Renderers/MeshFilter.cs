@@ -3,6 +3,7 @@ namespace Engine;
 /// <summary>Says which mesh the object's <see cref="MeshRenderer"/> draws.</summary>
 public sealed class MeshFilter : Component
 {
+    [Stored("sharedMesh")]
     Mesh? usedMesh;
 
     public Mesh? sharedMesh

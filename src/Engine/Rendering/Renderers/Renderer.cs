@@ -27,12 +27,26 @@ public abstract class Renderer : Component, IDrawable
     readonly DrawableEntry entry;
     readonly Action noteMoved;
     readonly HashSet<Material> ownCopies = [];
+
+    [Stored("sharedMaterials")]
     Material?[] usedMaterials = [];
+
+    [Stored("shadowCastingMode")]
     ShadowCastingMode castingMode = ShadowCastingMode.On;
+
+    [Stored("motionVectorGenerationMode")]
     MotionVectorGenerationMode motionMode = MotionVectorGenerationMode.Object;
+
+    [Stored("renderingLayerMask")]
     uint layerMask = 1;
+
+    [Stored("sortingLayer")]
     short layerOfSorting;
+
+    [Stored("sortingOrder")]
     short orderInLayer;
+
+    [Stored("lightmapScaleOffset")]
     Vector4 placeInLightmap = new(1f, 1f, 0f, 0f);
     MaterialPropertyBlock? properties;
 
@@ -131,6 +145,7 @@ public abstract class Renderer : Component, IDrawable
     }
 
     /// <summary>Where light probes are read for this renderer; none for its own place.</summary>
+    [Stored]
     public Transform? probeAnchor { get; set; }
 
     /// <summary>The box around what is drawn, in the world.</summary>

@@ -10,6 +10,7 @@ public abstract class VolumeComponent : SettingsAsset
 {
     static readonly Dictionary<Type, FieldInfo[]> declared = [];
 
+    [Stored("active")]
     bool isOn = true;
     VolumeParameter[]? settings;
 

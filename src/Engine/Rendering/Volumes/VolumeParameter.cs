@@ -1,3 +1,5 @@
+using System.Text.Json;
+
 namespace Engine.Rendering;
 
 /// <summary>
@@ -26,6 +28,17 @@ public abstract class VolumeParameter(bool overrideState)
 
     internal static void NoteChange() => Changes++;
 
+    /// <summary>Whether files can hold the values of a type of parameter.</summary>
+    internal static bool CanStore(Type parameter)
+    {
+        for (Type? type = parameter; type is not null; type = type.BaseType)
+        {
+            if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(VolumeParameter<>))
+                return ValueFormat.Of(type.GenericTypeArguments[0]) is not null;
+        }
+        return false;
+    }
+
     /// <summary>Takes the other parameter's value as it stands, unclamped and uncounted.</summary>
     internal abstract void CopyValue(VolumeParameter from);
 
@@ -33,6 +46,11 @@ public abstract class VolumeParameter(bool overrideState)
     internal abstract void BlendTowards(VolumeParameter target, float weight);
 
     internal abstract int GetValueHash();
+
+    /// <summary>Files hold the value alone when it is overridden, and wrapped when the volume leaves the setting to others.</summary>
+    internal abstract void Read(JsonElement json, StoreReader reader);
+
+    internal abstract void Write(StoreWriter writer);
 }
 
 /// <summary>
@@ -41,6 +59,8 @@ public abstract class VolumeParameter(bool overrideState)
 /// </summary>
 public class VolumeParameter<T> : VolumeParameter
 {
+    const string NotOverridden = "notOverridden";
+
     T setting;
 
     /// <summary>The first value is taken as given, also outside the range that later ones are held to.</summary>
@@ -78,6 +98,27 @@ public class VolumeParameter<T> : VolumeParameter
         setting = Blend(setting, ((VolumeParameter<T>)target).setting, weight);
 
     internal override int GetValueHash() => setting is null ? 0 : EqualityComparer<T>.Default.GetHashCode(setting);
+
+    internal override void Read(JsonElement json, StoreReader reader)
+    {
+        bool isLeft = false;
+        if (json.ValueKind == JsonValueKind.Object && json.TryGetProperty(NotOverridden, out JsonElement inner))
+            (json, isLeft) = (inner, true);
+        reader.Read(ValueFormat.Of<T>(), ref setting, json, "value");
+        overrideState = !isLeft;
+    }
+
+    internal override void Write(StoreWriter writer)
+    {
+        if (!overrideState)
+        {
+            writer.Json.WriteStartObject();
+            writer.Json.WritePropertyName(NotOverridden);
+        }
+        ValueFormat.Of<T>().Write(setting, writer);
+        if (!overrideState)
+            writer.Json.WriteEndObject();
+    }
 
     public override string ToString() => $"{setting}{(overrideState ? "" : " (not overridden)")}";
 }
