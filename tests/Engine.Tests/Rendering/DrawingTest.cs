@@ -22,6 +22,7 @@ public abstract unsafe class DrawingTest : EngineTest
         }
         else
             window.MakeCurrent();
+        Globals.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
     }
 
     public override void Dispose()

@@ -85,38 +85,42 @@ public class ShaderTests : DrawingTest
     }
 
     [Fact]
-    public void ProgramsAreKeptBetweenRuns()
+    public void ProgramsAreKeptBetweenRunsAndMadeWhenTheShaderIsLoaded()
     {
         string folder = Directory.CreateTempSubdirectory().FullName;
-        ProgramCache.Folder = folder;
+        string old = Directory.CreateDirectory(Path.Combine(folder, "another driver")).FullName;
+        ProgramCache.Use(folder);
+        ShaderVariants.Use(folder);
         try
         {
-            string text = Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}, 1, 0, 1); }}");
-            Assert.Equal(1f, Draw().g);
-            string[] files = Directory.GetFiles(folder);
-            // Not every driver hands its programs out.
-            if (files.Length == 0)
-                return;
-            var written = File.GetLastWriteTimeUtc(files[0]);
-            Assert.Equal(1f, Draw().g);
-            Assert.Equal(written, File.GetLastWriteTimeUtc(Assert.Single(Directory.GetFiles(folder))));
-            File.WriteAllText(files[0], "damaged beyond use");
-            Assert.Equal(1f, Draw().g);
+            Assert.False(Directory.Exists(old));
+            string text =
+                "@keywords RED\n" + Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}, 1, 0, 1); }}");
+            MaterialOf(text).shader.Passes[0].Program(0);
+            Assert.Equal(["Test|Full"], File.ReadLines(Path.Combine(folder, "variants")));
+            string[] files = Directory.GetFiles(ProgramCache.Folder!);
 
-            Color Draw()
+            ShaderVariants.Use(folder);
+            foreach (string file in files)
+                File.Delete(file);
+            MaterialOf(text);
+            Assert.Equal(files, Directory.GetFiles(ProgramCache.Folder!));
+
+            // A damaged file is no obstacle.
+            foreach (string file in files)
+                File.WriteAllText(file, new string('x', 1000));
+            var canvas = Canvas(4);
+            Run(commands =>
             {
-                var canvas = Canvas(4);
-                Run(commands =>
-                {
-                    commands.SetRenderTarget(canvas);
-                    commands.DrawProcedural(Matrix4x4.identity, MaterialOf(text), 0, MeshTopology.Triangles, 3);
-                });
-                return PixelOf(canvas, 1, 1);
-            }
+                commands.SetRenderTarget(canvas);
+                commands.DrawProcedural(Matrix4x4.identity, MaterialOf(text), 0, MeshTopology.Triangles, 3);
+            });
+            Assert.Equal(1f, PixelOf(canvas, 1, 1).g);
         }
         finally
         {
-            ProgramCache.Folder = null;
+            ProgramCache.Use(null);
+            ShaderVariants.Use(null);
             Directory.Delete(folder, recursive: true);
         }
     }

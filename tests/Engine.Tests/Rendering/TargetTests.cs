@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Rendering;
+using Silk.NET.OpenGL;
 using static EngineTests.Rendering.TestShaders;
 
 namespace EngineTests.Rendering;
@@ -159,20 +160,30 @@ public class TargetTests : DrawingTest
     }
 
     [Fact]
-    public void TheScreenKeepsThePresentedPicture()
+    public void TheWindowShowsTheScreenTextureWhichKeepsThePicture()
     {
         Run(commands =>
         {
             commands.SetRenderTarget(RenderTargetId.CameraTarget);
             commands.ClearTargets(true, true, new(0.5f, 0.25f, 0f));
+            commands.DrawMesh(Quad, Matrix4x4.Translate(new(0f, -1.9f, 0f)), MaterialOf(Plain));
         });
+        // Drawn linear, shown encoded, and only once.
+        Device.CopyToWindow();
+        Device.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, 0);
+        Span<byte> shown = stackalloc byte[4];
+        foreach (var (y, color) in ((int, byte[])[])[(2, [255, 255, 255]), (200, [188, 137, 0])])
+        {
+            Device.Gl.ReadPixels(9, y, 1, 1, PixelFormat.Rgba, PixelType.UnsignedByte, shown);
+            Assert.Equal(color, shown[..3].ToArray());
+        }
         Device.Present();
         string file = Path.GetTempFileName();
         ScreenCapture.Save(file);
         var picture = new Texture2D(1, 1);
         Assert.True(picture.LoadImage(File.ReadAllBytes(file)));
         File.Delete(file);
-        Assert.Equal((Device.Screen.width, 188), (picture.width, (int)(picture.GetPixel(3, 3).r * 255f)));
+        Assert.Equal((Device.Screen.width, 188), (picture.width, (int)(picture.GetPixel(3, 200).r * 255f)));
     }
 
     [Fact]

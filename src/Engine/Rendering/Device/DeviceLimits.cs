@@ -6,8 +6,6 @@ namespace Engine.Rendering;
 static class DeviceLimits
 {
     public static int UniformAlignment { get; private set; }
-    public static int StorageAlignment { get; private set; }
-    public static int TextureUnits { get; private set; }
     public static int MaxTextureSize { get; private set; }
     public static int MaxSamples { get; private set; }
     public static int MaxAnisotropy { get; private set; }
@@ -16,8 +14,6 @@ static class DeviceLimits
     {
         var gl = Device.Gl;
         UniformAlignment = gl.GetInteger(GetPName.UniformBufferOffsetAlignment);
-        StorageAlignment = gl.GetInteger(GetPName.ShaderStorageBufferOffsetAlignment);
-        TextureUnits = gl.GetInteger(GetPName.MaxCombinedTextureImageUnits);
         MaxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
         MaxSamples = gl.GetInteger((GetPName)GLEnum.MaxSamples);
         MaxAnisotropy =

@@ -93,6 +93,13 @@ public sealed class ComputeShader : Object
         Device.Gl.DispatchComputeIndirect(offset);
     }
 
+    /// <summary>Gives back the programs.</summary>
+    private protected override void TakeApart()
+    {
+        foreach (var kernel in kernels)
+            kernel.Free();
+    }
+
     internal PropertySheet Values { get; } = new();
 
     bool Prepare(int kernel)

@@ -14,13 +14,36 @@ static class ProgramCache
     const int HashBytes = SHA256.HashSizeInBytes;
     const int HeaderBytes = HashBytes + sizeof(int);
 
-    /// <summary>The folder; none keeps nothing.</summary>
-    public static string? Folder { get; set; }
+    /// <summary>The folder with the programs of this driver; none keeps nothing.</summary>
+    public static string? Folder { get; private set; }
 
-    public static string Key(ReadOnlySpan<string> sources)
+    /// <summary>Keeps programs below a folder from now on. Those of other drivers go: they will not be wanted again.</summary>
+    public static void Use(string? folder)
+    {
+        if (folder is null)
+        {
+            Folder = null;
+            return;
+        }
+        string driver = Key(Device.Driver.ToString())[..16];
+        Folder = Path.Combine(folder, driver);
+        try
+        {
+            Directory.CreateDirectory(Folder);
+            foreach (string other in Directory.GetDirectories(folder))
+                if (Path.GetFileName(other) != driver)
+                    Directory.Delete(other, recursive: true);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GiveUp(e);
+        }
+    }
+
+    public static string Key(params ReadOnlySpan<string> sources)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach (string part in (ReadOnlySpan<string>)[Device.Driver.ToString(), .. sources])
+        foreach (string part in sources)
         {
             hash.AppendData(Encoding.UTF8.GetBytes(part));
             hash.AppendData([0]);
@@ -68,16 +91,20 @@ static class ProgramCache
         try
         {
             // Written aside and moved, so that a second client or a crash never leaves half a file.
-            Directory.CreateDirectory(Folder);
             string draft = Path.Combine(Folder, Path.GetRandomFileName());
             File.WriteAllBytes(draft, file);
             File.Move(draft, PathOf(key), overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Debug.LogWarning($"compiled shaders cannot be kept in {Folder}: {e.Message}");
-            Folder = null;
+            GiveUp(e);
         }
+    }
+
+    static void GiveUp(Exception e)
+    {
+        Debug.LogWarning($"compiled shaders cannot be kept in {Folder}: {e.Message}");
+        Folder = null;
     }
 
     static string PathOf(string key) => Path.Combine(Folder!, key);

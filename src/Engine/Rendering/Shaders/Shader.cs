@@ -91,6 +91,24 @@ public sealed class Shader : Object
     /// <summary>Names of the textures that stand in for missing ones, by property.</summary>
     internal Dictionary<int, string> DefaultTextures { get; } = [];
 
+    /// <summary>A pass by its number; for one that does not exist there is a loud one.</summary>
+    internal ShaderPass Pass(int number)
+    {
+        if ((uint)number < (uint)Passes.Length)
+            return Passes[number];
+        if (isSupported)
+            Debug.LogError($"{this} has no pass {number}");
+        MarkBroken();
+        return Faulty.Passes[0];
+    }
+
+    /// <summary>Gives back the programs. Materials that still use the shader make them anew.</summary>
+    private protected override void TakeApart()
+    {
+        foreach (var pass in Passes)
+            pass.Free();
+    }
+
     internal int Tag(int tag) => ownTags.GetValueOrDefault(tag);
 
     internal void MarkBroken() => isSupported = false;
@@ -107,7 +125,9 @@ public sealed class Shader : Object
         string name = ShaderFiles.NameOf(path);
         try
         {
-            return loaded[name] = new(name, ShaderText.Parse(path, lines));
+            var shader = loaded[name] = new(name, ShaderText.Parse(path, lines));
+            ShaderVariants.Prepare(shader);
+            return shader;
         }
         catch (ShaderException e)
         {
