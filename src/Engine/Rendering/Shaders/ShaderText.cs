@@ -64,6 +64,8 @@ sealed class ShaderText
         }
         if (shader.Passes.Count == 0)
             throw new ShaderException(file, 1, "the shader has no pass");
+        foreach (var each in shader.Passes)
+            each.State.SetDefaults(shader.Properties);
         return shader;
     }
 
