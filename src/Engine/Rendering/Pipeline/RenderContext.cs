@@ -12,6 +12,12 @@ public sealed partial class RenderContext
     /// </summary>
     public CommandBuffer? PassBuffer { get; set; }
 
+    /// <summary>
+    /// Another number whenever other targets, or another part of them, have come to be drawn to: who notes it after binding
+    /// can tell later whether that still holds.
+    /// </summary>
+    public long TargetVersion => RenderTargets.Version;
+
     public void Execute(CommandBuffer buffer) => buffer.Execute();
 
     /// <summary>The same: the device has one queue.</summary>

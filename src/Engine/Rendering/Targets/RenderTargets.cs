@@ -28,6 +28,9 @@ static class RenderTargets
         false;
 #endif
 
+    /// <summary>Grows whenever what is bound changes, or the part of it that is drawn to.</summary>
+    public static long Version { get; private set; }
+
     public static int Width { get; private set; }
     public static int Height { get; private set; }
 
@@ -99,6 +102,7 @@ static class RenderTargets
     /// <summary>Ends drawing to what is bound; its textures can be read from now on.</summary>
     public static void Finish()
     {
+        Version++;
         Width = Height = 0;
         DrawState.Disturb();
         for (int i = 0; i < Attachments.Count; i++)
@@ -124,6 +128,7 @@ static class RenderTargets
     {
         if (rect.Equals(viewport))
             return;
+        Version++;
         viewport = rect;
         Device.Gl.Viewport((int)rect.x, (int)rect.y, (uint)rect.width, (uint)rect.height);
     }
@@ -131,6 +136,7 @@ static class RenderTargets
     /// <summary>Keeps drawing within a rectangle; null lifts it.</summary>
     public static void SetScissor(Rect? rect)
     {
+        Version++;
         scissor = rect;
         StateCache.Scissor(rect is not null);
         if (rect is { } r)

@@ -96,7 +96,7 @@ public partial class NBRPRenderGraph
         where T : INBRPRenderFeature => GetActiveRenderFeature<T>() is not null;
 
     public T? GetActiveRenderFeature<T>()
-        where T : INBRPRenderFeature => (T?)features.Active.GetValueOrDefault(typeof(T));
+        where T : INBRPRenderFeature => (T?)features.Find(typeof(T));
 
     static ResourceProxy Keep(ResourceProxy handle, NBRPRenderPass pass)
     {

@@ -14,12 +14,11 @@ public abstract partial class NBRPRenderPass
     /// <param name="nameID">The shader property that the texture is bound to before the pass runs.</param>
     public ResourceProxy InputTexture(string name, int nameID) => InputTexture(Texture(name), nameID);
 
-    public ResourceProxy InputTexture(ResourceProxy handle, int nameID, bool isReplaced = false) =>
-        Read(handle, nameID, isReplaced);
+    public ResourceProxy InputTexture(ResourceProxy handle, int nameID) => Read(handle, nameID);
 
     public ResourceProxy InputBuffer(string name, int nameid) => InputBuffer(Buffer(name), nameid);
 
-    public ResourceProxy InputBuffer(ResourceProxy handle, int nameid) => Read(handle, nameid, false);
+    public ResourceProxy InputBuffer(ResourceProxy handle, int nameid) => Read(handle, nameid);
 
     public ResourceProxy OutputTexture(ResourceProxy handle) => Write(handle);
 
@@ -89,14 +88,34 @@ public abstract partial class NBRPRenderPass
     /// <summary>A texture of that name is there.</summary>
     public bool HandleExist(string name) => ResM.HandleExist(name, ResourceType.Texture);
 
+    /// <summary>Writes another texture in place of one, in the same way. As a colour it becomes the last one.</summary>
+    internal void ReplaceOutput(ResourceProxy old, ResourceProxy handle)
+    {
+        Outputs.RemoveAll(output => output == old);
+        int color = ColorBuffers.FindIndex(attachment => attachment.handle == old);
+        bool isDepth = DepthBuffer?.handle == old;
+        if (color >= 0)
+        {
+            NBRPObjectPool<ResourceAttachment>.Return(ColorBuffers[color]);
+            ColorBuffers.RemoveAt(color);
+            OutputTexture(handle, NBRPTextureUsage.ColorBuffer);
+        }
+        if (isDepth)
+            OutputTexture(handle, NBRPTextureUsage.DepthBuffer);
+        if (color < 0 && !isDepth)
+            OutputTexture(handle);
+    }
+
     ResourceProxy Texture(string name) => ResM.GetHandle(name, ResourceType.Texture);
 
     ResourceProxy Buffer(string name) => ResM.GetHandle(name, ResourceType.ComputeBuffer);
 
-    ResourceProxy Read(ResourceProxy handle, int nameId, bool isReplaced)
+    ResourceProxy Read(ResourceProxy handle, int nameId)
     {
-        Inputs.Add(handle, new(nameId, isReplaced));
-        handle.ReadPasses.Add(this);
+        foreach (PassInput input in Inputs)
+            if (input.Handle == handle)
+                throw new ArgumentException($"{PassName} declares its input {handle.Name} twice");
+        Inputs.Add(new(handle, nameId));
         return handle;
     }
 

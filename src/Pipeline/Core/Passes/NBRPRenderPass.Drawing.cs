@@ -75,16 +75,13 @@ public abstract partial class NBRPRenderPass
         ctx.Execute();
     }
 
-    static void Bind(PassRenderContext ctx, ResourceProxy output, bool needLoadRT) =>
+    static void Bind(PassRenderContext ctx, ResourceProxy output, bool needLoadRT)
+    {
+        LoadAction load = needLoadRT ? LoadAction.Load : LoadAction.DontCare;
         ctx.graph.RenderTargetManager.TrySetRenderTargetManual(
             ctx,
             output,
-            new()
-            {
-                colorLoad = needLoadRT ? LoadAction.Load : LoadAction.DontCare,
-                colorStore = StoreAction.Store,
-                depthLoad = LoadAction.DontCare,
-                depthStore = StoreAction.DontCare,
-            }
+            new(load, StoreAction.Store, LoadAction.DontCare, StoreAction.DontCare)
         );
+    }
 }

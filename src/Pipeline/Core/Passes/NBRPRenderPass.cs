@@ -32,7 +32,7 @@ public abstract partial class NBRPRenderPass
     public bool Culled => !Used && !AvoidCull;
 
     /// <summary>What the pass reads.</summary>
-    internal Dictionary<ResourceProxy, PassInput> Inputs { get; } = [];
+    internal List<PassInput> Inputs { get; } = [];
 
     internal List<ResourceProxy> Outputs { get; } = [];
 
@@ -44,6 +44,25 @@ public abstract partial class NBRPRenderPass
 
     /// <summary>What "PrePassOut" means to this pass.</summary>
     internal ResourceProxy? ReplacedProxy { get; set; }
+
+    /// <summary>Where the pass stands among all of the frame.</summary>
+    internal int Index { get; set; }
+
+    /// <summary>The pass on the other queue that has to be done first.</summary>
+    internal NBRPRenderPass? WaitsFor { get; set; }
+
+    /// <summary>Somebody on the other queue waits for this pass.</summary>
+    internal bool NeedsFence { get; set; }
+    internal GraphicsFence Fence { get; set; }
+
+    /// <summary>The graph binds the texture for the pass to draw to.</summary>
+    internal bool Attaches(ResourceProxy handle)
+    {
+        foreach (ResourceAttachment color in ColorBuffers)
+            if (color.handle == handle)
+                return true;
+        return DepthBuffer?.handle == handle;
+    }
 
     public abstract void SetUp(NBRPRenderGraph graph);
 
@@ -62,13 +81,12 @@ public abstract partial class NBRPRenderPass
         if (DepthBuffer is not null)
             NBRPObjectPool<ResourceAttachment>.Return(DepthBuffer);
         DepthBuffer = null;
-        AvoidCull = Used = StaticBackgroundMode_use = AsyncCompute = CanMerge = false;
-        ReplacedProxy = null;
+        AvoidCull = Used = StaticBackgroundMode_use = AsyncCompute = CanMerge = NeedsFence = false;
+        (ReplacedProxy, WaitsFor) = (null, null);
         Graph = null!;
     }
 }
 
-/// <summary>How a pass reads a texture or buffer.</summary>
+/// <summary>A texture or buffer that a pass reads.</summary>
 /// <param name="NameId">The shader property to bind it to before the pass runs, 0 for none.</param>
-/// <param name="IsReplaced">It stands in the place of "PrePassOut".</param>
-readonly record struct PassInput(int NameId, bool IsReplaced);
+readonly record struct PassInput(ResourceProxy Handle, int NameId);

@@ -35,8 +35,8 @@ public sealed class PassRenderContext : ObjectAlloc
     /// <summary>Draws the material over the whole destination, with the source as "_MainTex".</summary>
     public void Blit(ResourceProxy? source, ResourceProxy destination, Material material, int passIndex)
     {
-        if (pass.ColorBuffers.Count != 1 || pass.ColorBuffers[0].handle != destination)
-            cmd.SetRenderTarget(pass.GetGraphicIdentier(destination), LoadAction.DontCare, StoreAction.Store);
+        bool isAttached = pass.ColorBuffers.Count == 1 && pass.ColorBuffers[0].handle == pass.ReplaceProxy(destination);
+        graph.RenderTargetManager.TrySetRenderTargetForBlit(this, destination, needLoadRT: isAttached);
         cmd.Blit(
             source is null ? RenderTargetId.None : pass.GetGraphicIdentier(source),
             RenderTargetId.Current,

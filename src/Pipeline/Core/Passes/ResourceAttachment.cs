@@ -46,6 +46,8 @@ public sealed class ResourceAttachment : ObjectAlloc
     /// <summary>Clear the texture when this is its first use in the frame.</summary>
     public bool firstAutoClear;
 
+    internal AttachmentActions Actions { get; set; }
+
     public ResourceAttachment() => Reset();
 
     public void Reset()

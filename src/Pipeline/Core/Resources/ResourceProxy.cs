@@ -5,12 +5,13 @@ namespace NimbraRenderer;
 /// the last that uses it; a persistent one stays until the camera goes. Handles are good for the frame, persistent ones as
 /// long as the graph.
 /// </summary>
-public sealed class ResourceProxy
+public abstract class ResourceProxy
 {
     /// <summary>Stands for what the previous pass drew, under the name "PrePassOut", until the graph knows what that is.</summary>
-    public static ResourceProxy PrePassOutProxy { get; } = new();
+    public static ResourceProxy PrePassOutProxy { get; } = new TextureResource { Name = RTNameConst.PrePassOut };
 
-    public ResourceType Type { get; internal set; }
+    public abstract ResourceType Type { get; }
+    public string Name { get; internal set; } = "";
 
     /// <summary>Keeps its content from frame to frame.</summary>
     public bool IsPersistent { get; internal set; }
@@ -21,6 +22,45 @@ public sealed class ResourceProxy
     /// <summary>All of the content is written anew, so that the old one need not be kept.</summary>
     public bool IsOverwrite { get; set; }
 
-    internal List<NBRPRenderPass> ReadPasses { get; } = [];
+    /// <summary>The passes of this frame that write it, in their order.</summary>
     internal List<NBRPRenderPass> WritePasses { get; } = [];
+
+    /// <summary>Somebody needs it, so its writers run.</summary>
+    internal bool IsNeeded { get; set; }
+
+    /// <summary>Where the pass stands that is the last to use it, of those that run; -1 for none.</summary>
+    internal int LastUse { get; private set; }
+
+    /// <summary>The last pass that needs what earlier ones have written.</summary>
+    internal int LastRead { get; private set; }
+
+    /// <summary>Some pass of this frame has drawn to it already.</summary>
+    internal bool IsBegun { get; set; }
+
+    /// <summary>Passes only draw to it, and no content outlives any of them.</summary>
+    internal bool CanBeMemoryLess { get; set; }
+
+    internal void NoteUse(int pass) => LastUse = Math.Max(LastUse, pass);
+
+    internal void NoteRead(int pass)
+    {
+        NoteUse(pass);
+        LastRead = Math.Max(LastRead, pass);
+    }
+
+    /// <summary>Forgets the frame.</summary>
+    internal void ResetFrame()
+    {
+        WritePasses.Clear();
+        IsNeeded = IsBegun = CanBeMemoryLess = false;
+        LastUse = LastRead = -1;
+    }
+
+    /// <summary>Takes a real texture or buffer, unless there is one.</summary>
+    internal abstract void Create();
+
+    /// <summary>Lets the next one have it.</summary>
+    internal abstract void Release();
+
+    internal abstract void ReturnToPool();
 }

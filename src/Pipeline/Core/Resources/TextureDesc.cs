@@ -37,4 +37,31 @@ public struct TextureDesc(int width, int height)
 
     /// <summary>Set by the graph where the texture need not leave the memory of a tile.</summary>
     public bool memorylessEnable;
+
+    /// <summary>How the engine makes the texture, at its real size.</summary>
+    public readonly RenderTextureDescription GetDescriptor()
+    {
+        if (isShadowMap)
+            return new(width, height, RenderTextureFormat.Shadowmap, 16);
+        var (w, h) = (Pixels(scale.x * width), Pixels(scale.y * height));
+        if (colorFormat == GraphicsFormat.None && depthBufferBits != DepthBits.None)
+            return new(w, h, GraphicsFormat.None, (int)depthBufferBits) { memoryless = Memoryless(RenderTextureMemoryless.Depth) };
+        return new(w, h, colorFormat, (int)depthBufferBits)
+        {
+            msaaSamples = msaaSamples,
+            autoGenerateMips = autoGenerateMips,
+            mipCount = mipCount,
+            volumeDepth = slices,
+            dimension = dimension,
+            useMipMap = useMipMap,
+            enableRandomWrite = enableRandomWrite,
+            memoryless = Memoryless(RenderTextureMemoryless.Color),
+        };
+    }
+
+    // A size that is no number, or beyond all numbers, is one pixel.
+    static int Pixels(float size) => size is >= 1f and < int.MaxValue ? (int)size : 1;
+
+    readonly RenderTextureMemoryless Memoryless(RenderTextureMemoryless part) =>
+        memorylessEnable ? part : RenderTextureMemoryless.None;
 }
