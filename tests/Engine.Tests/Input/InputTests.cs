@@ -16,7 +16,8 @@ public sealed class InputTests : IDisposable
     {
         for (long finger = 0; finger < 4; finger++)
             InputEvents.FingerUp(finger);
-        InputEvents.MouseButton(0, false);
+        for (int button = 0; button < 3; button++)
+            InputEvents.MouseButton(button, false);
         InputEvents.Key(KeyCode.LeftControl, false);
         for (int i = 0; i < 3; i++)
             InputEvents.BeginFrame();
