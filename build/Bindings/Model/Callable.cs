@@ -49,6 +49,8 @@ sealed class Function
 
     public string? Misfit { get; set; }
 
+    public string? WrongObject { get; set; }
+
     public bool Positional { get; set; }
 
     public List<Overload> Overloads { get; } = [];
