@@ -127,7 +127,8 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
         string positional = function.Positional || text is not null ? "true" : "false";
         code.Line(
             $"static PySignature {name} => field ??= new({Text.Literal(Title(function))}, "
-                + $"{Text.Literal(Calls.Signature(overload))}, {positional}, {Text.Literal(text)});"
+                + $"{Text.Literal(Calls.Signature(overload))}, {positional}, {Text.Literal(text)}, "
+                + $"{Text.Literal(function.WrongObject)});"
         );
     }
 

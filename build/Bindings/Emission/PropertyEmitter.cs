@@ -25,7 +25,12 @@ sealed class PropertyEmitter(CodeWriter code, string target)
         code.Line("BorrowedRef value = new(given);");
         code.Line("if (value.IsNull)");
         code.Line($"    throw PyAnswers.CannotDelete({name});");
-        code.Line($"{member} = {property.Conversion.ReadFrom("value")};");
+        string read = property.Conversion.ReadFrom("value");
+        if (property.KeepsHandle)
+            code.Line($"PyObject old = {member};");
+        code.Line($"{member} = {read};");
+        if (property.KeepsHandle)
+            code.Line("old?.Dispose();");
         code.Line("return 0;");
         code.Close();
         code.Line($"catch (Exception e) {{ return PyAnswers.FailToSet(e, {name}, new(given), {Text.Literal(property.Misfit)}); }}");

@@ -1,4 +1,5 @@
 using Bindings.Model;
+using Microsoft.CodeAnalysis;
 
 namespace Bindings.Emission;
 
@@ -20,6 +21,16 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
                 functions.WriteBodies(function);
             Write(slot.Key.Slot, slot.Key.Shape, [.. slot]);
         }
+        foreach (var (name, method) in type.RawSlots)
+            registrations.Add(Raw(SpecialMethods.Find(name)!.Value.Slot, method));
+    }
+
+    static string Raw(string slot, IMethodSymbol method)
+    {
+        var types = method.Parameters.Select(parameter => parameter.Type).Append(method.ReturnType);
+        string shape = string.Join(", ", types.Select(type => type.ToDisplayString(Conversions.FullName)));
+        string function = method.ContainingType.ToDisplayString(Conversions.FullName) + "." + method.Name;
+        return $"members.Slot(SlotId.{slot}, (delegate* unmanaged[Cdecl]<{shape}>)&{function});";
     }
 
     public static bool IsSpecial(Function function) => SpecialMethods.Find(function.Name) is not null;

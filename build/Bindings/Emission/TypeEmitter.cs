@@ -159,7 +159,10 @@ sealed class TypeEmitter
         if (IsMetaclass)
             return "PyStorage.Metaclass";
         if (isStruct)
-            return $"PyStorage.Inline(sizeof({type.FullName}))";
+        {
+            bool collected = type.RawSlots.Any(slot => slot.Name == "__traverse__");
+            return $"PyStorage.Inline(sizeof({type.FullName}), collected: {(collected ? "true" : "false")})";
+        }
         return $"PyStorage.Object(collected: {(References.Any(symbol) ? "true" : "false")})";
     }
 

@@ -62,7 +62,7 @@ public sealed unsafe class PyClass
     /// <summary>The C# object that an argument of this type holds.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public T Read<T>(BorrowedRef value)
-        where T : class => Accepts(value) ? PyInstances.Self<T>(value.Pointer) : throw new PyMisfit(value, Name);
+        where T : class => Accepts(value) ? PyInstances.Self<T>(value.Pointer) : throw new PyMisfit(value, Name, needsObject: true);
 
     [MethodImpl(MethodImplOptions.NoInlining)]
     nint Create()

@@ -13,6 +13,9 @@ public static unsafe class PyInstances
     static readonly bool SubclassReleasesType = PythonLibrary.Version.Minor < 8;
     static readonly bool ReportsType = PythonLibrary.Version.Minor >= 9;
 
+    /// <summary>How many C# objects scripts hold.</summary>
+    public static int Count => HeldObjects.Count;
+
     static ref int Index(nint self) => ref *(int*)(self + PyStorage.Offset);
 
     /// <summary>The C# object behind an instance of one of these types; null when its <c>__init__</c> never ran.</summary>
@@ -143,8 +146,8 @@ public static unsafe class PyInstances
         ref PyLink link = ref Unsafe.As<IPyInstance>(target).PyLink;
         link.Holder = 0;
         link.Ended = true;
-        if (target is IDisposable disposable)
-            InterpreterRun.Dispose(disposable);
+        if (target is IDisposable or IPyReferences)
+            InterpreterRun.Finish(Unsafe.As<IPyInstance>(target));
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
