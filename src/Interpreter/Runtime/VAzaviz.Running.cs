@@ -1,0 +1,75 @@
+using System.Text;
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Interpreter.Runtime;
+
+/// <summary>Running text and calling functions. What a script raises is shown and ends there, SystemExit included.</summary>
+public static unsafe partial class VAzaviz
+{
+    /// <summary>Runs a program's text in the module <c>__main__</c>.</summary>
+    /// <param name="fileName">What tracebacks name; of a file that exists they show the lines.</param>
+    public static void PyRunSimpleString(string data, string fileName = "<string>")
+    {
+        fixed (byte* main = "__main__"u8, text = Encoding.UTF8.GetBytes(data + '\0'), name = Encoding.UTF8.GetBytes(fileName + '\0'))
+        {
+            var names = CPython.PyModule_GetDict(CPython.PyImport_AddModule(main));
+            using var code = CPython.Py_CompileString(text, name, CPython.FileInput);
+            using var result = code.IsNull ? default : CPython.PyEval_EvalCode(code.Borrow(), names, names);
+            ShowError(result);
+        }
+    }
+
+    /// <summary>
+    /// Calls a module's function. The answer is null when the call raised, and None when there was nothing to call.
+    /// </summary>
+    /// <param name="args">A tuple.</param>
+    /// <param name="kwargs">A dict or null.</param>
+    public static NewRef PyRun(string? moduleName, string? funcName, BorrowedRef args, BorrowedRef kwargs = default)
+    {
+        using var function = FindFunction(moduleName, funcName, args, nameof(PyRun));
+        return function.IsNull ? ToPython.None : ShowError(CPython.PyObject_Call(function.Borrow(), args, kwargs));
+    }
+
+    /// <summary>The same without an answer; what cannot be called is passed over.</summary>
+    public static void PyRunNoRet(string? moduleName, string? funcName, BorrowedRef args, BorrowedRef kwargs = default)
+    {
+        using var function = FindFunction(moduleName, funcName, args, nameof(PyRunNoRet));
+        if (!function.IsNull && Kinds.IsCallable(function.Borrow()))
+            ShowError(CPython.PyObject_Call(function.Borrow(), args, kwargs)).Dispose();
+    }
+
+    /// <summary>Calls an object. The answer is null when the call raised, and None when it cannot be called.</summary>
+    /// <inheritdoc cref="PyRun"/>
+    public static NewRef PyObject_Call(BorrowedRef callable, BorrowedRef args, BorrowedRef kwargs = default)
+    {
+        if (IsAnyNull(callable, args) || !Kinds.IsCallable(callable))
+            return ToPython.None;
+        return ShowError(CPython.PyObject_Call(callable, args, kwargs));
+    }
+
+    /// <inheritdoc cref="PyObject_Call"/>
+    public static void PyObject_CallNoRet(BorrowedRef callable, BorrowedRef args, BorrowedRef kwargs = default)
+    {
+        if (!IsAnyNull(callable, args) && Kinds.IsCallable(callable))
+            ShowError(CPython.PyObject_Call(callable, args, kwargs)).Dispose();
+    }
+
+    /// <summary>Puts a folder or archive in front of what scripts import from.</summary>
+    public static void PyInsertPath(string path)
+    {
+        var sys = GetModule("sys");
+        if (sys.IsNull)
+        {
+            Report("VAzaviz_PyInsertPath get sys module error");
+            return;
+        }
+        using var entries = CPython.PyObject_GetAttrString(...);
+    }
+
+    /// <summary>A loaded module, or one that is imported for it; null after an import that failed, which is shown.</summary>
+    public static BorrowedRef GetModule(string name)
+    {
+        ...
+    }
+}
