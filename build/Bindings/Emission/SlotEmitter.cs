@@ -130,7 +130,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         code.Line("BorrowedRef* a = InPlace.TupleItems(tuple);");
         code.Line("nint count = InPlace.TupleLength(tuple);");
         code.Open("try");
-        code.Line("InterpreterRun.CheckThread();");
+        code.Line(code.ThreadCheck);
         code.Line(
             $"return (dict.IsNull ? {function.Id}_Any(self, a, count, default) : "
                 + $"PyCall.Unpack(&{function.Id}_Any, self, a, count, dict)){take};"
@@ -149,7 +149,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         code.Line(Entry);
         code.Open($"static {returns} slot_{slot}({parameters})");
         code.Open("try");
-        code.Line("InterpreterRun.CheckThread();");
+        code.Line(code.ThreadCheck);
         foreach (string line in body)
             code.Line(line);
         code.Close();

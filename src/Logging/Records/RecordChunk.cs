@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Logging;
 
 /// <summary>
-/// A few hundred waiting records, one after the other in native memory: a burst of them must not give the garbage
-/// collector work in the middle of a frame. A queue is a chain of chunks, so it grows and shrinks without copying.
+/// Waiting records, one after the other in native memory: a burst of them must not give the garbage collector work in the
+/// middle of a frame. A queue is a chain of chunks, so it grows without copying.
 /// </summary>
 sealed unsafe class RecordChunk : IDisposable
 {
@@ -23,8 +23,9 @@ sealed unsafe class RecordChunk : IDisposable
         public readonly int Size => SizeOf(TextLength + FileLength + FunctionLength);
     }
 
-    const int MostRecords = 256;
-    const int UsualSize = 32 << 10;
+    // Untouched memory costs nothing, and few large blocks cost the system less than many small ones.
+    const int MostRecords = 4096;
+    const int UsualSize = 512 << 10;
 
     readonly IRecordTarget?[] targets = new IRecordTarget?[MostRecords];
     byte* memory;

@@ -2,7 +2,8 @@ namespace Logging;
 
 /// <summary>
 /// A bounded queue of records from any thread. A reader takes all that waits at once, so a writer is held up for the copy
-/// of a few records at most, and a quiet log stays within some kilobytes of warm memory.
+/// of a few records at most, and a quiet log stays within some kilobytes of warm memory. What a burst took is kept for the
+/// next one.
 /// </summary>
 sealed class RecordQueue(int capacity)
 {
@@ -13,15 +14,11 @@ sealed class RecordQueue(int capacity)
         Closed,
     }
 
-    /// <summary>Chunks kept for the next burst, 1.5 MB.</summary>
-    const int MostSpares = 48;
-
     // Held while one record is copied: a lock that parks its threads would cost them more than the wait.
     SpinLock gate = new(enableThreadOwnerTracking: false);
     RecordChunk? oldest;
     RecordChunk? newest;
     RecordChunk? spare;
-    int spares;
     int count;
     bool isClosed;
 
@@ -101,7 +98,7 @@ sealed class RecordQueue(int capacity)
 
     void AddSpare(RecordChunk chunk)
     {
-        if (spares == MostSpares || !chunk.IsOfUsualSize)
+        if (!chunk.IsOfUsualSize)
         {
             chunk.Dispose();
             return;
@@ -109,7 +106,6 @@ sealed class RecordQueue(int capacity)
         chunk.Reset();
         chunk.Next = spare;
         spare = chunk;
-        spares++;
     }
 
     RecordChunk TakeSpare(in LogRecord record)
@@ -118,7 +114,6 @@ sealed class RecordQueue(int capacity)
             return new RecordChunk(record);
         spare = chunk.Next;
         chunk.Next = null;
-        spares--;
         return chunk;
     }
 

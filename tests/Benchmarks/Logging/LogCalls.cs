@@ -20,10 +20,12 @@ public sealed class LogCalls : Benchmark
     {
         try
         {
+            SetUp();
             Compare(BuildPeer());
         }
         finally
         {
+            XLog.Shutdown();
             Directory.Delete(folder, recursive: true);
         }
     }
@@ -64,19 +66,20 @@ public sealed class LogCalls : Benchmark
 
     void ReportQuietCall()
     {
-        SetUp();
         int cell = 0;
-        var (time, bytes) = Measure(() => XLog.Debug($"unit {cell++} moved"), callsPerRound: 100_000);
-        Report("a call below the level", time, "ns", 3);
-        Report("a call below the level allocates", bytes, "bytes", 0);
+        var (time, bytes) = Measure(() =>
+        {
+            for (int i = 0; i < 1000; i++)
+                XLog.Debug($"unit {cell++} moved");
+        });
+        Report("a call below the level", time / 1000, "ns", 3);
+        Report("a call below the level allocates", bytes / 1000, "bytes", 0);
         (_, bytes) = Measure(() => XLog.Info($"unit {cell++} moved"), callsPerRound: 1000);
         Report("a written call allocates", bytes, "bytes", 0);
-        XLog.Shutdown();
     }
 
     (double Call, double File) MeasureLog(int threads, int frames, int records)
     {
-        SetUp();
         double[] spent = new double[threads];
         long start = Stopwatch.GetTimestamp();
         var callers = Enumerable
@@ -85,7 +88,7 @@ public sealed class LogCalls : Benchmark
             .ToList();
         callers.ForEach(caller => caller.Start());
         callers.ForEach(caller => caller.Join());
-        XLog.Shutdown();
+        XLog.Flush();
         double total = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         return (spent.Average() / frames / records, total);
     }
