@@ -41,6 +41,8 @@ public sealed unsafe class PyClass
 
     public string FullName => Marshal.PtrToStringUTF8((nint)name)!;
 
+    internal bool IsCollected => storage.Collected;
+
     /// <summary>The name without its module.</summary>
     public string Name => FullName[(FullName.LastIndexOf('.') + 1)..];
 

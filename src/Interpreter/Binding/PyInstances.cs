@@ -153,15 +153,15 @@ public static unsafe class PyInstances
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Traverse(nint self, nint visit, nint argument)
     {
-        // Since 3.9 an instance shows the collector the type that it keeps alive; before, it must not.
-        if (ReportsType)
-        {
-            int result = ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(InPlace.Type(new(self)).Pointer, argument);
-            if (result != 0)
-                return result;
-        }
-        return Target(new(self)) is IPyReferences target ? PyVisitor.Count((IPyInstance)target, visit, argument) : 0;
+        int result = VisitType(self, visit, argument);
+        return result == 0 && Target(new(self)) is IPyReferences target
+            ? PyVisitor.Count((IPyInstance)target, visit, argument)
+            : result;
     }
+
+    /// <summary>Since 3.9 an instance shows the collector the type that it keeps alive; before, it must not.</summary>
+    internal static int VisitType(nint self, nint visit, nint argument) =>
+        ReportsType ? ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(InPlace.Type(new(self)).Pointer, argument) : 0;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Clear(nint self)
