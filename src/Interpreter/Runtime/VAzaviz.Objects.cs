@@ -19,7 +19,7 @@ public static unsafe partial class VAzaviz
     /// <summary>The kind of a value; one of a derived class is of its base's kind.</summary>
     public static PyObjectType PyObject_GetType(BorrowedRef value)
     {
-        if (IsAnyNull(value))
+        if (IsNull(value))
             return PyObjectType.Other;
         var type = InPlace.Type(value);
         if (value == Known.None)
@@ -40,7 +40,7 @@ public static unsafe partial class VAzaviz
     }
 
     /// <summary>The name of the value's type without its module; null for a null reference.</summary>
-    public static string? PyObject_GetTypeName(BorrowedRef value) => IsAnyNull(value) ? null : TypeNames.Of(value);
+    public static string? PyObject_GetTypeName(BorrowedRef value) => IsNull(value) ? null : TypeNames.Of(value);
 
     /// <summary>Makes a plain Exception with this text the pending error.</summary>
     public static void PySetException(string message)

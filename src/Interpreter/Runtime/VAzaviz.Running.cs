@@ -15,8 +15,7 @@ public static unsafe partial class VAzaviz
         {
             var names = CPython.PyModule_GetDict(CPython.PyImport_AddModule(main));
             using var code = CPython.Py_CompileString(text, name, CPython.FileInput);
-            using var result = code.IsNull ? default : CPython.PyEval_EvalCode(code.Borrow(), names, names);
-            ShowError(result);
+            ShowError(code.IsNull ? default : CPython.PyEval_EvalCode(code.Borrow(), names, names)).Dispose();
         }
     }
 
@@ -43,7 +42,7 @@ public static unsafe partial class VAzaviz
     /// <inheritdoc cref="PyRun"/>
     public static NewRef PyObject_Call(BorrowedRef callable, BorrowedRef args, BorrowedRef kwargs = default)
     {
-        if (IsAnyNull(callable, args) || !Kinds.IsCallable(callable))
+        if (IsNull(callable) || IsNull(args) || !Kinds.IsCallable(callable))
             return ToPython.None;
         return ShowError(CPython.PyObject_Call(callable, args, kwargs));
     }
@@ -51,25 +50,69 @@ public static unsafe partial class VAzaviz
     /// <inheritdoc cref="PyObject_Call"/>
     public static void PyObject_CallNoRet(BorrowedRef callable, BorrowedRef args, BorrowedRef kwargs = default)
     {
-        if (!IsAnyNull(callable, args) && Kinds.IsCallable(callable))
+        if (!IsNull(callable) && !IsNull(args) && Kinds.IsCallable(callable))
             ShowError(CPython.PyObject_Call(callable, args, kwargs)).Dispose();
     }
 
     /// <summary>Puts a folder or archive in front of what scripts import from.</summary>
     public static void PyInsertPath(string path)
     {
-        var sys = GetModule("sys");
-        if (sys.IsNull)
+        var entries = FindSys("path"u8);
+        if (entries.IsNull)
         {
             Report("VAzaviz_PyInsertPath get sys module error");
             return;
         }
-        using var entries = CPython.PyObject_GetAttrString(...);
+        using var entry = ToPython.Value(path);
+        if (CPython.PyList_Insert(entries, 0, entry.Borrow()) != 0)
+            PyError.TakePending().Show();
     }
 
-    /// <summary>A loaded module, or one that is imported for it; null after an import that failed, which is shown.</summary>
+    /// <summary>A loaded module, or else one that is imported now; null after an import that failed, which is shown.</summary>
     public static BorrowedRef GetModule(string name)
     {
-        ...
+        var loaded = FindLoaded(name);
+        if (!loaded.IsNull)
+            return loaded;
+        fixed (byte* text = Encoding.UTF8.GetBytes(name + '\0'))
+        {
+            // The table of loaded modules keeps the module after this reference has gone.
+            using var imported = ShowError(CPython.PyImport_ImportModule(text));
+            return imported.Borrow();
+        }
+    }
+
+    /// <summary>Whether the module has been imported.</summary>
+    public static bool CheckModule(string name) => !FindLoaded(name).IsNull;
+
+    static BorrowedRef FindLoaded(string name)
+    {
+        fixed (byte* text = Encoding.UTF8.GetBytes(name + '\0'))
+            return CPython.PyDict_GetItemString(CPython.PyImport_GetModuleDict(), text);
+    }
+
+    static NewRef FindFunction(string? module, string? function, BorrowedRef args, string caller)
+    {
+        if (module is null || function is null || args.IsNull)
+        {
+            Report($"VAzaviz_{caller} param is null", function: caller);
+            return default;
+        }
+        var found = GetModule(module);
+        if (found.IsNull)
+        {
+            Report($"VAzaviz_{caller} module({module}) is not exist", function: caller);
+            return default;
+        }
+        fixed (byte* name = Encoding.UTF8.GetBytes(function + '\0'))
+            return ShowError(CPython.PyObject_GetAttrString(found, name));
+    }
+
+    /// <summary>Shows the error of a call that failed, and hands the result on.</summary>
+    static NewRef ShowError(NewRef result)
+    {
+        if (result.IsNull)
+            PyError.TakePending().Show();
+        return result;
     }
 }

@@ -15,29 +15,18 @@ namespace Interpreter.Runtime;
 /// </remarks>
 public static unsafe partial class VAzaviz
 {
-    /// <summary>Whether one of the references is null, which is reported.</summary>
-    static bool IsAnyNull(
-        BorrowedRef a,
-        BorrowedRef b,
+    /// <summary>Whether the reference is null, which is reported.</summary>
+    static bool IsNull(
+        BorrowedRef reference,
         [CallerFilePath] string file = "",
         [CallerLineNumber] int line = 0,
         [CallerMemberName] string function = ""
     )
     {
-        if (!a.IsNull && !b.IsNull)
-            return false;
-        Report($"{Prefix}{function} param is null", file, line, function);
-        return true;
+        if (reference.IsNull)
+            Report($"VAzaviz_{function} param is null", file, line, function);
+        return reference.IsNull;
     }
-
-    static bool IsAnyNull(
-        BorrowedRef a,
-        [CallerFilePath] string file = "",
-        [CallerLineNumber] int line = 0,
-        [CallerMemberName] string function = ""
-    ) => IsAnyNull(a, a, file, line, function);
-
-    const string Prefix = "VAzaviz_";
 
     /// <summary>Tells the log of a misuse and has it written at once: what follows may be a crash.</summary>
     internal static void Report(
