@@ -13,9 +13,8 @@ public static partial class VAzavizModule
     [Py("write", Doc = "hook write", Positional = true)]
     public static void Write(BorrowedRef text)
     {
-        if (!Kinds.Is(text, TypeFlags.StringSubclass))
-            throw new PyMisfit(text, "str");
-        VAzaviz.Writer?.Invoke(Readable(text));
+        string written = ScriptText.String(text);
+        VAzaviz.Writer?.Invoke(written);
     }
 
     [Py("flush", Doc = "hook flush")]
@@ -30,11 +29,11 @@ public static partial class VAzavizModule
             VAzaviz.Report("PyVAzaviz_ExceptHook failed args error");
             return;
         }
-        using var sys = Import("sys"u8);
+        using var sys = PyObject.Import("sys");
         string text;
         try
         {
-            using var traceback = Import("traceback"u8);
+            using var traceback = PyObject.Import("traceback");
             text = string.Concat(
                 traceback.CallMethod<string[]>("format_exception", exception[0], exception[1], exception[2])
             );
@@ -47,26 +46,5 @@ public static partial class VAzavizModule
         }
         using var output = sys.Get("stdout");
         output.CallMethod("write", text + "\n");
-    }
-
-    /// <summary>The text, in which code points that no text can hold ("\ud800") are written out.</summary>
-    static string Readable(BorrowedRef text)
-    {
-        try
-        {
-            return FromPython.String(text);
-        }
-        catch (PyError fault)
-        {
-            fault.Dispose();
-            using var broken = new PyObject(text);
-            return System.Text.Encoding.UTF8.GetString(broken.CallMethod<byte[]>("encode", "utf-8", "backslashreplace"));
-        }
-    }
-
-    static unsafe PyObject Import(ReadOnlySpan<byte> name)
-    {
-        fixed (byte* text = name)
-            return PyObject.Take(PyError.Check(CPython.PyImport_ImportModule(text)))!;
     }
 }
