@@ -1,7 +1,7 @@
 using Interpreter.Binding;
 using Interpreter.CApi;
 using Interpreter.Tests.Sample;
-using Interpreter.Tests.Support;
+using Tests.Scripts;
 
 namespace Interpreter.Tests;
 

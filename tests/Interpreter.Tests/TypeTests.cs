@@ -1,4 +1,4 @@
-using Interpreter.Tests.Support;
+using Tests.Scripts;
 
 namespace Interpreter.Tests;
 
