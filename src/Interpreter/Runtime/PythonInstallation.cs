@@ -10,6 +10,17 @@ public sealed record PythonInstallation(string Prefix, string Modules)
 {
     public string CompiledModules => Path.Combine(Modules, "lib-dynload");
 
+    /// <summary>Where packages are that were installed for this interpreter.</summary>
+    public IEnumerable<string> Packages =>
+        new[]
+        {
+            Path.Combine(Modules, "..", "python3", "dist-packages"),
+            Path.Combine(Modules, "dist-packages"),
+            Path.Combine(Modules, "site-packages"),
+        }
+            .Select(Path.GetFullPath)
+            .Where(Directory.Exists);
+
     /// <summary>
     /// The installation that the interpreter's shared library belongs to. It lies in one of the folders above the library:
     /// "/usr/lib/x86_64-linux-gnu/libpython3.11.so" goes with "/usr/lib/python3.11".

@@ -11,11 +11,30 @@ public static unsafe partial class VAzaviz
     /// <param name="fileName">What tracebacks name; of a file that exists they show the lines.</param>
     public static void PyRunSimpleString(string data, string fileName = "<string>")
     {
-        fixed (byte* main = "__main__"u8, text = Encoding.UTF8.GetBytes(data + '\0'), name = Encoding.UTF8.GetBytes(fileName + '\0'))
+        fixed (byte* main = "__main__"u8)
+            ShowError(Run(CPython.PyImport_AddModule(main), data, fileName)).Dispose();
+    }
+
+    /// <summary>Makes a module of a program's text. It can be imported under its name from then on.</summary>
+    /// <exception cref="PyError">What the text raised.</exception>
+    public static PyObject MakeModule(string name, string text)
+    {
+        fixed (byte* utf8 = Encoding.UTF8.GetBytes(name + '\0'), builtins = "__builtins__"u8)
         {
-            var names = CPython.PyModule_GetDict(CPython.PyImport_AddModule(main));
-            using var code = CPython.Py_CompileString(text, name, CPython.FileInput);
-            ShowError(code.IsNull ? default : CPython.PyEval_EvalCode(code.Borrow(), names, names)).Dispose();
+            var module = CPython.PyImport_AddModule(utf8);
+            PyError.Check(CPython.PyDict_SetItemString(CPython.PyModule_GetDict(module), builtins, CPython.PyEval_GetBuiltins()));
+            PyError.Check(Run(module, text, name + ".py")).Dispose();
+            return new(module);
+        }
+    }
+
+    static NewRef Run(BorrowedRef module, string text, string fileName)
+    {
+        fixed (byte* code = Encoding.UTF8.GetBytes(text + '\0'), name = Encoding.UTF8.GetBytes(fileName + '\0'))
+        {
+            var names = CPython.PyModule_GetDict(module);
+            using var compiled = CPython.Py_CompileString(code, name, CPython.FileInput);
+            return compiled.IsNull ? default : CPython.PyEval_EvalCode(compiled.Borrow(), names, names);
         }
     }
 
