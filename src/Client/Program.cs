@@ -1,3 +1,4 @@
+using Ambrix;
 using Client;
 using Engine;
 using Engine.Platform;
@@ -21,8 +22,13 @@ try
 }
 catch (StartException e)
 {
+    XLog.Critical(e.Message);
     Console.Error.WriteLine(e.Message);
     if (!options.Offscreen)
         MessageBox.Show(Application.productName, e.Message);
     return 1;
+}
+finally
+{
+    Game.End();
 }
