@@ -115,7 +115,15 @@ sealed class TypeEmitter
             code.Line("catch (Exception e) { return PyError.Fail(e); }");
             code.Close();
         }
+        bool freesPlainFields = isStruct && type.RawSlots.All(slot => slot.Name != "__dealloc__");
+        if (freesPlainFields)
+        {
+            code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
+            code.Line("static void Deallocate(nint self) => PyStructs.Free(self, Class);");
+        }
         code.Open("static void Declare(PyMembers members)");
+        if (freesPlainFields)
+            code.Line("members.Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate);");
         if (!IsMetaclass)
             code.Line($"members.Creation({Creation()});");
         foreach (string registration in slots.Registrations)

@@ -22,10 +22,8 @@ public static unsafe class PyCall
     internal static NewRef Plain(BorrowedRef callable, BorrowedRef* arguments, nint count)
     {
         // The function may be let go of while it runs.
-        CPython.Py_IncRef(callable);
-        NewRef result = call(callable, arguments, count, 0);
-        CPython.Release(callable.Pointer);
-        return result;
+        using NewRef running = callable.Own();
+        return call(callable, arguments, count, 0);
     }
 
     /// <summary>Calls and takes over the arguments, also when it fails.</summary>

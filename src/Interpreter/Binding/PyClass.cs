@@ -37,9 +37,12 @@ public sealed unsafe class PyClass
         this.doc = PyMembers.Constant(doc);
         (this.parent, this.storage, this.declare) = (parent, storage, declare);
         (this.complete, this.metaclass) = (complete, metaclass);
+        Spares = new(storage.Size);
     }
 
     public string FullName => Marshal.PtrToStringUTF8((nint)name)!;
+
+    internal PySpares Spares { get; }
 
     internal bool IsCollected => storage.Collected;
 
@@ -83,6 +86,8 @@ public sealed unsafe class PyClass
         NewRef made = PyError.Check(CPython.PyType_FromSpecWithBases(spec, parents.Borrow()));
         storage.AllowWeakReferences(made.Pointer);
         type = metaclass is null ? made.Pointer : Derive(made, metaclass.Type).Pointer;
+        if (storage.IsInline)
+            Spares.Open(type);
         InterpreterRun.Ending += Forget;
         complete?.Invoke(new(type));
         return type;
@@ -113,6 +118,7 @@ public sealed unsafe class PyClass
     void Forget()
     {
         InterpreterRun.Ending -= Forget;
+        Spares.Close();
         CPython.Release(type);
         type = 0;
     }

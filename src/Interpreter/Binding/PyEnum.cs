@@ -65,6 +65,7 @@ sealed unsafe class PyEnum
     static void Declare(PyMembers members)
     {
         members.Slot(SlotId.New, (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&New);
+        members.Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate);
         members.Slot(SlotId.Int, (delegate* unmanaged[Cdecl]<nint, nint>)&ToInt);
         members.Slot(SlotId.Index, (delegate* unmanaged[Cdecl]<nint, nint>)&ToInt);
         members.Slot(SlotId.Hash, (delegate* unmanaged[Cdecl]<nint, nint>)&Hash);
@@ -104,6 +105,9 @@ sealed unsafe class PyEnum
             return PyError.Fail(e);
         }
     }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Deallocate(nint self) => PyInstances.Free(self);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint ToInt(nint self) => Binding.ToPython.Value(Number(self)).Pointer;

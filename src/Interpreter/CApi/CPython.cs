@@ -19,9 +19,6 @@ public static unsafe partial class CPython
     /// <summary>The version of the C API that modules declare to be built for; every version accepts it.</summary>
     public const int ApiVersion = 1013;
 
-    [DllImport(Library), SuppressGCTransition]
-    public static extern void Py_IncRef(BorrowedRef value);
-
     [DllImport(Library)]
     static extern void Py_DecRef(nint value);
 
