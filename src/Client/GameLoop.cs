@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Runtime.InteropServices;
 using Engine;
 using Engine.Platform;
 using static SDL.SDL3;
@@ -17,8 +16,6 @@ sealed class GameLoop(Window window)
     public int Run(int? frames)
     {
         window.CloseRequested += () => Application.Quit();
-        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitInOrder);
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitInOrder);
         bool paused = false;
         while (Application.exitCode == null)
         {
@@ -26,6 +23,11 @@ sealed class GameLoop(Window window)
             bool pause = window.Minimized || !Application.runInBackground && !window.Focused;
             if (pause != paused)
                 Frame.Pause(paused = pause);
+            else if (SystemSleep.HasPassed() && !paused)
+            {
+                Frame.Pause(true);
+                Frame.Pause(false);
+            }
             if (paused)
             {
                 window.WaitForEvent(PausedWait);
@@ -38,12 +40,6 @@ sealed class GameLoop(Window window)
         }
         Frame.End();
         return Application.exitCode.Value;
-    }
-
-    static void QuitInOrder(PosixSignalContext signal)
-    {
-        signal.Cancel = true;
-        Application.Quit();
     }
 
     /// <summary>Keeps to the target frame rate. After a slow frame the next ones are as long as ever, not shorter.</summary>

@@ -116,6 +116,7 @@ public sealed unsafe class Window : IDisposable
 
     public void Dispose()
     {
+        Screen.Detach(this);
         SDL_GL_DestroyContext(context);
         SDL_DestroyWindow(Handle);
     }
