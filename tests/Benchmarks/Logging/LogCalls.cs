@@ -11,6 +11,7 @@ namespace Benchmarks;
 public sealed class LogCalls : Benchmark
 {
     const int Rounds = 7;
+    const int Together = 20;
 
     readonly string folder = Directory.CreateTempSubdirectory("log-calls-").FullName;
 
@@ -67,11 +68,14 @@ public sealed class LogCalls : Benchmark
     void ReportQuietCall()
     {
         int cell = 0;
-        var (time, bytes) = Measure(() =>
-        {
-            for (int i = 0; i < 1000; i++)
-                XLog.Debug($"unit {cell++} moved");
-        });
+        var (time, bytes) = Measure(
+            () =>
+            {
+                for (int i = 0; i < 1000; i++)
+                    XLog.Debug($"unit {cell++} moved");
+            },
+            callsPerRound: 100
+        );
         Report("a call below the level", time / 1000, "ns", 3);
         Report("a call below the level allocates", bytes / 1000, "bytes", 0);
         (_, bytes) = Measure(() => XLog.Info($"unit {cell++} moved"), callsPerRound: 1000);
@@ -101,11 +105,18 @@ public sealed class LogCalls : Benchmark
             if (frames > 1)
                 Thread.Sleep(1);
             long before = Stopwatch.GetTimestamp();
-            for (int i = 0; i < records; i++)
-                XLog.Info($"unit {100000 + i} moved to cell {i & 4095} of the tile mesh");
+            for (int i = 0; i < records; i += Together)
+                WriteTogether(i);
             spent += Stopwatch.GetElapsedTime(before).TotalNanoseconds;
         }
         return spent;
+    }
+
+    /// <summary>A function of its own, called often enough to be compiled as the game's functions are.</summary>
+    static void WriteTogether(int first)
+    {
+        for (int i = first; i < first + Together; i++)
+            XLog.Info($"unit {100000 + i} moved to cell {i & 4095} of the tile mesh");
     }
 
     void SetUp()
