@@ -38,6 +38,8 @@ public sealed record PythonInstallation(string Prefix, string Modules)
             if (File.Exists(Path.Combine(modules, "os.py")))
                 return new(folder.Parent.FullName, modules);
         }
-        throw new PythonLibraryException($"The standard library of {PythonLibrary.Path} is missing: there is no folder {name} near it.");
+        throw new PythonLibraryException(
+            $"The standard library of {PythonLibrary.Path} is missing: there is no folder {name} near it."
+        );
     }
 }

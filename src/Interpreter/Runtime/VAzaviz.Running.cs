@@ -19,7 +19,10 @@ public static unsafe partial class VAzaviz
     /// <exception cref="PyError">What the text raised.</exception>
     public static PyObject MakeModule(string name, string text)
     {
-        fixed (byte* utf8 = Encoding.UTF8.GetBytes(name + '\0'), builtins = "__builtins__"u8)
+        fixed (
+            byte* utf8 = Encoding.UTF8.GetBytes(name + '\0'),
+                builtins = "__builtins__"u8
+        )
         {
             var module = CPython.PyImport_AddModule(utf8);
             PyError.Check(CPython.PyDict_SetItemString(CPython.PyModule_GetDict(module), builtins, CPython.PyEval_GetBuiltins()));
@@ -30,7 +33,10 @@ public static unsafe partial class VAzaviz
 
     static NewRef Run(BorrowedRef module, string text, string fileName)
     {
-        fixed (byte* code = Encoding.UTF8.GetBytes(text + '\0'), name = Encoding.UTF8.GetBytes(fileName + '\0'))
+        fixed (
+            byte* code = Encoding.UTF8.GetBytes(text + '\0'),
+                name = Encoding.UTF8.GetBytes(fileName + '\0')
+        )
         {
             var names = CPython.PyModule_GetDict(module);
             using var compiled = CPython.Py_CompileString(code, name, CPython.FileInput);

@@ -34,9 +34,7 @@ public static partial class VAzavizModule
         try
         {
             using var traceback = PyObject.Import("traceback");
-            text = string.Concat(
-                traceback.CallMethod<string[]>("format_exception", exception[0], exception[1], exception[2])
-            );
+            text = string.Concat(traceback.CallMethod<string[]>("format_exception", exception[0], exception[1], exception[2]));
         }
         catch (PyError fault)
         {
