@@ -92,7 +92,13 @@ sealed class TypeEmitter
             : isStruct ? $"PyStructs.Fields<{type.FullName}>(self)"
             : $"PyInstances.Self<{type.FullName}>(self)";
         string create = isStruct ? self + " = {0}" : "PyInstances.Attach(self, {0})";
-        var functions = new FunctionEmitter(code, self, create, Name.Substring(Name.LastIndexOf('.') + 1), attribute.Named<string>("Misfit"));
+        var functions = new FunctionEmitter(
+            code,
+            self,
+            create,
+            Name.Substring(Name.LastIndexOf('.') + 1),
+            attribute.Named<string>("Misfit")
+        );
         var slots = new SlotEmitter(code, type, self, functions);
         var properties = new PropertyEmitter(code, self);
 

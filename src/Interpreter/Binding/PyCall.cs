@@ -7,8 +7,12 @@ namespace Interpreter.Binding;
 public static unsafe class PyCall
 {
     // All versions have this call under one of three names. The last argument, a dict or tuple of keywords, is never used.
-    static readonly delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef*, nint, nint, NewRef> call =
-        (delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef*, nint, nint, NewRef>)Find();
+    static readonly delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef*, nint, nint, NewRef> call = (delegate* unmanaged[Cdecl]<
+        BorrowedRef,
+        BorrowedRef*,
+        nint,
+        nint,
+        NewRef>)Find();
 
     static nint Find()
     {
@@ -43,7 +47,7 @@ public static unsafe class PyCall
     /// tuple holds their names.
     /// </summary>
     public static NewRef Unpack(
-        delegate*<nint, BorrowedRef*, nint, BorrowedRef, NewRef> function,
+        delegate* <nint, BorrowedRef*, nint, BorrowedRef, NewRef> function,
         nint self,
         BorrowedRef* arguments,
         nint count,

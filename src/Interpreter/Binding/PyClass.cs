@@ -67,7 +67,8 @@ public sealed unsafe class PyClass
     /// <summary>The C# object that an argument of this type holds.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public T Read<T>(BorrowedRef value)
-        where T : class => Accepts(value) ? PyInstances.Self<T>(value.Pointer) : throw new PyMisfit(value, Name, needsObject: true);
+        where T : class =>
+        Accepts(value) ? PyInstances.Self<T>(value.Pointer) : throw new PyMisfit(value, Name, needsObject: true);
 
     [MethodImpl(MethodImplOptions.NoInlining)]
     nint Create()
@@ -88,7 +89,7 @@ public sealed unsafe class PyClass
         type = metaclass is null ? made.Pointer : Derive(made, metaclass.Type).Pointer;
         if (storage.IsInline)
             Spares.Open(type);
-        InterpreterRun.Ending += Forget;
+        InterpreterRun.Ended += Forget;
         complete?.Invoke(new(type));
         return type;
     }
@@ -104,7 +105,10 @@ public sealed unsafe class PyClass
             using NewRef module = ToPython.Value(FullName[..FullName.LastIndexOf('.')]);
             using NewRef names = PyError.Check(CPython.PyDict_New());
             using NewRef noSlots = PyError.Check(CPython.PyTuple_New(0));
-            fixed (byte* slotsKey = "__slots__"u8, moduleKey = "__module__"u8)
+            fixed (
+                byte* slotsKey = "__slots__"u8,
+                    moduleKey = "__module__"u8
+            )
             {
                 PyError.Check(CPython.PyDict_SetItemString(names.Borrow(), slotsKey, noSlots.Borrow()));
                 PyError.Check(CPython.PyDict_SetItemString(names.Borrow(), moduleKey, module.Borrow()));
@@ -117,9 +121,8 @@ public sealed unsafe class PyClass
 
     void Forget()
     {
-        InterpreterRun.Ending -= Forget;
+        InterpreterRun.Ended -= Forget;
         Spares.Close();
-        CPython.Release(type);
         type = 0;
     }
 }

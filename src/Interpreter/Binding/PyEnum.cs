@@ -15,6 +15,8 @@ sealed unsafe class PyEnum
     static readonly Dictionary<Type, PyEnum> enums = [];
     static readonly Dictionary<nint, PyEnum> byPythonType = [];
 
+    static PyEnum() => InterpreterRun.Ended += byPythonType.Clear;
+
     readonly Dictionary<long, (string Name, nint Value)> members = [];
     readonly Type source;
     readonly PyClass type;
@@ -122,7 +124,8 @@ sealed unsafe class PyEnum
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Compare(nint self, nint other, int operation)
     {
-        bool comparable = InPlace.Type(new(self)) == InPlace.Type(new(other)) && operation is PyComparison.Equal or PyComparison.NotEqual;
+        bool comparable =
+            InPlace.Type(new(self)) == InPlace.Type(new(other)) && operation is PyComparison.Equal or PyComparison.NotEqual;
         if (!comparable)
             return Known.NotImplemented.Own().Pointer;
         return Binding.ToPython.Value(Number(self) == Number(other) == (operation == PyComparison.Equal)).Pointer;

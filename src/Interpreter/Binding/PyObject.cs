@@ -106,8 +106,7 @@ public class PyObject : IDisposable, IPyHandle<PyObject>
     public void Set(string attribute, PyValue value) => PyNames.Set(Ref, attribute, value);
 
     /// <summary>Calls a method by name; a missing one is an AttributeError.</summary>
-    public void CallMethod(string name, params ReadOnlySpan<PyValue> arguments) =>
-        PyCall.Method(Ref, name, arguments).Dispose();
+    public void CallMethod(string name, params ReadOnlySpan<PyValue> arguments) => PyCall.Method(Ref, name, arguments).Dispose();
 
     public TResult CallMethod<TResult>(string name, params ReadOnlySpan<PyValue> arguments)
     {

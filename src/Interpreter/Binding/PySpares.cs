@@ -51,11 +51,10 @@ sealed unsafe class PySpares(int size)
         return true;
     }
 
-    /// <summary>Frees everything before the interpreter stops, and keeps nothing from then on.</summary>
+    /// <summary>The interpreter is gone, and with it the memory.</summary>
     public void Close()
     {
-        while (TryTake(out nint self))
-            PyInstances.Free(self);
+        count = 0;
         type = 0;
     }
 }

@@ -41,6 +41,10 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern int Py_FinalizeEx();
 
+    /// <summary>Runs a function once at the very end of <see cref="Py_FinalizeEx"/>, when no other call is allowed any more.</summary>
+    [DllImport(Library)]
+    internal static extern int Py_AtExit(delegate* unmanaged[Cdecl]<void> function);
+
     [DllImport(Library)]
     public static extern byte* Py_GetVersion();
 

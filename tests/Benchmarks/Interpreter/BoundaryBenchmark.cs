@@ -73,7 +73,11 @@ public sealed class BoundaryBenchmark : Benchmark
     static unsafe PyObject Execute(string script)
     {
         NewRef names = CPython.PyDict_New();
-        fixed (byte* code = Encoding.UTF8.GetBytes(script + '\0'), file = "boundary.py"u8, builtins = "__builtins__"u8)
+        fixed (
+            byte* code = Encoding.UTF8.GetBytes(script + '\0'),
+                file = "boundary.py"u8,
+                builtins = "__builtins__"u8
+        )
         {
             CPython.PyDict_SetItemString(names.Borrow(), builtins, CPython.PyEval_GetBuiltins());
             using NewRef compiled = PyError.Check(CPython.Py_CompileString(code, file, CPython.FileInput));

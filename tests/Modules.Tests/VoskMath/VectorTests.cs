@@ -25,38 +25,68 @@ public class VectorTests
     [InlineData("V.__name__ == V.__doc__ == 'Vector3' and V.__module__ == 'vosk_math' and V._x.__doc__ == 'x'")]
     [InlineData("near(V(1, 2, 3) + V(1, 1, 1), V(2, 3, 4)) and near(V(1, 2, 3) - V(1, 1, 1), V(0, 1, 2))")]
     [InlineData("near(V.one * 2, V(2, 2, 2)) and near(V(2, 4, 6) / 2.0, V(1, 2, 3)) and near(V(1, 0, 0) / 0, V(1, 0, 0))")]
-    [InlineData("V(1, 2, 3) == V(1, 2, 3) and not V(1, 2, 3) != V(1, 2, 3) and V(1, 0, 0) != V.up and V() != None and not V() == 0")]
+    [InlineData(
+        "V(1, 2, 3) == V(1, 2, 3) and not V(1, 2, 3) != V(1, 2, 3) and V(1, 0, 0) != V.up and V() != None and not V() == 0"
+    )]
     [InlineData("V(3, 0, 4).magnitude == 5 and V(3, 9, 4).magnitude2D == 5 and V(1, 2, 2).sqrMagnitude == 9")]
     [InlineData("near(V(0, 3, 0).normalized, V.up) and V(1e-6, 0, 0).normalized.x == V(1e-6, 0, 0).x")]
-    [InlineData("(V.back.z, V.down.y, V.forward.z, V.left.x, V.one.y, V.right.x, V.up.y, V.zero.x) == (-1, -1, 1, -1, 1, 1, 1, 0)")]
+    [InlineData(
+        "(V.back.z, V.down.y, V.forward.z, V.left.x, V.one.y, V.right.x, V.up.y, V.zero.x) == (-1, -1, 1, -1, 1, 1, 1, 0)"
+    )]
     [InlineData("V.up is V.up and V.Normalize(V(0, 9, 0)).y == 1 and V.Normalize(V(1e-6, 0, 0)).x > 0")]
-    [InlineData("V(1, 2, 3).Equals(V(1, 2, 3)) and V.Dot(V(1, 2, 3), V(4, 5, 6)) == 32 and near(V.Cross(V.right, V.up), V.forward)")]
-    [InlineData("isclose(V.Angle(V.right, V.up), 90, rel_tol=1e-5) and isclose(V.SignedAngle(V.up, V.right, V.forward), -90, rel_tol=1e-5)")]
+    [InlineData(
+        "V(1, 2, 3).Equals(V(1, 2, 3)) and V.Dot(V(1, 2, 3), V(4, 5, 6)) == 32 and near(V.Cross(V.right, V.up), V.forward)"
+    )]
+    [InlineData(
+        "isclose(V.Angle(V.right, V.up), 90, rel_tol=1e-5) and isclose(V.SignedAngle(V.up, V.right, V.forward), -90, rel_tol=1e-5)"
+    )]
     [InlineData("near(V.ClampMagnitude(V(3, 0, 4), 1), V(.6, 0, .8)) and near(V.ClampMagnitude(V(1, 0, 0), 2), V.right)")]
     [InlineData("V.Distance(V(1, 5, 1), V(4, 5, 5)) == 5 == V.Distance2D(V(1, 5, 1), V(4, 9, 5))")]
     [InlineData("near(V.Lerp(V.zero, V.one, 2), V.one) and near(V.LerpUnclamped(V.zero, V.one, 2), V(2, 2, 2))")]
     [InlineData("near(V.Max(V(1, 2, 3), V(3, 2, 1)), V(3, 2, 3)) and near(V.Min(V(1, 2, 3), V(3, 2, 1)), V(1, 2, 1))")]
     [InlineData("near(V.MoveTowards(V.zero, V(10, 0, 0), 3), V(3, 0, 0)) and near(V.MoveTowards(V.zero, V.one, 3), V.one)")]
-    [InlineData("abs(V.Dot(V.OrthoNormalize(V(1, 2, 3)), V(1, 2, 3))) < 1e-5 and isclose(V.OrthoNormalize(V(0, 0, 2)).magnitude, 1)")]
-    [InlineData("near(V.Project(V(1, 2, 3), V(0, 5, 0)), V(0, 2, 0)) and near(V.ProjectOnPlane(V(1, 2, 3), V(0, 5, 0)), V(1, 0, 3))")]
+    [InlineData(
+        "abs(V.Dot(V.OrthoNormalize(V(1, 2, 3)), V(1, 2, 3))) < 1e-5 and isclose(V.OrthoNormalize(V(0, 0, 2)).magnitude, 1)"
+    )]
+    [InlineData(
+        "near(V.Project(V(1, 2, 3), V(0, 5, 0)), V(0, 2, 0)) and near(V.ProjectOnPlane(V(1, 2, 3), V(0, 5, 0)), V(1, 0, 3))"
+    )]
     [InlineData("near(V.Reflect(V(1, -1, 0), V.up), V(1, 1, 0)) and near(V.Scale(V(1, 2, 3), V(2, 3, 4)), V(2, 6, 12))")]
-    [InlineData("near(V.Slerp(V.right, V.up * 3, .5), V(2 ** .5, 2 ** .5, 0)) and near(V.Slerp(V.right, V.left, .5) * 0, V.zero)")]
-    [InlineData("isclose(V.Slerp(V.right, V.left, .5).magnitude, 1, rel_tol=1e-5) and near(V.SlerpUnclamped(V.right, V.up, 2), V.left)")]
-    [InlineData("near(V.RotateTowards(V.right, V.up, pi / 2, 0), V.up) and near(V.RotateTowards(V.right, V.up * 3, pi, 1), V.up * 2)")]
+    [InlineData(
+        "near(V.Slerp(V.right, V.up * 3, .5), V(2 ** .5, 2 ** .5, 0)) and near(V.Slerp(V.right, V.left, .5) * 0, V.zero)"
+    )]
+    [InlineData(
+        "isclose(V.Slerp(V.right, V.left, .5).magnitude, 1, rel_tol=1e-5) and near(V.SlerpUnclamped(V.right, V.up, 2), V.left)"
+    )]
+    [InlineData(
+        "near(V.RotateTowards(V.right, V.up, pi / 2, 0), V.up) and near(V.RotateTowards(V.right, V.up * 3, pi, 1), V.up * 2)"
+    )]
     [InlineData("near(V.RotateTowards(V.zero, V.up, 1, .5), V.up * .5)")]
-    [InlineData("[round(V(x, 0, z).GetYEulerRadian(), 3) for x, z in ((0, 1), (0, -1), (1, 1), (1, -1), (-1, 1), (-1, -1))] == [1.571, 4.712, .785, 5.498, 2.356, 3.927]")]
+    [InlineData(
+        "[round(V(x, 0, z).GetYEulerRadian(), 3) for x, z in ((0, 1), (0, -1), (1, 1), (1, -1), (-1, 1), (-1, -1))] == [1.571, 4.712, .785, 5.498, 2.356, 3.927]"
+    )]
     [InlineData("near(Q.Euler(0, 90, 0).eulerAngles, V(0, 90, 0)) and near(Q.Euler(10, 20, -30).eulerAngles, V(10, 20, -30))")]
-    [InlineData("near(Q.Euler(90, 30, 0).eulerAngles * .002, V(90, 30, 0) * .002) and near(Q.Euler(0, 90, 0) * V.forward, V.right)")]
+    [InlineData(
+        "near(Q.Euler(90, 30, 0).eulerAngles * .002, V(90, 30, 0) * .002) and near(Q.Euler(0, 90, 0) * V.forward, V.right)"
+    )]
     [InlineData("near(Q.Euler(0, 90, 0) * Q.Euler(0, -90, 0), Q.identity) and near(Q(0, 0, 0, 2).normalized, Q.identity)")]
     [InlineData("Q.identity == Q.Euler(0, 0, 0) and Q.identity != Q.Euler(0, 90, 0) and Q() != None")]
     [InlineData("near(Q.AngleAxis(90, V.up * 5), Q.Euler(0, 90, 0)) and near(Q.AngleAxis(90, V.zero), Q.identity)")]
-    [InlineData("isclose(Q.Angle(Q.identity, Q.Euler(0, 40, 0)), 40, rel_tol=1e-4) and Q.Dot(Q(1, 2, 3, 4), Q(1, 1, 1, 1)) == 10")]
-    [InlineData("near(Q.FromToRotation(V.forward, V.right) * V.forward, V.right) and near(Q.FromToRotation(V.up, V.down) * V.up, V.down)")]
+    [InlineData(
+        "isclose(Q.Angle(Q.identity, Q.Euler(0, 40, 0)), 40, rel_tol=1e-4) and Q.Dot(Q(1, 2, 3, 4), Q(1, 1, 1, 1)) == 10"
+    )]
+    [InlineData(
+        "near(Q.FromToRotation(V.forward, V.right) * V.forward, V.right) and near(Q.FromToRotation(V.up, V.down) * V.up, V.down)"
+    )]
     [InlineData("near(Q.Inverse(Q(1, 2, 3, 4)), Q(-1, -2, -3, 4)) and near(Q.FromToRotation(V.zero, V.up), Q.identity)")]
     [InlineData("near(Q.Lerp(Q.identity, Q.Euler(0, 90, 0), 1), Q.LerpUnclamped(Q.identity, Q.Euler(0, 90, 0), 5))")]
-    [InlineData("near(Q.Slerp(Q.identity, Q.Euler(0, 90, 0), .5), Q.Euler(0, 45, 0)) and near(Q.SlerpUnclamped(Q.identity, Q.Euler(0, 60, 0), 2), Q.Euler(0, 120, 0))")]
+    [InlineData(
+        "near(Q.Slerp(Q.identity, Q.Euler(0, 90, 0), .5), Q.Euler(0, 45, 0)) and near(Q.SlerpUnclamped(Q.identity, Q.Euler(0, 60, 0), 2), Q.Euler(0, 120, 0))"
+    )]
     [InlineData("near(Q.LookRotation(V.right), Q.Euler(0, 90, 0)) and near(Q.LookRotation(V.up, V.back) * V.forward, V.up)")]
-    [InlineData("near(Q.LookRotation(V.zero), Q()) and near(Q.Normalize(Q(0, 3, 0, 0)), Q(0, 1, 0, 0)) and near(Q.Normalize(Q()), Q())")]
+    [InlineData(
+        "near(Q.LookRotation(V.zero), Q()) and near(Q.Normalize(Q(0, 3, 0, 0)), Q(0, 1, 0, 0)) and near(Q.Normalize(Q()), Q())"
+    )]
     [InlineData("near(Q.RotateTowards(Q.identity, Q.Euler(0, 90, 0), 30), Q.Euler(0, 30, 0))")]
     public void IsTrue(string expression) => Python.Script(Setup + "assert " + expression);
 
@@ -70,7 +100,10 @@ public class VectorTests
     [InlineData("Q() * 2", "Type Error for *: 'Quaternion' and 'int'")]
     [InlineData("V.one.Equals(3)", "Type Error Vector3.Equals('int')")]
     [InlineData("V.Distance(V.one, 'a')", "Type Error Vector3.Distance('Vector3', 'str)'")]
-    [InlineData("V.SmoothDamp(V.one, V.one, 1, 1, 1, 1)", "Type Error Vector3.SmoothDamp('Vector3', 'Vector3', 'int', float, float, float)")]
+    [InlineData(
+        "V.SmoothDamp(V.one, V.one, 1, 1, 1, 1)",
+        "Type Error Vector3.SmoothDamp('Vector3', 'Vector3', 'int', float, float, float)"
+    )]
     [InlineData("Q.AngleAxis(1, 2)", "Type Error Quaternion.AngleAxis(float, 'int')")]
     [InlineData("Q().eulerAngles = 1", "Type Error Quaternion.eulerAngles('int')")]
     [InlineData("Q.LookRotation(V.one, 1)", "Type Error Quaternion.LookRotation(Vector3, 'int')")]

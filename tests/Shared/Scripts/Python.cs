@@ -45,12 +45,30 @@ public static class Python
     public static unsafe void Execute(string text)
     {
         using NewRef names = CPython.PyDict_New();
-        fixed (byte* code = Encoding.UTF8.GetBytes(text + "\n\0"), file = "<test>"u8, builtins = "__builtins__"u8)
+        fixed (
+            byte* code = Encoding.UTF8.GetBytes(text + "\n\0"),
+                file = "<test>"u8,
+                builtins = "__builtins__"u8
+        )
         {
             CPython.PyDict_SetItemString(names.Borrow(), builtins, CPython.PyEval_GetBuiltins());
             using NewRef compiled = PyError.Check(CPython.Py_CompileString(code, file, CPython.FileInput));
             PyError.Check(CPython.PyEval_EvalCode(compiled.Borrow(), names.Borrow(), names.Borrow())).Dispose();
         }
+    }
+
+    /// <summary>Stops the interpreter and starts a new one, from a test body that already is on the interpreter's thread.</summary>
+    public static void Restart()
+    {
+        InterpreterRun.End();
+        Assert.Equal(0, CPython.Py_FinalizeEx());
+        Begin();
+    }
+
+    static void Begin()
+    {
+        CPython.Py_InitializeEx(0);
+        InterpreterRun.Begin();
     }
 
     static Thread Start()
@@ -60,8 +78,7 @@ public static class Python
             PythonLibrary.Load(Environment.GetEnvironmentVariable("PYTHON_LIBRARY"));
             foreach (PyModule module in FindModules())
                 module.Install();
-            CPython.Py_InitializeEx(0);
-            InterpreterRun.Begin();
+            Begin();
             foreach (Action action in work.GetConsumingEnumerable())
                 action();
         })
