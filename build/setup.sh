@@ -33,7 +33,8 @@ install() {
     echo "Installing$missing" >&2
     local as_root=""
     [ "$(id -u)" = 0 ] || as_root=sudo
-    if ! { $as_root apt-get update -qq && $as_root apt-get install -y -qq --no-install-recommends $missing; } >/dev/null; then
+    if ! { $as_root apt-get update -qq &&
+        $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing; } >/dev/null; then
         echo "These packages are missing and could not be installed:$missing" >&2
     fi
 }

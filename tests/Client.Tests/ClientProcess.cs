@@ -1,10 +1,13 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 
 namespace ClientTests;
 
 /// <summary>The client as a person starts it, with a data folder of its own.</summary>
-sealed class ClientProcess : IDisposable
+sealed partial class ClientProcess : IDisposable
 {
+    const int Terminating = 15;
+
     readonly Process process;
     readonly Task<string> output;
 
@@ -18,7 +21,7 @@ sealed class ClientProcess : IDisposable
     }
 
     /// <summary>Asks the client to end, as a closing session does.</summary>
-    public void Terminate() => Process.Start("kill", [process.Id.ToString()]).WaitForExit();
+    public void Terminate() => kill(process.Id, Terminating);
 
     public (int ExitCode, string Output) WaitForEnd()
     {
@@ -32,4 +35,7 @@ sealed class ClientProcess : IDisposable
             process.Kill();
         process.Dispose();
     }
+
+    [LibraryImport("libc")]
+    private static partial int kill(int process, int signal);
 }
