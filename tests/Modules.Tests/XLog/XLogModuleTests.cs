@@ -86,6 +86,8 @@ public sealed class XLogModuleTests : IDisposable
             later = xlog.create_async('later', file, xlog.async_overflow_policy.overrun_oldest)
             assert isinstance(later, xlog.async_logger) and isinstance(xlog.global_thread_pool(), xlog.thread_pool)
             later.info('three'); later.flush()
+            xlog.flush_every(datetime.timedelta(minutes=1)); xlog.flush_every(0)
+            xlog.init_thread_pool(10, 2, on_thread_start=print)
             assert read()[-1].endswith('three')
             """
         );
@@ -113,7 +115,7 @@ public sealed class XLogModuleTests : IDisposable
         Python.Run(() => LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId);
         Python.Script(
             $"""
-            import sys, threading, xlog
+            import datetime, sys, threading, xlog
             folder = '{folder}'
             file = xlog.basic_file_sink_mt(folder + '/log')
             log = xlog.create('log', file)
