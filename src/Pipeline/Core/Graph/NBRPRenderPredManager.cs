@@ -36,7 +36,10 @@ public sealed class NBRPRenderPredManager(FrameLog log)
             if (FindPredecessor(passes, i) is not { } found)
                 return false;
             // The pass may have asked for the same texture by its name as well, under another property.
-            pass.Inputs[place] = pass.Inputs[place] with { Handle = found };
+            pass.Inputs[place] = pass.Inputs[place] with
+            {
+                Handle = found,
+            };
             pass.ReplacedProxy = found;
         }
         return true;

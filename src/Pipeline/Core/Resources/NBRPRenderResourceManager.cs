@@ -10,8 +10,16 @@ namespace NimbraRenderer;
 public sealed class NBRPRenderResourceManager
 {
     // Textures and buffers may share a name, so each type has tables of its own.
-    readonly Dictionary<string, ResourceProxy>[] ofFrame = [[], []];
-    readonly Dictionary<string, ResourceProxy>[] persistent = [[], []];
+    readonly Dictionary<string, ResourceProxy>[] ofFrame =
+    [
+        [],
+        [],
+    ];
+    readonly Dictionary<string, ResourceProxy>[] persistent =
+    [
+        [],
+        [],
+    ];
     readonly TextureResourcePool textures = new();
     readonly ComputeBufferResourcePool buffers = new();
 

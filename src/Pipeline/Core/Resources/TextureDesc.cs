@@ -45,7 +45,10 @@ public struct TextureDesc(int width, int height)
             return new(width, height, RenderTextureFormat.Shadowmap, 16);
         var (w, h) = (Pixels(scale.x * width), Pixels(scale.y * height));
         if (colorFormat == GraphicsFormat.None && depthBufferBits != DepthBits.None)
-            return new(w, h, GraphicsFormat.None, (int)depthBufferBits) { memoryless = Memoryless(RenderTextureMemoryless.Depth) };
+            return new(w, h, GraphicsFormat.None, (int)depthBufferBits)
+            {
+                memoryless = Memoryless(RenderTextureMemoryless.Depth),
+            };
         return new(w, h, colorFormat, (int)depthBufferBits)
         {
             msaaSamples = msaaSamples,

@@ -42,12 +42,7 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
         TrySetRenderTargetManual(ctx, output, actions, default);
 
     /// <inheritdoc cref="TrySetRenderTargetManual(PassRenderContext, ResourceProxy, LoadStoreParam)"/>
-    public void TrySetRenderTargetManual(
-        PassRenderContext ctx,
-        ResourceProxy output,
-        LoadStoreParam actions,
-        ClearParam clear
-    )
+    public void TrySetRenderTargetManual(PassRenderContext ctx, ResourceProxy output, LoadStoreParam actions, ClearParam clear)
     {
         output = ctx.pass.ReplaceProxy(output);
         ctx.Execute();
@@ -79,7 +74,11 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
     /// <summary>The pass goes on drawing to what the last one has drawn to.</summary>
     static bool Continues(NBRPRenderPass pass, NBRPRenderPass? last)
     {
-        if (last is null || pass.ColorBuffers.Count != last.ColorBuffers.Count || pass.DepthBuffer?.handle != last.DepthBuffer?.handle)
+        if (
+            last is null
+            || pass.ColorBuffers.Count != last.ColorBuffers.Count
+            || pass.DepthBuffer?.handle != last.DepthBuffer?.handle
+        )
             return false;
         for (int i = 0; i < pass.ColorBuffers.Count; i++)
             if (pass.ColorBuffers[i].handle != last.ColorBuffers[i].handle || !pass.ColorBuffers[i].Actions.Continues)
@@ -91,7 +90,9 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
     {
         int count = pass.ColorBuffers.Count;
         if (count > TargetBinding.MaxColors)
-            throw new InvalidOperationException($"{pass.PassName} has {count} colour attachments; {TargetBinding.MaxColors} is the most");
+            throw new InvalidOperationException(
+                $"{pass.PassName} has {count} colour attachments; {TargetBinding.MaxColors} is the most"
+            );
         if (count == 1 && pass.DepthBuffer is null)
         {
             // The texture's own depth goes with its colour. That of the camera's picture is nobody's.
