@@ -11,7 +11,7 @@ namespace PipelineTests.Core;
 /// </summary>
 public abstract class GraphTest : DrawingTest
 {
-    protected readonly NBRPRenderGraph graph = new();
+    protected NBRPRenderGraph graph = new();
     protected readonly NBRPRenderConfig config = new();
     protected readonly NBRPRenderingData data = new();
     protected readonly RenderTexture picture;

@@ -38,10 +38,10 @@ public partial class NBRPRenderGraph
             foreach (ResourceProxy output in pass.Outputs)
             {
                 // Without an attachment nobody says whether the old content goes into the new.
-                if (pass.Attaches(output))
-                    output.NoteUse(pass.Index);
-                else
+                if (pass.AttachmentOf(output) is null)
                     output.NoteRead(pass.Index);
+                else
+                    output.NoteUse(pass.Index);
             }
         }
     }

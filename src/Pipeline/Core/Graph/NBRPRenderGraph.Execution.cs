@@ -62,7 +62,7 @@ public partial class NBRPRenderGraph
     }
 
     /// <summary>Gives back what nobody uses after this pass.</summary>
-    static void ReleasePassResource(NBRPRenderPass pass)
+    private protected static void ReleasePassResource(NBRPRenderPass pass)
     {
         foreach (PassInput input in pass.Inputs)
             ReleaseAfter(pass, input.Handle);
@@ -72,7 +72,7 @@ public partial class NBRPRenderGraph
             own.Release();
     }
 
-    private protected static void ReleaseAfter(NBRPRenderPass pass, ResourceProxy handle)
+    static void ReleaseAfter(NBRPRenderPass pass, ResourceProxy handle)
     {
         if (!handle.IsPersistent && handle.LastUse <= pass.Index)
             handle.Release();

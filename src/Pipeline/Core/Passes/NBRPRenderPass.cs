@@ -55,13 +55,13 @@ public abstract partial class NBRPRenderPass
     internal bool NeedsFence { get; set; }
     internal GraphicsFence Fence { get; set; }
 
-    /// <summary>The graph binds the texture for the pass to draw to.</summary>
-    internal bool Attaches(ResourceProxy handle)
+    /// <summary>The attachment by which the graph binds the texture for the pass to draw to, if it does.</summary>
+    internal ResourceAttachment? AttachmentOf(ResourceProxy handle)
     {
         foreach (ResourceAttachment color in ColorBuffers)
             if (color.handle == handle)
-                return true;
-        return DepthBuffer?.handle == handle;
+                return color;
+        return DepthBuffer?.handle == handle ? DepthBuffer : null;
     }
 
     public abstract void SetUp(NBRPRenderGraph graph);

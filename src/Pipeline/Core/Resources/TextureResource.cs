@@ -11,13 +11,16 @@ sealed class TextureResource : RenderGraphResource<RenderTextureDescription, Ren
     public override ResourceType Type => ResourceType.Texture;
     public TextureDesc Desc { get; private set; }
 
+    /// <summary>The texture belongs to somebody else.</summary>
+    public bool IsImported => imported is not null;
+
     /// <summary>None while there is no real texture.</summary>
     public RenderTargetId Identifier => imported ?? new(GraphicResource);
 
     /// <summary>An imported texture stays what it is.</summary>
     public void Describe(in TextureDesc desc)
     {
-        if (imported is not null)
+        if (IsImported)
             return;
         Desc = desc;
         Describe(desc.GetDescriptor());
@@ -38,7 +41,7 @@ sealed class TextureResource : RenderGraphResource<RenderTextureDescription, Ren
 
     internal override void Create()
     {
-        if (imported is not null)
+        if (IsImported)
             return;
         if (CanBeMemoryLess && DeviceInfo.supportsMemorylessTextures)
             Describe((Desc with { memorylessEnable = true }).GetDescriptor());

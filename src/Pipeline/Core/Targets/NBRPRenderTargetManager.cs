@@ -26,6 +26,12 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
         if (pass.ColorBuffers.Count == 0 || (boundVersion == context.TargetVersion && Continues(pass, boundPass)))
             return;
         Bind(pass, cmd);
+        GoOnWith(pass, context, cmd);
+    }
+
+    /// <summary>The attachments of the pass are bound: clears what is to be cleared.</summary>
+    internal void GoOnWith(NBRPRenderPass pass, RenderContext context, CommandBuffer cmd)
+    {
         Clear(pass, cmd);
         context.Execute(cmd);
         cmd.Clear();
