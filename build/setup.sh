@@ -1,4 +1,4 @@
-# Sourced by ./play and ./check: settings for the .NET tools, and install, which brings in missing Debian packages.
+# Sourced by ./play and ./check: settings for the .NET tools, and install_packages, which brings in missing Debian packages.
 
 export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_CLI_UI_LANGUAGE=en
 # The tools then run without the ICU library, as the client does.
@@ -18,9 +18,9 @@ client_packages="ca-certificates libssl3
     libasound2 libpulse0
     python3 python3-msgpack python3-ujson python3-bson"
 
-# install PACKAGE...: installs those that are missing. When that cannot be done it says so and goes on, because the
+# install_packages PACKAGE...: installs those that are missing. When that cannot be done it says so and goes on, because the
 # client may do without some of them.
-install() {
+install_packages() {
     command -v dpkg-query >/dev/null || return 0
     local installed missing="" package
     # Names as " a b c ", with those that a renamed package stands in for.
@@ -41,6 +41,6 @@ install() {
 
 # The interpreter's shared library comes in a package named for the distribution's version of Python.
 install_client() {
-    install $client_packages "$@"
-    install "lib$(readlink /usr/bin/python3)"
+    install_packages $client_packages "$@"
+    [ ! -e /usr/bin/python3 ] || install_packages "lib$(readlink /usr/bin/python3)"
 }

@@ -21,8 +21,6 @@ static class Game
         );
         Screen.Attach(window);
         QualitySettings.vSyncCount = options.Offscreen ? 0 : 1;
-        if (Settings.Get("window.fullScreen", false) && !options.Offscreen)
-            Screen.SetResolution(Screen.width, Screen.height, fullScreen: true);
         Device.Start(window);
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Present.Add(Device.Present);

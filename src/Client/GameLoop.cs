@@ -11,24 +11,16 @@ sealed class GameLoop(Window window)
     const int PausedWait = 100;
 
     long due = Stopwatch.GetTimestamp();
+    bool paused;
 
     /// <summary>Returns the program's exit code. With a number of frames it ends after so many of them.</summary>
     public int Run(int? frames)
     {
         window.CloseRequested += () => Application.Quit();
-        bool paused = false;
         while (Application.exitCode == null)
         {
             window.PollEvents();
-            bool pause = window.Minimized || !Application.runInBackground && !window.Focused;
-            if (pause != paused)
-                Frame.Pause(paused = pause);
-            else if (SystemSleep.HasPassed() && !paused)
-            {
-                Frame.Pause(true);
-                Frame.Pause(false);
-            }
-            if (paused)
+            if (IsPaused())
             {
                 window.WaitForEvent(PausedWait);
                 continue;
@@ -40,6 +32,20 @@ sealed class GameLoop(Window window)
         }
         Frame.End();
         return Application.exitCode.Value;
+    }
+
+    /// <summary>Looks whether the program is paused now, and tells the components when that has changed.</summary>
+    bool IsPaused()
+    {
+        bool pause = window.Minimized || !Application.runInBackground && !window.Focused;
+        if (pause != paused)
+            Frame.Pause(paused = pause);
+        else if (!paused && SystemSleep.HasPassed())
+        {
+            Frame.Pause(true);
+            Frame.Pause(false);
+        }
+        return paused;
     }
 
     /// <summary>Keeps to the target frame rate. After a slow frame the next ones are as long as ever, not shorter.</summary>

@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Platform;
+using EngineTests.Devices;
 using SDL;
 using Silk.NET.OpenGL;
 using static SDL.SDL3;
@@ -10,7 +11,11 @@ public sealed class WindowTests : IDisposable
 {
     readonly Window window = new("test", 640, 480, offscreen: true);
 
-    public void Dispose() => window.Dispose();
+    public void Dispose()
+    {
+        InputTests.ReleaseAll();
+        window.Dispose();
+    }
 
     static unsafe void Push(SDL_Event e) => SDL_PushEvent(&e);
 

@@ -59,6 +59,14 @@ public abstract unsafe class DrawingTest : EngineTest
     protected static ComputeShader ComputeOf(string text) =>
         ComputeShader.Parse("Test.compute", ShaderFiles.Lines("Test.compute", text))!;
 
+    /// <summary>Draws the whole canvas with a shader from <see cref="TestShaders.Full"/>.</summary>
+    protected static void Fill(RenderTexture canvas, Material material, MaterialPropertyBlock? properties = null) =>
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.DrawProcedural(Matrix4x4.identity, material, 0, MeshTopology.Triangles, 3, 1, properties);
+        });
+
     protected static Color PixelOf(Texture texture, int x, int y)
     {
         var copy = new Texture2D(texture.width, texture.height, GraphicsFormat.R32G32B32A32_SFloat);

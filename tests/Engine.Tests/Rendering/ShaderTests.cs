@@ -75,11 +75,7 @@ public class ShaderTests : DrawingTest
 
         Color Draw()
         {
-            Run(commands =>
-            {
-                commands.SetRenderTarget(canvas);
-                commands.DrawProcedural(Matrix4x4.identity, material, 0, MeshTopology.Triangles, 3);
-            });
+            Fill(canvas, material);
             return PixelOf(canvas, 1, 1);
         }
     }
@@ -110,11 +106,7 @@ public class ShaderTests : DrawingTest
             foreach (string file in files)
                 File.WriteAllText(file, new string('x', 1000));
             var canvas = Canvas(4);
-            Run(commands =>
-            {
-                commands.SetRenderTarget(canvas);
-                commands.DrawProcedural(Matrix4x4.identity, MaterialOf(text), 0, MeshTopology.Triangles, 3);
-            });
+            Fill(canvas, MaterialOf(text));
             Assert.Equal(1f, PixelOf(canvas, 1, 1).g);
         }
         finally

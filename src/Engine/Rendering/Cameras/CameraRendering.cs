@@ -19,6 +19,8 @@ public static class CameraRendering
         cameras.AddRange(Camera.Running);
         if (cameras.Count > 0)
             CurrentPipeline().Render(context, cameras);
+        RenderTargets.CameraTarget = null;
+        QueuedMesh.EndFrame();
     }
 
     /// <summary>Renders one camera now, running or not.</summary>
