@@ -27,8 +27,10 @@ public class FeatureTests : GraphTest
         Assert.Equal(["off"], second.Calls);
     }
 
-    [Fact]
-    public void AFaultEndsOnlyItsFrameAndIsLoggedOnce()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AFaultEndsOnlyItsFrameAndIsLoggedOnce(bool isInCommands)
     {
         List<string> ran = [];
         void Frame(bool fails) =>
@@ -39,7 +41,7 @@ public class FeatureTests : GraphTest
             });
         Frame(true);
         Frame(true);
-        Assert.StartsWith("Exception Caught: System.InvalidOperationException: broken", TakeProblem());
+        Assert.StartsWith("Exception Caught: System.InvalidOperationException: ", TakeProblem());
         Assert.Equal("00", string.Concat(ran));
         Frame(false);
         Assert.Equal("00012", string.Concat(ran));
@@ -49,9 +51,12 @@ public class FeatureTests : GraphTest
 
         void Run(PassRenderContext ctx, bool fails)
         {
-            if (fails)
+            if (fails && !isInCommands)
                 throw new InvalidOperationException("broken");
-            ran.Add(ctx.pass.PassName);
+            if (fails)
+                ctx.cmd.SetRenderTarget(RenderTargetId.None);
+            else
+                ran.Add(ctx.pass.PassName);
         }
     }
 

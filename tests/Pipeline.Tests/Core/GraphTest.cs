@@ -48,6 +48,7 @@ public abstract class GraphTest : DrawingTest
         data.frameCount++;
         graph.SetUpPersistentResource(picture);
         graph.Render(context, commands, data, config);
+        context.Execute(commands);
         commands.Clear();
     }
 

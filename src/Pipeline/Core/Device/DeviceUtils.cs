@@ -2,7 +2,10 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>What the device can do, in the terms of this pipeline's choices.</summary>
+/// <summary>
+/// What the device can do, in the terms of this pipeline's choices. There is one device, driven through desktop OpenGL, so
+/// most answers never change.
+/// </summary>
 public static class DeviceUtils
 {
     public enum DevicePlatform
@@ -12,24 +15,25 @@ public static class DeviceUtils
         vulkan = 2,
         dx11 = 3,
         dx12 = 4,
+
+        /// <summary>Anything else, desktop OpenGL included.</summary>
         unknow = 5,
     }
 
-    /// <summary>The device is driven through desktop OpenGL, which has no name of its own here.</summary>
     public static DevicePlatform GetPlatform() => DevicePlatform.unknow;
-
-    /// <summary>Several passes can draw into tile memory as one.</summary>
-    public static bool SupportNativeRenderPass() => DeviceInfo.supportsNativeRenderPasses;
 
     public static bool IsGLES3() => GetPlatform() == DevicePlatform.gles3;
 
-    public static bool DeviceSupportPLS() => IsGLES3() && DeviceInfo.supportsPixelLocalStorage;
+    /// <summary>Several passes can draw into tile memory as one.</summary>
+    public static bool SupportNativeRenderPass() => DeviceInfo.supportsNativeRenderPasses;
 
     public static bool DeviceSupportTBDROnGLES() => IsGLES3() && DeviceInfo.supportsFramebufferFetch;
 
     public static bool DeviceSupportTBDR() => SupportNativeRenderPass() || DeviceSupportTBDROnGLES();
 
-    /// <summary>The most lights that a forward frame can have besides the main light.</summary>
+    public static bool DeviceSupportPLS() => IsGLES3() && DeviceInfo.supportsPixelLocalStorage;
+
+    /// <summary>The most lights that a forward frame has besides the main light.</summary>
     public static int GetForwardMaxLightCountSupported() => 32;
 
     /// <summary>The most of them that light one object.</summary>

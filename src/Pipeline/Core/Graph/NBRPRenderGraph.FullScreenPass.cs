@@ -21,6 +21,9 @@ public partial class NBRPRenderGraph
         ctx.Blit(data.output, data.material, data.passNum);
     };
 
+    // They go back with the frame: a pass that is culled never uses its set.
+    readonly List<Params> fullScreenParams = [];
+
     /// <summary>Adds a pass that draws the material over the whole output.</summary>
     /// <param name="param">To be filled by the caller with what the material reads.</param>
     /// <param name="needLoadRT">Keep what the output holds and draw over it.</param>
@@ -34,7 +37,7 @@ public partial class NBRPRenderGraph
         bool needLoadRT = false
     )
     {
-        param = GetParam();
+        fullScreenParams.Add(param = GetParam());
         NBRPRenderPass<FullScreenData> pass = AddRenderPassBase<FullScreenData>(name, inject);
         pass.m_passData = new(param, needLoadRT, output, material, passNum);
         pass.setUpFunc = setUpFullScreen;
@@ -56,6 +59,13 @@ public partial class NBRPRenderGraph
         NBRPRenderPass pass = AddFullScreenPass(name, inject, material, passNum, output, out Params param, needLoadRT);
         param.Add(InputIDConst.SourceTexture, input);
         return pass;
+    }
+
+    void ReturnParams()
+    {
+        foreach (Params param in fullScreenParams)
+            NBRPObjectPool<Params>.Return(param);
+        fullScreenParams.Clear();
     }
 
     readonly record struct FullScreenData(Params param, bool needLoadRT, ResourceProxy output, Material material, int passNum);

@@ -59,6 +59,8 @@ public partial class NBRPRenderGraph
         catch (Exception e)
         {
             Log.Error($"Exception Caught: {e}");
+            // What has failed would fail again.
+            cmd.Clear();
         }
         finally
         {
@@ -99,6 +101,7 @@ public partial class NBRPRenderGraph
         Resources.FrameEnd();
         PredManager.FrameEnd();
         features.FrameEnd();
+        ReturnParams();
         Log.FrameEnd();
         (ColorBuffer, DepthBuffer, tempCount) = (null, null, 0);
     }

@@ -22,6 +22,8 @@ public sealed class NBRPRenderPassBuilder : ObjectAlloc, IDisposable
 
     public void Dispose()
     {
+        if (pass is null)
+            return;
         pass = null;
         NBRPObjectPool<NBRPRenderPassBuilder>.Return(this);
     }

@@ -52,11 +52,16 @@ public sealed class NBRPRenderResourceManager
     }
 
     /// <summary>The handle of that name; throws when there is none.</summary>
-    public ResourceProxy GetHandle(string name, ResourceType type) =>
-        ofFrame[(int)type].TryGetValue(name, out ResourceProxy? handle) || persistent[(int)type].TryGetValue(name, out handle)
-            ? handle
-        : type == ResourceType.Texture && name == RTNameConst.PrePassOut ? ResourceProxy.PrePassOutProxy
-        : throw new KeyNotFoundException($"Can not find handle named: {name}");
+    public ResourceProxy GetHandle(string name, ResourceType type)
+    {
+        if (
+            ofFrame[(int)type].TryGetValue(name, out ResourceProxy? handle) || persistent[(int)type].TryGetValue(name, out handle)
+        )
+            return handle;
+        if (type == ResourceType.Texture && name == RTNameConst.PrePassOut)
+            return ResourceProxy.PrePassOutProxy;
+        throw new KeyNotFoundException($"Can not find handle named: {name}");
+    }
 
     public bool HandleExist(string name, ResourceType type) =>
         ofFrame[(int)type].ContainsKey(name) || persistent[(int)type].ContainsKey(name);

@@ -19,7 +19,7 @@ public abstract class ResourceProxy
     /// <summary>Belongs to one pass alone.</summary>
     public bool IsInternal { get; internal set; }
 
-    /// <summary>All of the content is written anew, so that the old one need not be kept.</summary>
+    /// <summary>For passes to note that they write all of the content anew. The graph decides without it.</summary>
     public bool IsOverwrite { get; set; }
 
     /// <summary>The passes of this frame that write it, in their order.</summary>
