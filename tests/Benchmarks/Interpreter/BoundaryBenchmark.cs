@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Text;
 using Interpreter.Binding;
 using Interpreter.CApi;
 using Modules.VoskMath;
@@ -33,15 +32,17 @@ public sealed class BoundaryBenchmark : Benchmark
 
     public override void Run()
     {
-        StartInterpreter();
-        Import(BoundaryModule.Module);
-        Import(VoskMathModule.Module);
+        PythonLibrary.Load();
         string modules = "{'C#': (__import__('boundary'), __import__('vosk_math'))";
         modules += BuildPybind() is { } folder
             ? $", 'C++': (__import__('sys').path.append({Quote(folder)}), __import__('pybind_boundary'))[1:] * 2}}"
             : "}";
         string script = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Interpreter", "boundary.py"));
-        using PyObject names = Execute($"{script}\nresult = measure({modules}, {Rounds})");
+        using PyObject names = Scripts.Run(
+            $"{script}\nresult = measure({modules}, {Rounds})",
+            BoundaryModule.Module,
+            VoskMathModule.Module
+        );
         var times = names.CallMethod<Dictionary<string, double>>("get", "result");
         foreach (var (name, what, goal) in cases)
         {
@@ -51,39 +52,6 @@ public sealed class BoundaryBenchmark : Benchmark
             else
                 Report(what, own, "ns");
         }
-    }
-
-    static void StartInterpreter()
-    {
-        PythonLibrary.Load();
-        if (CPython.Py_IsInitialized() != 0)
-            return;
-        CPython.Py_InitializeEx(0);
-        InterpreterRun.Begin();
-    }
-
-    /// <summary>Adds a module to an interpreter that runs already.</summary>
-    static unsafe void Import(PyModule module)
-    {
-        using NewRef made = PyError.Check(new NewRef(module.Import()));
-        fixed (byte* name = Encoding.UTF8.GetBytes(module.Name + '\0'))
-            PyError.Check(CPython.PyDict_SetItemString(CPython.PyImport_GetModuleDict(), name, made.Borrow()));
-    }
-
-    static unsafe PyObject Execute(string script)
-    {
-        NewRef names = CPython.PyDict_New();
-        fixed (
-            byte* code = Encoding.UTF8.GetBytes(script + '\0'),
-                file = "boundary.py"u8,
-                builtins = "__builtins__"u8
-        )
-        {
-            CPython.PyDict_SetItemString(names.Borrow(), builtins, CPython.PyEval_GetBuiltins());
-            using NewRef compiled = PyError.Check(CPython.Py_CompileString(code, file, CPython.FileInput));
-            PyError.Check(CPython.PyEval_EvalCode(compiled.Borrow(), names.Borrow(), names.Borrow())).Dispose();
-        }
-        return PyObject.Take(names)!;
     }
 
     /// <summary>Compiles the C++ side; null where that cannot be done.</summary>
