@@ -1,0 +1,154 @@
+namespace Engine;
+
+/// <summary>
+/// What gives a scene object its looks and behaviour. A subclass overrides the callbacks that it needs; the others cost
+/// nothing. They run on the main thread: <see cref="OnCreate"/> and <see cref="OnEnable"/> inside the call that adds or
+/// copies the component when its object is active, otherwise when that first becomes active. A fault in one callback is
+/// logged and stops only that callback.
+/// </summary>
+public abstract class Component : Object
+{
+    readonly ComponentType type;
+    ComponentState state;
+
+    protected Component() => type = ComponentType.Of(GetType());
+
+    /// <summary>The object that this component belongs to. It is not there yet in the constructor.</summary>
+    public SceneObject sceneObject { get; internal set; } = null!;
+
+    public Transform transform => sceneObject.transform;
+
+    /// <summary>A component goes by the name of its object.</summary>
+    public override string name
+    {
+        get => sceneObject?.name ?? "";
+        set => sceneObject.name = value;
+    }
+
+    public string tag
+    {
+        get => sceneObject.tag;
+        set => sceneObject.tag = value;
+    }
+
+    /// <summary>The component's own switch; it runs while this is on and its object is active.</summary>
+    public bool enabled
+    {
+        get;
+        set
+        {
+            field = value;
+            if (sceneObject is not null)
+                FollowState();
+        }
+    } = true;
+
+    /// <summary>True while the component runs: it exists, it is enabled and its object is active.</summary>
+    public bool isActiveAndEnabled => Is(ComponentState.Running) && !IsDestroyed;
+
+    /// <summary>First of all callbacks, once.</summary>
+    public virtual void OnCreate() { }
+
+    /// <summary>Each time the component begins to run.</summary>
+    public virtual void OnEnable() { }
+
+    /// <summary>Once, before the component's first step in a frame.</summary>
+    public virtual void Start() { }
+
+    /// <summary>Every frame.</summary>
+    public virtual void Update() { }
+
+    /// <summary>Every fixed step of game time: never, once or several times a frame.</summary>
+    public virtual void FixedUpdate() { }
+
+    /// <summary>Every frame, after all updates, routines, tweens and animation.</summary>
+    public virtual void LateUpdate() { }
+
+    /// <summary>Each time the component ceases to run.</summary>
+    public virtual void OnDisable() { }
+
+    /// <summary>Last of all callbacks, once; only for a component that was created.</summary>
+    public virtual void OnDestroy() { }
+
+    /// <summary>The object, or one above it, has come under another parent.</summary>
+    public virtual void OnParentChanged() { }
+
+    /// <summary>The program is paused (its window minimised, the machine asleep) or goes on.</summary>
+    public virtual void OnApplicationPause(bool paused) { }
+
+    /// <summary>The program is about to end; everything is still there.</summary>
+    public virtual void OnApplicationQuit() { }
+
+    public Component? GetComponent(Type type) => sceneObject.GetComponent(type);
+
+    public T? GetComponent<T>()
+        where T : class => sceneObject.GetComponent<T>();
+
+    internal ComponentType Type => type;
+
+    internal bool Is(ComponentState flag) => (state & flag) != 0;
+
+    internal void Set(ComponentState flag, bool on) => state = on ? state | flag : state & ~flag;
+
+    /// <summary>Runs the creation callback when the object is active and it has not run yet.</summary>
+    internal void CreateWhenActive()
+    {
+        if (Is(ComponentState.Created) || IsDestroyed || !sceneObject.activeInHierarchy)
+            return;
+        Set(ComponentState.Created, true);
+        if (type.Overrides(Callback.OnCreate))
+            Guard(static c => c.OnCreate());
+    }
+
+    /// <summary>Begins or ceases to run, as the component's switch and its object's state ask.</summary>
+    internal void FollowState()
+    {
+        bool run = enabled && !IsDestroyed && sceneObject.activeInHierarchy && Is(ComponentState.Created);
+        if (run == Is(ComponentState.Running))
+            return;
+        Set(ComponentState.Running, run);
+        if (run)
+        {
+            Components.Join(this);
+            if (type.Overrides(Callback.OnEnable))
+                Guard(static c => c.OnEnable());
+        }
+        else if (type.Overrides(Callback.OnDisable))
+            Guard(static c => c.OnDisable());
+    }
+
+    internal override void TakeApart()
+    {
+        FollowState();
+        if (Is(ComponentState.Created) && type.Overrides(Callback.OnDestroy))
+            Guard(static c => c.OnDestroy());
+        sceneObject.Remove(this);
+    }
+
+    /// <summary>Runs one callback so that a fault in it is logged and goes no further.</summary>
+    internal void Guard(Action<Component> callback)
+    {
+        try
+        {
+            callback(this);
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e, this);
+        }
+    }
+}
+
+[Flags]
+enum ComponentState : ushort
+{
+    Created = 1,
+    Running = 2,
+    Started = 4,
+
+    /// <summary>The component stands in the list of the callback; lists are tidied once a pass.</summary>
+    InStarts = 8,
+    InUpdates = 16,
+    InFixedUpdates = 32,
+    InLateUpdates = 64,
+}
