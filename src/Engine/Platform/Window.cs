@@ -48,11 +48,15 @@ public sealed unsafe class Window : IDisposable
             SDL_DestroyWindow(Handle);
             throw new StartException($"The graphics driver does not offer OpenGL 4.5 ({reason}).");
         }
+        Driver = GraphicsDriver.Read(GetProcAddress("glGetString"));
+        SoftwareDrawing.Prepare(Driver.Name);
         SDL_SetWindowMinimumSize(Handle, Math.Min(width, LeastWidth), Math.Min(height, LeastHeight));
         ReadSize();
     }
 
     internal SDL_Window* Handle { get; }
+
+    public GraphicsDriver Driver { get; }
 
     /// <summary>The size of the drawing area in pixels.</summary>
     public int Width { get; private set; }

@@ -1,7 +1,7 @@
 using Engine.Platform;
 using Silk.NET.OpenGL;
 
-namespace Engine.Tests.Platform;
+namespace EngineTests.Platform;
 
 public class WindowTests
 {
