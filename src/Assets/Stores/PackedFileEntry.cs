@@ -32,7 +32,12 @@ sealed class PackedFileEntry(int tableIdx)
 
     public void SetUsed() => flag = Used;
 
-    public void ClearFlag() => flag = 0;
+    /// <summary>Makes the slot a free one, which keeps its block.</summary>
+    public void SetFree()
+    {
+        flag = 0;
+        Name = Md5 = "";
+    }
 
     /// <summary>
     /// Reads a slot. The answer is false when its numbers or texts cannot be true; the entry then is a free one without a

@@ -72,11 +72,15 @@ public sealed class VirtualFileSystem : WritableStore
         return base.Contains(name);
     }
 
+    /// <summary>The bytes of a member, none for an empty one, or null.</summary>
     public override byte[]? TryReadFile(string name)
     {
         if (HotFix.Replaces(719, out byte[]? result, this, name))
             return result;
-        return base.TryReadFile(name);
+        byte[]? bytes = null;
+        if (TryReadFile(name, ref bytes, out int length))
+            return bytes;
+        return length == 0 && base.Contains(name) ? [] : null;
     }
 
     private protected override PackedFileEntry CreateFreeTableEntry(string name, int size)

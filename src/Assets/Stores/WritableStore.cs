@@ -218,7 +218,7 @@ public abstract class WritableStore : PackedStore
         Debug.LogWarning("[TamberEngine]: Packed file writing lock file exists, clear used flag");
         var interrupted = journal.InterruptedSlots().Where(slot => slot < entries.Count).Select(slot => entries[slot]).ToList();
         foreach (var entry in interrupted)
-            entry.ClearFlag();
+            entry.SetFree();
         WriteTables(interrupted, journaled: false);
         journal.EndRecovery();
     }
@@ -273,12 +273,13 @@ public abstract class WritableStore : PackedStore
         {
             bool isLost = entry.IsUsed && (entry.BlockEnd > length || !names.Add(entry.Name));
             bool hasNoBlock = entry.BlockOffset > length;
-            if (isLost)
-                entry.ClearFlag();
+            if (isLost || hasNoBlock)
+            {
+                entry.SetFree();
+                bad.Add(entry);
+            }
             if (hasNoBlock)
                 entry.BlockOffset = entry.BlockSize = 0;
-            if (isLost || hasNoBlock)
-                bad.Add(entry);
             end = Math.Max(end, entry.BlockEnd);
         }
         WriteTables(bad, journaled: false);
@@ -316,7 +317,7 @@ public abstract class WritableStore : PackedStore
     void Free(List<PackedFileEntry> removed)
     {
         foreach (var entry in removed)
-            entry.ClearFlag();
+            entry.SetFree();
         WriteTables(removed, journaled: true);
         foreach (var entry in removed)
             Release(entry);

@@ -12,11 +12,8 @@ public static class FileStreamNI
     static FileStreamNI() =>
         Debug.Log($"[TamberEngine][FSNI]: DoInit, internalPath: {Application.streamingAssetsPath}/, externalPath: ");
 
-    /// <summary>
-    /// What secured files are enciphered with; the application's configuration sets it. Files written under another value
-    /// cannot be read.
-    /// </summary>
-    public static int? Seed { get; set; }
+    /// <summary>What secured files are enciphered with. Those written under another value cannot be read.</summary>
+    public static int? Seed { get; set; } = Settings.Get<int?>("files.seed", null);
 
     public static string FullPath(string path) => Path.GetFullPath(path, Application.streamingAssetsPath);
 

@@ -28,7 +28,7 @@ sealed class SecuredBytes
     public static SecuredBytes Of(SafeFileHandle file, int? seed)
     {
         if (seed is null)
-            throw new InvalidOperationException("Secured files need a seed, and the configuration gives none.");
+            throw new InvalidOperationException("Secured files need the setting \"files.seed\".");
         Span<byte> header = stackalloc byte[HeaderLength];
         if (RandomAccess.GetLength(file) == 0)
         {
