@@ -133,7 +133,7 @@ public sealed class PackedFile : WritableStore
         base.WriteDefaultTableHeader();
     }
 
-    private protected override void WriteTables(IReadOnlyCollection<PackedFileEntry> changed, bool journaled)
+    private protected override void WriteTables(PackedFileEntry[] changed, bool journaled)
     {
         if (HotFix.Replaces(695, this, changed, journaled))
             return;

@@ -132,7 +132,7 @@ public sealed class VirtualFileSystem : WritableStore
         base.WriteDefaultTableHeader();
     }
 
-    private protected override void WriteTables(IReadOnlyCollection<PackedFileEntry> changed, bool journaled)
+    private protected override void WriteTables(PackedFileEntry[] changed, bool journaled)
     {
         if (HotFix.Replaces(727, this, changed, journaled))
             return;

@@ -80,7 +80,7 @@ public abstract class WritableStore : PackedStore
             entries = StoreTable.ReadEntries(TableFile, out var bad);
             if (!IsReadOnly)
             {
-                WriteTables(bad, journaled: false);
+                WriteTables([.. bad], journaled: false);
                 CheckWriteLogFile();
                 CheckMarker();
                 CheckBlocks();
@@ -138,7 +138,7 @@ public abstract class WritableStore : PackedStore
         lock (Gate)
         {
             CheckWritable();
-            var removed = UsedEntries.Values.Where(entry => !names.Contains(entry.Name)).ToList();
+            PackedFileEntry[] removed = [.. UsedEntries.Values.Where(entry => !names.Contains(entry.Name))];
             foreach (var entry in removed)
                 UsedEntries.Remove(entry.Name);
             Free(removed);
@@ -187,19 +187,19 @@ public abstract class WritableStore : PackedStore
 
     private protected virtual void WriteTable(PackedFileEntry entry) => WriteTables([entry], journaled: true);
 
-    private protected virtual void WriteTables(IReadOnlyCollection<PackedFileEntry> changed, bool journaled)
+    private protected virtual void WriteTables(PackedFileEntry[] changed, bool journaled)
     {
         lock (Gate)
         {
             CheckWritable();
-            if (changed.Count == 0)
-                return;
+            for (int i = 0; i < changed.Length; i++)
+            {
+                if (journaled && i % StoreJournal.MostSlots == 0)
+                    journal.Write(changed.AsSpan(i, Math.Min(changed.Length - i, StoreJournal.MostSlots)));
+                StoreTable.WriteEntry(TableFile!, changed[i]);
+            }
             if (journaled)
-                journal.Begin(changed);
-            foreach (var entry in changed)
-                StoreTable.WriteEntry(TableFile!, entry);
-            if (journaled)
-                journal.End();
+                journal.Write([]);
         }
     }
 
@@ -213,10 +213,12 @@ public abstract class WritableStore : PackedStore
     /// <summary>Frees the slots that an interrupted write has named.</summary>
     private protected virtual void CheckWriteLogFile()
     {
-        if (!journal.WasInterrupted)
-            return;
-        Debug.LogWarning("[TamberEngine]: Packed file writing lock file exists, clear used flag");
-        var interrupted = journal.InterruptedSlots().Where(slot => slot < entries.Count).Select(slot => entries[slot]).ToList();
+        PackedFileEntry[] interrupted =
+        [
+            .. journal.ReadInterrupted().Where(slot => slot < entries.Count).Select(slot => entries[slot]),
+        ];
+        if (interrupted.Length > 0)
+            Debug.LogWarning("[TamberEngine]: Packed file writing lock file exists, clear used flag");
         foreach (var entry in interrupted)
             entry.SetFree();
         WriteTables(interrupted, journaled: false);
@@ -244,6 +246,15 @@ public abstract class WritableStore : PackedStore
     {
         lock (Gate)
             return StoreFile!.Length += n;
+    }
+
+    private protected override void DisposeImpl()
+    {
+        lock (Gate)
+        {
+            base.DisposeImpl();
+            journal.Dispose();
+        }
     }
 
     void CheckMarker()
@@ -282,7 +293,7 @@ public abstract class WritableStore : PackedStore
                 entry.BlockOffset = entry.BlockSize = 0;
             end = Math.Max(end, entry.BlockEnd);
         }
-        WriteTables(bad, journaled: false);
+        WriteTables([.. bad], journaled: false);
         if (end != length)
             StoreFile.Length = end;
     }
@@ -314,7 +325,7 @@ public abstract class WritableStore : PackedStore
     }
 
     /// <summary>Frees entries that are members no longer. Their bytes stay until the blocks are used again.</summary>
-    void Free(List<PackedFileEntry> removed)
+    void Free(PackedFileEntry[] removed)
     {
         foreach (var entry in removed)
             entry.SetFree();

@@ -22,7 +22,7 @@ public class KilledWriterTests
         Assert.True(interruptedWrites > 0, "no kill met a slot that was being written: the test looks at the wrong moments");
     }
 
-    /// <summary>Answers how many kills have left a journal behind.</summary>
+    /// <summary>Answers how many kills have met a slot that was being written.</summary>
     static int KillAgainAndAgain(int seed)
     {
         using var folder = new TempFolder();
@@ -39,7 +39,9 @@ public class KilledWriterTests
         for (int kill = 0; kill < KillsPerFolder; kill++)
         {
             Follow(RunAndKill(folder, random), expected);
-            interrupted += Directory.GetFiles(folder.Path, "*.writing.lock").Length;
+            interrupted += Directory
+                .GetFiles(folder.Path, "*.writing.lock")
+                .Count(journal => File.ReadAllText(journal).Any(char.IsDigit));
             // Otherwise the next program finds what this one has left, and may be killed while it repairs it.
             if (random.Next(3) > 0)
                 Check(folder, expected, sources);
