@@ -97,11 +97,15 @@ public sealed class FileDownloader(string url)
         return request?.result is WebRequestResult.NetworkError or WebRequestResult.HttpError;
     }
 
+    /// <summary>
+    /// Aborts the request and waits for its end, which is near: otherwise it could delete the file of the next attempt.
+    /// </summary>
     public void DisposeWebRequest()
     {
         if (HotFix.Replaces(773, this))
             return;
         request?.Dispose();
+        request?.Wait();
     }
 
     public void Dispose()

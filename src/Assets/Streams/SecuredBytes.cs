@@ -21,7 +21,7 @@ sealed class SecuredBytes
         Span<byte> seedBytes = stackalloc byte[4];
         BinaryPrimitives.WriteInt32LittleEndian(seedBytes, seed);
         key = SHA256.HashData(seedBytes);
-        firstCounter = BinaryPrimitives.ReadUInt128LittleEndian(header);
+        firstCounter = BinaryPrimitives.ReadUInt128BigEndian(header);
     }
 
     /// <summary>The cipher of an open file. An empty file gets its head here.</summary>
@@ -49,7 +49,7 @@ sealed class SecuredBytes
         byte[] pad = new byte[(skipped + bytes.Length + 15) / 16 * 16];
         UInt128 counter = firstCounter + (UInt128)(position / 16);
         for (int i = 0; i < pad.Length; i += 16)
-            BinaryPrimitives.WriteUInt128LittleEndian(pad.AsSpan(i), counter++);
+            BinaryPrimitives.WriteUInt128BigEndian(pad.AsSpan(i), counter++);
         using var aes = Aes.Create();
         aes.Key = key;
         aes.EncryptEcb(pad, pad, PaddingMode.None);
