@@ -1,18 +1,22 @@
+using System.Runtime.InteropServices;
+
 namespace Engine;
 
 /// <summary>
-/// The components that take part in one callback, in declared order and then in that of their creation. Components come
-/// and go while the list is walked: who comes waits for the next walk, who ceases to run is passed over and dropped
-/// before the next one.
+/// The running components that override one callback, in their declared order, then in that of their creation. They may
+/// come and go while the list is walked: who comes waits for the next walk, who has ceased to run is passed over. The
+/// list is put in order before a walk, and only after a change.
 /// </summary>
-sealed class CallbackList(Callback callback, ComponentState member, Action<Component> call)
+sealed class CallbackList(Callback callback, ComponentState member)
 {
     readonly List<Component> listed = [];
     readonly List<Component> added = [];
+    bool someLeft;
 
     internal bool HasNew => added.Count > 0;
 
-    internal void Add(Component component)
+    /// <summary>Takes in a component that begins to run.</summary>
+    internal void Join(Component component)
     {
         if (!component.Type.Overrides(callback) || component.Is(member))
             return;
@@ -20,35 +24,62 @@ sealed class CallbackList(Callback callback, ComponentState member, Action<Compo
         added.Add(component);
     }
 
-    internal void Run()
+    /// <summary>Says that a component has ceased to run.</summary>
+    internal void Leave(Component component) => someLeft |= component.Is(member);
+
+    internal void Run(Action<Component> call)
     {
-        Tidy();
-        for (int i = 0; i < listed.Count; i++)
-        {
-            var component = listed[i];
+        if (someLeft)
+            DropThoseWhoLeft();
+        if (added.Count > 0)
+            MergeAdded();
+        // Nothing is added to or taken from the list until the next walk.
+        foreach (var component in CollectionsMarshal.AsSpan(listed))
             if (component.isActiveAndEnabled)
                 component.Guard(call);
+    }
+
+    internal void Clear()
+    {
+        foreach (var component in listed)
+            component.Set(member, false);
+        listed.Clear();
+    }
+
+    void DropThoseWhoLeft()
+    {
+        someLeft = false;
+        listed.RemoveAll(Left);
+        added.RemoveAll(Left);
+
+        bool Left(Component component)
+        {
+            if (component.isActiveAndEnabled)
+                return false;
+            component.Set(member, false);
+            return true;
         }
     }
 
-    void Tidy()
+    /// <summary>Most of those who come were made last and simply go to the end.</summary>
+    void MergeAdded()
     {
-        listed.RemoveAll(c =>
+        added.Sort(Compare);
+        int left = listed.Count,
+            right = added.Count;
+        CollectionsMarshal.SetCount(listed, left + right);
+        while (right > 0)
         {
-            bool gone = !c.isActiveAndEnabled;
-            if (gone)
-                c.Set(member, false);
-            return gone;
-        });
-        if (added.Count == 0)
-            return;
-        listed.AddRange(added);
+            bool fromListed = left > 0 && Compare(listed[left - 1], added[right - 1]) > 0;
+            listed[left + right - 1] = fromListed ? listed[left - 1] : added[right - 1];
+            if (fromListed)
+                left--;
+            else
+                right--;
+        }
         added.Clear();
-        listed.Sort(
-            static (a, b) =>
-                a.Type.Order != b.Type.Order
-                    ? a.Type.Order.CompareTo(b.Type.Order)
-                    : a.GetInstanceID().CompareTo(b.GetInstanceID())
-        );
     }
+
+    static int Compare(Component a, Component b) =>
+        a.Type.Order != b.Type.Order ? a.Type.Order.CompareTo(b.Type.Order) : a.GetInstanceID().CompareTo(b.GetInstanceID());
 }

@@ -1,14 +1,19 @@
+using System.Globalization;
+
 namespace Engine;
 
 /// <summary>
-/// The engine's own console log: to standard error and to the sinks that are added. It never feeds the client's log
-/// library, which in turn may write here.
+/// The engine's own console log: it goes to standard error and to whoever listens. It never feeds the client's log
+/// library, which may write here in turn.
 /// </summary>
 public static class Debug
 {
     static readonly Lock writing = new();
 
-    /// <summary>Receives every record: on whatever thread wrote it.</summary>
+    [ThreadStatic]
+    static bool telling;
+
+    /// <summary>Raised for every record, on the thread that wrote it. What a listener logs goes to the console alone.</summary>
     public static event Action<LogRecord>? Logged;
 
     public static void Log(object? message, Object? context = null) => Write(LogKind.Log, message, context);
@@ -21,10 +26,24 @@ public static class Debug
 
     static void Write(LogKind kind, object? message, Object? context)
     {
-        string text = Convert.ToString(message, System.Globalization.CultureInfo.InvariantCulture) ?? "null";
+        var record = new LogRecord(kind, Convert.ToString(message, CultureInfo.InvariantCulture) ?? "", context);
         lock (writing)
-            Console.Error.WriteLine(context is null ? $"[{kind}] {text}" : $"[{kind}] {context}: {text}");
-        Logged?.Invoke(new(kind, text, context));
+            Console.Error.WriteLine(record);
+        if (telling)
+            return;
+        telling = true;
+        try
+        {
+            Logged?.Invoke(record);
+        }
+        catch (Exception e)
+        {
+            LogException(e);
+        }
+        finally
+        {
+            telling = false;
+        }
     }
 }
 
@@ -36,5 +55,9 @@ public enum LogKind
     Exception,
 }
 
-/// <summary>One line of the console log, with the object it is about where one was given.</summary>
-public readonly record struct LogRecord(LogKind kind, string message, Object? context);
+/// <summary>An entry of the console log, with the object that it is about where one was given.</summary>
+public readonly record struct LogRecord(LogKind kind, string message, Object? context)
+{
+    public override string ToString() =>
+        (kind == LogKind.Log ? "" : $"{kind}: ") + (context is null ? message : $"{context}: {message}");
+}

@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace Engine;
 
 /// <summary>
@@ -8,10 +10,9 @@ namespace Engine;
 /// </summary>
 public abstract class Component : Object
 {
-    readonly ComponentType type;
     ComponentState state;
 
-    protected Component() => type = ComponentType.Of(GetType());
+    protected Component() => Type = ComponentType.Of(GetType());
 
     /// <summary>The object that this component belongs to. It is not there yet in the constructor.</summary>
     public SceneObject sceneObject { get; internal set; } = null!;
@@ -31,7 +32,8 @@ public abstract class Component : Object
         set => sceneObject.tag = value;
     }
 
-    /// <summary>The component's own switch; it runs while this is on and its object is active.</summary>
+    /// <summary>The component's own switch: it runs while this is on and its object is active.</summary>
+    [Stored]
     public bool enabled
     {
         get;
@@ -52,7 +54,7 @@ public abstract class Component : Object
     /// <summary>Each time the component begins to run.</summary>
     public virtual void OnEnable() { }
 
-    /// <summary>Once, before the component's first step in a frame.</summary>
+    /// <summary>Once, before the component first takes part in a frame.</summary>
     public virtual void Start() { }
 
     /// <summary>Every frame.</summary>
@@ -79,12 +81,19 @@ public abstract class Component : Object
     /// <summary>The program is about to end; everything is still there.</summary>
     public virtual void OnApplicationQuit() { }
 
+    /// <inheritdoc cref="SceneObject.GetComponent(System.Type)"/>
     public Component? GetComponent(Type type) => sceneObject.GetComponent(type);
 
+    /// <inheritdoc cref="SceneObject.GetComponent(System.Type)"/>
     public T? GetComponent<T>()
         where T : class => sceneObject.GetComponent<T>();
 
-    internal ComponentType Type => type;
+    /// <summary>Starts a method that runs over several frames; its first step has run when the call returns.</summary>
+    public Routine StartRoutine(IEnumerator body) => Routines.Start(this, body);
+
+    public void StopAllRoutines() => Routines.StopAll(this);
+
+    internal ComponentType Type { get; }
 
     internal bool Is(ComponentState flag) => (state & flag) != 0;
 
@@ -96,33 +105,32 @@ public abstract class Component : Object
         if (Is(ComponentState.Created) || IsDestroyed || !sceneObject.activeInHierarchy)
             return;
         Set(ComponentState.Created, true);
-        if (type.Overrides(Callback.OnCreate))
+        if (Type.Overrides(Callback.OnCreate))
             Guard(static c => c.OnCreate());
     }
 
-    /// <summary>Begins or ceases to run, as the component's switch and its object's state ask.</summary>
+    /// <summary>Begins or ceases to run, as the component's switch and the state of its object ask.</summary>
     internal void FollowState()
     {
-        bool run = enabled && !IsDestroyed && sceneObject.activeInHierarchy && Is(ComponentState.Created);
+        bool active = !IsDestroyed && sceneObject.activeInHierarchy;
+        if (!active && Is(ComponentState.HasRoutines))
+            StopAllRoutines();
+        bool run = active && enabled && Is(ComponentState.Created);
         if (run == Is(ComponentState.Running))
             return;
         Set(ComponentState.Running, run);
         if (run)
         {
             Components.Join(this);
-            if (type.Overrides(Callback.OnEnable))
+            if (Type.Overrides(Callback.OnEnable))
                 Guard(static c => c.OnEnable());
         }
-        else if (type.Overrides(Callback.OnDisable))
-            Guard(static c => c.OnDisable());
-    }
-
-    internal override void TakeApart()
-    {
-        FollowState();
-        if (Is(ComponentState.Created) && type.Overrides(Callback.OnDestroy))
-            Guard(static c => c.OnDestroy());
-        sceneObject.Remove(this);
+        else
+        {
+            Components.Leave(this);
+            if (Type.Overrides(Callback.OnDisable))
+                Guard(static c => c.OnDisable());
+        }
     }
 
     /// <summary>Runs one callback so that a fault in it is logged and goes no further.</summary>
@@ -137,6 +145,15 @@ public abstract class Component : Object
             Debug.LogException(e, this);
         }
     }
+
+    private protected override void TakeApart()
+    {
+        FollowState();
+        if (Is(ComponentState.Created) && Type.Overrides(Callback.OnDestroy))
+            Guard(static c => c.OnDestroy());
+        if (sceneObject.Exists())
+            sceneObject.Remove(this);
+    }
 }
 
 [Flags]
@@ -145,10 +162,13 @@ enum ComponentState : ushort
     Created = 1,
     Running = 2,
     Started = 4,
+    HasRoutines = 8,
 
-    /// <summary>The component stands in the list of the callback; lists are tidied once a pass.</summary>
-    InStarts = 8,
-    InUpdates = 16,
-    InFixedUpdates = 32,
-    InLateUpdates = 64,
+    // The component stands in the list of the callback.
+    InStarts = 16,
+    InUpdates = 32,
+    InFixedUpdates = 64,
+    InLateUpdates = 128,
+    InPauses = 256,
+    InQuits = 512,
 }

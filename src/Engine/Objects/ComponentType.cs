@@ -23,10 +23,12 @@ sealed class ComponentType
 {
     static readonly ConcurrentDictionary<Type, ComponentType> known = new();
 
+    readonly Type type;
     readonly Callback overridden;
 
     ComponentType(Type type)
     {
+        this.type = type;
         foreach (var callback in Enum.GetValues<Callback>())
         {
             var method = typeof(Component).GetMethod(callback.ToString())!;
@@ -41,7 +43,11 @@ sealed class ComponentType
 
     internal int Order { get; }
 
+    internal StoredType Stored => field ??= StoredType.Of(type);
+
     internal static ComponentType Of(Type type) => known.GetOrAdd(type, static t => new(t));
+
+    internal Component Make() => (Component)Activator.CreateInstance(type)!;
 
     internal bool Overrides(Callback callback) => (overridden & callback) != 0;
 }

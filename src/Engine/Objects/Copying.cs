@@ -1,58 +1,69 @@
-using System.Reflection;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Copies objects with all that belongs to them; references among the copied objects lead to the copies.</summary>
+/// <summary>
+/// Copies objects with all that belongs to them. What files would hold is copied, all else begins anew; references among
+/// the copied objects lead to the copies.
+/// </summary>
 static class Copying
 {
-    internal static Object Instantiate(Object original, Transform? parent, (Vector3 position, Quaternion rotation)? place)
+    static readonly Stack<CopiedObjects> free = new();
+
+    internal static Object Instantiate(Object original, Transform? parent, (Vector3 Position, Quaternion Rotation)? place)
     {
         MainThread.Check();
         var source = original as SceneObject ?? (original as Component)?.sceneObject;
-        var copies = new Dictionary<Object, Object>();
-        if (source is null)
-        {
-            var asset = (Object)Activator.CreateInstance(original.GetType())!;
-            CopyFields(original, asset, copies);
-            asset.name = original.name + "(Clone)";
-            return asset;
-        }
-        var copy = CopyTree(source, copies);
-        foreach (var (from, to) in copies)
-            if (from is Component and not Transform)
-                CopyFields(from, to, copies);
-        copy.name = source.name + "(Clone)";
-        if (parent is not null)
-            copy.transform.SetParent(parent, worldPositionStays: false);
-        if (place is { } p)
-            copy.transform.SetPositionAndRotation(p.position, p.rotation);
-        if (parent is null)
-            copy.MoveToScene(SceneManager.activeScene);
-        return copies[original];
+        var copies = free.TryPop(out var used) ? used : new CopiedObjects();
+        Object copy = source is null ? CopyAsset(original, copies) : CopyTree(source, copies);
+        if (source is not null)
+            copies.CopyFields();
+        var result = copies.Of(original)!;
+        copies.Clear();
+        free.Push(copies);
+
+        copy.name = original.name + "(Clone)";
+        if (copy is SceneObject sceneObject)
+            Enter(sceneObject, parent, place);
+        else
+            (copy as SettingsAsset)?.Loaded();
+        return result;
     }
 
-    static SceneObject CopyTree(SceneObject from, Dictionary<Object, Object> copies)
+    static void Enter(SceneObject copy, Transform? parent, (Vector3 Position, Quaternion Rotation)? place)
     {
-        var to = new SceneObject(from.name, from.activeSelf, scene: null) { tag = from.tag, layer = from.layer };
-        copies[from] = to;
-        copies[from.transform] = to.transform;
-        to.transform.localPosition = from.transform.localPosition;
-        to.transform.localRotation = from.transform.localRotation;
-        to.transform.localScale = from.transform.localScale;
-        foreach (var component in from.Components)
-            if (component is not Transform)
-                copies[component] = to.Attach(component.GetType());
-        for (int i = 0; i < from.transform.childCount; i++)
-            CopyTree(from.transform.GetChild(i).sceneObject, copies).transform.SetParent(to.transform, worldPositionStays: false);
+        copy.transform.Join(parent);
+        if (place is { } at)
+            copy.transform.SetPositionAndRotation(at.Position, at.Rotation);
+        if (parent is null)
+            SceneObject.Enter(SceneManager.activeScene, copy);
+        else
+            copy.FollowParent();
+    }
+
+    /// <summary>Makes the objects and their components; their fields follow when all are there.</summary>
+    static SceneObject CopyTree(SceneObject from, CopiedObjects copies)
+    {
+        var to = new SceneObject(from.name, from.activeSelf, (Transform)from.transform.Type.Make())
+        {
+            tag = from.tag,
+            layer = from.layer,
+        };
+        copies.Add(from, to);
+        foreach (var component in CollectionsMarshal.AsSpan(from.Components))
+            if (component.Exists())
+                copies.Add(component, component is Transform ? to.transform : to.Attach(component.GetType()));
+        foreach (var child in CollectionsMarshal.AsSpan(from.transform.Children))
+            if (child.Exists())
+                CopyTree(child.sceneObject, copies).transform.Join(to.transform);
         return to;
     }
 
-    static void CopyFields(Object from, Object to, Dictionary<Object, Object> copies)
+    static Object CopyAsset(Object from, CopiedObjects copies)
     {
-        foreach (var field in from.GetType().GetFields(BindingFlags.Instance | BindingFlags.Public))
-        {
-            object? value = field.GetValue(from);
-            field.SetValue(to, value is Object o && copies.TryGetValue(o, out var copy) ? copy : value);
-        }
+        var to = (Object)Activator.CreateInstance(from.GetType())!;
+        copies.Add(from, to);
+        StoredType.Of(from.GetType()).Copy(from, to, copies);
+        return to;
     }
 }

@@ -12,18 +12,11 @@ static class Destruction
         waiting.Add(o);
     }
 
-    internal static void Now(Object o)
-    {
-        MainThread.Check();
-        o.MarkDestroyed();
-        o.TakeApart();
-    }
-
     /// <summary>The last step of a frame. What the callbacks destroy in turn goes along.</summary>
     internal static void Run()
     {
         for (int i = 0; i < waiting.Count; i++)
-            waiting[i].TakeApart();
+            waiting[i].End();
         waiting.Clear();
     }
 }

@@ -13,7 +13,7 @@ public abstract class NativeObject : Object
     /// </summary>
     protected abstract void FreeNative();
 
-    internal override void TakeApart()
+    private protected override void TakeApart()
     {
         GC.SuppressFinalize(this);
         FreeNative();

@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Engine.Events;
 
 namespace Engine;
 
@@ -12,33 +13,43 @@ public abstract class Object
     static int lastId;
 
     readonly int id = Interlocked.Increment(ref lastId);
+    bool ended;
 
     public virtual string name { get; set; } = "";
+
+    /// <summary>For what was made on the way and means nothing later: files leave it out.</summary>
+    public bool neverStored { get; set; }
 
     internal bool IsDestroyed { get; private set; }
 
     /// <summary>The object's number: not 0, and no other object of this run has it.</summary>
     public int GetInstanceID() => id;
 
-    /// <summary>Ends the object. It does not exist any more when the call returns; it is taken apart when the frame ends.</summary>
+    /// <summary>
+    /// Ends the object. It does not exist any more when the call returns and takes no further part in the frame; when the
+    /// frame ends it is taken apart.
+    /// </summary>
     public static void Destroy(Object? o)
     {
-        if (o.Exists())
+        if (CanEnd(o))
             Destruction.AtFrameEnd(o);
     }
 
     /// <summary>Ends the object and takes it apart before the call returns.</summary>
     public static void DestroyImmediate(Object? o)
     {
-        if (o.Exists())
-            Destruction.Now(o);
+        if (CanEnd(o))
+            o.End();
     }
 
-    /// <summary>Keeps the scene object (or the one of this component) and all below it when a scene replaces the others.</summary>
+    /// <summary>
+    /// Keeps a scene object, or that of a component, when a scene replaces the others. What stands below another object
+    /// stays with that.
+    /// </summary>
     public static void DontDestroyOnLoad(Object? o)
     {
-        if (o is SceneObject or Component)
-            SceneManager.Keep(o as SceneObject ?? ((Component)o).sceneObject);
+        if ((o as SceneObject ?? (o as Component)?.sceneObject) is { } sceneObject)
+            SceneManager.Keep(sceneObject);
     }
 
     /// <summary>
@@ -79,8 +90,37 @@ public abstract class Object
     /// <summary>From here on the object does not exist. A scene object takes all that belongs to it along.</summary>
     internal virtual void MarkDestroyed() => IsDestroyed = true;
 
-    /// <summary>Takes a marked object apart: runs its callbacks, lets go of what it holds.</summary>
-    internal virtual void TakeApart() { }
+    /// <summary>
+    /// Takes the object apart, once. It lets go of everybody who listens to it: a script that holds the object and is
+    /// held by its listeners could otherwise never be freed.
+    /// </summary>
+    internal void End()
+    {
+        if (ended)
+            return;
+        ended = true;
+        MainThread.Check();
+        MarkDestroyed();
+        try
+        {
+            TakeApart();
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e, this);
+        }
+        Listeners.DropAll(this);
+    }
+
+    /// <summary>What a kind of object does at its end: callbacks, native memory.</summary>
+    private protected virtual void TakeApart() { }
+
+    static bool CanEnd([NotNullWhen(true)] Object? o)
+    {
+        if (o is Transform && o.Exists())
+            Debug.LogError("a transform ends only with its scene object", o);
+        return o.Exists() && o is not Transform;
+    }
 }
 
 public static class ObjectExtensions

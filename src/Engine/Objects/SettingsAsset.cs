@@ -2,13 +2,22 @@ namespace Engine;
 
 /// <summary>
 /// Settings that are stored as an asset of their own and shared by all who refer to them. Public fields are stored, and
-/// private ones that are marked.
+/// others that are marked with <see cref="StoredAttribute"/>.
 /// </summary>
 public abstract class SettingsAsset : Object
 {
-    /// <summary>The fields have been read; references to other assets are there.</summary>
+    /// <summary>The asset has been loaded or copied: its fields are filled in, and what they refer to is there.</summary>
     public virtual void OnLoad() { }
 
-    /// <summary>The fields are about to be written.</summary>
-    public virtual void OnStore() { }
+    internal void Loaded()
+    {
+        try
+        {
+            OnLoad();
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e, this);
+        }
+    }
 }

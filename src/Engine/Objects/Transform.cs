@@ -1,127 +1,142 @@
+using System.Runtime.InteropServices;
+
 namespace Engine;
 
 /// <summary>
-/// Where a scene object stands: its pose relative to its parent, and its children in order. World values are computed
-/// when somebody asks and kept until something above changes. A pose that is out of date has only such poses below it,
-/// so a change stops at the first one that it finds.
+/// Where a scene object stands: its pose relative to its parent, and its children in order.
 /// </summary>
-public class Transform : Component
+/// <remarks>
+/// World values are computed when somebody asks and kept until something above changes. Below a pose that is out of date
+/// there are only such poses, so a change stops at the first that it finds: moving an object again and again costs as
+/// much as its children once, and whoever reads all matrices computes each one time.
+/// </remarks>
+public partial class Transform : Component, IStoreHooks
 {
-    readonly List<Transform> children = [];
+    static readonly List<Transform> none = [];
+
     Transform? above;
-    Matrix4x4 world = Matrix4x4.identity;
-    Quaternion worldRotation = Quaternion.identity;
-    bool stale = true;
-    int version = 1;
-    int seen;
+    List<Transform> below = none;
 
-    /// <summary>The parent; setting it keeps the place in the world.</summary>
-    public Transform? parent
+    [Stored("position")]
+    Vector3 localPlace;
+
+    [Stored("rotation")]
+    Quaternion localTurn = Quaternion.identity;
+
+    [Stored("scale")]
+    Vector3 localSize = Vector3.one;
+
+    Matrix4x4 world;
+    Quaternion worldTurn;
+    bool outOfDate = true;
+    int seen = -1;
+
+    /// <summary>Grows whenever the place in the world may have changed, once at most between two readings of it.</summary>
+    internal int Version { get; private set; }
+
+    /// <summary>Set by any change of the place in the world, the parents' changes included; whoever acts on it clears it.</summary>
+    public bool hasChanged
     {
-        get => above;
-        set => SetParent(value);
+        get => Version != seen;
+        set
+        {
+            // Only a pose that is up to date hears of the next change.
+            BringUpToDate();
+            seen = value ? Version - 1 : Version;
+        }
     }
-
-    /// <summary>The topmost object above this one, or itself.</summary>
-    public Transform root => above is null ? this : above.root;
 
     public Vector3 localPosition
     {
-        get;
+        get => localPlace;
         set
         {
-            field = value;
+            localPlace = value;
             Changed();
         }
     }
 
     public Quaternion localRotation
     {
-        get;
+        get => localTurn;
         set
         {
-            field = value;
+            localTurn = value;
             Changed();
         }
-    } = Quaternion.identity;
+    }
 
     public Vector3 localScale
     {
-        get;
+        get => localSize;
         set
         {
-            field = value;
+            localSize = value;
             Changed();
         }
-    } = Vector3.one;
+    }
 
+    /// <summary>Degrees about z, then x, then y; read back within 0 to 360.</summary>
     public Vector3 localEulerAngles
     {
-        get => localRotation.eulerAngles;
+        get => localTurn.eulerAngles;
         set => localRotation = Quaternion.Euler(value);
     }
 
     public Vector3 position
     {
-        get => localToWorldMatrix.GetColumn(3);
-        set => localPosition = parent is null ? value : parent.InverseTransformPoint(value);
+        get => World.GetColumn(3);
+        set => localPosition = above is null ? value : above.InverseTransformPoint(value);
     }
 
     public Quaternion rotation
     {
         get
         {
-            Refresh();
-            return worldRotation;
+            BringUpToDate();
+            return worldTurn;
         }
-        set => localRotation = parent is null ? value : (Quaternion.Inverse(parent.rotation) * value).normalized;
+        set => localRotation = above is null ? value : (Quaternion.Inverse(above.rotation) * value).normalized;
     }
 
+    /// <summary>Degrees about z, then x, then y; read back within 0 to 360.</summary>
     public Vector3 eulerAngles
     {
         get => rotation.eulerAngles;
         set => rotation = Quaternion.Euler(value);
     }
 
-    public Vector3 lossyScale => localToWorldMatrix.lossyScale;
+    /// <summary>The size in the world along the object's own axes; not exact where turned parents stretch it askew.</summary>
+    public Vector3 lossyScale => SizeOf(World, rotation);
 
     public Vector3 right => rotation * Vector3.right;
 
     public Vector3 up => rotation * Vector3.up;
 
-    /// <summary>The direction of +z; setting it turns the object to look that way.</summary>
+    /// <summary>The direction of +z; setting it turns the object to look that way, upright.</summary>
     public Vector3 forward
     {
         get => rotation * Vector3.forward;
         set => rotation = Quaternion.LookRotation(value);
     }
 
-    public Matrix4x4 localToWorldMatrix
+    public Matrix4x4 localToWorldMatrix => World;
+
+    public Matrix4x4 worldToLocalMatrix => World.inverse;
+
+    /// <summary>True while the local values are those of a new object.</summary>
+    internal bool IsAtOrigin =>
+        localPlace.Equals(Vector3.zero) && localTurn.Equals(Quaternion.identity) && localSize.Equals(Vector3.one);
+
+    /// <summary>The local-to-world matrix where it lies, for those who read thousands a frame.</summary>
+    internal ref readonly Matrix4x4 World
     {
         get
         {
-            Refresh();
-            return world;
+            BringUpToDate();
+            return ref world;
         }
     }
-
-    public Matrix4x4 worldToLocalMatrix => localToWorldMatrix.inverse;
-
-    /// <summary>Set by any change of the place in the world, the parents' changes included; whoever acts on it clears it.</summary>
-    public bool hasChanged
-    {
-        get => version != seen;
-        set
-        {
-            // Only a pose that is up to date hears of the next change.
-            Refresh();
-            seen = value ? version - 1 : version;
-        }
-    }
-
-    public int childCount => children.Count;
-
-    public Transform GetChild(int index) => children[index];
 
     public void SetPositionAndRotation(Vector3 position, Quaternion rotation)
     {
@@ -129,68 +144,80 @@ public class Transform : Component
         this.rotation = rotation;
     }
 
-    /// <summary>
-    /// Moves the object below another one, or to the top of its scene. It keeps its place in the world, or else its
-    /// local values, which then count relative to the new parent.
-    /// </summary>
-    public void SetParent(Transform? parent, bool worldPositionStays = true)
+    /// <summary>Moves the object, along its own axes or those of the world.</summary>
+    public void Translate(Vector3 way, Space relativeTo = Space.Self) =>
+        position += relativeTo == Space.Self ? rotation * way : way;
+
+    /// <summary>Turns the object by Euler angles, about its own axes or those of the world.</summary>
+    public void Rotate(Vector3 degrees, Space relativeTo = Space.Self)
     {
-        if (parent == above)
-            return;
-        if (parent is not null && parent.IsChildOf(this))
-            throw new ArgumentException($"{parent.name} is part of {name} and cannot be its parent");
-        var (place, turn) = (position, rotation);
-        var scene = sceneObject.scene;
-        Detach();
-        if (parent is null)
-            scene?.Add(sceneObject);
+        var turn = Quaternion.Euler(degrees);
+        if (relativeTo == Space.Self)
+            localRotation = (localTurn * turn).normalized;
         else
-            parent.children.Add(this);
-        above = parent;
-        Changed();
-        if (worldPositionStays)
-            SetPositionAndRotation(place, turn);
-        sceneObject.FollowParent();
+            rotation = turn * rotation;
     }
 
-    /// <summary>True for the transform itself and all below it.</summary>
-    public bool IsChildOf(Transform other) => this == other || (above is not null && above.IsChildOf(other));
+    /// <summary>Turns the object to look at a point, upright.</summary>
+    public void LookAt(Vector3 point) => rotation = Quaternion.LookRotation(point - position);
 
-    public Vector3 TransformPoint(Vector3 point) => localToWorldMatrix.MultiplyPoint3x4(point);
+    public void LookAt(Vector3 point, Vector3 up) => rotation = Quaternion.LookRotation(point - position, up);
 
-    public Vector3 InverseTransformPoint(Vector3 point) => worldToLocalMatrix.MultiplyPoint3x4(point);
+    /// <summary>A point given in the object's own space, in the world.</summary>
+    public Vector3 TransformPoint(Vector3 point) => World.MultiplyPoint3x4(point);
 
-    /// <summary>Leaves the parent, or the top of the scene.</summary>
-    internal void Detach()
-    {
-        if (above is null)
-            sceneObject.scene?.Remove(sceneObject);
-        else
-            above.children.Remove(this);
-        above = null;
-    }
+    /// <summary>A point in the world, in the object's own space.</summary>
+    public Vector3 InverseTransformPoint(Vector3 point) => World.inverse.MultiplyPoint3x4(point);
+
+    /// <summary>A direction given in the object's own space, in the world; its length stays.</summary>
+    public Vector3 TransformDirection(Vector3 direction) => rotation * direction;
+
+    /// <summary>A direction in the world, in the object's own space; its length stays.</summary>
+    public Vector3 InverseTransformDirection(Vector3 direction) => Quaternion.Inverse(rotation) * direction;
+
+    void IStoreHooks.BeforeStoring() { }
+
+    void IStoreHooks.AfterLoading() => Changed();
 
     void Changed()
     {
-        if (stale)
+        if (outOfDate)
             return;
-        stale = true;
-        version++;
-        foreach (var child in children)
+        outOfDate = true;
+        Version++;
+        foreach (var child in CollectionsMarshal.AsSpan(below))
             child.Changed();
     }
 
-    void Refresh()
+    void BringUpToDate()
     {
-        if (!stale)
+        if (!outOfDate)
             return;
-        world = Matrix4x4.TRS(localPosition, localRotation, localScale);
-        worldRotation = localRotation;
-        if (parent is not null)
+        world = Matrix4x4.TRS(localPlace, localTurn, localSize);
+        worldTurn = localTurn;
+        if (above is not null)
         {
-            world = parent.localToWorldMatrix * world;
-            worldRotation = parent.worldRotation * localRotation;
+            world = above.World * world;
+            worldTurn = above.worldTurn * localTurn;
         }
-        stale = false;
+        outOfDate = false;
     }
+
+    /// <summary>The scale that is left of a matrix when the rotation is taken out; it keeps the sign of each axis.</summary>
+    static Vector3 SizeOf(in Matrix4x4 matrix, Quaternion rotation)
+    {
+        var back = Quaternion.Inverse(rotation);
+        return new(
+            (back * (Vector3)matrix.GetColumn(0)).x,
+            (back * (Vector3)matrix.GetColumn(1)).y,
+            (back * (Vector3)matrix.GetColumn(2)).z
+        );
+    }
+}
+
+/// <summary>The axes that a movement or rotation goes by.</summary>
+public enum Space
+{
+    World,
+    Self,
 }

@@ -3,8 +3,6 @@ namespace Engine;
 /// <summary>A set of scene objects that are loaded and unloaded together.</summary>
 public sealed class Scene
 {
-    readonly List<SceneObject> roots = [];
-
     internal Scene(string name, string path)
     {
         this.name = name;
@@ -16,14 +14,23 @@ public sealed class Scene
     /// <summary>Where the scene was loaded from; empty for one that was made by code.</summary>
     public string path { get; }
 
-    public bool isLoaded { get; internal set; } = true;
+    /// <summary>False once the scene is unloaded.</summary>
+    public bool isLoaded { get; private set; } = true;
+
+    internal List<SceneObject> Roots { get; private set; } = [];
 
     /// <summary>The objects without a parent, in order.</summary>
-    public List<SceneObject> GetRootObjects() => [.. roots];
-
-    internal void Add(SceneObject root) => roots.Add(root);
-
-    internal void Remove(SceneObject root) => roots.Remove(root);
+    public SceneObject[] GetRootObjects() => [.. Roots];
 
     public override string ToString() => name;
+
+    internal void Unload()
+    {
+        isLoaded = false;
+        // Nobody has to be taken from the list one by one.
+        var roots = Roots;
+        Roots = [];
+        foreach (var root in roots)
+            root.End();
+    }
 }
