@@ -18,14 +18,14 @@ sealed class CallbackList(Callback callback, ComponentState member)
     /// <summary>Takes in a component that begins to run.</summary>
     internal void Join(Component component)
     {
-        if (!component.Type.Overrides(callback) || component.Is(member))
+        if (!component.Kind.Overrides(callback) || component.HasState(member))
             return;
-        component.Set(member, true);
+        component.SetState(member, true);
         added.Add(component);
     }
 
     /// <summary>Says that a component has ceased to run.</summary>
-    internal void Leave(Component component) => someLeft |= component.Is(member);
+    internal void Leave(Component component) => someLeft |= component.HasState(member);
 
     internal void Run(Action<Component> call)
     {
@@ -42,7 +42,7 @@ sealed class CallbackList(Callback callback, ComponentState member)
     internal void Clear()
     {
         foreach (var component in listed)
-            component.Set(member, false);
+            component.SetState(member, false);
         listed.Clear();
     }
 
@@ -56,7 +56,7 @@ sealed class CallbackList(Callback callback, ComponentState member)
         {
             if (component.isActiveAndEnabled)
                 return false;
-            component.Set(member, false);
+            component.SetState(member, false);
             return true;
         }
     }
@@ -81,5 +81,5 @@ sealed class CallbackList(Callback callback, ComponentState member)
     }
 
     static int Compare(Component a, Component b) =>
-        a.Type.Order != b.Type.Order ? a.Type.Order.CompareTo(b.Type.Order) : a.GetInstanceID().CompareTo(b.GetInstanceID());
+        a.Kind.Order != b.Kind.Order ? a.Kind.Order.CompareTo(b.Kind.Order) : a.GetInstanceID().CompareTo(b.GetInstanceID());
 }

@@ -17,7 +17,7 @@ static class Components
     /// <summary>Takes in a component that begins to run.</summary>
     internal static void Join(Component component)
     {
-        if (!component.Is(ComponentState.Started))
+        if (!component.HasState(ComponentState.Started))
             starts.Join(component);
         foreach (var list in all)
             list.Join(component);
@@ -54,7 +54,7 @@ static class Components
 
     static void Start(Component component)
     {
-        component.Set(ComponentState.Started, true);
+        component.SetState(ComponentState.Started, true);
         component.Start();
     }
 }

@@ -18,7 +18,7 @@ static class Routines
             routine.Stop();
             return routine;
         }
-        owner.Set(ComponentState.HasRoutines, true);
+        owner.SetState(ComponentState.HasRoutines, true);
         routine.Step();
         if (!routine.isDone)
             waiting.Add(routine);
@@ -27,7 +27,7 @@ static class Routines
 
     internal static void StopAll(Component owner)
     {
-        owner.Set(ComponentState.HasRoutines, false);
+        owner.SetState(ComponentState.HasRoutines, false);
         for (int i = 0; i < waiting.Count; i++)
             if (waiting[i].Owner == owner)
                 waiting[i].Stop();

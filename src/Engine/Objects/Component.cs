@@ -12,7 +12,7 @@ public abstract class Component : Object
 {
     ComponentState state;
 
-    protected Component() => Type = ComponentType.Of(GetType());
+    protected Component() => Kind = ComponentType.Of(GetType());
 
     /// <summary>The object that this component belongs to. It is not there yet in the constructor.</summary>
     public SceneObject sceneObject { get; internal set; } = null!;
@@ -46,7 +46,7 @@ public abstract class Component : Object
     } = true;
 
     /// <summary>True while the component runs: it exists, it is enabled and its object is active.</summary>
-    public bool isActiveAndEnabled => Is(ComponentState.Running) && !IsDestroyed;
+    public bool isActiveAndEnabled => HasState(ComponentState.Running) && !IsDestroyed;
 
     /// <summary>First of all callbacks, once.</summary>
     public virtual void OnCreate() { }
@@ -93,19 +93,19 @@ public abstract class Component : Object
 
     public void StopAllRoutines() => Routines.StopAll(this);
 
-    internal ComponentType Type { get; }
+    internal ComponentType Kind { get; }
 
-    internal bool Is(ComponentState flag) => (state & flag) != 0;
+    internal bool HasState(ComponentState flag) => (state & flag) != 0;
 
-    internal void Set(ComponentState flag, bool on) => state = on ? state | flag : state & ~flag;
+    internal void SetState(ComponentState flag, bool on) => state = on ? state | flag : state & ~flag;
 
     /// <summary>Runs the creation callback when the object is active and it has not run yet.</summary>
     internal void CreateWhenActive()
     {
-        if (Is(ComponentState.Created) || IsDestroyed || !sceneObject.activeInHierarchy)
+        if (HasState(ComponentState.Created) || IsDestroyed || !sceneObject.activeInHierarchy)
             return;
-        Set(ComponentState.Created, true);
-        if (Type.Overrides(Callback.OnCreate))
+        SetState(ComponentState.Created, true);
+        if (Kind.Overrides(Callback.OnCreate))
             Guard(static c => c.OnCreate());
     }
 
@@ -113,22 +113,22 @@ public abstract class Component : Object
     internal void FollowState()
     {
         bool active = !IsDestroyed && sceneObject.activeInHierarchy;
-        if (!active && Is(ComponentState.HasRoutines))
+        if (!active && HasState(ComponentState.HasRoutines))
             StopAllRoutines();
-        bool run = active && enabled && Is(ComponentState.Created);
-        if (run == Is(ComponentState.Running))
+        bool run = active && enabled && HasState(ComponentState.Created);
+        if (run == HasState(ComponentState.Running))
             return;
-        Set(ComponentState.Running, run);
+        SetState(ComponentState.Running, run);
         if (run)
         {
             Components.Join(this);
-            if (Type.Overrides(Callback.OnEnable))
+            if (Kind.Overrides(Callback.OnEnable))
                 Guard(static c => c.OnEnable());
         }
         else
         {
             Components.Leave(this);
-            if (Type.Overrides(Callback.OnDisable))
+            if (Kind.Overrides(Callback.OnDisable))
                 Guard(static c => c.OnDisable());
         }
     }
@@ -149,7 +149,7 @@ public abstract class Component : Object
     private protected override void TakeApart()
     {
         FollowState();
-        if (Is(ComponentState.Created) && Type.Overrides(Callback.OnDestroy))
+        if (HasState(ComponentState.Created) && Kind.Overrides(Callback.OnDestroy))
             Guard(static c => c.OnDestroy());
         if (sceneObject.Exists())
             sceneObject.Remove(this);

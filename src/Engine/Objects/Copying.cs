@@ -44,7 +44,7 @@ static class Copying
     /// <summary>Makes the objects and their components; their fields follow when all are there.</summary>
     static SceneObject CopyTree(SceneObject from, CopiedObjects copies)
     {
-        var to = new SceneObject(from.name, from.activeSelf, (Transform)from.transform.Type.Make())
+        var to = new SceneObject(from.name, from.activeSelf, (Transform)from.transform.Kind.Make())
         {
             tag = from.tag,
             layer = from.layer,

@@ -16,7 +16,7 @@ static class Destruction
     internal static void Run()
     {
         for (int i = 0; i < waiting.Count; i++)
-            waiting[i].End();
+            waiting[i].Dismantle();
         waiting.Clear();
     }
 }

@@ -39,7 +39,7 @@ public abstract class Object
     public static void DestroyImmediate(Object? o)
     {
         if (CanEnd(o))
-            o.End();
+            o.Dismantle();
     }
 
     /// <summary>
@@ -94,7 +94,7 @@ public abstract class Object
     /// Takes the object apart, once. It lets go of everybody who listens to it: a script that holds the object and is
     /// held by its listeners could otherwise never be freed.
     /// </summary>
-    internal void End()
+    internal void Dismantle()
     {
         if (ended)
             return;

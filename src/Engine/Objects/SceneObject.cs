@@ -181,11 +181,11 @@ public sealed partial class SceneObject : Object
         Scratch<Component>.Return(parts);
 
         for (int i = 0; i < components.Count; i++)
-            components[i].End();
+            components[i].Dismantle();
         var below = Scratch<Transform>.Rent();
         below.AddRange(transform.Children);
         foreach (var child in below)
-            child.sceneObject.End();
+            child.sceneObject.Dismantle();
         Scratch<Transform>.Return(below);
 
         transform.ComeApart();

@@ -161,7 +161,7 @@ public partial class Transform
     {
         var components = sceneObject.Components;
         for (int i = 0; i < components.Count; i++)
-            if (components[i].Type.Overrides(Callback.OnParentChanged) && components[i].Is(ComponentState.Created))
+            if (components[i].Kind.Overrides(Callback.OnParentChanged) && components[i].HasState(ComponentState.Created))
                 components[i].Guard(static c => c.OnParentChanged());
         for (int i = 0; i < below.Count; i++)
             below[i].TellParentChanged();

@@ -31,6 +31,6 @@ public sealed class Scene
         var roots = Roots;
         Roots = [];
         foreach (var root in roots)
-            root.End();
+            root.Dismantle();
     }
 }

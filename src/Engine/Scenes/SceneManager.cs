@@ -97,7 +97,7 @@ public static class SceneManager
         foreach (var scene in loaded.ToArray())
             Unload(scene);
         foreach (var root in kept.GetRootObjects())
-            root.End();
+            root.Dismantle();
         // Whatever the callbacks have made meanwhile.
         Unload(activeScene);
     }

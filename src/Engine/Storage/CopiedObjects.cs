@@ -15,7 +15,7 @@ sealed class CopiedObjects
     {
         foreach (var (original, copy) in copies)
             if (original is Component component)
-                component.Type.Stored.Copy(original, copy, this);
+                component.Kind.Stored.Copy(original, copy, this);
     }
 
     internal void Clear() => copies.Clear();

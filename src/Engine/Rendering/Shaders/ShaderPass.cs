@@ -1,0 +1,83 @@
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// A pass of a shader at run time: its tags, its fixed state, and one program for every set of keywords that was asked
+/// for. A program that does not compile is replaced by one that draws in a loud colour.
+/// </summary>
+sealed class ShaderPass(Shader shader, PassText text)
+{
+    static readonly int lightMode = Shader.TagToID("LightMode");
+
+    readonly Dictionary<ulong, GpuProgram> programs = [];
+    (StageText Vertex, StageText Fragment)? stages;
+    ulong relevant;
+    ulong lastVariant;
+    GpuProgram? last;
+
+    public string Name => text.Name;
+    public PassState State => text.State;
+
+    /// <summary>The value of the tag "LightMode", by which pipelines choose passes.</summary>
+    public int LightMode { get; } = text.Tags.GetValueOrDefault(lightMode);
+
+    public int Tag(int tag) => text.Tags.GetValueOrDefault(tag);
+
+    public GpuProgram Program(ulong variant)
+    {
+        if (last is not null && variant == lastVariant)
+            return last;
+        lastVariant = variant;
+        if (stages is null)
+            Assemble();
+        variant &= relevant;
+        if (!programs.TryGetValue(variant, out last))
+            programs[variant] = last = Compile(variant);
+        return last;
+    }
+
+    void Assemble()
+    {
+        StageText vertex = new(),
+            fragment = new();
+        stages = (vertex, fragment);
+        try
+        {
+            vertex.Add([.. text.Shared, .. text.Common, .. text.Vertex]);
+            fragment.Add([.. text.Shared, .. text.Common, .. text.Fragment]);
+        }
+        catch (ShaderException e)
+        {
+            Debug.LogError($"{shader.name}: {e.Message}");
+            stages = (new(), new());
+        }
+        // Keywords that the text does not mention make no difference to it.
+        string all = vertex.ToString() + fragment;
+        for (int i = 0; i < shader.Keywords.Keywords.Count; i++)
+            if (all.Contains(KeywordSet.Name(shader.Keywords.Keywords[i]), StringComparison.Ordinal))
+                relevant |= 1ul << i;
+    }
+
+    GpuProgram Compile(ulong variant)
+    {
+        if (text.Vertex.Count == 0)
+            return LoudProgram.Instance;
+        var (vertex, fragment) = stages!.Value;
+        string name = $"{shader.name}, pass {(Name == "" ? "without a name" : Name)}";
+        uint? program = ProgramCompiler.Build(
+            name,
+            (ShaderType.VertexShader, Header(ShaderType.VertexShader, variant), vertex),
+            (ShaderType.FragmentShader, Header(ShaderType.FragmentShader, variant), fragment)
+        );
+        if (program is null)
+        {
+            shader.MarkBroken();
+            return LoudProgram.Instance;
+        }
+        return new(program.Value, ProgramReflection.Read(program.Value, new(vertex, fragment), shader.DefaultTextures));
+    }
+
+    string Header(ShaderType stage, ulong variant) =>
+        ProgramCompiler.Header(stage, shader.Keywords, variant) + shader.Declarations;
+}
