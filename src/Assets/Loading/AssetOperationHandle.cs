@@ -77,7 +77,8 @@ public sealed class AssetOperationHandle : IEnumerator
     /// <summary>Gives back one load.</summary>
     public void Release()
     {
-        if (HotFix.Replaces(832, this)) return;
+        if (HotFix.Replaces(832, this))
+            return;
         if (IsValid)
             provider.Release();
     }
@@ -85,20 +86,23 @@ public sealed class AssetOperationHandle : IEnumerator
     /// <summary>Finishes the load before the call returns.</summary>
     public void WaitForAsyncComplete()
     {
-        if (HotFix.Replaces(833, this)) return;
+        if (HotFix.Replaces(833, this))
+            return;
         if (IsValid)
             provider.WaitForAsyncComplete();
     }
 
     public bool MoveNext()
     {
-        if (HotFix.Replaces(834, out bool result, this)) return result;
+        if (HotFix.Replaces(834, out bool result, this))
+            return result;
         return !IsDone;
     }
 
     public void Reset()
     {
-        if (HotFix.Replaces(835, this)) return;
+        if (HotFix.Replaces(835, this))
+            return;
     }
 
     void CheckValid()

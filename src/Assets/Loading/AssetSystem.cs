@@ -40,7 +40,8 @@ public static partial class AssetSystem
     /// <summary>Closes all bundles and forgets everything, the handles included.</summary>
     public static void Dispose()
     {
-        if (HotFix.Replaces(644)) return;
+        if (HotFix.Replaces(644))
+            return;
         foreach (var loader in loaders.Values)
             loader.ClearAsset();
         shaderBundles.Clear();
@@ -52,13 +53,15 @@ public static partial class AssetSystem
     /// <summary>The file that holds a bundle.</summary>
     public static string GetLocation(string name, bool isBuildin)
     {
-        if (HotFix.Replaces(647, out string result, name, isBuildin)) return result;
+        if (HotFix.Replaces(647, out string result, name, isBuildin))
+            return result;
         return isBuildin ? AssetPathHelper.MakeStreamingLoadPath(name + ".ab") : AssetPathHelper.GetPatchVFSPath();
     }
 
     public static void Initialize(string locationRoot, int runtimeMaxLoadingCount)
     {
-        if (HotFix.Replaces(648, locationRoot, runtimeMaxLoadingCount)) return;
+        if (HotFix.Replaces(648, locationRoot, runtimeMaxLoadingCount))
+            return;
         if (isInitialized)
             throw new InvalidOperationException("AssetSystem is already initialized");
         if (runtimeMaxLoadingCount < LeastLoadingCount)
@@ -77,7 +80,8 @@ public static partial class AssetSystem
     /// <summary>Ends the simulation, whatever the argument says.</summary>
     public static void SetResourceSimulation(bool inEditor)
     {
-        if (HotFix.Replaces(649, inEditor)) return;
+        if (HotFix.Replaces(649, inEditor))
+            return;
         SimulationOnEditor = false;
     }
 
@@ -87,7 +91,8 @@ public static partial class AssetSystem
     /// </summary>
     public static void UpdateLoader()
     {
-        if (HotFix.Replaces(650)) return;
+        if (HotFix.Replaces(650))
+            return;
         int unfinished = 0;
         for (int i = 0; i < loaders.Count; i++)
         {
@@ -102,7 +107,8 @@ public static partial class AssetSystem
     /// <summary>Moves all loads on and drops those that are done and not needed.</summary>
     public static void UpdateProvider()
     {
-        if (HotFix.Replaces(651)) return;
+        if (HotFix.Replaces(651))
+            return;
         for (int i = providers.Count - 1; i >= 0; i--)
         {
             // Whoever is told that a load is done may load and unload others.
@@ -117,13 +123,15 @@ public static partial class AssetSystem
 
     public static void UpdateDestroyScene()
     {
-        if (HotFix.Replaces(652)) return;
+        if (HotFix.Replaces(652))
+            return;
     }
 
     /// <summary>The asset system's part of a frame.</summary>
     public static void UpdatePoll()
     {
-        if (HotFix.Replaces(653)) return;
+        if (HotFix.Replaces(653))
+            return;
         UpdateLoader();
         UpdateProvider();
     }
@@ -131,7 +139,8 @@ public static partial class AssetSystem
     /// <summary>Closes the bundles that nobody needs and destroys what was loaded from them.</summary>
     public static void UnloadUnusedAssets()
     {
-        if (HotFix.Replaces(654)) return;
+        if (HotFix.Replaces(654))
+            return;
         for (int i = loaders.Count - 1; i >= 0; i--)
         {
             var loader = loaders.GetAt(i).Value;
@@ -145,7 +154,8 @@ public static partial class AssetSystem
     /// <summary>The path below one of the two roots, where there is such an asset; otherwise the path itself.</summary>
     public static string GetAssetRealPatah(string path)
     {
-        if (HotFix.Replaces(655, out string result, path)) return result;
+        if (HotFix.Replaces(655, out string result, path))
+            return result;
         string located = $"{LocationRoot}/{path}";
         if (CheckAssetPathIsValid(located))
             return located;
@@ -155,21 +165,24 @@ public static partial class AssetSystem
 
     public static bool CheckSceneIsValid(string scenePath)
     {
-        if (HotFix.Replaces(656, out bool result, scenePath)) return result;
+        if (HotFix.Replaces(656, out bool result, scenePath))
+            return result;
         return CheckAssetPathIsValid($"{LocationRoot}/{scenePath}") || CheckAssetPathIsValid($"{FormalRoot}/{scenePath}");
     }
 
     /// <summary>Whether a bundle holds an asset at exactly this path.</summary>
     public static bool CheckAssetPathIsValid(string assetPath)
     {
-        if (HotFix.Replaces(657, out bool result, assetPath)) return result;
+        if (HotFix.Replaces(657, out bool result, assetPath))
+            return result;
         return !SimulationOnEditor && !string.IsNullOrEmpty(Bundles.GetAssetBundleName(assetPath));
     }
 
     /// <summary>Loads a scene, beside the open ones or in their place.</summary>
     public static AssetOperationHandle LoadSceneAsync(string scenePath, bool add)
     {
-        if (HotFix.Replaces(658, out AssetOperationHandle result, scenePath, add)) return result;
+        if (HotFix.Replaces(658, out AssetOperationHandle result, scenePath, add))
+            return result;
         string path = GetAssetRealPatah(scenePath);
         var key = new ProviderKey(path, Type: null, IsAll: false);
         if (!providers.TryGetValue(key, out var provider))
@@ -183,14 +196,16 @@ public static partial class AssetSystem
 
     public static AssetOperationHandle LoadAssetAsync(string assetPath, Type assetType)
     {
-        if (HotFix.Replaces(659, out AssetOperationHandle result, assetPath, assetType)) return result;
+        if (HotFix.Replaces(659, out AssetOperationHandle result, assetPath, assetType))
+            return result;
         return Load(assetPath, assetType, isAll: false);
     }
 
     /// <summary>Loads an asset before the call returns.</summary>
     public static AssetOperationHandle LoadAssetSync(string assetPath, Type assetType)
     {
-        if (HotFix.Replaces(660, out AssetOperationHandle result, assetPath, assetType)) return result;
+        if (HotFix.Replaces(660, out AssetOperationHandle result, assetPath, assetType))
+            return result;
         var handle = LoadAssetAsync(assetPath, assetType);
         handle.WaitForAsyncComplete();
         return handle;
@@ -199,7 +214,8 @@ public static partial class AssetSystem
     /// <summary>Loads an asset before the call returns and answers it. Its handle is never released.</summary>
     public static Object? LoadAssetSyncWithObj(string assetPath, Type assetType, bool DontDestroyOnLoad)
     {
-        if (HotFix.Replaces(661, out Object? result, assetPath, assetType, DontDestroyOnLoad)) return result;
+        if (HotFix.Replaces(661, out Object? result, assetPath, assetType, DontDestroyOnLoad))
+            return result;
         var handle = LoadAssetSync(assetPath, assetType);
         handle.DontDestroyOnLoad = DontDestroyOnLoad;
         return handle.AssetObject;
@@ -208,7 +224,8 @@ public static partial class AssetSystem
     /// <summary>Loads all assets of a type from the bundle that holds the one at the path.</summary>
     public static AssetOperationHandle LoadAllAssetsAsync(string assetPath, Type assetType)
     {
-        if (HotFix.Replaces(662, out AssetOperationHandle result, assetPath, assetType)) return result;
+        if (HotFix.Replaces(662, out AssetOperationHandle result, assetPath, assetType))
+            return result;
         return Load(assetPath, assetType, isAll: true);
     }
 
@@ -218,7 +235,8 @@ public static partial class AssetSystem
     /// </summary>
     public static void ForceUnloadAllAssets()
     {
-        if (HotFix.Replaces(663)) return;
+        if (HotFix.Replaces(663))
+            return;
         for (int i = providers.Count - 1; i >= 0; i--)
         {
             if (providers.GetAt(i).Value is { IsDone: true, DontDestroyOnLoad: false })
@@ -233,20 +251,23 @@ public static partial class AssetSystem
     /// <summary>Frees all assets that nobody refers to any more.</summary>
     public static void ForcePalladUnLoadUnunsed()
     {
-        if (HotFix.Replaces(664)) return;
+        if (HotFix.Replaces(664))
+            return;
         Resources.UnloadUnusedAssets();
     }
 
     /// <summary>The first load of a path, or null.</summary>
     public static AssetProviderBase? TryGetProvider(string assetPath)
     {
-        if (HotFix.Replaces(665, out AssetProviderBase? result, assetPath)) return result;
+        if (HotFix.Replaces(665, out AssetProviderBase? result, assetPath))
+            return result;
         return providers.FirstOrDefault(provider => provider.Key.Path == assetPath).Value;
     }
 
     public static BundleFileLoader GetOrCreateBundleFileLoader(string name)
     {
-        if (HotFix.Replaces(666, out BundleFileLoader result, name)) return result;
+        if (HotFix.Replaces(666, out BundleFileLoader result, name))
+            return result;
         if (!loaders.TryGetValue(name, out var loader))
             loaders.Add(name, loader = new(name));
         return loader;
@@ -254,27 +275,31 @@ public static partial class AssetSystem
 
     public static BundleFileLoader? TryGetLoader(string bundleName)
     {
-        if (HotFix.Replaces(667, out BundleFileLoader? result, bundleName)) return result;
+        if (HotFix.Replaces(667, out BundleFileLoader? result, bundleName))
+            return result;
         return loaders.GetValueOrDefault(bundleName);
     }
 
     /// <summary>All bundles that are open or to be opened, in the order in which they were first needed.</summary>
     public static BundleFileLoader[] GetAllLoaders()
     {
-        if (HotFix.Replaces(668, out BundleFileLoader[] result)) return result;
+        if (HotFix.Replaces(668, out BundleFileLoader[] result))
+            return result;
         return [.. loaders.Values];
     }
 
     public static int GetLoaderCount()
     {
-        if (HotFix.Replaces(669, out int result)) return result;
+        if (HotFix.Replaces(669, out int result))
+            return result;
         return loaders.Count;
     }
 
     /// <summary>All loads, in the order in which they began.</summary>
     public static AssetProviderBase[] GetAllProvider()
     {
-        if (HotFix.Replaces(670, out AssetProviderBase[] result)) return result;
+        if (HotFix.Replaces(670, out AssetProviderBase[] result))
+            return result;
         return [.. providers.Values];
     }
 

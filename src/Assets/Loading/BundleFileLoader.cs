@@ -54,31 +54,36 @@ public sealed class BundleFileLoader(string bundleName)
 
     public void SetSceneBundle()
     {
-        if (HotFix.Replaces(737, this)) return;
+        if (HotFix.Replaces(737, this))
+            return;
         IsSceneBundle = true;
     }
 
     public void Reference()
     {
-        if (HotFix.Replaces(738, this)) return;
+        if (HotFix.Replaces(738, this))
+            return;
         RefCount++;
     }
 
     public void Release()
     {
-        if (HotFix.Replaces(739, this)) return;
+        if (HotFix.Replaces(739, this))
+            return;
         RefCount--;
     }
 
     public void ResetRef()
     {
-        if (HotFix.Replaces(740, this)) return;
+        if (HotFix.Replaces(740, this))
+            return;
         RefCount = 0;
     }
 
     public void Update()
     {
-        if (HotFix.Replaces(741, this)) return;
+        if (HotFix.Replaces(741, this))
+            return;
         switch (States)
         {
             case ELoaderStates.None:
@@ -125,7 +130,8 @@ public sealed class BundleFileLoader(string bundleName)
     /// <summary>Closes the bundle and destroys everything that was loaded from it.</summary>
     public void Destroy(bool checkFatal)
     {
-        if (HotFix.Replaces(742, this, checkFatal)) return;
+        if (HotFix.Replaces(742, this, checkFatal))
+            return;
         if (!IsDone())
             throw new InvalidOperationException("Destroy when no done " + BundleName);
         ClearAsset();
@@ -134,21 +140,24 @@ public sealed class BundleFileLoader(string bundleName)
 
     public void ClearAsset()
     {
-        if (HotFix.Replaces(743, this)) return;
+        if (HotFix.Replaces(743, this))
+            return;
         CacheBundle?.Unload(true);
         CacheBundle = null;
     }
 
     public bool CanDestroy()
     {
-        if (HotFix.Replaces(744, out bool result, this)) return result;
+        if (HotFix.Replaces(744, out bool result, this))
+            return result;
         return IsDone() && RefCount < 1;
     }
 
     /// <summary>Opens the bundle before the call returns. One that is missing has a second to arrive.</summary>
     public void WaitForAsyncComplete()
     {
-        if (HotFix.Replaces(745, this)) return;
+        if (HotFix.Replaces(745, this))
+            return;
         isWaitForAsyncComplete = true;
         Locate();
         if (is_download)
@@ -160,7 +169,8 @@ public sealed class BundleFileLoader(string bundleName)
     /// <summary>Whether the bundle is open or cannot be opened.</summary>
     public bool IsDone()
     {
-        if (HotFix.Replaces(746, out bool result, this)) return result;
+        if (HotFix.Replaces(746, out bool result, this))
+            return result;
         return States is ELoaderStates.Success or ELoaderStates.Fail;
     }
 

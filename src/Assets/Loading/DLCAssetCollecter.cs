@@ -16,17 +16,20 @@ public static class DLCAssetCollecter
 
     public static void SetCollectStatus(CollectPart status)
     {
-        if (HotFix.Replaces(851, status)) return;
+        if (HotFix.Replaces(851, status))
+            return;
         cur_status = CollectPart.NOT_COLLECT;
     }
 
     public static void AddAsset(string path)
     {
-        if (HotFix.Replaces(852, path)) return;
+        if (HotFix.Replaces(852, path))
+            return;
     }
 
     public static void SaveAssets(CollectPart status)
     {
-        if (HotFix.Replaces(853, status)) return;
+        if (HotFix.Replaces(853, status))
+            return;
     }
 }
