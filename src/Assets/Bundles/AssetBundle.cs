@@ -70,8 +70,15 @@ public sealed class AssetBundle : Object, IAssetResolver
         DestroyImmediate(this);
     }
 
+    /// <summary>As everywhere, the end of the file's name may be left out.</summary>
     Object? IAssetResolver.Resolve(string path, Type type) =>
-        entries.TryGetValue(path, out var entry) ? Load([entry], type).FirstOrDefault() : null;
+        Load(
+                entries.TryGetValue(path, out var entry)
+                    ? [entry]
+                    : entriesByName[Path.GetFileName(path)].Where(other => Path.ChangeExtension(other.Path, null) == path),
+                type
+            )
+            .FirstOrDefault();
 
     SceneFile? IAssetResolver.FindScene(string name) =>
         entriesByName[name].Where(IsScene).Select(entry => new SceneFile(entry.Path, Read(entry))).FirstOrDefault();

@@ -24,7 +24,7 @@ public static partial class AssetSystem
     public static string FormalRoot { get; set; } = "Assets/Content";
 
     /// <summary>Loads do not use bundles, and so never end. Scripts switch this off before their first load.</summary>
-    public static bool SimulationOnEditor { get; private set; } = true;
+    public static bool SimulationOnEditor { get; internal set; } = true;
 
     /// <summary>How many bundles are opened at a time.</summary>
     public static int RuntimeMaxLoadingCount { get; private set; }

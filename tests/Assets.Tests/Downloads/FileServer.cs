@@ -29,7 +29,8 @@ sealed class FileServer : IDisposable
     {
         Content = content;
         listener.Start();
-        _ = Accept();
+        // Not on the main thread, which waits for answers in some tests.
+        _ = Task.Run(Accept);
     }
 
     public byte[] Content { get; }
