@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Engine.Rendering;
 
 namespace Engine;
 
@@ -17,6 +18,12 @@ public static class AssetFormats
         [".txt"] = TextAsset.Load,
         [".py"] = TextAsset.Load,
         [".bytes"] = TextAsset.Load,
+        [".shader"] = Shader.LoadAsset,
+        [".compute"] = ComputeShader.LoadAsset,
+        [".mesh"] = MeshFile.Load,
+        [".texture"] = TextureFile.Load,
+        [".png"] = TextureFile.LoadPicture,
+        [".jpg"] = TextureFile.LoadPicture,
     };
     static readonly ConditionalWeakTable<Object, string> paths = [];
 

@@ -6,13 +6,12 @@ using SDL;
 namespace EngineTests.Rendering;
 
 /// <summary>
-/// Base of tests that draw: one offscreen device serves them all. A test that makes the driver complain fails.
+/// Base of tests that draw: one offscreen device serves them all. What the driver complains about is in the log, so it
+/// fails the test.
 /// </summary>
 public abstract unsafe class DrawingTest : EngineTest
 {
     static Window? window;
-
-    readonly int complaints;
 
     protected DrawingTest()
     {
@@ -23,7 +22,7 @@ public abstract unsafe class DrawingTest : EngineTest
         }
         else
             window.MakeCurrent();
-        complaints = DebugOutput.Complaints;
+        Globals.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
     }
 
     public override void Dispose()
@@ -32,7 +31,6 @@ public abstract unsafe class DrawingTest : EngineTest
         base.Dispose();
         // The next test may run on another thread.
         SDL3.SDL_GL_MakeCurrent(SDL3.SDL_GL_GetCurrentWindow(), null);
-        Assert.Equal(complaints, DebugOutput.Complaints);
     }
 
     /// <summary>A picture to draw into, cleared.</summary>
@@ -56,19 +54,18 @@ public abstract unsafe class DrawingTest : EngineTest
     }
 
     /// <summary>A shader of the test's own, written in the test.</summary>
-    protected static Material MaterialOf(string text)
-    {
-        string name = "Test" + Guid.NewGuid().ToString("N");
-        ShaderFiles.Add(name + ".shader", text);
-        return new Material(Shader.Find(name)!);
-    }
+    protected static Material MaterialOf(string text) => new(Shader.Parse("Test.shader", ShaderFiles.Lines("Test.shader", text)));
 
-    protected static ComputeShader ComputeOf(string text)
-    {
-        string name = "Test" + Guid.NewGuid().ToString("N");
-        ShaderFiles.Add(name + ".compute", text);
-        return ComputeShader.Find(name)!;
-    }
+    protected static ComputeShader ComputeOf(string text) =>
+        ComputeShader.Parse("Test.compute", ShaderFiles.Lines("Test.compute", text))!;
+
+    /// <summary>Draws the whole canvas with a shader from <see cref="TestShaders.Full"/>.</summary>
+    protected static void Fill(RenderTexture canvas, Material material, MaterialPropertyBlock? properties = null) =>
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.DrawProcedural(Matrix4x4.identity, material, 0, MeshTopology.Triangles, 3, 1, properties);
+        });
 
     protected static Color PixelOf(Texture texture, int x, int y)
     {

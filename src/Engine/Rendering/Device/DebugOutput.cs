@@ -11,8 +11,7 @@ namespace Engine.Rendering;
 /// </summary>
 static unsafe class DebugOutput
 {
-    /// <summary>How many messages of weight there were.</summary>
-    public static int Complaints { get; private set; }
+    const int FramesShown = 16;
 
     [Conditional("DEBUG")]
     public static void Start()
@@ -36,7 +35,7 @@ static unsafe class DebugOutput
         // Compilers report through their own logs, with the right file names.
         if ((GLEnum)source is GLEnum.DebugSourceShaderCompiler)
             return;
-        Complaints++;
-        Debug.LogError($"OpenGL: {Marshal.PtrToStringUTF8((nint)message, length)}\n{new StackTrace(1, true)}");
+        var callers = new StackTrace(1, true).ToString().Split('\n').Take(FramesShown);
+        Debug.LogError($"OpenGL: {Marshal.PtrToStringUTF8((nint)message, length)}\n{string.Join('\n', callers)}");
     }
 }

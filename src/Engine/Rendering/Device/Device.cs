@@ -16,24 +16,30 @@ public static class Device
     /// <summary>The functions of the current context. Bindings and state go through <see cref="Bindings"/> and <see cref="StateCache"/>.</summary>
     internal static GL Gl { get; private set; } = null!;
 
+    internal static GraphicsDriver Driver => window!.Driver;
+
     /// <summary>Counts presented frames.</summary>
     public static long FrameNumber { get; private set; }
 
     /// <summary>What cameras without a target texture draw to: as large as the window, sRGB, with depth and stencil.</summary>
     public static RenderTexture Screen { get; private set; } = null!;
 
-    /// <summary>Takes over the window's context. Everything else here comes after this call.</summary>
-    public static void Start(Window target)
+    /// <summary>Takes over the window's context. Everything else here comes after this call, which comes once.</summary>
+    /// <param name="shaderFolder">Where compiled shaders are kept between runs; none compiles them in each.</param>
+    public static void Start(Window target, string? shaderFolder = null)
     {
         window = target;
         Gl = GL.GetApi(target.GetProcAddress);
         DebugOutput.Start();
         DeviceLimits.Read();
         StateCache.Reset();
+        ProgramCache.Use(shaderFolder);
+        ShaderVariants.Use(shaderFolder);
         Gl.Enable(EnableCap.FramebufferSrgb);
         Gl.Enable(EnableCap.TextureCubeMapSeamless);
         Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         Gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
+        Globals.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
         FitScreen();
     }
 
@@ -71,7 +77,7 @@ public static class Device
     }
 
     // The texture's bytes are encoded for the display already. They pass as they are when neither side decodes them.
-    static void CopyToWindow()
+    internal static void CopyToWindow()
     {
         if (windowSource == 0)
             windowSource = Gl.CreateFramebuffer();

@@ -38,8 +38,9 @@ static class DrawState
     static void Set(Material wanted, int wantedPass, PropertySheet? block)
     {
         FrameStatistics.PassChanges++;
+        RenderTargets.Ensure();
         var shader = wanted.shader;
-        var shaderPass = shader.Passes[wantedPass];
+        var shaderPass = shader.Pass(wantedPass);
         var keywords = shader.Keywords.Global | wanted.KeywordMask;
         var program = shaderPass.Program(keywords.Variant);
 

@@ -12,10 +12,14 @@ static class FullScreen
     static readonly Matrix4x4 squareToTarget = Matrix4x4.Translate(new(-1f, -1f, 0f)) * Matrix4x4.Scale(new(2f, 2f, 1f));
 
     /// <summary>A material that copies "_MainTex".</summary>
-    public static Material Copy =>
-        copy.Exists()
-            ? copy
-            : copy = new(Shader.Find("Copy") ?? throw new InvalidOperationException("the shader \"Copy\" is missing"));
+    public static Material Copy
+    {
+        get =>
+            copy.Exists()
+                ? copy
+                : copy = new(Shader.Find("Copy") ?? throw new InvalidOperationException("the shader \"Copy\" is missing"));
+        set => copy = value;
+    }
 
     public static void Draw(Texture? picture, RenderTargetId target, Material material, int pass)
     {

@@ -13,13 +13,19 @@ public sealed partial class Material : Object
     static readonly int baseColor = Shader.PropertyToID("_BaseColor");
     static readonly int plainColor = Shader.PropertyToID("_Color");
 
+    [Stored]
     readonly KeywordSet keywords = new();
     readonly BitSet disabledPasses = new();
+
+    [Stored("renderQueue")]
     int ownQueue = -1;
     int shaderVersion;
     KeywordMask mask;
     int maskVersion = -1;
     Shader? maskShader;
+
+    /// <summary>A material that is about to be filled in; without a shader of its own it is loud.</summary>
+    public Material() => shader = Shader.Faulty;
 
     public Material(Shader shader)
     {
@@ -37,6 +43,7 @@ public sealed partial class Material : Object
         CopyPropertiesFromMaterial(source);
     }
 
+    [Stored]
     public Shader shader
     {
         get;
@@ -117,7 +124,8 @@ public sealed partial class Material : Object
 
     internal bool IsPassEnabled(int lightMode) => !disabledPasses[lightMode];
 
-    internal PropertySheet Values { get; } = new();
+    [Stored("values")]
+    internal PropertySheet Values { get; private set; } = new();
     internal MaterialBlock Block { get; } = new();
 
     /// <summary>Changes with everything about the material that draws depend on.</summary>

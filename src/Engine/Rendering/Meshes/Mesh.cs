@@ -190,13 +190,24 @@ public sealed class Mesh : NativeObject
     public void UploadMeshData(bool markNoLongerReadable = false)
     {
         MainThread.Check();
-        _ = bounds;
         Upload();
-        if (!markNoLongerReadable)
+        if (!markNoLongerReadable || channels is null)
             return;
+        _ = bounds;
         channels = null;
         foreach (var subMesh in subMeshes)
             subMesh.DropIndices();
+    }
+
+    /// <summary>Takes over what a file held.</summary>
+    internal void SetStored(VertexChannels stored, int vertexCount, List<SubMesh> parts, Bounds bounds)
+    {
+        channels = stored;
+        this.vertexCount = vertexCount;
+        subMeshes.Clear();
+        subMeshes.AddRange(parts);
+        knownBounds = bounds;
+        changed = true;
     }
 
     internal VertexChannels Readable =>
@@ -218,9 +229,8 @@ public sealed class Mesh : NativeObject
 
     void Upload()
     {
-        if (!changed)
-            return;
-        buffers.Upload(Readable, vertexCount, subMeshes, indexFormat);
+        if (changed)
+            buffers.Upload(Readable, vertexCount, subMeshes, indexFormat);
         changed = false;
     }
 

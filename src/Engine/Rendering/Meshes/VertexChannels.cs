@@ -20,8 +20,10 @@ sealed class VertexChannels
     public ReadOnlySpan<float> Values(int channel) => channels[channel].Values;
 
     public void Set<T>(int channel, ReadOnlySpan<T> values)
-        where T : unmanaged =>
-        channels[channel] = values.IsEmpty ? default : (MemoryMarshal.Cast<T, float>(values).ToArray(), Unsafe.SizeOf<T>() / 4);
+        where T : unmanaged => Set(channel, MemoryMarshal.Cast<T, float>(values), Unsafe.SizeOf<T>() / 4);
+
+    public void Set(int channel, ReadOnlySpan<float> values, int components) =>
+        channels[channel] = values.IsEmpty ? default : (values.ToArray(), components);
 
     /// <summary>The values as records of any size, cut off or filled up with zeros.</summary>
     public T[] Get<T>(int channel)

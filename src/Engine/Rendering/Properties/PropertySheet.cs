@@ -46,6 +46,17 @@ sealed class PropertySheet(bool large = false)
 
     public ValueKind KindOf(int id) => Find(id) is >= 0 and var i ? slots[i].Kind : ValueKind.None;
 
+    /// <summary>True for one number, vector or matrix, false for an array of them.</summary>
+    public bool IsSingle(int id) =>
+        TryGet(id, out var kind, out var value)
+        && value.Length
+            == kind switch
+            {
+                ValueKind.Vector => 4,
+                ValueKind.Matrix => 16,
+                _ => 1,
+            };
+
     /// <summary>A number or numbers; false when the property is not set, or is a texture or buffer.</summary>
     public bool TryGet(int id, out ValueKind kind, out ReadOnlySpan<uint> value)
     {

@@ -24,6 +24,14 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
         return true;
     }
 
+    public void Free()
+    {
+        foreach (var program in programs.Values)
+            if (program is not null)
+                Bindings.DeleteProgram(program.Handle);
+        programs.Clear();
+    }
+
     GpuProgram? Compile(ulong variant)
     {
         var body = new StageText();
@@ -37,8 +45,6 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
             return null;
         }
         string header = ProgramCompiler.Header(ShaderType.ComputeShader, text.Keywords, variant) + kernel.LocalSize;
-        return ProgramCompiler.Build($"{shader.name}, kernel {Name}", (ShaderType.ComputeShader, header, body)) is { } program
-            ? new(program, ProgramReflection.Read(program, new(body), []))
-            : null;
+        return ProgramCompiler.Build($"{shader.name}, kernel {Name},", [], (ShaderType.ComputeShader, header, body));
     }
 }

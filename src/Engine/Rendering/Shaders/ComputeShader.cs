@@ -24,16 +24,21 @@ public sealed class ComputeShader : Object
     }
 
     /// <summary>The compute shader of that name: a file of the content's shader folder, without its ending.</summary>
-    public static ComputeShader? Find(string name)
+    public static ComputeShader? Find(string name) =>
+        loaded.TryGetValue(name, out var shader) && shader.Exists()
+            ? shader
+            : Resources.Load<ComputeShader>(ShaderFiles.PathOf(name, ".compute"));
+
+    internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type) =>
+        type.IsAssignableFrom(typeof(ComputeShader)) ? Parse(path, ShaderFiles.Lines(path, content)) : null;
+
+    /// <summary>Kernels from text; null when it is faulty, after the log has named the place.</summary>
+    internal static ComputeShader? Parse(string path, IEnumerable<SourceLine> lines)
     {
-        if (loaded.TryGetValue(name, out var shader) && shader.Exists())
-            return shader;
-        string file = name + ".compute";
-        if (ShaderFiles.Read(file) is null)
-            return null;
+        string name = ShaderFiles.NameOf(path);
         try
         {
-            return loaded[name] = new(name, ComputeText.Parse(file));
+            return loaded[name] = new(name, ComputeText.Parse(path, lines));
         }
         catch (ShaderException e)
         {
@@ -86,6 +91,13 @@ public sealed class ComputeShader : Object
             return;
         Device.Gl.BindBuffer(BufferTargetARB.DispatchIndirectBuffer, buffer);
         Device.Gl.DispatchComputeIndirect(offset);
+    }
+
+    /// <summary>Gives back the programs.</summary>
+    private protected override void TakeApart()
+    {
+        foreach (var kernel in kernels)
+            kernel.Free();
     }
 
     internal PropertySheet Values { get; } = new();

@@ -11,11 +11,11 @@ sealed class ComputeText
     public List<SourceLine> Common { get; } = [];
     public List<Kernel> Kernels { get; } = [];
 
-    public static ComputeText Parse(string file)
+    public static ComputeText Parse(string file, IEnumerable<SourceLine> lines)
     {
         var shader = new ComputeText();
         var code = shader.Common;
-        foreach (var item in Directives.Read(file))
+        foreach (var item in Directives.Read(lines))
         {
             switch (item.Directive)
             {

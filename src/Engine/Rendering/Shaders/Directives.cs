@@ -12,9 +12,9 @@ static class Directives
         public string[] Words => Rest.Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
     }
 
-    public static IEnumerable<Item> Read(string file)
+    public static IEnumerable<Item> Read(IEnumerable<SourceLine> lines)
     {
-        foreach (var line in SourceLine.Read(file))
+        foreach (var line in lines)
         {
             string text = line.Text.TrimStart();
             if (!text.StartsWith('@'))
@@ -33,10 +33,7 @@ static class Directives
                 yield return new(line, directive, rest);
                 continue;
             }
-            string included = ShaderFiles.Find(rest.Trim('"'));
-            if (ShaderFiles.Read(included) is null)
-                throw line.Fault($"there is no file \"{rest}\"");
-            foreach (var item in Read(included))
+            foreach (var item in Read(ShaderFiles.Include(line, rest.Trim('"'), out _)))
                 yield return item;
         }
     }

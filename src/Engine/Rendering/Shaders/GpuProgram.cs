@@ -40,18 +40,12 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs)
         }
         foreach (ref readonly var texture in inputs.Textures.AsSpan())
             texture.Bind(first, second);
-        if (!inputs.Writes)
-        {
-            foreach (ref readonly var buffer in inputs.Buffers.AsSpan())
-                buffer.Bind(first, second, 0);
-            return;
-        }
         // All of them settle what earlier runs wrote before any is marked as written by this one.
         foreach (ref readonly var image in inputs.Images.AsSpan())
             image.Settle(first, second);
         foreach (ref readonly var buffer in inputs.Buffers.AsSpan())
             buffer.Settle(first, second);
-        long run = ShaderWrites.Begin();
+        long run = inputs.Writes ? ShaderWrites.Begin() : 0;
         foreach (ref readonly var image in inputs.Images.AsSpan())
             image.Bind(first, second, run);
         foreach (ref readonly var buffer in inputs.Buffers.AsSpan())

@@ -25,16 +25,12 @@ static class LoudProgram
         void main() { color = vec4(1, 0, 1, 1); }
         """;
 
-    public static GpuProgram Instance => field ??= Make();
-
-    static GpuProgram Make()
-    {
-        uint program =
+    public static GpuProgram Instance =>
+        field ??=
             ProgramCompiler.Build(
-                "the shader for faulty shaders",
+                "The shader for faulty shaders",
+                [],
                 (ShaderType.VertexShader, Vertex, new()),
                 (ShaderType.FragmentShader, Fragment, new())
             ) ?? throw new InvalidOperationException("the graphics driver compiles no shaders");
-        return new(program, ProgramReflection.Read(program, new(), []));
-    }
 }

@@ -36,10 +36,6 @@ sealed class MaterialLayout
                 case PropertyType.Matrix:
                     Add(glsl, property, "mat4", ValueKind.Matrix, new(UniformNumber.Float, 4, 4, 1, 64, 16));
                     break;
-                case PropertyType.Texture:
-                    var place = new ShaderProperty(property.Name + "_ST", PropertyType.Vector, [1f, 1f, 0f, 0f]);
-                    Add(glsl, place, "vec4", ValueKind.Vector, new(UniformNumber.Float, 4, 1, 1, 16, 16));
-                    break;
             }
         }
         Glsl = entries.Count == 0 ? "" : $"layout(std140) uniform {BlockName} {{\n{glsl}}};\n";

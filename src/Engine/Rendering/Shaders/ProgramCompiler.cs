@@ -31,48 +31,55 @@ static class ProgramCompiler
     }
 
     /// <summary>The program; null when it is faulty, after its faults have been logged.</summary>
+    /// <param name="defaults">Names of the textures that stand in for missing ones, by property.</param>
     /// <param name="stages">Header and body of each stage; the body explains the compiler's complaints.</param>
-    public static uint? Build(string name, params ReadOnlySpan<(ShaderType Type, string Header, StageText Body)> stages)
+    public static GpuProgram? Build(
+        string name,
+        Dictionary<int, string> defaults,
+        params ReadOnlySpan<(ShaderType Type, string Header, StageText Body)> stages
+    )
     {
-        var gl = Device.Gl;
         var sources = new string[stages.Length];
         for (int i = 0; i < stages.Length; i++)
             sources[i] = stages[i].Header + stages[i].Body;
         string key = ProgramCache.Key(sources);
-        uint program = gl.CreateProgram();
-        if (ProgramCache.Load(program, key))
-            return program;
+        uint program = Device.Gl.CreateProgram();
+        try
+        {
+            if (!ProgramCache.Load(program, key))
+            {
+                Compile(program, sources, stages);
+                ProgramCache.Store(program, key);
+            }
+            return new(program, ProgramReflection.Read(program, sources, defaults));
+        }
+        catch (NotSupportedException e)
+        {
+            Debug.LogError($"{name} {e.Message}");
+            Bindings.DeleteProgram(program);
+            return null;
+        }
+    }
 
-        bool sound = true;
+    static void Compile(uint program, string[] sources, ReadOnlySpan<(ShaderType Type, string, StageText Body)> stages)
+    {
+        var gl = Device.Gl;
+        string faults = "";
         for (int i = 0; i < stages.Length; i++)
         {
             uint shader = gl.CreateShader(stages[i].Type);
             gl.ShaderSource(shader, sources[i]);
             gl.CompileShader(shader);
             if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0)
-            {
-                Debug.LogError($"{name} does not compile:\n{stages[i].Body.Explain(gl.GetShaderInfoLog(shader))}");
-                sound = false;
-            }
+                faults += '\n' + stages[i].Body.Explain(gl.GetShaderInfoLog(shader));
             gl.AttachShader(program, shader);
             gl.DeleteShader(shader);
         }
-        if (sound)
-        {
-            gl.ProgramParameter(program, ProgramParameterPName.BinaryRetrievableHint, 1);
-            gl.LinkProgram(program);
-            if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
-            {
-                Debug.LogError($"{name} does not link:\n{stages[^1].Body.Explain(gl.GetProgramInfoLog(program))}");
-                sound = false;
-            }
-        }
-        if (!sound)
-        {
-            gl.DeleteProgram(program);
-            return null;
-        }
-        ProgramCache.Store(program, key);
-        return program;
+        if (faults != "")
+            throw new NotSupportedException("does not compile:" + faults);
+        gl.ProgramParameter(program, ProgramParameterPName.BinaryRetrievableHint, 1);
+        gl.LinkProgram(program);
+        if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
+            throw new NotSupportedException($"does not link:\n{stages[^1].Body.Explain(gl.GetProgramInfoLog(program))}");
     }
 }

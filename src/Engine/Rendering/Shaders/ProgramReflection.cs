@@ -1,17 +1,16 @@
-using System.Text.RegularExpressions;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
 /// <summary>Asks a linked program for what it reads, and gives each thing its binding.</summary>
-sealed partial class ProgramReflection
+sealed class ProgramReflection
 {
     // Tables come first among the storage blocks; there are only a few of them.
     const int FirstBuffer = 8;
 
     readonly GL gl = Device.Gl;
     readonly uint program;
-    readonly Access access;
+    readonly DeclaredAccess access;
     readonly Dictionary<int, string> defaults;
     readonly List<UniformInput> uniforms = [];
     readonly List<TextureInput> textures = [];
@@ -19,7 +18,7 @@ sealed partial class ProgramReflection
     readonly List<(int Property, int Offset, UniformShape Shape)>[] members;
     int switchesLocation = -1;
 
-    ProgramReflection(uint program, Access access, Dictionary<int, string> defaults)
+    ProgramReflection(uint program, DeclaredAccess access, Dictionary<int, string> defaults)
     {
         this.program = program;
         this.access = access;
@@ -29,10 +28,10 @@ sealed partial class ProgramReflection
             members[i] = [];
     }
 
-    /// <param name="access">Which buffers and images the text declares as only read.</param>
+    /// <summary>What this engine has no way to fill is a <see cref="NotSupportedException"/>.</summary>
     /// <param name="defaults">Names of default textures by property.</param>
-    public static ProgramInputs Read(uint program, Access access, Dictionary<int, string> defaults) =>
-        new ProgramReflection(program, access, defaults).Read();
+    public static ProgramInputs Read(uint program, string[] sources, Dictionary<int, string> defaults) =>
+        new ProgramReflection(program, new(sources), defaults).Read();
 
     ProgramInputs Read()
     {
@@ -132,7 +131,7 @@ sealed partial class ProgramReflection
                 SharedBlock.Find(name)
                 ?? SharedBlock.Declare(name, size, System.Runtime.InteropServices.CollectionsMarshal.AsSpan(members[(int)i]));
             if (block.Size != size)
-                throw new InvalidOperationException(
+                throw new NotSupportedException(
                     $"the uniform block {name} has {size} bytes here and {block.Size} in other shaders"
                 );
             gl.UniformBlockBinding(program, i, (uint)block.Binding);
@@ -164,8 +163,7 @@ sealed partial class ProgramReflection
     string NameOf(ProgramInterface kind, uint i)
     {
         gl.GetProgramResourceName(program, kind, i, 256, out _, out string name);
-        int bracket = name.IndexOf('[');
-        return bracket < 0 ? name : name[..bracket];
+        return name.EndsWith("[0]", StringComparison.Ordinal) ? name[..^3] : name;
     }
 
     static UniformShape? Shape(UniformType type) =>
@@ -200,38 +198,11 @@ sealed partial class ProgramReflection
             UniformType.Sampler2DArray => (TextureDimension.Tex2DArray, false, false),
             UniformType.SamplerCubeMapArray => (TextureDimension.CubeArray, false, false),
             UniformType.Sampler2DShadow => (TextureDimension.Tex2D, false, true),
+            UniformType.Sampler2DArrayShadow => (TextureDimension.Tex2DArray, false, true),
+            UniformType.SamplerCubeShadow => (TextureDimension.Cube, false, true),
             UniformType.IntSampler2D or UniformType.UnsignedIntSampler2D => (TextureDimension.Tex2D, true, false),
+            UniformType.IntSampler2DArray or UniformType.UnsignedIntSampler2DArray => (TextureDimension.Tex2DArray, true, false),
             UniformType.IntSampler3D or UniformType.UnsignedIntSampler3D => (TextureDimension.Tex3D, true, false),
             _ => throw new NotSupportedException($"{name}: shaders cannot read textures through a {type}"),
         };
-
-    /// <summary>
-    /// Which buffers and images a program only reads or only writes: OpenGL does not tell, the declarations do.
-    /// </summary>
-    public sealed partial class Access
-    {
-        readonly Dictionary<string, BufferAccessARB> known = [];
-
-        public Access(params ReadOnlySpan<StageText> stages)
-        {
-            foreach (var stage in stages)
-            {
-                string text = stage.ToString();
-                foreach (Match match in Declaration().Matches(text))
-                {
-                    var words = text.AsSpan(0, match.Index);
-                    words = words[(words.LastIndexOfAny('\n', ';') + 1)..];
-                    known[match.Groups[1].Value] =
-                        words.Contains("readonly", StringComparison.Ordinal) ? BufferAccessARB.ReadOnly
-                        : words.Contains("writeonly", StringComparison.Ordinal) ? BufferAccessARB.WriteOnly
-                        : BufferAccessARB.ReadWrite;
-                }
-            }
-        }
-
-        public BufferAccessARB Of(string name) => known.GetValueOrDefault(name, BufferAccessARB.ReadWrite);
-
-        [GeneratedRegex(@"\b(?:buffer|[iu]?image(?:1D|2D|3D|Cube)\w*)\s+(\w+)")]
-        private static partial Regex Declaration();
-    }
 }

@@ -36,13 +36,10 @@ public sealed class Shader : Object
     /// The shader of that name: a file of the content's shader folder, without its ending. Null when there is none. A
     /// faulty one is there, and loud.
     /// </summary>
-    public static Shader? Find(string name)
-    {
-        if (loaded.TryGetValue(name, out var shader) && shader.Exists())
-            return shader;
-        string file = name + ".shader";
-        return ShaderFiles.Read(file) is null ? null : loaded[name] = Load(name, file);
-    }
+    public static Shader? Find(string name) =>
+        loaded.TryGetValue(name, out var shader) && shader.Exists()
+            ? shader
+            : Resources.Load<Shader>(ShaderFiles.PathOf(name, ".shader"));
 
     /// <summary>The number that stands for a property name for the rest of the run; 0 is no property.</summary>
     public static int PropertyToID(string name) => properties.Id(name);
@@ -94,20 +91,48 @@ public sealed class Shader : Object
     /// <summary>Names of the textures that stand in for missing ones, by property.</summary>
     internal Dictionary<int, string> DefaultTextures { get; } = [];
 
+    /// <summary>A pass by its number; for one that does not exist there is a loud one.</summary>
+    internal ShaderPass Pass(int number)
+    {
+        if ((uint)number < (uint)Passes.Length)
+            return Passes[number];
+        if (isSupported)
+            Debug.LogError($"{this} has no pass {number}");
+        MarkBroken();
+        return Faulty.Passes[0];
+    }
+
+    /// <summary>Gives back the programs. Materials that still use the shader make them anew.</summary>
+    private protected override void TakeApart()
+    {
+        foreach (var pass in Passes)
+            pass.Free();
+    }
+
     internal int Tag(int tag) => ownTags.GetValueOrDefault(tag);
 
     internal void MarkBroken() => isSupported = false;
 
-    static Shader Load(string name, string file)
+    /// <summary>What materials draw with that have none.</summary>
+    internal static Shader Faulty => field ??= new("Faulty", ShaderText.Faulty()) { isSupported = false };
+
+    internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type) =>
+        type.IsAssignableFrom(typeof(Shader)) ? Parse(path, ShaderFiles.Lines(path, content)) : null;
+
+    /// <summary>A shader from text. A later one of the same name takes the place of the earlier for those who look it up.</summary>
+    internal static Shader Parse(string path, IEnumerable<SourceLine> lines)
     {
+        string name = ShaderFiles.NameOf(path);
         try
         {
-            return new(name, ShaderText.Parse(file));
+            var shader = loaded[name] = new(name, ShaderText.Parse(path, lines));
+            ShaderVariants.Prepare(shader);
+            return shader;
         }
         catch (ShaderException e)
         {
             Debug.LogError($"{name}: {e.Message}");
-            return new(name, ShaderText.Faulty()) { isSupported = false };
+            return loaded[name] = new(name, ShaderText.Faulty()) { isSupported = false };
         }
     }
 }

@@ -12,6 +12,7 @@ sealed class ShaderPass(Shader shader, PassText text)
 
     readonly Dictionary<ulong, GpuProgram> programs = [];
     (StageText Vertex, StageText Fragment)? stages;
+    bool isFaulty = text.Vertex.Count == 0;
     ulong relevant;
     ulong lastVariant;
     GpuProgram? last;
@@ -33,8 +34,20 @@ sealed class ShaderPass(Shader shader, PassText text)
             Assemble();
         variant &= relevant;
         if (!programs.TryGetValue(variant, out last))
+        {
             programs[variant] = last = Compile(variant);
+            ShaderVariants.Note(shader, this, variant);
+        }
         return last;
+    }
+
+    public void Free()
+    {
+        foreach (var program in programs.Values)
+            if (program != LoudProgram.Instance)
+                Bindings.DeleteProgram(program.Handle);
+        programs.Clear();
+        last = null;
     }
 
     void Assemble()
@@ -50,7 +63,7 @@ sealed class ShaderPass(Shader shader, PassText text)
         catch (ShaderException e)
         {
             Debug.LogError($"{shader.name}: {e.Message}");
-            stages = (new(), new());
+            isFaulty = true;
         }
         // Keywords that the text does not mention make no difference to it.
         string all = vertex.ToString() + fragment;
@@ -61,21 +74,17 @@ sealed class ShaderPass(Shader shader, PassText text)
 
     GpuProgram Compile(ulong variant)
     {
-        if (text.Vertex.Count == 0)
-            return LoudProgram.Instance;
-        var (vertex, fragment) = stages!.Value;
-        string name = $"{shader.name}, pass {(Name == "" ? "without a name" : Name)}";
-        uint? program = ProgramCompiler.Build(
-            name,
-            (ShaderType.VertexShader, Header(ShaderType.VertexShader, variant), vertex),
-            (ShaderType.FragmentShader, Header(ShaderType.FragmentShader, variant), fragment)
-        );
+        var program = isFaulty
+            ? null
+            : ProgramCompiler.Build(
+                $"{shader.name}, pass {(Name == "" ? "without a name" : Name)},",
+                shader.DefaultTextures,
+                (ShaderType.VertexShader, Header(ShaderType.VertexShader, variant), stages!.Value.Vertex),
+                (ShaderType.FragmentShader, Header(ShaderType.FragmentShader, variant), stages.Value.Fragment)
+            );
         if (program is null)
-        {
             shader.MarkBroken();
-            return LoudProgram.Instance;
-        }
-        return new(program.Value, ProgramReflection.Read(program.Value, new(vertex, fragment), shader.DefaultTextures));
+        return program ?? LoudProgram.Instance;
     }
 
     string Header(ShaderType stage, ulong variant) =>

@@ -11,12 +11,12 @@ sealed class ShaderText
     public int Queue { get; private set; } = 2000;
     public List<PassText> Passes { get; } = [];
 
-    public static ShaderText Parse(string file)
+    public static ShaderText Parse(string file, IEnumerable<SourceLine> lines)
     {
         var shader = new ShaderText();
         PassText? pass = null;
         List<SourceLine> code = shader.common;
-        foreach (var item in Directives.Read(file))
+        foreach (var item in Directives.Read(lines))
         {
             if (item.Directive is null)
             {

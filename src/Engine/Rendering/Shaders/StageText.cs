@@ -9,6 +9,9 @@ namespace Engine.Rendering;
 /// </summary>
 sealed partial class StageText
 {
+    // The language has a number for the file beside that of the line, but some compilers always report file 0.
+    const int LinesPerFile = 100_000;
+
     readonly StringBuilder text = new();
     readonly List<string> files = [];
     readonly HashSet<string> included = [];
@@ -16,9 +19,9 @@ sealed partial class StageText
 
     public override string ToString() => text.ToString();
 
-    public void Add(IEnumerable<SourceLine> lines)
+    public void Add(IEnumerable<SourceLine> source)
     {
-        foreach (var line in lines)
+        foreach (var line in source)
         {
             var include = Include().Match(line.Text);
             if (!include.Success)
@@ -26,11 +29,9 @@ sealed partial class StageText
                 Append(line);
                 continue;
             }
-            string file = ShaderFiles.Find(include.Groups[1].Value);
-            if (ShaderFiles.Read(file) is null)
-                throw line.Fault($"there is no file \"{include.Groups[1].Value}\"");
-            if (included.Add(file))
-                Add(SourceLine.Read(file));
+            var lines = ShaderFiles.Include(line, include.Groups[1].Value, out string path);
+            if (included.Add(path))
+                Add(lines);
         }
     }
 
@@ -40,8 +41,8 @@ sealed partial class StageText
             .Replace(
                 log.Trim('\0', '\n'),
                 place =>
-                    int.TryParse(place.Groups[1].Value, out int file) && file < files.Count
-                        ? $"{files[file]}({place.Groups[2].Value}): "
+                    int.TryParse(place.Groups[1].Value, out int line) && line / LinesPerFile < files.Count
+                        ? $"{files[line / LinesPerFile]}({line % LinesPerFile}): "
                         : place.Value
             );
 
@@ -55,7 +56,7 @@ sealed partial class StageText
                 file = files.Count;
                 files.Add(line.File);
             }
-            text.Append("#line ").Append(line.Number).Append(' ').Append(file).Append('\n');
+            text.Append("#line ").Append(file * LinesPerFile + line.Number).Append('\n');
         }
         text.Append(line.Text).Append('\n');
         last = line;
@@ -65,6 +66,6 @@ sealed partial class StageText
     private static partial Regex Include();
 
     // "0:12(5): error", "0(12) : error", "ERROR: 0:12: "
-    [GeneratedRegex(@"^(?:(?:ERROR|WARNING): )?(\d+)(?::|\()(\d+)\)?(?:\(\d+\))?\s*:\s*", RegexOptions.Multiline)]
+    [GeneratedRegex(@"^(?:(?:ERROR|WARNING): )?\d+[:(](\d+)\)?(?:\(\d+\))?\s*:\s*", RegexOptions.Multiline)]
     private static partial Regex Place();
 }

@@ -62,9 +62,7 @@ static class RenderTargets
     public static void Bind(ReadOnlySpan<BoundTarget> colors, BoundTarget depth)
     {
         Finish();
-        DrawState.Disturb();
         Attachments wanted = default;
-        Width = Height = 0;
         for (int i = 0; i < colors.Length; i++)
         {
             if (colors[i].Texture is RenderTexture { graphicsFormat: GraphicsFormat.None })
@@ -91,16 +89,25 @@ static class RenderTargets
             Begin(i, bound[i].Load);
     }
 
+    /// <summary>Who draws without having bound anything draws to the camera's target.</summary>
+    public static void Ensure()
+    {
+        if (Width == 0)
+            Bind(RenderTargetId.CameraTarget, LoadAction.Load, StoreAction.Store, LoadAction.Load, StoreAction.Store);
+    }
+
     /// <summary>Ends drawing to what is bound; its textures can be read from now on.</summary>
     public static void Finish()
     {
+        Width = Height = 0;
+        DrawState.Disturb();
         for (int i = 0; i < Attachments.Count; i++)
         {
             if (bound[i].Texture is null)
                 continue;
             if (bound[i].Store == StoreAction.DontCare && FillUndefined)
                 Fill(i);
-            (bound[i].Texture as RenderTexture)?.EndDrawing();
+            (bound[i].Texture as RenderTexture)?.MarkDrawn();
             bound[i] = default;
         }
     }
@@ -133,6 +140,7 @@ static class RenderTargets
     /// <summary>Clears whole attachments, whatever masks and scissor hold for draws.</summary>
     public static void Clear(ClearFlags what, Color color, float depth, uint stencil)
     {
+        Ensure();
         if ((what & ClearFlags.Color) != 0)
             for (int i = 0; i < TargetBinding.MaxColors; i++)
                 if (!attachments[i].IsEmpty)
@@ -159,6 +167,7 @@ static class RenderTargets
         if (framebuffer != deleted)
             return;
         framebuffer = 0;
+        Width = Height = 0;
         attachments = default;
         Array.Clear(bound);
     }

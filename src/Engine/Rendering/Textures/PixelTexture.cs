@@ -9,6 +9,10 @@ namespace Engine;
 public abstract class PixelTexture : Texture
 {
     byte[]? texels;
+    bool generateMips;
+
+    // The copy lies on the device alone, and is fetched back should somebody ask.
+    bool dropsCopy;
 
     private protected PixelTexture(TextureDimension dimension, int width, int height, int slices, GraphicsFormat format, int mips)
     {
@@ -19,38 +23,56 @@ public abstract class PixelTexture : Texture
     /// <summary>Depth of a 3D texture, faces of a cube.</summary>
     private protected int Slices { get; private set; }
 
-    /// <summary>False once the copy that the program can read was dropped.</summary>
-    public bool isReadable => texels is not null;
+    /// <summary>False once the texture was told that nobody will read it.</summary>
+    public bool isReadable { get; private set; } = true;
 
     /// <summary>Brings the texels to the device.</summary>
     /// <param name="updateMipmaps">Makes the smaller levels from the largest; otherwise they go as they were set.</param>
-    /// <param name="makeNoLongerReadable">Drops the program's copy.</param>
+    /// <param name="makeNoLongerReadable">Drops the program's copy for good.</param>
     public void Apply(bool updateMipmaps = true, bool makeNoLongerReadable = false)
     {
         MainThread.Check();
-        Upload(updateMipmaps && !FormatInfo.Of(graphicsFormat).Compressed);
-        if (makeNoLongerReadable)
-            texels = null;
+        generateMips = updateMipmaps;
+        Upload();
+        if (!makeNoLongerReadable)
+            return;
+        isReadable = false;
+        texels = null;
     }
 
     internal override uint Use()
     {
         if (Handle == 0)
-            Upload(generateMips: false);
+            Upload();
+        ShaderWrites.Settle(ShaderWrite);
         return Handle;
     }
+
+    /// <summary>
+    /// Takes over what a file held: all levels, or the largest one, of which the others are made. The program's copy goes
+    /// with the first use.
+    /// </summary>
+    internal void SetStored(ReadOnlySpan<byte> data)
+    {
+        generateMips = data.Length < AllTexels.Length;
+        if (generateMips ? data.Length != Texels(0).Length * Slices : data.Length != AllTexels.Length)
+            throw new InvalidDataException($"{this}: {data.Length} bytes of texels");
+        data.CopyTo(texels);
+        dropsCopy = true;
+    }
+
+    /// <summary>All slices of all levels, the largest level first.</summary>
+    internal Span<byte> AllTexels => texels ??= Fetch();
 
     /// <summary>One slice of one level.</summary>
     internal Span<byte> Texels(int mip, int slice = 0)
     {
-        if (texels is null)
-            throw new InvalidOperationException($"{this}: the texels are on the device only");
         ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual((uint)mip, (uint)mipmapCount, nameof(mip));
         ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual((uint)slice, (uint)SlicesAt(mip), nameof(slice));
         int offset = 0;
         for (int i = 0; i < mip; i++)
-            offset += SliceBytes(i) * SlicesAt(i);
-        return texels.AsSpan(offset + SliceBytes(mip) * slice, SliceBytes(mip));
+            offset += LevelBytes(i);
+        return AllTexels.Slice(offset + SliceBytes(mip) * slice, SliceBytes(mip));
     }
 
     private protected void Reset(int width, int height, int slices, GraphicsFormat format, int mips)
@@ -64,10 +86,9 @@ public abstract class PixelTexture : Texture
         (this.width, this.height, Slices) = (width, height, slices);
         graphicsFormat = format;
         mipmapCount = mips;
-        int bytes = 0;
-        for (int i = 0; i < mips; i++)
-            bytes += SliceBytes(i) * SlicesAt(i);
-        texels = new byte[bytes];
+        texels = new byte[AllBytes];
+        isReadable = true;
+        dropsCopy = false;
     }
 
     private protected void SetPixels(ReadOnlySpan<Color> colors, int mip, int slice)
@@ -96,29 +117,42 @@ public abstract class PixelTexture : Texture
 
     int SliceBytes(int mip) => FormatInfo.Of(graphicsFormat).SizeOf(WidthAt(mip), HeightAt(mip));
 
-    void Upload(bool generateMips)
+    int LevelBytes(int mip) => SliceBytes(mip) * SlicesAt(mip);
+
+    int AllBytes => Enumerable.Range(0, mipmapCount).Sum(LevelBytes);
+
+    void Upload()
     {
-        if (texels is null)
-            throw new InvalidOperationException($"{this}: the texels are on the device only");
+        var all = AllTexels;
         if (Handle == 0)
             Handle = TextureStorage.Create(dimension, graphicsFormat, width, height, Slices, mipmapCount);
-        int offset = 0;
-        for (int mip = 0; mip < (generateMips ? 1 : mipmapCount); mip++)
+        bool generate = generateMips && mipmapCount > 1 && !FormatInfo.Of(graphicsFormat).Compressed;
+        for (int mip = 0; mip < (generate ? 1 : mipmapCount); mip++)
         {
-            int bytes = SliceBytes(mip) * SlicesAt(mip);
-            TextureStorage.Write(
-                Handle,
-                dimension,
-                graphicsFormat,
-                mip,
-                default,
-                (WidthAt(mip), HeightAt(mip), SlicesAt(mip)),
-                texels.AsSpan(offset, bytes)
-            );
-            offset += bytes;
+            var size = (WidthAt(mip), HeightAt(mip), SlicesAt(mip));
+            TextureStorage.Write(Handle, dimension, graphicsFormat, mip, default, size, all[..LevelBytes(mip)]);
+            all = all[LevelBytes(mip)..];
         }
-        if (generateMips && mipmapCount > 1)
+        if (generate)
             Device.Gl.GenerateTextureMipmap(Handle);
         updateCount++;
+        if (dropsCopy)
+            texels = null;
+    }
+
+    byte[] Fetch()
+    {
+        if (!isReadable || Handle == 0)
+            throw new InvalidOperationException($"{this} is not readable any more");
+        dropsCopy = false;
+        var fetched = new byte[AllBytes];
+        var rest = fetched.AsSpan();
+        for (int mip = 0; mip < mipmapCount; mip++)
+        {
+            var size = (WidthAt(mip), HeightAt(mip), SlicesAt(mip));
+            TextureStorage.Read(Handle, graphicsFormat, mip, default, size, rest[..LevelBytes(mip)]);
+            rest = rest[LevelBytes(mip)..];
+        }
+        return fetched;
     }
 }

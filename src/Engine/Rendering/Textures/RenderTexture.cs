@@ -28,7 +28,7 @@ public sealed class RenderTexture : Texture
             d.graphicsFormat = GraphicsFormat.None;
         }
         else
-            DepthFormat = FormatOf(d.depthBufferBits);
+            DepthFormat = DepthFormatOf(d.depthBufferBits);
         if (d.graphicsFormat == GraphicsFormat.None && DepthFormat == GraphicsFormat.None)
             throw new ArgumentException("a render texture needs a colour format or depth bits", nameof(description));
         d.volumeDepth = Math.Max(d.volumeDepth, 1);
@@ -115,6 +115,7 @@ public sealed class RenderTexture : Texture
     {
         if (Handle == 0)
             Make();
+        ShaderWrites.Settle(ShaderWrite);
         if (unresolved)
             Resolve();
         if (mipsStale)
@@ -130,34 +131,37 @@ public sealed class RenderTexture : Texture
     {
         if (Handle == 0)
             Make();
+        ShaderWrites.Settle(ShaderWrite);
         updateCount++;
+        MarkDrawn();
         if (description.msaaSamples > 1)
             return asDepth ? manyDepths : manyColors;
         return asDepth && graphicsFormat != GraphicsFormat.None ? depthHandle : Handle;
     }
 
-    internal void EndDrawing()
+    /// <summary>What was drawn is still to be merged and to be brought to the smaller levels.</summary>
+    internal void MarkDrawn()
     {
         unresolved = description.msaaSamples > 1;
-        mipsStale = description.autoGenerateMips && mipmapCount > 1;
+        MarkWritten();
     }
 
-    /// <summary>A shader is about to write into the texture.</summary>
+    /// <summary>The largest level has changed otherwise.</summary>
     internal void MarkWritten() => mipsStale = description.autoGenerateMips && mipmapCount > 1;
 
-    /// <summary>Clears all parts of all levels at once, without binding anything.</summary>
+    /// <summary>Clears what shaders read, all levels at once and without binding anything; integers become 0.</summary>
     internal unsafe void Clear(Color color)
     {
         Use();
         for (int mip = 0; mip < mipmapCount; mip++)
         {
-            if (graphicsFormat != GraphicsFormat.None)
-                Device.Gl.ClearTexImage(Handle, mip, PixelFormat.Rgba, PixelType.Float, &color);
-            else
-            {
-                float far = 1f;
+            float far = 1f;
+            if (graphicsFormat == GraphicsFormat.None)
                 Device.Gl.ClearTexImage(Handle, mip, PixelFormat.DepthComponent, PixelType.Float, &far);
-            }
+            else if (FormatInfo.Of(graphicsFormat).Class == FormatClass.Integer)
+                Device.Gl.ClearTexImage(Handle, mip, PixelFormat.RgbaInteger, PixelType.UnsignedByte, null);
+            else
+                Device.Gl.ClearTexImage(Handle, mip, PixelFormat.Rgba, PixelType.Float, &color);
         }
     }
 
@@ -200,7 +204,7 @@ public sealed class RenderTexture : Texture
         Framebuffers.Copy(color ? manyColors : manyDepths, Handle, width, height, color ? default : DepthFormat);
     }
 
-    static GraphicsFormat FormatOf(int depthBits) =>
+    internal static GraphicsFormat DepthFormatOf(int depthBits) =>
         depthBits switch
         {
             <= 0 => GraphicsFormat.None,

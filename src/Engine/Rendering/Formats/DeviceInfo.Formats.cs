@@ -3,42 +3,12 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-public enum GraphicsDeviceType
-{
-    OpenGLES2 = 8,
-    OpenGLES3 = 11,
-    Metal = 16,
-    OpenGLCore = 17,
-    Vulkan = 21,
-}
-
-/// <summary>
-/// What the graphics device is and can do. It says no to everything that tile-based devices have: native render passes,
-/// memoryless targets, framebuffer fetch; and to asynchronous compute.
-/// </summary>
+// What the device makes of formats.
 public static partial class DeviceInfo
 {
     static readonly Dictionary<(GraphicsFormat, FormatUsage), bool> supported = [];
 
-    public static GraphicsDeviceType graphicsDeviceType => GraphicsDeviceType.OpenGLCore;
-    public static string graphicsDeviceName => DeviceLimits.Renderer;
-    public static string graphicsDeviceVendor => DeviceLimits.Vendor;
-    public static string graphicsDeviceVersion => DeviceLimits.Version;
-
-    /// <summary>Shader features as a number: 50 has compute shaders and everything before them.</summary>
-    public static int graphicsShaderLevel => 50;
     public static int maxTextureSize => DeviceLimits.MaxTextureSize;
-    public static int supportedRenderTargetCount => TargetBinding.MaxColors;
-    public static bool usesReversedZBuffer => false;
-    public static bool graphicsUVStartsAtTop => false;
-    public static bool supportsShadows => true;
-    public static bool supportsComputeShaders => true;
-    public static bool supportsInstancing => true;
-    public static bool supportsCopyTexture => true;
-    public static bool supportsNativeRenderPass => false;
-    public static bool supportsPixelLocalStorage => false;
-    public static bool supportsMemorylessTargets => false;
-    public static bool supportsAsyncCompute => false;
 
     /// <summary>What cameras draw in when nobody asks for another format.</summary>
     public static GraphicsFormat defaultLdrFormat => GraphicsFormat.R8G8B8A8_SRGB;
