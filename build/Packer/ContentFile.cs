@@ -24,7 +24,7 @@ sealed class ContentFile(string path, byte[] content)
     public string BundleName => IsShader ? Path : System.IO.Path.GetDirectoryName(Path)!;
 
     /// <summary>The tags that its bundle gets: for a shader its name, behind the key that says so.</summary>
-    public string[] BundleTags => IsShader ? ["shader", System.IO.Path.GetFileNameWithoutExtension(Path)] : [];
+    public string[] BundleTags => IsShader ? ["shader", System.IO.Path.ChangeExtension(Path, null)] : [];
 
     /// <summary>Every text in a file in the stored form; where an asset is used, its path is one of them.</summary>
     public List<string> Texts => field ??= ReadTexts();

@@ -83,13 +83,24 @@ public sealed class AssetBundle : Object, IAssetResolver
     SceneFile? IAssetResolver.FindScene(string name) =>
         entriesByName[name].Where(IsScene).Select(entry => new SceneFile(entry.Path, Read(entry))).FirstOrDefault();
 
-    /// <summary>Makes the assets of a type from those files that hold one.</summary>
+    /// <summary>
+    /// Makes the assets of a type from those files that hold one. A faulty file is named in the log and holds none.
+    /// </summary>
     /// <param name="contents">The bytes of the files that were read before.</param>
     internal IEnumerable<Object> Load(IEnumerable<BundleEntry> files, Type type, Dictionary<BundleEntry, byte[]>? contents = null)
     {
         foreach (var file in files)
         {
-            if (loaded.Get(file.Path, type, _ => contents?.GetValueOrDefault(file) ?? Read(file)) is { } asset)
+            Object? asset = null;
+            try
+            {
+                asset = loaded.Get(file.Path, type, _ => contents?.GetValueOrDefault(file) ?? Read(file));
+            }
+            catch (Exception e)
+            {
+                Debug.LogError($"{file.Path} cannot be loaded: {e.Message}");
+            }
+            if (asset is not null)
                 yield return asset;
         }
     }
