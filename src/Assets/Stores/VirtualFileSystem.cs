@@ -1,4 +1,3 @@
-using Engine;
 using ScriptHost;
 
 namespace Ambrix.AssetBundles;
@@ -18,7 +17,7 @@ public sealed class VirtualFileSystem : WritableStore
         }
         catch (Exception e)
         {
-            Debug.LogError($"[VFS] {e.Message}");
+            XLog.Error($"[VFS] {e.Message}");
         }
     }
 
