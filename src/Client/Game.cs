@@ -20,8 +20,6 @@ static class Game
         );
         Screen.Attach(window);
         QualitySettings.vSyncCount = options.Offscreen ? 0 : 1;
-        if (Settings.Get("window.fullScreen", false) && !options.Offscreen)
-            Screen.SetResolution(Screen.width, Screen.height, fullScreen: true);
         Frame.Present.Add(window.Present);
 
         if (SceneManager.LoadScene("Start") == null)

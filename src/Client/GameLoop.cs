@@ -1,5 +1,8 @@
 using System.Diagnostics;
+<<<<<<< HEAD
 using System.Runtime.InteropServices;
+=======
+>>>>>>> platform
 using Engine;
 using Engine.Platform;
 using static SDL.SDL3;
@@ -12,11 +15,16 @@ sealed class GameLoop(Window window)
     const int PausedWait = 100;
 
     long due = Stopwatch.GetTimestamp();
+<<<<<<< HEAD
+=======
+    bool paused;
+>>>>>>> platform
 
     /// <summary>Returns the program's exit code. With a number of frames it ends after so many of them.</summary>
     public int Run(int? frames)
     {
         window.CloseRequested += () => Application.Quit();
+<<<<<<< HEAD
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitInOrder);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitInOrder);
         bool paused = false;
@@ -27,6 +35,12 @@ sealed class GameLoop(Window window)
             if (pause != paused)
                 Frame.Pause(paused = pause);
             if (paused)
+=======
+        while (Application.exitCode == null)
+        {
+            window.PollEvents();
+            if (IsPaused())
+>>>>>>> platform
             {
                 window.WaitForEvent(PausedWait);
                 continue;
@@ -40,10 +54,25 @@ sealed class GameLoop(Window window)
         return Application.exitCode.Value;
     }
 
+<<<<<<< HEAD
     static void QuitInOrder(PosixSignalContext signal)
     {
         signal.Cancel = true;
         Application.Quit();
+=======
+    /// <summary>Looks whether the program is paused now, and tells the components when that has changed.</summary>
+    bool IsPaused()
+    {
+        bool pause = window.Minimized || !Application.runInBackground && !window.Focused;
+        if (pause != paused)
+            Frame.Pause(paused = pause);
+        else if (!paused && SystemSleep.HasPassed())
+        {
+            Frame.Pause(true);
+            Frame.Pause(false);
+        }
+        return paused;
+>>>>>>> platform
     }
 
     /// <summary>Keeps to the target frame rate. After a slow frame the next ones are as long as ever, not shorter.</summary>

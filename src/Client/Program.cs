@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Client;
 using Engine;
 using Engine.Platform;
@@ -14,15 +15,23 @@ catch (ArgumentException e)
     return 2;
 }
 
+using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitInOrder);
+using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitInOrder);
 try
 {
     using var window = Game.Build(options);
     return new GameLoop(window).Run(options.Frames);
 }
-catch (StartException e)
+catch (Exception e)
 {
-    Console.Error.WriteLine(e.Message);
+    Console.Error.WriteLine(e is StartException ? e.Message : e);
     if (!options.Offscreen)
         MessageBox.Show(Application.productName, e.Message);
     return 1;
+}
+
+static void QuitInOrder(PosixSignalContext signal)
+{
+    signal.Cancel = true;
+    Application.Quit();
 }
