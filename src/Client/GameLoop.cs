@@ -1,8 +1,4 @@
 using System.Diagnostics;
-<<<<<<< HEAD
-using System.Runtime.InteropServices;
-=======
->>>>>>> platform
 using Engine;
 using Engine.Platform;
 using static SDL.SDL3;
@@ -15,32 +11,16 @@ sealed class GameLoop(Window window)
     const int PausedWait = 100;
 
     long due = Stopwatch.GetTimestamp();
-<<<<<<< HEAD
-=======
     bool paused;
->>>>>>> platform
 
     /// <summary>Returns the program's exit code. With a number of frames it ends after so many of them.</summary>
     public int Run(int? frames)
     {
         window.CloseRequested += () => Application.Quit();
-<<<<<<< HEAD
-        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitInOrder);
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitInOrder);
-        bool paused = false;
-        while (Application.exitCode == null)
-        {
-            window.PollEvents();
-            bool pause = window.Minimized || !Application.runInBackground && !window.Focused;
-            if (pause != paused)
-                Frame.Pause(paused = pause);
-            if (paused)
-=======
         while (Application.exitCode == null)
         {
             window.PollEvents();
             if (IsPaused())
->>>>>>> platform
             {
                 window.WaitForEvent(PausedWait);
                 continue;
@@ -54,12 +34,6 @@ sealed class GameLoop(Window window)
         return Application.exitCode.Value;
     }
 
-<<<<<<< HEAD
-    static void QuitInOrder(PosixSignalContext signal)
-    {
-        signal.Cancel = true;
-        Application.Quit();
-=======
     /// <summary>Looks whether the program is paused now, and tells the components when that has changed.</summary>
     bool IsPaused()
     {
@@ -72,7 +46,6 @@ sealed class GameLoop(Window window)
             Frame.Pause(false);
         }
         return paused;
->>>>>>> platform
     }
 
     /// <summary>Keeps to the target frame rate. After a slow frame the next ones are as long as ever, not shorter.</summary>

@@ -59,6 +59,9 @@ public static class AssetFormats
     /// <summary>The asset of a path has been made; it can be referred to while its fields are filled in.</summary>
     internal static void Made(string path, Object asset) => unfinished.TryAdd(path, asset);
 
+    /// <summary>An asset that was made by code has been written to a file; other files can refer to it there.</summary>
+    public static void Written(string path, Object asset) => paths.AddOrUpdate(asset, path);
+
     /// <summary>The path from which an asset was loaded; null for what was made by code.</summary>
     public static string? PathOf(Object asset) => paths.TryGetValue(asset, out var path) ? path : null;
 

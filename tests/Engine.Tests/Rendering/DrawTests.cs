@@ -77,11 +77,12 @@ public class DrawTests : DrawingTest
     }
 
     [Fact]
-    public void StencilValuesComeFromTheMaterial()
+    public void StencilValuesComeFromTheMaterialOrItsShader()
     {
-        var writer = MaterialOf(With("@stencil ref=_Ref write=_Mask compare=Always pass=Replace"));
+        var writer = MaterialOf(
+            With("@property float _Mask = 4\n@stencil ref=_Ref write=_Mask compare=Always pass=Replace")
+        );
         writer.SetFloat("_Ref", 255f);
-        writer.SetFloat("_Mask", 4f);
         writer.SetVector("_BaseColor", new(0.3f, 0.3f, 0.3f, 1f));
         var reader = MaterialOf(With("@depth off\n@stencil ref=4 compare=NotEqual"));
         reader.color = Color.green;
@@ -170,6 +171,30 @@ public class DrawTests : DrawingTest
             Fill(canvas, material, block);
             var pixel = PixelOf(canvas, 1, 1);
             return (pixel.r, pixel.g);
+        }
+    }
+
+    [Fact]
+    public void AMeshWithoutAnObjectIsDrawnForOneFrame()
+    {
+        var canvas = Canvas(32);
+        var camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = Color.black;
+        camera.targetTexture = canvas;
+        var material = new Material(Shader.Find("Objects/Unlit")!);
+        Assert.True(Center(0) > 0.5f);
+        Assert.Equal(0f, Center(null));
+        camera.cullingMask = 1 << 5;
+        Assert.Equal(0f, Center(0));
+        Assert.True(Center(5) > 0.5f);
+
+        float Center(int? layer)
+        {
+            if (layer is { } number)
+                Graphics.DrawMesh(Quad, Matrix4x4.Translate(new(0f, 0f, 3f)), material, number);
+            CameraRendering.RenderFrame();
+            return PixelOf(canvas, 16, 16).r;
         }
     }
 }

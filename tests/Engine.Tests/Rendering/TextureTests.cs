@@ -16,8 +16,15 @@ public class TextureTests : DrawingTest
         foreach (var format in Enum.GetValues<GraphicsFormat>())
         {
             var info = FormatInfo.Of(format);
-            if (!info.Known || info.HasDepth || info.Compressed || info.Class == FormatClass.Integer)
+            if (!info.Known || info.HasDepth || info.Class == FormatClass.Integer)
                 continue;
+            if (info.Compressed)
+            {
+                // The driver would complain about blocks of the wrong size.
+                if (DeviceInfo.SupportsFormat(format, FormatUsage.Sample))
+                    Graphics.Blit(new Texture2D(5, 4, format, mipChain: true), canvas);
+                continue;
+            }
             if (format is GraphicsFormat.B10G11R11_UFloat or GraphicsFormat.E5B9G9R9_UFloat)
                 continue;
             if (!DeviceInfo.SupportsFormat(format, FormatUsage.Sample))
@@ -181,6 +188,41 @@ public class TextureTests : DrawingTest
         var canvas = Canvas(depth: 0);
         Fill(canvas, material);
         Reference.Check(canvas, "BlockAndCube");
+    }
+
+    [Fact]
+    public void AnAtlasHoldsPicturesWithTheirLevelsAndUnfoldsCubes()
+    {
+        var picture = new Texture2D(2, 2, GraphicsFormat.R8G8B8A8_UNorm) { filterMode = FilterMode.Point };
+        picture.SetPixels([Color.red, Color.green, Color.blue, Color.white]);
+        var cube = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm) { filterMode = FilterMode.Point };
+        Color[] faces = [Color.red, Color.cyan, Color.green, Color.magenta, Color.blue, Color.yellow];
+        for (int i = 0; i < 6; i++)
+            cube.SetPixels([faces[i]], (CubemapFace)i);
+        var atlas = new Texture2DAtlas(64, 64, GraphicsFormat.R8G8B8A8_UNorm, powerOfTwo: true, mips: true, mipPadding: 1);
+        atlas.Texture.wrapMode = TextureWrapMode.Repeat;
+        Run(commands =>
+        {
+            Assert.True(atlas.Add(commands, picture, 20, 30, out var place));
+            Assert.Equal((new Vector4(0.5f, 0.5f, 0f, 0.5f), true), (place, atlas.Find(picture, out _)));
+            Assert.Equal(new Vector4(28f, 28f, 2f, 34f) / 64f, atlas.PayloadOf(place));
+            Assert.True(atlas.Add(commands, cube, 32, 32, out _));
+            Assert.False(atlas.Add(commands, new Texture2D(1, 1), 64, 64, out _));
+        });
+        var canvas = Canvas(96, depth: 0);
+        var show = MaterialOf(
+            Full("uniform sampler2D atlas; void main() { color = textureLod(atlas, vec2(uv.x * 2, uv.y), uv.x > 0.5 ? 2 : 0); }")
+        );
+        show.SetTexture("atlas", atlas.Texture);
+        Fill(canvas, show);
+        Reference.Check(canvas, "Atlas");
+
+        picture.SetPixels([Color.black, Color.black, Color.black, Color.black]);
+        picture.Apply();
+        Run(commands => atlas.Refresh(commands, picture));
+        Assert.Equal(Color.black, PixelOf(atlas.Texture, 10, 10));
+        atlas.Reset();
+        Assert.False(atlas.Find(picture, out _));
     }
 
     [Fact]

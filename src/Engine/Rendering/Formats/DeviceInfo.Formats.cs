@@ -9,6 +9,7 @@ public static partial class DeviceInfo
     static readonly Dictionary<(GraphicsFormat, FormatUsage), bool> supported = [];
 
     public static int maxTextureSize => DeviceLimits.MaxTextureSize;
+    public static bool supportsCopyTexture => true;
 
     /// <summary>What cameras draw in when nobody asks for another format.</summary>
     public static GraphicsFormat defaultLdrFormat => GraphicsFormat.R8G8B8A8_SRGB;

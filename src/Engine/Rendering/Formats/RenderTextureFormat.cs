@@ -1,6 +1,9 @@
 namespace Engine;
 
-/// <summary>The short list of what render textures are made of; each stands for one <see cref="GraphicsFormat"/>.</summary>
+/// <summary>
+/// The short list of what render textures are made of; each stands for one <see cref="GraphicsFormat"/>. The plain 32-bit
+/// ones hold colours as they are seen, all others hold what shaders write.
+/// </summary>
 public enum RenderTextureFormat
 {
     ARGB32 = 0,
@@ -25,7 +28,7 @@ public static class RenderTextureFormatExtensions
     public static GraphicsFormat ToGraphicsFormat(this RenderTextureFormat format) =>
         format switch
         {
-            RenderTextureFormat.ARGB32 or RenderTextureFormat.Default => GraphicsFormat.R8G8B8A8_UNorm,
+            RenderTextureFormat.ARGB32 or RenderTextureFormat.Default => GraphicsFormat.R8G8B8A8_SRGB,
             RenderTextureFormat.ARGBHalf or RenderTextureFormat.DefaultHDR => GraphicsFormat.R16G16B16A16_SFloat,
             RenderTextureFormat.RGB565 => GraphicsFormat.R5G6B5_UNorm,
             RenderTextureFormat.ARGB2101010 => GraphicsFormat.A2B10G10R10_UNorm,

@@ -16,7 +16,7 @@ public static partial class Graphics
     /// <summary>Draws the unit square over the target, with the source as "_MainTex".</summary>
     public static void Blit(Texture? source, RenderTexture? target, Material material, int pass = -1)
     {
-        commands.Blit(source, target is null ? RenderTargetId.CameraTarget : target, material, pass);
+        commands.Blit(source, target ?? Device.Screen, material, pass);
         Run();
     }
 

@@ -5,7 +5,7 @@ delegate void StateSetter(ref FixedState state, float value);
 /// <summary>The fixed state of a pass, with the parts of it that are read from properties of the material.</summary>
 sealed class PassState
 {
-    readonly List<(int Property, StateSetter Set)> open = [];
+    readonly List<(int Property, StateSetter Set, float Default)> open = [];
     FixedState state = FixedState.Default;
 
     /// <summary>The state when no part of it is open.</summary>
@@ -28,20 +28,28 @@ sealed class PassState
         if (float.TryParse(word, System.Globalization.CultureInfo.InvariantCulture, out float number))
             set(ref state, number);
         else if (word.StartsWith('_'))
-            open.Add((Shader.PropertyToID(word), set));
+            open.Add((Shader.PropertyToID(word), set, 0f));
         else
             throw line.Fault($"unknown state \"{word}\"");
+    }
+
+    /// <summary>Takes over what the shader declares for the properties, once all of it has been read.</summary>
+    public void SetDefaults(List<ShaderProperty> properties)
+    {
+        for (int i = 0; i < open.Count; i++)
+            if (properties.Find(property => property.Id == open[i].Property) is { Default: [var value, ..] })
+                open[i] = open[i] with { Default = value };
     }
 
     public FixedState Read(PropertySheet? block, PropertySheet material)
     {
         var result = state;
-        foreach (var (property, set) in open)
+        foreach (var (property, set, number) in open)
         {
-            float number = 0f;
-            if (PropertyLookup.Number(property, block, material, out var kind, out var value))
-                number = kind == ValueKind.Int ? (int)value[0] : BitConverter.UInt32BitsToSingle(value[0]);
-            set(ref result, number);
+            if (!PropertyLookup.Number(property, block, material, out var kind, out var value))
+                set(ref result, number);
+            else
+                set(ref result, kind == ValueKind.Int ? (int)value[0] : BitConverter.UInt32BitsToSingle(value[0]));
         }
         return result;
     }

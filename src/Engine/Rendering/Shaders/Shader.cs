@@ -70,6 +70,18 @@ public sealed class Shader : Object
 
     public static void SetGlobalBuffer(int id, ComputeBuffer? value) => Globals.SetResource(id, ValueKind.Buffer, value);
 
+    public static void SetGlobalFloat(string name, float value) => SetGlobalFloat(PropertyToID(name), value);
+
+    public static void SetGlobalInt(string name, int value) => SetGlobalInt(PropertyToID(name), value);
+
+    public static void SetGlobalVector(string name, Vector4 value) => SetGlobalVector(PropertyToID(name), value);
+
+    public static void SetGlobalColor(string name, Color value) => SetGlobalColor(PropertyToID(name), value);
+
+    public static void SetGlobalMatrix(string name, Matrix4x4 value) => SetGlobalMatrix(PropertyToID(name), value);
+
+    public static void SetGlobalTexture(string name, Texture? value) => SetGlobalTexture(PropertyToID(name), value);
+
     public static void EnableKeyword(string keyword) => Globals.SetKeyword(KeywordSet.Id(keyword), true);
 
     public static void DisableKeyword(string keyword) => Globals.SetKeyword(KeywordSet.Id(keyword), false);

@@ -12,7 +12,7 @@ sealed class ShaderPass(Shader shader, PassText text)
 
     readonly Dictionary<ulong, GpuProgram> programs = [];
     (StageText Vertex, StageText Fragment)? stages;
-    bool isFaulty = text.Vertex.Count == 0;
+    bool isFaulty = text.IsFaulty;
     ulong relevant;
     ulong lastVariant;
     GpuProgram? last;

@@ -64,9 +64,8 @@ sealed class ShaderText
         }
         if (shader.Passes.Count == 0)
             throw new ShaderException(file, 1, "the shader has no pass");
-        foreach (var p in shader.Passes)
-            if (p.Vertex.Count == 0 || p.Fragment.Count == 0)
-                throw new ShaderException(file, 1, $"the pass \"{p.Name}\" lacks @vertex or @fragment");
+        foreach (var each in shader.Passes)
+            each.State.SetDefaults(shader.Properties);
         return shader;
     }
 
@@ -74,7 +73,7 @@ sealed class ShaderText
     public static ShaderText Faulty()
     {
         var shader = new ShaderText();
-        var pass = new PassText("Faulty", shader.common);
+        var pass = new PassText("Faulty", shader.common) { IsFaulty = true };
         pass.Tags[Shader.TagToID("LightMode")] = Shader.TagToID("UniversalForward");
         shader.Passes.Add(pass);
         return shader;
@@ -98,6 +97,9 @@ sealed class PassText(string name, List<SourceLine> shared)
     public string Name => name;
     public Dictionary<int, int> Tags { get; } = [];
     public PassState State { get; } = new();
+
+    /// <summary>There is no text to compile.</summary>
+    public bool IsFaulty { get; init; }
 
     /// <summary>What all passes share.</summary>
     public List<SourceLine> Shared => shared;

@@ -20,6 +20,7 @@ static class TextureFile
         public FilterMode filter = FilterMode.Bilinear;
         public TextureWrapMode wrap;
         public int anisotropy = 1;
+        public float mipBias;
         public bool isPng;
     }
 
@@ -36,6 +37,7 @@ static class TextureFile
         if (!type.IsInstanceOfType(texture))
             return null;
         (texture.filterMode, texture.wrapMode, texture.anisoLevel) = (header.filter, header.wrap, header.anisotropy);
+        texture.mipMapBias = header.mipBias;
         if (header.isPng)
         {
             var picture = PictureFile.Decode(data.Span) ?? throw new InvalidDataException($"{path} holds no picture");
@@ -74,6 +76,7 @@ static class TextureFile
             filter = texture.filterMode,
             wrap = texture.wrapMode,
             anisotropy = texture.anisoLevel,
+            mipBias = texture.mipMapBias,
             isPng = isPng,
         };
         return HeadedFile.Write(
