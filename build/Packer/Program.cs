@@ -8,7 +8,7 @@ if (args.Length != 2 || !Directory.Exists(args[0]))
 }
 try
 {
-    ContentPacker.Pack(args[0], args[1]);
+    ContentPacker.Pack(args[0], Path.GetFullPath(args[1]));
     return 0;
 }
 catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidDataException)

@@ -152,6 +152,27 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     [Fact]
+    public void TheStoreThatComesWithTheApplicationIsFoundBesideIt()
+    {
+        Write("stones/a.json", Rock.Text(1));
+        PackAndStart();
+        string beside = Path.Combine(Application.streamingAssetsPath, "packed-for-test");
+        Directory.Move(Folder["packed"], beside);
+        try
+        {
+            Patches._VFS = null;
+            Patches._BuildInVFS = new ReadOnlyFile("packed-for-test/hlres");
+            Assert.True(AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)).IsOk);
+        }
+        finally
+        {
+            ((ReadOnlyFile)Patches._BuildInVFS!).Dispose();
+            Patches._BuildInVFS = null;
+            Directory.Delete(beside, recursive: true);
+        }
+    }
+
+    [Fact]
     public void ASceneComesOutOfItsBundle()
     {
         Write("scenes/town.json", """{"objects":[{"name":"well","components":[]}]}""");
