@@ -17,6 +17,8 @@ public sealed class AssetBundle : Object, IAssetResolver
     readonly LoadedAssets loaded = new();
     bool isRegistered;
 
+    IEnumerable<BundleEntry> Assets => entries.Values.Where(entry => !IsScene(entry));
+
     AssetBundle(BundleBytes bytes)
     {
         this.bytes = bytes;
@@ -70,15 +72,7 @@ public sealed class AssetBundle : Object, IAssetResolver
         DestroyImmediate(this);
     }
 
-    /// <summary>As everywhere, the end of the file's name may be left out.</summary>
-    Object? IAssetResolver.Resolve(string path, Type type) =>
-        Load(
-                entries.TryGetValue(path, out var entry)
-                    ? [entry]
-                    : entriesByName[Path.GetFileName(path)].Where(other => Path.ChangeExtension(other.Path, null) == path),
-                type
-            )
-            .FirstOrDefault();
+    Object? IAssetResolver.Resolve(string path, Type type) => Load(AtPath(path), type).FirstOrDefault();
 
     SceneFile? IAssetResolver.FindScene(string name) =>
         entriesByName[name].Where(IsScene).Select(entry => new SceneFile(entry.Path, Read(entry))).FirstOrDefault();
@@ -116,9 +110,13 @@ public sealed class AssetBundle : Object, IAssetResolver
         Resources.AddResolver(this);
     }
 
-    IEnumerable<BundleEntry> Assets => entries.Values.Where(entry => !IsScene(entry));
+    IEnumerable<BundleEntry> Find(string name) => AtPath(name).Union(entriesByName[name]);
 
-    IEnumerable<BundleEntry> Find(string name) => entries.TryGetValue(name, out var entry) ? [entry] : entriesByName[name];
+    /// <summary>As everywhere, the end of the file's name may be left out.</summary>
+    IEnumerable<BundleEntry> AtPath(string path) =>
+        entries.TryGetValue(path, out var entry)
+            ? [entry]
+            : entriesByName[Path.GetFileName(path)].Where(other => Path.ChangeExtension(other.Path, null) == path);
 
     static AssetBundle? Open(BundleBytes bytes, string place)
     {
