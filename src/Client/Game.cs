@@ -1,3 +1,4 @@
+using Ambrix;
 using Engine;
 using Engine.Platform;
 
@@ -10,6 +11,7 @@ static class Game
     public static Window Build(Options options)
     {
         MainThread.Claim();
+        GameLog.Start();
         Settings.Load();
 
         var window = new Window(
@@ -24,6 +26,14 @@ static class Game
 
         if (SceneManager.LoadScene("Start") == null)
             throw new StartException($"The first scene is missing in {ContentFolder.Root}.");
+        Scripts.Start(options.Boot);
         return window;
+    }
+
+    /// <summary>Ends what <see cref="Build"/> has begun, also when it came to a halt on the way.</summary>
+    public static void End()
+    {
+        Scripts.Stop();
+        XLog.Shutdown();
     }
 }

@@ -22,7 +22,7 @@ namespace Interpreter.Binding;
 ///     public void Dispose() { ... }                                      // runs when the last script reference goes
 /// }
 /// </code>
-/// The host puts the module into the interpreter with <c>PyModules.Add(GreeterModule.Module)</c> before the start.
+/// <see cref="Runtime.NativeModules"/> finds the module and puts it into the interpreter before the start.
 /// </summary>
 /// <param name="name">
 /// The name that scripts import. With dots it is a sub-module: "dido.asio.tcp" comes with "dido" and can be imported by itself.

@@ -79,9 +79,7 @@ public class DrawTests : DrawingTest
     [Fact]
     public void StencilValuesComeFromTheMaterialOrItsShader()
     {
-        var writer = MaterialOf(
-            With("@property float _Mask = 4\n@stencil ref=_Ref write=_Mask compare=Always pass=Replace")
-        );
+        var writer = MaterialOf(With("@property float _Mask = 4\n@stencil ref=_Ref write=_Mask compare=Always pass=Replace"));
         writer.SetFloat("_Ref", 255f);
         writer.SetVector("_BaseColor", new(0.3f, 0.3f, 0.3f, 1f));
         var reader = MaterialOf(With("@depth off\n@stencil ref=4 compare=NotEqual"));
@@ -196,5 +194,22 @@ public class DrawTests : DrawingTest
             CameraRendering.RenderFrame();
             return PixelOf(canvas, 16, 16).r;
         }
+    }
+
+    [Fact]
+    public void ARendererIsDrawnWithAnotherMaterialWhereItStandsThen()
+    {
+        var o = new SceneObject("Lamp");
+        o.AddComponent<MeshFilter>().sharedMesh = Quad;
+        var renderer = o.AddComponent<MeshRenderer>();
+        renderer.enabled = false;
+        o.transform.localScale = Vector3.one * 0.25f;
+        var canvas = Canvas(32);
+        var commands = new CommandBuffer();
+        commands.SetRenderTarget(canvas);
+        commands.DrawRenderer(renderer, MaterialOf(Plain), 0, 0);
+        o.transform.position = new(0.5f, 0.5f, 0f);
+        Graphics.ExecuteCommandBuffer(commands);
+        Assert.Equal((1f, 0f), (PixelOf(canvas, 24, 24).r, PixelOf(canvas, 16, 16).r));
     }
 }

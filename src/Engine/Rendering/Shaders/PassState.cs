@@ -44,10 +44,10 @@ sealed class PassState
     public FixedState Read(PropertySheet? block, PropertySheet material)
     {
         var result = state;
-        foreach (var (property, set, number) in open)
+        foreach (var (property, set, declared) in open)
         {
             if (!PropertyLookup.Number(property, block, material, out var kind, out var value))
-                set(ref result, number);
+                set(ref result, declared);
             else
                 set(ref result, kind == ValueKind.Int ? (int)value[0] : BitConverter.UInt32BitsToSingle(value[0]));
         }
