@@ -59,17 +59,32 @@ public sealed class StoreBenchmark : Benchmark
 
         byte[]? buffer = new byte[MemberSize];
         using var plain = File.OpenHandle(store.GetStorePath());
-        var (plainTime, _) = Measure(() =>
+        // In turns, so that whatever else the machine does meets both alike.
+        var times = new List<(double Plain, double Store)>();
+        for (int round = 0; round < 31; round++)
         {
-            for (int i = 0; i < ReadMembers; i++)
-                RandomAccess.Read(plain, buffer, (long)i * MemberSize);
-        });
-        var (storeTime, _) = Measure(() =>
-        {
-            foreach (string name in names)
-                store.TryReadFile(name, ref buffer, out _);
-        });
-        Report($"reading {ReadMembers} members", ReadMembers * (MemberSize / 1e6) / (storeTime / 1e9), "MB/s");
-        Report("against plain reads", plainTime / storeTime, "times", 0.8, atLeast: true);
+            double plainTime = Time(() =>
+            {
+                for (int i = 0; i < ReadMembers; i++)
+                    RandomAccess.Read(plain, buffer, (long)i * MemberSize);
+            });
+            double storeTime = Time(() =>
+            {
+                foreach (string name in names)
+                    store.TryReadFile(name, ref buffer, out _);
+            });
+            times.Add((plainTime, storeTime));
+        }
+        double typicalTime = times.Select(time => time.Store).Order().ElementAt(times.Count / 2);
+        double typicalRatio = times.Select(time => time.Plain / time.Store).Order().ElementAt(times.Count / 2);
+        Report($"reading {ReadMembers} members", ReadMembers * (MemberSize / 1e6) / typicalTime, "MB/s");
+        Report("against plain reads", typicalRatio, "times", 0.8, atLeast: true);
+    }
+
+    static double Time(Action body)
+    {
+        long start = Stopwatch.GetTimestamp();
+        body();
+        return Stopwatch.GetElapsedTime(start).TotalSeconds;
     }
 }
