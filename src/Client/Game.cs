@@ -1,3 +1,4 @@
+using Ambrix;
 using Engine;
 using Engine.Platform;
 using Engine.Rendering;
@@ -11,6 +12,7 @@ static class Game
     public static Window Build(Options options)
     {
         MainThread.Claim();
+        GameLog.Start();
         Settings.Load();
 
         var window = new Window(
@@ -28,7 +30,16 @@ static class Game
         if (SceneManager.LoadScene("Start") == null)
             throw new StartException($"The first scene is missing in {ContentFolder.Root}.");
         // Until the scripts choose a scene there is something to see.
-        SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
+        if (ContentFolder.Contains("scenes/Sample.json"))
+            SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
+        Scripts.Start(options.Boot);
         return window;
+    }
+
+    /// <summary>Ends what <see cref="Build"/> has begun, also when it came to a halt on the way.</summary>
+    public static void End()
+    {
+        Scripts.Stop();
+        XLog.Shutdown();
     }
 }

@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Ambrix;
 using Client;
 using Engine;
 using Engine.Platform;
@@ -24,10 +25,15 @@ try
 }
 catch (Exception e)
 {
+    XLog.Critical(e is StartException ? e.Message : e.ToString());
     Console.Error.WriteLine(e is StartException ? e.Message : e);
     if (!options.Offscreen)
         MessageBox.Show(Application.productName, e.Message);
     return 1;
+}
+finally
+{
+    Game.End();
 }
 
 static void QuitInOrder(PosixSignalContext signal)

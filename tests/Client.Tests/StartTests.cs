@@ -2,13 +2,17 @@ using Engine;
 
 namespace ClientTests;
 
+[Collection("data folder")]
 public class StartTests
 {
     [Fact]
     public void RunsWithoutADisplay()
     {
         using var client = new ClientProcess(null, "--offscreen", "--frames", "3");
-        Assert.Equal((0, ""), client.WaitForEnd());
+        var (code, output) = client.WaitForEnd();
+        Assert.Equal(0, code);
+        // The packaged boot script's greeting, and nothing else.
+        Assert.Matches(@"^Hello from Python 3\.\d+\n$", output);
     }
 
     [Fact]

@@ -1,0 +1,195 @@
+using Bindings.Model;
+using Interpreter.CApi;
+using Microsoft.CodeAnalysis;
+
+namespace Bindings.Emission;
+
+/// <summary>
+/// Writes the other half of a class or struct with a [PyType]: the nested class PyBinding with the functions that the
+/// interpreter calls and the PyClass that describes the type.
+/// </summary>
+sealed class TypeEmitter
+{
+    readonly CodeWriter code = new();
+    readonly BoundType type;
+    readonly AttributeData attribute;
+    readonly INamedTypeSymbol symbol;
+    readonly INamedTypeSymbol? parent;
+    readonly bool isStruct;
+
+    TypeEmitter(BoundType type, AttributeData attribute)
+    {
+        (this.type, this.attribute, symbol) = (type, attribute, type.Symbol);
+        isStruct = symbol.TypeKind == TypeKind.Struct;
+        code.ReadThreads(attribute);
+        for (parent = symbol.BaseType; parent is not null; parent = parent.BaseType)
+            if (Attributes.Find(parent, Attributes.Type) is not null)
+                break;
+    }
+
+    /// <summary>A static class is a metaclass: its methods get the class they are called on.</summary>
+    bool IsMetaclass => symbol.IsStatic;
+
+    string Name => attribute.Name();
+
+    public static string Write(BoundType type, AttributeData attribute)
+    {
+        var emitter = new TypeEmitter(type, attribute);
+        int depth = Enclosure.Open(emitter.code, type.Symbol, emitter.Interfaces());
+        if (!emitter.isStruct && !emitter.IsMetaclass)
+            emitter.WriteInstanceMembers();
+        else if (!emitter.IsMetaclass)
+            emitter.code.Line("static PyClass IPyDeclared.Declaration => PyBinding.Class;");
+        emitter.WriteBinding();
+        Enclosure.Close(emitter.code, depth);
+        return emitter.code.ToString();
+    }
+
+    string Interfaces() =>
+        IsMetaclass ? ""
+        : isStruct ? " : IPyDeclared"
+        : WritesVisit ? " : IPyInstance, IPyDeclared, IPyReferences"
+        : " : IPyInstance, IPyDeclared";
+
+    bool WritesVisit => !isStruct && !References.VisitsByHand(symbol) && References.Of(symbol).Count > 0;
+
+    void WriteInstanceMembers()
+    {
+        code.Line("static PyClass IPyDeclared.Declaration => PyBinding.Class;");
+        code.Line("PyClass IPyInstance.PyClass => PyBinding.Class;");
+        if (parent is null)
+        {
+            code.Line("PyLink pyLink;");
+            code.Line("ref PyLink IPyInstance.PyLink => ref pyLink;");
+            code.Line(
+                $"public static implicit operator PyValue({symbol.Name} value) => PyValue.Of(PyInstances.ToPython(value));"
+            );
+        }
+        if (WritesVisit)
+            WriteVisit();
+    }
+
+    /// <summary>Each class visits its own fields and leaves the others to its base.</summary>
+    void WriteVisit()
+    {
+        bool baseVisits = References.Any(symbol.BaseType);
+        string modifiers =
+            baseVisits ? "protected override"
+            : symbol.IsSealed ? "private"
+            : "protected virtual";
+        code.Line("void IPyReferences.Visit(PyVisitor visitor) => VisitPyReferences(visitor);");
+        code.Open($"{modifiers} void VisitPyReferences(PyVisitor visitor)");
+        if (baseVisits)
+            code.Line("base.VisitPyReferences(visitor);");
+        foreach (string field in References.Of(symbol))
+            code.Line($"visitor.Visit(this.{field});");
+        code.Close();
+    }
+
+    void WriteBinding()
+    {
+        string self =
+            IsMetaclass ? type.FullName
+            : isStruct ? $"PyStructs.Fields<{type.FullName}>(self)"
+            : $"PyInstances.Self<{type.FullName}>(self)";
+        string create = isStruct ? self + " = {0}" : "PyInstances.Attach(self, {0})";
+        var functions = new FunctionEmitter(
+            code,
+            self,
+            create,
+            Name.Substring(Name.LastIndexOf('.') + 1),
+            attribute.Named<string>("Misfit")
+        );
+        var table = new MemberTable();
+        var properties = new PropertyEmitter(code, self);
+
+        code.Open($"internal {(parent is null ? "" : "new ")}static unsafe class PyBinding");
+        new SlotEmitter(code, type, self, functions, table).Write();
+        var ordinary = type.Functions.Where(function => !SlotEmitter.IsSpecial(function)).ToList();
+        foreach (Function function in ordinary)
+        {
+            functions.Write(function);
+            if (!HasTwin(function))
+                table.Add(function, inType: true);
+        }
+        foreach (Property property in type.Properties.Where(property => !property.IsConstant))
+        {
+            properties.Write(property);
+            table.Add(property);
+        }
+        if (attribute.Named<bool>("MadeByNew"))
+            WriteNew(table);
+        if (isStruct && type.RawSlots.All(slot => slot.Name != "__dealloc__"))
+            WriteDeallocation(table);
+        bool hasMore = WriteCompletion(ordinary);
+        code.Line($"public static readonly PyClass Class = new({Text.Utf8(Name)}, {Text.Utf8(attribute.Named<string>("Doc"))},");
+        code.Line($"    {ParentClass()}, {Storage()}, {table}, {(hasMore ? "Complete" : "null")}, {Metaclass()});");
+        code.Close();
+    }
+
+    /// <summary>Makes the C# object together with the Python object, before any __init__.</summary>
+    void WriteNew(MemberTable table)
+    {
+        code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
+        code.Open("static nint New(nint type, nint arguments, nint keywords)");
+        code.Line($"try {{ {code.ThreadCheck} return PyInstances.New(type, new {type.FullName}()); }}");
+        code.Line("catch (Exception e) { return PyError.Fail(e); }");
+        code.Close();
+        table.AddSlot(SlotId.New, "nint, nint, nint, nint", "New");
+    }
+
+    void WriteDeallocation(MemberTable table)
+    {
+        code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
+        code.Line("static void Deallocate(nint self) => PyStructs.Free(self, Class);");
+        table.AddSlot(SlotId.Dealloc, "nint, void", "Deallocate");
+    }
+
+    /// <summary>Writes what needs the finished type, if anything does.</summary>
+    bool WriteCompletion(List<Function> ordinary)
+    {
+        var twins = ordinary.Where(function => function.IsStatic && HasTwin(function)).ToList();
+        var constants = type.Properties.Where(property => property.IsConstant).ToList();
+        if (twins.Count + constants.Count == 0)
+            return false;
+        code.Open("static void Complete(BorrowedRef type)");
+        foreach (Function shared in twins)
+        {
+            Function method = ordinary.First(function => function.Name == shared.Name && !function.IsStatic);
+            code.Line($"PyTwinMethod.Add(type, {FunctionEmitter.Definition(method)}, {FunctionEmitter.Definition(shared)});");
+        }
+        foreach (Property constant in constants)
+            code.Line(Constant(constant, "type"));
+        code.Close();
+        return true;
+    }
+
+    /// <summary>Whether one name is an instance method and a static one at once.</summary>
+    bool HasTwin(Function function) => type.Functions.Count(other => other.Name == function.Name) > 1;
+
+    /// <summary>The statement that sets a constant of a type or module.</summary>
+    public static string Constant(Property constant, string target)
+    {
+        string value = constant.Member.ContainingType.ToDisplayString(Conversions.FullName) + "." + constant.Member.Name;
+        return $"PyModule.Set({target}, {Text.Literal(constant.Name)}, {constant.Conversion.WriteFrom(value)});";
+    }
+
+    string ParentClass() => parent is null ? "null" : parent.ToDisplayString(Conversions.FullName) + ".PyBinding.Class";
+
+    string Metaclass() =>
+        attribute.NamedArguments.FirstOrDefault(argument => argument.Key == "Metaclass").Value.Value is INamedTypeSymbol meta
+            ? meta.ToDisplayString(Conversions.FullName) + ".PyBinding.Class"
+            : "null";
+
+    string Storage()
+    {
+        if (IsMetaclass)
+            return "PyStorage.Metaclass";
+        if (isStruct)
+        {
+            bool collected = type.RawSlots.Any(slot => slot.Name == "__traverse__");
+            return $"PyStorage.Inline(sizeof({type.FullName}), collected: {(collected ? "true" : "false")})";
+        }
+        return $"PyStorage.Object(collected: {(References.Any(symbol) ? "true" : "false")})";
+    }
+}

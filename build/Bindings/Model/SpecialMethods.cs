@@ -1,0 +1,142 @@
+using Interpreter.CApi;
+
+namespace Bindings.Model;
+
+/// <summary>How the interpreter calls a special function.</summary>
+enum Shape
+{
+    /// <summary>(self) -> value</summary>
+    Unary,
+
+    /// <summary>(self) -> yes or no</summary>
+    Truth,
+
+    /// <summary>(self) -> number</summary>
+    Number,
+
+    /// <summary>(self, key) -> value</summary>
+    Item,
+
+    /// <summary>(self, key, value or null to delete)</summary>
+    SetItem,
+
+    /// <summary>(self, value) -> yes or no</summary>
+    Contains,
+
+    /// <summary>(self, arguments, keywords) -> value</summary>
+    Call,
+
+    /// <summary>(self, arguments, keywords)</summary>
+    Init,
+
+    /// <summary>(left, right) -> value; either may be of the type</summary>
+    Binary,
+
+    /// <summary>(self, other, operation) -> value</summary>
+    Compare,
+
+    /// <summary>(self, instance or null, its type) -> value</summary>
+    DescriptorGet,
+
+    /// <summary>(self, instance, value or null to delete)</summary>
+    DescriptorSet,
+
+    /// <summary>Only ever written by hand.</summary>
+    Raw,
+}
+
+/// <summary>Python's special methods that have a place of their own in a type, and the C# operators that stand for them.</summary>
+static class SpecialMethods
+{
+    /// <summary>Name in scripts to the number by which the interpreter knows the place, and the shape.</summary>
+    static readonly Dictionary<string, (int Slot, Shape Shape)> slots = new()
+    {
+        ["__neg__"] = (SlotId.Negative, Shape.Unary),
+        ["__pos__"] = (SlotId.Positive, Shape.Unary),
+        ["__abs__"] = (SlotId.Absolute, Shape.Unary),
+        ["__invert__"] = (SlotId.Invert, Shape.Unary),
+        ["__int__"] = (SlotId.Int, Shape.Unary),
+        ["__float__"] = (SlotId.Float, Shape.Unary),
+        ["__index__"] = (SlotId.Index, Shape.Unary),
+        ["__repr__"] = (SlotId.Repr, Shape.Unary),
+        ["__str__"] = (SlotId.Str, Shape.Unary),
+        ["__iter__"] = (SlotId.Iterate, Shape.Unary),
+        ["__bool__"] = (SlotId.Bool, Shape.Truth),
+        ["__len__"] = (SlotId.Length, Shape.Number),
+        ["__hash__"] = (SlotId.Hash, Shape.Number),
+        ["__getitem__"] = (SlotId.Subscript, Shape.Item),
+        ["__setitem__"] = (SlotId.AssignSubscript, Shape.SetItem),
+        ["__delitem__"] = (SlotId.AssignSubscript, Shape.SetItem),
+        ["__contains__"] = (SlotId.SequenceContains, Shape.Contains),
+        ["__call__"] = (SlotId.Call, Shape.Call),
+        ["__init__"] = (SlotId.Init, Shape.Init),
+        ["__get__"] = (SlotId.DescriptorGet, Shape.DescriptorGet),
+        ["__set__"] = (SlotId.DescriptorSet, Shape.DescriptorSet),
+        ["__traverse__"] = (SlotId.Traverse, Shape.Raw),
+        ["__clear__"] = (SlotId.Clear, Shape.Raw),
+        ["__dealloc__"] = (SlotId.Dealloc, Shape.Raw),
+        ["__lt__"] = (SlotId.RichCompare, Shape.Compare),
+        ["__le__"] = (SlotId.RichCompare, Shape.Compare),
+        ["__eq__"] = (SlotId.RichCompare, Shape.Compare),
+        ["__ne__"] = (SlotId.RichCompare, Shape.Compare),
+        ["__gt__"] = (SlotId.RichCompare, Shape.Compare),
+        ["__ge__"] = (SlotId.RichCompare, Shape.Compare),
+    };
+
+    static readonly Dictionary<string, (string Method, string Token)> operators = new()
+    {
+        ["op_Addition"] = ("__add__", "+"),
+        ["op_Subtraction"] = ("__sub__", "-"),
+        ["op_Multiply"] = ("__mul__", "*"),
+        ["op_Division"] = ("__truediv__", "/"),
+        ["op_Modulus"] = ("__mod__", "%"),
+        ["op_BitwiseAnd"] = ("__and__", "&"),
+        ["op_BitwiseOr"] = ("__or__", "|"),
+        ["op_ExclusiveOr"] = ("__xor__", "^"),
+        ["op_LeftShift"] = ("__lshift__", "<<"),
+        ["op_RightShift"] = ("__rshift__", ">>"),
+        ["op_UnaryNegation"] = ("__neg__", "-"),
+        ["op_UnaryPlus"] = ("__pos__", "+"),
+        ["op_OnesComplement"] = ("__invert__", "~"),
+        ["op_Equality"] = ("__eq__", "=="),
+        ["op_Inequality"] = ("__ne__", "!="),
+        ["op_LessThan"] = ("__lt__", "<"),
+        ["op_LessThanOrEqual"] = ("__le__", "<="),
+        ["op_GreaterThan"] = ("__gt__", ">"),
+        ["op_GreaterThanOrEqual"] = ("__ge__", ">="),
+    };
+
+    static SpecialMethods()
+    {
+        foreach (
+            var (name, slot) in new[]
+            {
+                ("add", SlotId.Add),
+                ("sub", SlotId.Subtract),
+                ("mul", SlotId.Multiply),
+                ("truediv", SlotId.TrueDivide),
+                ("floordiv", SlotId.FloorDivide),
+                ("mod", SlotId.Remainder),
+                ("divmod", SlotId.DivMod),
+                ("and", SlotId.And),
+                ("or", SlotId.Or),
+                ("xor", SlotId.Xor),
+                ("lshift", SlotId.LeftShift),
+                ("rshift", SlotId.RightShift),
+            }
+        )
+        {
+            slots.Add($"__{name}__", (slot, Shape.Binary));
+            slots.Add($"__r{name}__", (slot, Shape.Binary));
+        }
+    }
+
+    public static (int Slot, Shape Shape)? Find(string name) => slots.TryGetValue(name, out var slot) ? slot : null;
+
+    /// <summary>Whether the method is asked with its object on the right of the operator: "__radd__".</summary>
+    public static bool IsReflected(string name) => name[2] == 'r' && slots.ContainsKey("__" + name.Substring(3));
+
+    /// <summary>The special method and the C# token of an operator method such as op_Addition.</summary>
+    public static (string Method, string Token)? OfOperator(string method) =>
+        operators.TryGetValue(method, out var found) ? found : null;
+}

@@ -1,0 +1,81 @@
+using System.Runtime.InteropServices;
+
+namespace Interpreter.CApi;
+
+/// <summary>Tuples, lists, dictionaries, sets. Functions that set an item of a new tuple or list take the reference over.</summary>
+public static unsafe partial class CPython
+{
+    [DllImport(Library)]
+    public static extern NewRef PyTuple_New(nint length);
+
+    [DllImport(Library)]
+    public static extern int PyTuple_SetItem(BorrowedRef tuple, nint index, StolenRef item);
+
+    [DllImport(Library)]
+    public static extern BorrowedRef PyTuple_GetItem(BorrowedRef tuple, nint index);
+
+    [DllImport(Library), SuppressGCTransition]
+    public static extern nint PyTuple_Size(BorrowedRef tuple);
+
+    [DllImport(Library)]
+    public static extern NewRef PyList_New(nint length);
+
+    [DllImport(Library)]
+    public static extern int PyList_SetItem(BorrowedRef list, nint index, StolenRef item);
+
+    [DllImport(Library)]
+    public static extern BorrowedRef PyList_GetItem(BorrowedRef list, nint index);
+
+    [DllImport(Library), SuppressGCTransition]
+    public static extern nint PyList_Size(BorrowedRef list);
+
+    [DllImport(Library)]
+    public static extern int PyList_Append(BorrowedRef list, BorrowedRef item);
+
+    [DllImport(Library)]
+    public static extern int PyList_Insert(BorrowedRef list, nint index, BorrowedRef item);
+
+    [DllImport(Library)]
+    public static extern NewRef PyDict_New();
+
+    [DllImport(Library)]
+    public static extern int PyDict_SetItem(BorrowedRef dict, BorrowedRef key, BorrowedRef value);
+
+    [DllImport(Library)]
+    public static extern int PyDict_SetItemString(BorrowedRef dict, byte* key, BorrowedRef value);
+
+    /// <summary>Null without an error when the key is missing.</summary>
+    [DllImport(Library)]
+    public static extern BorrowedRef PyDict_GetItemWithError(BorrowedRef dict, BorrowedRef key);
+
+    [DllImport(Library)]
+    public static extern BorrowedRef PyDict_GetItemString(BorrowedRef dict, byte* key);
+
+    [DllImport(Library)]
+    public static extern int PyDict_DelItem(BorrowedRef dict, BorrowedRef key);
+
+    [DllImport(Library)]
+    public static extern int PyDict_DelItemString(BorrowedRef dict, byte* key);
+
+    [DllImport(Library), SuppressGCTransition]
+    public static extern nint PyDict_Size(BorrowedRef dict);
+
+    /// <summary>Walks the entries; <paramref name="position"/> starts at 0. The dictionary must not change meanwhile.</summary>
+    [DllImport(Library), SuppressGCTransition]
+    public static extern int PyDict_Next(BorrowedRef dict, nint* position, BorrowedRef* key, BorrowedRef* value);
+
+    [DllImport(Library)]
+    public static extern NewRef PyDict_Keys(BorrowedRef dict);
+
+    [DllImport(Library)]
+    public static extern NewRef PyDict_Values(BorrowedRef dict);
+
+    [DllImport(Library)]
+    public static extern NewRef PyDict_Items(BorrowedRef dict);
+
+    [DllImport(Library)]
+    public static extern NewRef PySet_New(BorrowedRef items);
+
+    [DllImport(Library)]
+    public static extern int PySet_Add(BorrowedRef set, BorrowedRef item);
+}

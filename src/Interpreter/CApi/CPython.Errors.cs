@@ -1,0 +1,59 @@
+using System.Runtime.InteropServices;
+
+namespace Interpreter.CApi;
+
+/// <summary>The pending error. While one is pending, no other call may be made that could raise.</summary>
+public static unsafe partial class CPython
+{
+    [DllImport(Library), SuppressGCTransition]
+    public static extern BorrowedRef PyErr_Occurred();
+
+    [DllImport(Library)]
+    public static extern void PyErr_SetString(BorrowedRef type, byte* message);
+
+    [DllImport(Library)]
+    public static extern void PyErr_SetObject(BorrowedRef type, BorrowedRef value);
+
+    [DllImport(Library)]
+    public static extern void PyErr_Clear();
+
+    [DllImport(Library)]
+    public static extern int PyErr_ExceptionMatches(BorrowedRef type);
+
+    [DllImport(Library)]
+    public static extern int PyErr_GivenExceptionMatches(BorrowedRef given, BorrowedRef type);
+
+    /// <summary>Takes the pending error out of the interpreter. All three become new references or null.</summary>
+    [DllImport(Library)]
+    public static extern void PyErr_Fetch(nint* type, nint* value, nint* traceback);
+
+    [DllImport(Library)]
+    public static extern void PyErr_NormalizeException(nint* type, nint* value, nint* traceback);
+
+    /// <summary>Makes an error pending again, taking over all three references.</summary>
+    [DllImport(Library)]
+    public static extern void PyErr_Restore(nint type, nint value, nint traceback);
+
+    /// <summary>Shows the pending error on <c>sys.stderr</c> and clears it. Ends the process on SystemExit: test first.</summary>
+    [DllImport(Library)]
+    public static extern void PyErr_PrintEx(int setLast);
+
+    /// <summary>Shows an error that nobody can receive, with the object it came from, and clears it.</summary>
+    [DllImport(Library)]
+    public static extern void PyErr_WriteUnraisable(BorrowedRef where);
+
+    [DllImport(Library)]
+    public static extern NewRef PyErr_NewExceptionWithDoc(byte* name, byte* doc, BorrowedRef bases, BorrowedRef dict);
+
+    [DllImport(Library)]
+    public static extern int PyException_SetTraceback(BorrowedRef exception, BorrowedRef traceback);
+
+    [DllImport(Library)]
+    public static extern void PyException_SetCause(BorrowedRef exception, StolenRef cause);
+
+    [DllImport(Library)]
+    public static extern NewRef PyException_GetTraceback(BorrowedRef exception);
+
+    [DllImport(Library)]
+    public static extern int PyErr_WarnEx(BorrowedRef category, byte* message, nint stackLevel);
+}

@@ -1,0 +1,46 @@
+using System.Runtime.InteropServices;
+
+namespace Interpreter.CApi;
+
+/// <summary>Making types and asking about them.</summary>
+public static unsafe partial class CPython
+{
+    [DllImport(Library)]
+    public static extern NewRef PyType_FromSpecWithBases(TypeSpec* spec, BorrowedRef bases);
+
+    [DllImport(Library), SuppressGCTransition]
+    public static extern ulong PyType_GetFlags(BorrowedRef type);
+
+    [DllImport(Library), SuppressGCTransition]
+    public static extern int PyType_IsSubtype(BorrowedRef type, BorrowedRef of);
+
+    [DllImport(Library)]
+    public static extern nint PyType_GetSlot(BorrowedRef type, int slot);
+
+    /// <summary>Tells the interpreter's look-up caches that the type's dictionary was changed directly.</summary>
+    [DllImport(Library)]
+    public static extern void PyType_Modified(BorrowedRef type);
+
+    /// <summary>Zeroed memory for one instance.</summary>
+    [DllImport(Library)]
+    public static extern NewRef PyType_GenericAlloc(BorrowedRef type, nint items);
+
+    /// <summary>The same, only for types that the cycle collector does not track.</summary>
+    [DllImport(Library, EntryPoint = nameof(PyType_GenericAlloc)), SuppressGCTransition]
+    internal static extern NewRef AllocateUntracked(BorrowedRef type, nint items);
+
+    [DllImport(Library)]
+    public static extern NewRef PyDescr_NewClassMethod(BorrowedRef type, MethodDefinition* method);
+
+    [DllImport(Library)]
+    public static extern NewRef PyStaticMethod_New(BorrowedRef callable);
+
+    [DllImport(Library)]
+    public static extern NewRef PyCFunction_NewEx(MethodDefinition* method, BorrowedRef self, BorrowedRef module);
+
+    [DllImport(Library)]
+    public static extern NewRef PyCapsule_New(nint pointer, byte* name, delegate* unmanaged[Cdecl]<nint, void> end);
+
+    [DllImport(Library)]
+    public static extern nint PyCapsule_GetPointer(BorrowedRef capsule, byte* name);
+}
