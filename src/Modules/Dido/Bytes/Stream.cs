@@ -1,0 +1,119 @@
+namespace Modules.Dido;
+
+/// <summary>
+/// An ordered run of slices that reads as one run of bytes. Adding and dropping slices never copies their bytes; only
+/// reading across the border of two slices does.
+/// </summary>
+public sealed class Stream
+{
+    readonly Queue<Slice> slices = new();
+
+    /// <summary>How many bytes of the first slice are gone already.</summary>
+    int skipped;
+
+    public long Size { get; private set; }
+
+    public bool Empty => Size == 0;
+
+    /// <summary>The bytes in order, in as many pieces as they arrived.</summary>
+    public IEnumerable<Slice> Slices
+    {
+        get
+        {
+            int cut = skipped;
+            foreach (var slice in slices)
+            {
+                yield return cut == 0 ? slice : slice.Cut(cut, slice.Size);
+                cut = 0;
+            }
+        }
+    }
+
+    public void Set(Slice data)
+    {
+        Clear();
+        Append(data);
+    }
+
+    public void Set(Stream stream)
+    {
+        if (stream == this)
+            return;
+        Clear();
+        Extand(stream);
+    }
+
+    public void Append(Slice data)
+    {
+        if (data.Size == 0)
+            return;
+        slices.Enqueue(data);
+        Size += data.Size;
+    }
+
+    /// <summary>Adds the other stream's slices, which both then share.</summary>
+    public void Extand(Stream stream)
+    {
+        foreach (var slice in stream == this ? [.. stream.Slices] : stream.Slices)
+            Append(slice);
+    }
+
+    public void Consume(Stream stream) => Extand(stream);
+
+    /// <summary>The first bytes, without removing them.</summary>
+    public Slice Peek(long count = long.MaxValue)
+    {
+        int wanted = Wanted(count);
+        if (wanted == 0)
+            return default;
+        var first = slices.Peek();
+        if (first.Size - skipped >= wanted)
+            return first.Cut(skipped, skipped + wanted);
+
+        var joined = Slice.Allocate(wanted, out var rest);
+        foreach (var slice in Slices)
+        {
+            var piece = slice.Span[..Math.Min(slice.Size, rest.Length)];
+            piece.CopyTo(rest);
+            rest = rest[piece.Length..];
+            if (rest.IsEmpty)
+                break;
+        }
+        return joined;
+    }
+
+    public Slice Take(long count = long.MaxValue)
+    {
+        var taken = Peek(count);
+        Ignore(taken.Size);
+        return taken;
+    }
+
+    /// <summary>Removes the first bytes.</summary>
+    public void Ignore(long count = long.MaxValue)
+    {
+        if (count >= Size)
+        {
+            Clear();
+            return;
+        }
+        if (count <= 0)
+            return;
+        Size -= count;
+        while (count >= slices.Peek().Size - skipped)
+        {
+            count -= slices.Dequeue().Size - skipped;
+            skipped = 0;
+        }
+        skipped += (int)count;
+    }
+
+    void Clear()
+    {
+        slices.Clear();
+        skipped = 0;
+        Size = 0;
+    }
+
+    int Wanted(long count) => checked((int)Math.Clamp(count, 0, Size));
+}
