@@ -1,4 +1,5 @@
 using Interpreter.Binding;
+using Modules.Dido.Http;
 
 namespace Modules.Dido;
 
