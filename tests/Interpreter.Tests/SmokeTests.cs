@@ -18,8 +18,8 @@ public class SmokeTests
     public void TextAndIntsAreReadInPlace() =>
         Python.Run(() =>
         {
-            using NewRef text = Text.ToPython("walk ä 🙂");
-            Assert.Equal("walk ä 🙂", Text.FromPython(text.Borrow()));
+            using NewRef text = ToPython.Value("walk ä 🙂");
+            Assert.Equal("walk ä 🙂", FromPython.String(text.Borrow()));
             foreach (long number in new long[] { 0, 1, -1, 1073741823, -1073741823 })
             {
                 using NewRef value = CPython.PyLong_FromLongLong(number);

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Runtime.CompilerServices;
 using Interpreter.CApi;
 
 namespace Interpreter.Binding;
@@ -11,6 +12,7 @@ namespace Interpreter.Binding;
 public static class InterpreterRun
 {
     static readonly ConcurrentQueue<(nint Pointer, int Run)> dropped = new();
+    static readonly ConcurrentQueue<IDisposable> ends = new();
     static int runs;
     static int mainThread;
 
@@ -20,16 +22,17 @@ public static class InterpreterRun
     /// <summary>Whether the calling thread is the one that holds the interpreter.</summary>
     public static bool OnMainThread => Environment.CurrentManagedThreadId == mainThread;
 
-    /// <summary>What the layer's parts do right after the start and right before the stop.</summary>
-    internal static event Action? Began,
-        Ending;
+    /// <summary>Raised right before the interpreter stops, while it still works: the moment to let go of Python objects.</summary>
+    public static event Action? Ending;
+
+    /// <summary>A fault met where nobody could be told; <see cref="ReleaseDropped"/> throws it on.</summary>
+    internal static Exception? Fault { get; set; }
 
     /// <summary>Call on the main thread right after the interpreter has started.</summary>
     public static void Begin()
     {
         mainThread = Environment.CurrentManagedThreadId;
         Number = ++runs;
-        Began?.Invoke();
     }
 
     /// <summary>Call on the main thread right before the interpreter is finalised.</summary>
@@ -39,15 +42,54 @@ public static class InterpreterRun
         Ending?.Invoke();
         ReleaseDropped();
         Number = 0;
-        mainThread = 0;
     }
 
-    /// <summary>Releases what finalisers and other threads have dropped. Call once a frame on the main thread.</summary>
+    /// <summary>Releases and ends what finalisers and other threads have dropped. Call once a frame on the main thread.</summary>
     public static void ReleaseDropped()
     {
         while (dropped.TryDequeue(out var reference))
             if (reference.Run == Number)
                 CPython.Release(reference.Pointer);
+        while (ends.TryDequeue(out IDisposable? ended))
+            Dispose(ended);
+        if (Fault is { } fault)
+        {
+            Fault = null;
+            throw new InvalidOperationException("An object failed to show its references to the cycle collector.", fault);
+        }
+    }
+
+    /// <summary>Refuses calls from threads that scripts have started.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static void CheckThread()
+    {
+        if (!OnMainThread)
+            throw PyError.RuntimeError("This can only be used on the main thread.");
+    }
+
+    /// <summary>Ends an object whose last script reference has gone, perhaps on a thread that a script started.</summary>
+    internal static unsafe void Dispose(IDisposable ended)
+    {
+        if (!OnMainThread)
+        {
+            ends.Enqueue(ended);
+            return;
+        }
+        // The interpreter may be on its way out of a function with an error pending, which must not get lost.
+        nint type,
+            value,
+            traceback;
+        CPython.PyErr_Fetch(&type, &value, &traceback);
+        try
+        {
+            ended.Dispose();
+        }
+        catch (Exception e)
+        {
+            PyError.Raise(e);
+            CPython.PyErr_WriteUnraisable(default);
+        }
+        CPython.PyErr_Restore(type, value, traceback);
     }
 
     /// <summary>Ends a reference that was taken in the given run: at once on the main thread, else at its next turn.</summary>

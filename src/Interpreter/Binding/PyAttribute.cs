@@ -5,7 +5,7 @@ namespace Interpreter.Binding;
 /// in which they are written, those that fit without conversion first.
 /// </summary>
 /// <param name="name">
-/// The name in scripts; without one, see <see cref="PyNames"/>. Special methods are named as in Python: "__len__", "__eq__".
+/// The name in scripts; without one, see <see cref="PyNaming"/>. Special methods are named as in Python: "__len__", "__eq__".
 /// On a parameter, the keyword.
 /// </param>
 [AttributeUsage(

@@ -29,9 +29,11 @@ public sealed class PyError : Exception
     public static PyError RuntimeError(string message) => Make(Known.RuntimeError, message);
 
     /// <summary>Any built-in exception: <c>PyError.Of("ImportError", text)</c>.</summary>
-    public static PyError Of(string type, string message) => Make(Known.ErrorType(type), message);
+    public static PyError Of(string type, string message, Exception? cause = null) =>
+        Make(Known.ErrorType(type), message, cause);
 
-    static PyError Make(BorrowedRef type, string message) => new(new(type), null, null, message);
+    static PyError Make(BorrowedRef type, string message, Exception? cause = null) =>
+        new(new(type), null, null, message, cause);
 
     /// <summary>Whether the exception is of a class, one of its subclasses included.</summary>
     public bool Is(BorrowedRef of) => CPython.PyErr_GivenExceptionMatches(type.Ref, of) != 0;
@@ -54,7 +56,7 @@ public sealed class PyError : Exception
         CPython.PyErr_NormalizeException(&type, &value, &traceback);
         PyObject kind = PyObject.Take(new(type))!;
         PyObject? exception = PyObject.Take(new(value));
-        return new(kind, exception, PyObject.Take(new(traceback)), Describe(kind, exception), NetException.Behind(exception));
+        return new(kind, exception, PyObject.Take(new(traceback)), Describe(kind, exception), PyNetException.Behind(exception));
     }
 
     static string Describe(PyObject type, PyObject? value)
@@ -68,32 +70,77 @@ public sealed class PyError : Exception
             CPython.PyErr_Clear();
             return name;
         }
-        return $"{name}: {Text.FromPython(text.Borrow())}";
+        return $"{name}: {FromPython.String(text.Borrow())}";
     }
 
     /// <summary>
-    /// Makes any exception the interpreter's pending error. Called where a C# function returns to the interpreter, which no
-    /// exception may cross.
+    /// Makes any exception the interpreter's pending error and answers null for the function to return. Called where a C#
+    /// function returns to the interpreter, which no exception may cross.
     /// </summary>
-    public static unsafe void Raise(Exception exception)
+    public static nint Fail(Exception exception)
     {
-        if (exception is PyError error && error.value is { } value)
-        {
-            NewRef type = error.type.Ref.Own(),
-                instance = value.Ref.Own();
-            nint trace = error.traceback is { } traceback ? traceback.Ref.Own().Pointer : 0;
-            CPython.PyErr_Restore(type.Pointer, instance.Pointer, trace);
-            return;
-        }
-        if (exception is PyError made)
-            SetText(made.type.Ref, made.Message);
-        else
-            NetException.Raise(exception);
+        Raise(exception);
+        return 0;
     }
 
-    internal static unsafe void SetText(BorrowedRef type, string message)
+    /// <summary>The same for functions that answer with a number, where -1 means a failure.</summary>
+    public static int FailNumber(Exception exception)
+    {
+        Raise(exception);
+        return -1;
+    }
+
+    internal static unsafe void Raise(Exception exception)
+    {
+        if (exception is PyError { value: { } value } error)
+        {
+            nint trace = error.traceback is { } traceback ? traceback.Ref.Own().Pointer : 0;
+            CPython.PyErr_Restore(error.type.Ref.Own().Pointer, value.Ref.Own().Pointer, trace);
+        }
+        else if (exception is PyError made)
+        {
+            SetText(made.type.Ref, made.Message);
+            if (made.InnerException is { } cause)
+                PyNetException.AttachToPending(cause);
+        }
+        else
+        {
+            SetText(PyExceptions.TypeOf(exception.GetType()), exception.Message);
+            if (exception is not PyMisfit)
+                PyNetException.AttachToPending(exception);
+        }
+    }
+
+    static unsafe void SetText(BorrowedRef type, string message)
     {
         fixed (byte* text = Encoding.UTF8.GetBytes(message + '\0'))
             CPython.PyErr_SetString(type, text);
+    }
+
+    /// <summary>
+    /// Shows the exception the way the interpreter shows uncaught ones, through <c>sys.excepthook</c>. SystemExit is shown
+    /// like any other and ends nothing.
+    /// </summary>
+    public unsafe void Show()
+    {
+        fixed (byte* name = "excepthook"u8)
+        {
+            BorrowedRef hook = CPython.PySys_GetObject(name);
+            if (!hook.IsNull && hook != Known.None && value is not null)
+            {
+                using PyObject show = new(hook);
+                try
+                {
+                    PyCall.Function(hook, [type, value, traceback]).Dispose();
+                    return;
+                }
+                catch (PyError)
+                {
+                    // A broken hook must not hide the error: the interpreter's own way remains.
+                }
+            }
+        }
+        Raise(this);
+        CPython.PyErr_WriteUnraisable(default);
     }
 }

@@ -33,16 +33,16 @@ public sealed class PyModuleAttribute(string name) : Attribute
     public string Name { get; } = name;
     public string? Doc { get; init; }
 
-    /// <summary>How members of this module and its types are named where <see cref="PyAttribute"/> gives no name.</summary>
-    public PyNames Names { get; init; }
+    /// <summary>How members of the module and of its types are named where <see cref="PyAttribute"/> gives no name.</summary>
+    public PyNaming Naming { get; init; }
 }
 
-/// <summary>What a C# name becomes in scripts unless one is given.</summary>
-public enum PyNames
+/// <summary>What a C# name becomes in scripts unless one is given. Types and enum members always keep theirs.</summary>
+public enum PyNaming
 {
-    /// <summary>Methods, constants and enum members keep their names; properties, fields and parameters become snake_case.</summary>
-    Methods,
+    /// <summary>Methods and constants keep their names; properties, fields and parameters become snake_case.</summary>
+    MethodsAsWritten,
 
-    /// <summary>Everything but types and enum members becomes snake_case.</summary>
+    /// <summary>Everything becomes snake_case.</summary>
     SnakeCase,
 }

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Interpreter.CApi;
 
 namespace Interpreter.Binding;
@@ -6,10 +7,11 @@ namespace Interpreter.Binding;
 /// Keeps one Python object alive from C#, as long as a field or variable needs it. <see cref="Dispose"/> lets go at once; a
 /// handle that is forgotten lets go some time after, on the main thread. After the interpreter's stop every handle is void.
 /// </summary>
-public class PyObject : IDisposable
+public class PyObject : IDisposable, IPyHandle<PyObject>
 {
     readonly int run = InterpreterRun.Number;
     nint pointer;
+    IPyInstance? owner;
 
     /// <summary>Keeps the object beside its present owners.</summary>
     public PyObject(BorrowedRef value) => pointer = value.Own().Pointer;
@@ -20,6 +22,10 @@ public class PyObject : IDisposable
     public static PyObject? Take(NewRef value) => value.IsNull ? null : new(value);
 
     ~PyObject() => Release();
+
+    static bool IPyHandle<PyObject>.Accepts(BorrowedRef value) => true;
+
+    static PyObject IPyHandle<PyObject>.Keep(BorrowedRef value) => new(value);
 
     /// <summary>Whether the handle still keeps an object.</summary>
     public bool IsAlive => pointer != 0 && run == InterpreterRun.Number;
@@ -40,9 +46,58 @@ public class PyObject : IDisposable
             InterpreterRun.Drop(held, run);
     }
 
+    /// <summary>
+    /// The cycle collector must see each reference once, even when several objects share this handle: the first that shows
+    /// it stands for it until it ends.
+    /// </summary>
+    internal bool BelongsTo(IPyInstance candidate)
+    {
+        if (owner is null or { PyLink.Ended: true })
+            owner = candidate;
+        return owner == candidate && IsAlive;
+    }
+
+    /// <summary>The value as a C# one.</summary>
+    public T As<T>() => PyConvert<T>.Read(Ref);
+
+    /// <summary>An attribute's value.</summary>
+    public PyObject Get(string attribute) => new(PyError.Check(PyNames.Find(Ref, attribute)));
+
+    public bool TryGet(string attribute, [NotNullWhen(true)] out PyObject? value)
+    {
+        value = Take(PyNames.Find(Ref, attribute));
+        if (value is not null)
+            return true;
+        if (CPython.PyErr_ExceptionMatches(Known.AttributeError) == 0)
+            throw PyError.TakePending();
+        CPython.PyErr_Clear();
+        return false;
+    }
+
+    public void Set(string attribute, PyValue value) => PyNames.Set(Ref, attribute, value);
+
+    /// <summary>Calls a method by name; a missing one is an AttributeError.</summary>
+    public void CallMethod(string name, params ReadOnlySpan<PyValue> arguments) =>
+        PyCall.Method(Ref, name, arguments).Dispose();
+
+    public TResult CallMethod<TResult>(string name, params ReadOnlySpan<PyValue> arguments)
+    {
+        using NewRef result = PyCall.Method(Ref, name, arguments);
+        return PyConvert<TResult>.Read(result.Borrow());
+    }
+
+    /// <summary>What <c>str()</c> makes of the object.</summary>
     public override string ToString()
     {
         using NewRef text = PyError.Check(CPython.PyObject_Str(Ref));
-        return Text.FromPython(text.Borrow());
+        return FromPython.String(text.Borrow());
     }
+}
+
+/// <summary>A kind of handle that can be a parameter.</summary>
+public interface IPyHandle<TSelf>
+{
+    static abstract bool Accepts(BorrowedRef value);
+
+    static abstract TSelf Keep(BorrowedRef value);
 }

@@ -18,4 +18,21 @@ public sealed class PyTypeAttribute(string name) : Attribute
 {
     public string Name { get; } = name;
     public string? Doc { get; init; }
+
+    /// <summary>
+    /// The <see cref="PyAttribute.Misfit"/> of all methods that give none of their own; {method} stands for the method's name.
+    /// </summary>
+    public string? Misfit { get; init; }
+
+    /// <summary>
+    /// Makes the C# object, by its constructor without parameters, already when Python makes the instance: <c>__init__</c>
+    /// then does nothing and accepts anything, and script classes need not call it.
+    /// </summary>
+    public bool MadeByNew { get; init; }
+
+    /// <summary>
+    /// A metaclass of this type: a static class with its own <see cref="PyTypeAttribute"/>, whose methods receive the class
+    /// that they are called on as a <see cref="CApi.BorrowedRef"/>. Its "__init__" runs for every class that scripts derive.
+    /// </summary>
+    public Type? Metaclass { get; init; }
 }

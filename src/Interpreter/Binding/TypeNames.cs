@@ -11,7 +11,7 @@ public static class TypeNames
         fixed (byte* attribute = "__name__"u8)
         {
             using NewRef name = PyError.Check(CPython.PyObject_GetAttrString(type, attribute));
-            return Text.FromPython(name.Borrow());
+            return FromPython.String(name.Borrow());
         }
     }
 

@@ -4,8 +4,8 @@ namespace Interpreter.CApi;
 
 /// <summary>
 /// Reads the commonest values straight from the interpreter's memory, which is several times faster than asking it. The
-/// layout of these objects is the same in 3.7 to 3.11 and changed with 3.12; a version that is not known here takes the
-/// exported functions, which always work.
+/// layout of these objects is the same in 3.7 to 3.11 and changed with 3.12. <see cref="PythonLibrary"/> lets no version in
+/// that was not checked here.
 /// </summary>
 /// <remarks>
 /// Every object starts with its count (8 bytes) and its type. An int follows with its length in 30-bit digits, negative for
@@ -14,7 +14,6 @@ namespace Interpreter.CApi;
 /// </remarks>
 public static unsafe class InPlace
 {
-    static readonly bool Known = PythonLibrary.Version.Minor is >= 7 and <= 13;
     static readonly bool Tagged = PythonLibrary.Version.Minor >= 12;
     static readonly int AsciiOffset = Tagged ? 40 : 48;
     const uint CompactAscii = 0x60;
@@ -26,7 +25,7 @@ public static unsafe class InPlace
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool TryInt(BorrowedRef value, out int number)
     {
-        if (Known && Type(value) == CApi.Known.Int)
+        if (Type(value) == Known.Int)
         {
             nint head = *(nint*)(value.Pointer + 16);
             int digit = *(int*)(value.Pointer + 24);
@@ -45,7 +44,7 @@ public static unsafe class InPlace
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool TryFloat(BorrowedRef value, out double number)
     {
-        if (Known && Type(value) == CApi.Known.Float)
+        if (Type(value) == Known.Float)
         {
             number = *(double*)(value.Pointer + 16);
             return true;
@@ -58,7 +57,7 @@ public static unsafe class InPlace
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool TryAscii(BorrowedRef value, out ReadOnlySpan<byte> text)
     {
-        if (Known && Type(value) == CApi.Known.Text && (*(uint*)(value.Pointer + 32) & CompactAscii) == CompactAscii)
+        if (Type(value) == Known.Text && (*(uint*)(value.Pointer + 32) & CompactAscii) == CompactAscii)
         {
             text = new((byte*)value.Pointer + AsciiOffset, (int)*(nint*)(value.Pointer + 16));
             return true;
@@ -66,6 +65,10 @@ public static unsafe class InPlace
         text = default;
         return false;
     }
+
+    /// <summary>The number of items of a tuple, which must be one.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static nint TupleLength(BorrowedRef tuple) => *(nint*)(tuple.Pointer + 16);
 
     /// <summary>The items of a tuple, which must be one.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -79,13 +82,13 @@ public static unsafe class InPlace
         {
             // Since 3.12 the count has 32 bits, and a negative one marks an object that lives for ever.
             int count = *(int*)value;
-            if (count is 0 or 1 || !Known)
+            if (count is 0 or 1)
                 return false;
             if (count > 1)
                 *(int*)value = count - 1;
             return true;
         }
-        if (*(nint*)value <= 1 || !Known)
+        if (*(nint*)value <= 1)
             return false;
         --*(nint*)value;
         return true;

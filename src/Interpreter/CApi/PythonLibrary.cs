@@ -15,6 +15,8 @@ namespace Interpreter.CApi;
 public static partial class PythonLibrary
 {
     public static readonly Version Oldest = new(3, 7);
+
+    /// <summary>Before a newer one is let in, <see cref="InPlace"/> must know how it lays out its objects.</summary>
     public static readonly Version Newest = new(3, 13);
 
     static nint handle;

@@ -12,6 +12,9 @@ public readonly struct BorrowedRef(nint pointer) : IEquatable<BorrowedRef>
 
     public bool IsNull => Pointer == 0;
 
+    /// <summary>The object, or None for a null reference.</summary>
+    public BorrowedRef OrNone => IsNull ? Known.None : this;
+
     /// <summary>One more reference to the same object, for whoever wants to keep it.</summary>
     public NewRef Own()
     {

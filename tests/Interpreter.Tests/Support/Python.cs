@@ -3,6 +3,7 @@ using System.Runtime.ExceptionServices;
 using System.Text;
 using Interpreter.Binding;
 using Interpreter.CApi;
+using Interpreter.Tests.Sample;
 
 namespace Interpreter.Tests.Support;
 
@@ -55,6 +56,7 @@ public static class Python
         var main = new Thread(() =>
         {
             PythonLibrary.Load(Environment.GetEnvironmentVariable("PYTHON_LIBRARY"));
+            SampleModule.Module.Install();
             CPython.Py_InitializeEx(0);
             InterpreterRun.Begin();
             foreach (Action action in work.GetConsumingEnumerable())

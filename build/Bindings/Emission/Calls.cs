@@ -1,0 +1,54 @@
+using Bindings.Model;
+using Microsoft.CodeAnalysis;
+
+namespace Bindings.Emission;
+
+/// <summary>Writes the C# expression that calls a method with arguments from scripts.</summary>
+static class Calls
+{
+    /// <param name="target">The expression for the object of an instance method.</param>
+    /// <param name="arguments">The name of the array in scope that holds the arguments, null for those left out.</param>
+    public static string Call(Overload overload, string target, string arguments)
+    {
+        var values = overload.Parameters.Select((parameter, index) => Argument(parameter, $"{arguments}[{index}]")).ToList();
+        IMethodSymbol method = overload.Method;
+        string type = method.ContainingType.ToDisplayString(Conversions.FullName);
+        if (method.MethodKind == MethodKind.Constructor)
+            return $"new {type}({string.Join(", ", values)})";
+        if (SpecialMethods.OfOperator(method.Name) is var (_, token))
+            return values.Count == 1 ? $"{token}{values[0]}" : $"({values[0]} {token} {values[1]})";
+        if (method.AssociatedSymbol is IPropertySymbol property)
+            return $"{(method.IsStatic ? type : target)}.{property.Name}";
+        return $"{(method.IsStatic ? type : target)}.{method.Name}({string.Join(", ", values)})";
+    }
+
+    static string Argument(Parameter parameter, string value)
+    {
+        if (parameter.Conversion is not { } conversion)
+            return "all";
+        string read = conversion.ReadFrom(value);
+        if (parameter.ByReference)
+            return "ref " + read;
+        return parameter.Default is null ? read : $"{value}.IsNull ? {parameter.Default} : {read}";
+    }
+
+    /// <summary>The condition under which an overload takes the arguments that have been placed; "exact" is in scope.</summary>
+    public static string Fits(Overload overload, string arguments)
+    {
+        var conditions = overload
+            .Parameters.Select(
+                (parameter, index) =>
+                {
+                    string value = $"{arguments}[{index}]";
+                    string? fits = parameter.Conversion?.FitsTo(value);
+                    return fits is null || parameter.Default is null ? fits : $"({value}.IsNull || {fits})";
+                }
+            )
+            .Where(condition => condition is not null);
+        return string.Join(" && ", conditions.DefaultIfEmpty("true"));
+    }
+
+    /// <summary>The text from which a PySignature knows the parameters: "width times=".</summary>
+    public static string Signature(Overload overload) =>
+        string.Join(" ", overload.Parameters.Select(parameter => parameter.Name + (parameter.Default is null ? "" : "=")));
+}

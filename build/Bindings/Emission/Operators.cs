@@ -1,0 +1,71 @@
+using Bindings.Model;
+
+namespace Bindings.Emission;
+
+/// <summary>
+/// Writes the choice among the methods behind one operator. The interpreter asks once for both orders, so each method is
+/// tried with its object on the side where it belongs; static C# operators name both sides themselves.
+/// </summary>
+static class Operators
+{
+    /// <param name="misfit">The TypeError text when nothing fits; without one the interpreter asks the other operand.</param>
+    public static string[] Choose(BoundType type, IEnumerable<Function> functions, string? misfit) =>
+        [.. Tries(type, functions), misfit is null ? NotImplemented : $"throw PyAnswers.Misfit({Text.Literal(misfit)}, left, right);"];
+
+    const string NotImplemented = "return Known.NotImplemented.Own().Pointer;";
+
+    static IEnumerable<string> Tries(BoundType type, IEnumerable<Function> functions)
+    {
+        yield return "BorrowedRef* a = stackalloc BorrowedRef[] { left, right };";
+        yield return "for (int round = 0; round < 2; round++)";
+        yield return "{";
+        yield return "    bool exact = round == 0;";
+        foreach (Function function in functions)
+            for (int i = 0; i < function.Overloads.Count; i++)
+            {
+                bool reflected = SpecialMethods.IsReflected(function.Name);
+                (string self, string arguments) =
+                    function.IsStatic ? ("0", "a")
+                    : reflected ? ("right.Pointer", "a")
+                    : ("left.Pointer", "(a + 1)");
+                string own = function.IsStatic ? "" : $"Class.Accepts({(reflected ? "right" : "left")}) && ";
+                yield return $"    if ({own}{Calls.Fits(function.Overloads[i], arguments)})";
+                yield return $"        return {function.Id}_{i}({self}, {arguments}).Pointer;";
+            }
+        yield return "}";
+    }
+
+    /// <summary>Where a type has no "!=", it is the opposite of its "==".</summary>
+    public static string[] Compare(BoundType type, List<Function> functions)
+    {
+        var lines = new List<string> { "switch (operation)", "{" };
+        foreach (var group in functions.GroupBy(function => function.Name))
+        {
+            lines.Add($"    case PyComparison.{Operation(group.Key)}:");
+            lines.Add("    {");
+            lines.AddRange(Choose(type, group, group.First().Misfit).Select(line => "        " + line));
+            lines.Add("    }");
+        }
+        Function? equal = functions.FirstOrDefault(function => function.Name == "__eq__");
+        if (equal is not null && functions.All(function => function.Name != "__ne__"))
+        {
+            lines.Add("    case PyComparison.NotEqual:");
+            lines.Add("        return PyAnswers.Opposite(CPython.PyObject_RichCompare(left, right, PyComparison.Equal));");
+        }
+        lines.Add("    default:");
+        lines.Add("        " + NotImplemented);
+        lines.Add("}");
+        return [.. lines];
+    }
+
+    static string Operation(string method) =>
+        method switch
+        {
+            "__lt__" => "Less",
+            "__le__" => "LessOrEqual",
+            "__eq__" => "Equal",
+            "__ne__" => "NotEqual",
+            "__gt__" => "Greater",
+            _ => "GreaterOrEqual",
+        };
+}

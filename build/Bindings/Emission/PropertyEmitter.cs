@@ -1,0 +1,40 @@
+using Bindings.Model;
+
+namespace Bindings.Emission;
+
+/// <summary>Writes getter and setter of a property.</summary>
+sealed class PropertyEmitter(CodeWriter code, string target)
+{
+    const string Entry = "[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]";
+
+    public void Write(Property property)
+    {
+        string member = $"{target}.{property.Member.Name}";
+        code.Line(Entry);
+        code.Open($"static nint get_{property.Name}(nint self, nint _)");
+        code.Line($"try {{ InterpreterRun.CheckThread(); return {property.Conversion.WriteFrom(member)}.Pointer; }}");
+        code.Line("catch (Exception e) { return PyError.Fail(e); }");
+        code.Close();
+        if (!property.CanWrite)
+            return;
+        string name = Text.Literal(property.Name);
+        code.Line(Entry);
+        code.Open($"static int set_{property.Name}(nint self, nint given, nint _)");
+        code.Open("try");
+        code.Line("InterpreterRun.CheckThread();");
+        code.Line("BorrowedRef value = new(given);");
+        code.Line("if (value.IsNull)");
+        code.Line($"    throw PyAnswers.CannotDelete({name});");
+        code.Line($"{member} = {property.Conversion.ReadFrom("value")};");
+        code.Line("return 0;");
+        code.Close();
+        code.Line($"catch (Exception e) {{ return PyAnswers.FailToSet(e, {name}, new(given), {Text.Literal(property.Misfit)}); }}");
+        code.Close();
+    }
+
+    public static string Registration(Property property)
+    {
+        string set = property.CanWrite ? $"&set_{property.Name}" : "null";
+        return $"members.Property({Text.Utf8(property.Name)}, &get_{property.Name}, {set}, {Text.Utf8(property.Doc)});";
+    }
+}

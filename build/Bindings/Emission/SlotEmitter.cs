@@ -1,0 +1,156 @@
+using Bindings.Model;
+
+namespace Bindings.Emission;
+
+/// <summary>
+/// Writes the special functions of a type, each in the shape in which the interpreter calls it, and collects the statements
+/// that enter them into the type's table.
+/// </summary>
+sealed class SlotEmitter(CodeWriter code, BoundType type, string target, FunctionEmitter functions)
+{
+    readonly List<string> registrations = [];
+
+    public IReadOnlyList<string> Registrations => registrations;
+
+    public void Write()
+    {
+        foreach (var slot in type.Functions.Where(IsSpecial).GroupBy(function => SpecialMethods.Find(function.Name)!.Value))
+        {
+            foreach (Function function in slot)
+                functions.WriteBodies(function);
+            Write(slot.Key.Slot, slot.Key.Shape, [.. slot]);
+        }
+    }
+
+    public static bool IsSpecial(Function function) => SpecialMethods.Find(function.Name) is not null;
+
+    void Write(string slot, Shape shape, List<Function> all)
+    {
+        Function first = all[0];
+        switch (shape)
+        {
+            case Shape.Unary:
+                // An operator is static and finds its object as its argument.
+                Write(slot, "nint", "nint self", "BorrowedRef me = new(self);", Answer(first, "&me", first.IsStatic ? 1 : 0));
+                break;
+            case Shape.Truth:
+                Write(slot, "int", "nint self", $"return {Calls.Call(first.Overloads[0], target, "a")} ? 1 : 0;");
+                break;
+            case Shape.Number:
+                Write(slot, "nint", "nint self", $"return PyAnswers.Number({Calls.Call(first.Overloads[0], target, "a")});");
+                break;
+            case Shape.Item:
+                Write(slot, "nint", "nint self, BorrowedRef key", Answer(first, "&key", 1));
+                break;
+            case Shape.Contains:
+                Write(slot, "int", "nint self, BorrowedRef key", $"return PyAnswers.Truth({Result(first, "&key", 1)});");
+                break;
+            case Shape.SetItem:
+                Write(slot, "int", "nint self, BorrowedRef key, BorrowedRef value", SetItem(all));
+                break;
+            case Shape.Call:
+                WriteUnpacked(slot, first, "nint", ".Pointer");
+                break;
+            case Shape.Init:
+                WriteUnpacked(slot, first, "int", ".IsNull ? 0 : 0");
+                break;
+            case Shape.DescriptorGet:
+                Write(
+                    slot,
+                    "nint",
+                    "nint self, BorrowedRef instance, BorrowedRef owner",
+                    "BorrowedRef* given = stackalloc BorrowedRef[] { instance.OrNone, owner.OrNone };",
+                    Answer(first, "given", 2)
+                );
+                break;
+            case Shape.DescriptorSet:
+                Write(
+                    slot,
+                    "int",
+                    "nint self, BorrowedRef instance, BorrowedRef value",
+                    "if (value.IsNull) throw PyAnswers.CannotDelete(\"the field\");",
+                    "BorrowedRef* given = stackalloc BorrowedRef[] { instance, value };",
+                    $"{Result(first, "given", 2)}.Dispose();",
+                    "return 0;"
+                );
+                break;
+            case Shape.Binary:
+                Write(slot, "nint", "BorrowedRef left, BorrowedRef right", Operators.Choose(type, all, first.Misfit));
+                break;
+            case Shape.Compare:
+                Write(slot, "nint", "BorrowedRef left, BorrowedRef right, int operation", Operators.Compare(type, all));
+                break;
+        }
+    }
+
+    /// <summary>The expression that calls a function with so many arguments.</summary>
+    static string Result(Function function, string arguments, int count) =>
+        function.Overloads.Count > 1 || function.Overloads[0].TakesAll
+            ? $"{function.Id}_Choose(self, {arguments}, {count}, default)"
+            : $"{function.Id}_0(self, {arguments})";
+
+    static string Answer(Function function, string arguments, int count) =>
+        $"return {Result(function, arguments, count)}.Pointer;";
+
+    static string[] SetItem(List<Function> all)
+    {
+        string Step(string name, int count) =>
+            all.FirstOrDefault(function => function.Name == name) is { } function
+                ? $"{Result(function, "given", count)}.Dispose();"
+                : $"throw PyError.TypeError(\"The object has no {name}.\");";
+        return
+        [
+            "BorrowedRef* given = stackalloc BorrowedRef[] { key, value };",
+            "if (value.IsNull)",
+            "    " + Step("__delitem__", 1),
+            "else",
+            "    " + Step("__setitem__", 2),
+            "return 0;",
+        ];
+    }
+
+    /// <summary>Functions that get their arguments as a tuple and a dict.</summary>
+    void WriteUnpacked(string slot, Function function, string returns, string take)
+    {
+        code.Line($"static NewRef {function.Id}_Any(nint self, BorrowedRef* a, nint count, BorrowedRef names) =>");
+        code.Line($"    {FunctionEmitter.Dispatch(function)};");
+        code.Line(Entry);
+        code.Open($"static {returns} slot_{slot}(nint self, BorrowedRef tuple, BorrowedRef dict)");
+        code.Line("BorrowedRef* a = InPlace.TupleItems(tuple);");
+        code.Line("nint count = InPlace.TupleLength(tuple);");
+        code.Open("try");
+        code.Line("InterpreterRun.CheckThread();");
+        code.Line(
+            $"return (dict.IsNull ? {function.Id}_Any(self, a, count, default) : "
+                + $"PyCall.Unpack(&{function.Id}_Any, self, a, count, dict)){take};"
+        );
+        code.Close();
+        string fail = returns == "int" ? "FailNumber" : "Fail";
+        code.Line($"catch (Exception e) {{ return {function.Id}_Signature.{fail}(e, a, count); }}");
+        code.Close();
+        Register(slot, returns, "nint self, BorrowedRef tuple, BorrowedRef dict");
+    }
+
+    const string Entry = "[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]";
+
+    void Write(string slot, string returns, string parameters, params string[] body)
+    {
+        code.Line(Entry);
+        code.Open($"static {returns} slot_{slot}({parameters})");
+        code.Open("try");
+        code.Line("InterpreterRun.CheckThread();");
+        foreach (string line in body)
+            code.Line(line);
+        code.Close();
+        bool answersObject = returns == "nint" && !body.Last().Contains("PyAnswers.Number");
+        code.Line($"catch (Exception e) {{ return PyError.{(answersObject ? "Fail" : "FailNumber")}(e); }}");
+        code.Close();
+        Register(slot, returns, parameters);
+    }
+
+    void Register(string slot, string returns, string parameters)
+    {
+        string types = string.Join(", ", parameters.Split(',').Select(parameter => parameter.Trim().Split(' ')[0]));
+        registrations.Add($"members.Slot(SlotId.{slot}, (delegate* unmanaged[Cdecl]<{types}, {returns}>)&slot_{slot});");
+    }
+}

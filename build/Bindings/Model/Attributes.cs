@@ -1,0 +1,22 @@
+using Microsoft.CodeAnalysis;
+
+namespace Bindings.Model;
+
+/// <summary>Reads the attributes of the binding layer.</summary>
+static class Attributes
+{
+    public const string Namespace = "Interpreter.Binding";
+    public const string Module = Namespace + ".PyModuleAttribute";
+    public const string Type = Namespace + ".PyTypeAttribute";
+    public const string Member = Namespace + ".PyAttribute";
+    public const string Converter = Namespace + ".PyConverterAttribute";
+
+    public static AttributeData? Find(ISymbol symbol, string attribute) =>
+        symbol.GetAttributes().FirstOrDefault(data => data.AttributeClass?.ToDisplayString() == attribute);
+
+    public static T? Named<T>(this AttributeData attribute, string property) =>
+        attribute.NamedArguments.FirstOrDefault(argument => argument.Key == property).Value.Value is T value ? value : default;
+
+    /// <summary>The name in scripts that a marked type or module declares.</summary>
+    public static string Name(this AttributeData attribute) => (string)attribute.ConstructorArguments[0].Value!;
+}

@@ -1,0 +1,31 @@
+using Microsoft.CodeAnalysis;
+
+namespace Bindings.Model;
+
+/// <summary>
+/// All that a C# type or module shows to scripts. How it is shown, as a module, a native type or a proxy of an engine object, is
+/// up to the emission.
+/// </summary>
+sealed class BoundType
+{
+    public BoundType(INamedTypeSymbol symbol) => Symbol = symbol;
+
+    public INamedTypeSymbol Symbol { get; }
+
+    public string FullName => Symbol.ToDisplayString(Conversions.FullName);
+
+    /// <summary>In the order of their first declaration. Constructors are together the function "__init__".</summary>
+    public List<Function> Functions { get; } = [];
+
+    public List<Property> Properties { get; } = [];
+
+    public List<Diagnostic> Problems { get; } = [];
+
+    public Function Function(string name, bool isStatic)
+    {
+        Function? function = Functions.FirstOrDefault(known => known.Name == name && known.IsStatic == isStatic);
+        if (function is null)
+            Functions.Add(function = new(name, isStatic));
+        return function;
+    }
+}

@@ -1,0 +1,79 @@
+using Microsoft.CodeAnalysis;
+
+namespace Bindings.Model;
+
+/// <summary>One C# method, constructor or operator behind a script function, with a way for every value that crosses.</summary>
+sealed class Overload
+{
+    public Overload(IMethodSymbol method, IReadOnlyList<Parameter> parameters, Conversion? result) =>
+        (Method, Parameters, Result) = (method, parameters, result);
+
+    public IMethodSymbol Method { get; }
+
+    public IReadOnlyList<Parameter> Parameters { get; }
+
+    /// <summary>Null for a method without result.</summary>
+    public Conversion? Result { get; }
+
+    /// <summary>Whether the method takes the arguments as they come.</summary>
+    public bool TakesAll => Parameters.Count == 1 && Parameters[0].Conversion is null;
+}
+
+sealed class Parameter
+{
+    public Parameter(string name, Conversion? conversion, string? defaultValue, bool byReference) =>
+        (Name, Conversion, Default, ByReference) = (name, conversion, defaultValue, byReference);
+
+    public string Name { get; }
+
+    /// <summary>Null for the parameter that takes all arguments.</summary>
+    public Conversion? Conversion { get; }
+
+    /// <summary>The C# expression for an argument that was left out; null when it is required.</summary>
+    public string? Default { get; }
+
+    /// <summary>Whether the method writes into the script's own value.</summary>
+    public bool ByReference { get; }
+}
+
+/// <summary>What scripts see as one function: all C# overloads of that name.</summary>
+sealed class Function
+{
+    public Function(string name, bool isStatic) => (Name, IsStatic) = (name, isStatic);
+
+    public string Name { get; }
+
+    public bool IsStatic { get; }
+
+    public string? Doc { get; set; }
+
+    public string? Misfit { get; set; }
+
+    public bool Positional { get; set; }
+
+    public List<Overload> Overloads { get; } = [];
+
+    /// <summary>The base of the C# names that are generated for it, which no other function has.</summary>
+    public string Id => (IsStatic ? "static_" : "call_") + Name;
+}
+
+/// <summary>A property or field of an instance, or with <see cref="IsConstant"/> a value that the type or module itself has.</summary>
+sealed class Property
+{
+    public Property(string name, ISymbol member, Conversion conversion, bool canWrite, bool isConstant) =>
+        (Name, Member, Conversion, CanWrite, IsConstant) = (name, member, conversion, canWrite, isConstant);
+
+    public string Name { get; }
+
+    public ISymbol Member { get; }
+
+    public Conversion Conversion { get; }
+
+    public bool CanWrite { get; }
+
+    public bool IsConstant { get; }
+
+    public string? Doc { get; set; }
+
+    public string? Misfit { get; set; }
+}

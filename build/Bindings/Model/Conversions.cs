@@ -1,0 +1,117 @@
+using System.Runtime.CompilerServices;
+using Microsoft.CodeAnalysis;
+
+namespace Bindings.Model;
+
+/// <summary>
+/// Knows which C# types can cross to Python, and how: plain values and marked types directly, everything else through the
+/// converters of the binding layer.
+/// </summary>
+sealed class Conversions
+{
+    static readonly ConditionalWeakTable<Compilation, Conversions> cache = new();
+
+    /// <summary>Full names without "?" and "global::".</summary>
+    public static readonly SymbolDisplayFormat FullName = SymbolDisplayFormat.FullyQualifiedFormat;
+
+    readonly HashSet<ITypeSymbol> declared = new(SymbolEqualityComparer.Default);
+
+    Conversions(Compilation compilation)
+    {
+        foreach (var assembly in compilation.SourceModule.ReferencedAssemblySymbols.Append(compilation.Assembly))
+            foreach (AttributeData attribute in assembly.GetAttributes())
+                if (attribute.AttributeClass?.ToDisplayString() == Attributes.Converter)
+                    Declare(attribute.ConstructorArguments[0].Value as INamedTypeSymbol);
+    }
+
+    public static Conversions Of(Compilation compilation) => cache.GetValue(compilation, made => new(made));
+
+    void Declare(INamedTypeSymbol? converter)
+    {
+        for (; converter is not null; converter = converter.BaseType)
+            if (converter is { Name: "PyConverter", TypeArguments.Length: 1 })
+                declared.Add(converter.TypeArguments[0].WithNullableAnnotation(NullableAnnotation.None));
+    }
+
+    /// <summary>The way of a type, or null when it has none.</summary>
+    public Conversion? Find(ITypeSymbol type)
+    {
+        Conversion? found = FindPresent(type);
+        return type.IsReferenceType && type.NullableAnnotation == NullableAnnotation.Annotated ? found?.Nullable() : found;
+    }
+
+    Conversion? FindPresent(ITypeSymbol type)
+    {
+        string name = type.WithNullableAnnotation(NullableAnnotation.None).ToDisplayString(FullName);
+        string fits = $"PyConvert<{name}>.Fits({{0}}, exact)";
+        if (Scalar(type) is { } scalar)
+            return new($"FromPython.{scalar}({{0}})", "ToPython.Value({0})", fits);
+        if (type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Byte })
+            return new("FromPython.Bytes({0}).ToArray()", "ToPython.Value({0})", fits);
+        if (type.ToDisplayString() == "System.ReadOnlySpan<byte>")
+            return new("FromPython.Bytes({0})", "ToPython.Value({0})", "PyConvert<byte[]>.Fits({0}, exact)");
+        if (type.ToDisplayString() == "Interpreter.CApi.BorrowedRef")
+            return new("{0}", "{0}.Own()");
+        if (type.ToDisplayString() == "Interpreter.CApi.NewRef")
+            return new("{0}.Own()", "{0}");
+        if (Attributes.Find(type, Attributes.Type) is not null && type.TypeKind == TypeKind.Class)
+            return new($"{name}.PyBinding.Class.Read<{name}>({{0}})", "PyInstances.ToPython({0})", Accepts(name));
+        if (Attributes.Find(type, Attributes.Type) is not null && type.TypeKind == TypeKind.Struct)
+            return new(
+                $"PyStructs.Fields<{name}>({{0}}, {name}.PyBinding.Class)",
+                $"PyStructs.ToPython({{0}}, {name}.PyBinding.Class)",
+                Accepts(name)
+            );
+        return Crosses(type) ? new($"PyConvert<{name}>.Read({{0}})", $"PyConvert<{name}>.Write({{0}})", fits) : null;
+    }
+
+    static string Accepts(string name) => $"{name}.PyBinding.Class.Accepts({{0}})";
+
+    static string? Scalar(ITypeSymbol type) =>
+        type.SpecialType switch
+        {
+            SpecialType.System_Boolean
+            or SpecialType.System_SByte
+            or SpecialType.System_Byte
+            or SpecialType.System_Int16
+            or SpecialType.System_UInt16
+            or SpecialType.System_Int32
+            or SpecialType.System_UInt32
+            or SpecialType.System_Int64
+            or SpecialType.System_UInt64
+            or SpecialType.System_Single
+            or SpecialType.System_Double
+            or SpecialType.System_String => type.Name,
+            _ => null,
+        };
+
+    /// <summary>Whether the binding layer finds a converter at run time.</summary>
+    bool Crosses(ITypeSymbol type)
+    {
+        if (declared.Contains(type.WithNullableAnnotation(NullableAnnotation.None)) || Scalar(type) is not null)
+            return true;
+        if (Attributes.Find(type, Attributes.Type) is not null || type.ToDisplayString() == "System.Type")
+            return true;
+        for (ITypeSymbol? parent = type; parent is not null; parent = parent.BaseType)
+            if (parent.ToDisplayString() == Attributes.Namespace + ".PyObject")
+                return true;
+        if (type is IArrayTypeSymbol array)
+            return Crosses(array.ElementType);
+        return type is INamedTypeSymbol { IsGenericType: true } generic
+            && shapes.Contains(generic.ConstructedFrom.ToDisplayString())
+            && generic.TypeArguments.All(Crosses);
+    }
+
+    static readonly HashSet<string> shapes =
+    [
+        "System.Nullable<T>",
+        "T?",
+        "(T1, T2)",
+        "(T1, T2, T3)",
+        "System.Collections.Generic.List<T>",
+        "System.Collections.Generic.IReadOnlyList<T>",
+        "System.Collections.Generic.IEnumerable<T>",
+        "System.Collections.Generic.Dictionary<TKey, TValue>",
+        "System.Collections.Generic.IReadOnlyDictionary<TKey, TValue>",
+    ];
+}

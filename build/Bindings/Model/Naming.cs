@@ -1,0 +1,35 @@
+using System.Text;
+using Microsoft.CodeAnalysis;
+
+namespace Bindings.Model;
+
+/// <summary>The names that members have in scripts.</summary>
+static class Naming
+{
+    /// <summary>"MaxSpeed" and "maxSpeed" become "max_speed".</summary>
+    public static string SnakeCase(string name)
+    {
+        var result = new StringBuilder();
+        for (int i = 0; i < name.Length; i++)
+        {
+            bool startsWord =
+                char.IsUpper(name[i])
+                && i > 0
+                && name[i - 1] != '_'
+                && (!char.IsUpper(name[i - 1]) || (i + 1 < name.Length && char.IsLower(name[i + 1])));
+            if (startsWord)
+                result.Append('_');
+            result.Append(char.ToLowerInvariant(name[i]));
+        }
+        return result.ToString();
+    }
+
+    /// <summary>The name that a member's attribute gives, else the one that the module's habit makes of its own.</summary>
+    public static string Of(ISymbol member, AttributeData? attribute, bool snakeCase)
+    {
+        if (attribute?.ConstructorArguments.FirstOrDefault().Value is string given)
+            return given;
+        bool keeps = !snakeCase && member is IMethodSymbol or IFieldSymbol { IsConst: true };
+        return keeps ? member.Name : SnakeCase(member.Name);
+    }
+}

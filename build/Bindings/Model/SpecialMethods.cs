@@ -1,0 +1,134 @@
+namespace Bindings.Model;
+
+/// <summary>How the interpreter calls a special function.</summary>
+enum Shape
+{
+    /// <summary>(self) -> value</summary>
+    Unary,
+
+    /// <summary>(self) -> yes or no</summary>
+    Truth,
+
+    /// <summary>(self) -> number</summary>
+    Number,
+
+    /// <summary>(self, key) -> value</summary>
+    Item,
+
+    /// <summary>(self, key, value or null to delete)</summary>
+    SetItem,
+
+    /// <summary>(self, value) -> yes or no</summary>
+    Contains,
+
+    /// <summary>(self, arguments, keywords) -> value</summary>
+    Call,
+
+    /// <summary>(self, arguments, keywords)</summary>
+    Init,
+
+    /// <summary>(left, right) -> value; either may be of the type</summary>
+    Binary,
+
+    /// <summary>(self, other, operation) -> value</summary>
+    Compare,
+
+    /// <summary>(self, instance or null, its type) -> value</summary>
+    DescriptorGet,
+
+    /// <summary>(self, instance, value or null to delete)</summary>
+    DescriptorSet,
+}
+
+/// <summary>Python's special methods that have a place of their own in a type, and the C# operators that stand for them.</summary>
+static class SpecialMethods
+{
+    /// <summary>Name in scripts to the name in SlotId and the shape.</summary>
+    static readonly Dictionary<string, (string Slot, Shape Shape)> slots = new()
+    {
+        ["__neg__"] = ("Negative", Shape.Unary),
+        ["__pos__"] = ("Positive", Shape.Unary),
+        ["__abs__"] = ("Absolute", Shape.Unary),
+        ["__invert__"] = ("Invert", Shape.Unary),
+        ["__int__"] = ("Int", Shape.Unary),
+        ["__float__"] = ("Float", Shape.Unary),
+        ["__index__"] = ("Index", Shape.Unary),
+        ["__repr__"] = ("Repr", Shape.Unary),
+        ["__str__"] = ("Str", Shape.Unary),
+        ["__iter__"] = ("Iterate", Shape.Unary),
+        ["__bool__"] = ("Bool", Shape.Truth),
+        ["__len__"] = ("Length", Shape.Number),
+        ["__hash__"] = ("Hash", Shape.Number),
+        ["__getitem__"] = ("Subscript", Shape.Item),
+        ["__setitem__"] = ("AssignSubscript", Shape.SetItem),
+        ["__delitem__"] = ("AssignSubscript", Shape.SetItem),
+        ["__contains__"] = ("SequenceContains", Shape.Contains),
+        ["__call__"] = ("Call", Shape.Call),
+        ["__init__"] = ("Init", Shape.Init),
+        ["__get__"] = ("DescriptorGet", Shape.DescriptorGet),
+        ["__set__"] = ("DescriptorSet", Shape.DescriptorSet),
+        ["__lt__"] = ("RichCompare", Shape.Compare),
+        ["__le__"] = ("RichCompare", Shape.Compare),
+        ["__eq__"] = ("RichCompare", Shape.Compare),
+        ["__ne__"] = ("RichCompare", Shape.Compare),
+        ["__gt__"] = ("RichCompare", Shape.Compare),
+        ["__ge__"] = ("RichCompare", Shape.Compare),
+    };
+
+    static readonly Dictionary<string, (string Method, string Token)> operators = new()
+    {
+        ["op_Addition"] = ("__add__", "+"),
+        ["op_Subtraction"] = ("__sub__", "-"),
+        ["op_Multiply"] = ("__mul__", "*"),
+        ["op_Division"] = ("__truediv__", "/"),
+        ["op_Modulus"] = ("__mod__", "%"),
+        ["op_BitwiseAnd"] = ("__and__", "&"),
+        ["op_BitwiseOr"] = ("__or__", "|"),
+        ["op_ExclusiveOr"] = ("__xor__", "^"),
+        ["op_LeftShift"] = ("__lshift__", "<<"),
+        ["op_RightShift"] = ("__rshift__", ">>"),
+        ["op_UnaryNegation"] = ("__neg__", "-"),
+        ["op_UnaryPlus"] = ("__pos__", "+"),
+        ["op_OnesComplement"] = ("__invert__", "~"),
+        ["op_Equality"] = ("__eq__", "=="),
+        ["op_Inequality"] = ("__ne__", "!="),
+        ["op_LessThan"] = ("__lt__", "<"),
+        ["op_LessThanOrEqual"] = ("__le__", "<="),
+        ["op_GreaterThan"] = ("__gt__", ">"),
+        ["op_GreaterThanOrEqual"] = ("__ge__", ">="),
+    };
+
+    static SpecialMethods()
+    {
+        foreach (
+            var (name, slot) in new[]
+            {
+                ("add", "Add"),
+                ("sub", "Subtract"),
+                ("mul", "Multiply"),
+                ("truediv", "TrueDivide"),
+                ("floordiv", "FloorDivide"),
+                ("mod", "Remainder"),
+                ("divmod", "DivMod"),
+                ("and", "And"),
+                ("or", "Or"),
+                ("xor", "Xor"),
+                ("lshift", "LeftShift"),
+                ("rshift", "RightShift"),
+            }
+        )
+        {
+            slots.Add($"__{name}__", (slot, Shape.Binary));
+            slots.Add($"__r{name}__", (slot, Shape.Binary));
+        }
+    }
+
+    public static (string Slot, Shape Shape)? Find(string name) => slots.TryGetValue(name, out var slot) ? slot : null;
+
+    /// <summary>Whether the method is asked with its object on the right of the operator: "__radd__".</summary>
+    public static bool IsReflected(string name) => name[2] == 'r' && slots.ContainsKey("__" + name.Substring(3));
+
+    /// <summary>The special method and the C# token of an operator method such as op_Addition.</summary>
+    public static (string Method, string Token)? OfOperator(string method) =>
+        operators.TryGetValue(method, out var found) ? found : null;
+}

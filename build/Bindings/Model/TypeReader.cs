@@ -1,0 +1,131 @@
+using System.Globalization;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp;
+
+namespace Bindings.Model;
+
+/// <summary>Collects the marked members of a C# type, and names those that cannot cross.</summary>
+sealed class TypeReader
+{
+    const int MostParameters = 16;
+
+    readonly Conversions conversions;
+    readonly bool snakeCase;
+    readonly BoundType type;
+
+    TypeReader(INamedTypeSymbol symbol, Conversions conversions, bool snakeCase) =>
+        (type, this.conversions, this.snakeCase) = (new(symbol), conversions, snakeCase);
+
+    public static BoundType Read(INamedTypeSymbol symbol, Conversions conversions, bool snakeCase)
+    {
+        var reader = new TypeReader(symbol, conversions, snakeCase);
+        foreach (ISymbol member in symbol.GetMembers())
+            if (Attributes.Find(member, Attributes.Member) is { } attribute)
+                reader.Read(member, attribute);
+        return reader.type;
+    }
+
+    void Read(ISymbol member, AttributeData attribute)
+    {
+        switch (member)
+        {
+            case IMethodSymbol method:
+                ReadFunction(method, attribute);
+                break;
+            case IPropertySymbol { GetMethod: { } getter } when IsSpecial(attribute):
+                ReadFunction(getter, attribute);
+                break;
+            case IPropertySymbol property:
+                bool canWrite = property.SetMethod is { IsInitOnly: false };
+                ReadProperty(property, property.Type, canWrite, attribute);
+                break;
+            case IFieldSymbol field:
+                ReadProperty(field, field.Type, !field.IsReadOnly && !field.IsConst, attribute);
+                break;
+        }
+    }
+
+    /// <summary>Whether a property stands for a special method such as "__len__".</summary>
+    static bool IsSpecial(AttributeData attribute) =>
+        attribute.ConstructorArguments.FirstOrDefault().Value is string name && SpecialMethods.Find(name) is not null;
+
+    void ReadFunction(IMethodSymbol method, AttributeData attribute)
+    {
+        string name =
+            method.MethodKind == MethodKind.Constructor ? "__init__"
+            : attribute.ConstructorArguments.FirstOrDefault().Value is null
+            && SpecialMethods.OfOperator(method.Name) is { } special
+                ? special.Method
+            : Naming.Of(method, attribute, snakeCase);
+        if (ReadMethod(method) is not { } overload)
+            return;
+        Function function = type.Function(name, method.IsStatic);
+        function.Overloads.Add(overload);
+        function.Doc ??= attribute.Named<string>("Doc");
+        function.Misfit ??= attribute.Named<string>("Misfit");
+        function.Positional |= attribute.Named<bool>("Positional");
+    }
+
+    void ReadProperty(ISymbol member, ITypeSymbol memberType, bool canWrite, AttributeData attribute)
+    {
+        if (conversions.Find(memberType) is not { } conversion)
+        {
+            Report(Diagnostics.NoWay, member, "value", member.Name, memberType.ToDisplayString());
+            return;
+        }
+        string name = Naming.Of(member, attribute, snakeCase);
+        type.Properties.Add(
+            new(name, member, conversion, canWrite, isConstant: member.IsStatic)
+            {
+                Doc = attribute.Named<string>("Doc"),
+                Misfit = attribute.Named<string>("Misfit"),
+            }
+        );
+    }
+
+    Overload? ReadMethod(IMethodSymbol method)
+    {
+        var parameters = new List<Parameter>();
+        foreach (IParameterSymbol parameter in method.Parameters)
+        {
+            bool takesAll = parameter.Type.ToDisplayString() == Attributes.Namespace + ".PyArguments";
+            Conversion? conversion = takesAll ? null : conversions.Find(parameter.Type);
+            if (conversion is null && !takesAll)
+            {
+                Report(Diagnostics.NoWay, method, $"parameter {parameter.Name}", method.Name, parameter.Type.ToDisplayString());
+                return null;
+            }
+            string name = Naming.Of(parameter, Attributes.Find(parameter, Attributes.Member), snakeCase);
+            parameters.Add(new(name, conversion, DefaultOf(parameter), parameter.RefKind == RefKind.Ref));
+        }
+        if (parameters.Count > MostParameters)
+            Report(Diagnostics.TooManyParameters, method, method.Name);
+        if (method.ReturnsVoid || method.MethodKind == MethodKind.Constructor)
+            return new(method, parameters, null);
+        if (conversions.Find(method.ReturnType) is { } result)
+            return new(method, parameters, result);
+        Report(Diagnostics.NoWay, method, "result", method.Name, method.ReturnType.ToDisplayString());
+        return null;
+    }
+
+    static string? DefaultOf(IParameterSymbol parameter)
+    {
+        if (!parameter.HasExplicitDefaultValue)
+            return null;
+        string type = parameter.Type.ToDisplayString(Conversions.FullName);
+        return parameter.ExplicitDefaultValue switch
+        {
+            null => "default",
+            string text => SymbolDisplay.FormatLiteral(text, quote: true),
+            bool yes => yes ? "true" : "false",
+            float.PositiveInfinity => "float.PositiveInfinity",
+            double.PositiveInfinity => "double.PositiveInfinity",
+            float number => number.ToString("R", CultureInfo.InvariantCulture) + "f",
+            double number => number.ToString("R", CultureInfo.InvariantCulture) + "d",
+            var number => $"({type})({Convert.ToString(number, CultureInfo.InvariantCulture)})",
+        };
+    }
+
+    void Report(DiagnosticDescriptor problem, ISymbol member, params object[] words) =>
+        type.Problems.Add(Diagnostic.Create(problem, member.Locations.FirstOrDefault(), words));
+}

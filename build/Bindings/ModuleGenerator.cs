@@ -1,0 +1,101 @@
+using System.Collections.Immutable;
+using System.Text;
+using Bindings.Emission;
+using Bindings.Model;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp.Syntax;
+using Microsoft.CodeAnalysis.Text;
+
+namespace Bindings;
+
+/// <summary>
+/// Writes the code between the interpreter and the C# classes marked with [PyModule] and [PyType]. What a class shows is read
+/// by <see cref="TypeReader"/> and written by the emitters, which the proxies of engine classes can share.
+/// </summary>
+[Generator]
+public sealed class ModuleGenerator : IIncrementalGenerator
+{
+    public void Initialize(IncrementalGeneratorInitializationContext context)
+    {
+        var types = context.SyntaxProvider.ForAttributeWithMetadataName(Attributes.Type, IsDeclaration, WriteType);
+        var modules = context.SyntaxProvider.ForAttributeWithMetadataName(Attributes.Module, IsDeclaration, WriteModule);
+        context.RegisterSourceOutput(types, Add);
+        context.RegisterSourceOutput(modules, Add);
+
+        var typeNames = context
+            .SyntaxProvider.ForAttributeWithMetadataName(Attributes.Type, IsDeclaration, DeclareType)
+            .Collect();
+        var moduleNames = context
+            .SyntaxProvider.ForAttributeWithMetadataName(Attributes.Module, IsDeclaration, DeclareModule)
+            .Collect();
+        context.RegisterSourceOutput(moduleNames.Combine(typeNames), AddParts);
+    }
+
+    static bool IsDeclaration(SyntaxNode node, CancellationToken cancellation) => node is BaseTypeDeclarationSyntax;
+
+    static GeneratedFile WriteType(GeneratorAttributeSyntaxContext context, CancellationToken cancellation)
+    {
+        var symbol = (INamedTypeSymbol)context.TargetSymbol;
+        // Enums and exceptions need no code of their own: the binding layer reads their declaration.
+        if (symbol.TypeKind == TypeKind.Enum || IsException(symbol))
+            return default;
+        return Write(context, symbol, type => TypeEmitter.Write(type, context.Attributes[0]));
+    }
+
+    static GeneratedFile WriteModule(GeneratorAttributeSyntaxContext context, CancellationToken cancellation) =>
+        Write(context, (INamedTypeSymbol)context.TargetSymbol, module => ModuleEmitter.Write(module, context.Attributes[0]));
+
+    static GeneratedFile Write(
+        GeneratorAttributeSyntaxContext context,
+        INamedTypeSymbol symbol,
+        Func<BoundType, string> emit
+    )
+    {
+        Compilation compilation = context.SemanticModel.Compilation;
+        bool snakeCase = ModuleNames.Of(compilation).UsesSnakeCase(context.Attributes[0].Name());
+        BoundType type = TypeReader.Read(symbol, Conversions.Of(compilation), snakeCase);
+        if (!((BaseTypeDeclarationSyntax)context.TargetNode).Modifiers.Any(modifier => modifier.Text == "partial"))
+            type.Problems.Add(Diagnostic.Create(Diagnostics.NotPartial, symbol.Locations[0], symbol.Name));
+        if (symbol is { TypeKind: TypeKind.Struct, IsUnmanagedType: false })
+            type.Problems.Add(Diagnostic.Create(Diagnostics.NotPlain, symbol.Locations[0], symbol.Name));
+        string text = type.Problems.Count == 0 ? emit(type) : "";
+        return new(symbol.ToDisplayString().Replace('<', '_').Replace('>', '_'), text, [.. type.Problems]);
+    }
+
+    static bool IsException(INamedTypeSymbol? type) =>
+        type is not null && (type.ToDisplayString() == "System.Exception" || IsException(type.BaseType));
+
+    static void Add(SourceProductionContext context, GeneratedFile file)
+    {
+        foreach (Diagnostic problem in file.Problems.IsDefault ? [] : file.Problems)
+            context.ReportDiagnostic(problem);
+        if (!string.IsNullOrEmpty(file.Text))
+            context.AddSource(file.Name + ".g.cs", SourceText.From(file.Text, Encoding.UTF8));
+    }
+
+    static TypeDeclaration DeclareType(GeneratorAttributeSyntaxContext context, CancellationToken cancellation) =>
+        new(context.Attributes[0].Name(), ((INamedTypeSymbol)context.TargetSymbol).ToDisplayString(Conversions.FullName));
+
+    static ModuleDeclaration DeclareModule(GeneratorAttributeSyntaxContext context, CancellationToken cancellation)
+    {
+        var symbol = (INamedTypeSymbol)context.TargetSymbol;
+        string space = symbol.ContainingNamespace.IsGlobalNamespace ? "" : symbol.ContainingNamespace.ToDisplayString();
+        return new(context.Attributes[0].Name(), space, symbol.Name, symbol.ToDisplayString(Conversions.FullName));
+    }
+
+    static void AddParts(
+        SourceProductionContext context,
+        (ImmutableArray<ModuleDeclaration> Modules, ImmutableArray<TypeDeclaration> Types) declared
+    )
+    {
+        foreach (ModuleDeclaration module in declared.Modules)
+        {
+            string text = ModuleEmitter.WriteParts(module, declared.Modules, declared.Types);
+            string name = module.FullName.Replace("global::", "");
+            context.AddSource(name + ".Parts.g.cs", SourceText.From(text, Encoding.UTF8));
+        }
+    }
+}
+
+/// <summary>One generated file, or the reasons why there is none.</summary>
+readonly record struct GeneratedFile(string Name, string Text, ImmutableArray<Diagnostic> Problems);

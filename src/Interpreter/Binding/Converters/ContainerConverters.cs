@@ -1,0 +1,98 @@
+using System.Runtime.CompilerServices;
+using Interpreter.CApi;
+
+namespace Interpreter.Binding;
+
+/// <summary>Arrays and lists, as new Python lists; lists and tuples are accepted.</summary>
+sealed class SequenceConverter<TSequence, T> : PyConverter<TSequence?>
+    where TSequence : class, IEnumerable<T>
+{
+    public override bool Fits(BorrowedRef value, bool exact)
+    {
+        if (!PySequence.Is(value))
+            return false;
+        for (nint i = 0; i < PySequence.Count(value); i++)
+            if (!PyConvert<T>.Fits(PySequence.Item(value, i), exact))
+                return false;
+        return true;
+    }
+
+    public override TSequence Read(BorrowedRef value)
+    {
+        if (!PySequence.Is(value))
+            throw new PyMisfit(value, "list");
+        var items = new List<T>((int)PySequence.Count(value));
+        for (nint i = 0; i < PySequence.Count(value); i++)
+            items.Add(PyConvert<T>.Read(PySequence.Item(value, i)));
+        return typeof(TSequence) == typeof(T[]) ? Unsafe.As<TSequence>(items.ToArray()) : Unsafe.As<TSequence>(items);
+    }
+
+    public override NewRef Write(TSequence? value)
+    {
+        if (value is null)
+            return ToPython.None;
+        NewRef list = PyError.Check(CPython.PyList_New(0));
+        try
+        {
+            foreach (T item in value)
+            {
+                using NewRef written = PyConvert<T>.Write(item);
+                PyError.Check(CPython.PyList_Append(list.Borrow(), written.Borrow()));
+            }
+            return list;
+        }
+        catch
+        {
+            list.Dispose();
+            throw;
+        }
+    }
+}
+
+/// <summary>Dictionaries, in their order.</summary>
+sealed unsafe class DictionaryConverter<TDictionary, TKey, TValue> : PyConverter<TDictionary?>
+    where TDictionary : class, IEnumerable<KeyValuePair<TKey, TValue>>
+    where TKey : notnull
+{
+    public override bool Fits(BorrowedRef value, bool exact)
+    {
+        if (!Kinds.Is(value, TypeFlags.DictSubclass))
+            return false;
+        foreach (var (key, item) in new PyEntries(value))
+            if (!PyConvert<TKey>.Fits(key, exact) || !PyConvert<TValue>.Fits(item, exact))
+                return false;
+        return true;
+    }
+
+    public override TDictionary Read(BorrowedRef value)
+    {
+        if (!Kinds.Is(value, TypeFlags.DictSubclass))
+            throw new PyMisfit(value, "dict");
+        var entries = new Dictionary<TKey, TValue>((int)CPython.PyDict_Size(value));
+        foreach (var (key, item) in new PyEntries(value))
+            entries[PyConvert<TKey>.Read(key)] = PyConvert<TValue>.Read(item);
+        return Unsafe.As<TDictionary>(entries);
+    }
+
+    public override NewRef Write(TDictionary? value)
+    {
+        if (value is null)
+            return ToPython.None;
+        NewRef dict = PyError.Check(CPython.PyDict_New());
+        try
+        {
+            foreach (var (key, item) in value)
+            {
+                using NewRef writtenKey = PyConvert<TKey>.Write(key);
+                using NewRef written = PyConvert<TValue>.Write(item);
+                PyError.Check(CPython.PyDict_SetItem(dict.Borrow(), writtenKey.Borrow(), written.Borrow()));
+            }
+            return dict;
+        }
+        catch
+        {
+            dict.Dispose();
+            throw;
+        }
+    }
+}

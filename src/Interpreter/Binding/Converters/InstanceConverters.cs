@@ -1,0 +1,50 @@
+using Interpreter.CApi;
+
+namespace Interpreter.Binding;
+
+/// <summary>Objects of a class with a <see cref="PyTypeAttribute"/>.</summary>
+sealed class InstanceConverter<T> : PyConverter<T?>
+    where T : class, IPyInstance, IPyDeclared
+{
+    readonly PyClass type = T.Declaration;
+
+    public override bool Fits(BorrowedRef value, bool exact) => type.Accepts(value);
+
+    public override T? Read(BorrowedRef value) => value == Known.None ? null : type.Read<T>(value);
+
+    public override NewRef Write(T? value) => PyInstances.ToPython(value);
+}
+
+/// <summary>Values of a struct with a <see cref="PyTypeAttribute"/>, which are copied.</summary>
+sealed class StructConverter<T> : PyConverter<T>
+    where T : unmanaged, IPyDeclared
+{
+    readonly PyClass type = T.Declaration;
+
+    public override bool Fits(BorrowedRef value, bool exact) => type.Accepts(value);
+
+    public override T Read(BorrowedRef value) => PyStructs.Read<T>(value, type);
+
+    public override NewRef Write(T value) => PyStructs.ToPython(value, type);
+}
+
+/// <summary>Handles on any Python object, or with <see cref="PyFunction"/> on callables.</summary>
+sealed class HandleConverter<T> : PyConverter<T?>
+    where T : PyObject, IPyHandle<T>
+{
+    public override bool Fits(BorrowedRef value, bool exact) => T.Accepts(value);
+
+    public override T? Read(BorrowedRef value) => T.Keep(value);
+
+    public override NewRef Write(T? value) => ToPython.Value(value);
+}
+
+sealed class NullableConverter<T> : PyConverter<T?>
+    where T : struct
+{
+    public override bool Fits(BorrowedRef value, bool exact) => value == Known.None || PyConvert<T>.Fits(value, exact);
+
+    public override T? Read(BorrowedRef value) => value == Known.None ? null : PyConvert<T>.Read(value);
+
+    public override NewRef Write(T? value) => value is { } present ? PyConvert<T>.Write(present) : ToPython.None;
+}

@@ -1,0 +1,72 @@
+using System.Runtime.CompilerServices;
+using Interpreter.CApi;
+
+namespace Interpreter.Binding;
+
+/// <summary>Calls script functions, with the arguments side by side in memory where the version can take them so.</summary>
+public static unsafe class PyCall
+{
+    // All versions have this call under one of three names. The last argument, a dict or tuple of keywords, is never used.
+    static readonly delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef*, nint, nint, NewRef> call =
+        (delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef*, nint, nint, NewRef>)Find();
+
+    static nint Find()
+    {
+        foreach (string name in (string[])["PyObject_Vectorcall", "PyObject_VectorcallDict", "_PyObject_FastCallDict"])
+            if (PythonLibrary.Export(name) is not 0 and var address)
+                return address;
+        throw new PythonLibraryException($"{PythonLibrary.Path} offers no way to call functions.");
+    }
+
+    /// <summary>Calls and takes over the arguments, also when it fails.</summary>
+    internal static NewRef Function(BorrowedRef callable, scoped ReadOnlySpan<PyValue> arguments)
+    {
+        fixed (PyValue* items = arguments)
+        {
+            // The function may be let go of while it runs.
+            CPython.Py_IncRef(callable);
+            NewRef result = call(callable, (BorrowedRef*)items, arguments.Length, 0);
+            CPython.Release(callable.Pointer);
+            foreach (PyValue argument in arguments)
+                CPython.Release(argument.Pointer);
+            return PyError.Check(result);
+        }
+    }
+
+    /// <summary>
+    /// Calls a bound function whose named arguments came as a dict, in the form where their values follow the others and a
+    /// tuple holds their names.
+    /// </summary>
+    public static NewRef Unpack(
+        delegate*<nint, BorrowedRef*, nint, BorrowedRef, NewRef> function,
+        nint self,
+        BorrowedRef* arguments,
+        nint count,
+        BorrowedRef dict
+    )
+    {
+        nint named = CPython.PyDict_Size(dict);
+        using NewRef names = PyError.Check(CPython.PyTuple_New(named));
+        var all = new BorrowedRef[count + named];
+        new ReadOnlySpan<BorrowedRef>(arguments, (int)count).CopyTo(all);
+        int index = 0;
+        foreach (var (name, value) in new PyEntries(dict))
+        {
+            CPython.PyTuple_SetItem(names.Borrow(), index, name.Own().Steal());
+            all[count + index++] = value;
+        }
+        fixed (BorrowedRef* items = all)
+            return function(self, items, count, named == 0 ? default : names.Borrow());
+    }
+
+    internal static NewRef Method(BorrowedRef target, string name, scoped ReadOnlySpan<PyValue> arguments)
+    {
+        using NewRef method = PyNames.Find(target, name);
+        if (!method.IsNull)
+            return Function(method.Borrow(), arguments);
+        PyError missing = PyError.TakePending();
+        foreach (PyValue argument in arguments)
+            CPython.Release(argument.Pointer);
+        throw missing;
+    }
+}

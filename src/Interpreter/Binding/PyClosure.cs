@@ -1,0 +1,85 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Interpreter.CApi;
+
+namespace Interpreter.Binding;
+
+/// <summary>
+/// Makes C# functions callable from scripts: <c>handler.Call(request, PyClosure.Of((Response answer) => Send(answer)))</c>.
+/// </summary>
+public sealed unsafe class PyClosure : IPyInstance, IPyDeclared
+{
+    delegate NewRef Body(PyArguments arguments);
+
+    static readonly PyClass declaration = new(
+        "builtins.native_function"u8,
+        default,
+        null,
+        PyStorage.Object(collected: false),
+        members => members.Slot(SlotId.Call, (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&Call)
+    );
+
+    readonly Body body;
+    readonly int parameters;
+    PyLink link;
+
+    PyClosure(int parameters, Body body) => (this.parameters, this.body) = (parameters, body);
+
+    static PyClass IPyDeclared.Declaration => declaration;
+
+    PyClass IPyInstance.PyClass => declaration;
+
+    ref PyLink IPyInstance.PyLink => ref link;
+
+    public static PyValue Of(Action action) =>
+        Make(
+            0,
+            _ =>
+            {
+                action();
+                return ToPython.None;
+            }
+        );
+
+    public static PyValue Of<T>(Action<T> action) =>
+        Make(
+            1,
+            arguments =>
+            {
+                action(PyConvert<T>.Read(arguments[0]));
+                return ToPython.None;
+            }
+        );
+
+    public static PyValue Of<TResult>(Func<TResult> function) => Make(0, _ => PyConvert<TResult>.Write(function()));
+
+    public static PyValue Of<T, TResult>(Func<T, TResult> function) =>
+        Make(1, arguments => PyConvert<TResult>.Write(function(PyConvert<T>.Read(arguments[0]))));
+
+    public static PyValue Of<T1, T2, TResult>(Func<T1, T2, TResult> function) =>
+        Make(
+            2,
+            arguments => PyConvert<TResult>.Write(function(PyConvert<T1>.Read(arguments[0]), PyConvert<T2>.Read(arguments[1])))
+        );
+
+    static PyValue Make(int parameters, Body body) => PyValue.Of(PyInstances.ToPython(new PyClosure(parameters, body)));
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Call(nint self, nint tuple, nint keywords)
+    {
+        try
+        {
+            InterpreterRun.CheckThread();
+            PyClosure closure = PyInstances.Self<PyClosure>(self);
+            BorrowedRef given = new(tuple);
+            nint count = CPython.PyTuple_Size(given);
+            if (count != closure.parameters || keywords != 0)
+                throw PyError.TypeError($"The function takes {closure.parameters} arguments without names.");
+            return closure.body(new(InPlace.TupleItems(given), count)).Pointer;
+        }
+        catch (Exception e)
+        {
+            return PyError.Fail(e);
+        }
+    }
+}

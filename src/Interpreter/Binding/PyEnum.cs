@@ -1,0 +1,164 @@
+using System.Globalization;
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Interpreter.CApi;
+
+namespace Interpreter.Binding;
+
+/// <summary>
+/// The Python type of a C# enum: its members are its attributes, <c>int(x)</c>, <c>x.value</c> and <c>x.name</c> tell what one
+/// is, and members are equal when their numbers are. It is made from the enum itself, without generated code.
+/// </summary>
+sealed unsafe class PyEnum
+{
+    static readonly Dictionary<Type, PyEnum> enums = [];
+    static readonly Dictionary<nint, PyEnum> byPythonType = [];
+
+    readonly Dictionary<long, (string Name, nint Value)> members = [];
+    readonly Type source;
+    readonly PyClass type;
+
+    PyEnum(Type source)
+    {
+        this.source = source;
+        PyTypeAttribute declared =
+            source.GetCustomAttribute<PyTypeAttribute>() ?? throw new NotSupportedException($"{source} has no [PyType].");
+        type = new(Kept(declared.Name), Kept(declared.Doc), null, PyStorage.Inline(sizeof(long)), Declare, Complete);
+    }
+
+    public BorrowedRef Type => type.Type;
+
+    public static PyEnum Of(Type source)
+    {
+        if (!enums.TryGetValue(source, out PyEnum? known))
+            enums.Add(source, known = new(source));
+        return known;
+    }
+
+    public bool Accepts(BorrowedRef value) => InPlace.Type(value) == Type;
+
+    public long Read(BorrowedRef value) => Accepts(value) ? Number(value.Pointer) : throw new PyMisfit(value, type.Name);
+
+    /// <summary>The member with the number, or for a combination of flags an unnamed value.</summary>
+    public NewRef ToPython(long number)
+    {
+        BorrowedRef enumType = Type; // makes the members
+        return members.TryGetValue(number, out var member) ? new BorrowedRef(member.Value).Own() : Make(enumType, number);
+    }
+
+    static NewRef Make(BorrowedRef enumType, long number)
+    {
+        NewRef self = PyError.Check(CPython.AllocateUntracked(enumType, 0));
+        Number(self.Pointer) = number;
+        return self;
+    }
+
+    static ref long Number(nint self) => ref PyStructs.Fields<long>(self);
+
+    static string? NameOf(nint self) =>
+        byPythonType[InPlace.Type(new(self)).Pointer].members.TryGetValue(Number(self), out var member) ? member.Name : null;
+
+    static ReadOnlySpan<byte> Kept(string? text) =>
+        text is null ? default : MemoryMarshal.CreateReadOnlySpanFromNullTerminated((byte*)Marshal.StringToCoTaskMemUTF8(text));
+
+    static void Declare(PyMembers members)
+    {
+        members.Slot(SlotId.New, (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&New);
+        members.Slot(SlotId.Int, (delegate* unmanaged[Cdecl]<nint, nint>)&ToInt);
+        members.Slot(SlotId.Index, (delegate* unmanaged[Cdecl]<nint, nint>)&ToInt);
+        members.Slot(SlotId.Hash, (delegate* unmanaged[Cdecl]<nint, nint>)&Hash);
+        members.Slot(SlotId.RichCompare, (delegate* unmanaged[Cdecl]<nint, nint, int, nint>)&Compare);
+        members.Slot(SlotId.Repr, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr);
+        members.Slot(SlotId.Str, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr);
+        members.Property("value"u8, &GetValue);
+        members.Property("name"u8, &GetName);
+    }
+
+    void Complete(BorrowedRef enumType)
+    {
+        members.Clear();
+        byPythonType[enumType.Pointer] = this;
+        foreach (FieldInfo field in source.GetFields(BindingFlags.Public | BindingFlags.Static))
+        {
+            long number = unchecked((long)Convert.ToDecimal(field.GetRawConstantValue(), CultureInfo.InvariantCulture));
+            string name = field.GetCustomAttribute<PyAttribute>()?.Name ?? field.Name;
+            if (!members.ContainsKey(number))
+                members.Add(number, (name, Make(enumType, number).Pointer));
+            PyNames.Set(enumType, name, new BorrowedRef(members[number].Value));
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint New(nint type, nint arguments, nint keywords)
+    {
+        try
+        {
+            BorrowedRef given = new(arguments);
+            if (keywords != 0 || CPython.PyTuple_Size(given) != 1)
+                throw PyError.TypeError($"{TypeNames.Short(new(type))}() takes one number");
+            return byPythonType[type].ToPython(FromPython.Int64(CPython.PyTuple_GetItem(given, 0))).Pointer;
+        }
+        catch (Exception e)
+        {
+            return PyError.Fail(e);
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint ToInt(nint self) => Binding.ToPython.Value(Number(self)).Pointer;
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint GetValue(nint self, nint closure) => Binding.ToPython.Value(Number(self)).Pointer;
+
+    /// <summary>-1 would mean a failure.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Hash(nint self) => Number(self) == -1 ? -2 : (nint)Number(self);
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Compare(nint self, nint other, int operation)
+    {
+        bool comparable = InPlace.Type(new(self)) == InPlace.Type(new(other)) && operation is PyComparison.Equal or PyComparison.NotEqual;
+        if (!comparable)
+            return Known.NotImplemented.Own().Pointer;
+        return Binding.ToPython.Value(Number(self) == Number(other) == (operation == PyComparison.Equal)).Pointer;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint GetName(nint self, nint closure)
+    {
+        try
+        {
+            return Binding.ToPython.Value(NameOf(self)).Pointer;
+        }
+        catch (Exception e)
+        {
+            return PyError.Fail(e);
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Repr(nint self)
+    {
+        try
+        {
+            string name = NameOf(self) ?? Number(self).ToString(CultureInfo.InvariantCulture);
+            return Binding.ToPython.Value($"{TypeNames.Of(new(self))}.{name}").Pointer;
+        }
+        catch (Exception e)
+        {
+            return PyError.Fail(e);
+        }
+    }
+}
+
+/// <summary>The numbers by which the interpreter names comparisons.</summary>
+public static class PyComparison
+{
+    public const int Less = 0,
+        LessOrEqual = 1,
+        Equal = 2,
+        NotEqual = 3,
+        Greater = 4,
+        GreaterOrEqual = 5;
+}

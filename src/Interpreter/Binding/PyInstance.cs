@@ -1,0 +1,74 @@
+using System.Runtime.CompilerServices;
+
+namespace Interpreter.Binding;
+
+/// <summary>A C# object that scripts can hold. The binding generator implements it for every class with a <see cref="PyTypeAttribute"/>.</summary>
+public interface IPyInstance
+{
+    PyClass PyClass { get; }
+
+    ref PyLink PyLink { get; }
+}
+
+/// <summary>What a C# object knows of the Python object that holds it.</summary>
+public struct PyLink
+{
+    /// <summary>The Python object, without a reference of its own; 0 while there is none.</summary>
+    internal nint Holder;
+
+    /// <summary>The interpreter run that the holder belongs to.</summary>
+    internal int Run;
+
+    /// <summary>The last Python reference has gone: the object is over, whoever in C# still points to it.</summary>
+    public bool Ended { get; internal set; }
+}
+
+/// <summary>
+/// The C# objects behind Python objects, which store the index. Only the thread that has the interpreter lock comes here.
+/// </summary>
+static class HeldObjects
+{
+    static Entry[] entries = new Entry[1024];
+    static int used = 1; // 0 marks a Python object without a C# one
+    static int free;
+
+    struct Entry
+    {
+        public object? Target;
+        public int NextFree;
+    }
+
+    public static int Count { get; private set; }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static object? Get(int index) => entries[index].Target;
+
+    public static int Add(object target)
+    {
+        int index = free;
+        if (index != 0)
+            free = entries[index].NextFree;
+        else
+        {
+            index = used++;
+            if (index == entries.Length)
+                Array.Resize(ref entries, index * 2);
+        }
+        entries[index].Target = target;
+        Count++;
+        return index;
+    }
+
+    public static object? Remove(int index)
+    {
+        ref Entry entry = ref entries[index];
+        object? target = entry.Target;
+        if (target is null)
+            return null;
+        entry.Target = null;
+        entry.NextFree = free;
+        free = index;
+        Count--;
+        return target;
+    }
+}

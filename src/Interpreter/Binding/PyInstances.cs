@@ -1,0 +1,170 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Interpreter.CApi;
+
+namespace Interpreter.Binding;
+
+/// <summary>
+/// The life of Python objects that hold C# objects. The last Python reference ends the C# object, at once and on the main
+/// thread. All such types share the functions here.
+/// </summary>
+public static unsafe class PyInstances
+{
+    static readonly bool SubclassReleasesType = PythonLibrary.Version.Minor < 8;
+    static readonly bool ReportsType = PythonLibrary.Version.Minor >= 9;
+
+    static ref int Index(nint self) => ref *(int*)(self + PyStorage.Offset);
+
+    /// <summary>The C# object behind an instance of one of these types; null when its <c>__init__</c> never ran.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static object? Target(BorrowedRef self) => HeldObjects.Get(Index(self.Pointer));
+
+    /// <summary>The object behind <c>self</c> of a method, whose type the interpreter has checked.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static T Self<T>(nint self)
+        where T : class => Unsafe.As<T>(HeldObjects.Get(Index(self)) ?? throw NotInitialised(self));
+
+    static PyError NotInitialised(nint self) =>
+        PyError.TypeError($"{TypeNames.Of(new(self))}.__init__() must be called when overriding __init__");
+
+    /// <summary>Gives a new Python object its C# object: the end of every constructor.</summary>
+    public static void Attach(nint self, IPyInstance target)
+    {
+        ref PyLink link = ref target.PyLink;
+        if (link.Holder != 0)
+            throw new InvalidOperationException("A constructor must not hand its object to scripts.");
+        if (Index(self) != 0)
+            End(self); // __init__ runs a second time: the first object is over
+        Index(self) = HeldObjects.Add(target);
+        link.Holder = self;
+        link.Run = InterpreterRun.Number;
+    }
+
+    /// <summary>The Python object of a C# object: always the same one while it lives.</summary>
+    public static NewRef ToPython(IPyInstance? target)
+    {
+        if (target is null)
+            return Known.None.Own();
+        ref PyLink link = ref target.PyLink;
+        if (link.Holder != 0 && link.Run == InterpreterRun.Number)
+            return new BorrowedRef(link.Holder).Own();
+        if (link.Ended)
+            throw new InvalidOperationException($"This {target.PyClass.FullName} has ended and cannot return to scripts.");
+        NewRef self = PyError.Check(CPython.PyType_GenericAlloc(target.PyClass.Type, 0));
+        link.Holder = 0;
+        Attach(self.Pointer, target);
+        return self;
+    }
+
+    internal static void AddSlots(PyMembers members, bool collected, bool hasParent)
+    {
+        members.Slot(SlotId.Dealloc, collected ? (delegate* unmanaged[Cdecl]<nint, void>)&DeallocateCollected : &Deallocate);
+        if (collected)
+        {
+            members.Slot(SlotId.Traverse, (delegate* unmanaged[Cdecl]<nint, nint, nint, int>)&Traverse);
+            members.Slot(SlotId.Clear, (delegate* unmanaged[Cdecl]<nint, int>)&Clear);
+        }
+        if (!hasParent && PythonLibrary.Version.Minor >= 9)
+            members.Slot(SlotId.Members, weakReferences);
+    }
+
+    internal static void* RefuseNew => (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&Refuse;
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Refuse(nint type, nint arguments, nint keywords) =>
+        PyError.Fail(PyError.TypeError($"cannot create '{TypeNames.Short(new(type))}' instances"));
+
+    internal static void* AcceptInit => (delegate* unmanaged[Cdecl]<nint, nint, nint, int>)&Accept;
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int Accept(nint self, nint arguments, nint keywords) => 0;
+
+    /// <summary>A new instance of a type, or of a script class derived from it, around a new C# object.</summary>
+    public static nint New(nint type, IPyInstance target)
+    {
+        NewRef self = PyError.Check(CPython.PyType_GenericAlloc(new(type), 0));
+        Attach(self.Pointer, target);
+        return self.Pointer;
+    }
+
+    static readonly MemberDefinition* weakReferences = PyMembers.Table([
+        new MemberDefinition
+        {
+            Name = PyMembers.Constant("__weaklistoffset__"u8),
+            Type = MemberType.Offset,
+            Offset = PyStorage.WeakReferences,
+            Flags = MemberDefinition.ReadOnly,
+        },
+    ]);
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Deallocate(nint self) => Finish(self);
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void DeallocateCollected(nint self)
+    {
+        CPython.PyObject_GC_UnTrack(self);
+        Finish(self);
+    }
+
+    static void Finish(nint self)
+    {
+        if (*(nint*)(self + PyStorage.WeakReferences) != 0)
+            CPython.PyObject_ClearWeakRefs(new(self));
+        End(self);
+        Free(self);
+    }
+
+    /// <summary>Returns the memory and the instance's reference to its type.</summary>
+    internal static void Free(nint self)
+    {
+        BorrowedRef type = InPlace.Type(new(self));
+        if (((TypeFlags)CPython.PyType_GetFlags(type) & TypeFlags.Collected) != 0)
+            CPython.PyObject_GC_Del(self);
+        else
+            CPython.PyObject_Free(self);
+        // In 3.7 the interpreter takes the type's reference off itself when a script's subclass ends.
+        if (!SubclassReleasesType || !IsScriptClass(type))
+            CPython.Release(type.Pointer);
+    }
+
+    static bool IsScriptClass(BorrowedRef type)
+    {
+        nint end = CPython.PyType_GetSlot(type, SlotId.Dealloc);
+        return end != (nint)(delegate* unmanaged[Cdecl]<nint, void>)&Deallocate
+            && end != (nint)(delegate* unmanaged[Cdecl]<nint, void>)&DeallocateCollected;
+    }
+
+    static void End(nint self)
+    {
+        if (HeldObjects.Remove(Index(self)) is not { } target)
+            return;
+        Index(self) = 0;
+        ref PyLink link = ref Unsafe.As<IPyInstance>(target).PyLink;
+        link.Holder = 0;
+        link.Ended = true;
+        if (target is IDisposable disposable)
+            InterpreterRun.Dispose(disposable);
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int Traverse(nint self, nint visit, nint argument)
+    {
+        // Since 3.9 an instance shows the collector the type that it keeps alive; before, it must not.
+        if (ReportsType)
+        {
+            int result = ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(InPlace.Type(new(self)).Pointer, argument);
+            if (result != 0)
+                return result;
+        }
+        return Target(new(self)) is IPyReferences target ? PyVisitor.Count((IPyInstance)target, visit, argument) : 0;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int Clear(nint self)
+    {
+        if (Target(new(self)) is IPyReferences target)
+            PyVisitor.LetGo((IPyInstance)target);
+        return 0;
+    }
+}

@@ -1,0 +1,52 @@
+using Interpreter.CApi;
+
+namespace Interpreter.Binding;
+
+/// <summary>Attributes by name. Each name is made a Python text once and then found by its identity.</summary>
+static class PyNames
+{
+    static readonly Dictionary<string, nint> interned = new(StringComparer.Ordinal);
+
+    /// <summary>The attribute, or null with the error pending.</summary>
+    public static NewRef Find(BorrowedRef target, string name) => CPython.PyObject_GetAttr(target, Intern(name));
+
+    public static void Set(BorrowedRef target, string name, PyValue value)
+    {
+        int result = CPython.PyObject_SetAttr(target, Intern(name), new(value.Pointer));
+        CPython.Release(value.Pointer);
+        PyError.Check(result);
+    }
+
+    /// <summary>Whether a Python text is the name.</summary>
+    public static bool Is(BorrowedRef text, string name)
+    {
+        if (!InPlace.TryAscii(text, out var characters))
+            return FromPython.String(text) == name;
+        if (characters.Length != name.Length)
+            return false;
+        for (int i = 0; i < name.Length; i++)
+            if (characters[i] != name[i])
+                return false;
+        return true;
+    }
+
+    static unsafe BorrowedRef Intern(string name)
+    {
+        if (interned.TryGetValue(name, out nint text))
+            return new(text);
+        if (interned.Count == 0)
+            InterpreterRun.Ending += Forget;
+        fixed (byte* utf8 = System.Text.Encoding.UTF8.GetBytes(name + '\0'))
+            text = PyError.Check(CPython.PyUnicode_InternFromString(utf8)).Pointer;
+        interned.Add(name, text);
+        return new(text);
+    }
+
+    static void Forget()
+    {
+        InterpreterRun.Ending -= Forget;
+        foreach (nint text in interned.Values)
+            CPython.Release(text);
+        interned.Clear();
+    }
+}

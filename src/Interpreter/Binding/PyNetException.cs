@@ -1,0 +1,50 @@
+using Interpreter.CApi;
+
+namespace Interpreter.Binding;
+
+/// <summary>
+/// Travels with the Python exception that was made from a .NET one, so that C# code further up finds the original as
+/// <see cref="Exception.InnerException"/>.
+/// </summary>
+sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclared
+{
+    const string Attribute = "__net_exception__";
+
+    static readonly PyClass declaration = new(
+        "builtins.NetException"u8,
+        "The .NET exception behind a Python one."u8,
+        null,
+        PyStorage.Object(collected: false),
+        _ => { }
+    );
+
+    PyLink link;
+
+    static PyClass IPyDeclared.Declaration => declaration;
+
+    PyClass IPyInstance.PyClass => declaration;
+
+    ref PyLink IPyInstance.PyLink => ref link;
+
+    public static void AttachToPending(Exception exception)
+    {
+        nint type,
+            value,
+            traceback;
+        CPython.PyErr_Fetch(&type, &value, &traceback);
+        CPython.PyErr_NormalizeException(&type, &value, &traceback);
+        using (NewRef holder = PyInstances.ToPython(new PyNetException(exception)))
+            PyNames.Set(new(value), Attribute, holder.Borrow());
+        CPython.PyErr_Restore(type, value, traceback);
+    }
+
+    public static Exception? Behind(PyObject? exception)
+    {
+        if (exception is null || !exception.TryGet(Attribute, out PyObject? holder))
+            return null;
+        using (holder)
+            return declaration.Accepts(holder.Ref) ? declaration.Read<PyNetException>(holder.Ref).Exception : null;
+    }
+
+    Exception Exception { get; } = exception;
+}

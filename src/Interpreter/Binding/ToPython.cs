@@ -1,0 +1,54 @@
+using System.Buffers;
+using System.Runtime.CompilerServices;
+using System.Text;
+using Interpreter.CApi;
+
+namespace Interpreter.Binding;
+
+/// <summary>Makes Python values of C# ones. What is not here is written by <see cref="PyConvert{T}"/>.</summary>
+public static unsafe class ToPython
+{
+    public static NewRef None => Known.None.Own();
+
+    public static NewRef Value(bool value) => (value ? Known.True : Known.False).Own();
+
+    public static NewRef Value(int value) => CPython.PyLong_FromLongLong(value);
+
+    public static NewRef Value(long value) => CPython.PyLong_FromLongLong(value);
+
+    public static NewRef Value(uint value) => CPython.PyLong_FromLongLong(value);
+
+    public static NewRef Value(ulong value) => CPython.PyLong_FromUnsignedLongLong(value);
+
+    public static NewRef Value(double value) => CPython.PyFloat_FromDouble(value);
+
+    public static NewRef Value(IPyInstance? value) => PyInstances.ToPython(value);
+
+    public static NewRef Value(PyObject? value) => value is null ? None : value.Ref.Own();
+
+    public static NewRef Value(byte[]? value) => value is null ? None : Value(value.AsSpan());
+
+    public static NewRef Value(ReadOnlySpan<byte> value)
+    {
+        fixed (byte* data = value)
+            return PyError.Check(CPython.PyBytes_FromStringAndSize(data, value.Length));
+    }
+
+    [SkipLocalsInit]
+    public static NewRef Value(string? value)
+    {
+        if (value is null)
+            return None;
+        const int Short = 256;
+        byte[]? rented = null;
+        int most = Encoding.UTF8.GetMaxByteCount(value.Length);
+        Span<byte> buffer = most <= Short ? stackalloc byte[Short] : rented = ArrayPool<byte>.Shared.Rent(most);
+        int length = Encoding.UTF8.GetBytes(value, buffer);
+        NewRef text;
+        fixed (byte* utf8 = buffer)
+            text = CPython.PyUnicode_FromStringAndSize(utf8, length);
+        if (rented is not null)
+            ArrayPool<byte>.Shared.Return(rented);
+        return PyError.Check(text);
+    }
+}
