@@ -212,7 +212,7 @@ public sealed class TcpTests : IDisposable
         stream.Append("world");
 
         Assert.Equal(11, conn.SyncSend(stream, ref error));
-        Assert.True(stream.Empty && !error.Failed);
+        Assert.True(stream.Empty() && !error.Failed);
         var received = new byte[20];
         Assert.Equal(11, socket.Receive(received));
 

@@ -1,19 +1,29 @@
+using Interpreter.Binding;
+
 namespace Modules.Dido;
 
 /// <summary>
 /// An ordered run of slices that reads as one run of bytes. Adding and dropping slices never copies their bytes; only
 /// reading across the border of two slices does.
 /// </summary>
-public sealed class Stream
+[PyType("dido.Stream")]
+public sealed partial class Stream
 {
     readonly Queue<Slice> slices = new();
 
     /// <summary>How many bytes of the first slice are gone already.</summary>
     int skipped;
 
-    public long Size { get; private set; }
+    long size;
 
-    public bool Empty => Size == 0;
+    [Py]
+    public Stream() { }
+
+    [Py]
+    public long Size() => size;
+
+    [Py]
+    public bool Empty() => size == 0;
 
     /// <summary>The bytes in order, in as many pieces as they arrived.</summary>
     public IEnumerable<Slice> Slices
@@ -29,12 +39,14 @@ public sealed class Stream
         }
     }
 
+    [Py]
     public void Set(Slice data)
     {
         Clear();
         Append(data);
     }
 
+    [Py]
     public void Set(Stream stream)
     {
         if (stream == this)
@@ -43,24 +55,28 @@ public sealed class Stream
         Extand(stream);
     }
 
+    [Py]
     public void Append(Slice data)
     {
         if (data.Size == 0)
             return;
         slices.Enqueue(data);
-        Size += data.Size;
+        size += data.Size;
     }
 
     /// <summary>Adds the other stream's slices, which both then share.</summary>
+    [Py]
     public void Extand(Stream stream)
     {
         foreach (var slice in stream == this ? [.. stream.Slices] : stream.Slices)
             Append(slice);
     }
 
+    [Py]
     public void Consume(Stream stream) => Extand(stream);
 
     /// <summary>The first bytes, without removing them.</summary>
+    [Py]
     public Slice Peek(long count = long.MaxValue)
     {
         int wanted = Wanted(count);
@@ -82,6 +98,13 @@ public sealed class Stream
         return joined;
     }
 
+    [Py]
+    public Slice Get(long count = long.MaxValue) => Peek(count);
+
+    [Py("__bytes__")]
+    public Slice ToBytes() => Peek();
+
+    [Py]
     public Slice Take(long count = long.MaxValue)
     {
         var taken = Peek(count);
@@ -90,16 +113,17 @@ public sealed class Stream
     }
 
     /// <summary>Removes the first bytes.</summary>
+    [Py]
     public void Ignore(long count = long.MaxValue)
     {
-        if (count >= Size)
+        if (count >= size)
         {
             Clear();
             return;
         }
         if (count <= 0)
             return;
-        Size -= count;
+        size -= count;
         while (count >= slices.Peek().Size - skipped)
         {
             count -= slices.Dequeue().Size - skipped;
@@ -112,8 +136,8 @@ public sealed class Stream
     {
         slices.Clear();
         skipped = 0;
-        Size = 0;
+        size = 0;
     }
 
-    int Wanted(long count) => checked((int)Math.Clamp(count, 0, Size));
+    int Wanted(long count) => checked((int)Math.Clamp(count, 0, size));
 }

@@ -13,6 +13,7 @@ namespace Modules.Dido;
 /// Callbacks run inside the event loop's calls and may close, replace or drop the connection that calls them. A connection
 /// that scripts have dropped ends what it had pending without a word, except a connect, which keeps it alive.
 /// </remarks>
+[PyType("dido.asio._Conn")]
 public abstract partial class Conn : IChannelUser, IDisposable
 {
     readonly _IOContext loop;

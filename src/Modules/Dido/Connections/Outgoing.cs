@@ -16,7 +16,7 @@ sealed class Outgoing
 
     public Outgoing(Stream data)
     {
-        Size = data.Size;
+        Size = data.Size();
         if (data.Slices.Take(2).Count() < 2)
             single = data.Peek();
         else

@@ -6,6 +6,7 @@ using Interpreter.Binding;
 namespace Modules.Dido.Http;
 
 /// <summary>What the headers of requests and responses have in common: a version and fields.</summary>
+[PyType("dido.http._Header")]
 public abstract partial class Header
 {
     internal Fields Fields { get; } = new();

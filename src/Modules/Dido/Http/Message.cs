@@ -4,6 +4,7 @@ using Interpreter.Binding;
 namespace Modules.Dido.Http;
 
 /// <summary>A header and a body. Both are live: what a script changes in them is part of the message.</summary>
+[PyType("dido.http._Message")]
 public abstract partial class Message
 {
     /// <summary>Up to this size a body is copied behind its header, so that both leave in one piece.</summary>
@@ -25,7 +26,7 @@ public abstract partial class Message
     /// <param name="added">Fields that the sender adds where the header has none of that name.</param>
     internal void Send(Conn conn, Fields? added, Action<ErrorCode, long>? callback = null, bool withBody = true)
     {
-        if (!withBody || Body.Size <= SmallBody)
+        if (!withBody || Body.Size() <= SmallBody)
         {
             conn.Send(Write(added, withBody), callback);
             return;
@@ -41,7 +42,7 @@ public abstract partial class Message
     {
         text ??= new(4096);
         text.ResetWrittenCount();
-        Head.Write(text, Body.Size, added);
+        Head.Write(text, Body.Size(), added);
         if (withBody)
             foreach (var slice in Body.Slices)
                 text.Write(slice.Span);

@@ -7,6 +7,7 @@ namespace Modules.Dido;
 /// A timer that fires inside the event loop's calls. Firing, it hands over the clock's time and waits again, until its
 /// repeats are used up. One that scripts have dropped does not fire again.
 /// </summary>
+[PyType("dido.asio._Timer")]
 public abstract partial class LoopTimer : LoopTask, IDue, IDisposable
 {
     readonly _IOContext loop;

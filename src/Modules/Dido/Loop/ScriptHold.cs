@@ -8,5 +8,6 @@ namespace Modules.Dido;
 static class ScriptHold
 {
     /// <summary>Null where no interpreter runs, and nothing ends an object but its owner.</summary>
-    public static PyObject? On(object value) => null;
+    public static PyObject? On(IPyInstance value) =>
+        InterpreterRun.Number != 0 ? PyObject.Take(PyInstances.ToPython(value)) : null;
 }

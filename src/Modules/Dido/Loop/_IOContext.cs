@@ -83,7 +83,7 @@ public partial class _IOContext : IDisposable
     }
 
     [Py(Doc = Lock + "Runs handlers for at most that long.")]
-    public void RunFor(Duration duration)
+    public void RunFor(AnyDuration duration)
     {
         long deadline = DeadlineAfter(duration);
         while (RunNext(deadline) && SteadyClock.Nanoseconds < deadline) { }
@@ -93,7 +93,7 @@ public partial class _IOContext : IDisposable
     public int RunOne() => RunNext(long.MaxValue) ? 1 : 0;
 
     [Py(Doc = Lock + "Runs at most one handler and waits at most that long for one.")]
-    public int RunOneFor(Duration duration) => RunNext(DeadlineAfter(duration)) ? 1 : 0;
+    public int RunOneFor(AnyDuration duration) => RunNext(DeadlineAfter(duration)) ? 1 : 0;
 
     [Py(Doc = Lock + "Runs every handler that is ready, without waiting. Returns the number run.")]
     public int Poll()
@@ -117,7 +117,7 @@ public partial class _IOContext : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    static long DeadlineAfter(Duration duration)
+    static long DeadlineAfter(AnyDuration duration)
     {
         long now = SteadyClock.Nanoseconds;
         long span = duration.ToNanoseconds();

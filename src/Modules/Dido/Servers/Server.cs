@@ -7,6 +7,7 @@ namespace Modules.Dido;
 /// Listens on a local endpoint and hands every new peer to a callback, as a ready connection. It keeps itself alive until it
 /// is closed; the connections are their holders' own.
 /// </summary>
+[PyType("dido.asio._Server")]
 public abstract partial class Server(_IOContext loop) : IDisposable
 {
     PyObject? hold;

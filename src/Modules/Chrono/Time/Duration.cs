@@ -10,11 +10,19 @@ namespace Modules.Chrono;
 [PyType("chrono.duration")]
 public readonly partial struct Duration : IEquatable<Duration>, IComparable<Duration>
 {
+    const string NoDuration = "Argument is not a duration object.";
+
     readonly long count;
 
+    /// <summary>In scripts: a duration of this many milliseconds, or the same duration.</summary>
+    [Py]
+    public Duration(AnyDuration value) => this = value.Value;
+
+    [Py]
     public Duration(long count, Unit unit) => (this.count, Unit) = (count, unit);
 
     /// <summary>A count with a fraction goes to the coarsest unit that holds it whole, at most a nanosecond off.</summary>
+    [Py]
     public Duration(double count, Unit unit)
     {
         if (!double.IsFinite(count))
@@ -26,7 +34,7 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
         }
         var total = (Int128)Math.Round(count * unit.Length);
         while (total % unit.Length != 0)
-            unit = unit.Finer!.Value;
+            unit = unit.Finer;
         (this.count, Unit) = (checked((long)(total / unit.Length)), unit);
     }
 
@@ -69,41 +77,66 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
         return new(checked((long)(up ? whole + 1 : whole)), unit);
     }
 
+    [Py(Misfit = NoDuration)]
     public static Duration operator +(Duration a, Duration b)
     {
         var unit = Unit.Common(a.Unit, b.Unit);
         return new(checked((long)((a.Total + b.Total) / unit.Length)), unit);
     }
 
+    [Py]
+    public static TimePoint operator +(Duration a, TimePoint b) => b + a;
+
+    [Py(Misfit = NoDuration)]
     public static Duration operator -(Duration a, Duration b) => a + -b;
 
+    [Py]
     public static Duration operator -(Duration a) => new(checked(-a.count), a.Unit);
 
+    [Py]
     public static Duration operator *(Duration a, long factor) => new(checked(a.count * factor), a.Unit);
 
+    [Py]
     public static Duration operator *(Duration a, double factor) => new(a.count * factor, a.Unit);
 
+    [Py]
+    public static Duration operator *(long factor, Duration a) => a * factor;
+
+    [Py]
+    public static Duration operator *(double factor, Duration a) => a * factor;
+
+    [Py]
     public static Duration operator /(Duration a, long divisor) => new(a.count / divisor, a.Unit);
 
+    [Py]
+    public static Duration operator /(Duration a, double divisor) => new(a.count / divisor, a.Unit);
+
     /// <summary>How often <paramref name="b"/> fits, cut towards zero.</summary>
+    [Py]
     public static long operator /(Duration a, Duration b) => checked((long)(a.Total / b.Total));
 
+    [Py]
     public static Duration operator %(Duration a, Duration b)
     {
         var unit = Unit.Common(a.Unit, b.Unit);
         return new((long)(a.Total % b.Total / unit.Length), unit);
     }
 
+    [Py]
     public static bool operator ==(Duration a, Duration b) => a.Total == b.Total;
 
     public static bool operator !=(Duration a, Duration b) => a.Total != b.Total;
 
+    [Py]
     public static bool operator <(Duration a, Duration b) => a.Total < b.Total;
 
+    [Py]
     public static bool operator >(Duration a, Duration b) => a.Total > b.Total;
 
+    [Py]
     public static bool operator <=(Duration a, Duration b) => a.Total <= b.Total;
 
+    [Py]
     public static bool operator >=(Duration a, Duration b) => a.Total >= b.Total;
 
     public int CompareTo(Duration other) => Total.CompareTo(other.Total);
@@ -112,7 +145,12 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
 
     public override bool Equals(object? other) => other is Duration duration && Equals(duration);
 
+    [Py("__hash__")]
     public override int GetHashCode() => Total.GetHashCode();
 
+    [Py("__str__")]
     public override string ToString() => count.ToString(CultureInfo.InvariantCulture) + Unit.Suffix;
+
+    [Py("__repr__")]
+    string ToRepr() => Texts.Repr("duration", ToString());
 }

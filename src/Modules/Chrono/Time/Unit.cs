@@ -3,8 +3,8 @@ using Interpreter.Binding;
 namespace Modules.Chrono;
 
 /// <summary>
-/// A unit of durations: <c>chrono.seconds</c>. Called with a number, it makes a duration. Months and years are the means of
-/// the calendar's 400-year cycle.
+/// A unit of durations: <c>chrono.seconds</c>. Called with a number, it makes a duration; called with a duration, it converts
+/// it without loss. Months and years are the means of the calendar's 400-year cycle.
 /// </summary>
 [PyType("chrono.unit")]
 public readonly partial struct Unit
@@ -38,15 +38,22 @@ public readonly partial struct Unit
 
     Unit(int index) => this.index = index;
 
-    public string Name => all[index].Name;
-
     /// <summary>What follows the count in a duration's text.</summary>
     public string Suffix => all[index].Suffix;
 
+    /// <summary>In nanoseconds.</summary>
     public long Length => all[index].Nanoseconds;
 
-    /// <summary>The next smaller one; the smallest has none.</summary>
-    public Unit? Finer => index == 0 ? null : new(index - 1);
+    public Unit Finer => new(index - 1);
+
+    [Py("__call__")]
+    public Duration Of(long count) => new(count, this);
+
+    [Py("__call__")]
+    public Duration Of(double count) => new(count, this);
+
+    [Py("__call__")]
+    public Duration Of(Duration duration) => duration.In(this);
 
     /// <summary>The coarsest unit in which whole counts of both are whole.</summary>
     public static Unit Common(Unit a, Unit b)
@@ -57,5 +64,6 @@ public readonly partial struct Unit
         return new(index);
     }
 
-    public override string ToString() => Name;
+    [Py("__repr__")]
+    public override string ToString() => "chrono." + all[index].Name;
 }

@@ -1,0 +1,33 @@
+using Interpreter.Binding;
+using Modules.Chrono;
+
+namespace Modules.Dido;
+
+[PyModule(
+    "dido",
+    Doc = "Connections, servers, HTTP and timers, driven by an event loop of the script's own.",
+    Naming = PyNaming.SnakeCase
+)]
+public static partial class DidoModule { }
+
+[PyModule("dido.asio")]
+public static partial class AsioModule
+{
+    [Py(Doc = "0: the interpreter's lock is never released while the loop runs.")]
+    public static int ConcurrencyMode() => 0;
+
+    [Py(Doc = "Calls the handler with the time, first at the start and then after each interval. -1 repeats without end.")]
+    public static LoopTimer AddTimer(
+        IOContext ioc,
+        PyObject start,
+        AnyDuration interval,
+        Action<TimePoint>? handler,
+        int repeat
+    ) => throw new NotImplementedException();
+}
+
+[PyModule("dido.asio.tcp")]
+public static partial class TcpModule { }
+
+[PyModule("dido.asio.udp")]
+public static partial class UdpModule { }
