@@ -1,3 +1,4 @@
+using System.IO.Compression;
 using Interpreter.Binding;
 using Modules.Tests.Support;
 
@@ -144,4 +145,32 @@ public class ChronoTests
                 assert manual.now().time_since_epoch() == milliseconds(2500)
                 """
         );
+
+    /// <summary>What the client does at its first start with the archive that the build has made.</summary>
+    [Fact]
+    public void TheDatabaseIsReadFromTheUnpackedArchive()
+    {
+        string folder = Directory.CreateTempSubdirectory("it's time").FullName;
+        try
+        {
+            ZipFile.ExtractToDirectory(Path.Combine(AppContext.BaseDirectory, "content", "Ambrix", "tzdata.zip"), folder);
+            string script = $"""
+                {Import}
+                chrono.set_tzdb_location(r"{folder}/tzdata")
+                chrono.reload_tzdb()
+                assert locate_zone('Europe/Berlin').to_local(sys_days(0)) == local_days(0) + hours(1)
+                try:
+                    chrono.set_tzdb_location(r"{folder}")
+                    assert False
+                except FileNotFoundError:
+                    pass
+                assert locate_zone('Europe/Berlin').name() == 'Europe/Berlin'
+                """;
+            Python.Script(script);
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
 }
