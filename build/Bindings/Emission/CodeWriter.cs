@@ -1,4 +1,6 @@
 using System.Text;
+using Bindings.Model;
+using Microsoft.CodeAnalysis;
 
 namespace Bindings.Emission;
 
@@ -7,6 +9,16 @@ sealed class CodeWriter
 {
     readonly StringBuilder text = new();
     int depth;
+
+    /// <summary>What a function that scripts call does first; nothing where the C# code serves every thread.</summary>
+    public string ThreadCheck { get; private set; } = "InterpreterRun.CheckThread();";
+
+    /// <summary>Heeds the AnyThread of a marked class.</summary>
+    public void ReadThreads(AttributeData attribute)
+    {
+        if (attribute.Named<bool>("AnyThread"))
+            ThreadCheck = "";
+    }
 
     public void Line(string line = "") => text.Append(' ', line.Length == 0 ? 0 : depth * 4).Append(line).Append('\n');
 

@@ -28,7 +28,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
         {
             code.Open($"static nint {function.Id}(nint self, nint _)");
             code.Open("try");
-            code.Line("InterpreterRun.CheckThread();");
+            code.Line(code.ThreadCheck);
             code.Line($"return {function.Id}_0(self, null).Pointer;");
             code.Close();
             code.Line("catch (Exception e) { return PyError.Fail(e); }");
@@ -37,7 +37,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
         }
         code.Open($"static nint {function.Id}(nint self, BorrowedRef* a, nint count, BorrowedRef names)");
         code.Open("try");
-        code.Line("InterpreterRun.CheckThread();");
+        code.Line(code.ThreadCheck);
         code.Line($"return {Dispatch(function)}.Pointer;");
         code.Close();
         code.Line($"catch (Exception e) {{ return {function.Id}_Signature.Fail(e, a, count); }}");
@@ -127,7 +127,8 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
         string positional = function.Positional || text is not null ? "true" : "false";
         code.Line(
             $"static PySignature {name} => field ??= new({Text.Literal(Title(function))}, "
-                + $"{Text.Literal(Calls.Signature(overload))}, {positional}, {Text.Literal(text)});"
+                + $"{Text.Literal(Calls.Signature(overload))}, {positional}, {Text.Literal(text)}, "
+                + $"{Text.Literal(function.WrongObject)});"
         );
     }
 

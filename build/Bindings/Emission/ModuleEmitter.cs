@@ -9,6 +9,7 @@ static class ModuleEmitter
     public static string Write(BoundType module, AttributeData attribute)
     {
         var code = new CodeWriter();
+        code.ReadThreads(attribute);
         int depth = Enclosure.Open(code, module.Symbol, "");
         string name = Text.Utf8(attribute.Name()),
             doc = Text.Utf8(attribute.Named<string>("Doc"));

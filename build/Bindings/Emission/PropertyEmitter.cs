@@ -12,7 +12,7 @@ sealed class PropertyEmitter(CodeWriter code, string target)
         string member = $"{target}.{property.Member.Name}";
         code.Line(Entry);
         code.Open($"static nint get_{property.Name}(nint self, nint _)");
-        code.Line($"try {{ InterpreterRun.CheckThread(); return {property.Conversion.WriteFrom(member)}.Pointer; }}");
+        code.Line($"try {{ {code.ThreadCheck} return {property.Conversion.WriteFrom(member)}.Pointer; }}");
         code.Line("catch (Exception e) { return PyError.Fail(e); }");
         code.Close();
         if (!property.CanWrite)
@@ -21,11 +21,16 @@ sealed class PropertyEmitter(CodeWriter code, string target)
         code.Line(Entry);
         code.Open($"static int set_{property.Name}(nint self, nint given, nint _)");
         code.Open("try");
-        code.Line("InterpreterRun.CheckThread();");
+        code.Line(code.ThreadCheck);
         code.Line("BorrowedRef value = new(given);");
         code.Line("if (value.IsNull)");
         code.Line($"    throw PyAnswers.CannotDelete({name});");
-        code.Line($"{member} = {property.Conversion.ReadFrom("value")};");
+        string read = property.Conversion.ReadFrom("value");
+        if (property.KeepsHandle)
+            code.Line($"PyObject old = {member};");
+        code.Line($"{member} = {read};");
+        if (property.KeepsHandle)
+            code.Line("old?.Dispose();");
         code.Line("return 0;");
         code.Close();
         code.Line($"catch (Exception e) {{ return PyAnswers.FailToSet(e, {name}, new(given), {Text.Literal(property.Misfit)}); }}");

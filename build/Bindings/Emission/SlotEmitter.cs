@@ -1,4 +1,5 @@
 using Bindings.Model;
+using Microsoft.CodeAnalysis;
 
 namespace Bindings.Emission;
 
@@ -20,6 +21,16 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
                 functions.WriteBodies(function);
             Write(slot.Key.Slot, slot.Key.Shape, [.. slot]);
         }
+        foreach (var (name, method) in type.RawSlots)
+            registrations.Add(Raw(SpecialMethods.Find(name)!.Value.Slot, method));
+    }
+
+    static string Raw(string slot, IMethodSymbol method)
+    {
+        var types = method.Parameters.Select(parameter => parameter.Type).Append(method.ReturnType);
+        string shape = string.Join(", ", types.Select(type => type.ToDisplayString(Conversions.FullName)));
+        string function = method.ContainingType.ToDisplayString(Conversions.FullName) + "." + method.Name;
+        return $"members.Slot(SlotId.{slot}, (delegate* unmanaged[Cdecl]<{shape}>)&{function});";
     }
 
     public static bool IsSpecial(Function function) => SpecialMethods.Find(function.Name) is not null;
@@ -119,7 +130,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         code.Line("BorrowedRef* a = InPlace.TupleItems(tuple);");
         code.Line("nint count = InPlace.TupleLength(tuple);");
         code.Open("try");
-        code.Line("InterpreterRun.CheckThread();");
+        code.Line(code.ThreadCheck);
         code.Line(
             $"return (dict.IsNull ? {function.Id}_Any(self, a, count, default) : "
                 + $"PyCall.Unpack(&{function.Id}_Any, self, a, count, dict)){take};"
@@ -138,7 +149,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         code.Line(Entry);
         code.Open($"static {returns} slot_{slot}({parameters})");
         code.Open("try");
-        code.Line("InterpreterRun.CheckThread();");
+        code.Line(code.ThreadCheck);
         foreach (string line in body)
             code.Line(line);
         code.Close();

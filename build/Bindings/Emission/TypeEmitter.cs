@@ -20,6 +20,7 @@ sealed class TypeEmitter
     {
         (this.type, this.attribute, symbol) = (type, attribute, type.Symbol);
         isStruct = symbol.TypeKind == TypeKind.Struct;
+        code.ReadThreads(attribute);
         for (parent = symbol.BaseType; parent is not null; parent = parent.BaseType)
             if (Attributes.Find(parent, Attributes.Type) is not null)
                 break;
@@ -110,7 +111,7 @@ sealed class TypeEmitter
         {
             code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
             code.Open("static nint New(nint type, nint arguments, nint keywords)");
-            code.Line($"try {{ InterpreterRun.CheckThread(); return PyInstances.New(type, new {type.FullName}()); }}");
+            code.Line($"try {{ {code.ThreadCheck} return PyInstances.New(type, new {type.FullName}()); }}");
             code.Line("catch (Exception e) { return PyError.Fail(e); }");
             code.Close();
         }
@@ -159,7 +160,10 @@ sealed class TypeEmitter
         if (IsMetaclass)
             return "PyStorage.Metaclass";
         if (isStruct)
-            return $"PyStorage.Inline(sizeof({type.FullName}))";
+        {
+            bool collected = type.RawSlots.Any(slot => slot.Name == "__traverse__");
+            return $"PyStorage.Inline(sizeof({type.FullName}), collected: {(collected ? "true" : "false")})";
+        }
         return $"PyStorage.Object(collected: {(References.Any(symbol) ? "true" : "false")})";
     }
 

@@ -9,6 +9,7 @@ static class Attributes
     public const string Module = Namespace + ".PyModuleAttribute";
     public const string Type = Namespace + ".PyTypeAttribute";
     public const string Member = Namespace + ".PyAttribute";
+    public const string Unmanaged = "System.Runtime.InteropServices.UnmanagedCallersOnlyAttribute";
     public const string Converter = Namespace + ".PyConverterAttribute";
 
     public static AttributeData? Find(ISymbol symbol, string attribute) =>

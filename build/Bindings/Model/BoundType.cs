@@ -19,6 +19,9 @@ sealed class BoundType
 
     public List<Property> Properties { get; } = [];
 
+    /// <summary>Special functions that are written in the interpreter's own shape.</summary>
+    public List<(string Name, IMethodSymbol Method)> RawSlots { get; } = [];
+
     public List<Diagnostic> Problems { get; } = [];
 
     public Function Function(string name, bool isStatic)

@@ -49,6 +49,8 @@ sealed class Function
 
     public string? Misfit { get; set; }
 
+    public string? WrongObject { get; set; }
+
     public bool Positional { get; set; }
 
     public List<Overload> Overloads { get; } = [];
@@ -72,6 +74,19 @@ sealed class Property
     public bool CanWrite { get; }
 
     public bool IsConstant { get; }
+
+    /// <summary>Whether it is a plain variable with a handle, whose old value has to let go when a new one comes.</summary>
+    public bool KeepsHandle =>
+        Member switch
+        {
+            IFieldSymbol variable => References.IsHandle(variable.Type),
+            IPropertySymbol property => References.IsHandle(property.Type)
+                && property
+                    .ContainingType.GetMembers()
+                    .OfType<IFieldSymbol>()
+                    .Any(variable => SymbolEqualityComparer.Default.Equals(variable.AssociatedSymbol, property)),
+            _ => false,
+        };
 
     public string? Doc { get; set; }
 

@@ -92,9 +92,8 @@ sealed class Conversions
             return true;
         if (Attributes.Find(type, Attributes.Type) is not null || type.ToDisplayString() == "System.Type")
             return true;
-        for (ITypeSymbol? parent = type; parent is not null; parent = parent.BaseType)
-            if (parent.ToDisplayString() == Attributes.Namespace + ".PyObject")
-                return true;
+        if (References.IsHandle(type))
+            return true;
         if (type is IArrayTypeSymbol array)
             return Crosses(array.ElementType);
         return type is INamedTypeSymbol { IsGenericType: true } generic

@@ -24,6 +24,9 @@ static class References
     public static bool Any(INamedTypeSymbol? type) =>
         type is not null && (VisitsByHand(type) || Of(type).Count > 0 || Any(type.BaseType));
 
+    public static bool IsHandle(ITypeSymbol? type) =>
+        type is not null && (type.ToDisplayString() == Handle || IsHandle(type.BaseType));
+
     /// <summary>
     /// An object of a marked class does not count: Python keeps it by itself, and a PyHold on it is a handle.
     /// </summary>
@@ -31,10 +34,7 @@ static class References
     {
         if (Attributes.Find(type, Attributes.Type) is not null)
             return false;
-        for (ITypeSymbol? parent = type; parent is not null; parent = parent.BaseType)
-            if (parent.ToDisplayString() == Handle)
-                return true;
-        if (type.ToDisplayString() == Interface || type.AllInterfaces.Any(parent => parent.ToDisplayString() == Interface))
+        if (IsHandle(type) || type.ToDisplayString() == Interface || type.AllInterfaces.Any(parent => parent.ToDisplayString() == Interface))
             return true;
         return type.AllInterfaces.Any(parent =>
             parent.ConstructedFrom.SpecialType == SpecialType.System_Collections_Generic_IEnumerable_T

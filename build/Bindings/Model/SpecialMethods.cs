@@ -38,6 +38,9 @@ enum Shape
 
     /// <summary>(self, instance, value or null to delete)</summary>
     DescriptorSet,
+
+    /// <summary>Only ever written by hand.</summary>
+    Raw,
 }
 
 /// <summary>Python's special methods that have a place of their own in a type, and the C# operators that stand for them.</summary>
@@ -67,6 +70,9 @@ static class SpecialMethods
         ["__init__"] = ("Init", Shape.Init),
         ["__get__"] = ("DescriptorGet", Shape.DescriptorGet),
         ["__set__"] = ("DescriptorSet", Shape.DescriptorSet),
+        ["__traverse__"] = ("Traverse", Shape.Raw),
+        ["__clear__"] = ("Clear", Shape.Raw),
+        ["__dealloc__"] = ("Dealloc", Shape.Raw),
         ["__lt__"] = ("RichCompare", Shape.Compare),
         ["__le__"] = ("RichCompare", Shape.Compare),
         ["__eq__"] = ("RichCompare", Shape.Compare),

@@ -29,6 +29,9 @@ sealed class TypeReader
     {
         switch (member)
         {
+            case IMethodSymbol method when Attributes.Find(method, Attributes.Unmanaged) is not null:
+                type.RawSlots.Add((attribute.Name(), method));
+                break;
             case IMethodSymbol method:
                 ReadFunction(method, attribute);
                 break;
@@ -63,6 +66,7 @@ sealed class TypeReader
         function.Overloads.Add(overload);
         function.Doc ??= attribute.Named<string>("Doc");
         function.Misfit ??= attribute.Named<string>("Misfit");
+        function.WrongObject ??= attribute.Named<string>("WrongObject");
         function.Positional |= attribute.Named<bool>("Positional");
     }
 

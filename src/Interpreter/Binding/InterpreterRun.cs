@@ -12,7 +12,7 @@ namespace Interpreter.Binding;
 public static class InterpreterRun
 {
     static readonly ConcurrentQueue<(nint Pointer, int Run)> dropped = new();
-    static readonly ConcurrentQueue<IDisposable> ends = new();
+    static readonly ConcurrentQueue<IPyInstance> ends = new();
     static int runs;
     static int mainThread;
 
@@ -50,8 +50,8 @@ public static class InterpreterRun
         while (dropped.TryDequeue(out var reference))
             if (reference.Run == Number)
                 CPython.Release(reference.Pointer);
-        while (ends.TryDequeue(out IDisposable? ended))
-            Dispose(ended);
+        while (ends.TryDequeue(out IPyInstance? ended))
+            Finish(ended);
         if (Fault is { } fault)
         {
             Fault = null;
@@ -68,7 +68,7 @@ public static class InterpreterRun
     }
 
     /// <summary>Ends an object whose last script reference has gone, perhaps on a thread that a script started.</summary>
-    internal static unsafe void Dispose(IDisposable ended)
+    internal static unsafe void Finish(IPyInstance ended)
     {
         if (!OnMainThread)
         {
@@ -76,20 +76,25 @@ public static class InterpreterRun
             return;
         }
         // The interpreter may be on its way out of a function with an error pending, which must not get lost.
-        nint type,
-            value,
-            traceback;
-        CPython.PyErr_Fetch(&type, &value, &traceback);
+        nint type = 0,
+            value = 0,
+            traceback = 0;
+        bool failing = !CPython.PyErr_Occurred().IsNull;
+        if (failing)
+            CPython.PyErr_Fetch(&type, &value, &traceback);
         try
         {
-            ended.Dispose();
+            (ended as IDisposable)?.Dispose();
         }
         catch (Exception e)
         {
             PyError.Raise(e);
             CPython.PyErr_WriteUnraisable(default);
         }
-        CPython.PyErr_Restore(type, value, traceback);
+        if (ended is IPyReferences)
+            PyVisitor.LetGo(ended);
+        if (failing)
+            CPython.PyErr_Restore(type, value, traceback);
     }
 
     /// <summary>Ends a reference that was taken in the given run: at once on the main thread, else at its next turn.</summary>

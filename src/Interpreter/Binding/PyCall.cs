@@ -18,15 +18,22 @@ public static unsafe class PyCall
         throw new PythonLibraryException($"{PythonLibrary.Path} offers no way to call functions.");
     }
 
+    /// <summary>Calls and leaves the arguments to their owner; null with the error pending when it fails.</summary>
+    internal static NewRef Plain(BorrowedRef callable, BorrowedRef* arguments, nint count)
+    {
+        // The function may be let go of while it runs.
+        CPython.Py_IncRef(callable);
+        NewRef result = call(callable, arguments, count, 0);
+        CPython.Release(callable.Pointer);
+        return result;
+    }
+
     /// <summary>Calls and takes over the arguments, also when it fails.</summary>
     internal static NewRef Function(BorrowedRef callable, scoped ReadOnlySpan<PyValue> arguments)
     {
         fixed (PyValue* items = arguments)
         {
-            // The function may be let go of while it runs.
-            CPython.Py_IncRef(callable);
-            NewRef result = call(callable, (BorrowedRef*)items, arguments.Length, 0);
-            CPython.Release(callable.Pointer);
+            NewRef result = Plain(callable, (BorrowedRef*)items, arguments.Length);
             foreach (PyValue argument in arguments)
                 CPython.Release(argument.Pointer);
             return PyError.Check(result);

@@ -41,6 +41,8 @@ public sealed unsafe class PyClass
 
     public string FullName => Marshal.PtrToStringUTF8((nint)name)!;
 
+    internal bool IsCollected => storage.Collected;
+
     /// <summary>The name without its module.</summary>
     public string Name => FullName[(FullName.LastIndexOf('.') + 1)..];
 
@@ -62,7 +64,7 @@ public sealed unsafe class PyClass
     /// <summary>The C# object that an argument of this type holds.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public T Read<T>(BorrowedRef value)
-        where T : class => Accepts(value) ? PyInstances.Self<T>(value.Pointer) : throw new PyMisfit(value, Name);
+        where T : class => Accepts(value) ? PyInstances.Self<T>(value.Pointer) : throw new PyMisfit(value, Name, needsObject: true);
 
     [MethodImpl(MethodImplOptions.NoInlining)]
     nint Create()

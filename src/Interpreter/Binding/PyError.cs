@@ -7,36 +7,34 @@ namespace Interpreter.Binding;
 /// A Python exception on its way through C#. Thrown out of a function that a script called, it reaches the script as the very
 /// same exception, traceback included. To raise one: <c>throw PyError.TypeError("...")</c>.
 /// </summary>
-public sealed class PyError : Exception
+/// <remarks>
+/// The exception keeps the frames that it came through alive, and with them their variables. Code that catches it for good
+/// ends with <see cref="Show"/> or <see cref="Dispose"/>, which let go of them at once.
+/// </remarks>
+public sealed class PyError : Exception, IDisposable
 {
-    readonly PyObject type;
+    readonly BorrowedRef kind;
     readonly PyObject? value;
-    readonly PyObject? traceback;
 
-    PyError(PyObject type, PyObject? value, PyObject? traceback, string message, Exception? cause = null)
-        : base(message, cause) => (this.type, this.value, this.traceback) = (type, value, traceback);
-
-    /// <summary>The exception's class, such as KeyError.</summary>
-    public PyObject Type => type;
+    PyError(BorrowedRef kind, PyObject? value, string message, Exception? cause)
+        : base(message, cause) => (this.kind, this.value) = (kind, value);
 
     /// <summary>The exception object; null for one that was only made from a class and a text.</summary>
     public PyObject? Value => value;
 
-    public static PyError TypeError(string message) => Make(Known.TypeError, message);
+    public static PyError TypeError(string message) => new(Known.TypeError, null, message, null);
 
-    public static PyError ValueError(string message) => Make(Known.ValueError, message);
+    public static PyError ValueError(string message) => new(Known.ValueError, null, message, null);
 
-    public static PyError RuntimeError(string message) => Make(Known.RuntimeError, message);
+    public static PyError RuntimeError(string message) => new(Known.RuntimeError, null, message, null);
 
     /// <summary>Any built-in exception: <c>PyError.Of("ImportError", text)</c>.</summary>
     public static PyError Of(string type, string message, Exception? cause = null) =>
-        Make(Known.ErrorType(type), message, cause);
-
-    static PyError Make(BorrowedRef type, string message, Exception? cause = null) =>
-        new(new(type), null, null, message, cause);
+        new(Known.ErrorType(type), null, message, cause);
 
     /// <summary>Whether the exception is of a class, one of its subclasses included.</summary>
-    public bool Is(BorrowedRef of) => CPython.PyErr_GivenExceptionMatches(type.Ref, of) != 0;
+    public bool Is(BorrowedRef type) =>
+        CPython.PyErr_GivenExceptionMatches(value is { IsAlive: true } ? value.Ref : kind, type) != 0;
 
     /// <summary>The result of a call, or the error that it left.</summary>
     public static NewRef Check(NewRef result) => result.IsNull ? throw TakePending() : result;
@@ -54,23 +52,24 @@ public sealed class PyError : Exception
         if (type == 0)
             return RuntimeError("The interpreter reported a failure without an error.");
         CPython.PyErr_NormalizeException(&type, &value, &traceback);
-        PyObject kind = PyObject.Take(new(type))!;
-        PyObject? exception = PyObject.Take(new(value));
-        return new(kind, exception, PyObject.Take(new(traceback)), Describe(kind, exception), PyNetException.Behind(exception));
+        if (traceback != 0)
+        {
+            CPython.PyException_SetTraceback(new(value), new(traceback));
+            CPython.Release(traceback);
+        }
+        CPython.Release(type);
+        PyObject exception = PyObject.Take(new(value))!;
+        return new(Known.RuntimeError, exception, Describe(exception.Ref), PyNetException.Behind(exception));
     }
 
-    static string Describe(PyObject type, PyObject? value)
+    static string Describe(BorrowedRef exception)
     {
-        string name = TypeNames.Short(type.Ref);
-        if (value is null)
-            return name;
-        using NewRef text = CPython.PyObject_Str(value.Ref);
-        if (text.IsNull)
-        {
-            CPython.PyErr_Clear();
-            return name;
-        }
-        return $"{name}: {FromPython.String(text.Borrow())}";
+        string name = TypeNames.Of(exception);
+        using NewRef text = CPython.PyObject_Str(exception);
+        if (!text.IsNull)
+            return $"{name}: {FromPython.String(text.Borrow())}";
+        CPython.PyErr_Clear();
+        return name;
     }
 
     /// <summary>
@@ -90,25 +89,25 @@ public sealed class PyError : Exception
         return -1;
     }
 
-    internal static unsafe void Raise(Exception exception)
+    internal static void Raise(Exception exception)
     {
-        if (exception is PyError { value: { } value } error)
-        {
-            nint trace = error.traceback is { } traceback ? traceback.Ref.Own().Pointer : 0;
-            CPython.PyErr_Restore(error.type.Ref.Own().Pointer, value.Ref.Own().Pointer, trace);
-        }
-        else if (exception is PyError made)
-        {
-            SetText(made.type.Ref, made.Message);
-            if (made.InnerException is { } cause)
-                PyNetException.AttachToPending(cause);
-        }
-        else
+        if (exception is not PyError error)
         {
             SetText(PyExceptions.TypeOf(exception.GetType()), exception.Message);
             if (exception is not PyMisfit)
                 PyNetException.AttachToPending(exception);
+            return;
         }
+        NewRef value = error.value is null ? default : error.value.Detach();
+        if (!value.IsNull)
+        {
+            NewRef type = InPlace.Type(value.Borrow()).Own();
+            CPython.PyErr_Restore(type.Pointer, value.Pointer, CPython.PyException_GetTraceback(value.Borrow()).Pointer);
+            return;
+        }
+        SetText(error.kind, error.Message);
+        if (error.InnerException is { } cause)
+            PyNetException.AttachToPending(cause);
     }
 
     static unsafe void SetText(BorrowedRef type, string message)
@@ -123,24 +122,32 @@ public sealed class PyError : Exception
     /// </summary>
     public unsafe void Show()
     {
+        Raise(this);
+        nint type,
+            exception,
+            traceback;
+        CPython.PyErr_Fetch(&type, &exception, &traceback);
+        CPython.PyErr_NormalizeException(&type, &exception, &traceback);
         fixed (byte* name = "excepthook"u8)
         {
             BorrowedRef hook = CPython.PySys_GetObject(name);
-            if (!hook.IsNull && hook != Known.None && value is not null)
+            BorrowedRef* arguments = stackalloc BorrowedRef[] { new(type), new(exception), new BorrowedRef(traceback).OrNone };
+            using NewRef shown = hook.IsNull ? default : PyCall.Plain(hook, arguments, 3);
+            if (shown.IsNull)
+                CPython.PyErr_Clear();
+            if (!shown.IsNull)
             {
-                using PyObject show = new(hook);
-                try
-                {
-                    PyCall.Function(hook, [type, value, traceback]).Dispose();
-                    return;
-                }
-                catch (PyError)
-                {
-                    // A broken hook must not hide the error: the interpreter's own way remains.
-                }
+                CPython.Release(type);
+                CPython.Release(exception);
+                if (traceback != 0)
+                    CPython.Release(traceback);
+                return;
             }
         }
-        Raise(this);
+        // Without a hook that works, the interpreter's last resort remains.
+        CPython.PyErr_Restore(type, exception, traceback);
         CPython.PyErr_WriteUnraisable(default);
     }
+
+    public void Dispose() => value?.Dispose();
 }

@@ -13,6 +13,9 @@ public static unsafe class PyInstances
     static readonly bool SubclassReleasesType = PythonLibrary.Version.Minor < 8;
     static readonly bool ReportsType = PythonLibrary.Version.Minor >= 9;
 
+    /// <summary>How many C# objects scripts hold.</summary>
+    public static int Count => HeldObjects.Count;
+
     static ref int Index(nint self) => ref *(int*)(self + PyStorage.Offset);
 
     /// <summary>The C# object behind an instance of one of these types; null when its <c>__init__</c> never ran.</summary>
@@ -143,22 +146,22 @@ public static unsafe class PyInstances
         ref PyLink link = ref Unsafe.As<IPyInstance>(target).PyLink;
         link.Holder = 0;
         link.Ended = true;
-        if (target is IDisposable disposable)
-            InterpreterRun.Dispose(disposable);
+        if (target is IDisposable or IPyReferences)
+            InterpreterRun.Finish(Unsafe.As<IPyInstance>(target));
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Traverse(nint self, nint visit, nint argument)
     {
-        // Since 3.9 an instance shows the collector the type that it keeps alive; before, it must not.
-        if (ReportsType)
-        {
-            int result = ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(InPlace.Type(new(self)).Pointer, argument);
-            if (result != 0)
-                return result;
-        }
-        return Target(new(self)) is IPyReferences target ? PyVisitor.Count((IPyInstance)target, visit, argument) : 0;
+        int result = VisitType(self, visit, argument);
+        return result == 0 && Target(new(self)) is IPyReferences target
+            ? PyVisitor.Count((IPyInstance)target, visit, argument)
+            : result;
     }
+
+    /// <summary>Since 3.9 an instance shows the collector the type that it keeps alive; before, it must not.</summary>
+    internal static int VisitType(nint self, nint visit, nint argument) =>
+        ReportsType ? ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(InPlace.Type(new(self)).Pointer, argument) : 0;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Clear(nint self)

@@ -35,6 +35,9 @@ public sealed class PyModuleAttribute(string name) : Attribute
 
     /// <summary>How members of the module and of its types are named where <see cref="PyAttribute"/> gives no name.</summary>
     public PyNaming Naming { get; init; }
+
+    /// <summary>Lets threads that scripts have started call the functions. They then hold the interpreter lock.</summary>
+    public bool AnyThread { get; init; }
 }
 
 /// <summary>What a C# name becomes in scripts unless one is given. Types and enum members always keep theirs.</summary>

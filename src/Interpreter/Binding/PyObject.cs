@@ -7,6 +7,10 @@ namespace Interpreter.Binding;
 /// Keeps one Python object alive from C#, as long as a field or variable needs it. <see cref="Dispose"/> lets go at once; a
 /// handle that is forgotten lets go some time after, on the main thread. After the interpreter's stop every handle is void.
 /// </summary>
+/// <remarks>
+/// A handle in a field belongs to that object: when an object of a marked class ends, its handles let go. Another object that
+/// needs the same Python object gets a handle of its own, <c>new PyObject(handle.Ref)</c>.
+/// </remarks>
 public class PyObject : IDisposable, IPyHandle<PyObject>
 {
     readonly int run = InterpreterRun.Number;
@@ -39,6 +43,24 @@ public class PyObject : IDisposable, IPyHandle<PyObject>
         GC.SuppressFinalize(this);
     }
 
+    /// <summary>Puts another handle into a field and lets go of the old one at once.</summary>
+    public static void Replace<T>(ref T? field, T? handle)
+        where T : PyObject
+    {
+        T? old = field;
+        field = handle;
+        old?.Dispose();
+    }
+
+    /// <summary>Gives the reference away; the handle is void afterwards. Null when it was void before.</summary>
+    internal NewRef Detach()
+    {
+        GC.SuppressFinalize(this);
+        bool current = run == InterpreterRun.Number;
+        nint held = Interlocked.Exchange(ref pointer, 0);
+        return new(current ? held : 0);
+    }
+
     void Release()
     {
         nint held = Interlocked.Exchange(ref pointer, 0);
@@ -47,8 +69,8 @@ public class PyObject : IDisposable, IPyHandle<PyObject>
     }
 
     /// <summary>
-    /// The cycle collector must see each reference once, even when several objects share this handle: the first that shows
-    /// it stands for it until it ends.
+    /// The cycle collector must see each reference once, even when by mistake several objects share this handle: the first
+    /// that shows it stands for it until it ends.
     /// </summary>
     internal bool BelongsTo(IPyInstance candidate)
     {

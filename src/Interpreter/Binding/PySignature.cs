@@ -16,19 +16,27 @@ public sealed unsafe class PySignature
     readonly int required;
     readonly bool positional;
     readonly string? misfit;
+    readonly string? wrongObject;
 
     /// <param name="function">The name that error texts use.</param>
     /// <param name="parameters">The names, separated by spaces; "=" marks one with a default.</param>
     /// <param name="positional">Whether names of arguments are refused.</param>
     /// <param name="misfit">See <see cref="PyAttribute.Misfit"/>.</param>
-    public PySignature(string function, string parameters, bool positional = false, string? misfit = null)
+    /// <param name="wrongObject">See <see cref="PyAttribute.WrongObject"/>.</param>
+    public PySignature(
+        string function,
+        string parameters,
+        bool positional = false,
+        string? misfit = null,
+        string? wrongObject = null
+    )
     {
         this.function = function;
         this.parameters = parameters.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         required = this.parameters.Count(name => !name.EndsWith('='));
         for (int i = 0; i < this.parameters.Length; i++)
             this.parameters[i] = this.parameters[i].TrimEnd('=');
-        (this.positional, this.misfit) = (positional, misfit);
+        (this.positional, this.misfit, this.wrongObject) = (positional, misfit, wrongObject);
     }
 
     /// <summary>Calls the function with every argument in its place, null for those left out.</summary>
@@ -123,7 +131,10 @@ public sealed unsafe class PySignature
     public nint Fail(Exception fault, BorrowedRef* arguments, nint count)
     {
         if (fault is PyMismatch or PyMisfit)
-            fault = PyError.TypeError(misfit is null ? Explain(fault, arguments, count) : Fill(misfit, arguments, count));
+        {
+            string? text = fault is PyMisfit { NeedsObject: true } ? wrongObject ?? misfit : misfit;
+            fault = PyError.TypeError(text is null ? Explain(fault, arguments, count) : Fill(text, arguments, count));
+        }
         return PyError.Fail(fault);
     }
 

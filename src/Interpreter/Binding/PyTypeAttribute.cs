@@ -35,4 +35,7 @@ public sealed class PyTypeAttribute(string name) : Attribute
     /// that they are called on as a <see cref="CApi.BorrowedRef"/>. Its "__init__" runs for every class that scripts derive.
     /// </summary>
     public Type? Metaclass { get; init; }
+
+    /// <summary>Lets threads that scripts have started use the type. They then hold the interpreter lock.</summary>
+    public bool AnyThread { get; init; }
 }

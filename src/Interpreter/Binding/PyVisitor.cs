@@ -21,6 +21,9 @@ public sealed unsafe class PyVisitor
     // The collector asks thousands of objects in a row, one at a time, so one visitor serves all.
     static readonly PyVisitor counter = new();
 
+    /// <summary>Letting go can end other objects, which then need a visitor of their own.</summary>
+    static PyVisitor? spare;
+
     readonly List<PyObject> garbage = [];
     delegate* unmanaged[Cdecl]<nint, nint, int> visit;
     nint argument;
@@ -52,7 +55,9 @@ public sealed unsafe class PyVisitor
     /// <summary>Lets go of what the object keeps, after the visit, because that can run code which changes what was visited.</summary>
     internal static void LetGo(IPyInstance owner)
     {
-        var visitor = new PyVisitor { owner = owner };
+        PyVisitor visitor = spare ?? new();
+        spare = null;
+        visitor.owner = owner;
         try
         {
             ((IPyReferences)owner).Visit(visitor);
@@ -63,6 +68,9 @@ public sealed unsafe class PyVisitor
         {
             InterpreterRun.Fault ??= e;
         }
+        visitor.owner = null;
+        visitor.garbage.Clear();
+        spare = visitor;
     }
 
     public void Visit(PyObject? handle)

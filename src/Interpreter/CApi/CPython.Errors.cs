@@ -49,5 +49,8 @@ public static unsafe partial class CPython
     public static extern int PyException_SetTraceback(BorrowedRef exception, BorrowedRef traceback);
 
     [DllImport(Library)]
+    public static extern NewRef PyException_GetTraceback(BorrowedRef exception);
+
+    [DllImport(Library)]
     public static extern int PyErr_WarnEx(BorrowedRef category, byte* message, nint stackLevel);
 }

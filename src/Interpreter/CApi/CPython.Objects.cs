@@ -90,8 +90,8 @@ public static unsafe partial class CPython
     internal static extern void PyObject_GC_Del(nint memory);
 
     [DllImport(Library), SuppressGCTransition]
-    internal static extern void PyObject_GC_Track(nint value);
+    public static extern void PyObject_GC_Track(nint value);
 
     [DllImport(Library), SuppressGCTransition]
-    internal static extern void PyObject_GC_UnTrack(nint value);
+    public static extern void PyObject_GC_UnTrack(nint value);
 }

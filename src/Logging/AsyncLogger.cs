@@ -1,0 +1,26 @@
+namespace Logging;
+
+/// <summary>A logger whose callers only leave their records in the queue of a <see cref="WorkerPool"/>.</summary>
+public sealed class AsyncLogger(string name, WorkerPool pool, AsyncOverflowPolicy overflowPolicy, params IEnumerable<Sink> sinks)
+    : Logger(name, sinks),
+        IRecordTarget
+{
+    public override void Flush()
+    {
+        pool.WaitUntilWritten();
+        FlushSinks();
+    }
+
+    protected override void Write(in LogRecord record)
+    {
+        if (!pool.TryAdd(this, record, overflowPolicy))
+            base.Write(record);
+    }
+
+    void IRecordTarget.Receive(in LogRecord record)
+    {
+        WriteToSinks(record);
+        if (FlushesAfter(record.Level))
+            pool.FlushWhenEmpty(this);
+    }
+}

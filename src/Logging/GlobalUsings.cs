@@ -1,0 +1,2 @@
+global using AsyncOverflowPolicy = Ambrix.XLog.AsyncOverflowPolicy;
+global using Level = Ambrix.XLog.Level;

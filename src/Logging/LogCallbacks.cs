@@ -1,0 +1,38 @@
+namespace Logging;
+
+/// <summary>Brings the records of callback sinks to the main thread, which collects them once a frame.</summary>
+public static class LogCallbacks
+{
+    static readonly RecordQueue queue = new(capacity: 102400);
+    static bool isDelivering;
+
+    /// <summary>The managed id of the main thread: that of the process's first thread, unless a host sets another.</summary>
+    public static int MainThreadId { get; set; } = 1;
+
+    /// <summary>Calls the waiting callbacks. For the main thread.</summary>
+    public static void Deliver()
+    {
+        if (isDelivering)
+            return;
+        isDelivering = true;
+        try
+        {
+            queue.Deliver();
+        }
+        finally
+        {
+            isDelivering = false;
+        }
+    }
+
+    internal static void Send(IRecordTarget sink, in LogRecord line)
+    {
+        if (Environment.CurrentManagedThreadId != MainThreadId)
+        {
+            queue.Add(sink, line, AsyncOverflowPolicy.OverrunOldest);
+            return;
+        }
+        Deliver();
+        sink.Receive(line);
+    }
+}

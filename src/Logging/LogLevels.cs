@@ -1,0 +1,39 @@
+using Ambrix;
+
+namespace Logging;
+
+/// <summary>A level as a type, so that a message knows it before its first value is computed.</summary>
+public interface ILogLevel
+{
+    static abstract Level Level { get; }
+}
+
+public readonly struct AtTrace : ILogLevel
+{
+    public static Level Level => Level.Trace;
+}
+
+public readonly struct AtDebug : ILogLevel
+{
+    public static Level Level => Level.Debug;
+}
+
+public readonly struct AtInfo : ILogLevel
+{
+    public static Level Level => Level.Info;
+}
+
+public readonly struct AtWarn : ILogLevel
+{
+    public static Level Level => Level.Warn;
+}
+
+public readonly struct AtErr : ILogLevel
+{
+    public static Level Level => Level.Err;
+}
+
+public readonly struct AtCritical : ILogLevel
+{
+    public static Level Level => Level.Critical;
+}

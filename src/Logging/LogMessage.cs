@@ -1,0 +1,40 @@
+using System.ComponentModel;
+using System.Runtime.CompilerServices;
+using Ambrix;
+
+namespace Logging;
+
+/// <summary>
+/// What $"..." becomes in a log call: text written straight into the thread's buffer, or nothing at all when the level is
+/// off; the values are then not even computed.
+/// </summary>
+[InterpolatedStringHandler]
+[EditorBrowsable(EditorBrowsableState.Never)]
+public readonly ref struct LogMessage<TLevel>
+    where TLevel : struct, ILogLevel
+{
+    internal readonly Utf8Buffer? Buffer;
+
+    public LogMessage(int literalLength, int formattedCount, out bool isEnabled)
+    {
+        isEnabled = XLog.ShouldLog(TLevel.Level);
+        if (isEnabled)
+            Buffer = Utf8Buffer.Rent();
+    }
+
+    public void AppendLiteral(string text) => Buffer!.Append(text.AsSpan());
+
+    public void AppendFormatted(string? text) => Buffer!.Append(text.AsSpan());
+
+    public void AppendFormatted(ReadOnlySpan<char> text) => Buffer!.Append(text);
+
+    public void AppendFormatted<T>(T value, string? format = null) => Buffer!.AppendValue(value, format);
+
+    public void AppendFormatted<T>(T value, int alignment, string? format = null)
+    {
+        int start = Buffer!.Length;
+        Buffer.AppendValue(value, format);
+        int missing = Math.Max(0, Math.Abs(alignment) - (Buffer.Length - start));
+        Buffer.Pad(start, before: alignment > 0 ? missing : 0, after: alignment > 0 ? 0 : missing);
+    }
+}

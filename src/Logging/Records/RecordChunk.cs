@@ -1,0 +1,132 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Logging;
+
+/// <summary>
+/// Waiting records, one after the other in native memory: a burst of them must not give the garbage collector work in the
+/// middle of a frame. A queue is a chain of chunks, so it grows without copying.
+/// </summary>
+sealed unsafe class RecordChunk : IDisposable
+{
+    /// <summary>What stands before a record's texts.</summary>
+    struct Header
+    {
+        public DateTime Utc;
+        public int TextLength;
+        public int FileLength;
+        public int FunctionLength;
+        public int Line;
+        public int ThreadId;
+        public Level Level;
+
+        public readonly int Size => SizeOf(TextLength + FileLength + FunctionLength);
+    }
+
+    // Untouched memory costs nothing, and few large blocks cost the system less than many small ones.
+    const int MostRecords = 4096;
+    const int UsualSize = 512 << 10;
+
+    readonly IRecordTarget?[] targets = new IRecordTarget?[MostRecords];
+    byte* memory;
+    int size;
+    int first;
+    int end;
+    int firstByte;
+    int endByte;
+
+    /// <summary>Makes a chunk with room for at least the record that it is made for.</summary>
+    public RecordChunk(in LogRecord record)
+    {
+        size = Math.Max(UsualSize, SizeOf(record.TextsLength));
+        memory = (byte*)NativeMemory.Alloc((nuint)size);
+    }
+
+    ~RecordChunk() => NativeMemory.Free(memory);
+
+    public void Dispose()
+    {
+        GC.SuppressFinalize(this);
+        NativeMemory.Free(memory);
+        memory = null;
+        size = 0;
+    }
+
+    public RecordChunk? Next { get; set; }
+
+    public bool IsEmpty => first == end;
+
+    public bool IsOfUsualSize => size == UsualSize;
+
+    /// <summary>Whether the chunk has room for the record when it is empty.</summary>
+    public bool CanHold(in LogRecord record) => SizeOf(record.TextsLength) <= size;
+
+    /// <summary>Adds a record; false when it has no room.</summary>
+    public bool TryAdd(IRecordTarget target, in LogRecord record)
+    {
+        int needed = SizeOf(record.TextsLength);
+        if (end == MostRecords || needed > size - endByte)
+            return false;
+
+        var header = (Header*)(memory + endByte);
+        header->Utc = record.Utc;
+        header->TextLength = record.Text.Length;
+        header->FileLength = record.Place.File.Length;
+        header->FunctionLength = record.Place.Function.Length;
+        header->Line = record.Place.Line;
+        header->ThreadId = record.ThreadId;
+        header->Level = record.Level;
+
+        var texts = new Span<byte>(header + 1, record.TextsLength);
+        record.Text.CopyTo(texts);
+        texts = texts[record.Text.Length..];
+        record.Place.File.CopyTo(texts);
+        record.Place.Function.CopyTo(texts[record.Place.File.Length..]);
+
+        targets[end++] = target;
+        endByte += needed;
+        return true;
+    }
+
+    public void DropOldest()
+    {
+        firstByte += ((Header*)(memory + firstByte))->Size;
+        first++;
+    }
+
+    /// <summary>Hands every record to its target.</summary>
+    public void Deliver()
+    {
+        int at = firstByte;
+        for (int i = first; i < end; i++)
+        {
+            var header = (Header*)(memory + at);
+            byte* text = (byte*)(header + 1);
+            byte* file = text + header->TextLength;
+            byte* function = file + header->FileLength;
+            var target = targets[i]!;
+            target.Receive(
+                new LogRecord
+                {
+                    Level = header->Level,
+                    Utc = header->Utc,
+                    ThreadId = header->ThreadId,
+                    Logger = target.Name,
+                    Place = new(new(file, header->FileLength), header->Line, new(function, header->FunctionLength)),
+                    Text = new(text, header->TextLength),
+                }
+            );
+            at += header->Size;
+        }
+    }
+
+    public void Reset()
+    {
+        targets.AsSpan(0, end).Clear();
+        first = end = firstByte = endByte = 0;
+        Next = null;
+    }
+
+    /// <summary>A record's size with its header, rounded so that the next header is aligned.</summary>
+    static int SizeOf(int textsLength) => checked(Unsafe.SizeOf<Header>() + textsLength + 7) & ~7;
+}

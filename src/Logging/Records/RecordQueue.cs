@@ -1,0 +1,133 @@
+namespace Logging;
+
+/// <summary>
+/// A bounded queue of records from any thread. A reader takes all that waits at once, so a writer is held up for the copy
+/// of a few records at most, and a quiet log stays within some kilobytes of warm memory. What a burst took is kept for the
+/// next one.
+/// </summary>
+sealed class RecordQueue(int capacity)
+{
+    public enum Outcome
+    {
+        Added,
+        Full,
+        Closed,
+    }
+
+    // Held while one record is copied: a lock that parks its threads would cost them more than the wait.
+    SpinLock gate = new(enableThreadOwnerTracking: false);
+    RecordChunk? oldest;
+    RecordChunk? newest;
+    RecordChunk? spare;
+    int count;
+    bool isClosed;
+
+    /// <summary>
+    /// Adds a record. A full queue gives up its oldest one for it, or refuses; without a policy it takes one more.
+    /// </summary>
+    public Outcome Add(IRecordTarget target, in LogRecord record, AsyncOverflowPolicy? policy)
+    {
+        using var hold = new Hold(ref gate);
+        if (isClosed)
+            return Outcome.Closed;
+        if (count >= capacity && policy == AsyncOverflowPolicy.Block)
+            return Outcome.Full;
+        while (count >= capacity && policy == AsyncOverflowPolicy.OverrunOldest)
+            DropOldest();
+        if (newest is null || !newest.TryAdd(target, record))
+        {
+            var chunk = TakeSpare(record);
+            chunk.TryAdd(target, record);
+            if (newest is null)
+                oldest = chunk;
+            else
+                newest.Next = chunk;
+            newest = chunk;
+        }
+        count++;
+        return Outcome.Added;
+    }
+
+    /// <summary>Delivers what waits now, in order; false when nothing did. For one thread at a time.</summary>
+    public bool Deliver()
+    {
+        var first = TakeAll();
+        for (var chunk = first; chunk is not null; )
+        {
+            chunk.Deliver();
+            var next = chunk.Next;
+            Keep(chunk);
+            chunk = next;
+        }
+        return first is not null;
+    }
+
+    /// <summary>Refuses records from now on, unless some wait.</summary>
+    public bool TryClose()
+    {
+        using var hold = new Hold(ref gate);
+        return isClosed = count == 0;
+    }
+
+    RecordChunk? TakeAll()
+    {
+        using var hold = new Hold(ref gate);
+        var taken = oldest;
+        oldest = newest = null;
+        count = 0;
+        return taken;
+    }
+
+    void DropOldest()
+    {
+        oldest!.DropOldest();
+        count--;
+        if (!oldest.IsEmpty)
+            return;
+        var used = oldest;
+        oldest = used.Next;
+        newest = oldest is null ? null : newest;
+        AddSpare(used);
+    }
+
+    void Keep(RecordChunk chunk)
+    {
+        using var hold = new Hold(ref gate);
+        AddSpare(chunk);
+    }
+
+    void AddSpare(RecordChunk chunk)
+    {
+        if (!chunk.IsOfUsualSize)
+        {
+            chunk.Dispose();
+            return;
+        }
+        chunk.Reset();
+        chunk.Next = spare;
+        spare = chunk;
+    }
+
+    RecordChunk TakeSpare(in LogRecord record)
+    {
+        if (spare is not { } chunk || !chunk.CanHold(record))
+            return new RecordChunk(record);
+        spare = chunk.Next;
+        chunk.Next = null;
+        return chunk;
+    }
+
+    readonly ref struct Hold
+    {
+        readonly ref SpinLock gate;
+
+        public Hold(ref SpinLock gate)
+        {
+            this.gate = ref gate;
+            bool isHeld = false;
+            gate.Enter(ref isHeld);
+        }
+
+        public void Dispose() => gate.Exit(useMemoryBarrier: false);
+    }
+}

@@ -1,0 +1,102 @@
+using System.Globalization;
+using System.Runtime.CompilerServices;
+using System.Text;
+
+namespace Logging;
+
+/// <summary>
+/// A growing run of UTF-8 text. Messages are written into one that their thread keeps, and sinks format lines into
+/// their own, so that logging leaves no garbage.
+/// </summary>
+public sealed class Utf8Buffer
+{
+    const int MostKept = 1 << 16;
+
+    [ThreadStatic]
+    static Utf8Buffer? spare;
+
+    byte[] bytes = new byte[512];
+
+    public int Length { get; private set; }
+
+    public ReadOnlySpan<byte> Text => bytes.AsSpan(0, Length);
+
+    /// <summary>This thread's buffer, empty. While it is out (a value that logs as it is formatted) the next one is new.</summary>
+    public static Utf8Buffer Rent()
+    {
+        var buffer = spare ?? new Utf8Buffer();
+        spare = null;
+        buffer.Length = 0;
+        return buffer;
+    }
+
+    public void Return()
+    {
+        if (bytes.Length <= MostKept)
+            spare = this;
+    }
+
+    public void Clear() => Length = 0;
+
+    public void Append(byte character)
+    {
+        Room(1)[0] = character;
+        Length++;
+    }
+
+    public void Append(ReadOnlySpan<byte> text)
+    {
+        text.CopyTo(Room(text.Length));
+        Length += text.Length;
+    }
+
+    public void Append(ReadOnlySpan<char> text) => Length += Encoding.UTF8.GetBytes(text, Room(checked(text.Length * 3)));
+
+    /// <summary>Appends the value's text in the invariant culture, without making a string where its type allows.</summary>
+    public void AppendValue<T>(T value, string? format = null)
+    {
+        if (value is IUtf8SpanFormattable)
+        {
+            int written;
+            int room = 32;
+            while (!((IUtf8SpanFormattable)value).TryFormat(Room(room), out written, format, CultureInfo.InvariantCulture))
+                room *= 2;
+            Length += written;
+        }
+        else if (value is IFormattable)
+            Append(((IFormattable)value).ToString(format, CultureInfo.InvariantCulture).AsSpan());
+        else
+            Append((value?.ToString()).AsSpan());
+    }
+
+    /// <summary>Appends the last <paramref name="digits"/> digits of a number, zeros in front.</summary>
+    public void AppendDigits(long number, int digits)
+    {
+        var room = Room(digits);
+        for (int i = digits - 1; i >= 0; i--, number /= 10)
+            room[i] = (byte)('0' + number % 10);
+        Length += digits;
+    }
+
+    /// <summary>Puts spaces around what was appended since <paramref name="start"/>.</summary>
+    public void Pad(int start, int before, int after)
+    {
+        Room(before + after);
+        bytes.AsSpan(start, Length - start).CopyTo(bytes.AsSpan(start + before));
+        bytes.AsSpan(start, before).Fill((byte)' ');
+        bytes.AsSpan(Length + before, after).Fill((byte)' ');
+        Length += before + after;
+    }
+
+    public void Cut(int length) => Length = length;
+
+    Span<byte> Room(int size)
+    {
+        if (bytes.Length - Length < size)
+            Grow(size);
+        return bytes.AsSpan(Length);
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    void Grow(int size) => Array.Resize(ref bytes, Math.Max(bytes.Length * 2, checked(Length + size)));
+}

@@ -1,0 +1,55 @@
+namespace Logging;
+
+/// <summary>
+/// Writes one file up to a size, then begins it anew: "a.txt" becomes "a.1.txt", that one "a.2.txt" and so on, and the
+/// last is deleted.
+/// </summary>
+public sealed class RotatingFileSink : FileSink
+{
+    const int MostFiles = 200_000;
+
+    readonly string path;
+    readonly long maxSize;
+    readonly int maxFiles;
+    long size;
+
+    public RotatingFileSink(string path, long maxSize, int maxFiles, bool rotateOnOpen = false)
+    {
+        ArgumentOutOfRangeException.ThrowIfNegativeOrZero(maxSize);
+        ArgumentOutOfRangeException.ThrowIfNegative(maxFiles);
+        ArgumentOutOfRangeException.ThrowIfGreaterThan(maxFiles, MostFiles);
+        this.path = path;
+        this.maxSize = maxSize;
+        this.maxFiles = maxFiles;
+        Open(path, truncate: false);
+        size = new FileInfo(path).Length;
+        if (rotateOnOpen && size > 0)
+            Rotate();
+    }
+
+    protected override void BeforeLine(DateTime utc, int lineSize)
+    {
+        if (size > 0 && size + lineSize > maxSize)
+            Rotate();
+        size += lineSize;
+    }
+
+    void Rotate()
+    {
+        Close();
+        try
+        {
+            for (int i = maxFiles; i > 0; i--)
+            {
+                string from = i == 1 ? path : LogFile.WithSuffix(path, $".{i - 1}");
+                if (File.Exists(from))
+                    File.Move(from, LogFile.WithSuffix(path, $".{i}"), overwrite: true);
+            }
+        }
+        finally
+        {
+            Open(path, truncate: true);
+            size = 0;
+        }
+    }
+}

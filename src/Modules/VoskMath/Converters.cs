@@ -1,0 +1,25 @@
+using Engine;
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Modules.VoskMath;
+
+/// <summary>Vectors of the engine are copied from and to the scripts' own, before any script has imported their module too.</summary>
+sealed class VectorConverter : PyConverter<Vector3>
+{
+    public override bool Fits(BorrowedRef value, bool exact) => PyVector3.Is(value);
+
+    public override Vector3 Read(BorrowedRef value) => PyVector3.Read(value);
+
+    public override NewRef Write(Vector3 value) => PyVector3.Make(value);
+}
+
+/// <summary>The same for rotations.</summary>
+sealed class QuaternionConverter : PyConverter<Quaternion>
+{
+    public override bool Fits(BorrowedRef value, bool exact) => PyQuaternion.Is(value);
+
+    public override Quaternion Read(BorrowedRef value) => PyQuaternion.Read(value);
+
+    public override NewRef Write(Quaternion value) => PyQuaternion.Make(value);
+}

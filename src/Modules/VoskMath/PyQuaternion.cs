@@ -1,0 +1,110 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Engine;
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Modules.VoskMath;
+
+/// <summary>The scripts' rotation. Its fields lie in the Python object itself; a new one is all zeros, not the identity.</summary>
+[PyType("vosk_math.Quaternion", Doc = "Quaternion")]
+public partial struct PyQuaternion
+{
+    Quaternion value;
+
+    [Py(Positional = true)]
+    public PyQuaternion(float x = 0f, float y = 0f, float z = 0f, float w = 0f) => value = new(x, y, z, w);
+
+    /// <summary>Whether a value is a rotation or of a script class derived from it.</summary>
+    public static bool Is(BorrowedRef value) => PyBinding.Class.Accepts(value);
+
+    /// <exception cref="PyMisfit">The value is no rotation.</exception>
+    public static Quaternion Read(BorrowedRef value) => PyStructs.Fields<PyQuaternion>(value, PyBinding.Class).value;
+
+    public static NewRef Make(Quaternion value)
+    {
+        NewRef self = PyStructs.Allocate(PyBinding.Class);
+        PyStructs.Fields<PyQuaternion>(self.Pointer).value = value;
+        return self;
+    }
+
+    [Py("identity")]
+    public static Quaternion Identity => Quaternion.identity;
+
+    [Py("x", Doc = "x")]
+    public float X
+    {
+        get => value.x;
+        set => this.value.x = value;
+    }
+
+    [Py("y", Doc = "y")]
+    public float Y
+    {
+        get => value.y;
+        set => this.value.y = value;
+    }
+
+    [Py("z", Doc = "z")]
+    public float Z
+    {
+        get => value.z;
+        set => this.value.z = value;
+    }
+
+    [Py("w", Doc = "w")]
+    public float W
+    {
+        get => value.w;
+        set => this.value.w = value;
+    }
+
+    [Py("eulerAngles", Misfit = "Type Error Quaternion.eulerAngles('{0}')")]
+    public Vector3 EulerAngles
+    {
+        get => QuaternionMaths.ToEuler(value);
+        set => this.value = QuaternionMaths.Euler(value.x, value.y, value.z);
+    }
+
+    [Py("normalized")]
+    public Quaternion Normalized => QuaternionMaths.Normalized(value);
+
+    [Py("__repr__")]
+    public override string ToString() =>
+        $"Quaternion({Floats.Text(value.x)},{Floats.Text(value.y)},{Floats.Text(value.z)},{Floats.Text(value.w)})";
+
+    /// <summary>Joins two rotations, or turns a vector. In the interpreter's own shape, since scripts turn vectors all the time.</summary>
+    [Py("__mul__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Multiply(BorrowedRef left, BorrowedRef right)
+    {
+        try
+        {
+            if (Is(left) && PyVector3.Is(right))
+                return PyVector3.Make(Read(left) * PyVector3.Read(right)).Pointer;
+            if (Is(left) && Is(right))
+                return Make(Read(left) * Read(right)).Pointer;
+            return PyError.Fail(PyError.TypeError($"Type Error for *: '{TypeNames.Of(left)}' and '{TypeNames.Of(right)}'"));
+        }
+        catch (Exception e)
+        {
+            return PyError.Fail(e);
+        }
+    }
+
+    /// <summary>Only equality is answered; "!=" is its opposite.</summary>
+    [Py("__eq__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Compare(BorrowedRef left, BorrowedRef right, int operation)
+    {
+        try
+        {
+            if (operation is not (PyComparison.Equal or PyComparison.NotEqual))
+                return Known.NotImplemented.Own().Pointer;
+            bool same = Is(right) && QuaternionMaths.Same(Read(left), Read(right));
+            return ToPython.Value(same == (operation == PyComparison.Equal)).Pointer;
+        }
+        catch (Exception e)
+        {
+            return PyError.Fail(e);
+        }
+    }
+}

@@ -1,0 +1,164 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Engine;
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Modules.VoskMath;
+
+/// <summary>
+/// The scripts' vector. Its fields lie in the Python object itself, so that making one costs no C# object. Setting x, y or z
+/// tells a callback, by which the owner of a position learns that a script has moved it.
+/// </summary>
+/// <remarks>
+/// Only a vector with a callback can be part of a reference cycle; the others are taken off the cycle collector's list, which
+/// would otherwise look at thousands of them in vain.
+/// </remarks>
+[PyType("vosk_math.Vector3", Doc = "Vector3")]
+public partial struct PyVector3
+{
+    Vector3 value;
+
+    /// <summary>An owned reference, or 0.</summary>
+    nint callback;
+
+    /// <summary>The Python object around these fields, while one of its methods runs.</summary>
+    unsafe nint Self => (nint)Unsafe.AsPointer(ref this) - PyStorage.Offset;
+
+    [Py("__init__", Positional = true)]
+    void Initialise(float x = 0f, float y = 0f, float z = 0f)
+    {
+        value = new(x, y, z);
+        if (callback == 0 && InPlace.Type(new(Self)) == PyBinding.Class.Type)
+            CPython.PyObject_GC_UnTrack(Self);
+    }
+
+    /// <summary>Whether a value is a vector or of a script class derived from it.</summary>
+    public static bool Is(BorrowedRef value) => PyBinding.Class.Accepts(value);
+
+    /// <exception cref="PyMisfit">The value is no vector.</exception>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static Vector3 Read(BorrowedRef value) => PyStructs.Fields<PyVector3>(value, PyBinding.Class).value;
+
+    public static NewRef Make(Vector3 value)
+    {
+        NewRef self = PyStructs.Allocate(PyBinding.Class);
+        CPython.PyObject_GC_UnTrack(self.Pointer);
+        PyStructs.Fields<PyVector3>(self.Pointer).value = value;
+        return self;
+    }
+
+    /// <summary>The components, for functions that write into a script's vector.</summary>
+    [UnscopedRef]
+    internal ref Vector3 Components => ref value;
+
+    [Py("x")]
+    public float X
+    {
+        get => value.x;
+        set
+        {
+            this.value.x = value;
+            TellChange();
+        }
+    }
+
+    [Py("y")]
+    public float Y
+    {
+        get => value.y;
+        set
+        {
+            this.value.y = value;
+            TellChange();
+        }
+    }
+
+    [Py("z")]
+    public float Z
+    {
+        get => value.z;
+        set
+        {
+            this.value.z = value;
+            TellChange();
+        }
+    }
+
+    [Py("_x", Doc = "x")]
+    public float SilentX
+    {
+        get => value.x;
+        set => this.value.x = value;
+    }
+
+    [Py("_y", Doc = "y")]
+    public float SilentY
+    {
+        get => value.y;
+        set => this.value.y = value;
+    }
+
+    [Py("_z", Doc = "z")]
+    public float SilentZ
+    {
+        get => value.z;
+        set => this.value.z = value;
+    }
+
+    [Py("magnitude")]
+    public float Magnitude => value.magnitude;
+
+    [Py("magnitude2D")]
+    public float Magnitude2D => VectorMaths.Length2D(value);
+
+    [Py("sqrMagnitude")]
+    public float SqrMagnitude => value.sqrMagnitude;
+
+    [Py("normalized")]
+    public Vector3 Normalized => VectorMaths.Normalized(value);
+
+    [Py("__repr__")]
+    public override string ToString() => $"Vector3({Floats.Text(value.x)},{Floats.Text(value.y)},{Floats.Text(value.z)})";
+
+    /// <summary>Calls the callback. What it raises is shown and changes nothing: the component is set.</summary>
+    void TellChange()
+    {
+        if (callback == 0)
+            return;
+        using NewRef called = new BorrowedRef(callback).Own();
+        using NewRef result = CPython.PyObject_CallObject(called.Borrow(), default);
+        if (result.IsNull)
+            PyError.TakePending().Show();
+    }
+
+    [Py(Doc = "Sets the function that is called without arguments after x, y or z was set.")]
+    public void SetFieldChangeCallback(BorrowedRef callback)
+    {
+        nint old = this.callback;
+        this.callback = callback.Own().Pointer;
+        CPython.PyObject_GC_UnTrack(Self);
+        CPython.PyObject_GC_Track(Self);
+        PyStructs.Release(ref old);
+    }
+
+    [Py("__traverse__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int Traverse(nint self, nint visit, nint argument) =>
+        PyStructs.Traverse(self, PyStructs.Fields<PyVector3>(self).callback, visit, argument);
+
+    [Py("__clear__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int Clear(nint self)
+    {
+        PyStructs.Release(ref PyStructs.Fields<PyVector3>(self).callback);
+        return 0;
+    }
+
+    [Py("__dealloc__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Deallocate(nint self)
+    {
+        CPython.PyObject_GC_UnTrack(self);
+        PyStructs.Release(ref PyStructs.Fields<PyVector3>(self).callback);
+        PyStructs.Free(self);
+    }
+}

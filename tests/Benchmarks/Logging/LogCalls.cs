@@ -1,0 +1,182 @@
+using System.Diagnostics;
+using System.Globalization;
+using Ambrix;
+
+namespace Benchmarks;
+
+/// <summary>
+/// What a log call costs its caller and how soon a burst is in the file, beside spdlog's asynchronous logger: both sides
+/// take turns in one run, since only their ratio means something on a busy machine.
+/// </summary>
+public sealed class LogCalls : Benchmark
+{
+    const int Rounds = 7;
+
+    readonly string folder = Directory.CreateTempSubdirectory("log-calls-").FullName;
+
+    public override string Name => "log";
+
+    public override void Run()
+    {
+        try
+        {
+            SetUp();
+            Compare(BuildPeer());
+        }
+        finally
+        {
+            XLog.Shutdown();
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    void Compare(string? peer)
+    {
+        var ours = new Dictionary<string, List<(double Call, double File)>>();
+        var theirs = new Dictionary<string, List<(double Call, double File)>>();
+        for (int round = 0; round < Rounds + 2; round++)
+        {
+            // The first rounds let the compiled code settle.
+            var into = round < 2 ? [] : ours;
+            Add(into, "burst", MeasureLog(threads: 1, frames: 1, records: 100_000));
+            Add(into, "threads", MeasureLog(threads: 4, frames: 1, records: 25_000));
+            Add(into, "frames", MeasureLog(threads: 1, frames: 200, records: 20));
+            if (peer is not null)
+                RunPeer(peer, theirs);
+        }
+        ReportCase("burst", "a log call in a burst", 0.5);
+        ReportCase("threads", "a log call, four threads at once", 0.8);
+        ReportCase("frames", "a log call, 20 each millisecond", 0.5);
+        if (peer is not null)
+            Report(
+                "burst in the file, against spdlog",
+                Median(ours["burst"], r => r.File) / Median(theirs["burst"], r => r.File),
+                "x",
+                1
+            );
+        ReportQuietCall();
+
+        void ReportCase(string name, string what, double goal)
+        {
+            Report(what, Median(ours[name], r => r.Call), "ns");
+            if (peer is not null)
+                Report($"{what}, against spdlog", Median(ours[name], r => r.Call) / Median(theirs[name], r => r.Call), "x", goal);
+        }
+    }
+
+    void ReportQuietCall()
+    {
+        int cell = 0;
+        var (time, bytes) = Measure(() =>
+        {
+            for (int i = 0; i < 1000; i++)
+                XLog.Debug($"unit {cell++} moved");
+        });
+        Report("a call below the level", time / 1000, "ns", 3);
+        Report("a call below the level allocates", bytes / 1000, "bytes", 0);
+        (_, bytes) = Measure(() => XLog.Info($"unit {cell++} moved"), callsPerRound: 1000);
+        Report("a written call allocates", bytes, "bytes", 0);
+    }
+
+    (double Call, double File) MeasureLog(int threads, int frames, int records)
+    {
+        double[] spent = new double[threads];
+        long start = Stopwatch.GetTimestamp();
+        var callers = Enumerable
+            .Range(0, threads)
+            .Select(caller => new Thread(() => spent[caller] = Write(frames, records)))
+            .ToList();
+        callers.ForEach(caller => caller.Start());
+        callers.ForEach(caller => caller.Join());
+        XLog.Flush();
+        double total = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        return (spent.Average() / frames / records, total);
+    }
+
+    static double Write(int frames, int records)
+    {
+        double spent = 0;
+        for (int frame = 0; frame < frames; frame++)
+        {
+            if (frames > 1)
+                Thread.Sleep(1);
+            long before = Stopwatch.GetTimestamp();
+            for (int i = 0; i < records; i++)
+                XLog.Info($"unit {100000 + i} moved to cell {i & 4095} of the tile mesh");
+            spent += Stopwatch.GetElapsedTime(before).TotalNanoseconds;
+        }
+        return spent;
+    }
+
+    void SetUp()
+    {
+        XLog.InitThreadPool(102400, 1);
+        XLog.CreateAsync("dev", Path.Combine(folder, "ours.log"), null, XLog.AsyncOverflowPolicy.OverrunOldest);
+        XLog.SetDefaultLogger("dev");
+        XLog.SetPattern("[%Y-%m-%d %H:%M:%S.%e] [%l] [client] [%s:%!:%#] [%n] %v");
+        XLog.FlushOn(XLog.Level.Info);
+    }
+
+    /// <summary>Compiles the peer beside this class, or says why there is none.</summary>
+    string? BuildPeer()
+    {
+        string program = Path.Combine(folder, "peer");
+        string source = Path.Combine(AppContext.BaseDirectory, "Logging", "spdlog_peer.cpp");
+        try
+        {
+            using var compiler = Process.Start(
+                new ProcessStartInfo(
+                    "g++",
+                    [
+                        "-O3",
+                        "-DNDEBUG",
+                        "-std=c++17",
+                        "-DSPDLOG_COMPILED_LIB",
+                        "-DSPDLOG_FMT_EXTERNAL",
+                        source,
+                        "-o",
+                        program,
+                        "-lspdlog",
+                        "-lfmt",
+                        "-pthread",
+                    ]
+                )
+                {
+                    RedirectStandardError = true,
+                }
+            )!;
+            compiler.StandardError.ReadToEnd();
+            compiler.WaitForExit();
+            if (compiler.ExitCode == 0)
+                return program;
+        }
+        catch (System.ComponentModel.Win32Exception) { }
+        Console.WriteLine("  (no comparison: it takes g++ and libspdlog-dev)");
+        return null;
+    }
+
+    void RunPeer(string peer, Dictionary<string, List<(double Call, double File)>> results)
+    {
+        using var process = Process.Start(
+            new ProcessStartInfo(peer, [Path.Combine(folder, "theirs.log")]) { RedirectStandardOutput = true }
+        )!;
+        while (process.StandardOutput.ReadLine() is { } line)
+        {
+            string[] fields = line.Split(' ');
+            Add(results, fields[0], (Parse(fields[1]), Parse(fields[2])));
+        }
+        process.WaitForExit();
+    }
+
+    static void Add(Dictionary<string, List<(double, double)>> results, string name, (double, double) result)
+    {
+        if (!results.TryGetValue(name, out var list))
+            results[name] = list = [];
+        list.Add(result);
+    }
+
+    static double Median(List<(double Call, double File)> results, Func<(double Call, double File), double> which) =>
+        results.Select(which).Order().ElementAt(results.Count / 2);
+
+    static double Parse(string text) => double.Parse(text, CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,86 @@
+using System.Globalization;
+using Logging;
+using Level = Ambrix.XLog.Level;
+
+public sealed class FileSinkTests : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("file-sinks-").FullName;
+
+    public void Dispose() => Directory.Delete(folder, recursive: true);
+
+    [Fact]
+    public void TwoSinksShareAFileWithoutLosingLines()
+    {
+        string path = Path.Combine(folder, "new", "shared.log");
+        var a = LoggerOf(new FileSink(path));
+        var b = LoggerOf(new FileSink(path));
+        for (int i = 0; i < 3; i++)
+        {
+            Log(a, $"a{i}");
+            Log(b, $"b{i}");
+        }
+        Assert.Equal(["a0", "b0", "a1", "b1", "a2", "b2"], File.ReadLines(path));
+
+        Log(LoggerOf(new FileSink(path, truncate: true)), "c");
+        Log(a, "a3");
+        Assert.Equal(["c", "a3"], File.ReadLines(path));
+    }
+
+    [Fact]
+    public void RotatesBySizeAndDeletesTheLast()
+    {
+        string path = Path.Combine(folder, "a.b.txt");
+        var log = LoggerOf(new RotatingFileSink(path, maxSize: 8, maxFiles: 2));
+        foreach (string text in new[] { "one", "two", "three", "four", "five" })
+            Log(log, text);
+        Assert.Equal("five\n", File.ReadAllText(path));
+        Assert.Equal("four\n", File.ReadAllText(Path.Combine(folder, "a.b.1.txt")));
+        Assert.Equal("three\n", File.ReadAllText(Path.Combine(folder, "a.b.2.txt")));
+        Assert.Equal(3, Directory.GetFiles(folder).Length);
+
+        Log(LoggerOf(new RotatingFileSink(path, maxSize: 8, maxFiles: 2, rotateOnOpen: true)), "six");
+        Assert.Equal(
+            ["six", "five", "four"],
+            new[] { "a.b.txt", "a.b.1.txt", "a.b.2.txt" }.Select(name => File.ReadAllText(Path.Combine(folder, name)).Trim())
+        );
+    }
+
+    [Fact]
+    public void HourlyFilesAreNamedAndThinnedOut()
+    {
+        var now = DateTime.UtcNow;
+        string Name(int hours) =>
+            Path.Combine(
+                folder,
+                "h" + now.AddHours(hours).ToLocalTime().ToString("_yyyy-MM-dd_HH", CultureInfo.InvariantCulture) + ".log"
+            );
+        File.WriteAllText(Name(-1), "earlier\n");
+        var sink = new HourlyFileSink(Path.Combine(folder, "h.log"), maxFiles: 2);
+        sink.SetPattern("%v");
+        for (int hour = 0; hour < 3; hour++)
+        {
+            sink.Write(
+                new LogRecord
+                {
+                    Level = Level.Info,
+                    Utc = now.AddHours(hour),
+                    ThreadId = 1,
+                    Logger = "",
+                    Place = default,
+                    Text = "now"u8,
+                }
+            );
+        }
+        sink.Flush();
+        Assert.Equal([Name(1), Name(2)], Directory.GetFiles(folder).Order());
+    }
+
+    static Logger LoggerOf(Sink sink)
+    {
+        var logger = new Logger("", sink) { FlushLevel = Level.Info };
+        logger.SetPattern("%v");
+        return logger;
+    }
+
+    static void Log(Logger logger, string text) => logger.Log(Level.Info, text, null, 0, null);
+}

@@ -1,0 +1,58 @@
+using System.Globalization;
+using System.Text;
+using Logging;
+using Level = Ambrix.XLog.Level;
+
+public class PatternFormatterTests
+{
+    static readonly DateTime utc = new DateTime(2031, 3, 5, 15, 4, 9, DateTimeKind.Utc).AddTicks(1_234_567);
+
+    [Theory]
+    [InlineData(
+        "[%Y-%m-%d %H:%M:%S.%e] [%l] [client] [%s:%!:%#] [%n] %v",
+        "[2031-03-05 15:04:09.123] [warning] [client] [a.cs:Run:42] [dev] hé {}"
+    )]
+    [InlineData("%+", "[2031-03-05 15:04:09.123] [dev] [warning] [a.cs:42] hé {}")]
+    [InlineData("%@ %g %L %f %F %E", "/src/a.cs:42 /src/a.cs W 123456 123456700 1930489449")]
+    [InlineData(
+        "%a %A %b %B %C|%c|%D|%r|%R|%T|%z",
+        "Wed Wednesday Mar March 31|Wed Mar 5 15:04:09 2031|03/05/31|03:04:09 PM|15:04|15:04:09|+00:00"
+    )]
+    [InlineData("<%10l><%-10l><%=10l><%3!l><%-3!l><%2l>", "<   warning><warning   >< warning  ><war><war><warning>")]
+    [InlineData("<%6!><%4!!>", "<   Run>< Run>")]
+    [InlineData("100%% %q %8q é%", "100% %q %q é")]
+    public void WritesTheLineThatThePatternAsksFor(string pattern, string expected)
+    {
+        Assert.Equal(expected + "\n", Format(new PatternFormatter(pattern, PatternTimeType.Utc), line: 42));
+    }
+
+    [Fact]
+    public void LeavesOutAnUnknownPlace()
+    {
+        Assert.Equal("[::] hé {}\n", Format(new PatternFormatter("[%s:%!:%#] %v"), line: 0));
+        Assert.Equal("[dev] [warning] hé {}\n", Format(new PatternFormatter("%+"), line: 0)[26..]);
+    }
+
+    [Fact]
+    public void LocalTimeFollowsTheZone()
+    {
+        string expected = utc.ToLocalTime().ToString("yyyy-MM-dd HH", CultureInfo.InvariantCulture);
+        Assert.Equal(expected + "\n", Format(new PatternFormatter("%Y-%m-%d %H"), line: 1));
+    }
+
+    static string Format(PatternFormatter formatter, int line)
+    {
+        var buffer = new Utf8Buffer();
+        var record = new LogRecord
+        {
+            Level = Level.Warn,
+            Utc = utc,
+            ThreadId = 7,
+            Logger = "dev",
+            Place = new SourceLocation("/src/a.cs"u8, line, "Run"u8),
+            Text = "hé {}"u8,
+        };
+        formatter.Format(record, buffer);
+        return Encoding.UTF8.GetString(buffer.Text);
+    }
+}

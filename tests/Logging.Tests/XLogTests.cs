@@ -1,0 +1,186 @@
+using System.Runtime.CompilerServices;
+using Ambrix;
+using Logging;
+using Level = Ambrix.XLog.Level;
+using Policy = Ambrix.XLog.AsyncOverflowPolicy;
+
+/// <summary>The whole way of a record, over the loggers that the process shares.</summary>
+public sealed class XLogTests : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("xlog-").FullName;
+
+    string LogPath => Path.Combine(folder, "logs", "dev.log");
+
+    public XLogTests() => LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
+
+    public void Dispose()
+    {
+        XLog.Shutdown();
+        XLog.SetLevel(Level.Info);
+        XLog.FlushOn(Level.Off);
+        Directory.Delete(folder, recursive: true);
+    }
+
+    [Fact]
+    public void RecordsReachTheFileInTheClientsForm()
+    {
+        XLog.Info("nobody hears this");
+        SetUp();
+        int line = Here() + 1;
+        XLog.Info("literally {0} {}");
+        XLog.Error($"unit {7, 3} at {1.5:0.00}");
+        XLog.Log(Level.Critical, "from afar", "/scripts/battle.py", 12, "on_hit");
+        XLog.Log("missing", Level.Critical, "nowhere", "", 1, "");
+        XLog.Flush();
+        string function = nameof(RecordsReachTheFileInTheClientsForm);
+        Assert.Equal(
+            [
+                $"[info] [client] [XLogTests.cs:{function}:{line}] [dev] literally {{0}} {{}}",
+                $"[error] [client] [XLogTests.cs:{function}:{line + 1}] [dev] unit   7 at 1.50",
+                "[critical] [client] [battle.py:on_hit:12] [dev] from afar",
+            ],
+            File.ReadLines(LogPath).Select(text => text["[2031-01-31 23:59:59.999] ".Length..])
+        );
+    }
+
+    [Fact]
+    public void ALevelThatIsOffComputesAndAllocatesNothing()
+    {
+        SetUp();
+        int computed = 0;
+        int Count() => ++computed;
+        XLog.Debug($"{Count()}");
+        Assert.Equal(0, computed);
+        XLog.SetLevel("dev", Level.Debug);
+        XLog.Debug($"{Count()}");
+        Assert.Equal(1, computed);
+    }
+
+    [Fact]
+    public void FlushingWaitsForWhatIsInfoOrAbove()
+    {
+        SetUp();
+        XLog.SetPattern("%v");
+        XLog.Info("soon there");
+        for (int i = 0; i < 1000 && new FileInfo(LogPath).Length == 0; i++)
+            Thread.Sleep(1);
+        Assert.Equal("soon there\n", File.ReadAllText(LogPath));
+    }
+
+    [Fact]
+    public void ManyThreadsLoseNothingUpToTheShutdown()
+    {
+        const int Threads = 6;
+        const int Records = 15_000;
+        SetUp();
+        XLog.SetPattern("%v");
+        string longText = new('x', 100_000);
+        var threads = Enumerable.Range(0, Threads).Select(thread => new Thread(() => Write(thread))).ToList();
+        threads.ForEach(thread => thread.Start());
+        threads.ForEach(thread => thread.Join());
+        XLog.Shutdown();
+
+        int[] next = new int[Threads];
+        foreach (string text in File.ReadLines(LogPath))
+        {
+            string[] parts = text.Split(' ');
+            int thread = int.Parse(parts[0]);
+            Assert.Equal(next[thread]++, int.Parse(parts[1]));
+            Assert.Equal(parts[1].EndsWith("000") ? longText : "short", parts[2]);
+        }
+        Assert.All(next, count => Assert.Equal(Records, count));
+
+        void Write(int thread)
+        {
+            for (int i = 0; i < Records; i++)
+                XLog.Info($"{thread} {i} {(i % 1000 == 0 && i > 0 ? longText : "short")}");
+        }
+    }
+
+    [Theory]
+    [InlineData(Policy.OverrunOldest, new[] { "0", "3", "4", "5", "6" })]
+    [InlineData(Policy.Block, new[] { "0", "1", "2", "3", "4", "5", "6" })]
+    public void AFullQueueDropsTheOldestOrWaits(Policy policy, string[] expected)
+    {
+        var sink = new HeldSink();
+        using var pool = new WorkerPool(queueSize: 4, threadCount: 1);
+        var logger = new AsyncLogger("slow", pool, policy, sink);
+        Log(0);
+        sink.Reached.Wait();
+        var writer = new Thread(() =>
+        {
+            for (int i = 1; i <= 6; i++)
+                Log(i);
+        });
+        writer.Start();
+        Assert.Equal(policy == Policy.OverrunOldest, writer.Join(200));
+        sink.Released.Set();
+        writer.Join();
+        logger.Flush();
+        Assert.Equal(expected, sink.Texts);
+
+        void Log(int number) => logger.Log(Level.Info, number.ToString(), "", 1, "");
+    }
+
+    [Fact]
+    public void AFileThatCannotBeOpenedLeavesTheOtherSinks()
+    {
+        File.WriteAllText(Path.Combine(folder, "file"), "");
+        var seen = new List<(Level, string)>();
+        var console = Console.Error;
+        var told = new StringWriter();
+        Console.SetError(told);
+        XLog.Create("a", Path.Combine(folder, "file", "x.log"), (level, text) => seen.Add((level, text)));
+        Console.SetError(console);
+        XLog.SetPattern("a", "%v");
+        XLog.Log("a", Level.Warn, "still here", "", 0, "");
+        Assert.Equal([(Level.Warn, "still here\n")], seen);
+        Assert.Contains("going on without a log file", told.ToString());
+    }
+
+    [Fact]
+    public void CallbacksRunOnTheMainThreadAndTheFirstLoggerKeepsItsName()
+    {
+        var seen = new List<string>();
+        XLog.CreateAsync("a", null, (_, text) => seen.Add($"{Environment.CurrentManagedThreadId} {text}"), Policy.Block);
+        XLog.CreateAsync("a", LogPath, null, Policy.Block);
+        XLog.SetDefaultLogger("a");
+        XLog.SetDefaultLogger("missing");
+        XLog.SetPattern("%v");
+        XLog.Info("one");
+        XLog.Flush();
+        Assert.Empty(seen);
+        LogCallbacks.Deliver();
+        XLog.Info("two");
+        XLog.Shutdown();
+        int me = Environment.CurrentManagedThreadId;
+        Assert.Equal([$"{me} one\n", $"{me} two\n"], seen);
+        Assert.False(File.Exists(LogPath) && new FileInfo(LogPath).Length > 0);
+    }
+
+    void SetUp()
+    {
+        XLog.InitThreadPool(102400, 1);
+        XLog.CreateAsync("dev", LogPath, null, Policy.OverrunOldest);
+        XLog.SetDefaultLogger("dev");
+        XLog.SetPattern("[%Y-%m-%d %H:%M:%S.%e] [%l] [client] [%s:%!:%#] [%n] %v");
+        XLog.FlushOn(Level.Info);
+    }
+
+    static int Here([CallerLineNumber] int line = 0) => line;
+
+    /// <summary>Keeps its worker on the first record until it is released.</summary>
+    sealed class HeldSink : Sink
+    {
+        public readonly ManualResetEventSlim Reached = new();
+        public readonly ManualResetEventSlim Released = new();
+        public readonly List<string> Texts = [];
+
+        public override void Write(in LogRecord record)
+        {
+            Texts.Add(System.Text.Encoding.UTF8.GetString(record.Text));
+            Reached.Set();
+            Released.Wait();
+        }
+    }
+}
