@@ -1,7 +1,7 @@
+using Ambrix;
 using Engine;
 using Interpreter.Binding;
 using Interpreter.CApi;
-using Ambrix;
 
 namespace Modules.VoskMath;
 
@@ -42,10 +42,7 @@ public partial struct PyQuaternion
     )]
     public readonly float ToAngleAxis(ref PyVector3 axis) => QuaternionMaths.ToAngleAxis(value, ref axis.Components);
 
-    [Py(
-        Doc = "Returns the angle in degrees between two rotations.",
-        WrongObject = "Type Error Quaternion.Angle('{0}', '{1}')"
-    )]
+    [Py(Doc = "Returns the angle in degrees between two rotations.", WrongObject = "Type Error Quaternion.Angle('{0}', '{1}')")]
     public static float Angle(Quaternion a, Quaternion b) => QuaternionMaths.Angle(a, b);
 
     [Py(
@@ -73,7 +70,10 @@ public partial struct PyQuaternion
     [Py(Doc = "Returns the inverse of the rotation.", WrongObject = "Type Error Quaternion.Inverse('{0}')")]
     public static Quaternion Inverse(Quaternion rotation) => Quaternion.Inverse(rotation);
 
-    [Py(Doc = "Blends between two rotations and normalizes the result.", WrongObject = "Type Error Quaternion.Lerp('{0}', '{1}')")]
+    [Py(
+        Doc = "Blends between two rotations and normalizes the result.",
+        WrongObject = "Type Error Quaternion.Lerp('{0}', '{1}')"
+    )]
     public static Quaternion Lerp(Quaternion a, Quaternion b, float t) => QuaternionMaths.Lerp(a, b, t);
 
     /// <summary>Despite its name it clamps the weight, and scripts rely on what they get.</summary>

@@ -30,7 +30,10 @@ public partial struct PyVector3
     [Py("zero")]
     public static Vector3 Zero => Vector3.zero;
 
-    [Py(Doc = "Returns true if the given vector is exactly equal to this vector.", WrongObject = "Type Error Vector3.Equals('{0}')")]
+    [Py(
+        Doc = "Returns true if the given vector is exactly equal to this vector.",
+        WrongObject = "Type Error Vector3.Equals('{0}')"
+    )]
     public readonly bool Equals(Vector3 other) => VectorMaths.Same(value, other);
 
     [Py(Doc = "Sets the x, y and z components of this vector.")]

@@ -89,7 +89,8 @@ public partial struct PyVector3
 
     static Vector3 Value(BorrowedRef vector) => PyStructs.Fields<PyVector3>(vector.Pointer).value;
 
-    static bool IsNumber(BorrowedRef value) => InPlace.Type(value) == Known.Float || Kinds.Is(value, TypeFlags.IntSubclass) || IsFloat(value);
+    static bool IsNumber(BorrowedRef value) =>
+        InPlace.Type(value) == Known.Float || Kinds.Is(value, TypeFlags.IntSubclass) || IsFloat(value);
 
     static bool IsFloat(BorrowedRef value) => CPython.PyType_IsSubtype(InPlace.Type(value), Known.Float) != 0;
 

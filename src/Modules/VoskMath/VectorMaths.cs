@@ -50,8 +50,7 @@ static class VectorMaths
         return Vector3.Dot(axis, Vector3.Cross(from, to)) < 0f ? -angle : angle;
     }
 
-    public static Vector3 ClampMagnitude(Vector3 v, float most) =>
-        v.sqrMagnitude > most * most ? v / v.magnitude * most : v;
+    public static Vector3 ClampMagnitude(Vector3 v, float most) => v.sqrMagnitude > most * most ? v / v.magnitude * most : v;
 
     public static Vector3 Lerp(Vector3 a, Vector3 b, float t) => a * (1f - t) + b * t;
 
@@ -122,11 +121,7 @@ static class VectorMaths
         Vector3 turned =
             cosine < -NearlyParallel
                 ? Turn(direction, Orthonormal(direction), mostRadians)
-                : Turn(
-                    direction,
-                    NormalizedOrZero(Vector3.Cross(direction, goal)),
-                    MathF.Min(MathF.Acos(cosine), mostRadians)
-                );
+                : Turn(direction, NormalizedOrZero(Vector3.Cross(direction, goal)), MathF.Min(MathF.Acos(cosine), mostRadians));
         float change = wanted - length;
         return turned * (MathF.Abs(change) <= mostLength ? wanted : length + MathF.CopySign(mostLength, change));
     }

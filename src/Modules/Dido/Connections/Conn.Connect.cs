@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using Interpreter.Binding;
+using Level = Ambrix.XLog.Level;
 
 namespace Modules.Dido;
 

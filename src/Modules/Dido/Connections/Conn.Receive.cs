@@ -1,4 +1,5 @@
 using Interpreter.Binding;
+using Level = Ambrix.XLog.Level;
 
 namespace Modules.Dido;
 

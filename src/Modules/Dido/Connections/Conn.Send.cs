@@ -1,5 +1,6 @@
 using System.Text;
 using Interpreter.Binding;
+using Level = Ambrix.XLog.Level;
 
 namespace Modules.Dido;
 

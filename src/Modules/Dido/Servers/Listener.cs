@@ -1,5 +1,6 @@
 using System.Net.Sockets;
 using Modules.Chrono;
+using Level = Ambrix.XLog.Level;
 
 namespace Modules.Dido;
 
