@@ -22,8 +22,18 @@ public static partial class AsioModule
         PyObject start,
         AnyDuration interval,
         Action<TimePoint>? handler,
-        int repeat
-    ) => throw new NotImplementedException();
+        int repeat = -1
+    )
+    {
+        var clock = PyConvert<TimePoint>.Fits(start.Ref, exact: true) ? start.As<TimePoint>().Clock : ClockKind.Local;
+        long first = clock == ClockKind.Local ? 0 : start.As<TimePoint>().SinceEpoch.ToNanoseconds();
+        return clock switch
+        {
+            ClockKind.Steady => new SteadyTimer(ioc, first, interval, handler, repeat),
+            ClockKind.System => new SystemTimer(ioc, first, interval, handler, repeat),
+            _ => throw new InvalidOperationException("Invalid argument start time point."),
+        };
+    }
 }
 
 [PyModule("dido.asio.tcp")]

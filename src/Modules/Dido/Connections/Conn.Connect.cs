@@ -11,6 +11,9 @@ public abstract partial class Conn
     IDisposable? connectStep;
     Action<ErrorCode>? connectCallback;
 
+    /// <summary>Keeps the connection alive until it has connected or failed.</summary>
+    PyObject? connectHold;
+
     [Py]
     public void Connect(IPEndPoint endpoint, Action<ErrorCode>? callback)
     {
@@ -67,6 +70,7 @@ public abstract partial class Conn
         }
         status = ConnStatus.Connecting;
         connectCallback = callback;
+        connectHold = ScriptHold.On(this);
         return true;
     }
 
@@ -91,8 +95,9 @@ public abstract partial class Conn
     /// <summary>The connect is over. Each of the callbacks about a failure runs on its own, so that one cannot stop the next.</summary>
     private protected void EndConnect(ErrorCode error, bool tellSendsFirst = true)
     {
+        using var hold = connectHold;
         var callback = connectCallback;
-        connectCallback = null;
+        (connectCallback, connectHold) = (null, null);
         if (!error.Failed)
         {
             connectStep = null;

@@ -32,6 +32,9 @@ public abstract partial class Conn : IChannelUser, IDisposable
     /// <summary>The socket once it is open. The channel owns it from the moment when there is one.</summary>
     private protected Socket? Socket { get; private set; }
 
+    [Py("Status")]
+    public static readonly Type StatusType = typeof(ConnStatus);
+
     [Py]
     public ConnStatus Status() => status;
 

@@ -7,7 +7,7 @@ namespace Modules.Dido;
 /// </summary>
 static class ScriptHold
 {
-    /// <summary>Null where no interpreter runs, and nothing ends an object but its owner.</summary>
+    /// <summary>Null outside the interpreter's thread, where nothing ends an object but its owner.</summary>
     public static PyObject? On(IPyInstance value) =>
-        InterpreterRun.Number != 0 ? PyObject.Take(PyInstances.ToPython(value)) : null;
+        InterpreterRun.OnMainThread ? PyObject.Take(PyInstances.ToPython(value)) : null;
 }
