@@ -23,36 +23,73 @@ public class ScriptTests
 
     [Theory]
     [InlineData("s = Stream(); assert s.take() == b'' == s.peek(10) and s.empty() and s.size() == 0")]
-    [InlineData("s = Stream(); s.append('ab'); s.append(b'cd'); assert s.peek(3) == b'abc' and s.size() == 4 and s.take(3) == b'abc' and bytes(s) == b'd'")]
-    [InlineData("s = Stream(); s.append('ab'); s.append('cd'); s.ignore(2); assert s.get() == b'cd'; s.ignore(100); assert s.empty()")]
-    [InlineData("s, o = Stream(), Stream(); o.append('ab'); o.append('cd'); s.set('x'); s.extand(o); s.consume(o); s.extand(s); assert bytes(s) == b'xabcdabcd' * 2 and o.size() == 4")]
+    [InlineData(
+        "s = Stream(); s.append('ab'); s.append(b'cd'); assert s.peek(3) == b'abc' and s.size() == 4 and s.take(3) == b'abc' and bytes(s) == b'd'"
+    )]
+    [InlineData(
+        "s = Stream(); s.append('ab'); s.append('cd'); s.ignore(2); assert s.get() == b'cd'; s.ignore(100); assert s.empty()"
+    )]
+    [InlineData(
+        "s, o = Stream(), Stream(); o.append('ab'); o.append('cd'); s.set('x'); s.extand(o); s.consume(o); s.extand(s); assert bytes(s) == b'xabcdabcd' * 2 and o.size() == 4"
+    )]
     [InlineData("s, o = Stream(), Stream(); o.set('ä'); s.set(o); s.set(s); assert s.size() == 2 and bytes(s).decode() == 'ä'")]
     [InlineData("ec = ErrorCode(); assert not ec and str(ec) == repr(ec) == 'system:0:ok' and ec.category().name() == 'system'")]
-    [InlineData("ec = ErrorCode(9, ErrorCode().category()); assert ec and ec.value() == 9 and ec.message() == 'Bad file descriptor'")]
-    [InlineData("assert asio.concurrency_mode() == 0 and asio.tcp.Conn.Status is asio.ConnStatus and int(asio.ConnStatus.Closed) == 3")]
-    [InlineData("import dido.asio.udp, dido.asio.tcp as t; assert issubclass(asio.IOContext, asio._IOContext) and t.Server is asio.tcp.Server")]
-    [InlineData("assert asio.IOContext.run.__doc__.startswith(\"Don't call this function concurrently!\\nThis module is built with (DIDO_ASIO_CONCURRENCY_MODE == 0),\\nGIL is NEVER released.\\n\")")]
+    [InlineData(
+        "ec = ErrorCode(9, ErrorCode().category()); assert ec and ec.value() == 9 and ec.message() == 'Bad file descriptor'"
+    )]
+    [InlineData(
+        "assert asio.concurrency_mode() == 0 and asio.tcp.Conn.Status is asio.ConnStatus and int(asio.ConnStatus.Closed) == 3"
+    )]
+    [InlineData(
+        "import dido.asio.udp, dido.asio.tcp as t; assert issubclass(asio.IOContext, asio._IOContext) and t.Server is asio.tcp.Server"
+    )]
+    [InlineData(
+        "assert asio.IOContext.run.__doc__.startswith(\"Don't call this function concurrently!\\nThis module is built with (DIDO_ASIO_CONCURRENCY_MODE == 0),\\nGIL is NEVER released.\\n\")"
+    )]
     // Timers of the loop.
-    [InlineData("n = []; t = asio.add_timer(ioc, steady_clock.now(), milliseconds(1), n.append, 3); ioc.run(); assert len(n) == 3 and n[0].clock is steady_clock and t.repeat == 0")]
-    [InlineData("n = []; t = asio.add_timer(ioc, system_clock.now(), 1, n.append, 2); ioc.run(); assert len(n) == 2 and type(t) is asio.SystemTimer")]
+    [InlineData(
+        "n = []; t = asio.add_timer(ioc, steady_clock.now(), milliseconds(1), n.append, 3); ioc.run(); assert len(n) == 3 and n[0].clock is steady_clock and t.repeat == 0"
+    )]
+    [InlineData(
+        "n = []; t = asio.add_timer(ioc, system_clock.now(), 1, n.append, 2); ioc.run(); assert len(n) == 2 and type(t) is asio.SystemTimer"
+    )]
     [InlineData("n = []; t = asio.add_timer(ioc, steady_clock.now(), 1, n.append, 0); assert ioc.run() == 0 and n == []")]
-    [InlineData("n = []; t = asio.add_timer(ioc, steady_clock.now(), 1, lambda now: (n.append(1), len(n) == 4 and t.cancel()), -1); ioc.run(); assert len(n) == 4")]
-    [InlineData("n = []; start = steady_clock.now() - milliseconds(250); t = asio.add_timer(ioc, start, 100, n.append, 1); ioc.run(); assert milliseconds(300) <= n[0] - start < milliseconds(390)")]
+    [InlineData(
+        "n = []; t = asio.add_timer(ioc, steady_clock.now(), 1, lambda now: (n.append(1), len(n) == 4 and t.cancel()), -1); ioc.run(); assert len(n) == 4"
+    )]
+    [InlineData(
+        "n = []; start = steady_clock.now() - milliseconds(250); t = asio.add_timer(ioc, start, 100, n.append, 1); ioc.run(); assert milliseconds(300) <= n[0] - start < milliseconds(390)"
+    )]
     [InlineData("n = []; asio.add_timer(ioc, steady_clock.now(), 1, n.append, -1); ioc.run(); assert n == []")]
-    [InlineData("n = []; t = asio.add_timer(ioc, steady_clock.now(), 0, n.append, -1); ioc.poll(); ioc.poll(); assert len(n) <= 4")]
+    [InlineData(
+        "n = []; t = asio.add_timer(ioc, steady_clock.now(), 0, n.append, -1); ioc.poll(); ioc.poll(); assert len(n) <= 4"
+    )]
     // The loop.
     [InlineData("n = []; ioc.post(lambda: n.append(1)); assert n == [] and ioc.poll_one() == 1 and n == [1] and ioc.stopped()")]
     [InlineData("n = []; ioc.poll(); ioc.post(lambda: n.append(1)); assert ioc.run() == 0; ioc.restart(); assert ioc.run() == 1")]
-    [InlineData("n = []; ioc.post(lambda: (n.append(1), ioc.stop())); ioc.post(lambda: n.append(2)); ioc.run(); assert n == [1]; ioc.restart(); ioc.run(); assert n == [1, 2]")]
-    [InlineData("t = asio.add_timer(ioc, steady_clock.now() + hours(1), 1, print, 1); a = steady_clock.now(); ioc.run_for(milliseconds(30)); assert milliseconds(29) < steady_clock.now() - a < seconds(5)")]
+    [InlineData(
+        "n = []; ioc.post(lambda: (n.append(1), ioc.stop())); ioc.post(lambda: n.append(2)); ioc.run(); assert n == [1]; ioc.restart(); ioc.run(); assert n == [1, 2]"
+    )]
+    [InlineData(
+        "t = asio.add_timer(ioc, steady_clock.now() + hours(1), 1, print, 1); a = steady_clock.now(); ioc.run_for(milliseconds(30)); assert milliseconds(29) < steady_clock.now() - a < seconds(5)"
+    )]
     public void Works(string script) => Python.Script(Setup + script);
 
     [Theory]
     [InlineData("Stream().append(5)", "TypeError")]
-    [InlineData("asio.add_timer(ioc, manual_steady_clock().now(), 1, print, 1)", "RuntimeError: Invalid argument start time point.")]
+    [InlineData(
+        "asio.add_timer(ioc, manual_steady_clock().now(), 1, print, 1)",
+        "RuntimeError: Invalid argument start time point."
+    )]
     [InlineData("asio.add_timer(ioc, 5, 1, print, 1)", "RuntimeError: Invalid argument start time point.")]
-    [InlineData("asio.tcp.Conn(ioc).connect({'addr': 'localhost', 'port': 1}, None)", "ValueError: 'localhost' is not a numeric address.")]
-    [InlineData("ioc.post(lambda: {}['x'])\nioc.post(lambda: None)\ntry: ioc.run()\nfinally: assert ioc.run() == 1", "KeyError: 'x'")]
+    [InlineData(
+        "asio.tcp.Conn(ioc).connect({'addr': 'localhost', 'port': 1}, None)",
+        "ValueError: 'localhost' is not a numeric address."
+    )]
+    [InlineData(
+        "ioc.post(lambda: {}['x'])\nioc.post(lambda: None)\ntry: ioc.run()\nfinally: assert ioc.run() == 1",
+        "KeyError: 'x'"
+    )]
     public void Raises(string script, string error)
     {
         var raised = Assert.Throws<PyError>(() => Python.Script(Setup + script));

@@ -1,10 +1,15 @@
 using System.Buffers;
 using System.Text;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.Dido.Http;
+
+[assembly: PyConverter(typeof(FieldsConverter))]
 
 namespace Modules.Dido.Http;
 
 /// <summary>The fields of a header, in the order in which they came. Names are compared without regard to letter case.</summary>
-sealed class Fields
+public sealed class Fields
 {
     static readonly SearchValues<byte> lineBreaks = SearchValues.Create("\r\n\0"u8);
 
@@ -37,6 +42,12 @@ sealed class Fields
             throw new ArgumentException("A field needs a name.");
         Check(Encoding.UTF8.GetBytes(name));
         Put(FieldTable.Find(name), name, value, replace: true);
+    }
+
+    public void CopyTo(Fields other)
+    {
+        foreach (var (known, name, value) in all)
+            other.Put(known, name, value, replace: true);
     }
 
     /// <summary>Adds a field that a peer sent. Its values may come in several lines, which then mean a list.</summary>
@@ -105,4 +116,30 @@ sealed class Fields
                 return i;
         return -1;
     }
+}
+
+/// <summary>Scripts give extra fields as a dict of names, or of members of Field, and values.</summary>
+sealed class FieldsConverter : PyConverter<Fields>
+{
+    public override bool Fits(BorrowedRef value, bool exact) => Kinds.Is(value, TypeFlags.DictSubclass);
+
+    public override Fields Read(BorrowedRef value)
+    {
+        if (!Fits(value, exact: true))
+            throw new PyMisfit(value, "dict");
+        var fields = new Fields();
+        foreach (var (key, item) in new PyEntries(value))
+        {
+            var content = PyConvert<Slice>.Fits(item, exact: true)
+                ? PyConvert<Slice>.Read(item)
+                : throw new PyMisfit(item, "bytes");
+            if (PyConvert<Field>.Fits(key, exact: true))
+                fields.Set(PyConvert<Field>.Read(key), content);
+            else
+                fields.Set(FromPython.String(key), content);
+        }
+        return fields;
+    }
+
+    public override NewRef Write(Fields value) => throw new NotSupportedException();
 }

@@ -7,6 +7,9 @@ namespace Modules.Dido.Http;
 [PyType("dido.http._Message")]
 public abstract partial class Message
 {
+    /// <summary>How much the connections of clients and servers read at once.</summary>
+    internal const int ReadSize = 16 * 1024;
+
     /// <summary>Up to this size a body is copied behind its header, so that both leave in one piece.</summary>
     const int SmallBody = 16 * 1024;
 
@@ -24,7 +27,7 @@ public abstract partial class Message
     public Slice Dumps() => Slice.Copy(Write(null, withBody: true));
 
     /// <param name="added">Fields that the sender adds where the header has none of that name.</param>
-    internal void Send(Conn conn, Fields? added, Action<ErrorCode, long>? callback = null, bool withBody = true)
+    internal void Send(Conn conn, Fields? added, Action<ErrorCode, long>? callback, bool withBody = true)
     {
         if (!withBody || Body.Size() <= SmallBody)
         {

@@ -2,6 +2,7 @@ using Interpreter.Binding;
 using Interpreter.CApi;
 using Modules.Chrono;
 using Modules.Dido;
+using Modules.Dido.Http;
 
 [assembly: PyConverter(typeof(CallbackConverter))]
 [assembly: PyConverter(typeof(ErrorCallbackConverter))]
@@ -9,6 +10,8 @@ using Modules.Dido;
 [assembly: PyConverter(typeof(ReceivedCallbackConverter))]
 [assembly: PyConverter(typeof(AcceptedCallbackConverter))]
 [assembly: PyConverter(typeof(TimeCallbackConverter))]
+[assembly: PyConverter(typeof(ResponseCallbackConverter))]
+[assembly: PyConverter(typeof(RequestCallbackConverter))]
 
 namespace Modules.Dido;
 
@@ -64,6 +67,10 @@ sealed class ScriptCallback(BorrowedRef function) : PyFunction(Checked(function)
     public void Run(ErrorCode error, Conn conn) => Call(PyValue.Of(error), conn);
 
     public void Run(TimePoint now) => Call(PyValue.Of(now));
+
+    public void Run(ErrorCode error, Response response) => Call(PyValue.Of(error), response);
+
+    public void Run(Request request, Func<Response, ErrorCode> respond) => Call(request, PyClosure.Of(respond));
 }
 
 /// <summary>Makes callbacks of script functions. None crosses the other way.</summary>
@@ -107,4 +114,14 @@ sealed class AcceptedCallbackConverter : CallbackConverter<Action<ErrorCode, Con
 sealed class TimeCallbackConverter : CallbackConverter<Action<TimePoint>>
 {
     protected override Action<TimePoint> Bind(ScriptCallback callback) => callback.Run;
+}
+
+sealed class ResponseCallbackConverter : CallbackConverter<Action<ErrorCode, Response>>
+{
+    protected override Action<ErrorCode, Response> Bind(ScriptCallback callback) => callback.Run;
+}
+
+sealed class RequestCallbackConverter : CallbackConverter<Action<Request, Func<Response, ErrorCode>>>
+{
+    protected override Action<Request, Func<Response, ErrorCode>> Bind(ScriptCallback callback) => callback.Run;
 }
