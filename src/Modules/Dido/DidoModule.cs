@@ -41,3 +41,19 @@ public static partial class TcpModule { }
 
 [PyModule("dido.asio.udp")]
 public static partial class UdpModule { }
+
+[PyModule("dido.asio.ssl", Doc = "TLS connections and servers.")]
+public static partial class SslModule
+{
+    [Py("verify_none")]
+    public const int VerifyNone = (int)VerifyMode.None;
+
+    [Py("verify_peer")]
+    public const int VerifyPeer = (int)VerifyMode.Peer;
+
+    [Py("verify_fail_if_no_peer_cert")]
+    public const int VerifyFailIfNoPeerCert = (int)VerifyMode.FailIfNoPeerCertificate;
+
+    [Py("verify_client_once")]
+    public const int VerifyClientOnce = (int)VerifyMode.ClientOnce;
+}

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Net.Sockets;
 using Modules.Dido;
 
 namespace Modules.Tests.Dido;
@@ -25,7 +26,27 @@ sealed class Peer : IDisposable
     public StreamWriter Input => process.StandardInput;
 
     /// <summary>The next line that the program prints, such as the port of a server.</summary>
-    public int ReadNumber() => int.Parse(process.StandardOutput.ReadLine()!, CultureInfo.InvariantCulture);
+    public int ReadNumber() => int.Parse(ReadLine(), CultureInfo.InvariantCulture);
+
+    public string ReadLine() => process.StandardOutput.ReadLine() ?? throw new EndOfStreamException(complaints.Result);
+
+    /// <summary>Waits until the program listens on a port.</summary>
+    public void AwaitPort(int port)
+    {
+        for (int tries = 0; tries < 200 && !process.HasExited; tries++)
+        {
+            try
+            {
+                new TcpClient("127.0.0.1", port).Dispose();
+                return;
+            }
+            catch (SocketException)
+            {
+                Thread.Sleep(50);
+            }
+        }
+        Assert.Fail($"The program does not listen on port {port}.");
+    }
 
     /// <summary>Drives the loop until the program has ended, and returns what it printed.</summary>
     public string Finish(IOContext loop, int seconds = 30)

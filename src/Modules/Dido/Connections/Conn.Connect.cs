@@ -38,6 +38,7 @@ public abstract partial class Conn
     {
         if (!BeginConnect(callback))
             return;
+        HostName = host;
         Log.Write(Level.Trace, $"{Log.Id(this)} resolving, host:{host}, service:{service}");
         connectStep = new Resolver(
             loop,
@@ -53,6 +54,9 @@ public abstract partial class Conn
             }
         );
     }
+
+    /// <summary>Whom the script wants to reach: a name, or else an address.</summary>
+    private protected string? HostName { get; private set; }
 
     /// <summary>Once the socket is connected: TLS puts its handshake here.</summary>
     private protected virtual void OnConnected() => EndConnect(default);
@@ -77,6 +81,7 @@ public abstract partial class Conn
     void ConnectTo(IPEndPoint endpoint)
     {
         remote = endpoint;
+        HostName ??= endpoint.Address.ToString();
         Log.Write(Level.Trace, $"{Log.Id(this)} connecting, remote:{Endpoints.Describe(remote)}");
         connectStep = new SocketConnect(loop, OpenFor(endpoint.AddressFamily), endpoint, OnSocketConnected);
     }

@@ -19,8 +19,13 @@ public abstract partial class Conn
     public ErrorCode SyncConnect(string host, int port) => SyncConnect(host, Resolver.Service(port));
 
     [Py]
-    public ErrorCode SyncConnect(string host, string service) =>
-        status == ConnStatus.Born ? ConnectNow(Resolver.Resolve(host, service, out var error), error) : ErrorCode.AlreadyOpen;
+    public ErrorCode SyncConnect(string host, string service)
+    {
+        if (status != ConnStatus.Born)
+            return ErrorCode.AlreadyOpen;
+        HostName = host;
+        return ConnectNow(Resolver.Resolve(host, service, out var error), error);
+    }
 
     /// <summary>Writes everything and returns how much that was.</summary>
     [Py]
@@ -48,6 +53,7 @@ public abstract partial class Conn
         foreach (var endpoint in endpoints)
         {
             remote = endpoint;
+            HostName ??= endpoint.Address.ToString();
             error = ConnectNow(endpoint);
             if (!error.Failed)
             {

@@ -22,6 +22,8 @@ public readonly partial struct ErrorCode
     public static readonly ErrorCode AlreadyOpen = new(NetworkErrors.AlreadyOpen, ErrorCategory.Misc);
     public static readonly ErrorCode EndOfFile = new(NetworkErrors.EndOfFile, ErrorCategory.Misc);
 
+    public static readonly ErrorCode StreamTruncated = new(NetworkErrors.StreamTruncated, ErrorCategory.SslStream);
+
     public bool Failed => value != 0;
 
     [Py]

@@ -16,6 +16,7 @@ static class NetworkErrors
     public const int CertificateVerifyFailed = 0x1416F086;
     public const int WrongVersion = 0x1408F10B;
     public const int HandshakeFailure = 0x14094410;
+    public const int NoStartLine = 0x0906D06C;
     public const int NoCertificate = 0x140A80B1;
 
     public static string NetDb(int value) =>
@@ -52,6 +53,7 @@ static class NetworkErrors
             CertificateVerifyFailed => "certificate verify failed",
             WrongVersion => "wrong version number",
             HandshakeFailure => "sslv3 alert handshake failure",
+            NoStartLine => "no start line",
             NoCertificate => "no certificate assigned",
             _ => "asio.ssl error",
         };

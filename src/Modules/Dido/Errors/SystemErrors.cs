@@ -7,7 +7,9 @@ namespace Modules.Dido;
 /// </summary>
 static class SystemErrors
 {
+    public const int NoSuchFile = 2;
     public const int BadDescriptor = 9;
+    public const int AccessDenied = 13;
     public const int InvalidArgument = 22;
     public const int OperationCanceled = 125;
 
@@ -16,7 +18,7 @@ static class SystemErrors
         [SocketError.Success] = 0,
         [SocketError.Interrupted] = 4,
         [SocketError.WouldBlock] = 11,
-        [SocketError.AccessDenied] = 13,
+        [SocketError.AccessDenied] = AccessDenied,
         [SocketError.Fault] = 14,
         [SocketError.InvalidArgument] = InvalidArgument,
         [SocketError.TooManyOpenSockets] = 24,
@@ -54,11 +56,12 @@ static class SystemErrors
     {
         [0] = "Success",
         [1] = "Operation not permitted",
+        [NoSuchFile] = "No such file or directory",
         [4] = "Interrupted system call",
         [5] = "Input/output error",
         [BadDescriptor] = "Bad file descriptor",
         [11] = "Resource temporarily unavailable",
-        [13] = "Permission denied",
+        [AccessDenied] = "Permission denied",
         [14] = "Bad address",
         [InvalidArgument] = "Invalid argument",
         [24] = "Too many open files",

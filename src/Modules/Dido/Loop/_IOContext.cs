@@ -131,18 +131,17 @@ public partial class _IOContext : IDisposable
     bool RunNext(long deadline)
     {
         stopped |= work == 0;
+        bool expired = false;
         while (!stopped)
         {
             if (ready.Count == 0 || untilPoll <= 0)
             {
+                if (expired)
+                    return false;
                 untilPoll = HandlersBetweenPolls;
-                bool expired = Collect(deadline);
+                expired = Collect(deadline);
                 if (ready.Count == 0)
-                {
-                    if (expired)
-                        return false;
                     continue;
-                }
             }
             untilPoll--;
             try

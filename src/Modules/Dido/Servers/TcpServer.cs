@@ -22,6 +22,8 @@ public sealed partial class TcpServer : Server
 
     private protected override bool IsOpen => listener != null;
 
+    internal bool IsListening => IsOpen;
+
     private protected override ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback) =>
         Listen(
             endpoint,
