@@ -7,6 +7,15 @@ namespace Modules.Dido.Http;
 [PyModule("dido.http", Doc = "An HTTP/1.1 client and server.")]
 public static partial class HttpModule
 {
+    [Py]
+    public static ErrorCode MakeErrorCode(ProtoError value) => HttpErrors.Code(value);
+
+    [Py]
+    public static ErrorCode MakeErrorCode(ServerError value) => HttpErrors.Code(value);
+
+    [Py]
+    public static ErrorCode MakeErrorCode(ClientError value) => HttpErrors.Code(value);
+
     [Py(Doc = "Connects, sends one request, calls the handler once and closes.")]
     public static void Request(
         IOContext ioc,
