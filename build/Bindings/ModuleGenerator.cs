@@ -36,8 +36,7 @@ public sealed class ModuleGenerator : IIncrementalGenerator
     static GeneratedFile WriteType(GeneratorAttributeSyntaxContext context, CancellationToken cancellation)
     {
         var symbol = (INamedTypeSymbol)context.TargetSymbol;
-        // Enums and exceptions need no code of their own: the binding layer reads their declaration.
-        if (symbol.TypeKind == TypeKind.Enum || IsException(symbol))
+        if (HasNoCode(symbol))
             return default;
         return Write(context, symbol, type => TypeEmitter.Write(type, context.Attributes[0]));
     }
@@ -45,11 +44,7 @@ public sealed class ModuleGenerator : IIncrementalGenerator
     static GeneratedFile WriteModule(GeneratorAttributeSyntaxContext context, CancellationToken cancellation) =>
         Write(context, (INamedTypeSymbol)context.TargetSymbol, module => ModuleEmitter.Write(module, context.Attributes[0]));
 
-    static GeneratedFile Write(
-        GeneratorAttributeSyntaxContext context,
-        INamedTypeSymbol symbol,
-        Func<BoundType, string> emit
-    )
+    static GeneratedFile Write(GeneratorAttributeSyntaxContext context, INamedTypeSymbol symbol, Func<BoundType, string> emit)
     {
         Compilation compilation = context.SemanticModel.Compilation;
         bool snakeCase = ModuleNames.Of(compilation).UsesSnakeCase(context.Attributes[0].Name());
@@ -62,6 +57,9 @@ public sealed class ModuleGenerator : IIncrementalGenerator
         return new(symbol.ToDisplayString().Replace('<', '_').Replace('>', '_'), text, [.. type.Problems]);
     }
 
+    /// <summary>Enums and exceptions need no code of their own: the binding layer reads their declaration.</summary>
+    static bool HasNoCode(INamedTypeSymbol type) => type.TypeKind == TypeKind.Enum || IsException(type);
+
     static bool IsException(INamedTypeSymbol? type) =>
         type is not null && (type.ToDisplayString() == "System.Exception" || IsException(type.BaseType));
 
@@ -73,8 +71,13 @@ public sealed class ModuleGenerator : IIncrementalGenerator
             context.AddSource(file.Name + ".g.cs", SourceText.From(file.Text, Encoding.UTF8));
     }
 
-    static TypeDeclaration DeclareType(GeneratorAttributeSyntaxContext context, CancellationToken cancellation) =>
-        new(context.Attributes[0].Name(), ((INamedTypeSymbol)context.TargetSymbol).ToDisplayString(Conversions.FullName));
+    static TypeDeclaration DeclareType(GeneratorAttributeSyntaxContext context, CancellationToken cancellation)
+    {
+        var symbol = (INamedTypeSymbol)context.TargetSymbol;
+        string name = symbol.ToDisplayString(Conversions.FullName);
+        string found = HasNoCode(symbol) ? $"PyTypes.Find(typeof({name}))" : $"{name}.PyBinding.Class.Type";
+        return new(context.Attributes[0].Name(), found);
+    }
 
     static ModuleDeclaration DeclareModule(GeneratorAttributeSyntaxContext context, CancellationToken cancellation)
     {

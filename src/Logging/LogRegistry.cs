@@ -145,11 +145,9 @@ public static class LogRegistry
     public static void Shutdown()
     {
         FlushEvery(TimeSpan.Zero);
-        Logger[] dropped;
         WorkerPool[] ended;
         lock (gate)
         {
-            dropped = [.. loggers.Values];
             ended = [.. pools];
             loggers.Clear();
             pools.Clear();
@@ -157,8 +155,7 @@ public static class LogRegistry
         }
         foreach (var pool in ended)
             pool.Dispose();
-        foreach (var logger in dropped)
-            logger.FlushSinks();
+        FileSink.FlushAll();
         if (Environment.CurrentManagedThreadId == LogCallbacks.MainThreadId)
             LogCallbacks.Deliver();
     }

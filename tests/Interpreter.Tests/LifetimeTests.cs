@@ -1,7 +1,7 @@
 using Interpreter.Binding;
 using Interpreter.CApi;
 using Interpreter.Tests.Sample;
-using Interpreter.Tests.Support;
+using Tests.Scripts;
 
 namespace Interpreter.Tests;
 
@@ -140,6 +140,32 @@ public class LifetimeTests
             Assert.Equal(before + 101, References(target));
             InterpreterRun.ReleaseDropped();
             Assert.Equal(before, References(target));
+        });
+
+    /// <summary>Scripts that run during the stop still find their types; what C# keeps of the old interpreter is void.</summary>
+    [Fact]
+    public void TheInterpreterCanStopAndStartAgain() =>
+        Python.Run(() =>
+        {
+            for (int i = 0; i < 3; i++)
+            {
+                Door.Ended = 0;
+                Python.Execute(
+                    """
+                    import atexit, sys
+                    from sample import Door, Gate, Point, Mood, TooTired
+                    class Sub(Gate): pass
+                    sys.kept = [Sub(2), Door(1), Mood.HIGH, Point.origin, TooTired('')]
+                    atexit.register(lambda: sys.kept.append(Door(3 + (Point(1) + Point(2)).x)))
+                    """
+                );
+                using NewRef list = CPython.PyList_New(0);
+                var handle = new PyObject(list.Borrow());
+                Python.Restart();
+                Assert.Equal(3, Door.Ended);
+                Assert.False(handle.IsAlive);
+                handle.Dispose();
+            }
         });
 
     [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]

@@ -1,4 +1,4 @@
-using Interpreter.Tests.Support;
+using Tests.Scripts;
 
 namespace Interpreter.Tests;
 
@@ -13,18 +13,26 @@ public class ModuleTests
     [InlineData("assert sample.Greet('ä') == 'hi ä.' and sample.Greet('b', mark='!', times=2) == 'hi b!hi b!'")]
     [InlineData("assert [sample.Kind(x) for x in (1, 1.5, 'a', True)] == ['int', 'float', 'str', 'int']")]
     [InlineData("assert sample.Kind(sample.Door(2), width=7) == 'door 7'")]
-    [InlineData("assert sample.Echo(-128, 255, -32768, 65535, 2**32-1, 2**62, 2**63, 2, []) == 2**62 + 2**32 - 1 + 2**31 + 32896")]
+    [InlineData(
+        "assert sample.Echo(-128, 255, -32768, 65535, 2**32-1, 2**62, 2**63, 2, []) == 2**62 + 2**32 - 1 + 2**31 + 32896"
+    )]
     [InlineData("assert sample.Largest(2**64-1) == 2**64-1")]
-    [InlineData("assert sample.Reverse(b'abc') == b'cba' == sample.Reverse(bytearray(b'abc')) == sample.Reverse(memoryview(b'abc'))")]
+    [InlineData(
+        "assert sample.Reverse(b'abc') == b'cba' == sample.Reverse(bytearray(b'abc')) == sample.Reverse(memoryview(b'abc'))"
+    )]
     [InlineData("assert sample.Group(['ab', 'c', 'ade']) == {'a': [2, 3], 'c': [1]} and sample.Group(()) == {}")]
     [InlineData("assert sample.Pair(('x', 3)) == (3, 'x')")]
     [InlineData("assert sample.Twice(2) == 4 and sample.Twice(None) is None")]
     [InlineData("assert sample.Count() == 0 and sample.Count(1, None, 'x') == 3")]
     [InlineData("x = object(); assert sample.Same(x) is x")]
     [InlineData("assert sample.Apply(lambda a, b: a + len(b), 5) == 6 and sample.ApplyOrNot(None) == -1")]
-    [InlineData("assert sample.inner.deep_thought() == 42\nimport sample.inner as i\nfrom sample import inner\nassert i is inner")]
+    [InlineData(
+        "assert sample.inner.deep_thought() == 42\nimport sample.inner as i\nfrom sample import inner\nassert i is inner"
+    )]
     [InlineData("r = []; sample.AnswerLater(lambda f: r.append(f(4))); assert r == [7]")]
-    [InlineData("import re\nassert str(sample.Mood.HIGH) == 'Mood.HIGH' and int(sample.Mood.Low) == -1 and sample.Mood.Even.name == 'Even'")]
+    [InlineData(
+        "import re\nassert str(sample.Mood.HIGH) == 'Mood.HIGH' and int(sample.Mood.Low) == -1 and sample.Mood.Even.name == 'Even'"
+    )]
     [InlineData("assert sample.Cheer(sample.Mood.Even) is sample.Mood.HIGH == sample.Mood(1) != sample.Mood.Low")]
     [InlineData("assert {sample.Mood.Low: 1}[sample.Mood(-1)] == 1 and sample.Mood.Even != 0")]
     public void Works(string script) => Python.Script("import sample\n" + script);

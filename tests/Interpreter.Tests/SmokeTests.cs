@@ -1,6 +1,6 @@
 using Interpreter.Binding;
 using Interpreter.CApi;
-using Interpreter.Tests.Support;
+using Tests.Scripts;
 
 namespace Interpreter.Tests;
 

@@ -1,4 +1,4 @@
-using Interpreter.Tests.Support;
+using Tests.Scripts;
 
 namespace Interpreter.Tests;
 
@@ -34,7 +34,10 @@ public class TypeTests
     [InlineData("sample.Key()", "TypeError: cannot create 'Key' instances")]
     [InlineData("sample.Gate(2, lock=1)", "TypeError: Gate() got an unexpected keyword argument 'lock'")]
     [InlineData("Point(1).Move('x')", "TypeError: Point.Move got str")]
-    [InlineData("class D(Door):\n def __init__(self): pass\nD().Self()", "TypeError: D.__init__() must be called when overriding __init__")]
+    [InlineData(
+        "class D(Door):\n def __init__(self): pass\nD().Self()",
+        "TypeError: D.__init__() must be called when overriding __init__"
+    )]
     public void Raises(string script, string error)
     {
         var raised = Assert.Throws<Interpreter.Binding.PyError>(() =>
@@ -62,6 +65,26 @@ public class TypeTests
             spot = Spot(3)
             spot.mark = 1
             assert repr(spot) == 'spot 3' and (spot + Point(1)).x == 4
+            """
+        );
+
+    [Fact]
+    public void MetaclassesDescriptorsAndMappingsWork() =>
+        Python.Script(
+            """
+            from sample import Record, RecordMeta, Slot
+            class Hero(Record):
+                name = Slot('name')
+                def __init__(self, name):    # need not call the native one
+                    self.name = name
+            assert type(Hero) is type(Record) is RecordMeta and isinstance(Hero('x'), Record)
+            assert Hero.made()[-1] == 'Hero' and Record.__name__ == 'Record' and Record.__module__ == 'sample'
+            hero = Hero('ann')
+            assert hero.name == 'ann' == hero['name'] and type(Hero.name) is Slot
+            hero['age'] = 7
+            assert list(hero) == ['name', 'age'] and hero
+            del hero['age'], hero['name']
+            assert not hero and not Record(1, 2, any='thing')
             """
         );
 }

@@ -11,6 +11,8 @@ static class Calls
     public static string Call(Overload overload, string target, string arguments)
     {
         var values = overload.Parameters.Select((parameter, index) => Argument(parameter, $"{arguments}[{index}]")).ToList();
+        if (overload.TakesReceiver)
+            values.Insert(0, "new BorrowedRef(self)");
         IMethodSymbol method = overload.Method;
         string type = method.ContainingType.ToDisplayString(Conversions.FullName);
         if (method.MethodKind == MethodKind.Constructor)

@@ -45,7 +45,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
     }
 
     /// <summary>Whether the function takes nothing at all, so that the interpreter checks it.</summary>
-    public static bool HasNoArguments(Function function) => 
+    public static bool HasNoArguments(Function function) =>
         function.Overloads.Count == 1 && function.Overloads[0].Parameters.Count == 0;
 
     /// <summary>The expression that calls the function with self, a, count and names in scope.</summary>

@@ -10,7 +10,10 @@ static class Operators
 {
     /// <param name="misfit">The TypeError text when nothing fits; without one the interpreter asks the other operand.</param>
     public static string[] Choose(BoundType type, IEnumerable<Function> functions, string? misfit) =>
-        [.. Tries(type, functions), misfit is null ? NotImplemented : $"throw PyAnswers.Misfit({Text.Literal(misfit)}, left, right);"];
+        [
+            .. Tries(type, functions),
+            misfit is null ? NotImplemented : $"throw PyAnswers.Misfit({Text.Literal(misfit)}, left, right);",
+        ];
 
     const string NotImplemented = "return Known.NotImplemented.Own().Pointer;";
 

@@ -33,7 +33,9 @@ sealed class PropertyEmitter(CodeWriter code, string target)
             code.Line("old?.Dispose();");
         code.Line("return 0;");
         code.Close();
-        code.Line($"catch (Exception e) {{ return PyAnswers.FailToSet(e, {name}, new(given), {Text.Literal(property.Misfit)}); }}");
+        code.Line(
+            $"catch (Exception e) {{ return PyAnswers.FailToSet(e, {name}, new(given), {Text.Literal(property.Misfit)}); }}"
+        );
         code.Close();
     }
 

@@ -92,7 +92,13 @@ sealed class TypeEmitter
             : isStruct ? $"PyStructs.Fields<{type.FullName}>(self)"
             : $"PyInstances.Self<{type.FullName}>(self)";
         string create = isStruct ? self + " = {0}" : "PyInstances.Attach(self, {0})";
-        var functions = new FunctionEmitter(code, self, create, symbol.Name, attribute.Named<string>("Misfit"));
+        var functions = new FunctionEmitter(
+            code,
+            self,
+            create,
+            Name.Substring(Name.LastIndexOf('.') + 1),
+            attribute.Named<string>("Misfit")
+        );
         var slots = new SlotEmitter(code, type, self, functions);
         var properties = new PropertyEmitter(code, self);
 
@@ -115,7 +121,15 @@ sealed class TypeEmitter
             code.Line("catch (Exception e) { return PyError.Fail(e); }");
             code.Close();
         }
+        bool freesPlainFields = isStruct && type.RawSlots.All(slot => slot.Name != "__dealloc__");
+        if (freesPlainFields)
+        {
+            code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
+            code.Line("static void Deallocate(nint self) => PyStructs.Free(self, Class);");
+        }
         code.Open("static void Declare(PyMembers members)");
+        if (freesPlainFields)
+            code.Line("members.Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate);");
         if (!IsMetaclass)
             code.Line($"members.Creation({Creation()});");
         foreach (string registration in slots.Registrations)

@@ -15,6 +15,9 @@ sealed class Overload
     /// <summary>Null for a method without result.</summary>
     public Conversion? Result { get; }
 
+    /// <summary>Whether a static method gets the object that it is called on as its first C# parameter, ahead of these.</summary>
+    public bool TakesReceiver { get; set; }
+
     /// <summary>Whether the method takes the arguments as they come.</summary>
     public bool TakesAll => Parameters.Count == 1 && Parameters[0].Conversion is null;
 }

@@ -19,9 +19,9 @@ sealed class Conversions
     Conversions(Compilation compilation)
     {
         foreach (var assembly in compilation.SourceModule.ReferencedAssemblySymbols.Append(compilation.Assembly))
-            foreach (AttributeData attribute in assembly.GetAttributes())
-                if (attribute.AttributeClass?.ToDisplayString() == Attributes.Converter)
-                    Declare(attribute.ConstructorArguments[0].Value as INamedTypeSymbol);
+        foreach (AttributeData attribute in assembly.GetAttributes())
+            if (attribute.AttributeClass?.ToDisplayString() == Attributes.Converter)
+                Declare(attribute.ConstructorArguments[0].Value as INamedTypeSymbol);
     }
 
     public static Conversions Of(Compilation compilation) => cache.GetValue(compilation, made => new(made));
@@ -110,6 +110,7 @@ sealed class Conversions
         "System.Collections.Generic.List<T>",
         "System.Collections.Generic.IReadOnlyList<T>",
         "System.Collections.Generic.IEnumerable<T>",
+        "System.Collections.Generic.IEnumerator<T>",
         "System.Collections.Generic.Dictionary<TKey, TValue>",
         "System.Collections.Generic.IReadOnlyDictionary<TKey, TValue>",
     ];

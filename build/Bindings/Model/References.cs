@@ -18,7 +18,8 @@ static class References
         ];
 
     /// <summary>Whether the class writes the visit itself.</summary>
-    public static bool VisitsByHand(INamedTypeSymbol type) => type.Interfaces.Any(parent => parent.ToDisplayString() == Interface);
+    public static bool VisitsByHand(INamedTypeSymbol type) =>
+        type.Interfaces.Any(parent => parent.ToDisplayString() == Interface);
 
     /// <summary>Whether instances can be part of a cycle, base classes included.</summary>
     public static bool Any(INamedTypeSymbol? type) =>
@@ -34,7 +35,11 @@ static class References
     {
         if (Attributes.Find(type, Attributes.Type) is not null)
             return false;
-        if (IsHandle(type) || type.ToDisplayString() == Interface || type.AllInterfaces.Any(parent => parent.ToDisplayString() == Interface))
+        if (
+            IsHandle(type)
+            || type.ToDisplayString() == Interface
+            || type.AllInterfaces.Any(parent => parent.ToDisplayString() == Interface)
+        )
             return true;
         return type.AllInterfaces.Any(parent =>
             parent.ConstructedFrom.SpecialType == SpecialType.System_Collections_Generic_IEnumerable_T

@@ -62,7 +62,7 @@ sealed class TypeReader
             : Naming.Of(method, attribute, snakeCase);
         if (ReadMethod(method) is not { } overload)
             return;
-        Function function = type.Function(name, method.IsStatic);
+        Function function = type.Function(name, method.IsStatic && !overload.TakesReceiver);
         function.Overloads.Add(overload);
         function.Doc ??= attribute.Named<string>("Doc");
         function.Misfit ??= attribute.Named<string>("Misfit");
@@ -90,7 +90,10 @@ sealed class TypeReader
     Overload? ReadMethod(IMethodSymbol method)
     {
         var parameters = new List<Parameter>();
-        foreach (IParameterSymbol parameter in method.Parameters)
+        // The methods of a metaclass are called on classes.
+        bool takesReceiver =
+            method.ContainingType.IsStatic && Attributes.Find(method.ContainingType, Attributes.Type) is not null;
+        foreach (IParameterSymbol parameter in method.Parameters.Skip(takesReceiver ? 1 : 0))
         {
             bool takesAll = parameter.Type.ToDisplayString() == Attributes.Namespace + ".PyArguments";
             Conversion? conversion = takesAll ? null : conversions.Find(parameter.Type);
@@ -105,9 +108,9 @@ sealed class TypeReader
         if (parameters.Count > MostParameters)
             Report(Diagnostics.TooManyParameters, method, method.Name);
         if (method.ReturnsVoid || method.MethodKind == MethodKind.Constructor)
-            return new(method, parameters, null);
+            return new(method, parameters, null) { TakesReceiver = takesReceiver };
         if (conversions.Find(method.ReturnType) is { } result)
-            return new(method, parameters, result);
+            return new(method, parameters, result) { TakesReceiver = takesReceiver };
         Report(Diagnostics.NoWay, method, "result", method.Name, method.ReturnType.ToDisplayString());
         return null;
     }

@@ -31,6 +31,29 @@ public struct Color(float r, float g, float b, float a = 1f) : IEquatable<Color>
     /// <summary>The four channels as bytes, red lowest: clamped, times 255, rounded half to even.</summary>
     public readonly uint ToRgba32() => Byte(r) | Byte(g) << 8 | Byte(b) << 16 | Byte(a) << 24;
 
+    /// <summary>Red, green and blue as six upper-case hexadecimal digits.</summary>
+    public readonly string ToHex() => $"{Byte(r):X2}{Byte(g):X2}{Byte(b):X2}";
+
+    /// <summary>Reads "#RRGGBB", "#RRGGBBAA" or the name of a colour.</summary>
+    public static bool TryParse(string text, out Color color)
+    {
+        if (ColorNames.All.TryGetValue(text, out uint rgba))
+        {
+            color = FromRgba(rgba);
+            return true;
+        }
+        color = white;
+        if (text.Length is not (7 or 9) || text[0] != '#')
+            return false;
+        if (!uint.TryParse(text.AsSpan(1), NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out rgba))
+            return false;
+        color = FromRgba(text.Length == 9 ? rgba : rgba << 8 | 0xFF);
+        return true;
+    }
+
+    static Color FromRgba(uint rgba) =>
+        new((rgba >> 24) / 255f, (rgba >> 16 & 0xFF) / 255f, (rgba >> 8 & 0xFF) / 255f, (rgba & 0xFF) / 255f);
+
     static uint Byte(float channel) => (uint)MathF.Round(Mathf.Clamp01(channel) * 255f);
 
     public static Color operator +(Color x, Color y) => new(x.r + y.r, x.g + y.g, x.b + y.b, x.a + y.a);

@@ -97,16 +97,19 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
     /// </summary>
     readonly System.Numerics.Matrix4x4 Numerics => Unsafe.BitCast<Matrix4x4, System.Numerics.Matrix4x4>(this);
 
-    /// <summary>The rotation part, without the scale.</summary>
+    /// <summary>The rotation part, without the scale. A mirrored matrix counts as mirrored along x.</summary>
     public readonly Quaternion rotation =>
         Quaternion.FromAxes(
-            ((Vector3)GetColumn(0)).normalized,
+            ((Vector3)GetColumn(0)).normalized * Handedness,
             ((Vector3)GetColumn(1)).normalized,
             ((Vector3)GetColumn(2)).normalized
         );
 
+    /// <summary>The lengths of the axes; that of x is negative in a mirrored matrix.</summary>
     public readonly Vector3 lossyScale =>
-        new(((Vector3)GetColumn(0)).magnitude, ((Vector3)GetColumn(1)).magnitude, ((Vector3)GetColumn(2)).magnitude);
+        new(((Vector3)GetColumn(0)).magnitude * Handedness, ((Vector3)GetColumn(1)).magnitude, ((Vector3)GetColumn(2)).magnitude);
+
+    readonly float Handedness => Vector3.Dot(Vector3.Cross(GetColumn(0), GetColumn(1)), GetColumn(2)) < 0f ? -1f : 1f;
 
     public static Matrix4x4 Translate(Vector3 v) => identity with { m03 = v.x, m13 = v.y, m23 = v.z };
 

@@ -48,29 +48,29 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     static Vector3 ToEuler(Quaternion rotation)
     {
         Quaternion q = rotation.normalized;
-        float sinX = 2f * (q.w * q.x - q.y * q.z);
-        float x,
-            y,
-            z;
-        if (MathF.Abs(sinX) > 0.99999f)
+        Vector3 forward = q * Vector3.forward;
+        float level = MathF.Sqrt(forward.x * forward.x + forward.z * forward.z);
+        float pitch = MathF.Atan2(-forward.y, level);
+        float yaw,
+            roll;
+        if (level < 1e-4f)
         {
             // Looking straight up or down: yaw and roll turn about one axis, so yaw takes it all.
-            x = MathF.CopySign(90f, sinX);
-            y = 2f * MathF.Atan2(q.y, q.w) * Mathf.Rad2Deg;
-            z = 0f;
+            Vector3 right = q * Vector3.right;
+            yaw = MathF.Atan2(-right.z, right.x);
+            roll = 0f;
         }
         else
         {
-            x = MathF.Asin(sinX) * Mathf.Rad2Deg;
-            y = MathF.Atan2(2f * (q.w * q.y + q.x * q.z), 1f - 2f * (q.x * q.x + q.y * q.y)) * Mathf.Rad2Deg;
-            z = MathF.Atan2(2f * (q.w * q.z + q.x * q.y), 1f - 2f * (q.x * q.x + q.z * q.z)) * Mathf.Rad2Deg;
+            yaw = MathF.Atan2(forward.x, forward.z);
+            roll = MathF.Atan2((q * Vector3.right).y, (q * Vector3.up).y);
         }
-        return new(Positive(x), Positive(y), Positive(z));
+        return new(Positive(pitch), Positive(yaw), Positive(roll));
 
-        static float Positive(float degrees)
+        static float Positive(float angle)
         {
-            float wrapped = degrees < 0f ? degrees + 360f : degrees;
-            return wrapped >= 360f ? wrapped - 360f : wrapped;
+            float degrees = angle * Mathf.Rad2Deg;
+            return degrees >= 0f ? degrees : (degrees + 360f) % 360f;
         }
     }
 
@@ -197,7 +197,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     }
 
     /// <summary>Tolerant: equal when both turn the same way within rounding. <see cref="Equals(Quaternion)"/> compares exactly.</summary>
-    public static bool operator ==(Quaternion a, Quaternion b) => Dot(a, b) > 0.999999f;
+    public static bool operator ==(Quaternion a, Quaternion b) => MathF.Abs(Dot(a, b)) > 0.999999f;
 
     public static bool operator !=(Quaternion a, Quaternion b) => !(a == b);
 

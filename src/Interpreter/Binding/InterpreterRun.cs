@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using Interpreter.CApi;
 
 namespace Interpreter.Binding;
@@ -25,23 +26,36 @@ public static class InterpreterRun
     /// <summary>Raised right before the interpreter stops, while it still works: the moment to let go of Python objects.</summary>
     public static event Action? Ending;
 
+    /// <summary>Raised when the interpreter is gone and every pointer into it void. Nobody may call it any more.</summary>
+    internal static event Action? Ended;
+
     /// <summary>A fault met where nobody could be told; <see cref="ReleaseDropped"/> throws it on.</summary>
     internal static Exception? Fault { get; set; }
 
     /// <summary>Call on the main thread right after the interpreter has started.</summary>
-    public static void Begin()
+    public static unsafe void Begin()
     {
         mainThread = Environment.CurrentManagedThreadId;
         Number = ++runs;
+        CPython.Py_AtExit(&Stop);
     }
 
-    /// <summary>Call on the main thread right before the interpreter is finalised.</summary>
+    /// <summary>
+    /// Call on the main thread right before the interpreter is finalised. Its last scripts, which run during that, still find
+    /// everything in place.
+    /// </summary>
     public static void End()
     {
         ReleaseDropped();
         Ending?.Invoke();
         ReleaseDropped();
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Stop()
+    {
         Number = 0;
+        Ended?.Invoke();
     }
 
     /// <summary>Releases and ends what finalisers and other threads have dropped. Call once a frame on the main thread.</summary>

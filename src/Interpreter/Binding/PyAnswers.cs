@@ -31,9 +31,7 @@ public static unsafe class PyAnswers
     public static int FailToSet(Exception fault, string property, BorrowedRef value, string? misfit)
     {
         if (fault is PyMisfit)
-            fault = PyError.TypeError(
-                misfit is null ? $"{property} {fault.Message}" : PySignature.Fill(misfit, &value, 1)
-            );
+            fault = PyError.TypeError(misfit is null ? $"{property} {fault.Message}" : PySignature.Fill(misfit, &value, 1));
         return PyError.FailNumber(fault);
     }
 }

@@ -7,8 +7,12 @@ namespace Interpreter.Binding;
 public static unsafe class PyCall
 {
     // All versions have this call under one of three names. The last argument, a dict or tuple of keywords, is never used.
-    static readonly delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef*, nint, nint, NewRef> call =
-        (delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef*, nint, nint, NewRef>)Find();
+    static readonly delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef*, nint, nint, NewRef> call = (delegate* unmanaged[Cdecl]<
+        BorrowedRef,
+        BorrowedRef*,
+        nint,
+        nint,
+        NewRef>)Find();
 
     static nint Find()
     {
@@ -22,10 +26,8 @@ public static unsafe class PyCall
     internal static NewRef Plain(BorrowedRef callable, BorrowedRef* arguments, nint count)
     {
         // The function may be let go of while it runs.
-        CPython.Py_IncRef(callable);
-        NewRef result = call(callable, arguments, count, 0);
-        CPython.Release(callable.Pointer);
-        return result;
+        using NewRef running = callable.Own();
+        return call(callable, arguments, count, 0);
     }
 
     /// <summary>Calls and takes over the arguments, also when it fails.</summary>
@@ -45,7 +47,7 @@ public static unsafe class PyCall
     /// tuple holds their names.
     /// </summary>
     public static NewRef Unpack(
-        delegate*<nint, BorrowedRef*, nint, BorrowedRef, NewRef> function,
+        delegate* <nint, BorrowedRef*, nint, BorrowedRef, NewRef> function,
         nint self,
         BorrowedRef* arguments,
         nint count,

@@ -37,9 +37,12 @@ public sealed unsafe class PyClass
         this.doc = PyMembers.Constant(doc);
         (this.parent, this.storage, this.declare) = (parent, storage, declare);
         (this.complete, this.metaclass) = (complete, metaclass);
+        Spares = new(storage.Size);
     }
 
     public string FullName => Marshal.PtrToStringUTF8((nint)name)!;
+
+    internal PySpares Spares { get; }
 
     internal bool IsCollected => storage.Collected;
 
@@ -64,7 +67,8 @@ public sealed unsafe class PyClass
     /// <summary>The C# object that an argument of this type holds.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public T Read<T>(BorrowedRef value)
-        where T : class => Accepts(value) ? PyInstances.Self<T>(value.Pointer) : throw new PyMisfit(value, Name, needsObject: true);
+        where T : class =>
+        Accepts(value) ? PyInstances.Self<T>(value.Pointer) : throw new PyMisfit(value, Name, needsObject: true);
 
     [MethodImpl(MethodImplOptions.NoInlining)]
     nint Create()
@@ -83,7 +87,9 @@ public sealed unsafe class PyClass
         NewRef made = PyError.Check(CPython.PyType_FromSpecWithBases(spec, parents.Borrow()));
         storage.AllowWeakReferences(made.Pointer);
         type = metaclass is null ? made.Pointer : Derive(made, metaclass.Type).Pointer;
-        InterpreterRun.Ending += Forget;
+        if (storage.IsInline)
+            Spares.Open(type);
+        InterpreterRun.Ended += Forget;
         complete?.Invoke(new(type));
         return type;
     }
@@ -99,7 +105,10 @@ public sealed unsafe class PyClass
             using NewRef module = ToPython.Value(FullName[..FullName.LastIndexOf('.')]);
             using NewRef names = PyError.Check(CPython.PyDict_New());
             using NewRef noSlots = PyError.Check(CPython.PyTuple_New(0));
-            fixed (byte* slotsKey = "__slots__"u8, moduleKey = "__module__"u8)
+            fixed (
+                byte* slotsKey = "__slots__"u8,
+                    moduleKey = "__module__"u8
+            )
             {
                 PyError.Check(CPython.PyDict_SetItemString(names.Borrow(), slotsKey, noSlots.Borrow()));
                 PyError.Check(CPython.PyDict_SetItemString(names.Borrow(), moduleKey, module.Borrow()));
@@ -112,8 +121,8 @@ public sealed unsafe class PyClass
 
     void Forget()
     {
-        InterpreterRun.Ending -= Forget;
-        CPython.Release(type);
+        InterpreterRun.Ended -= Forget;
+        Spares.Close();
         type = 0;
     }
 }

@@ -15,6 +15,8 @@ sealed unsafe class PyEnum
     static readonly Dictionary<Type, PyEnum> enums = [];
     static readonly Dictionary<nint, PyEnum> byPythonType = [];
 
+    static PyEnum() => InterpreterRun.Ended += byPythonType.Clear;
+
     readonly Dictionary<long, (string Name, nint Value)> members = [];
     readonly Type source;
     readonly PyClass type;
@@ -65,6 +67,7 @@ sealed unsafe class PyEnum
     static void Declare(PyMembers members)
     {
         members.Slot(SlotId.New, (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&New);
+        members.Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate);
         members.Slot(SlotId.Int, (delegate* unmanaged[Cdecl]<nint, nint>)&ToInt);
         members.Slot(SlotId.Index, (delegate* unmanaged[Cdecl]<nint, nint>)&ToInt);
         members.Slot(SlotId.Hash, (delegate* unmanaged[Cdecl]<nint, nint>)&Hash);
@@ -106,6 +109,9 @@ sealed unsafe class PyEnum
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Deallocate(nint self) => PyInstances.Free(self);
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint ToInt(nint self) => Binding.ToPython.Value(Number(self)).Pointer;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -118,7 +124,8 @@ sealed unsafe class PyEnum
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Compare(nint self, nint other, int operation)
     {
-        bool comparable = InPlace.Type(new(self)) == InPlace.Type(new(other)) && operation is PyComparison.Equal or PyComparison.NotEqual;
+        bool comparable =
+            InPlace.Type(new(self)) == InPlace.Type(new(other)) && operation is PyComparison.Equal or PyComparison.NotEqual;
         if (!comparable)
             return Known.NotImplemented.Own().Pointer;
         return Binding.ToPython.Value(Number(self) == Number(other) == (operation == PyComparison.Equal)).Pointer;

@@ -105,9 +105,15 @@ public sealed class PyError : Exception, IDisposable
             CPython.PyErr_Restore(type.Pointer, value.Pointer, CPython.PyException_GetTraceback(value.Borrow()).Pointer);
             return;
         }
+        if (error.InnerException is not { } cause)
+        {
+            SetText(error.kind, error.Message);
+            return;
+        }
+        Raise(cause);
+        using PyError reason = TakePending();
         SetText(error.kind, error.Message);
-        if (error.InnerException is { } cause)
-            PyNetException.AttachToPending(cause);
+        PyNetException.AttachToPending(cause, reason.value);
     }
 
     static unsafe void SetText(BorrowedRef type, string message)

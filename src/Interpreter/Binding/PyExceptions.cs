@@ -12,14 +12,14 @@ static unsafe class PyExceptions
 {
     static readonly Dictionary<Type, nint> declared = [];
 
+    static PyExceptions() => InterpreterRun.Ended += declared.Clear;
+
     public static BorrowedRef TypeOf(Type exception)
     {
         if (exception.GetCustomAttribute<PyTypeAttribute>(inherit: false) is not { } attribute)
             return BuiltIn(exception) is { } name ? Known.ErrorType(name) : TypeOf(exception.BaseType!);
         if (declared.TryGetValue(exception, out nint type))
             return new(type);
-        if (declared.Count == 0)
-            InterpreterRun.Ending += Forget;
         byte* doc = attribute.Doc is null ? null : (byte*)Marshal.StringToCoTaskMemUTF8(attribute.Doc);
         byte* fullName = (byte*)Marshal.StringToCoTaskMemUTF8(attribute.Name);
         type = PyError.Check(CPython.PyErr_NewExceptionWithDoc(fullName, doc, TypeOf(exception.BaseType!), default)).Pointer;
@@ -46,12 +46,4 @@ static unsafe class PyExceptions
         : exception == typeof(PyMisfit) ? "TypeError"
         : exception == typeof(Exception) ? "RuntimeError"
         : null;
-
-    static void Forget()
-    {
-        InterpreterRun.Ending -= Forget;
-        foreach (nint type in declared.Values)
-            CPython.Release(type);
-        declared.Clear();
-    }
 }

@@ -98,8 +98,6 @@ public sealed unsafe class PyMembers
             Slot(SlotId.Doc, doc);
         if (storage.HoldsObject)
             PyInstances.AddSlots(this, storage.Collected, hasParent);
-        else if (storage.Size > 0 && slots.All(slot => slot.Id != SlotId.Dealloc))
-            Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&PyStructs.Deallocate);
         TypeSpec* spec = Table([default(TypeSpec)]);
         *spec = new()
         {

@@ -76,6 +76,7 @@ public sealed unsafe class PyModule
                 Methods = members.Methods,
             };
         }
+        definition->Copy = 0; // what an earlier interpreter kept there is gone
         NewRef module = PyError.Check(CPython.PyModule_Create2(definition, CPython.ApiVersion));
         try
         {

@@ -7,6 +7,8 @@ static class PyNames
 {
     static readonly Dictionary<string, nint> interned = new(StringComparer.Ordinal);
 
+    static PyNames() => InterpreterRun.Ended += interned.Clear;
+
     /// <summary>The attribute, or null with the error pending.</summary>
     public static NewRef Find(BorrowedRef target, string name) => CPython.PyObject_GetAttr(target, Intern(name));
 
@@ -34,19 +36,9 @@ static class PyNames
     {
         if (interned.TryGetValue(name, out nint text))
             return new(text);
-        if (interned.Count == 0)
-            InterpreterRun.Ending += Forget;
         fixed (byte* utf8 = System.Text.Encoding.UTF8.GetBytes(name + '\0'))
             text = PyError.Check(CPython.PyUnicode_InternFromString(utf8)).Pointer;
         interned.Add(name, text);
         return new(text);
-    }
-
-    static void Forget()
-    {
-        InterpreterRun.Ending -= Forget;
-        foreach (nint text in interned.Values)
-            CPython.Release(text);
-        interned.Clear();
     }
 }

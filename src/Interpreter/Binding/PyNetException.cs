@@ -26,7 +26,8 @@ sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclar
 
     ref PyLink IPyInstance.PyLink => ref link;
 
-    public static void AttachToPending(Exception exception)
+    /// <param name="reason">The Python exception to show as the cause of the pending one.</param>
+    public static void AttachToPending(Exception exception, PyObject? reason = null)
     {
         nint type,
             value,
@@ -35,6 +36,8 @@ sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclar
         CPython.PyErr_NormalizeException(&type, &value, &traceback);
         using (NewRef holder = PyInstances.ToPython(new PyNetException(exception)))
             PyNames.Set(new(value), Attribute, holder.Borrow());
+        if (reason is not null)
+            CPython.PyException_SetCause(new(value), reason.Ref.Own().Steal());
         CPython.PyErr_Restore(type, value, traceback);
     }
 

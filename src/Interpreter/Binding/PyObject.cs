@@ -25,6 +25,13 @@ public class PyObject : IDisposable, IPyHandle<PyObject>
     /// <summary>Takes over a reference; null for a null one.</summary>
     public static PyObject? Take(NewRef value) => value.IsNull ? null : new(value);
 
+    /// <summary>A module by its full name, imported now if no script did so before.</summary>
+    public static unsafe PyObject Import(string module)
+    {
+        fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(module + '\0'))
+            return new(PyError.Check(CPython.PyImport_ImportModule(name)));
+    }
+
     ~PyObject() => Release();
 
     static bool IPyHandle<PyObject>.Accepts(BorrowedRef value) => true;
@@ -99,8 +106,7 @@ public class PyObject : IDisposable, IPyHandle<PyObject>
     public void Set(string attribute, PyValue value) => PyNames.Set(Ref, attribute, value);
 
     /// <summary>Calls a method by name; a missing one is an AttributeError.</summary>
-    public void CallMethod(string name, params ReadOnlySpan<PyValue> arguments) =>
-        PyCall.Method(Ref, name, arguments).Dispose();
+    public void CallMethod(string name, params ReadOnlySpan<PyValue> arguments) => PyCall.Method(Ref, name, arguments).Dispose();
 
     public TResult CallMethod<TResult>(string name, params ReadOnlySpan<PyValue> arguments)
     {

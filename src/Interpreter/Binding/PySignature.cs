@@ -42,7 +42,7 @@ public sealed unsafe class PySignature
     /// <summary>Calls the function with every argument in its place, null for those left out.</summary>
     [SkipLocalsInit]
     public NewRef Call(
-        delegate*<nint, BorrowedRef*, NewRef> function,
+        delegate* <nint, BorrowedRef*, NewRef> function,
         nint self,
         BorrowedRef* arguments,
         nint count,

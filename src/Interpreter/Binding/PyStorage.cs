@@ -19,6 +19,8 @@ public readonly struct PyStorage
 
     internal bool HoldsObject { get; private init; }
 
+    internal bool IsInline => Size > 0 && !HoldsObject;
+
     /// <summary>A C# object.</summary>
     public static PyStorage Object(bool collected) =>
         new()

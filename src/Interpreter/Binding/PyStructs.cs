@@ -38,23 +38,30 @@ public static unsafe class PyStructs
         return self;
     }
 
-    // Up to 3.11 the allocation of an object that the cycle collector tracks can start a collection.
-    static readonly bool allocationCollects = PythonLibrary.Version.Minor < 12;
-
-    /// <summary>A new instance, all zeros.</summary>
+    /// <summary>
+    /// A new instance, all zeros. The cycle collector does not track it: call <c>PyObject_GC_Track</c> when it comes to own a
+    /// reference.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static NewRef Allocate(PyClass type) =>
-        PyError.Check(
-            type.IsCollected && allocationCollects
-                ? CPython.PyType_GenericAlloc(type.Type, 0)
-                : CPython.AllocateUntracked(type.Type, 0)
-        );
+    public static NewRef Allocate(PyClass type) => type.Spares.TryTake(out nint self) ? new(self) : AllocateAnew(type);
 
-    /// <summary>The end of an instance: its memory and its hold on its type. For "__dealloc__".</summary>
-    public static void Free(nint self) => PyInstances.Free(self);
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static NewRef AllocateAnew(PyClass type)
+    {
+        if (!type.IsCollected)
+            return PyError.Check(CPython.AllocateUntracked(type.Type, 0));
+        NewRef self = PyError.Check(CPython.PyType_GenericAlloc(type.Type, 0));
+        CPython.PyObject_GC_UnTrack(self.Pointer);
+        return self;
+    }
 
-    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    internal static void Deallocate(nint self) => PyInstances.Free(self);
+    /// <summary>The end of an instance, which owns nothing any more. For "__dealloc__".</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static void Free(nint self, PyClass type)
+    {
+        if (!type.Spares.TryKeep(self))
+            PyInstances.Free(self);
+    }
 
     /// <summary>Shows the cycle collector the one reference that an instance owns, or 0. For "__traverse__".</summary>
     public static int Traverse(nint self, nint owned, nint visit, nint argument)

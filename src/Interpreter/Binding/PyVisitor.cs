@@ -96,4 +96,15 @@ public sealed unsafe class PyVisitor
         foreach (IPyReferences? part in parts ?? [])
             part?.Visit(this);
     }
+
+    public void Visit<TKey, TValue>(Dictionary<TKey, TValue>? entries)
+        where TKey : notnull
+    {
+        foreach (var (key, value) in entries ?? [])
+        {
+            Visit(key as PyObject);
+            Visit(value as PyObject);
+            Visit(value as IPyReferences);
+        }
+    }
 }

@@ -68,6 +68,12 @@ public static unsafe partial class CPython
     public static extern NewRef PyDict_Keys(BorrowedRef dict);
 
     [DllImport(Library)]
+    public static extern NewRef PyDict_Values(BorrowedRef dict);
+
+    [DllImport(Library)]
+    public static extern NewRef PyDict_Items(BorrowedRef dict);
+
+    [DllImport(Library)]
     public static extern NewRef PySet_New(BorrowedRef items);
 
     [DllImport(Library)]

@@ -49,6 +49,9 @@ public static unsafe partial class CPython
     public static extern int PyException_SetTraceback(BorrowedRef exception, BorrowedRef traceback);
 
     [DllImport(Library)]
+    public static extern void PyException_SetCause(BorrowedRef exception, StolenRef cause);
+
+    [DllImport(Library)]
     public static extern NewRef PyException_GetTraceback(BorrowedRef exception);
 
     [DllImport(Library)]

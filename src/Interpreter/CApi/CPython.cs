@@ -19,9 +19,6 @@ public static unsafe partial class CPython
     /// <summary>The version of the C API that modules declare to be built for; every version accepts it.</summary>
     public const int ApiVersion = 1013;
 
-    [DllImport(Library), SuppressGCTransition]
-    public static extern void Py_IncRef(BorrowedRef value);
-
     [DllImport(Library)]
     static extern void Py_DecRef(nint value);
 
@@ -43,6 +40,10 @@ public static unsafe partial class CPython
 
     [DllImport(Library)]
     public static extern int Py_FinalizeEx();
+
+    /// <summary>Runs a function once at the very end of <see cref="Py_FinalizeEx"/>, when no other call is allowed any more.</summary>
+    [DllImport(Library)]
+    internal static extern int Py_AtExit(delegate* unmanaged[Cdecl]<void> function);
 
     [DllImport(Library)]
     public static extern byte* Py_GetVersion();

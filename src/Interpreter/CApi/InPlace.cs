@@ -8,7 +8,8 @@ namespace Interpreter.CApi;
 /// that was not checked here.
 /// </summary>
 /// <remarks>
-/// Every object starts with its count (8 bytes) and its type. An int follows with its length in 30-bit digits, negative for
+/// Every object starts with its count (8 bytes) and its type. Since 3.12 only 32 bits of the count are used, and a negative one
+/// marks an object that lives for ever. An int follows with its length in 30-bit digits, negative for
 /// a negative number, and the digits; since 3.12 with a tag of length and sign instead. A str has its length, hash and state
 /// bits, and when it is ASCII its characters right behind.
 /// </remarks>
@@ -74,13 +75,22 @@ public static unsafe class InPlace
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static BorrowedRef* TupleItems(BorrowedRef tuple) => (BorrowedRef*)(tuple.Pointer + 24);
 
+    /// <summary>Adds one reference.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal static void AddReference(nint value)
+    {
+        if (!Tagged)
+            ++*(nint*)value;
+        else if (*(int*)value >= 0)
+            ++*(int*)value;
+    }
+
     /// <summary>Takes one reference off unless it is the last, which needs the interpreter. False when nothing was done.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal static bool TryRelease(nint value)
     {
         if (Tagged)
         {
-            // Since 3.12 the count has 32 bits, and a negative one marks an object that lives for ever.
             int count = *(int*)value;
             if (count is 0 or 1)
                 return false;

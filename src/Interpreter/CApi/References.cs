@@ -18,7 +18,7 @@ public readonly struct BorrowedRef(nint pointer) : IEquatable<BorrowedRef>
     /// <summary>One more reference to the same object, for whoever wants to keep it.</summary>
     public NewRef Own()
     {
-        CPython.Py_IncRef(this);
+        InPlace.AddReference(Pointer);
         return new(Pointer);
     }
 

@@ -17,6 +17,9 @@ public sealed class CallbackSink(Action<Level, string>? function = null) : Sink,
         set => function = value;
     }
 
+    // Only the main thread looks at this.
+    bool isCalling;
+
     string IRecordTarget.Name => "";
 
     public override void Write(in LogRecord record)
@@ -43,6 +46,10 @@ public sealed class CallbackSink(Action<Level, string>? function = null) : Sink,
 
     void IRecordTarget.Receive(in LogRecord line)
     {
+        // What the function logs itself must not call it again without end.
+        if (isCalling)
+            return;
+        isCalling = true;
         try
         {
             function?.Invoke(line.Level, Encoding.UTF8.GetString(line.Text));
@@ -50,6 +57,10 @@ public sealed class CallbackSink(Action<Level, string>? function = null) : Sink,
         catch (Exception fault)
         {
             LogFaults.Report("a log callback failed", fault);
+        }
+        finally
+        {
+            isCalling = false;
         }
     }
 }

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Microsoft.Win32.SafeHandles;
 
 namespace Logging;
@@ -10,16 +11,19 @@ public class FileSink : Sink
 {
     const int MostGathered = 1 << 16;
 
+    static readonly ConditionalWeakTable<FileSink, object?> all = [];
+
     readonly Utf8Buffer line = new();
     readonly Utf8Buffer lines = new();
     SafeFileHandle? file;
 
-    public FileSink(string path, bool truncate = false) => Open(path, truncate);
+    public FileSink(string path, bool truncate = false)
+        : this() => Open(path, truncate);
 
     /// <summary>For a kind of sink that opens its first file itself.</summary>
-    protected FileSink() { }
+    protected FileSink() => all.Add(this, null);
 
-    /// <summary>Nobody flushes a sink that is dropped with its logger; the file's handle outlives this call.</summary>
+    /// <summary>Nobody flushes a sink that is dropped with its logger. The file's handle outlives this call.</summary>
     ~FileSink()
     {
         try
@@ -29,6 +33,22 @@ public class FileSink : Sink
         catch (IOException fault)
         {
             LogFaults.Report("the last records of a file are lost", fault);
+        }
+    }
+
+    /// <summary>Flushes every file of the process, whoever logs to it.</summary>
+    internal static void FlushAll()
+    {
+        foreach (var (sink, _) in all)
+        {
+            try
+            {
+                sink.Flush();
+            }
+            catch (IOException fault)
+            {
+                LogFaults.Report("the last records of a file are lost", fault);
+            }
         }
     }
 

@@ -44,7 +44,6 @@ public partial struct PyVector3
     public static NewRef Make(Vector3 value)
     {
         NewRef self = PyStructs.Allocate(PyBinding.Class);
-        CPython.PyObject_GC_UnTrack(self.Pointer);
         PyStructs.Fields<PyVector3>(self.Pointer).value = value;
         return self;
     }
@@ -159,6 +158,6 @@ public partial struct PyVector3
     {
         CPython.PyObject_GC_UnTrack(self);
         PyStructs.Release(ref PyStructs.Fields<PyVector3>(self).callback);
-        PyStructs.Free(self);
+        PyStructs.Free(self, PyBinding.Class);
     }
 }

@@ -40,6 +40,8 @@ static class PyConverters
             return typeof(TripleConverter<,,>).MakeGenericType(parts);
         if (shape == typeof(List<>) || shape == typeof(IReadOnlyList<>) || shape == typeof(IEnumerable<>))
             return typeof(SequenceConverter<,>).MakeGenericType(type, parts[0]);
+        if (shape == typeof(IEnumerator<>))
+            return typeof(IteratorConverter<>).MakeGenericType(parts);
         if (shape == typeof(Dictionary<,>) || shape == typeof(IReadOnlyDictionary<,>))
             return typeof(DictionaryConverter<,,>).MakeGenericType(type, parts[0], parts[1]);
         return null;

@@ -32,8 +32,7 @@ static class ScalarConverters
             ? Kinds.Is(value, TypeFlags.IntSubclass) && InPlace.Type(value) != Known.Bool
             : InPlace.Type(value) != Known.Float && Kinds.IsInteger(value);
 
-    static bool FitsFloat(BorrowedRef value, bool exact) =>
-        exact ? InPlace.Type(value) == Known.Float : Kinds.IsNumber(value);
+    static bool FitsFloat(BorrowedRef value, bool exact) => exact ? InPlace.Type(value) == Known.Float : Kinds.IsNumber(value);
 
     static bool FitsText(BorrowedRef value, bool exact) => Kinds.Is(value, TypeFlags.StringSubclass);
 
@@ -42,8 +41,7 @@ static class ScalarConverters
 
     static Type NoType(BorrowedRef value) => throw new NotSupportedException("Types cannot be given by scripts.");
 
-    sealed class Scalar<T>(Func<BorrowedRef, bool, bool> fits, Func<BorrowedRef, T> read, Func<T, NewRef> write)
-        : PyConverter<T>
+    sealed class Scalar<T>(Func<BorrowedRef, bool, bool> fits, Func<BorrowedRef, T> read, Func<T, NewRef> write) : PyConverter<T>
     {
         public override bool Fits(BorrowedRef value, bool exact) => fits(value, exact);
 

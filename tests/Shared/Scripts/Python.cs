@@ -1,15 +1,16 @@
 using System.Collections.Concurrent;
+using System.Reflection;
 using System.Runtime.ExceptionServices;
 using System.Text;
 using Interpreter.Binding;
 using Interpreter.CApi;
-using Interpreter.Tests.Sample;
 
-namespace Interpreter.Tests.Support;
+namespace Tests.Scripts;
 
 /// <summary>
-/// One interpreter for the whole test process, on a thread of its own that plays the client's main thread. The environment
-/// variable PYTHON_LIBRARY names the library, otherwise the distribution's is taken.
+/// One interpreter for the whole test process, on a thread of its own that plays the client's main thread. It has every native
+/// module of the test project and of the projects that it tests. The environment variable PYTHON_LIBRARY names the
+/// interpreter's library, otherwise the distribution's is taken.
 /// </summary>
 public static class Python
 {
@@ -40,10 +41,15 @@ public static class Python
     /// <summary>Runs script text in a fresh namespace; its asserts are the test.</summary>
     public static void Script(string text) => Run(() => Execute(text));
 
+    /// <summary>The same from a test body that already is on the interpreter's thread.</summary>
     public static unsafe void Execute(string text)
     {
         using NewRef names = CPython.PyDict_New();
-        fixed (byte* code = Encoding.UTF8.GetBytes(text + "\n\0"), file = "<test>\0"u8, builtins = "__builtins__\0"u8)
+        fixed (
+            byte* code = Encoding.UTF8.GetBytes(text + "\n\0"),
+                file = "<test>"u8,
+                builtins = "__builtins__"u8
+        )
         {
             CPython.PyDict_SetItemString(names.Borrow(), builtins, CPython.PyEval_GetBuiltins());
             using NewRef compiled = PyError.Check(CPython.Py_CompileString(code, file, CPython.FileInput));
@@ -51,14 +57,28 @@ public static class Python
         }
     }
 
+    /// <summary>Stops the interpreter and starts a new one, from a test body that already is on the interpreter's thread.</summary>
+    public static void Restart()
+    {
+        InterpreterRun.End();
+        Assert.Equal(0, CPython.Py_FinalizeEx());
+        Begin();
+    }
+
+    static void Begin()
+    {
+        CPython.Py_InitializeEx(0);
+        InterpreterRun.Begin();
+    }
+
     static Thread Start()
     {
         var main = new Thread(() =>
         {
             PythonLibrary.Load(Environment.GetEnvironmentVariable("PYTHON_LIBRARY"));
-            SampleModule.Module.Install();
-            CPython.Py_InitializeEx(0);
-            InterpreterRun.Begin();
+            foreach (PyModule module in FindModules())
+                module.Install();
+            Begin();
             foreach (Action action in work.GetConsumingEnumerable())
                 action();
         })
@@ -68,5 +88,15 @@ public static class Python
         };
         main.Start();
         return main;
+    }
+
+    static IEnumerable<PyModule> FindModules()
+    {
+        Assembly tests = typeof(Python).Assembly;
+        Assembly tested = Assembly.Load(tests.GetName().Name!.Replace(".Tests", ""));
+        return from assembly in tested.GetReferencedAssemblies().Select(Assembly.Load).Append(tested).Append(tests)
+            from type in assembly.GetTypes()
+            where type.GetCustomAttribute<PyModuleAttribute>() is { } module && !module.Name.Contains('.')
+            select (PyModule)type.GetProperty("Module")!.GetValue(null)!;
     }
 }

@@ -1,0 +1,31 @@
+using Engine;
+using Engine.Platform;
+
+namespace Client;
+
+/// <summary>Puts the client together.</summary>
+static class Game
+{
+    /// <summary>Builds everything, each thing after those that it needs, and loads the first scene.</summary>
+    public static Window Build(Options options)
+    {
+        MainThread.Claim();
+        Settings.Load();
+
+        var window = new Window(
+            Application.productName,
+            Settings.Get("window.width", 1280),
+            Settings.Get("window.height", 720),
+            options.Offscreen
+        );
+        Screen.Attach(window);
+        QualitySettings.vSyncCount = options.Offscreen ? 0 : 1;
+        if (Settings.Get("window.fullScreen", false) && !options.Offscreen)
+            Screen.SetResolution(Screen.width, Screen.height, fullScreen: true);
+        Frame.Present.Add(window.Present);
+
+        if (SceneManager.LoadScene("Start") == null)
+            throw new StartException($"The first scene is missing in {ContentFolder.Root}.");
+        return window;
+    }
+}

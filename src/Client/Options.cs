@@ -1,0 +1,32 @@
+namespace Client;
+
+/// <summary>What the command line asks for. It serves tests and tools; players use the settings.</summary>
+/// <param name="Boot">The boot script to run instead of the packaged one.</param>
+/// <param name="Offscreen">Draw without a display.</param>
+/// <param name="Frames">End after so many frames.</param>
+sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames = null)
+{
+    /// <summary>Throws an <see cref="ArgumentException"/> that says in one sentence what is wrong.</summary>
+    public static Options Parse(string[] args)
+    {
+        var options = new Options();
+        var rest = new Queue<string>(args);
+        while (rest.TryDequeue(out string? option))
+        {
+            options = option switch
+            {
+                "--boot" when rest.TryDequeue(out string? file) => options with { Boot = file },
+                "--offscreen" => options with { Offscreen = true },
+                "--frames" when rest.TryDequeue(out string? text) && int.TryParse(text, out int count) && count > 0 =>
+                    options with
+                    {
+                        Frames = count,
+                    },
+                "--boot" => throw new ArgumentException("--boot needs the name of a file."),
+                "--frames" => throw new ArgumentException("--frames needs a number above 0."),
+                _ => throw new ArgumentException($"There is no option {option}, only --boot FILE, --offscreen and --frames N."),
+            };
+        }
+        return options;
+    }
+}

@@ -1,0 +1,62 @@
+using System.Collections.Concurrent;
+using System.Globalization;
+using System.Reflection;
+
+namespace Engine.Events;
+
+/// <summary>Calls by the name of a method, as stored listeners, animation clips and messages make them; private ones count too.</summary>
+static class NamedMethod
+{
+    static readonly ConcurrentDictionary<(Type, string), MethodInfo[]> known = new();
+
+    /// <summary>
+    /// Calls the method that takes the argument, or else the one that takes none. The answer is false when there is
+    /// neither. A fault in the method comes out as it is.
+    /// </summary>
+    internal static bool Call(object target, string name, object? argument)
+    {
+        var methods = known.GetOrAdd((target.GetType(), name), static key => Search(key.Item1, key.Item2));
+        foreach (var method in methods)
+        {
+            var parameters = method.GetParameters();
+            if (parameters.Length == 0)
+                return Call(method, target, []);
+            if (argument is not null && Fits(argument, parameters[0].ParameterType) is { } fitting)
+                return Call(method, target, [fitting]);
+        }
+        return false;
+    }
+
+    static bool Call(MethodInfo method, object target, object[] arguments)
+    {
+        method.Invoke(target, BindingFlags.DoNotWrapExceptions, null, arguments, null);
+        return true;
+    }
+
+    /// <summary>The methods with at most one parameter, those with one first.</summary>
+    static MethodInfo[] Search(Type type, string name)
+    {
+        const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        var found = new List<MethodInfo>();
+        for (var level = type; level is not null; level = level.BaseType)
+            found.AddRange(level.GetMethods(Own).Where(m => m.Name == name && m.GetParameters().Length <= 1));
+        return [.. found.OrderByDescending(m => m.GetParameters().Length)];
+    }
+
+    /// <summary>The argument as the parameter wants it: numbers change their kind, components and scene objects stand for each other.</summary>
+    static object? Fits(object argument, Type parameter)
+    {
+        if (parameter.IsInstanceOfType(argument))
+            return argument;
+        if (argument is Object o)
+            return o.As(parameter);
+        if (
+            argument is not (int or float or double)
+            || !parameter.IsPrimitive
+            || parameter == typeof(bool)
+            || parameter == typeof(char)
+        )
+            return null;
+        return Convert.ChangeType(argument, parameter, CultureInfo.InvariantCulture);
+    }
+}

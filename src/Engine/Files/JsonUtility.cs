@@ -1,0 +1,98 @@
+using System.Collections;
+using System.Reflection;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using System.Text.Json.Serialization;
+using System.Text.Json.Serialization.Metadata;
+
+namespace Engine;
+
+/// <summary>
+/// Writes records as JSON and reads them back, for files and for peers that expect just this form: the public fields in
+/// declaration order, those of a base class first, without blanks; enumerations as numbers; unset texts and lists as
+/// empty ones. Delegates, maps and fields marked [NonSerialized] are left out. In reading, missing keys and nulls keep
+/// the record's defaults, and unknown keys are passed over. A record has a constructor without arguments, and may
+/// implement <see cref="IJsonOnSerializing"/> and <see cref="IJsonOnDeserialized"/> to act before and after.
+/// </summary>
+public static class JsonUtility
+{
+    static readonly JsonSerializerOptions options = new()
+    {
+        IncludeFields = true,
+        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+        TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { KeepRecordFields } },
+        Converters = { new TextConverter() },
+    };
+    static readonly JsonSerializerOptions indented = new(options) { WriteIndented = true };
+
+    public static string ToJson(object record, bool readable = false) =>
+        JsonSerializer.Serialize(record, record.GetType(), readable ? indented : options);
+
+    /// <summary>Throws a <see cref="JsonException"/> that says what is wrong with the text, and where.</summary>
+    public static T FromJson<T>(string json) => (T)FromJson(json, typeof(T));
+
+    public static object FromJson(string json, Type type) =>
+        JsonSerializer.Deserialize(json, type, options) ?? throw new JsonException("The text is null where a record should be.");
+
+    static void KeepRecordFields(JsonTypeInfo type)
+    {
+        if (type.Kind != JsonTypeInfoKind.Object)
+            return;
+        var kept = type
+            .Properties.Where(p => p.AttributeProvider is FieldInfo field && IsStored(field))
+            .OrderBy(p => Depth(Field(p).DeclaringType!))
+            .ThenBy(p => Field(p).MetadataToken)
+            .ToList();
+        type.Properties.Clear();
+        foreach (var property in kept)
+        {
+            KeepDefaults(property);
+            type.Properties.Add(property);
+        }
+    }
+
+    static FieldInfo Field(JsonPropertyInfo property) => (FieldInfo)property.AttributeProvider!;
+
+    static int Depth(Type type) => type.BaseType == null ? 0 : Depth(type.BaseType) + 1;
+
+    static bool IsStored(FieldInfo field) =>
+        !field.IsInitOnly
+        && !field.IsDefined(typeof(NonSerializedAttribute), inherit: false)
+        && !typeof(Delegate).IsAssignableFrom(field.FieldType)
+        && (
+            field.FieldType == typeof(string) || !typeof(IEnumerable).IsAssignableFrom(field.FieldType) || IsList(field.FieldType)
+        );
+
+    static bool IsList(Type type) => type.IsArray || type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>);
+
+    static void KeepDefaults(JsonPropertyInfo property)
+    {
+        if (property.PropertyType.IsValueType)
+            return;
+        if (IsList(property.PropertyType))
+        {
+            var get = property.Get!;
+            object empty = property.PropertyType.IsArray
+                ? Array.CreateInstance(property.PropertyType.GetElementType()!, 0)
+                : Activator.CreateInstance(property.PropertyType)!;
+            property.Get = record => get(record) ?? empty;
+        }
+        var set = property.Set!;
+        property.Set = (record, value) =>
+        {
+            if (value != null)
+                set(record, value);
+        };
+    }
+
+    /// <summary>Readers of the other side expect a text where one belongs, never null.</summary>
+    sealed class TextConverter : JsonConverter<string>
+    {
+        public override bool HandleNull => true;
+
+        public override string? Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => reader.GetString();
+
+        public override void Write(Utf8JsonWriter writer, string? value, JsonSerializerOptions options) =>
+            writer.WriteStringValue(value ?? "");
+    }
+}

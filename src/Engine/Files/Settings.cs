@@ -1,0 +1,63 @@
+using System.Text.Json;
+using Engine.Platform;
+
+namespace Engine;
+
+/// <summary>
+/// What a person can set about the client without changing it. "settings.json" of the content folder holds the values it
+/// comes with, each with a line on what it does; a file of the same name in the data folder holds those that the person
+/// changed. Code asks by name, where the value is needed.
+/// </summary>
+public static class Settings
+{
+    const string FileName = "settings.json";
+
+    static readonly JsonSerializerOptions options = new()
+    {
+        IncludeFields = true,
+        ReadCommentHandling = JsonCommentHandling.Skip,
+        AllowTrailingCommas = true,
+    };
+
+    static readonly Dictionary<string, JsonElement> values = [];
+
+    /// <summary>Reads both files; a broken one is a reason not to start.</summary>
+    public static void Load()
+    {
+        values.Clear();
+        Read(ContentFolder.PathOf(FileName));
+        Read(Path.Combine(Application.persistentDataPath, FileName));
+    }
+
+    /// <summary>The value of that name, which can be a number, a text, a list or a record.</summary>
+    public static T Get<T>(string name, T fallback)
+    {
+        if (!values.TryGetValue(name, out var value))
+            return fallback;
+        try
+        {
+            return value.Deserialize<T>(options) ?? fallback;
+        }
+        catch (JsonException)
+        {
+            throw new StartException($"The setting \"{name}\" cannot be {value.GetRawText()}.");
+        }
+    }
+
+    static void Read(string path)
+    {
+        if (!File.Exists(path))
+            return;
+        try
+        {
+            foreach (
+                var (name, value) in JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(File.ReadAllText(path), options)!
+            )
+                values[name] = value;
+        }
+        catch (JsonException e)
+        {
+            throw new StartException($"The settings in {path} cannot be read: {e.Message}");
+        }
+    }
+}

@@ -1,0 +1,190 @@
+using System.Collections;
+using System.Text;
+
+namespace Engine;
+
+public enum WebRequestResult
+{
+    InProgress,
+    Success,
+
+    /// <summary>No complete answer came: no connection, a broken one, the time was up, or the request was aborted.</summary>
+    NetworkError,
+
+    /// <summary>The server answered that it does not give what was asked for.</summary>
+    HttpError,
+}
+
+/// <summary>
+/// Fetches what a URL names, into memory or into a file. The work goes on in the background, whether frames pass or not;
+/// a routine can wait for the request itself. Whatever goes wrong ends the request and is told by its result.
+/// </summary>
+public sealed class WebRequest(string url, string? file = null) : IEnumerator, IDisposable
+{
+    static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
+    {
+        Timeout = System.Threading.Timeout.InfiniteTimeSpan,
+    };
+
+    readonly CancellationTokenSource ending = new();
+    Task? work;
+    Action<WebRequest>? completed;
+    bool announced;
+    byte[] body = [];
+    long received;
+    long expected;
+    volatile bool aborted;
+    volatile bool done;
+
+    public string url { get; } = url;
+
+    /// <summary>Seconds for the whole request; 0 sets no limit.</summary>
+    public int timeout { get; set; }
+
+    public bool isDone => done;
+
+    public WebRequestResult result { get; private set; }
+
+    /// <summary>What went wrong; empty while nothing did.</summary>
+    public string error { get; private set; } = "";
+
+    /// <summary>The server's status number, 0 without an answer.</summary>
+    public int responseCode { get; private set; }
+
+    public long downloadedBytes => Interlocked.Read(ref received);
+
+    /// <summary>From 0 to 1. It stays 0 to the end when the server does not tell the length.</summary>
+    public float downloadProgress
+    {
+        get
+        {
+            long length = Interlocked.Read(ref expected);
+            return result == WebRequestResult.Success ? 1f
+                : length > 0 ? Math.Min(1f, (float)((double)downloadedBytes / length))
+                : 0f;
+        }
+    }
+
+    /// <summary>The answer's body, once the request is done; empty when it went into a file.</summary>
+    public byte[] data => done ? body : [];
+
+    /// <summary>The body as UTF-8 text.</summary>
+    public string text => Encoding.UTF8.GetString(data);
+
+    /// <summary>Runs on the main thread when the request is done, at once for who comes later.</summary>
+    public event Action<WebRequest> Completed
+    {
+        add
+        {
+            if (announced)
+                value(this);
+            else
+                completed += value;
+        }
+        remove => completed -= value;
+    }
+
+    /// <summary>Starts the request; a second call changes nothing.</summary>
+    public void Send()
+    {
+        if (work != null)
+            return;
+        if (timeout > 0)
+            ending.CancelAfter(TimeSpan.FromSeconds(timeout));
+        work = Task.Run(Run);
+    }
+
+    /// <summary>Ends a request that is not done with an error. What a file has received so far is deleted.</summary>
+    public void Abort()
+    {
+        if (done)
+            return;
+        aborted = true;
+        ending.Cancel();
+    }
+
+    /// <summary>Blocks until the request is done.</summary>
+    public void Wait() => (work ?? throw new InvalidOperationException("The request was not sent.")).Wait();
+
+    public void Dispose() => Abort();
+
+    object? IEnumerator.Current => null;
+
+    bool IEnumerator.MoveNext() => !done;
+
+    void IEnumerator.Reset() => throw new NotSupportedException();
+
+    async Task Run()
+    {
+        try
+        {
+            result = await Fetch();
+        }
+        catch (Exception e)
+        {
+            error =
+                aborted ? "The request was aborted."
+                : ending.IsCancellationRequested ? $"The request took more than {timeout} s."
+                : e.Message;
+            result = WebRequestResult.NetworkError;
+        }
+        done = true;
+        MainThread.Post(Announce);
+    }
+
+    async Task<WebRequestResult> Fetch()
+    {
+        using var response = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, ending.Token);
+        responseCode = (int)response.StatusCode;
+        Interlocked.Exchange(ref expected, response.Content.Headers.ContentLength ?? 0);
+        await using var source = await response.Content.ReadAsStreamAsync(ending.Token);
+        if (file == null || !response.IsSuccessStatusCode)
+            await ReadToMemory(source);
+        else
+            await ReadToFile(source, file);
+        if (response.IsSuccessStatusCode)
+            return WebRequestResult.Success;
+        error = $"HTTP {responseCode} {response.ReasonPhrase}";
+        return WebRequestResult.HttpError;
+    }
+
+    async Task ReadToMemory(Stream source)
+    {
+        using var target = new MemoryStream();
+        await Copy(source, target);
+        body = target.ToArray();
+    }
+
+    async Task ReadToFile(Stream source, string path)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        try
+        {
+            await using var target = File.Create(path);
+            await Copy(source, target);
+        }
+        catch
+        {
+            File.Delete(path);
+            throw;
+        }
+    }
+
+    async Task Copy(Stream source, Stream target)
+    {
+        var buffer = new byte[65536];
+        int count;
+        while ((count = await source.ReadAsync(buffer, ending.Token)) > 0)
+        {
+            await target.WriteAsync(buffer.AsMemory(0, count), ending.Token);
+            Interlocked.Add(ref received, count);
+        }
+    }
+
+    void Announce()
+    {
+        announced = true;
+        completed?.Invoke(this);
+        completed = null;
+    }
+}

@@ -1,0 +1,87 @@
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>
+/// The fingers on the screen, each with one record a frame. A finger that lands and lifts within one frame ends in the
+/// next one, so that every touch is seen to begin and to end.
+/// </summary>
+sealed class Fingers
+{
+    struct Finger
+    {
+        public long Device;
+        public Touch Touch;
+        public TouchPhase? EndsAs;
+    }
+
+    readonly List<Finger> fingers = [];
+
+    public int Count => fingers.Count;
+
+    public Touch this[int index] => fingers[index].Touch;
+
+    public void BeginFrame()
+    {
+        fingers.RemoveAll(finger => finger.Touch.phase >= TouchPhase.Ended);
+        foreach (ref var finger in CollectionsMarshal.AsSpan(fingers))
+        {
+            finger.Touch.phase = finger.EndsAs ?? TouchPhase.Stationary;
+            finger.Touch.deltaPosition = default;
+        }
+    }
+
+    /// <summary>The device may give a lifted finger's number to the next one at once; the finger ids here stay apart.</summary>
+    public void Down(long device, Vector2 position)
+    {
+        Up(device, TouchPhase.Canceled);
+        fingers.Add(
+            new()
+            {
+                Device = device,
+                Touch = new() { fingerId = FreeId(), position = position },
+            }
+        );
+    }
+
+    public void Move(long device, Vector2 position)
+    {
+        int index = Find(device);
+        if (index < 0)
+            return;
+        ref var touch = ref CollectionsMarshal.AsSpan(fingers)[index].Touch;
+        touch.deltaPosition += position - touch.position;
+        touch.position = position;
+        if (touch.phase == TouchPhase.Stationary)
+            touch.phase = TouchPhase.Moved;
+    }
+
+    public void Up(long device, TouchPhase phase = TouchPhase.Ended)
+    {
+        int index = Find(device);
+        if (index < 0)
+            return;
+        ref var finger = ref CollectionsMarshal.AsSpan(fingers)[index];
+        finger.EndsAs = phase;
+        if (finger.Touch.phase != TouchPhase.Began)
+            finger.Touch.phase = phase;
+    }
+
+    int Find(long device)
+    {
+        for (int i = 0; i < fingers.Count; i++)
+        {
+            if (fingers[i].Device == device && fingers[i].EndsAs == null)
+                return i;
+        }
+        return -1;
+    }
+
+    int FreeId()
+    {
+        int id = 0;
+        while (fingers.Exists(finger => finger.Touch.fingerId == id))
+            id++;
+        return id;
+    }
+}

@@ -1,0 +1,109 @@
+namespace Engine.Platform;
+
+/// <summary>
+/// Where devices report what happened; <see cref="Input"/> answers from it. The window feeds it, and so can a test.
+/// Positions are in screen pixels from the bottom left.
+/// </summary>
+public static class InputEvents
+{
+    internal static readonly Fingers Fingers = new();
+    internal static readonly Buttons MouseButtons = new(8);
+    internal static readonly Buttons Keys = new(512);
+    internal static readonly List<Keystroke> Keystrokes = [];
+    static readonly MouseFingers mouseFingers = new(Fingers);
+    static long? leadingFinger;
+
+    internal static Vector2 MousePosition { get; private set; }
+    internal static Vector2 MouseMovement { get; private set; }
+    internal static Vector2 WheelMovement { get; private set; }
+    internal static string Composition { get; set; } = "";
+
+    /// <summary>Without a touch screen the mouse stands in for fingers.</summary>
+    public static bool HasTouchScreen { get; set; }
+
+    /// <summary>Ends what belongs to the last frame only; the events that follow make up the new one.</summary>
+    public static void BeginFrame()
+    {
+        Fingers.BeginFrame();
+        MouseButtons.BeginFrame();
+        Keys.BeginFrame();
+        Keystrokes.Clear();
+        MouseMovement = default;
+        WheelMovement = default;
+        mouseFingers.BeginFrame();
+    }
+
+    /// <summary>The first finger down drives the left mouse button too, until it lifts.</summary>
+    public static void FingerDown(long finger, Vector2 position)
+    {
+        Fingers.Down(finger, position);
+        if (leadingFinger != null)
+            return;
+        leadingFinger = finger;
+        MousePosition = position;
+        MouseButtons.Set(0, true);
+    }
+
+    public static void FingerMove(long finger, Vector2 position)
+    {
+        Fingers.Move(finger, position);
+        if (leadingFinger == finger)
+            MoveMouse(position, position - MousePosition);
+    }
+
+    public static void FingerUp(long finger, bool canceled = false)
+    {
+        Fingers.Up(finger, canceled ? TouchPhase.Canceled : TouchPhase.Ended);
+        if (leadingFinger != finger)
+            return;
+        leadingFinger = null;
+        MouseButtons.Set(0, false);
+    }
+
+    /// <summary>The movement is given apart because a locked pointer moves without changing its position.</summary>
+    public static void MouseMove(Vector2 position, Vector2 movement)
+    {
+        MoveMouse(position, movement);
+        mouseFingers.Move(position);
+    }
+
+    public static void MouseButton(int button, bool down)
+    {
+        MouseButtons.Set(button, down);
+        if (button != 0)
+            return;
+        if (!down)
+            mouseFingers.Release();
+        else if (!HasTouchScreen)
+            mouseFingers.Press(MousePosition, Keys.Held((int)KeyCode.LeftControl) || Keys.Held((int)KeyCode.RightControl));
+    }
+
+    /// <summary>Notches of the wheel, positive away from the person and to the right.</summary>
+    public static void Wheel(Vector2 notches)
+    {
+        WheelMovement += notches;
+        if (!HasTouchScreen)
+            mouseFingers.Wheel(notches.y, MousePosition);
+    }
+
+    /// <summary>A key that is held down repeats its keystroke, but went down only once.</summary>
+    public static void Key(KeyCode key, bool down)
+    {
+        Keys.Set((int)key, down);
+        if (down)
+            Keystrokes.Add(new(key, ""));
+    }
+
+    /// <summary>Text as the keyboard layout or the input method composed it.</summary>
+    public static void Text(string text)
+    {
+        Composition = "";
+        Keystrokes.Add(new(KeyCode.None, text));
+    }
+
+    static void MoveMouse(Vector2 position, Vector2 movement)
+    {
+        MousePosition = position;
+        MouseMovement += movement;
+    }
+}

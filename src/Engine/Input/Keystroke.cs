@@ -1,0 +1,7 @@
+namespace Engine;
+
+/// <summary>
+/// One thing typed, for text fields: either a key, repeated while it is held, or the text that came of the typing. What is
+/// typed within a frame keeps its order.
+/// </summary>
+public readonly record struct Keystroke(KeyCode key, string text);

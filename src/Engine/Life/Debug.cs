@@ -1,0 +1,63 @@
+using System.Globalization;
+
+namespace Engine;
+
+/// <summary>
+/// The engine's own console log: it goes to standard error and to whoever listens. It never feeds the client's log
+/// library, which may write here in turn.
+/// </summary>
+public static class Debug
+{
+    static readonly Lock writing = new();
+
+    [ThreadStatic]
+    static bool telling;
+
+    /// <summary>Raised for every record, on the thread that wrote it. What a listener logs goes to the console alone.</summary>
+    public static event Action<LogRecord>? Logged;
+
+    public static void Log(object? message, Object? context = null) => Write(LogKind.Log, message, context);
+
+    public static void LogWarning(object? message, Object? context = null) => Write(LogKind.Warning, message, context);
+
+    public static void LogError(object? message, Object? context = null) => Write(LogKind.Error, message, context);
+
+    public static void LogException(Exception exception, Object? context = null) => Write(LogKind.Exception, exception, context);
+
+    static void Write(LogKind kind, object? message, Object? context)
+    {
+        var record = new LogRecord(kind, Convert.ToString(message, CultureInfo.InvariantCulture) ?? "", context);
+        lock (writing)
+            Console.Error.WriteLine(record);
+        if (telling)
+            return;
+        telling = true;
+        try
+        {
+            Logged?.Invoke(record);
+        }
+        catch (Exception e)
+        {
+            LogException(e);
+        }
+        finally
+        {
+            telling = false;
+        }
+    }
+}
+
+public enum LogKind
+{
+    Log,
+    Warning,
+    Error,
+    Exception,
+}
+
+/// <summary>An entry of the console log, with the object that it is about where one was given.</summary>
+public readonly record struct LogRecord(LogKind kind, string message, Object? context)
+{
+    public override string ToString() =>
+        (kind == LogKind.Log ? "" : $"{kind}: ") + (context is null ? message : $"{context}: {message}");
+}

@@ -1,0 +1,44 @@
+using System.Collections;
+
+namespace Engine;
+
+/// <summary>All routines that wait for their turn, in the order in which they were started.</summary>
+static class Routines
+{
+    static readonly List<Routine> waiting = [];
+
+    /// <summary>Runs the first step at once; the routine waits here for the others.</summary>
+    internal static Routine Start(Component owner, IEnumerator body)
+    {
+        MainThread.Check();
+        var routine = new Routine(owner, body);
+        if (!owner.Exists() || !owner.sceneObject.activeInHierarchy)
+        {
+            Debug.LogError("a routine cannot start on an object that is not active", owner);
+            routine.Stop();
+            return routine;
+        }
+        owner.SetState(ComponentState.HasRoutines, true);
+        routine.Step();
+        if (!routine.isDone)
+            waiting.Add(routine);
+        return routine;
+    }
+
+    internal static void StopAll(Component owner)
+    {
+        owner.SetState(ComponentState.HasRoutines, false);
+        for (int i = 0; i < waiting.Count; i++)
+            if (waiting[i].Owner == owner)
+                waiting[i].Stop();
+    }
+
+    /// <summary>Lets those go on that wait for this point of the frame; who is started meanwhile is not among them.</summary>
+    internal static void Resume(WaitKind point)
+    {
+        int count = waiting.Count;
+        for (int i = 0; i < count; i++)
+            waiting[i].Resume(point);
+        waiting.RemoveAll(static routine => routine.isDone);
+    }
+}

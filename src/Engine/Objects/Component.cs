@@ -1,0 +1,174 @@
+using System.Collections;
+
+namespace Engine;
+
+/// <summary>
+/// What gives a scene object its looks and behaviour. A subclass overrides the callbacks that it needs; the others cost
+/// nothing. They run on the main thread: <see cref="OnCreate"/> and <see cref="OnEnable"/> inside the call that adds or
+/// copies the component when its object is active, otherwise when that first becomes active. A fault in one callback is
+/// logged and stops only that callback.
+/// </summary>
+public abstract class Component : Object
+{
+    ComponentState state;
+
+    protected Component() => Kind = ComponentType.Of(GetType());
+
+    /// <summary>The object that this component belongs to. It is not there yet in the constructor.</summary>
+    public SceneObject sceneObject { get; internal set; } = null!;
+
+    public Transform transform => sceneObject.transform;
+
+    /// <summary>A component goes by the name of its object.</summary>
+    public override string name
+    {
+        get => sceneObject?.name ?? "";
+        set => sceneObject.name = value;
+    }
+
+    public string tag
+    {
+        get => sceneObject.tag;
+        set => sceneObject.tag = value;
+    }
+
+    /// <summary>The component's own switch: it runs while this is on and its object is active.</summary>
+    [Stored]
+    public bool enabled
+    {
+        get;
+        set
+        {
+            field = value;
+            if (sceneObject is not null)
+                FollowState();
+        }
+    } = true;
+
+    /// <summary>True while the component runs: it exists, it is enabled and its object is active.</summary>
+    public bool isActiveAndEnabled => HasState(ComponentState.Running) && !IsDestroyed;
+
+    /// <summary>First of all callbacks, once.</summary>
+    public virtual void OnCreate() { }
+
+    /// <summary>Each time the component begins to run.</summary>
+    public virtual void OnEnable() { }
+
+    /// <summary>Once, before the component first takes part in a frame.</summary>
+    public virtual void Start() { }
+
+    /// <summary>Every frame.</summary>
+    public virtual void Update() { }
+
+    /// <summary>Every fixed step of game time: never, once or several times a frame.</summary>
+    public virtual void FixedUpdate() { }
+
+    /// <summary>Every frame, after all updates, routines, tweens and animation.</summary>
+    public virtual void LateUpdate() { }
+
+    /// <summary>Each time the component ceases to run.</summary>
+    public virtual void OnDisable() { }
+
+    /// <summary>Last of all callbacks, once; only for a component that was created.</summary>
+    public virtual void OnDestroy() { }
+
+    /// <summary>The object, or one above it, has come under another parent.</summary>
+    public virtual void OnParentChanged() { }
+
+    /// <summary>The program is paused (its window minimised, the machine asleep) or goes on.</summary>
+    public virtual void OnApplicationPause(bool paused) { }
+
+    /// <summary>The program is about to end; everything is still there.</summary>
+    public virtual void OnApplicationQuit() { }
+
+    /// <inheritdoc cref="SceneObject.GetComponent(System.Type)"/>
+    public Component? GetComponent(Type type) => sceneObject.GetComponent(type);
+
+    /// <inheritdoc cref="SceneObject.GetComponent(System.Type)"/>
+    public T? GetComponent<T>()
+        where T : class => sceneObject.GetComponent<T>();
+
+    /// <summary>Starts a method that runs over several frames; its first step has run when the call returns.</summary>
+    public Routine StartRoutine(IEnumerator body) => Routines.Start(this, body);
+
+    public void StopAllRoutines() => Routines.StopAll(this);
+
+    internal ComponentType Kind { get; }
+
+    internal bool HasState(ComponentState flag) => (state & flag) != 0;
+
+    internal void SetState(ComponentState flag, bool on) => state = on ? state | flag : state & ~flag;
+
+    /// <summary>Runs the creation callback when the object is active and it has not run yet.</summary>
+    internal void CreateWhenActive()
+    {
+        if (HasState(ComponentState.Created) || IsDestroyed || !sceneObject.activeInHierarchy)
+            return;
+        SetState(ComponentState.Created, true);
+        if (Kind.Overrides(Callback.OnCreate))
+            Guard(static c => c.OnCreate());
+    }
+
+    /// <summary>Begins or ceases to run, as the component's switch and the state of its object ask.</summary>
+    internal void FollowState()
+    {
+        bool active = !IsDestroyed && sceneObject.activeInHierarchy;
+        if (!active && HasState(ComponentState.HasRoutines))
+            StopAllRoutines();
+        bool run = active && enabled && HasState(ComponentState.Created);
+        if (run == HasState(ComponentState.Running))
+            return;
+        SetState(ComponentState.Running, run);
+        if (run)
+        {
+            Components.Join(this);
+            if (Kind.Overrides(Callback.OnEnable))
+                Guard(static c => c.OnEnable());
+        }
+        else
+        {
+            Components.Leave(this);
+            if (Kind.Overrides(Callback.OnDisable))
+                Guard(static c => c.OnDisable());
+        }
+    }
+
+    /// <summary>Runs one callback so that a fault in it is logged and goes no further.</summary>
+    internal void Guard(Action<Component> callback)
+    {
+        try
+        {
+            callback(this);
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e, this);
+        }
+    }
+
+    private protected override void TakeApart()
+    {
+        FollowState();
+        if (HasState(ComponentState.Created) && Kind.Overrides(Callback.OnDestroy))
+            Guard(static c => c.OnDestroy());
+        if (sceneObject.Exists())
+            sceneObject.Remove(this);
+    }
+}
+
+[Flags]
+enum ComponentState : ushort
+{
+    Created = 1,
+    Running = 2,
+    Started = 4,
+    HasRoutines = 8,
+
+    // The component stands in the list of the callback.
+    InStarts = 16,
+    InUpdates = 32,
+    InFixedUpdates = 64,
+    InLateUpdates = 128,
+    InPauses = 256,
+    InQuits = 512,
+}

@@ -1,0 +1,69 @@
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>
+/// Copies objects with all that belongs to them. What files would hold is copied, all else begins anew; references among
+/// the copied objects lead to the copies.
+/// </summary>
+static class Copying
+{
+    static readonly Stack<CopiedObjects> free = new();
+
+    internal static Object Instantiate(Object original, Transform? parent, (Vector3 Position, Quaternion Rotation)? place)
+    {
+        MainThread.Check();
+        var source = original as SceneObject ?? (original as Component)?.sceneObject;
+        var copies = free.TryPop(out var used) ? used : new CopiedObjects();
+        Object copy = source is null ? CopyAsset(original, copies) : CopyTree(source, copies);
+        if (source is not null)
+            copies.CopyFields();
+        var result = copies.Of(original)!;
+        copies.Clear();
+        free.Push(copies);
+
+        copy.name = original.name + "(Clone)";
+        if (copy is SceneObject sceneObject)
+            Enter(sceneObject, parent, place);
+        else
+            (copy as SettingsAsset)?.Loaded();
+        return result;
+    }
+
+    static void Enter(SceneObject copy, Transform? parent, (Vector3 Position, Quaternion Rotation)? place)
+    {
+        copy.transform.Join(parent);
+        if (place is { } at)
+            copy.transform.SetPositionAndRotation(at.Position, at.Rotation);
+        if (parent is null)
+            SceneObject.Enter(SceneManager.activeScene, copy);
+        else
+            copy.FollowParent();
+    }
+
+    /// <summary>Makes the objects and their components; their fields follow when all are there.</summary>
+    static SceneObject CopyTree(SceneObject from, CopiedObjects copies)
+    {
+        var to = new SceneObject(from.name, from.activeSelf, (Transform)from.transform.Kind.Make())
+        {
+            tag = from.tag,
+            layer = from.layer,
+        };
+        copies.Add(from, to);
+        foreach (var component in CollectionsMarshal.AsSpan(from.Components))
+            if (component.Exists())
+                copies.Add(component, component is Transform ? to.transform : to.Attach(component.GetType()));
+        foreach (var child in CollectionsMarshal.AsSpan(from.transform.Children))
+            if (child.Exists())
+                CopyTree(child.sceneObject, copies).transform.Join(to.transform);
+        return to;
+    }
+
+    static Object CopyAsset(Object from, CopiedObjects copies)
+    {
+        var to = (Object)Activator.CreateInstance(from.GetType())!;
+        copies.Add(from, to);
+        StoredType.Of(from.GetType()).Copy(from, to, copies);
+        return to;
+    }
+}

@@ -1,0 +1,195 @@
+namespace Engine;
+
+/// <summary>
+/// A thing in a scene: a name, a place (its transform) and the components that make it what it is. It is active while
+/// its own switch and those of all above it are on. An object that belongs to no scene, such as a template, is not
+/// active, and none of its callbacks run.
+/// </summary>
+public sealed partial class SceneObject : Object
+{
+    readonly List<Component> components = new(2);
+
+    /// <summary>A new object at the top of the active scene.</summary>
+    public SceneObject(string name = "New Object", bool active = true)
+        : this(name, active, new Transform())
+    {
+        MainThread.Check();
+        Enter(SceneManager.activeScene, this);
+    }
+
+    /// <summary>An object that belongs to no scene yet.</summary>
+    internal SceneObject(string name, bool active, Transform transform)
+    {
+        this.name = name;
+        activeSelf = active;
+        this.transform = transform;
+        transform.sceneObject = this;
+        components.Add(transform);
+    }
+
+    public Transform transform { get; private set; }
+
+    /// <summary>A word by which objects are found; any text will do.</summary>
+    public string tag
+    {
+        get;
+        set
+        {
+            if (scene is not null)
+                Tags.Change(this, field, value);
+            field = value;
+        }
+    } = Tags.None;
+
+    /// <summary>The layer, 0 to 31, by which cameras, lights and picking choose objects.</summary>
+    public int layer
+    {
+        get;
+        set =>
+            field = value is >= 0 and < 32
+                ? value
+                : throw new ArgumentOutOfRangeException(nameof(layer), value, "layers are 0 to 31");
+    }
+
+    /// <summary>The scene that the object is in; null for a template.</summary>
+    public Scene? scene { get; private set; }
+
+    /// <summary>The object's own switch.</summary>
+    public bool activeSelf { get; private set; }
+
+    /// <summary>True when the object's own switch and those of all above it are on.</summary>
+    public bool activeInHierarchy { get; private set; }
+
+    public void SetActive(bool active)
+    {
+        if (activeSelf == active)
+            return;
+        MainThread.Check();
+        activeSelf = active;
+        FollowParent();
+    }
+
+    public bool CompareTag(string tag) => this.tag == tag;
+
+    /// <summary>
+    /// Adds a component. If the object is active, the component's creation and enable callbacks have run when the call
+    /// returns. A kind of transform takes the place of the one that is there.
+    /// </summary>
+    public Component AddComponent(Type type)
+    {
+        MainThread.Check();
+        var component = Attach(type);
+        component.CreateWhenActive();
+        component.FollowState();
+        return component;
+    }
+
+    public T AddComponent<T>()
+        where T : Component => (T)AddComponent(typeof(T));
+
+    /// <summary>The components in order, the transform first; a destroyed one stays among them until the frame ends.</summary>
+    internal List<Component> Components => components;
+
+    /// <summary>Makes a component and hangs it on the object without running any callback.</summary>
+    internal Component Attach(Type type)
+    {
+        var component = (Component)Activator.CreateInstance(type)!;
+        component.sceneObject = this;
+        if (component is Transform replacement)
+        {
+            replacement.TakePlaceOf(transform);
+            transform.MarkDestroyed();
+            components[0] = transform = replacement;
+        }
+        else
+            components.Add(component);
+        return component;
+    }
+
+    internal void Remove(Component component) => components.Remove(component);
+
+    /// <summary>
+    /// Puts objects without a parent, and all below them, at the top of a scene and runs the callbacks that follow.
+    /// </summary>
+    internal static void Enter(Scene target, params ReadOnlySpan<SceneObject> roots)
+    {
+        var changed = Scratch<Component>.Rent();
+        foreach (var root in roots)
+        {
+            root.scene?.Roots.Remove(root);
+            target.Roots.Add(root);
+            root.Spread(target, activeAbove: true, changed);
+        }
+        RunCallbacks(changed);
+    }
+
+    /// <summary>Takes over scene and active state from the object above, if there is one.</summary>
+    internal void FollowParent()
+    {
+        var changed = Scratch<Component>.Rent();
+        var parent = transform.parent?.sceneObject;
+        Spread(parent is null ? scene : parent.scene, parent?.activeInHierarchy ?? true, changed);
+        RunCallbacks(changed);
+    }
+
+    /// <summary>All creations come first, so that a component may use the others when it is enabled.</summary>
+    static void RunCallbacks(List<Component> changed)
+    {
+        foreach (var component in changed)
+            component.CreateWhenActive();
+        foreach (var component in changed)
+            component.FollowState();
+        Scratch<Component>.Return(changed);
+    }
+
+    /// <summary>Hands scene and active state down as far as they change, and notes whose components are concerned.</summary>
+    void Spread(Scene? target, bool activeAbove, List<Component> changed)
+    {
+        bool active = activeSelf && activeAbove && target is not null;
+        if (scene == target && activeInHierarchy == active)
+            return;
+        if (scene != target)
+        {
+            Tags.Move(this, scene, target);
+            scene = target;
+        }
+        if (activeInHierarchy != active)
+        {
+            activeInHierarchy = active;
+            changed.AddRange(components);
+        }
+        foreach (var child in transform.Children)
+            child.sceneObject.Spread(target, active, changed);
+    }
+
+    internal override void MarkDestroyed()
+    {
+        base.MarkDestroyed();
+        foreach (var component in components)
+            component.MarkDestroyed();
+        foreach (var child in transform.Children)
+            child.sceneObject.MarkDestroyed();
+    }
+
+    /// <summary>All that belongs to the object is disabled first, while everything is still there, then destroyed.</summary>
+    private protected override void TakeApart()
+    {
+        var parts = Scratch<Component>.Rent();
+        Spread(scene, activeAbove: false, parts);
+        foreach (var component in parts)
+            component.FollowState();
+        Scratch<Component>.Return(parts);
+
+        for (int i = 0; i < components.Count; i++)
+            components[i].Dismantle();
+        var below = Scratch<Transform>.Rent();
+        below.AddRange(transform.Children);
+        foreach (var child in below)
+            child.sceneObject.Dismantle();
+        Scratch<Transform>.Return(below);
+
+        transform.ComeApart();
+        Tags.Move(this, scene, null);
+        scene = null;
+    }
+}

@@ -1,0 +1,19 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.Platform;
+
+/// <summary>What the graphics driver says of itself.</summary>
+public sealed record GraphicsDriver(string Name, string Vendor, string Version)
+{
+    const int VendorText = 0x1F00;
+    const int RendererText = 0x1F01;
+    const int VersionText = 0x1F02;
+
+    internal static unsafe GraphicsDriver Read(nint getString)
+    {
+        var read = (delegate* unmanaged<int, nint>)getString;
+        return new(Text(RendererText), Text(VendorText), Text(VersionText));
+
+        string Text(int which) => Marshal.PtrToStringUTF8(read(which)) ?? "";
+    }
+}

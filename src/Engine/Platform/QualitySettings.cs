@@ -1,0 +1,16 @@
+namespace Engine;
+
+/// <summary>Choices between the looks of the picture and its speed that hold for the whole program.</summary>
+public static class QualitySettings
+{
+    /// <summary>Each frame waits for this many refreshes of the display, 0 to 2; 0 does not wait.</summary>
+    public static int vSyncCount
+    {
+        get;
+        set
+        {
+            field = Math.Clamp(value, 0, 2);
+            Screen.window?.SetSwapInterval(field);
+        }
+    }
+}

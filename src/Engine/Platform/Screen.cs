@@ -1,0 +1,63 @@
+using Engine.Platform;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine;
+
+/// <summary>A size the display can show in full-screen mode.</summary>
+public readonly record struct Resolution(int width, int height);
+
+/// <summary>The area the game is drawn to: the window's inside, or the whole display in full-screen mode.</summary>
+public static unsafe class Screen
+{
+    internal static Window? window { get; private set; }
+
+    public static int width { get; private set; }
+    public static int height { get; private set; }
+
+    /// <summary>Raised between frames, after the new size can be read.</summary>
+    public static event Action? SizeChanged;
+
+    public static bool fullScreen =>
+        window != null && SDL_GetWindowFlags(window.Handle).HasFlag(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN);
+
+    public static Resolution currentResolution => new(width, height);
+
+    /// <summary>The sizes for full-screen mode from small to large; none when the display does not tell.</summary>
+    public static Resolution[] resolutions
+    {
+        get
+        {
+            if (window == null)
+                return [];
+            using var modes = SDL_GetFullscreenDisplayModes(SDL_GetDisplayForWindow(window.Handle));
+            var sizes = new SortedSet<(int, int)>();
+            for (int i = 0; i < (modes?.Count ?? 0); i++)
+                sizes.Add((modes![i].w, modes[i].h));
+            return [.. sizes.Select(size => new Resolution(size.Item1, size.Item2))];
+        }
+    }
+
+    /// <summary>
+    /// Asks for another size; it holds once <see cref="SizeChanged"/> says so. In full-screen mode it is the nearest one
+    /// that the display has.
+    /// </summary>
+    public static void SetResolution(int width, int height, bool fullScreen) => window?.SetSize(width, height, fullScreen);
+
+    /// <summary>Makes a window the one that the game is shown in.</summary>
+    public static void Attach(Window window)
+    {
+        Screen.window = window;
+        window.Resized += () => SetSize(window.Width, window.Height);
+        SetSize(window.Width, window.Height);
+    }
+
+    /// <summary>What a resized window does; layout tests call it without one.</summary>
+    internal static void SetSize(int width, int height)
+    {
+        if ((width, height) == (Screen.width, Screen.height))
+            return;
+        (Screen.width, Screen.height) = (width, height);
+        SizeChanged?.Invoke();
+    }
+}

@@ -1,0 +1,79 @@
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine.Platform;
+
+/// <summary>Passes SDL's finger, mouse and key events on as the engine's own, in screen pixels from the bottom left.</summary>
+static unsafe class SdlInput
+{
+    /// <summary>Touch screens only: a touch pad moves the mouse.</summary>
+    public static bool FindTouchScreen()
+    {
+        using var devices = SDL_GetTouchDevices();
+        for (int i = 0; i < (devices?.Count ?? 0); i++)
+        {
+            if (IsTouchScreen(devices![i]))
+                return true;
+        }
+        return false;
+    }
+
+    public static void Handle(in SDL_Event e, Window window)
+    {
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN when IsTouchScreen(e.tfinger.touchID):
+                InputEvents.HasTouchScreen = true;
+                InputEvents.FingerDown((long)e.tfinger.fingerID, FingerPosition(e.tfinger, window));
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_MOTION:
+                InputEvents.FingerMove((long)e.tfinger.fingerID, FingerPosition(e.tfinger, window));
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_UP:
+            case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                InputEvents.FingerUp((long)e.tfinger.fingerID, e.Type == SDL_EventType.SDL_EVENT_FINGER_CANCELED);
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                float density = window.PixelDensity;
+                InputEvents.MouseMove(
+                    Position(e.motion.x * density, e.motion.y * density, window),
+                    new(e.motion.xrel * density, -e.motion.yrel * density)
+                );
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN:
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
+                InputEvents.MouseButton(ButtonNumber(e.button.Button), e.button.down);
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                InputEvents.Wheel(new(e.wheel.x, e.wheel.y));
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_DOWN:
+            case SDL_EventType.SDL_EVENT_KEY_UP:
+                InputEvents.Key(SdlKeys.Translate(e.key.key), e.key.down);
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                InputEvents.Text(Marshal.PtrToStringUTF8((nint)e.text.text) ?? "");
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                InputEvents.Composition = Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "";
+                break;
+        }
+    }
+
+    static bool IsTouchScreen(SDL_TouchID device) =>
+        SDL_GetTouchDeviceType(device) == SDL_TouchDeviceType.SDL_TOUCH_DEVICE_DIRECT;
+
+    static Vector2 FingerPosition(in SDL_TouchFingerEvent finger, Window window) =>
+        Position(finger.x * window.Width, finger.y * window.Height, window);
+
+    static Vector2 Position(float x, float y, Window window) => new(x, window.Height - 1 - y);
+
+    static int ButtonNumber(SDLButton button) =>
+        button switch
+        {
+            SDLButton.SDL_BUTTON_RIGHT => 1,
+            SDLButton.SDL_BUTTON_MIDDLE => 2,
+            _ => (int)button - 1,
+        };
+}

@@ -1,0 +1,155 @@
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine.Platform;
+
+/// <summary>
+/// The window and its OpenGL 4.5 core context, current on the thread that made it. An offscreen one needs no display and
+/// is drawn to in the same way.
+/// </summary>
+public sealed unsafe class Window : IDisposable
+{
+#if DEBUG
+    const int ContextFlags = (int)SDL_GLContextFlag.SDL_GL_CONTEXT_DEBUG_FLAG;
+#else
+    const int ContextFlags = 0;
+#endif
+
+    /// <summary>The passes of a picture halve its size several times, which takes some pixels to start from.</summary>
+    const int LeastWidth = 320;
+    const int LeastHeight = 180;
+
+    readonly SDL_GLContextState* context;
+
+    public Window(string title, int width, int height, bool offscreen = false)
+    {
+        Sdl.StartVideo(offscreen);
+        Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4));
+        Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 5));
+        Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE));
+        Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, ContextFlags));
+        // What is presented was drawn into textures before, so the window itself needs no depth.
+        Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 0));
+
+        Handle = SDL_CreateWindow(
+            title,
+            width,
+            height,
+            SDL_WindowFlags.SDL_WINDOW_OPENGL
+                | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
+                | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY
+        );
+        if (Handle == null)
+            throw new StartException($"No window for OpenGL can be opened ({SDL_GetError()}).");
+        context = SDL_GL_CreateContext(Handle);
+        if (context == null)
+        {
+            string reason = SDL_GetError() ?? "";
+            SDL_DestroyWindow(Handle);
+            throw new StartException($"The graphics driver does not offer OpenGL 4.5 ({reason}).");
+        }
+        Driver = GraphicsDriver.Read(GetProcAddress("glGetString"));
+        SoftwareDrawing.Prepare(Driver.Name);
+        SDL_SetWindowMinimumSize(Handle, Math.Min(width, LeastWidth), Math.Min(height, LeastHeight));
+        ReadSize();
+    }
+
+    internal SDL_Window* Handle { get; }
+
+    public GraphicsDriver Driver { get; }
+
+    /// <summary>The size of the drawing area in pixels.</summary>
+    public int Width { get; private set; }
+    public int Height { get; private set; }
+
+    /// <summary>Pixels for one unit of the desktop's own lengths, in which it gives sizes and mouse positions.</summary>
+    internal float PixelDensity => SDL_GetWindowPixelDensity(Handle);
+
+    /// <summary>True while the window is an icon, so that nothing drawn would be seen.</summary>
+    public bool Minimized { get; private set; }
+
+    public bool Focused => SDL_GetWindowFlags(Handle).HasFlag(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
+
+    /// <summary>The drawing area has another size; raised while events are polled.</summary>
+    public event Action? Resized;
+
+    /// <summary>The person or the system asks the program to end.</summary>
+    public event Action? CloseRequested;
+
+    /// <summary>The address of an OpenGL function, 0 when the driver lacks it: what Silk.NET's GL.GetApi asks for.</summary>
+    public nint GetProcAddress(string name) => SDL_GL_GetProcAddress(name);
+
+    /// <summary>Makes the context current on the calling thread.</summary>
+    public void MakeCurrent() => Sdl.Check(SDL_GL_MakeCurrent(Handle, context));
+
+    /// <summary>Waits for this many screen refreshes at each present; 0 presents at once.</summary>
+    public void SetSwapInterval(int refreshes) => SDL_GL_SetSwapInterval(refreshes);
+
+    /// <summary>Shows what was drawn to the default framebuffer.</summary>
+    public void Present() => Sdl.Check(SDL_GL_SwapWindow(Handle));
+
+    /// <summary>Takes in what happened since the last call: once a frame, on the thread that made the window.</summary>
+    public void PollEvents()
+    {
+        InputEvents.BeginFrame();
+        SDL_Event e;
+        while (SDL_PollEvent(&e))
+            HandleEvent(e);
+    }
+
+    /// <summary>Sleeps until something happens to the window, or until the time is over.</summary>
+    public void WaitForEvent(int milliseconds) => SDL_WaitEventTimeout(null, milliseconds);
+
+    internal void SetSize(int width, int height, bool fullScreen)
+    {
+        if (fullScreen)
+        {
+            SDL_DisplayMode mode;
+            bool found = SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(Handle), width, height, 0f, true, &mode);
+            // Without a mode the window covers the desktop at the size that it has.
+            Sdl.Check(SDL_SetWindowFullscreenMode(Handle, found ? &mode : null));
+        }
+        Sdl.Check(SDL_SetWindowFullscreen(Handle, fullScreen));
+        if (!fullScreen)
+            Sdl.Check(SDL_SetWindowSize(Handle, (int)(width / PixelDensity), (int)(height / PixelDensity)));
+    }
+
+    public void Dispose()
+    {
+        SDL_GL_DestroyContext(context);
+        SDL_DestroyWindow(Handle);
+    }
+
+    void HandleEvent(in SDL_Event e)
+    {
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
+                ReadSize();
+                Resized?.Invoke();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
+                Minimized = true;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED:
+            case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
+                Minimized = false;
+                break;
+            // Closing the last window ends in a quit event too, as the signals that end a program do.
+            case SDL_EventType.SDL_EVENT_QUIT:
+                CloseRequested?.Invoke();
+                break;
+            default:
+                SdlInput.Handle(e, this);
+                break;
+        }
+    }
+
+    void ReadSize()
+    {
+        int width,
+            height;
+        Sdl.Check(SDL_GetWindowSizeInPixels(Handle, &width, &height));
+        (Width, Height) = (width, height);
+    }
+}

@@ -1,0 +1,57 @@
+using System.Runtime.CompilerServices;
+
+namespace Engine;
+
+/// <summary>Makes an asset from the content of its file; null when the file holds none of the type that is asked for.</summary>
+public delegate Object? AssetLoader(string path, ReadOnlyMemory<byte> content, Type type);
+
+/// <summary>
+/// How files become assets, by the ends of their names. Every place that assets come from loads them through this, so a
+/// new kind of file is added once.
+/// </summary>
+public static class AssetFormats
+{
+    static readonly Dictionary<string, AssetLoader> loaders = new(StringComparer.OrdinalIgnoreCase)
+    {
+        [".json"] = StoredFile.LoadAsset,
+        [".txt"] = TextAsset.Load,
+        [".py"] = TextAsset.Load,
+        [".bytes"] = TextAsset.Load,
+    };
+    static readonly ConditionalWeakTable<Object, string> paths = [];
+
+    /// <summary>Assets that are still being filled in, so that one may refer to itself or to one that refers to it.</summary>
+    static readonly Dictionary<string, Object> unfinished = [];
+
+    /// <summary>Says how files are loaded whose names end so, the dot included.</summary>
+    public static void Add(string extension, AssetLoader loader) => loaders[extension] = loader;
+
+    /// <summary>The asset in a file; null when it is none of the type, which may be any of its bases.</summary>
+    public static Object? Load(string path, ReadOnlyMemory<byte> content, Type type)
+    {
+        MainThread.Check();
+        if (unfinished.TryGetValue(path, out var asset))
+            return asset.As(type) is null ? null : asset;
+        var loader = type == typeof(TextAsset) ? TextAsset.Load : loaders.GetValueOrDefault(Path.GetExtension(path));
+        try
+        {
+            asset = loader?.Invoke(path, content, type);
+        }
+        finally
+        {
+            unfinished.Remove(path);
+        }
+        if (asset is null)
+            return null;
+        if (asset.name == "")
+            asset.name = Path.GetFileNameWithoutExtension(path);
+        paths.Add(asset, path);
+        return asset;
+    }
+
+    /// <summary>The asset of a path has been made; it can be referred to while its fields are filled in.</summary>
+    internal static void Made(string path, Object asset) => unfinished.TryAdd(path, asset);
+
+    /// <summary>The path from which an asset was loaded; null for what was made by code.</summary>
+    public static string? PathOf(Object asset) => paths.TryGetValue(asset, out var path) ? path : null;
+}

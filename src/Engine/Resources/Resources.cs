@@ -1,0 +1,56 @@
+namespace Engine;
+
+/// <summary>
+/// Assets by their paths, wherever they lie: first in the folder that the client brings along, then where the
+/// resolvers look that were added, in their order.
+/// </summary>
+public static class Resources
+{
+    static IAssetResolver[] resolvers = [new ContentAssets()];
+
+    public static void AddResolver(IAssetResolver resolver)
+    {
+        MainThread.Check();
+        resolvers = [.. resolvers, resolver];
+    }
+
+    public static void RemoveResolver(IAssetResolver resolver)
+    {
+        MainThread.Check();
+        resolvers = [.. resolvers.Where(r => r != resolver)];
+    }
+
+    /// <summary>
+    /// The asset at a path such as "effects/fire.json"; null when there is none of that type. For a component it is the
+    /// one of the template there.
+    /// </summary>
+    public static Object? Load(string path, Type type)
+    {
+        foreach (var resolver in resolvers)
+            if (resolver.Resolve(path, type) is { } asset)
+                return asset.As(type);
+        return null;
+    }
+
+    /// <inheritdoc cref="Load(string, Type)"/>
+    public static T? Load<T>(string path)
+        where T : Object => Load(path, typeof(T)) as T;
+
+    /// <summary>The whole text of a text resource; null when there is none of that name.</summary>
+    public static string? LoadText(string name) => Load<TextAsset>(name)?.text;
+
+    /// <summary>Lets go of the assets that nobody refers to any more; their native memory is free with the next frame.</summary>
+    public static void UnloadUnusedAssets()
+    {
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+    }
+
+    internal static SceneFile? FindScene(string name)
+    {
+        foreach (var resolver in resolvers)
+            if (resolver.FindScene(name) is { } file)
+                return file;
+        return null;
+    }
+}

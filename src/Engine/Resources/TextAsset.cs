@@ -1,0 +1,17 @@
+using System.Text;
+
+namespace Engine;
+
+/// <summary>A file taken as it is: a text, or bytes that somebody knows how to read.</summary>
+public sealed class TextAsset : Object
+{
+    TextAsset(byte[] bytes) => this.bytes = bytes;
+
+    public byte[] bytes { get; }
+
+    /// <summary>The content as UTF-8 text.</summary>
+    public string text => field ??= new StreamReader(new MemoryStream(bytes), Encoding.UTF8).ReadToEnd();
+
+    internal static Object? Load(string path, ReadOnlyMemory<byte> content, Type type) =>
+        type.IsAssignableFrom(typeof(TextAsset)) ? new TextAsset(content.ToArray()) : null;
+}

@@ -1,0 +1,178 @@
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>
+/// The loaded scenes. One of them is the active one, to which new objects go; there is always one, at first an empty scene
+/// without a name.
+/// </summary>
+public static class SceneManager
+{
+    /// <summary>Holds what stays when a scene replaces the others. It does not count among the loaded ones.</summary>
+    static readonly Scene kept = new("Kept", "");
+    static readonly List<Scene> loaded = [new("", "")];
+
+    public static Scene activeScene { get; private set; } = loaded[0];
+
+    public static int sceneCount => loaded.Count;
+
+    /// <summary>Raised when the objects of a scene are there and have been created and enabled.</summary>
+    public static event Action<Scene, LoadSceneMode>? SceneLoaded;
+
+    public static event Action<Scene>? SceneUnloaded;
+
+    /// <summary>Raised when another scene has become the active one, with the former and the new one.</summary>
+    public static event Action<Scene, Scene>? ActiveSceneChanged;
+
+    /// <summary>Where objects are looked for: the loaded scenes, then what is kept.</summary>
+    internal static Scene[] AllScenes { get; private set; } = [.. loaded, kept];
+
+    public static Scene GetSceneAt(int index) => loaded[index];
+
+    /// <summary>The loaded scene of that name, or null.</summary>
+    public static Scene? GetSceneByName(string name) => loaded.Find(scene => scene.name == name);
+
+    public static void SetActiveScene(Scene scene)
+    {
+        MainThread.Check();
+        if (!loaded.Contains(scene))
+            throw new ArgumentException($"the scene \"{scene.name}\" is not loaded");
+        if (scene == activeScene)
+            return;
+        var former = activeScene;
+        activeScene = scene;
+        Raise(() => ActiveSceneChanged?.Invoke(former, scene));
+    }
+
+    /// <summary>
+    /// Loads a scene by its name: that of its file, without folder and ending. The answer is null when no place that
+    /// assets come from has it.
+    /// </summary>
+    public static AsyncOperation? LoadSceneAsync(string name, LoadSceneMode mode = LoadSceneMode.Single)
+    {
+        MainThread.Check();
+        if (Resources.FindScene(name) is not { } file)
+        {
+            Debug.LogError($"there is no scene \"{name}\"");
+            return null;
+        }
+        var operation = new AsyncOperation();
+        OpenLater(name, file, mode, operation);
+        return operation;
+    }
+
+    /// <summary>Loads a scene before the call returns; null when there is none of that name.</summary>
+    public static Scene? LoadScene(string name, LoadSceneMode mode = LoadSceneMode.Single)
+    {
+        MainThread.Check();
+        if (Resources.FindScene(name) is { } file)
+            return Open(name, file, StoredFile.Parse(file.Text, file.Path), mode);
+        Debug.LogError($"there is no scene \"{name}\"");
+        return null;
+    }
+
+    /// <summary>Unloads a scene with the next frame; null when it is not loaded.</summary>
+    public static AsyncOperation? UnloadSceneAsync(Scene scene)
+    {
+        if (!loaded.Contains(scene))
+            return null;
+        var operation = new AsyncOperation();
+        MainThread.Post(() =>
+        {
+            Unload(scene);
+            operation.Finish();
+        });
+        return operation;
+    }
+
+    internal static void Keep(SceneObject o)
+    {
+        if (o.transform.parent is null && o.scene != kept)
+            SceneObject.Enter(kept, o);
+    }
+
+    /// <summary>The end of the program: all objects are destroyed, those last that outlive scenes.</summary>
+    internal static void UnloadAll()
+    {
+        foreach (var scene in loaded.ToArray())
+            Unload(scene);
+        foreach (var root in kept.GetRootObjects())
+            root.Dismantle();
+        // Whatever the callbacks have made meanwhile.
+        Unload(activeScene);
+    }
+
+    /// <summary>Reads the text on another thread; the objects are made on this one, with a later frame.</summary>
+    static async void OpenLater(string name, SceneFile file, LoadSceneMode mode, AsyncOperation operation)
+    {
+        try
+        {
+            // Even a text that is read at once replaces no scene within the call that asked for it.
+            var document = await Task.Run(() => StoredFile.Parse(file.Text, file.Path))
+                .ConfigureAwait(ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext);
+            Open(name, file, document, mode);
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e);
+        }
+        operation.Finish();
+    }
+
+    static Scene Open(string name, SceneFile file, JsonDocument document, LoadSceneMode mode)
+    {
+        var scene = new Scene(name, file.Path);
+        var formerlyActive = activeScene;
+        Scene[] replaced = mode == LoadSceneMode.Single ? [.. loaded] : [];
+        loaded.Add(scene);
+        AllScenes = [.. loaded, kept];
+        if (mode == LoadSceneMode.Single)
+        {
+            activeScene = scene;
+            Time.SceneLoaded();
+        }
+        foreach (var old in replaced)
+            Unload(old);
+        using (document)
+            SceneObject.Enter(scene, [.. StoredFile.ReadScene(document, file.Path)]);
+        if (mode == LoadSceneMode.Single)
+            Raise(() => ActiveSceneChanged?.Invoke(formerlyActive, scene));
+        Raise(() => SceneLoaded?.Invoke(scene, mode));
+        return scene;
+    }
+
+    static void Unload(Scene scene)
+    {
+        if (!loaded.Remove(scene))
+            return;
+        if (loaded.Count == 0)
+            loaded.Add(new("", ""));
+        AllScenes = [.. loaded, kept];
+        // What the callbacks make on the way must not go to the scene that ends.
+        if (activeScene == scene)
+            SetActiveScene(loaded[0]);
+        scene.Unload();
+        Raise(() => SceneUnloaded?.Invoke(scene));
+    }
+
+    static void Raise(Action notify)
+    {
+        try
+        {
+            notify();
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e);
+        }
+    }
+}
+
+public enum LoadSceneMode
+{
+    /// <summary>The scene replaces all others.</summary>
+    Single,
+
+    /// <summary>The scene comes to the others.</summary>
+    Additive,
+}

@@ -1,0 +1,72 @@
+using System.Globalization;
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>The formats of numbers, texts and the maths types.</summary>
+static class BasicFormats
+{
+    internal static KeyValuePair<Type, ValueFormat?>[] All { get; } =
+    [
+        Simple(json => json.GetBoolean(), (writer, value) => writer.WriteBooleanValue(value)),
+        Simple(json => json.GetByte(), (writer, value) => writer.WriteNumberValue(value)),
+        Simple(json => json.GetSByte(), (writer, value) => writer.WriteNumberValue(value)),
+        Simple(json => json.GetInt16(), (writer, value) => writer.WriteNumberValue(value)),
+        Simple(json => json.GetUInt16(), (writer, value) => writer.WriteNumberValue(value)),
+        Simple(json => json.GetInt32(), (writer, value) => writer.WriteNumberValue(value)),
+        Simple(json => json.GetUInt32(), (writer, value) => writer.WriteNumberValue(value)),
+        Simple(json => json.GetInt64(), (writer, value) => writer.WriteNumberValue(value)),
+        Simple(json => json.GetUInt64(), (writer, value) => writer.WriteNumberValue(value)),
+        Simple(json => (float)ReadDouble(json), (writer, value) => WriteFloat(writer, value)),
+        Simple(ReadDouble, WriteDouble),
+        Simple(json => json.GetString(), (writer, value) => writer.WriteStringValue(value)),
+        Simple(json => json.GetBytesFromBase64(), (writer, value) => writer.WriteBase64StringValue(value)),
+        Numbers<Vector2, float>(),
+        Numbers<Vector3, float>(),
+        Numbers<Vector4, float>(),
+        Numbers<Vector2Int, int>(),
+        Numbers<Vector3Int, int>(),
+        Numbers<Color, float>(),
+        Numbers<Rect, float>(),
+        Numbers<RectInt, int>(),
+        Numbers<Bounds, float>(),
+        Numbers<Matrix4x4, float>(),
+        Numbers<Keyframe, float>(),
+        new(typeof(Quaternion), new QuaternionFormat()),
+        new(typeof(LayerMask), new LayerMaskFormat()),
+    ];
+
+    static KeyValuePair<Type, ValueFormat?> Simple<T>(Func<JsonElement, T> read, Action<Utf8JsonWriter, T> write) =>
+        new(typeof(T), new SimpleFormat<T>(read, write));
+
+    static KeyValuePair<Type, ValueFormat?> Numbers<T, TNumber>()
+        where T : unmanaged
+        where TNumber : unmanaged => new(typeof(T), new NumbersFormat<T, TNumber>());
+
+    /// <summary>JSON has no numbers that are not finite: they are written as words.</summary>
+    static double ReadDouble(JsonElement json) =>
+        json.ValueKind == JsonValueKind.String ? double.Parse(json.GetString()!, CultureInfo.InvariantCulture) : json.GetDouble();
+
+    static void WriteDouble(Utf8JsonWriter writer, double value)
+    {
+        if (double.IsFinite(value))
+            writer.WriteNumberValue(value);
+        else
+            writer.WriteStringValue(value.ToString(CultureInfo.InvariantCulture));
+    }
+
+    static void WriteFloat(Utf8JsonWriter writer, float value)
+    {
+        if (float.IsFinite(value))
+            writer.WriteNumberValue(value);
+        else
+            WriteDouble(writer, value);
+    }
+
+    sealed class SimpleFormat<T>(Func<JsonElement, T> read, Action<Utf8JsonWriter, T> write) : ValueFormat<T>
+    {
+        internal override void Read(ref T value, JsonElement json, StoreReader reader) => value = read(json);
+
+        internal override void Write(T value, StoreWriter writer) => write(writer.Json, value);
+    }
+}

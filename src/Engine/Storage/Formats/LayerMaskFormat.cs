@@ -1,0 +1,54 @@
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>A set of layers as a list of their names, or as its number where it has bits without a name: -1 is all.</summary>
+sealed class LayerMaskFormat : ValueFormat<LayerMask>
+{
+    internal override void Read(ref LayerMask value, JsonElement json, StoreReader reader)
+    {
+        if (json.ValueKind == JsonValueKind.Number)
+        {
+            value = json.GetInt32();
+            return;
+        }
+        int mask = 0;
+        foreach (var name in json.EnumerateArray())
+            mask |= 1 << LayerFormat.Number(name.GetString()!);
+        value = mask;
+    }
+
+    internal override void Write(LayerMask value, StoreWriter writer)
+    {
+        var layers = Enumerable.Range(0, 32).Where(value.Contains).ToList();
+        if (value == LayerMask.All || layers.Any(layer => LayerMask.LayerToName(layer) == ""))
+        {
+            writer.Json.WriteNumberValue(value);
+            return;
+        }
+        writer.Json.WriteStartArray();
+        foreach (int layer in layers)
+            writer.Json.WriteStringValue(LayerMask.LayerToName(layer));
+        writer.Json.WriteEndArray();
+    }
+}
+
+/// <summary>One layer, by its name or its number.</summary>
+static class LayerFormat
+{
+    internal static int Read(JsonElement json) =>
+        json.ValueKind == JsonValueKind.String ? Number(json.GetString()!) : json.GetInt32();
+
+    internal static int Number(string name) =>
+        LayerMask.NameToLayer(name) is >= 0 and var layer
+            ? layer
+            : throw new StoredFormException($"there is no layer \"{name}\"");
+
+    internal static void Write(int layer, Utf8JsonWriter json)
+    {
+        if (LayerMask.LayerToName(layer) is { Length: > 0 } name)
+            json.WriteStringValue(name);
+        else
+            json.WriteNumberValue(layer);
+    }
+}

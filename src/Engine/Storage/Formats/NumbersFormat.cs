@@ -1,0 +1,48 @@
+using System.Runtime.InteropServices;
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>A struct of nothing but numbers of one kind, as a list of them: a position is [1, 0, 2.5].</summary>
+class NumbersFormat<T, TNumber> : ValueFormat<T>
+    where T : unmanaged
+    where TNumber : unmanaged
+{
+    internal override void Read(ref T value, JsonElement json, StoreReader reader)
+    {
+        T read = default;
+        Read(Parts(ref read), json, reader);
+        value = read;
+    }
+
+    /// <summary>All on one line, unlike other lists.</summary>
+    internal override void Write(T value, StoreWriter writer) =>
+        writer.WriteLine($"[{string.Join(", ", Parts(ref value).ToArray().Select(writer.TextOf))}]");
+
+    protected static void Read(Span<TNumber> parts, JsonElement json, StoreReader reader)
+    {
+        if (json.GetArrayLength() != parts.Length)
+            throw new StoredFormException($"{json.GetRawText()} should be {parts.Length} numbers");
+        int i = 0;
+        foreach (var part in json.EnumerateArray())
+            Of<TNumber>().Read(ref parts[i++], part, reader);
+    }
+
+    static Span<TNumber> Parts(ref T value) => MemoryMarshal.Cast<T, TNumber>(new Span<T>(ref value));
+}
+
+/// <summary>A rotation as its four parts, or as three Euler angles in degrees where a person has written them.</summary>
+sealed class QuaternionFormat : NumbersFormat<Quaternion, float>
+{
+    internal override void Read(ref Quaternion value, JsonElement json, StoreReader reader)
+    {
+        if (json.GetArrayLength() != 3)
+        {
+            base.Read(ref value, json, reader);
+            return;
+        }
+        Span<float> degrees = stackalloc float[3];
+        Read(degrees, json, reader);
+        value = Quaternion.Euler(degrees[0], degrees[1], degrees[2]);
+    }
+}

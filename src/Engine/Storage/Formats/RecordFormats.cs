@@ -1,0 +1,58 @@
+using System.Runtime.CompilerServices;
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>
+/// An object that belongs to the field that holds it, with its own stored fields. What the text leaves out keeps the
+/// value that the owner gave it.
+/// </summary>
+sealed class RecordFormat<T> : ValueFormat<T?>
+    where T : class
+{
+    internal override void Read(ref T? value, JsonElement json, StoreReader reader)
+    {
+        if (json.ValueKind == JsonValueKind.Null)
+        {
+            value = null;
+            return;
+        }
+        value ??= Activator.CreateInstance<T>();
+        StoredType.Of(value.GetType()).Read(value, json, reader);
+    }
+
+    internal override void Write(T? value, StoreWriter writer)
+    {
+        if (value is null)
+            writer.Json.WriteNullValue();
+        else
+            StoredType.Of(value.GetType()).Write(value, writer);
+    }
+
+    internal override void Copy(T? from, ref T? to, CopiedObjects copies)
+    {
+        if (from is null)
+        {
+            to = null;
+            return;
+        }
+        if (to is null || to.GetType() != from.GetType())
+            to = (T)Activator.CreateInstance(from.GetType())!;
+        StoredType.Of(from.GetType()).Copy(from, to, copies);
+    }
+}
+
+/// <summary>A struct with stored fields.</summary>
+sealed class StructFormat<T> : ValueFormat<T>
+    where T : struct
+{
+    static readonly StoredType type = StoredType.Of(typeof(T));
+
+    internal override void Read(ref T value, JsonElement json, StoreReader reader) =>
+        type.Read(ref Unsafe.As<T, byte>(ref value), json, reader);
+
+    internal override void Write(T value, StoreWriter writer) => type.Write(ref Unsafe.As<T, byte>(ref value), writer);
+
+    internal override void Copy(T from, ref T to, CopiedObjects copies) =>
+        type.Copy(ref Unsafe.As<T, byte>(ref from), ref Unsafe.As<T, byte>(ref to), copies);
+}

@@ -1,0 +1,18 @@
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>The names of the layers, by number, from the list that the client brings along.</summary>
+static class LayerNames
+{
+    const string File = "layers.json";
+
+    internal static string[] All { get; } = Load();
+
+    static string[] Load()
+    {
+        var options = new JsonSerializerOptions { ReadCommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
+        var names = JsonSerializer.Deserialize<string[]>(ContentFolder.ReadBytes(File), options)!;
+        return names.Length <= 32 ? names : throw new InvalidDataException($"{File} names more than 32 layers");
+    }
+}

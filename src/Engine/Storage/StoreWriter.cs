@@ -1,0 +1,131 @@
+using System.Buffers;
+using System.Text;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>
+/// Writes the objects of one file. Those that others in the file refer to carry an id made from their names; who they are
+/// is known only when all is written, so the text is made twice.
+/// </summary>
+sealed class StoreWriter
+{
+    static readonly JsonWriterOptions options = new()
+    {
+        Indented = true,
+        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+        MaxDepth = StoredFile.MaxDepth,
+    };
+
+    /// <summary>The objects of the file and what they could be called; complete after the first time.</summary>
+    readonly Dictionary<Object, string> names = [];
+    readonly HashSet<Object> referred = [];
+    readonly Dictionary<Object, string> ids = [];
+
+    /// <summary>The objects that the text at hand holds so far.</summary>
+    readonly HashSet<Object> written = [];
+    int listDepth;
+    bool final;
+    bool comparing;
+
+    internal Utf8JsonWriter Json { get; private set; } = null!;
+
+    internal static byte[] Write(Action<StoreWriter> write)
+    {
+        var writer = new StoreWriter();
+        writer.TextOf(() => write(writer));
+        writer.ChooseIds();
+        return [.. writer.TextOf(() => write(writer)), (byte)'\n'];
+    }
+
+    /// <summary>Begins the record of an object; it gets an id if something refers to it.</summary>
+    internal void WriteId(Object o, string name)
+    {
+        names[o] = name;
+        written.Add(o);
+        if (ids.TryGetValue(o, out string? id))
+            Json.WriteString("id", id);
+    }
+
+    internal void WriteReference(Object? to)
+    {
+        // A transform has no record of its own: its scene object stands for it.
+        if (to is Transform transform)
+            to = transform.sceneObject;
+        if (!to.Exists() || to.neverStored)
+            Json.WriteNullValue();
+        else if (comparing)
+            Json.WriteNumberValue(to.GetInstanceID());
+        else if (written.Contains(to) || names.ContainsKey(to) && to is SceneObject or Component)
+            WriteIdOf(to);
+        else if (AssetFormats.PathOf((to as Component)?.transform.root.sceneObject ?? to) is { } path)
+            Json.WriteStringValue(path);
+        else if (to is SettingsAsset)
+            AssetRecord.Write(to, this);
+        else if (!final && to is SceneObject or Component)
+            WriteIdOf(to); // It may still come.
+        else
+        {
+            Debug.LogWarning($"{to} is in no file and cannot be referred to", to);
+            Json.WriteNullValue();
+        }
+    }
+
+    internal void WriteList<T>(IEnumerable<T> items, ValueFormat<T> format)
+    {
+        Json.WriteStartArray();
+        int outer = listDepth;
+        listDepth = Json.CurrentDepth;
+        foreach (var item in items)
+            format.Write(item, this);
+        listDepth = outer;
+        Json.WriteEndArray();
+    }
+
+    /// <summary>Writes a value that is short enough for one line. The JSON writer begins no line for it in a list.</summary>
+    internal void WriteLine(string json) =>
+        Json.WriteRawValue(Json.CurrentDepth == listDepth ? $"\n{new string(' ', 2 * listDepth)}{json}" : json);
+
+    internal string TextOf<T>(T value) => Encoding.UTF8.GetString(TextOf(() => ValueFormat.Of<T>().Write(value, this)));
+
+    /// <summary>Tells whether two values are written the same way.</summary>
+    internal bool Same<T>(ValueFormat<T> format, T a, T b)
+    {
+        bool outer = comparing;
+        comparing = true;
+        bool same = TextOf(() => format.Write(a, this)).AsSpan().SequenceEqual(TextOf(() => format.Write(b, this)));
+        comparing = outer;
+        return same;
+    }
+
+    void WriteIdOf(Object to)
+    {
+        referred.Add(to);
+        Json.WriteStringValue("#" + ids.GetValueOrDefault(to));
+    }
+
+    void ChooseIds()
+    {
+        var taken = new HashSet<string>();
+        foreach (var (o, name) in names.Where(named => referred.Contains(named.Key)))
+        {
+            string id = name;
+            for (int number = 2; !taken.Add(id); number++)
+                id = $"{name} {number}";
+            ids[o] = id;
+        }
+        written.Clear();
+        final = true;
+    }
+
+    byte[] TextOf(Action write)
+    {
+        var outer = Json;
+        var buffer = new ArrayBufferWriter<byte>();
+        using (Json = new Utf8JsonWriter(buffer, options))
+            write();
+        Json = outer;
+        return buffer.WrittenSpan.ToArray();
+    }
+}

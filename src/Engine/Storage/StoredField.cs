@@ -1,0 +1,38 @@
+using System.Text;
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>A field of a stored type: what files call it, where it lies in its object and how its values are stored.</summary>
+abstract class StoredField(string name)
+{
+    internal string Name => name;
+
+    /// <summary>The name as the JSON reader compares it.</summary>
+    internal byte[] Key { get; } = Encoding.UTF8.GetBytes(name);
+
+    internal abstract void Read(ref byte owner, JsonElement json, StoreReader reader);
+
+    /// <summary>Writes the field unless its value is the one that a new object has.</summary>
+    internal abstract void Write(ref byte owner, ref byte fresh, StoreWriter writer);
+
+    internal abstract void Copy(ref byte from, ref byte to, CopiedObjects copies);
+}
+
+sealed class StoredField<T>(string name, nint offset, ValueFormat<T> format) : StoredField(name)
+{
+    internal override void Read(ref byte owner, JsonElement json, StoreReader reader) =>
+        reader.Read(format, ref FieldOffsets.At<T>(ref owner, offset), json, Name);
+
+    internal override void Write(ref byte owner, ref byte fresh, StoreWriter writer)
+    {
+        var value = FieldOffsets.At<T>(ref owner, offset);
+        if (writer.Same(format, value, FieldOffsets.At<T>(ref fresh, offset)))
+            return;
+        writer.Json.WritePropertyName(Key);
+        format.Write(value, writer);
+    }
+
+    internal override void Copy(ref byte from, ref byte to, CopiedObjects copies) =>
+        format.Copy(FieldOffsets.At<T>(ref from, offset), ref FieldOffsets.At<T>(ref to, offset), copies);
+}

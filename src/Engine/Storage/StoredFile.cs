@@ -1,0 +1,94 @@
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>
+/// Files in the stored form: JSON that people can read and write, comments included. A scene is {"objects": [...]}, a
+/// template one scene object, an asset its fields under the full name of its type.
+/// </summary>
+/// <example>
+/// <code>
+/// {
+///   "name": "lamp", "tag": "Effect", "layer": "Terrain", "active": false,
+///   "transform": { "position": [0, 2, 0], "rotation": [0, 90, 0] },
+///   "components": [ { "Engine.Light": { "range": 5, "cookie": "textures/lamp.png" } } ],
+///   "children": [ ... ]
+/// }
+/// </code>
+/// What is left out keeps its default. An "id" beside a name makes an object or component known to the rest of the file,
+/// which refers to it as "#id"; any other text where an object belongs is the path of an asset.
+/// </example>
+public static class StoredFile
+{
+    /// <summary>Every object below another one takes two levels.</summary>
+    internal const int MaxDepth = 4000;
+
+    static readonly JsonDocumentOptions options = new()
+    {
+        CommentHandling = JsonCommentHandling.Skip,
+        AllowTrailingCommas = true,
+        MaxDepth = MaxDepth,
+    };
+
+    /// <summary>The text as JSON; of a broken one what can be saved. It may run on any thread.</summary>
+    internal static JsonDocument Parse(ReadOnlyMemory<byte> text, string file)
+    {
+        // Editors on some systems put a mark before UTF-8 text.
+        if (text.Span.StartsWith("\uFEFF"u8))
+            text = text[3..];
+        try
+        {
+            return JsonDocument.Parse(text, options);
+        }
+        catch (JsonException)
+        {
+            return JsonDocument.Parse(BrokenText.Mend(text.Span, file), options);
+        }
+    }
+
+    /// <summary>The topmost objects of a scene, not yet in it.</summary>
+    internal static List<SceneObject> ReadScene(JsonDocument document, string file)
+    {
+        var reader = new StoreReader(file);
+        if (
+            document.RootElement.ValueKind == JsonValueKind.Object
+            && document.RootElement.TryGetProperty("objects", out var objects)
+        )
+            return TreeRecord.Read(objects, reader);
+        reader.Report("this is no scene: it has no list of objects");
+        return [];
+    }
+
+    /// <summary>A template or an asset; a component stands for the template that has it.</summary>
+    internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type)
+    {
+        using var document = Parse(content, path);
+        var reader = new StoreReader(path) { Made = asset => AssetFormats.Made(path, asset) };
+        try
+        {
+            var asset = TreeRecord.Fits(document.RootElement)
+                ? TreeRecord.Read(document.RootElement, reader).FirstOrDefault()
+                : AssetRecord.Read(document.RootElement, reader);
+            return asset?.As(type) is null ? null : asset;
+        }
+        catch (Exception e)
+        {
+            reader.Report("asset", e);
+            return null;
+        }
+    }
+
+    /// <summary>The text of a scene with these topmost objects.</summary>
+    public static byte[] WriteScene(IEnumerable<SceneObject> roots) =>
+        StoreWriter.Write(writer => TreeRecord.WriteScene(roots, writer));
+
+    /// <summary>The text of a template or an asset.</summary>
+    public static byte[] Write(Object asset) =>
+        StoreWriter.Write(writer =>
+        {
+            if (asset is SceneObject template)
+                TreeRecord.Write(template, writer);
+            else
+                AssetRecord.Write(asset, writer);
+        });
+}

@@ -1,0 +1,177 @@
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>
+/// A scene object with all below it as files hold it: its name, tag, layer and switch, its transform, its components, each
+/// under the name of its type, and its children.
+/// </summary>
+static class TreeRecord
+{
+    /// <summary>Tells a scene object from an asset, whose fields stand under the name of its type.</summary>
+    internal static bool Fits(JsonElement json) =>
+        json.EnumerateObject().All(p => p.Name is "id" or "name")
+        || json.EnumerateObject().Any(p => p.Name is "tag" or "layer" or "active" or "transform" or "components" or "children");
+
+    /// <summary>
+    /// Reads one object or a list of them. All objects and components are made before any field is filled in, so that
+    /// every object that a field may refer to is there.
+    /// </summary>
+    internal static List<SceneObject> Read(JsonElement json, StoreReader reader)
+    {
+        var toFill = new List<(Component, JsonElement)>();
+        var roots = new List<SceneObject>();
+        foreach (var tree in json.ValueKind == JsonValueKind.Array ? json.EnumerateArray().AsEnumerable() : [json])
+        {
+            if (Make(tree, reader, toFill) is not { } root)
+                continue;
+            roots.Add(root);
+            reader.Made?.Invoke(root);
+        }
+        foreach (var (component, fields) in toFill)
+        {
+            // Another kind of transform may have taken the place of the first.
+            var target = component is Transform ? component.sceneObject.transform : component;
+            reader.Owner = target;
+            reader.Read(target, fields);
+        }
+        return roots;
+    }
+
+    static SceneObject? Make(JsonElement json, StoreReader reader, List<(Component, JsonElement)> toFill)
+    {
+        if (json.ValueKind != JsonValueKind.Object)
+        {
+            reader.Report($"{json.GetRawText()} is no scene object");
+            return null;
+        }
+        var o = new SceneObject("", active: true, new Transform());
+        foreach (var property in json.EnumerateObject())
+        {
+            reader.Owner = o;
+            try
+            {
+                ReadProperty(o, property, reader, toFill);
+            }
+            catch (Exception e)
+            {
+                reader.Report(property.Name, e);
+            }
+        }
+        return o;
+    }
+
+    static void ReadProperty(SceneObject o, JsonProperty property, StoreReader reader, List<(Component, JsonElement)> toFill)
+    {
+        var value = property.Value;
+        switch (property.Name)
+        {
+            case "id":
+                reader.Name(value, o);
+                break;
+            case "name":
+                o.name = value.GetString()!;
+                break;
+            case "tag":
+                o.tag = value.GetString()!;
+                break;
+            case "layer":
+                o.layer = LayerFormat.Read(value);
+                break;
+            case "active":
+                o.SetActive(value.GetBoolean());
+                break;
+            case "transform":
+                toFill.Add((o.transform, value));
+                break;
+            case "components":
+                foreach (var component in value.EnumerateArray())
+                    MakeComponent(o, component, reader, toFill);
+                break;
+            case "children":
+                foreach (var child in value.EnumerateArray())
+                    Make(child, reader, toFill)?.transform.Join(o.transform);
+                break;
+            default:
+                reader.UnknownField(typeof(SceneObject), property.Name);
+                break;
+        }
+    }
+
+    static void MakeComponent(SceneObject o, JsonElement json, StoreReader reader, List<(Component, JsonElement)> toFill)
+    {
+        try
+        {
+            if (AssetRecord.TypeOf(json, typeof(Component), reader, out var fields) is not { } type)
+                return;
+            var component = o.Attach(type);
+            toFill.Add((component, fields));
+            if (json.TryGetProperty("id", out var id))
+                reader.Name(id, component);
+        }
+        catch (Exception e)
+        {
+            reader.Report("components", e);
+        }
+    }
+
+    internal static void WriteScene(IEnumerable<SceneObject> roots, StoreWriter writer)
+    {
+        writer.Json.WriteStartObject();
+        writer.Json.WriteStartArray("objects");
+        foreach (var root in roots.Where(IsStored))
+            Write(root, writer);
+        writer.Json.WriteEndArray();
+        writer.Json.WriteEndObject();
+    }
+
+    internal static void Write(SceneObject o, StoreWriter writer)
+    {
+        var json = writer.Json;
+        json.WriteStartObject();
+        writer.WriteId(o, o.name);
+        json.WriteString("name", o.name);
+        if (o.tag != Tags.None)
+            json.WriteString("tag", o.tag);
+        if (o.layer != 0)
+        {
+            json.WritePropertyName("layer");
+            LayerFormat.Write(o.layer, json);
+        }
+        if (!o.activeSelf)
+            json.WriteBoolean("active", false);
+        if (o.transform.GetType() == typeof(Transform) && !o.transform.IsAtOrigin)
+        {
+            json.WritePropertyName("transform");
+            StoredType.Of(typeof(Transform)).Write(o.transform, writer);
+        }
+        WriteComponents(o, writer);
+        if (o.transform.Children.Any(child => IsStored(child.sceneObject)))
+        {
+            json.WriteStartArray("children");
+            foreach (var child in o.transform.Children.Where(child => IsStored(child.sceneObject)))
+                Write(child.sceneObject, writer);
+            json.WriteEndArray();
+        }
+        json.WriteEndObject();
+    }
+
+    static void WriteComponents(SceneObject o, StoreWriter writer)
+    {
+        var components = o.Components.Where(c => IsStored(c) && c.GetType() != typeof(Transform)).ToList();
+        if (components.Count == 0)
+            return;
+        writer.Json.WriteStartArray("components");
+        foreach (var component in components)
+        {
+            writer.Json.WriteStartObject();
+            writer.WriteId(component, $"{o.name}.{component.GetType().Name}");
+            writer.Json.WritePropertyName(component.GetType().FullName!);
+            StoredType.Of(component.GetType()).Write(component, writer);
+            writer.Json.WriteEndObject();
+        }
+        writer.Json.WriteEndArray();
+    }
+
+    static bool IsStored(Object o) => o.Exists() && !o.neverStored;
+}

@@ -1,0 +1,72 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Interpreter.CApi;
+
+namespace Interpreter.Binding;
+
+/// <summary>
+/// The Python iterator over a C# enumerator: what a method marked "__iter__" gives when it returns an
+/// <see cref="IEnumerator{T}"/>.
+/// </summary>
+abstract unsafe class PyIterator : IPyInstance, IPyDeclared, IDisposable
+{
+    static readonly PyClass declaration = new(
+        "builtins.native_iterator"u8,
+        default,
+        null,
+        PyStorage.Object(collected: false),
+        members =>
+        {
+            members.Slot(SlotId.Iterate, (delegate* unmanaged[Cdecl]<BorrowedRef, nint>)&Iterate);
+            members.Slot(SlotId.Next, (delegate* unmanaged[Cdecl]<nint, nint>)&Step);
+        }
+    );
+
+    PyLink link;
+
+    static PyClass IPyDeclared.Declaration => declaration;
+
+    PyClass IPyInstance.PyClass => declaration;
+
+    ref PyLink IPyInstance.PyLink => ref link;
+
+    /// <summary>The next item, null at the end.</summary>
+    protected abstract NewRef Next();
+
+    public abstract void Dispose();
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Iterate(BorrowedRef self) => self.Own().Pointer;
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Step(nint self)
+    {
+        try
+        {
+            InterpreterRun.CheckThread();
+            return PyInstances.Self<PyIterator>(self).Next().Pointer;
+        }
+        catch (Exception e)
+        {
+            return PyError.Fail(e);
+        }
+    }
+}
+
+sealed class PyIterator<T>(IEnumerator<T> items) : PyIterator
+{
+    protected override NewRef Next() => items.MoveNext() ? PyConvert<T>.Write(items.Current) : default;
+
+    public override void Dispose() => items.Dispose();
+}
+
+/// <summary>Enumerators, from C# to scripts only.</summary>
+sealed class IteratorConverter<T> : PyConverter<IEnumerator<T>>
+{
+    public override bool Fits(BorrowedRef value, bool exact) => false;
+
+    public override IEnumerator<T> Read(BorrowedRef value) =>
+        throw new NotSupportedException("Iterators of scripts are read as lists.");
+
+    public override NewRef Write(IEnumerator<T> value) => PyInstances.ToPython(new PyIterator<T>(value));
+}

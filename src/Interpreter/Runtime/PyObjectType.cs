@@ -1,0 +1,17 @@
+namespace Interpreter.Runtime;
+
+/// <summary>The kinds of Python values that the script host tells apart.</summary>
+public enum PyObjectType
+{
+    /// <summary>Any other object, or no object.</summary>
+    Other = 0,
+    NONE = 1,
+    BOOL = 2,
+    LONG = 3,
+    FLOAT = 4,
+    STRING = 5,
+    BYTES = 6,
+    TUPLE = 7,
+    LIST = 8,
+    DICT = 9,
+}

@@ -1,0 +1,63 @@
+using Interpreter.CApi;
+
+namespace Interpreter.Runtime;
+
+/// <summary>Tuples, lists and dictionaries. What the interpreter itself refuses leaves its error pending.</summary>
+public static unsafe partial class VAzaviz
+{
+    /// <summary>The number of items, -1 for a null reference.</summary>
+    public static nint PyTuple_GetSize(BorrowedRef tuple) => IsNull(tuple) ? -1 : CPython.PyTuple_Size(tuple);
+
+    public static nint PyList_GetSize(BorrowedRef list) => IsNull(list) ? -1 : CPython.PyList_Size(list);
+
+    /// <summary>Sets an item of a new tuple; 0, or -1 after a failure. The reference to the item is taken over either way.</summary>
+    public static int PyTuple_SetItem(BorrowedRef tuple, nint index, StolenRef item)
+    {
+        if (!IsNull(tuple) && !IsNull(new(item.Pointer)))
+            return CPython.PyTuple_SetItem(tuple, index, item);
+        Drop(item);
+        return -1;
+    }
+
+    /// <inheritdoc cref="PyTuple_SetItem"/>
+    public static int PyList_SetItem(BorrowedRef list, nint index, StolenRef item)
+    {
+        if (!IsNull(list) && !IsNull(new(item.Pointer)))
+            return CPython.PyList_SetItem(list, index, item);
+        Drop(item);
+        return -1;
+    }
+
+    public static BorrowedRef PyTuple_GetItem(BorrowedRef tuple, nint index) =>
+        IsNull(tuple) ? default : CPython.PyTuple_GetItem(tuple, index);
+
+    public static BorrowedRef PyList_GetItem(BorrowedRef list, nint index) =>
+        IsNull(list) ? default : CPython.PyList_GetItem(list, index);
+
+    public static int PyDict_SetItem(BorrowedRef dict, BorrowedRef key, BorrowedRef value) =>
+        IsNull(dict) || IsNull(key) || IsNull(value) ? -1 : CPython.PyDict_SetItem(dict, key, value);
+
+    /// <summary>The value, or null when there is none; no error is pending then.</summary>
+    public static BorrowedRef PyDict_GetItem(BorrowedRef dict, BorrowedRef key)
+    {
+        if (IsNull(dict) || IsNull(key))
+            return default;
+        var value = CPython.PyDict_GetItemWithError(dict, key);
+        if (value.IsNull)
+            CPython.PyErr_Clear();
+        return value;
+    }
+
+    /// <summary>A new list of (key, value) pairs.</summary>
+    public static NewRef PyDict_Items(BorrowedRef dict) => IsNull(dict) ? default : CPython.PyDict_Items(dict);
+
+    public static NewRef PyDict_Keys(BorrowedRef dict) => IsNull(dict) ? default : CPython.PyDict_Keys(dict);
+
+    public static NewRef PyDict_Values(BorrowedRef dict) => IsNull(dict) ? default : CPython.PyDict_Values(dict);
+
+    static void Drop(StolenRef item)
+    {
+        if (item.Pointer != 0)
+            CPython.Release(item.Pointer);
+    }
+}

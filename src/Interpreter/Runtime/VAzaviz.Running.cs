@@ -1,0 +1,143 @@
+using System.Text;
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Interpreter.Runtime;
+
+/// <summary>Running text and calling functions. What a script raises is shown and ends there, SystemExit included.</summary>
+public static unsafe partial class VAzaviz
+{
+    /// <summary>Runs a program's text in the module <c>__main__</c>.</summary>
+    /// <param name="fileName">What tracebacks name; of a file that exists they show the lines.</param>
+    public static void PyRunSimpleString(string data, string fileName = "<string>")
+    {
+        fixed (byte* main = "__main__"u8)
+            ShowError(Run(CPython.PyImport_AddModule(main), data, fileName)).Dispose();
+    }
+
+    /// <summary>Makes a module of a program's text. It can be imported under its name from then on.</summary>
+    /// <exception cref="PyError">What the text raised.</exception>
+    public static PyObject MakeModule(string name, string text)
+    {
+        fixed (
+            byte* utf8 = Encoding.UTF8.GetBytes(name + '\0'),
+                builtins = "__builtins__"u8
+        )
+        {
+            var module = CPython.PyImport_AddModule(utf8);
+            PyError.Check(CPython.PyDict_SetItemString(CPython.PyModule_GetDict(module), builtins, CPython.PyEval_GetBuiltins()));
+            PyError.Check(Run(module, text, name + ".py")).Dispose();
+            return new(module);
+        }
+    }
+
+    static NewRef Run(BorrowedRef module, string text, string fileName)
+    {
+        fixed (
+            byte* code = Encoding.UTF8.GetBytes(text + '\0'),
+                name = Encoding.UTF8.GetBytes(fileName + '\0')
+        )
+        {
+            var names = CPython.PyModule_GetDict(module);
+            using var compiled = CPython.Py_CompileString(code, name, CPython.FileInput);
+            return compiled.IsNull ? default : CPython.PyEval_EvalCode(compiled.Borrow(), names, names);
+        }
+    }
+
+    /// <summary>
+    /// Calls a module's function. The answer is null when the call raised, and None when there was nothing to call.
+    /// </summary>
+    /// <param name="args">A tuple.</param>
+    /// <param name="kwargs">A dict or null.</param>
+    public static NewRef PyRun(string? moduleName, string? funcName, BorrowedRef args, BorrowedRef kwargs = default)
+    {
+        using var function = FindFunction(moduleName, funcName, args, nameof(PyRun));
+        return function.IsNull ? ToPython.None : ShowError(CPython.PyObject_Call(function.Borrow(), args, kwargs));
+    }
+
+    /// <summary>The same without an answer; what cannot be called is passed over.</summary>
+    public static void PyRunNoRet(string? moduleName, string? funcName, BorrowedRef args, BorrowedRef kwargs = default)
+    {
+        using var function = FindFunction(moduleName, funcName, args, nameof(PyRunNoRet));
+        if (!function.IsNull && Kinds.IsCallable(function.Borrow()))
+            ShowError(CPython.PyObject_Call(function.Borrow(), args, kwargs)).Dispose();
+    }
+
+    /// <summary>Calls an object. The answer is null when the call raised, and None when it cannot be called.</summary>
+    /// <inheritdoc cref="PyRun"/>
+    public static NewRef PyObject_Call(BorrowedRef callable, BorrowedRef args, BorrowedRef kwargs = default)
+    {
+        if (IsNull(callable) || IsNull(args) || !Kinds.IsCallable(callable))
+            return ToPython.None;
+        return ShowError(CPython.PyObject_Call(callable, args, kwargs));
+    }
+
+    /// <inheritdoc cref="PyObject_Call"/>
+    public static void PyObject_CallNoRet(BorrowedRef callable, BorrowedRef args, BorrowedRef kwargs = default)
+    {
+        if (!IsNull(callable) && !IsNull(args) && Kinds.IsCallable(callable))
+            ShowError(CPython.PyObject_Call(callable, args, kwargs)).Dispose();
+    }
+
+    /// <summary>Puts a folder or archive in front of what scripts import from.</summary>
+    public static void PyInsertPath(string path)
+    {
+        var entries = FindSys("path"u8);
+        if (entries.IsNull)
+        {
+            Report("VAzaviz_PyInsertPath get sys module error");
+            return;
+        }
+        using var entry = ToPython.Value(path);
+        if (CPython.PyList_Insert(entries, 0, entry.Borrow()) != 0)
+            PyError.TakePending().Show();
+    }
+
+    /// <summary>A loaded module, or else one that is imported now; null after an import that failed, which is shown.</summary>
+    public static BorrowedRef GetModule(string name)
+    {
+        var loaded = FindLoaded(name);
+        if (!loaded.IsNull)
+            return loaded;
+        fixed (byte* text = Encoding.UTF8.GetBytes(name + '\0'))
+        {
+            // The table of loaded modules keeps the module after this reference has gone.
+            using var imported = ShowError(CPython.PyImport_ImportModule(text));
+            return imported.Borrow();
+        }
+    }
+
+    /// <summary>Whether the module has been imported.</summary>
+    public static bool CheckModule(string name) => !FindLoaded(name).IsNull;
+
+    static BorrowedRef FindLoaded(string name)
+    {
+        fixed (byte* text = Encoding.UTF8.GetBytes(name + '\0'))
+            return CPython.PyDict_GetItemString(CPython.PyImport_GetModuleDict(), text);
+    }
+
+    static NewRef FindFunction(string? module, string? function, BorrowedRef args, string caller)
+    {
+        if (module is null || function is null || args.IsNull)
+        {
+            Report($"VAzaviz_{caller} param is null", function: caller);
+            return default;
+        }
+        var found = GetModule(module);
+        if (found.IsNull)
+        {
+            Report($"VAzaviz_{caller} module({module}) is not exist", function: caller);
+            return default;
+        }
+        fixed (byte* name = Encoding.UTF8.GetBytes(function + '\0'))
+            return ShowError(CPython.PyObject_GetAttrString(found, name));
+    }
+
+    /// <summary>Shows the error of a call that failed, and hands the result on.</summary>
+    static NewRef ShowError(NewRef result)
+    {
+        if (result.IsNull)
+            PyError.TakePending().Show();
+        return result;
+    }
+}

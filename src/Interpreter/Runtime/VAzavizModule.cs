@@ -1,0 +1,48 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Interpreter.Runtime;
+
+/// <summary>
+/// The module "VAzaviz", which stands in for the interpreter's output streams: since it has <c>write</c> and <c>flush</c>, the
+/// module itself is <c>sys.stdout</c> and <c>sys.stderr</c>.
+/// </summary>
+[PyModule("VAzaviz", AnyThread = true)]
+public static partial class VAzavizModule
+{
+    [Py("write", Doc = "hook write", Positional = true)]
+    public static void Write(BorrowedRef text)
+    {
+        string written = ScriptText.String(text);
+        VAzaviz.Writer?.Invoke(written);
+    }
+
+    [Py("flush", Doc = "hook flush")]
+    public static void Flush(PyArguments any) { }
+
+    /// <summary>Writes an uncaught exception with its whole traceback as one text.</summary>
+    [Py("ExceptHook", Doc = "hook exception")]
+    public static void ExceptHook(PyArguments exception)
+    {
+        if (exception.Count != 3)
+        {
+            VAzaviz.Report("PyVAzaviz_ExceptHook failed args error");
+            return;
+        }
+        using var sys = PyObject.Import("sys");
+        string text;
+        try
+        {
+            using var traceback = PyObject.Import("traceback");
+            text = string.Concat(traceback.CallMethod<string[]>("format_exception", exception[0], exception[1], exception[2]));
+        }
+        catch (PyError fault)
+        {
+            fault.Dispose();
+            sys.CallMethod("__excepthook__", exception[0], exception[1], exception[2]);
+            return;
+        }
+        using var output = sys.Get("stdout");
+        output.CallMethod("write", text + "\n");
+    }
+}

@@ -1,0 +1,57 @@
+using System.Runtime.CompilerServices;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Logging;
+using Level = Ambrix.XLog.Level;
+using OverflowPolicy = Ambrix.XLog.AsyncOverflowPolicy;
+
+namespace Modules.ScriptLog;
+
+// The scripts' names for the enums of the log library, which knows nothing of scripts.
+
+[PyType("xlog.level")]
+enum ScriptLevel
+{
+    trace,
+    debug,
+    info,
+    warn,
+    err,
+    critical,
+    off,
+}
+
+[PyType("xlog.async_overflow_policy")]
+enum ScriptOverflowPolicy
+{
+    block,
+    overrun_oldest,
+}
+
+[PyType("xlog.pattern_time_type")]
+enum ScriptTimeType
+{
+    local,
+    utc,
+}
+
+abstract class EnumConverter<TLibrary, TScript> : PyConverter<TLibrary>
+    where TLibrary : struct, Enum
+    where TScript : struct, Enum
+{
+    public override bool Fits(BorrowedRef value, bool exact) => PyConvert<TScript>.Fits(value, exact);
+
+    public override TLibrary Read(BorrowedRef value)
+    {
+        var read = PyConvert<TScript>.Read(value);
+        return Unsafe.As<TScript, TLibrary>(ref read);
+    }
+
+    public override NewRef Write(TLibrary value) => PyConvert<TScript>.Write(Unsafe.As<TLibrary, TScript>(ref value));
+}
+
+sealed class LevelConverter : EnumConverter<Level, ScriptLevel>;
+
+sealed class OverflowPolicyConverter : EnumConverter<OverflowPolicy, ScriptOverflowPolicy>;
+
+sealed class TimeTypeConverter : EnumConverter<PatternTimeType, ScriptTimeType>;

@@ -1,0 +1,58 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Logging;
+using Level = Ambrix.XLog.Level;
+
+namespace Modules.ScriptLog;
+
+/// <summary>A logger in the hands of scripts.</summary>
+[PyType("xlog.logger", AnyThread = true)]
+partial class PyLogger
+{
+    internal Logger Target { get; }
+
+    internal PyLogger(Logger target)
+    {
+        Target = target;
+        Wrapped.Add(target, this);
+    }
+
+    [Py]
+    public PyLogger(string name, Sink singleSink)
+        : this(new Logger(name, singleSink)) { }
+
+    [Py]
+    public PyLogger(string name, List<Sink> sinks)
+        : this(new Logger(name, sinks)) { }
+
+    [Py]
+    public string Name => Target.Name;
+
+    [Py]
+    public Level Level => Target.Level;
+
+    [Py]
+    public List<Sink> Sinks => [.. Target.Sinks];
+
+    [Py]
+    public bool ShouldLog(Level level) => Target.ShouldLog(level);
+
+    [Py]
+    public void SetLevel(Level level) => Target.Level = level;
+
+    [Py]
+    public void SetPattern(string pattern, PatternTimeType timeType = PatternTimeType.Local) =>
+        Target.SetPattern(pattern, timeType);
+
+    [Py]
+    public void FlushOn(Level level) => Target.FlushLevel = level;
+
+    [Py]
+    public void Flush() => Target.Flush();
+
+    [Py]
+    public void AddSink(Sink sink) => Target.Sinks = Target.Sinks.Add(sink);
+
+    [Py]
+    public void DelSink(Sink sink) => Target.Sinks = Target.Sinks.Remove(sink);
+}

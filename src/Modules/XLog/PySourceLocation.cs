@@ -1,0 +1,28 @@
+using System.Text;
+using Interpreter.Binding;
+using Logging;
+
+namespace Modules.ScriptLog;
+
+/// <summary>A place that a script names itself, instead of the one it logs from.</summary>
+[PyType("xlog.source_loc", AnyThread = true)]
+public sealed partial class PySourceLocation
+{
+    readonly byte[] file;
+    readonly byte[] function;
+    readonly int line;
+
+    [Py]
+    public PySourceLocation()
+        : this("", 0, "") { }
+
+    [Py]
+    public PySourceLocation(string filename, int line, string funcname)
+    {
+        file = Encoding.UTF8.GetBytes(filename);
+        function = Encoding.UTF8.GetBytes(funcname);
+        this.line = line;
+    }
+
+    internal SourceLocation Value => new(file, line, function);
+}

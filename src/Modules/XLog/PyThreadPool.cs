@@ -1,0 +1,21 @@
+using Interpreter.Binding;
+using Logging;
+
+namespace Modules.ScriptLog;
+
+/// <summary>What writes the records of asynchronous loggers.</summary>
+[PyType("xlog.thread_pool", AnyThread = true)]
+sealed partial class PyThreadPool
+{
+    internal WorkerPool Target { get; }
+
+    internal PyThreadPool(WorkerPool target)
+    {
+        Target = target;
+        Wrapped.Add(target, this);
+    }
+
+    [Py]
+    public PyThreadPool(int qMaxItems, int threadsN)
+        : this(new WorkerPool(qMaxItems, threadsN)) { }
+}

@@ -1,0 +1,36 @@
+using Interpreter.Binding;
+using Logging;
+
+namespace Modules.ScriptLog;
+
+[PyType("xlog.stdout_sink_mt", AnyThread = true)]
+sealed partial class OutputSink : PySink
+{
+    [Py]
+    public OutputSink()
+        : base(new ConsoleSink()) { }
+}
+
+[PyType("xlog.stderr_sink_mt", AnyThread = true)]
+sealed partial class ErrorSink : PySink
+{
+    [Py]
+    public ErrorSink()
+        : base(new ConsoleSink(toError: true)) { }
+}
+
+[PyType("xlog.stdout_color_sink_mt", AnyThread = true)]
+sealed partial class ColouredOutputSink : PySink
+{
+    [Py]
+    public ColouredOutputSink()
+        : base(new ConsoleSink(coloured: true)) { }
+}
+
+[PyType("xlog.stderr_color_sink_mt", AnyThread = true)]
+sealed partial class ColouredErrorSink : PySink
+{
+    [Py]
+    public ColouredErrorSink()
+        : base(new ConsoleSink(toError: true, coloured: true)) { }
+}

@@ -1,0 +1,32 @@
+using Interpreter.Binding;
+using Logging;
+using Level = Ambrix.XLog.Level;
+
+namespace Modules.ScriptLog;
+
+/// <summary>
+/// Calls a script function with the level and the line of every record, on the main thread. When the interpreter stops, the
+/// sink goes on without the function.
+/// </summary>
+[PyType("xlog.function_sink_mt", AnyThread = true)]
+sealed partial class FunctionSink : PySink
+{
+    readonly CallbackSink sink;
+
+    FunctionSink(CallbackSink sink)
+        : base(sink) => this.sink = sink;
+
+    [Py]
+    public FunctionSink(PyFunction? logFunction)
+        : this(new CallbackSink()) => SetLogFunction(logFunction);
+
+    [Py]
+    public void SetLogFunction(PyFunction? logFunction) =>
+        sink.Function = logFunction is null ? null : (level, line) => Call(logFunction, level, line);
+
+    static void Call(PyFunction function, Level level, string line)
+    {
+        if (function.IsAlive)
+            function.TryCall(PyValue.Of(level), line);
+    }
+}

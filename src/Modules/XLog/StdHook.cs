@@ -1,0 +1,29 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Interpreter.Runtime;
+using Logging;
+using Level = Ambrix.XLog.Level;
+
+namespace Modules.ScriptLog;
+
+/// <summary>Stands in for <c>sys.stdout</c> or <c>sys.stderr</c> and makes records of what is printed.</summary>
+[PyType("xlog.std_hook", AnyThread = true)]
+sealed partial class StdHook
+{
+    readonly Logger logger;
+    readonly Level level;
+
+    internal StdHook(Logger logger, Level level) => (this.logger, this.level) = (logger, level);
+
+    /// <summary>The line end that <c>print</c> writes by itself would be an empty record.</summary>
+    [Py]
+    public void Write(BorrowedRef msg)
+    {
+        bool isLineEnd = Kinds.Is(msg, TypeFlags.StringSubclass) && ScriptText.Utf8(msg).SequenceEqual("\n"u8);
+        if (!isLineEnd)
+            ScriptRecord.Write(logger, level, msg);
+    }
+
+    [Py]
+    public void Flush() => logger.Flush();
+}

@@ -1,0 +1,151 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Logging;
+using Modules.ScriptLog;
+using Level = Ambrix.XLog.Level;
+using OverflowPolicy = Ambrix.XLog.AsyncOverflowPolicy;
+
+[assembly: PyConverter(typeof(LevelConverter))]
+[assembly: PyConverter(typeof(OverflowPolicyConverter))]
+[assembly: PyConverter(typeof(TimeTypeConverter))]
+[assembly: PyConverter(typeof(LoggerConverter))]
+[assembly: PyConverter(typeof(SinkConverter))]
+[assembly: PyConverter(typeof(WorkerPoolConverter))]
+
+namespace Modules.ScriptLog;
+
+/// <summary>
+/// The module "xlog": the log library for scripts. Their records carry the file, line and function that they come from.
+/// </summary>
+[PyModule("xlog", Naming = PyNaming.SnakeCase, AnyThread = true)]
+public static partial class XLogModule
+{
+    [Py("stdout_sink_st")]
+    public static readonly Type UnlockedOutputSink = typeof(OutputSink);
+
+    [Py("stderr_sink_st")]
+    public static readonly Type UnlockedErrorSink = typeof(ErrorSink);
+
+    [Py("stdout_color_sink_st")]
+    public static readonly Type UnlockedColouredOutputSink = typeof(ColouredOutputSink);
+
+    [Py("stderr_color_sink_st")]
+    public static readonly Type UnlockedColouredErrorSink = typeof(ColouredErrorSink);
+
+    [Py("basic_file_sink_st")]
+    public static readonly Type UnlockedFileSink = typeof(BasicFileSink);
+
+    [Py("rotating_file_sink_st")]
+    public static readonly Type UnlockedRotatingSink = typeof(RotatingSink);
+
+    [Py("hourly_file_sink_st")]
+    public static readonly Type UnlockedHourlySink = typeof(HourlySink);
+
+    [Py("function_sink_st")]
+    public static readonly Type UnlockedFunctionSink = typeof(FunctionSink);
+
+    [Py(Doc = "Return an existing logger or nullptr if a logger with such name doesn't exist.")]
+    public static Logger? Get(string name) => LogRegistry.Find(name);
+
+    [Py(Doc = "Return an existing logger or default logger if a logger with such name doesn't exist.")]
+    public static Logger? Prefer(string name) => LogRegistry.Prefer(name);
+
+    [Py]
+    public static Logger? DefaultLogger() => LogRegistry.Default;
+
+    [Py]
+    public static void SetDefaultLogger(Logger? logger) => LogRegistry.Default = logger;
+
+    [Py]
+    public static void RegisterLogger(Logger logger)
+    {
+        if (!LogRegistry.Register(logger))
+            throw PyError.RuntimeError($"logger with name '{logger.Name}' already exists");
+    }
+
+    [Py]
+    public static void InitializeLogger(Logger logger) => LogRegistry.Initialize(logger);
+
+    [Py]
+    public static Level GetLevel() => LogRegistry.Level;
+
+    [Py]
+    public static void SetLevel(Level level) => LogRegistry.Level = level;
+
+    [Py]
+    public static bool ShouldLog(Level level) => Ambrix.XLog.ShouldLog(level);
+
+    [Py]
+    public static void SetPattern(string pattern, PatternTimeType timeType = PatternTimeType.Local) =>
+        LogRegistry.SetPattern(pattern, timeType);
+
+    [Py]
+    public static void FlushOn(Level level) => LogRegistry.FlushOn(level);
+
+    /// <param name="interval">Seconds, or a <c>timedelta</c>.</param>
+    [Py]
+    public static void FlushEvery(PyObject interval)
+    {
+        using (interval)
+        {
+            bool isSpan = interval.TryGet("total_seconds", out var read);
+            read?.Dispose();
+            double seconds = isSpan ? interval.CallMethod<double>("total_seconds") : interval.As<double>();
+            LogRegistry.FlushEvery(TimeSpan.FromSeconds(seconds));
+        }
+    }
+
+    [Py]
+    public static void InitThreadPool(int qSize, int threadCount) => LogRegistry.InitThreadPool(qSize, threadCount);
+
+    /// <param name="onThreadStart">Called for each worker, on the main thread: a worker must not wait for the interpreter.</param>
+    [Py]
+    public static void InitThreadPool(int qSize, int threadCount, PyFunction onThreadStart) =>
+        LogRegistry.InitThreadPool(qSize, threadCount, () => Engine.MainThread.Post(() => onThreadStart.TryCall()));
+
+    [Py]
+    public static WorkerPool? GlobalThreadPool() => LogRegistry.Pool;
+
+    [Py]
+    public static void Shutdown() => LogRegistry.Shutdown();
+
+    [Py]
+    public static Logger Create(string name, Sink singleSink) => LogRegistry.Create(name, singleSink);
+
+    [Py]
+    public static Logger Create(string name, List<Sink> sinks) => LogRegistry.Create(name, sinks);
+
+    [Py]
+    public static Logger CreateAsync(string name, Sink singleSink, OverflowPolicy overflowPolicy = OverflowPolicy.Block) =>
+        LogRegistry.CreateAsync(name, overflowPolicy, singleSink);
+
+    [Py]
+    public static Logger CreateAsync(string name, List<Sink> sinks, OverflowPolicy overflowPolicy = OverflowPolicy.Block) =>
+        LogRegistry.CreateAsync(name, overflowPolicy, sinks);
+
+    /// <summary>Never waits for room in the queue: the oldest record goes.</summary>
+    [Py]
+    public static Logger CreateAsyncNb(string name, Sink singleSink) =>
+        LogRegistry.CreateAsync(name, OverflowPolicy.OverrunOldest, singleSink);
+
+    [Py]
+    public static Logger CreateAsyncNb(string name, List<Sink> sinks) =>
+        LogRegistry.CreateAsync(name, OverflowPolicy.OverrunOldest, sinks);
+
+    /// <summary>Makes records of what scripts print.</summary>
+    [Py]
+    public static void Hook(
+        Logger logger,
+        bool stdout = false,
+        Level stdoutLevel = Level.Debug,
+        bool stderr = false,
+        Level stderrLevel = Level.Err
+    )
+    {
+        using var sys = PyObject.Import("sys");
+        if (stdout)
+            sys.Set("stdout", PyValue.Of(new StdHook(logger, stdoutLevel)));
+        if (stderr)
+            sys.Set("stderr", PyValue.Of(new StdHook(logger, stderrLevel)));
+    }
+}

@@ -1,0 +1,60 @@
+using System.Diagnostics;
+using Engine;
+
+namespace Benchmarks.Engine;
+
+/// <summary>Copying a template of twenty objects with their components, and loading a large scene.</summary>
+sealed class CopiedTemplates : Benchmark
+{
+    const int Copies = 1_000;
+
+    public sealed class Part : Component
+    {
+        public float speed = 1f;
+        public Vector3 offset = Vector3.up;
+        public string title = "part";
+        public List<int> levels = [1, 2, 3];
+        public Transform? target;
+
+        public override void Update() { }
+    }
+
+    public override string Name => "instantiate";
+
+    public override void Run()
+    {
+        MainThread.Claim();
+        var template = new SceneObject("template");
+        for (int i = 0; i < 20; i++)
+        {
+            var o = i == 0 ? template : new SceneObject($"part {i}");
+            o.AddComponent<Part>().target = template.transform;
+            if (i > 0)
+                o.transform.SetParent(template.transform);
+        }
+
+        var times = new List<double>();
+        for (int round = 0; round < 12; round++)
+        {
+            var copies = new SceneObject[Copies];
+            long start = Stopwatch.GetTimestamp();
+            for (int i = 0; i < Copies; i++)
+                copies[i] = global::Engine.Object.Instantiate(template);
+            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            foreach (var copy in copies)
+                global::Engine.Object.Destroy(copy);
+            Frame.Run(0.016);
+        }
+        times.Sort();
+        Report($"{Copies} copies of a template of 20 objects", times[times.Count / 2], "ms", goal: 100);
+
+        var crowd = new SceneObject("crowd");
+        for (int i = 0; i < Copies; i++)
+            global::Engine.Object.Instantiate(template, crowd.transform);
+        byte[] file = StoredFile.Write(crowd);
+        Report("a file of 20,000 objects", file.Length / 1e6, "MB");
+        var (time, _) = Measure(() => AssetFormats.Load("crowd.json", file, typeof(SceneObject)), rounds: 5);
+        Report("loading it", time / 1e6, "ms");
+        Frame.End();
+    }
+}

@@ -1,0 +1,121 @@
+using System.Diagnostics;
+using System.Text;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.VoskMath;
+
+namespace Benchmarks.Interpreter;
+
+/// <summary>
+/// What scripts pay for calling C# and C# for calling scripts, beside the same functions in C++ through pybind11. Both run in
+/// one interpreter and take turns, so that a busy machine slows both. Without a C++ compiler and pybind11 only the times are
+/// reported.
+/// </summary>
+public sealed class BoundaryBenchmark : Benchmark
+{
+    const int Rounds = 9;
+
+    /// <summary>The most that each case may cost, in times of pybind11.</summary>
+    static readonly (string Case, string What, double Goal)[] cases =
+    [
+        ("call", "a script calls a function", 0.5),
+        ("method", "a script calls a method", 0.5),
+        ("read", "a script reads a property", 0.3),
+        ("write", "a script writes a property", 0.3),
+        ("make", "a script makes and drops an object", 0.5),
+        ("operator", "a script adds two vectors", 0.2),
+        ("component", "a script reads a vector's x", 0.3),
+        ("make vector", "a script makes and drops a vector", 0.5),
+        ("call back", "C# calls a script function", 1.0),
+    ];
+
+    public override string Name => "boundary";
+
+    public override void Run()
+    {
+        StartInterpreter();
+        Import(BoundaryModule.Module);
+        Import(VoskMathModule.Module);
+        string modules = "{'C#': (__import__('boundary'), __import__('vosk_math'))";
+        modules += BuildPybind() is { } folder
+            ? $", 'C++': (__import__('sys').path.append({Quote(folder)}), __import__('pybind_boundary'))[1:] * 2}}"
+            : "}";
+        string script = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Interpreter", "boundary.py"));
+        using PyObject names = Execute($"{script}\nresult = measure({modules}, {Rounds})");
+        var times = names.CallMethod<Dictionary<string, double>>("get", "result");
+        foreach (var (name, what, goal) in cases)
+        {
+            double own = times[$"{name}/C#"];
+            if (times.TryGetValue($"{name}/C++", out double other))
+                Report($"{what}, {own:F0} ns", own / other, "x pybind11", goal);
+            else
+                Report(what, own, "ns");
+        }
+    }
+
+    static void StartInterpreter()
+    {
+        PythonLibrary.Load();
+        if (CPython.Py_IsInitialized() != 0)
+            return;
+        CPython.Py_InitializeEx(0);
+        InterpreterRun.Begin();
+    }
+
+    /// <summary>Adds a module to an interpreter that runs already.</summary>
+    static unsafe void Import(PyModule module)
+    {
+        using NewRef made = PyError.Check(new NewRef(module.Import()));
+        fixed (byte* name = Encoding.UTF8.GetBytes(module.Name + '\0'))
+            PyError.Check(CPython.PyDict_SetItemString(CPython.PyImport_GetModuleDict(), name, made.Borrow()));
+    }
+
+    static unsafe PyObject Execute(string script)
+    {
+        NewRef names = CPython.PyDict_New();
+        fixed (
+            byte* code = Encoding.UTF8.GetBytes(script + '\0'),
+                file = "boundary.py"u8,
+                builtins = "__builtins__"u8
+        )
+        {
+            CPython.PyDict_SetItemString(names.Borrow(), builtins, CPython.PyEval_GetBuiltins());
+            using NewRef compiled = PyError.Check(CPython.Py_CompileString(code, file, CPython.FileInput));
+            PyError.Check(CPython.PyEval_EvalCode(compiled.Borrow(), names.Borrow(), names.Borrow())).Dispose();
+        }
+        return PyObject.Take(names)!;
+    }
+
+    /// <summary>Compiles the C++ side; null where that cannot be done.</summary>
+    static string? BuildPybind()
+    {
+        string folder = Path.Combine(Path.GetTempPath(), $"pybind-boundary-{PythonLibrary.Version}-{Environment.ProcessId}");
+        Directory.CreateDirectory(folder);
+        string source = Path.Combine(AppContext.BaseDirectory, "Interpreter", "pybind.cpp");
+        string headers = $"/usr/include/python{PythonLibrary.Version}";
+        string[] arguments =
+        [
+            .. "-O3 -DNDEBUG -std=c++17 -flto=auto -fvisibility=hidden -shared -fPIC -s".Split(' '),
+            $"-I{headers}",
+            source,
+            "-o",
+            Path.Combine(folder, "pybind_boundary.so"),
+        ];
+        try
+        {
+            using Process compiler = Process.Start(new ProcessStartInfo("g++", arguments) { RedirectStandardError = true })!;
+            string complaint = compiler.StandardError.ReadToEnd();
+            compiler.WaitForExit();
+            if (compiler.ExitCode == 0)
+                return folder;
+            Console.WriteLine($"  no comparison: pybind11-dev or libpython3-dev is missing ({complaint.Split('\n')[0]})");
+        }
+        catch (System.ComponentModel.Win32Exception)
+        {
+            Console.WriteLine("  no comparison: g++ is missing");
+        }
+        return null;
+    }
+
+    static string Quote(string text) => "'" + text.Replace("\\", "\\\\").Replace("'", "\\'") + "'";
+}

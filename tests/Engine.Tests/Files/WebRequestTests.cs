@@ -1,0 +1,121 @@
+using System.Collections;
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+using Engine;
+using WebRequest = Engine.WebRequest;
+
+namespace EngineTests.Files;
+
+public sealed class WebRequestTests : EngineTest
+{
+    readonly List<TcpListener> servers = [];
+    readonly string folder = Directory.CreateTempSubdirectory().FullName;
+
+    public override void Dispose()
+    {
+        servers.ForEach(server => server.Stop());
+        Directory.Delete(folder, recursive: true);
+        base.Dispose();
+    }
+
+    /// <summary>Answers each connection with these bytes, then closes it, or leaves the other side waiting.</summary>
+    string Serve(string answer, bool stall = false)
+    {
+        var server = new TcpListener(IPAddress.Loopback, 0);
+        servers.Add(server);
+        server.Start();
+        _ = Task.Run(async () =>
+        {
+            while (true)
+            {
+                using var client = await server.AcceptTcpClientAsync();
+                var stream = client.GetStream();
+                await stream.ReadAtLeastAsync(new byte[4096], 16);
+                await stream.WriteAsync(Encoding.UTF8.GetBytes(answer.ReplaceLineEndings("\r\n")));
+                if (stall)
+                    await stream.CopyToAsync(Stream.Null);
+            }
+        });
+        return $"http://127.0.0.1:{((IPEndPoint)server.LocalEndpoint).Port}/file";
+    }
+
+    const string Good = "HTTP/1.1 200 OK\nContent-Length: 5\nConnection: close\n\nhallo";
+    const string Begun = "HTTP/1.1 200 OK\nContent-Length: 10\nConnection: close\n\nhallo";
+
+    [Fact]
+    public void FetchesIntoMemoryWithoutAFramePassing()
+    {
+        using var request = new WebRequest(Serve(Good));
+        IEnumerator routine = request;
+        Assert.True(routine.MoveNext());
+        request.Send();
+        request.Wait();
+        Assert.False(routine.MoveNext());
+        Assert.Equal((WebRequestResult.Success, "hallo", 5, 1f, 200), Summary(request));
+
+        int announced = 0;
+        request.Completed += _ => announced++;
+        Assert.Equal(0, announced);
+        Frame.Run();
+        request.Completed += _ => announced++;
+        Assert.Equal(2, announced);
+    }
+
+    [Fact]
+    public void FetchesIntoAFile()
+    {
+        string file = Path.Combine(folder, "new", "file.bin");
+        using var request = new WebRequest(Serve(Good), file);
+        request.Send();
+        request.Wait();
+        Assert.Equal((WebRequestResult.Success, "", 5, 1f, 200), Summary(request));
+        Assert.Equal("hallo", File.ReadAllText(file));
+    }
+
+    [Fact]
+    public void AnHttpErrorLeavesTheFileAlone()
+    {
+        string file = Path.Combine(folder, "file.bin");
+        using var request = new WebRequest(Serve("HTTP/1.1 404 Not Found\nContent-Length: 4\nConnection: close\n\ngone"), file);
+        request.Send();
+        request.Wait();
+        Assert.Equal((WebRequestResult.HttpError, "HTTP 404 Not Found", "gone"), (request.result, request.error, request.text));
+        Assert.False(File.Exists(file));
+    }
+
+    [Fact]
+    public void AnAbortEndsWithAnErrorAndRemovesThePartialFile()
+    {
+        string file = Path.Combine(folder, "file.bin");
+        using var request = new WebRequest(Serve(Begun, stall: true), file);
+        request.Send();
+        Assert.True(SpinWait.SpinUntil(() => request.downloadedBytes == 5, 10_000));
+        Assert.Equal(0.5f, request.downloadProgress);
+        Assert.True(File.Exists(file));
+        request.Abort();
+        request.Wait();
+        Assert.Equal((WebRequestResult.NetworkError, "The request was aborted."), (request.result, request.error));
+        Assert.False(File.Exists(file));
+    }
+
+    [Fact]
+    public void WhateverFailsEndsTheRequest()
+    {
+        using var slow = new WebRequest(Serve(Begun, stall: true)) { timeout = 1 };
+        using var cut = new WebRequest(Serve(Begun));
+        using var unanswered = new WebRequest("http://127.0.0.1:1/");
+        using var malformed = new WebRequest("not a url");
+        foreach (var request in new[] { slow, cut, unanswered, malformed })
+        {
+            request.Send();
+            request.Wait();
+            Assert.Equal(WebRequestResult.NetworkError, request.result);
+            Assert.NotEmpty(request.error);
+        }
+        Assert.Equal("The request took more than 1 s.", slow.error);
+    }
+
+    static (WebRequestResult, string, long, float, int) Summary(WebRequest request) =>
+        (request.result, request.text, request.downloadedBytes, request.downloadProgress, request.responseCode);
+}

@@ -1,0 +1,155 @@
+using Engine;
+using Engine.Platform;
+
+namespace EngineTests.Devices;
+
+public sealed class InputTests : IDisposable
+{
+    public InputTests()
+    {
+        Screen.SetSize(1000, 500);
+        Dispose();
+    }
+
+    /// <summary>Lifts whatever a test left down, and lets two frames pass so that nothing of it is left.</summary>
+    public void Dispose()
+    {
+        for (long finger = 0; finger < 4; finger++)
+            InputEvents.FingerUp(finger);
+        InputEvents.MouseButton(0, false);
+        InputEvents.Key(KeyCode.LeftControl, false);
+        for (int i = 0; i < 3; i++)
+            InputEvents.BeginFrame();
+        InputEvents.HasTouchScreen = true;
+    }
+
+    static string Touches() =>
+        string.Join(
+            " ",
+            Input.touches.Select(t =>
+                $"{t.fingerId}:{t.phase}({t.position.x:0},{t.position.y:0};{t.deltaPosition.x:0},{t.deltaPosition.y:0})"
+            )
+        );
+
+    static string Mouse(int button = 0) =>
+        (Input.GetMouseButtonDown(button) ? "down " : "")
+        + (Input.GetMouseButton(button) ? "held " : "")
+        + (Input.GetMouseButtonUp(button) ? "up" : "");
+
+    [Fact]
+    public void AFingerHasOneRecordAFrame()
+    {
+        InputEvents.FingerDown(3, new(10, 20));
+        InputEvents.FingerMove(3, new(12, 20));
+        Assert.Equal("0:Began(12,20;2,0)", Touches());
+        InputEvents.BeginFrame();
+        Assert.Equal("0:Stationary(12,20;0,0)", Touches());
+        InputEvents.FingerMove(3, new(13, 20));
+        InputEvents.FingerMove(3, new(15, 21));
+        InputEvents.FingerDown(1, new(100, 100));
+        Assert.Equal("0:Moved(15,21;3,1) 1:Began(100,100;0,0)", Touches());
+        InputEvents.BeginFrame();
+        InputEvents.FingerUp(3);
+        InputEvents.FingerUp(1, canceled: true);
+        Assert.Equal("0:Ended(15,21;0,0) 1:Canceled(100,100;0,0)", Touches());
+        InputEvents.BeginFrame();
+        Assert.Equal("", Touches());
+    }
+
+    [Fact]
+    public void ATapWithinOneFrameBeginsAndEnds()
+    {
+        InputEvents.FingerDown(0, new(1, 1));
+        InputEvents.FingerUp(0);
+        InputEvents.FingerDown(0, new(2, 2));
+        Assert.Equal("0:Began(1,1;0,0) 1:Began(2,2;0,0)", Touches());
+        InputEvents.BeginFrame();
+        Assert.Equal("0:Ended(1,1;0,0) 1:Stationary(2,2;0,0)", Touches());
+        InputEvents.BeginFrame();
+        Assert.Equal("1:Stationary(2,2;0,0)", Touches());
+    }
+
+    [Fact]
+    public void TheFirstFingerDrivesTheLeftMouseButton()
+    {
+        InputEvents.FingerDown(0, new(50, 60));
+        InputEvents.FingerDown(1, new(500, 60));
+        Assert.Equal(("down held ", 50f), (Mouse(), Input.mousePosition.x));
+        InputEvents.BeginFrame();
+        InputEvents.FingerMove(1, new(400, 60));
+        InputEvents.FingerMove(0, new(40, 60));
+        Assert.Equal(("held ", 40f, -1f), (Mouse(), Input.mousePosition.x, Input.GetAxis("Mouse X")));
+        InputEvents.FingerUp(1);
+        Assert.Equal("held ", Mouse());
+        InputEvents.FingerUp(0);
+        Assert.Equal("up", Mouse());
+    }
+
+    [Fact]
+    public void AQuickClickIsSeen()
+    {
+        InputEvents.MouseButton(1, true);
+        InputEvents.MouseButton(1, false);
+        Assert.Equal("down held up", Mouse(1));
+        InputEvents.BeginFrame();
+        Assert.Equal("", Mouse(1));
+        Assert.False(Input.GetMouseButton(99));
+    }
+
+    [Fact]
+    public void WithoutATouchScreenTheMouseMakesTheTouches()
+    {
+        InputEvents.HasTouchScreen = false;
+        InputEvents.MouseMove(new(100, 100), default);
+        Assert.Equal("", Touches());
+        InputEvents.MouseButton(0, true);
+        Assert.Equal("0:Began(100,100;0,0)", Touches());
+        InputEvents.BeginFrame();
+        InputEvents.MouseMove(new(110, 100), new(10, 0));
+        Assert.Equal("0:Moved(110,100;10,0)", Touches());
+        InputEvents.MouseButton(0, false);
+        Assert.Equal("0:Ended(110,100;10,0)", Touches());
+        InputEvents.BeginFrame();
+
+        InputEvents.Key(KeyCode.LeftControl, true);
+        InputEvents.MouseButton(0, true);
+        Assert.Equal("0:Began(110,100;0,0) 1:Began(890,400;0,0)", Touches());
+    }
+
+    [Fact]
+    public void TheWheelPinchesWhileItTurns()
+    {
+        InputEvents.HasTouchScreen = false;
+        InputEvents.MouseMove(new(500, 250), default);
+        InputEvents.Wheel(new(0, 1));
+        Assert.Equal(0.1f, Input.GetAxis("Mouse ScrollWheel"));
+        Assert.Equal("0:Began(450,250;0,0) 1:Began(550,250;0,0)", Touches());
+        InputEvents.BeginFrame();
+        Assert.Equal("0:Moved(445,250;-5,0) 1:Moved(555,250;5,0)", Touches());
+        InputEvents.Wheel(new(0, -1));
+        InputEvents.BeginFrame();
+        Assert.Equal("0:Moved(450,250;5,0) 1:Moved(550,250;-5,0)", Touches());
+        InputEvents.BeginFrame();
+        Assert.Equal("0:Ended(450,250;0,0) 1:Ended(550,250;0,0)", Touches());
+        InputEvents.BeginFrame();
+        Assert.Equal("", Touches());
+    }
+
+    [Fact]
+    public void KeysAndTyping()
+    {
+        InputEvents.Key(KeyCode.A, true);
+        InputEvents.Text("a");
+        InputEvents.Key(KeyCode.A, true);
+        InputEvents.Text("a");
+        Assert.True(Input.GetKeyDown(KeyCode.A));
+        Assert.Equal(-1f, Input.GetAxis("Horizontal"));
+        Assert.Equal([new(KeyCode.A, ""), new(KeyCode.None, "a"), new(KeyCode.A, ""), new(KeyCode.None, "a")], Input.keystrokes);
+        InputEvents.BeginFrame();
+        InputEvents.Key(KeyCode.A, true);
+        Assert.False(Input.GetKeyDown(KeyCode.A));
+        InputEvents.Key(KeyCode.A, false);
+        Assert.True(Input.GetKeyUp(KeyCode.A));
+        Assert.Throws<ArgumentException>(() => Input.GetAxis("Sideways"));
+    }
+}

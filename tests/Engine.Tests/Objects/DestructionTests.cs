@@ -1,0 +1,87 @@
+using System.Runtime.CompilerServices;
+using Engine;
+using Engine.Events;
+
+namespace EngineTests.Objects;
+
+public class DestructionTests : EngineTest
+{
+    sealed class Memory : NativeObject
+    {
+        public static int Freed;
+
+        protected override void FreeNative()
+        {
+            MainThread.Check();
+            Freed++;
+        }
+    }
+
+    sealed class Speaker : Component
+    {
+        public event Action? Spoke;
+        public readonly EngineEvent onSpeak = new();
+
+        public void Speak()
+        {
+            Spoke?.Invoke();
+            onSpeak.Invoke();
+        }
+    }
+
+    [Fact]
+    public void NativeMemoryIsFreedOnceWhetherDestroyedOrDropped()
+    {
+        Memory.Freed = 0;
+        var destroyed = new Memory();
+        Engine.Object.Destroy(destroyed);
+        Assert.Equal(0, Memory.Freed);
+        Frame.Run(0.0);
+        Assert.Equal(1, Memory.Freed);
+        Engine.Object.DestroyImmediate(destroyed);
+
+        Drop();
+        Resources.UnloadUnusedAssets();
+        Frame.Run(0.0);
+        Assert.Equal(2, Memory.Freed);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static void Drop() => _ = new Memory();
+    }
+
+    [Fact]
+    public void ADestroyedObjectLetsGoOfItsListeners()
+    {
+        var speaker = new SceneObject("speaker").AddComponent<Speaker>();
+        int heard = 0;
+        speaker.Spoke += () => heard++;
+        speaker.onSpeak.AddListener(() => heard++);
+        speaker.Speak();
+        Engine.Object.DestroyImmediate(speaker);
+        speaker.Speak();
+        Assert.Equal(2, heard);
+    }
+
+    [Fact]
+    public void AChildThatLeavesADestroyedParentStillEnds()
+    {
+        var parent = new SceneObject("parent");
+        var child = new SceneObject("child");
+        child.transform.SetParent(parent.transform);
+        var witness = child.AddComponent<Witness>();
+        Engine.Object.Destroy(parent);
+        child.transform.SetParent(null);
+        Frame.Run(0.0);
+        Assert.EndsWith("disable destroy", witness.TakeCalls());
+        Assert.Null(SceneObject.Find("child"));
+    }
+
+    [Fact]
+    public void ATransformEndsOnlyWithItsObject()
+    {
+        var o = new SceneObject("o");
+        Engine.Object.Destroy(o.transform);
+        Assert.Contains("only with its scene object", TakeProblem());
+        Assert.True(o.transform.Exists());
+    }
+}

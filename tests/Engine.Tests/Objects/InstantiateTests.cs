@@ -1,0 +1,69 @@
+using Engine;
+using EngineTests.Storage;
+
+namespace EngineTests.Objects;
+
+public class InstantiateTests : EngineTest
+{
+    [Fact]
+    public void ACopyHasItsOwnPartsAndSharesWhatLiesOutside()
+    {
+        var outside = new SceneObject("outside");
+        var root = new SceneObject("root");
+        var child = new SceneObject("child") { tag = "Effect", layer = 3 };
+        child.transform.SetParent(root.transform);
+        var original = root.AddComponent<Everything>();
+        original.target = outside;
+        original.path = [child.transform];
+        original.other = original;
+        original.entries = [new() { count = 2 }];
+        original.curve.AddKey(1f, 5f);
+        original.onChange.listeners.Add(new() { target = child });
+        original.callback = () => { };
+        original.passing = 5;
+        child.AddComponent<Mapped>().map["a"] = 1;
+        var rules = original.rules = new Rules();
+
+        var copy = Engine.Object.Instantiate(original);
+        var copiedChild = copy.transform.GetChild(0);
+        Assert.Equal(
+            ("root(Clone)", "child", "Effect", 3),
+            (copy.name, copiedChild.name, copiedChild.tag, copiedChild.sceneObject.layer)
+        );
+        Assert.Same(outside, copy.target);
+        Assert.Same(rules, copy.rules);
+        Assert.Same(copiedChild, copy.path[0]);
+        Assert.Same(copy, copy.other);
+        Assert.Same(copiedChild.sceneObject, copy.onChange.listeners[0].target);
+        Assert.NotSame(original.entries[0], copy.entries[0]);
+        Assert.Equal((2, 5f), (copy.entries[0].count, copy.curve.Evaluate(1f)));
+        Assert.Equal((null, 1), (copy.callback, copy.passing));
+        Assert.Equal(1, copiedChild.GetComponent<Mapped>()!.map["a"]);
+        Assert.NotSame(original.curve, copy.curve);
+    }
+
+    [Fact]
+    public void ACopyStandsWhereItIsPutBeforeItsCallbacksRun()
+    {
+        var template = new SceneObject("template", active: false);
+        template.transform.localPosition = new(1f, 0f, 0f);
+        template.AddComponent<Witness>();
+        var parent = new SceneObject("parent");
+        parent.transform.position = new(0f, 10f, 0f);
+
+        var below = Engine.Object.Instantiate(template, parent.transform);
+        Assert.Equal(new Vector3(1f, 10f, 0f), below.transform.position);
+        Assert.Equal("", below.GetComponent<Witness>()!.TakeCalls());
+        below.SetActive(true);
+        Assert.Equal("create enable", below.GetComponent<Witness>()!.TakeCalls());
+
+        var placed = Engine.Object.Instantiate(
+            template,
+            new Vector3(3f, 4f, 5f),
+            Quaternion.Euler(0f, 90f, 0f),
+            parent.transform
+        );
+        Assert.True(new Vector3(3f, 4f, 5f) == placed.transform.position);
+        Assert.True(Vector3.right == placed.transform.forward);
+    }
+}

@@ -1,0 +1,23 @@
+using Engine.Platform;
+using Silk.NET.OpenGL;
+
+namespace EngineTests.Platform;
+
+public class WindowTests
+{
+    [Fact]
+    public void DrawsWithoutADisplay()
+    {
+        using var window = new Window("test", 64, 48, offscreen: true);
+        using var gl = GL.GetApi(window.GetProcAddress);
+        Assert.Equal((64, 48), (window.Width, window.Height));
+        Assert.True(gl.GetInteger(GetPName.MajorVersion) * 10 + gl.GetInteger(GetPName.MinorVersion) >= 45);
+
+        gl.ClearColor(1f, 0.5f, 0f, 1f);
+        gl.Clear(ClearBufferMask.ColorBufferBit);
+        Span<byte> pixel = stackalloc byte[4];
+        gl.ReadPixels(10, 10, 1, 1, PixelFormat.Rgba, PixelType.UnsignedByte, pixel);
+        Assert.Equal([255, 128, 0, 255], pixel.ToArray());
+        window.Present();
+    }
+}

@@ -1,0 +1,54 @@
+using System.Text;
+using Engine;
+using EngineTests.Storage;
+
+namespace EngineTests;
+
+public sealed class ResourcesTests : EngineTest
+{
+    readonly string folder = Path.Combine(ContentFolder.Root, "resources-test");
+
+    public ResourcesTests()
+    {
+        Directory.CreateDirectory(folder);
+        Write("Start.py", "print('ä')");
+        Write("moon.json", """{"EngineTests.Storage.Rules":{"gravity":1.6}}""");
+        Write(
+            "lamp.json",
+            """
+            {"components":[{"EngineTests.Storage.Everything":{"rules":"resources-test/moon.json","target":"resources-test/lamp"}}]}
+            """
+        );
+    }
+
+    public override void Dispose()
+    {
+        Directory.Delete(folder, recursive: true);
+        base.Dispose();
+    }
+
+    void Write(string name, string text) => File.WriteAllText(Path.Combine(folder, name), text, Encoding.UTF8);
+
+    [Fact]
+    public void AssetsAreFoundByPathAndSharedWhileTheyAreInUse()
+    {
+        Assert.Equal("print('ä')", Resources.LoadText("resources-test/Start"));
+        Assert.Null(Resources.LoadText("resources-test/Sta"));
+
+        var moon = Resources.Load<Rules>("resources-test/moon.json")!;
+        Assert.Equal(("moon", 1.6f), (moon.name, moon.gravity));
+        Assert.Same(moon, Resources.Load<SettingsAsset>("resources-test/moon"));
+        Assert.Null(Resources.Load<SceneObject>("resources-test/moon"));
+        Assert.Contains("\"resources-test/moon.json\"", Encoding.UTF8.GetString(StoredFile.Write(new Rules { parent = moon })));
+
+        // A template is no part of any scene; a component stands for the template that has it.
+        var lamp = Resources.Load<Everything>("resources-test/lamp")!;
+        Assert.Equal(("lamp", null, false), (lamp.name, lamp.sceneObject.scene, lamp.sceneObject.activeInHierarchy));
+        Assert.Same(moon, lamp.rules);
+        Assert.Same(lamp.sceneObject, lamp.target);
+        Assert.True(Engine.Object.Instantiate(lamp).isActiveAndEnabled);
+
+        Engine.Object.DestroyImmediate(moon);
+        Assert.NotSame(moon, Resources.Load<Rules>("resources-test/moon.json"));
+    }
+}

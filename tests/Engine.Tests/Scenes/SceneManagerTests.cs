@@ -1,0 +1,99 @@
+using System.Text;
+using Engine;
+using EngineTests.Objects;
+
+namespace EngineTests.Scenes;
+
+public class SceneManagerTests : EngineTest, IAssetResolver
+{
+    readonly List<string> events = [];
+
+    public SceneManagerTests()
+    {
+        Resources.AddResolver(this);
+        SceneManager.SceneLoaded += Loaded;
+        SceneManager.SceneUnloaded += Unloaded;
+        SceneManager.ActiveSceneChanged += ActiveChanged;
+    }
+
+    public override void Dispose()
+    {
+        SceneManager.ActiveSceneChanged -= ActiveChanged;
+        SceneManager.SceneUnloaded -= Unloaded;
+        SceneManager.SceneLoaded -= Loaded;
+        Resources.RemoveResolver(this);
+        base.Dispose();
+    }
+
+    public Engine.Object? Resolve(string path, Type type) => null;
+
+    public SceneFile? FindScene(string name) =>
+        name is "Town" or "Wood"
+            ? new(
+                $"scenes/{name}.json",
+                Encoding.UTF8.GetBytes(
+                    $$$"""{"objects":[{"name":"{{{name}}} root","components":[{"EngineTests.Objects.Witness":{}}]},{"name":"second"}]}"""
+                )
+            )
+            : null;
+
+    void Loaded(Scene scene, LoadSceneMode mode) => events.Add($"loaded {scene} {mode} {scene.GetRootObjects().Length}");
+
+    void Unloaded(Scene scene) => events.Add($"unloaded {scene}");
+
+    void ActiveChanged(Scene from, Scene to) => events.Add($"active {from} {to} {to.GetRootObjects().Length}");
+
+    [Fact]
+    public void AReplacingSceneEndsTheOthersButNotWhatIsKept()
+    {
+        SceneManager.LoadScene("Town");
+        events.Clear();
+        var kept = new SceneObject("kept");
+        Engine.Object.DontDestroyOnLoad(kept);
+        var town = SceneObject.Find("Town root")!.GetComponent<Witness>()!;
+        town.TakeCalls();
+
+        SceneManager.LoadScene("Wood");
+        Assert.Equal(["unloaded Town", "active Town Wood 2", "loaded Wood Single 2"], events);
+        Assert.Equal("disable destroy", town.TakeCalls());
+        Assert.True(kept.Exists());
+        Assert.Same(kept, SceneObject.Find("kept"));
+        Assert.Equal(("Wood", 1), (SceneManager.activeScene.name, SceneManager.sceneCount));
+        Assert.Same(SceneManager.activeScene, new SceneObject("new").scene);
+    }
+
+    [Fact]
+    public void ASceneLoadsInTheBackgroundBesideTheOthers()
+    {
+        var active = SceneManager.activeScene;
+        var loading = SceneManager.LoadSceneAsync("Town", LoadSceneMode.Additive)!;
+        Assert.False(loading.isDone);
+        FramesUntilDone(loading);
+        var town = SceneManager.GetSceneByName("Town")!;
+        Assert.Equal("create enable", town.GetRootObjects()[0].GetComponent<Witness>()!.TakeCalls().Split(" start")[0]);
+        Assert.Same(active, SceneManager.activeScene);
+
+        FramesUntilDone(SceneManager.UnloadSceneAsync(town)!);
+        Assert.Null(SceneObject.Find("Town root"));
+        Assert.Equal(["loaded Town Additive 2", "unloaded Town"], events);
+        Assert.False(town.isLoaded);
+        Assert.Null(SceneManager.UnloadSceneAsync(town));
+    }
+
+    [Fact]
+    public void ASceneThatNobodyHasIsRefused()
+    {
+        Assert.Null(SceneManager.LoadSceneAsync("Nowhere"));
+        Assert.Contains("no scene \"Nowhere\"", TakeProblem());
+    }
+
+    static void FramesUntilDone(AsyncOperation operation)
+    {
+        for (int i = 0; !operation.isDone && i < 2000; i++)
+        {
+            Thread.Sleep(1);
+            Frame.Run(0.0);
+        }
+        Assert.True(operation.isDone);
+    }
+}

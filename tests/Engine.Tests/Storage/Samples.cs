@@ -1,0 +1,100 @@
+using Engine;
+using Engine.Events;
+
+namespace EngineTests.Storage;
+
+public enum Mood
+{
+    Calm,
+    Wild,
+}
+
+[Stored]
+public sealed class Entry
+{
+    public string key = "none";
+    public int count = 7;
+    public List<Entry>? below;
+}
+
+[Stored]
+public struct Span
+{
+    public float from;
+    public float to;
+}
+
+/// <summary>A component with a field of every kind that can be stored.</summary>
+public class Everything : Component
+{
+    public int number = 3;
+    public float most = float.PositiveInfinity;
+    public string text = "default";
+    public Mood mood;
+    public Vector3 place;
+    public Quaternion turn = Quaternion.identity;
+    public Color color = Color.white;
+    public LayerMask layers = LayerMask.All;
+    public AnimationCurve curve = AnimationCurve.Constant(1f);
+    public Entry entry = new() { key = "owner's" };
+    public Span span;
+    public List<Entry> entries = [];
+    public float[] numbers = [];
+    public HashSet<int> set = [];
+    public SceneObject? target;
+    public Everything? other;
+    public List<Transform?> path = [];
+    public EngineEvent<int> onChange = new();
+    public Rules? rules;
+
+    [Stored]
+    long m_Secret = 1;
+
+    [Stored]
+    public double Rate { get; set; } = 0.5;
+
+    [NotStored]
+    public int passing = 1;
+
+    /// <summary>Nothing that a file could hold.</summary>
+    public Action? callback;
+    public Dictionary<string, int> map = [];
+
+    public long Secret
+    {
+        get => m_Secret;
+        set => m_Secret = value;
+    }
+}
+
+/// <summary>Works with a map and stores it as two lists.</summary>
+public sealed class Mapped : Component, IStoreHooks
+{
+    [Stored]
+    List<string> keys = [];
+
+    [Stored]
+    List<int> values = [];
+
+    public readonly Dictionary<string, int> map = [];
+
+    public void BeforeStoring() => (keys, values) = ([.. map.Keys], [.. map.Values]);
+
+    public void AfterLoading()
+    {
+        map.Clear();
+        for (int i = 0; i < Math.Min(keys.Count, values.Count); i++)
+            map[keys[i]] = values[i];
+    }
+}
+
+public sealed class Rules : SettingsAsset
+{
+    public float gravity = 9.81f;
+    public Rules? parent;
+
+    [NotStored]
+    public int loads;
+
+    public override void OnLoad() => loads++;
+}

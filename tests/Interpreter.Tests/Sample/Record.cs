@@ -1,0 +1,66 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Interpreter.Tests.Sample;
+
+/// <summary>
+/// Records whose classes declare their fields, as <c>class Hero(Record): name = Slot('none')</c>: a metaclass, a descriptor and
+/// the mapping protocol.
+/// </summary>
+[PyType("sample.Record", Metaclass = typeof(RecordMeta), MadeByNew = true)]
+public sealed partial class Record
+{
+    readonly Dictionary<string, PyObject> values = [];
+
+    [Py("__getitem__")]
+    public PyObject Get(string name) => values[name];
+
+    [Py("__setitem__")]
+    public void Set(string name, PyObject value)
+    {
+        Remove(name);
+        values.Add(name, value);
+    }
+
+    [Py("__delitem__")]
+    public void Remove(string name)
+    {
+        if (values.Remove(name, out PyObject? old))
+            old.Dispose();
+    }
+
+    [Py("__iter__")]
+    public IEnumerator<string> Names() => values.Keys.GetEnumerator();
+
+    [Py("__bool__")]
+    public bool IsFilled => values.Count > 0;
+}
+
+[PyType("sample.RecordMeta")]
+public static partial class RecordMeta
+{
+    static readonly List<string> made = [];
+
+    [Py("__init__")]
+    public static void Prepare(BorrowedRef type, string name, BorrowedRef parents, BorrowedRef names) => made.Add(name);
+
+    [Py("made")]
+    public static List<string> Made(BorrowedRef type) => made;
+}
+
+/// <summary>A field of a record: read through an instance its value, read through the class itself.</summary>
+[PyType("sample.Slot")]
+public sealed partial class Slot
+{
+    readonly string name;
+
+    [Py]
+    public Slot(string name) => this.name = name;
+
+    [Py("__get__")]
+    public NewRef Get(Record? instance, BorrowedRef owner) =>
+        instance is null ? ToPython.Value(this) : ToPython.Value(instance.Get(name));
+
+    [Py("__set__")]
+    public void Set(Record instance, PyObject value) => instance.Set(name, value);
+}
