@@ -51,8 +51,10 @@ public static unsafe class PyInstances
         ref PyLink link = ref target.PyLink;
         if (link.Holder != 0 && link.Run == InterpreterRun.Number)
             return new BorrowedRef(link.Holder).Own();
-        if (link.Ended)
+        // Only what its end has closed is over: a part of another object may come and go.
+        if (link.Ended && target is IDisposable)
             throw new InvalidOperationException($"This {target.PyClass.FullName} has ended and cannot return to scripts.");
+        link.Ended = false;
         NewRef self = PyError.Check(CPython.PyType_GenericAlloc(target.PyClass.Type, 0));
         link.Holder = 0;
         Attach(self.Pointer, target);

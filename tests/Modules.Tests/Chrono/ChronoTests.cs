@@ -1,6 +1,6 @@
 using System.IO.Compression;
 using Interpreter.Binding;
-using Modules.Tests.Support;
+using Tests.Scripts;
 
 namespace Modules.Tests.Chrono;
 

@@ -1,5 +1,5 @@
 using Interpreter.Binding;
-using Modules.Tests.Support;
+using Tests.Scripts;
 
 namespace Modules.Tests.XTimer;
 
