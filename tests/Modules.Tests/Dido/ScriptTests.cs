@@ -160,4 +160,21 @@ public class ScriptTests
                 assert events[1] == 'asio.misc:2:End of file'
                 """
         );
+
+    [Fact]
+    public void AbandonedPairsAreCollected() =>
+        Python.Script(
+            Setup
+                + """
+                conn = asio.tcp.Conn(ioc)
+                conn.set_recv_handler(lambda ec, data, conn=conn: conn.close())
+                timer = asio.add_timer(ioc, steady_clock.now(), 1, lambda now: timers, 1)
+                timers = [timer]
+                ended = [weakref.ref(conn), weakref.ref(timer)]
+                ioc.run()
+                del conn, timer, timers
+                gc.collect()
+                assert [ref() for ref in ended] == [None, None]
+                """
+        );
 }

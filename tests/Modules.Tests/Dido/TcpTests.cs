@@ -16,7 +16,6 @@ public sealed class TcpTests : IDisposable
     public void Dispose()
     {
         peer.Dispose();
-        loop.Dispose();
     }
 
     IPEndPoint PeerAddress => (IPEndPoint)peer.LocalEndpoint;
@@ -98,6 +97,16 @@ public sealed class TcpTests : IDisposable
 
         events.Sort(StringComparer.Ordinal);
         Assert.Equal(["asio.addrinfo", "asio.netdb", "system"], events);
+    }
+
+    [Fact]
+    public void AnAddressThatCannotBeBoundFailsTheConnect()
+    {
+        var conn = new TcpConn(loop);
+        conn.Bind(PeerAddress);
+        conn.Connect(PeerAddress, error => events.Add(error.ToString()));
+        loop.RunUntil(() => events.Count == 1);
+        Assert.Equal(["system:98:Address already in use"], events);
     }
 
     [Fact]
@@ -222,5 +231,25 @@ public sealed class TcpTests : IDisposable
         Assert.Equal("45", conn.SyncRecv(ref error).ToString());
         Assert.Equal(0, conn.SyncRecv(ref error).Size);
         Assert.Equal("asio.misc:2:End of file", error.ToString());
+    }
+
+    [Fact]
+    public void MuchPassesInConstantMemory()
+    {
+        const int Size = 100_000_000;
+        var (conn, socket) = Connect();
+        conn.BufferSize = 64 * 1024;
+        long received = 0;
+        conn.SetRecvHandler((_, data) => received += data.Size);
+        var sender = new Thread(() =>
+        {
+            var piece = new byte[1_000_000];
+            for (int i = 0; i < Size / piece.Length; i++)
+                socket.Send(piece);
+        });
+        sender.Start();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        loop.RunUntil(() => received == Size, seconds: 60);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1_000_000);
     }
 }

@@ -4,14 +4,12 @@ using Modules.Dido;
 
 namespace Modules.Tests.Dido;
 
-public sealed class TlsTests(TestCertificates certificates) : IClassFixture<TestCertificates>, IDisposable
+public sealed class TlsTests(TestCertificates certificates) : IClassFixture<TestCertificates>
 {
     const string Refused = "asio.ssl:337047686:certificate verify failed";
 
     readonly IOContext loop = new();
     readonly List<string> events = [];
-
-    public void Dispose() => loop.Dispose();
 
     TlsContext Client()
     {
@@ -144,10 +142,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     public void MuchPassesInBothDirectionsAtOnce()
     {
         var server = new SslServer(loop, Server());
-        server.Open(
-            new(IPAddress.Loopback, 0),
-            (_, conn) => conn.SetRecvHandler((error, data) => conn.Send(data.Span, null))
-        );
+        server.Open(new(IPAddress.Loopback, 0), (_, conn) => conn.SetRecvHandler((error, data) => conn.Send(data.Span, null)));
         var client = new SslConn(loop, Client()) { BufferSize = 16 * 1024 };
         var sent = new byte[5_000_000];
         Random.Shared.NextBytes(sent);

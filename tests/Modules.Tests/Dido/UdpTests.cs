@@ -3,11 +3,9 @@ using Modules.Dido;
 
 namespace Modules.Tests.Dido;
 
-public sealed class UdpTests : IDisposable
+public sealed class UdpTests
 {
     readonly IOContext loop = new();
-
-    public void Dispose() => loop.Dispose();
 
     [Fact]
     public void PeersOnOnePortHaveAConnectionEach()

@@ -23,16 +23,34 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
         """;
 
     [Theory]
-    [InlineData("r = Request(); r.header.method = Verb.Get; r.header.target = '/a'; assert r.dumps() == b'GET /a HTTP/1.1\\r\\nContent-Length: 0\\r\\n\\r\\n'")]
-    [InlineData("r = Response(Status.NotFound); r.body.append('x'); r.header.version = (1, 0); assert r.dumps() == b'HTTP/1.0 404 Not Found\\r\\nContent-Length: 1\\r\\n\\r\\nx'")]
-    [InlineData("h = ResponseHeader(); h.set_field('X-Custom', b'1'); h.set_field('host', 'a'); h.set_field(Field.Host, 'b'); assert h.get_field('x-custom') == b'1' and h.get_field(Field.Host) == b'b' and h.get_field('Via') == b''")]
-    [InlineData("r = Response(); r.header.set_field(Field.TransferEncoding, 'chunked'); r.body.set('0\\r\\n\\r\\n'); assert b'Content-Length' not in r.dumps()")]
-    [InlineData("r = Request(RequestHeader(Verb.Msearch, '*')); r.header.set_field('Content-Length', '99'); assert r.dumps() == b'M-SEARCH * HTTP/1.1\\r\\nContent-Length: 0\\r\\n\\r\\n'")]
-    [InlineData("assert [int(x) for x in (Field.Connection, Field.ContentLength, Field.Host, Field.Server, Field.TransferEncoding, Field.UserAgent, Field.Xref)] == [59, 70, 144, 290, 315, 325, 356]")]
-    [InlineData("assert http.make_error_code(http.ProtoError.InvalidMethod).message() == 'HPE_INVALID_METHOD' and str(http.make_error_code(http.ClientError.Timeout)) == 'HttpError:1000:Timeout.'")]
+    [InlineData(
+        "r = Request(); r.header.method = Verb.Get; r.header.target = '/a'; assert r.dumps() == b'GET /a HTTP/1.1\\r\\nContent-Length: 0\\r\\n\\r\\n'"
+    )]
+    [InlineData(
+        "r = Response(Status.NotFound); r.body.append('x'); r.header.version = (1, 0); assert r.dumps() == b'HTTP/1.0 404 Not Found\\r\\nContent-Length: 1\\r\\n\\r\\nx'"
+    )]
+    [InlineData(
+        "h = ResponseHeader(); h.set_field('X-Custom', b'1'); h.set_field('host', 'a'); h.set_field(Field.Host, 'b'); assert h.get_field('x-custom') == b'1' and h.get_field(Field.Host) == b'b' and h.get_field('Via') == b''"
+    )]
+    [InlineData(
+        "r = Response(); r.header.set_field(Field.TransferEncoding, 'chunked'); r.body.set('0\\r\\n\\r\\n'); assert b'Content-Length' not in r.dumps()"
+    )]
+    [InlineData(
+        "r = Request(RequestHeader(Verb.Msearch, '*')); r.header.set_field('Content-Length', '99'); assert r.dumps() == b'M-SEARCH * HTTP/1.1\\r\\nContent-Length: 0\\r\\n\\r\\n'"
+    )]
+    [InlineData(
+        "assert [int(x) for x in (Field.Connection, Field.ContentLength, Field.Host, Field.Server, Field.TransferEncoding, Field.UserAgent, Field.Xref)] == [59, 70, 144, 290, 315, 325, 356]"
+    )]
+    [InlineData(
+        "assert http.make_error_code(http.ProtoError.InvalidMethod).message() == 'HPE_INVALID_METHOD' and str(http.make_error_code(http.ClientError.Timeout)) == 'HttpError:1000:Timeout.'"
+    )]
     [InlineData("assert http.Client.Status is asio.tcp.Conn.Status and https.Client.Status is asio.ssl.Conn.Status")]
-    [InlineData("assert Context(Context.tls_client) and Context.Method.tls_client is Context.tls_client and Context.no_tlsv1_1 == 0x10000000")]
-    [InlineData("c = Context(Context.tls); ec = dido.ErrorCode(); c.load_verify_file('/no/such', ec); assert ec.value() == 2; c.set_verify_depth(3, ec); assert not ec")]
+    [InlineData(
+        "assert Context(Context.tls_client) and Context.Method.tls_client is Context.tls_client and Context.no_tlsv1_1 == 0x10000000"
+    )]
+    [InlineData(
+        "c = Context(Context.tls); ec = dido.ErrorCode(); c.load_verify_file('/no/such', ec); assert ec.value() == 2; c.set_verify_depth(3, ec); assert not ec"
+    )]
     public void Works(string script) => Python.Script(Setup + script);
 
     [Theory]

@@ -83,11 +83,16 @@ public abstract partial class Conn
         remote = endpoint;
         HostName ??= endpoint.Address.ToString();
         Log.Write(Level.Trace, $"{Log.Id(this)} connecting, remote:{Endpoints.Describe(remote)}");
-        connectStep = new SocketConnect(loop, OpenFor(endpoint.AddressFamily), endpoint, OnSocketConnected);
+        if (Open(endpoint.AddressFamily))
+            connectStep = new SocketConnect(loop, Socket!, endpoint, OnSocketConnected);
+        else
+            loop.Post(() => OnSocketConnected(socketError));
     }
 
     void OnSocketConnected(ErrorCode error)
     {
+        if (status != ConnStatus.Connecting)
+            return;
         if (!error.Failed)
         {
             OnConnected();

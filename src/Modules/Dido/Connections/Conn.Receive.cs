@@ -44,6 +44,16 @@ public abstract partial class Conn
             Receive();
     }
 
+    /// <summary>
+    /// Handlers mostly refer to their connection, and the two keep each other alive as long as something can arrive. Before the
+    /// connect nothing can, so an abandoned pair is garbage; after the end the handler is released.
+    /// </summary>
+    void IPyReferences.Visit(PyVisitor visitor)
+    {
+        if (status == ConnStatus.Born)
+            visitor.Visit(Callbacks.Script(receiveHandler));
+    }
+
     void Receive()
     {
         untilFull = Watermark > 0;
@@ -89,10 +99,6 @@ public abstract partial class Conn
         }
     }
 
-    /// <summary>
-    /// A closed connection calls no handler again, so it lets go of it: handlers mostly refer to their connection, and the two
-    /// would keep each other alive.
-    /// </summary>
     void EndReceiving()
     {
         Callbacks.Release(receiveHandler);

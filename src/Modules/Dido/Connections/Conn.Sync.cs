@@ -74,9 +74,10 @@ public abstract partial class Conn
     {
         try
         {
-            var socket = OpenFor(endpoint.AddressFamily);
-            socket.Blocking = true;
-            socket.Connect(endpoint);
+            if (!Open(endpoint.AddressFamily))
+                return socketError;
+            Socket!.Blocking = true;
+            Socket.Connect(endpoint);
             return SecureNow();
         }
         catch (SocketException e)

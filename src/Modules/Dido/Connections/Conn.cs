@@ -15,13 +15,16 @@ namespace Modules.Dido;
 /// that scripts have dropped ends what it had pending without a word, except a connect, which keeps it alive.
 /// </remarks>
 [PyType("dido.asio._Conn")]
-public abstract partial class Conn : IChannelUser, IDisposable
+public abstract partial class Conn : IChannelUser, IPyReferences, IDisposable
 {
     readonly _IOContext loop;
     IChannel? channel;
     ConnStatus status;
     IPEndPoint? remote;
     IPEndPoint? local;
+
+    /// <summary>Why the socket could not be opened or bound: the connect that follows ends with it.</summary>
+    ErrorCode socketError;
 
     private protected Conn(_IOContext loop)
     {
@@ -49,14 +52,23 @@ public abstract partial class Conn : IChannelUser, IDisposable
 
     /// <summary>Opens an IPv4 socket.</summary>
     [Py]
-    public void Open() => OpenFor(AddressFamily.InterNetwork);
+    public void Open() => Open(AddressFamily.InterNetwork);
 
+    /// <summary>Binds the socket to a local endpoint, opening it first if it is not open.</summary>
     [Py]
     public void Bind(IPEndPoint endpoint)
     {
-        var socket = OpenFor(endpoint.AddressFamily);
-        socket.Bind(endpoint);
-        local = (IPEndPoint?)socket.LocalEndPoint;
+        if (!Open(endpoint.AddressFamily))
+            return;
+        try
+        {
+            Socket!.Bind(endpoint);
+            local = (IPEndPoint?)Socket.LocalEndPoint;
+        }
+        catch (SocketException e)
+        {
+            socketError = SystemErrors.From(e.SocketErrorCode);
+        }
     }
 
     [Py]
@@ -86,7 +98,18 @@ public abstract partial class Conn : IChannelUser, IDisposable
     /// <summary>What carries the bytes over a connected socket.</summary>
     private protected virtual IChannel CreateChannel(Socket socket) => new SocketChannel(loop, socket, this);
 
-    Socket OpenFor(AddressFamily family) => Socket ??= CreateSocket(family);
+    bool Open(AddressFamily family)
+    {
+        try
+        {
+            Socket ??= CreateSocket(family);
+        }
+        catch (SocketException e)
+        {
+            socketError = SystemErrors.From(e.SocketErrorCode);
+        }
+        return !socketError.Failed;
+    }
 
     /// <summary>Takes over a connected socket. The connection neither reads nor writes before <see cref="Start"/>.</summary>
     internal void Accept(Socket socket)

@@ -1,5 +1,6 @@
 using System.ComponentModel;
 using System.Runtime.InteropServices;
+using Microsoft.Win32.SafeHandles;
 
 namespace Modules.Dido;
 
@@ -15,7 +16,8 @@ sealed unsafe class EpollPoller : Poller
     const int CloseOnExec = 0x80000;
     const int MostAtOnce = 256;
 
-    readonly int epoll = Check(epoll_create1(CloseOnExec));
+    /// <summary>Closed when nothing refers to the event loop any more: its sockets can outlast the script's own reference.</summary>
+    readonly SafeFileHandle epoll = new(Check(epoll_create1(CloseOnExec)), ownsHandle: true);
     readonly byte[] events = GC.AllocateArray<byte>(MostAtOnce * Event.Size, pinned: true);
 
     /// <summary>The watched sockets by their descriptors.</summary>
@@ -32,7 +34,7 @@ sealed unsafe class EpollPoller : Poller
             : Modify;
         byte* change = stackalloc byte[Event.Size];
         Event.Write(change, ((wanted & Readiness.Read) != 0 ? In : 0) | ((wanted & Readiness.Write) != 0 ? Out : 0), descriptor);
-        Check(epoll_ctl(epoll, operation, descriptor, change));
+        Check(epoll_ctl(epoll.DangerousGetHandle(), operation, descriptor, change));
         byDescriptor[descriptor] = wanted == Readiness.None ? null : watched;
         watched.Awaited = wanted;
     }
@@ -40,7 +42,7 @@ sealed unsafe class EpollPoller : Poller
     public override void Wait(int milliseconds)
     {
         byte* first = (byte*)Marshal.UnsafeAddrOfPinnedArrayElement(events, 0);
-        int count = epoll_wait(epoll, first, MostAtOnce, milliseconds);
+        int count = epoll_wait(epoll.DangerousGetHandle(), first, MostAtOnce, milliseconds);
         if (count < 0 && Marshal.GetLastPInvokeError() != 4)
             Check(count);
         for (int i = 0; i < count; i++)
@@ -56,8 +58,6 @@ sealed unsafe class EpollPoller : Poller
             watched.Signal(ready & watched.Awaited);
         }
     }
-
-    public override void Dispose() => close(epoll);
 
     static int Check(int result) => result >= 0 ? result : throw new Win32Exception(Marshal.GetLastPInvokeError());
 
@@ -81,11 +81,8 @@ sealed unsafe class EpollPoller : Poller
     static extern int epoll_create1(int flags);
 
     [DllImport("libc", SetLastError = true)]
-    static extern int epoll_ctl(int epoll, int operation, int descriptor, byte* change);
+    static extern int epoll_ctl(nint epoll, int operation, int descriptor, byte* change);
 
     [DllImport("libc", SetLastError = true)]
-    static extern int epoll_wait(int epoll, byte* events, int most, int milliseconds);
-
-    [DllImport("libc")]
-    static extern int close(int descriptor);
+    static extern int epoll_wait(nint epoll, byte* events, int most, int milliseconds);
 }

@@ -88,7 +88,10 @@ public abstract partial class LoopTimer : LoopTask, IDue, IDisposable
     void Arm(long at)
     {
         if (Repeat == 0)
+        {
+            SetHandler(null);
             return;
+        }
         if (Repeat > 0)
             Repeat--;
         if (!waiting)

@@ -3,7 +3,7 @@ using System.Net.Sockets;
 namespace Modules.Dido;
 
 /// <summary>Waits for many sockets at once and signals those that are ready.</summary>
-abstract class Poller : IDisposable
+abstract class Poller
 {
     public static Poller Create() => OperatingSystem.IsLinux() ? new EpollPoller() : new SelectPoller();
 
@@ -12,8 +12,6 @@ abstract class Poller : IDisposable
 
     /// <summary>Waits at most this long for the first ready socket; 0 only looks. Returns early at will.</summary>
     public abstract void Wait(int milliseconds);
-
-    public virtual void Dispose() { }
 }
 
 /// <summary>The way that works everywhere, for systems without a better one. Each wait costs time for every socket.</summary>

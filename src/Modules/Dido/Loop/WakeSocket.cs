@@ -4,7 +4,7 @@ using System.Net.Sockets;
 namespace Modules.Dido;
 
 /// <summary>Lets other threads end the event loop's wait: a loopback socket that sends to itself.</summary>
-sealed class WakeSocket : Watched, IDisposable
+sealed class WakeSocket : Watched
 {
     readonly byte[] received = new byte[64];
 
@@ -20,20 +20,7 @@ sealed class WakeSocket : Watched, IDisposable
     /// <summary>From any thread. When the socket's buffer is full, the loop wakes anyway.</summary>
     public void Wake()
     {
-        try
-        {
-            Socket.Send([1], SocketFlags.None, out _);
-        }
-        catch (ObjectDisposedException)
-        {
-            // The loop ended before the answer came; nobody waits for it.
-        }
-    }
-
-    public void Dispose()
-    {
-        Unwatch();
-        Socket.Dispose();
+        Socket.Send([1], SocketFlags.None, out _);
     }
 
     protected override bool OnReadable()

@@ -11,7 +11,7 @@ namespace Modules.Dido;
 /// loop stops, and a <see cref="Restart"/> lets it run again.
 /// </summary>
 [PyType("dido.asio._IOContext")]
-public partial class _IOContext : IDisposable
+public partial class _IOContext
 {
     const string Lock = """
         Don't call this function concurrently!
@@ -107,15 +107,6 @@ public partial class _IOContext : IDisposable
 
     [Py(Doc = Lock + "Runs at most one handler that is ready, without waiting.")]
     public int PollOne() => RunNext(SteadyClock.Nanoseconds) ? 1 : 0;
-
-    public void Dispose()
-    {
-        wake?.Dispose();
-        poller?.Dispose();
-        (wake, poller) = (null, null);
-        stopped = true;
-        GC.SuppressFinalize(this);
-    }
 
     static long DeadlineAfter(AnyDuration duration)
     {

@@ -53,6 +53,9 @@ public sealed partial class TcpServer : Server
         var socket = new Socket(endpoint.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
         try
         {
+            // "::" stands for every address, IPv4 included.
+            if (endpoint.AddressFamily == AddressFamily.InterNetworkV6)
+                socket.DualMode = true;
             // The socket may take over an address whose old connections have not quite ended; .NET sees to that.
             socket.Bind(endpoint);
             socket.Listen(128);

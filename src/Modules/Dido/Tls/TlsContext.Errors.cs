@@ -19,7 +19,8 @@ public sealed partial class TlsContext
     public void SetVerifyDepth(int depth, ref ErrorCode ec) => ec = Try(() => SetVerifyDepth(depth));
 
     [Py]
-    public void AddCertificateAuthority(byte[] certificate, ref ErrorCode ec) => ec = Try(() => AddCertificateAuthority(certificate));
+    public void AddCertificateAuthority(byte[] certificate, ref ErrorCode ec) =>
+        ec = Try(() => AddCertificateAuthority(certificate));
 
     [Py]
     public void LoadVerifyFile(string file, ref ErrorCode ec) => ec = Try(() => LoadVerifyFile(file));
@@ -37,19 +38,23 @@ public sealed partial class TlsContext
     public void UseCertificateChainFile(string file, ref ErrorCode ec) => ec = Try(() => UseCertificateChainFile(file));
 
     [Py]
-    public void UseCertificateFile(string file, TlsFileFormat format, ref ErrorCode ec) => ec = Try(() => UseCertificateFile(file, format));
+    public void UseCertificateFile(string file, TlsFileFormat format, ref ErrorCode ec) =>
+        ec = Try(() => UseCertificateFile(file, format));
 
     [Py]
     public void UsePrivateKey(byte[] key, TlsFileFormat format, ref ErrorCode ec) => ec = Try(() => UsePrivateKey(key, format));
 
     [Py]
-    public void UsePrivateKeyFile(string file, TlsFileFormat format, ref ErrorCode ec) => ec = Try(() => UsePrivateKeyFile(file, format));
+    public void UsePrivateKeyFile(string file, TlsFileFormat format, ref ErrorCode ec) =>
+        ec = Try(() => UsePrivateKeyFile(file, format));
 
     [Py]
-    public void UseRsaPrivateKey(byte[] key, TlsFileFormat format, ref ErrorCode ec) => ec = Try(() => UseRsaPrivateKey(key, format));
+    public void UseRsaPrivateKey(byte[] key, TlsFileFormat format, ref ErrorCode ec) =>
+        ec = Try(() => UseRsaPrivateKey(key, format));
 
     [Py]
-    public void UseRsaPrivateKeyFile(string file, TlsFileFormat format, ref ErrorCode ec) => ec = Try(() => UseRsaPrivateKeyFile(file, format));
+    public void UseRsaPrivateKeyFile(string file, TlsFileFormat format, ref ErrorCode ec) =>
+        ec = Try(() => UseRsaPrivateKeyFile(file, format));
 
     [Py]
     public void UseTmpDh(byte[] parameters, ref ErrorCode ec) => ec = Try(() => UseTmpDh(parameters));

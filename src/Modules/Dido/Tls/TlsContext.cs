@@ -188,11 +188,7 @@ public sealed partial class TlsContext
     /// <summary>Checks never go to the network: that would stop the loop for as long as it takes.</summary>
     X509ChainPolicy Policy()
     {
-        var policy = new X509ChainPolicy
-        {
-            RevocationMode = X509RevocationMode.NoCheck,
-            DisableCertificateDownloads = true,
-        };
+        var policy = new X509ChainPolicy { RevocationMode = X509RevocationMode.NoCheck, DisableCertificateDownloads = true };
         if (authorities.Count > 0 && !trustsSystem)
         {
             policy.TrustMode = X509ChainTrustMode.CustomRootTrust;

@@ -19,7 +19,6 @@ public sealed class ClientTests : IDisposable
     public void Dispose()
     {
         listener.Dispose();
-        loop.Dispose();
     }
 
     void Note(ErrorCode error, Response response) =>

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Net.Sockets;
 using System.Text;
 using Modules.Dido;
@@ -20,7 +21,6 @@ public sealed class ServerTests : IDisposable
     public void Dispose()
     {
         server.Dispose();
-        loop.Dispose();
     }
 
     int Port => server.LocalEndpoint().Port;
@@ -162,5 +162,24 @@ public sealed class ServerTests : IDisposable
         Echo();
         server.SetSessionTimeout(1);
         Assert.StartsWith("HTTP/1.1 200 OK", Exchange("GET / HTTP/1.1\r\n\r\n"));
+    }
+
+    /// <summary>A large body is held once, while it passes through both ways.</summary>
+    [Fact]
+    public void ALargeBodyCostsItsOwnSize()
+    {
+        const int Size = 100_000_000;
+        string file = Path.GetTempFileName();
+        using (var written = File.OpenWrite(file))
+            written.SetLength(Size);
+        Echo();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        string url = $"http://localhost:{Port}/";
+        string[] options = ["-sS", "-H", "Expect:", "-T", file, "-o", "/dev/null", "-w", "%{size_download}"];
+        string received = Peer.Run(loop, "curl", [.. options, url]);
+        long allocated = GC.GetAllocatedBytesForCurrentThread() - before;
+        File.Delete(file);
+        Assert.Equal(Size + Path.GetFileName(file).Length + 2, int.Parse(received, CultureInfo.InvariantCulture));
+        Assert.InRange(allocated, Size, Size * 1.1);
     }
 }
