@@ -1,4 +1,4 @@
-# Sourced by ./play and ./check: settings for the .NET tools, and install, which brings in missing Debian packages.
+# Sourced by ./play and ./check: settings for the .NET tools, and install_packages, which brings in missing Debian packages.
 
 export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_CLI_UI_LANGUAGE=en
 # The tools then run without the ICU library, as the client does.
@@ -9,17 +9,18 @@ command -v dotnet >/dev/null || {
     exit 1
 }
 
-# What the client itself needs: OpenGL, the libraries that SDL loads for windows, input and sound, and Python with the
-# modules that the scripts import.
-client_packages="libgl1 libegl1 libgl1-mesa-dri
+# What the client itself needs: secure connections, OpenGL, the libraries that SDL loads for windows, input and sound,
+# and Python with the modules that the scripts import.
+client_packages="ca-certificates libssl3
+    libgl1 libegl1 libgl1-mesa-dri
     libx11-6 libxext6 libxcursor1 libxi6 libxfixes3 libxrandr2 libxrender1 libxss1
     libwayland-client0 libwayland-cursor0 libwayland-egl1 libdecor-0-0 libxkbcommon0 libdbus-1-3
     libasound2 libpulse0
     python3 python3-msgpack python3-ujson python3-bson"
 
-# install PACKAGE...: installs those that are missing. When that cannot be done it says so and goes on, because the
+# install_packages PACKAGE...: installs those that are missing. When that cannot be done it says so and goes on, because the
 # client may do without some of them.
-install() {
+install_packages() {
     command -v dpkg-query >/dev/null || return 0
     local installed missing="" package
     # Names as " a b c ", with those that a renamed package stands in for.
@@ -32,13 +33,14 @@ install() {
     echo "Installing$missing" >&2
     local as_root=""
     [ "$(id -u)" = 0 ] || as_root=sudo
-    if ! { $as_root apt-get update -qq && $as_root apt-get install -y -qq --no-install-recommends $missing; } >/dev/null; then
+    if ! { $as_root apt-get update -qq &&
+        $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing; } >/dev/null; then
         echo "These packages are missing and could not be installed:$missing" >&2
     fi
 }
 
 # The interpreter's shared library comes in a package named for the distribution's version of Python.
 install_client() {
-    install $client_packages "$@"
-    install "lib$(readlink /usr/bin/python3)"
+    install_packages $client_packages "$@"
+    [ ! -e /usr/bin/python3 ] || install_packages "lib$(readlink /usr/bin/python3)"
 }

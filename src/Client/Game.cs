@@ -1,3 +1,4 @@
+using Ambrix;
 using Engine;
 using Engine.Platform;
 
@@ -10,6 +11,7 @@ static class Game
     public static Window Build(Options options)
     {
         MainThread.Claim();
+        GameLog.Start();
         Settings.Load();
 
         var window = new Window(
@@ -20,12 +22,18 @@ static class Game
         );
         Screen.Attach(window);
         QualitySettings.vSyncCount = options.Offscreen ? 0 : 1;
-        if (Settings.Get("window.fullScreen", false) && !options.Offscreen)
-            Screen.SetResolution(Screen.width, Screen.height, fullScreen: true);
         Frame.Present.Add(window.Present);
 
         if (SceneManager.LoadScene("Start") == null)
             throw new StartException($"The first scene is missing in {ContentFolder.Root}.");
+        Scripts.Start(options.Boot);
         return window;
+    }
+
+    /// <summary>Ends what <see cref="Build"/> has begun, also when it came to a halt on the way.</summary>
+    public static void End()
+    {
+        Scripts.Stop();
+        XLog.Shutdown();
     }
 }

@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Runtime.InteropServices;
 using Engine;
 using Engine.Platform;
 using static SDL.SDL3;
@@ -12,21 +11,16 @@ sealed class GameLoop(Window window)
     const int PausedWait = 100;
 
     long due = Stopwatch.GetTimestamp();
+    bool paused;
 
     /// <summary>Returns the program's exit code. With a number of frames it ends after so many of them.</summary>
     public int Run(int? frames)
     {
         window.CloseRequested += () => Application.Quit();
-        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitInOrder);
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitInOrder);
-        bool paused = false;
         while (Application.exitCode == null)
         {
             window.PollEvents();
-            bool pause = window.Minimized || !Application.runInBackground && !window.Focused;
-            if (pause != paused)
-                Frame.Pause(paused = pause);
-            if (paused)
+            if (IsPaused())
             {
                 window.WaitForEvent(PausedWait);
                 continue;
@@ -40,10 +34,18 @@ sealed class GameLoop(Window window)
         return Application.exitCode.Value;
     }
 
-    static void QuitInOrder(PosixSignalContext signal)
+    /// <summary>Looks whether the program is paused now, and tells the components when that has changed.</summary>
+    bool IsPaused()
     {
-        signal.Cancel = true;
-        Application.Quit();
+        bool pause = window.Minimized || !Application.runInBackground && !window.Focused;
+        if (pause != paused)
+            Frame.Pause(paused = pause);
+        else if (!paused && SystemSleep.HasPassed())
+        {
+            Frame.Pause(true);
+            Frame.Pause(false);
+        }
+        return paused;
     }
 
     /// <summary>Keeps to the target frame rate. After a slow frame the next ones are as long as ever, not shorter.</summary>

@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+using Ambrix;
 using Client;
 using Engine;
 using Engine.Platform;
@@ -14,15 +16,28 @@ catch (ArgumentException e)
     return 2;
 }
 
+using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitInOrder);
+using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitInOrder);
 try
 {
     using var window = Game.Build(options);
     return new GameLoop(window).Run(options.Frames);
 }
-catch (StartException e)
+catch (Exception e)
 {
-    Console.Error.WriteLine(e.Message);
+    XLog.Critical(e is StartException ? e.Message : e.ToString());
+    Console.Error.WriteLine(e is StartException ? e.Message : e);
     if (!options.Offscreen)
         MessageBox.Show(Application.productName, e.Message);
     return 1;
+}
+finally
+{
+    Game.End();
+}
+
+static void QuitInOrder(PosixSignalContext signal)
+{
+    signal.Cancel = true;
+    Application.Quit();
 }

@@ -2,12 +2,13 @@ namespace Logging;
 
 /// <summary>
 /// Writes the records of asynchronous loggers behind their callers' backs. While records come, a worker looks for more
-/// every millisecond, so that a log call does not pay for waking it; after a quiet while it sleeps until it is woken.
+/// every few milliseconds, so that a log call does not pay for waking it; after a quiet while it sleeps until it is woken.
 /// Several workers take turns, which keeps the records in order.
 /// </summary>
 public sealed class WorkerPool : IDisposable
 {
-    const int LooksBeforeSleep = 50;
+    const int LongestPause = 4;
+    const int LooksBeforeSleep = 16;
     static readonly TimeSpan LongestFlush = TimeSpan.FromSeconds(2);
 
     readonly RecordQueue queue;
@@ -103,7 +104,7 @@ public sealed class WorkerPool : IDisposable
             else if (isClosing && queue.TryClose())
                 return;
             else if (looks++ < LooksBeforeSleep)
-                wake.WaitOne(1);
+                wake.WaitOne(Math.Min(looks, LongestPause));
             else
             {
                 isAsleep = true;

@@ -10,9 +10,10 @@ namespace Engine;
 /// <summary>
 /// Writes records as JSON and reads them back, for files and for peers that expect just this form: the public fields in
 /// declaration order, those of a base class first, without blanks; enumerations as numbers; unset texts and lists as
-/// empty ones. Delegates, maps and fields marked [NonSerialized] are left out. In reading, missing keys and nulls keep
-/// the record's defaults, and unknown keys are passed over. A record has a constructor without arguments, and may
-/// implement <see cref="IJsonOnSerializing"/> and <see cref="IJsonOnDeserialized"/> to act before and after.
+/// empty ones. Delegates, maps and fields marked [NonSerialized] are left out; a JsonNode holds its part as it stands. In
+/// reading, missing keys and nulls keep the record's defaults, and unknown keys are passed over. A record has a
+/// constructor without arguments, and may implement <see cref="IJsonOnSerializing"/> and
+/// <see cref="IJsonOnDeserialized"/> to act before and after.
 /// </summary>
 public static class JsonUtility
 {

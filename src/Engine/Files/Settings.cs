@@ -50,9 +50,8 @@ public static class Settings
             return;
         try
         {
-            foreach (
-                var (name, value) in JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(File.ReadAllText(path), options)!
-            )
+            var read = JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(File.ReadAllText(path), options);
+            foreach (var (name, value) in read ?? throw new JsonException("It holds no settings."))
                 values[name] = value;
         }
         catch (JsonException e)

@@ -46,7 +46,7 @@ public static class Application
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            throw new StartException($"There is no folder to keep data in: {e.Message}");
+            throw new StartException($"The folder {folder} to keep data in cannot be made: {e.Message}");
         }
     }
 }

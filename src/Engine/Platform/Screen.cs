@@ -52,6 +52,12 @@ public static unsafe class Screen
         SetSize(window.Width, window.Height);
     }
 
+    internal static void Detach(Window window)
+    {
+        if (Screen.window == window)
+            Screen.window = null;
+    }
+
     /// <summary>What a resized window does; layout tests call it without one.</summary>
     internal static void SetSize(int width, int height)
     {

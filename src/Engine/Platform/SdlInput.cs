@@ -7,13 +7,12 @@ namespace Engine.Platform;
 /// <summary>Passes SDL's finger, mouse and key events on as the engine's own, in screen pixels from the bottom left.</summary>
 static unsafe class SdlInput
 {
-    /// <summary>Touch screens only: a touch pad moves the mouse.</summary>
     public static bool FindTouchScreen()
     {
         using var devices = SDL_GetTouchDevices();
         for (int i = 0; i < (devices?.Count ?? 0); i++)
         {
-            if (IsTouchScreen(devices![i]))
+            if (!IsTouchPad(devices![i]))
                 return true;
         }
         return false;
@@ -23,7 +22,7 @@ static unsafe class SdlInput
     {
         switch (e.Type)
         {
-            case SDL_EventType.SDL_EVENT_FINGER_DOWN when IsTouchScreen(e.tfinger.touchID):
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN when !IsTouchPad(e.tfinger.touchID):
                 InputEvents.HasTouchScreen = true;
                 InputEvents.FingerDown((long)e.tfinger.fingerID, FingerPosition(e.tfinger, window));
                 break;
@@ -61,8 +60,11 @@ static unsafe class SdlInput
         }
     }
 
-    static bool IsTouchScreen(SDL_TouchID device) =>
-        SDL_GetTouchDeviceType(device) == SDL_TouchDeviceType.SDL_TOUCH_DEVICE_DIRECT;
+    /// <summary>A touch pad moves the mouse; its fingers are not on the picture.</summary>
+    static bool IsTouchPad(SDL_TouchID device) =>
+        SDL_GetTouchDeviceType(device)
+            is SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_ABSOLUTE
+                or SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_RELATIVE;
 
     static Vector2 FingerPosition(in SDL_TouchFingerEvent finger, Window window) =>
         Position(finger.x * window.Width, finger.y * window.Height, window);

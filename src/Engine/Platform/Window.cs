@@ -104,10 +104,14 @@ public sealed unsafe class Window : IDisposable
     {
         if (fullScreen)
         {
+            var display = SDL_GetDisplayForWindow(Handle);
+            var desktop = SDL_GetDesktopDisplayMode(display);
             SDL_DisplayMode mode;
-            bool found = SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(Handle), width, height, 0f, true, &mode);
-            // Without a mode the window covers the desktop at the size that it has.
-            Sdl.Check(SDL_SetWindowFullscreenMode(Handle, found ? &mode : null));
+            bool other =
+                SDL_GetClosestFullscreenDisplayMode(display, width, height, 0f, true, &mode)
+                && (desktop == null || mode.w != desktop->w || mode.h != desktop->h);
+            // At the desktop's own size the window just covers it, so that changing to another program stays quick.
+            Sdl.Check(SDL_SetWindowFullscreenMode(Handle, other ? &mode : null));
         }
         Sdl.Check(SDL_SetWindowFullscreen(Handle, fullScreen));
         if (!fullScreen)
@@ -116,6 +120,7 @@ public sealed unsafe class Window : IDisposable
 
     public void Dispose()
     {
+        Screen.Detach(this);
         SDL_GL_DestroyContext(context);
         SDL_DestroyWindow(Handle);
     }

@@ -17,7 +17,7 @@ static class ScriptThreads
     {
         if (!VAzaviz.CheckModule("threading"))
             return [];
-        using var threading = new PyObject(VAzaviz.GetModule("threading"));
+        using var threading = PyObject.Import("threading");
         using var main = threading.CallMethod<PyObject>("main_thread");
         long start = Stopwatch.GetTimestamp();
         var left = new List<string>();

@@ -18,7 +18,7 @@ namespace Interpreter.Runtime;
 /// <param name="folder">Where the archive is kept between runs.</param>
 public sealed class StandardLibrary(PythonInstallation installation, string folder)
 {
-    /// <summary>Tests, windows and installers, which no game script has a use for.</summary>
+    /// <summary>Tests, windows and developers' tools, which no game script has a use for.</summary>
     static readonly string[] leftOut = ["test", "tests", "idlelib", "tkinter", "turtledemo", "ensurepip", "lib2to3"];
 
     static readonly string[] notModules = ["__pycache__", "lib-dynload", "site-packages", "dist-packages"];

@@ -64,7 +64,8 @@ public static unsafe partial class VAzaviz
         Writer = writer;
         SetSys("stdout"u8, module);
         SetSys("stderr"u8, module);
-        using var hook = new PyObject(module).Get("ExceptHook");
+        using var output = new PyObject(module);
+        using var hook = output.Get("ExceptHook");
         SetSys("excepthook"u8, hook);
     }
 
@@ -88,6 +89,7 @@ public static unsafe partial class VAzaviz
             Report($"VAzaviz_Finalize gave up: these script threads do not end: {string.Join(", ", threads)}");
             return;
         }
+        // These records keep the names of the stages by which the log's readers know them.
         Tell("VAzaviz_Finalize pybind11!");
         CPython.Py_FinalizeEx();
         Tell("VAzaviz_Finalize PyRegister Destroy!");
@@ -111,7 +113,8 @@ public static unsafe partial class VAzaviz
     /// <summary>Scripts hand their copy of the environment to the programs that they start.</summary>
     static void Forget(IEnumerable<string> variables)
     {
-        using var environment = new PyObject(GetModule("posix")).Get("environ");
+        using var posix = PyObject.Import("posix");
+        using var environment = posix.Get("environ");
         foreach (string variable in variables)
         {
             using var name = ToPython.Value(System.Text.Encoding.UTF8.GetBytes(variable));

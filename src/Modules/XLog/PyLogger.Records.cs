@@ -17,36 +17,31 @@ partial class PyLogger
     public void Trace(BorrowedRef msg) => ScriptRecord.Write(Target, Level.Trace, msg);
 
     [Py]
-    public void Trace(PySourceLocation sourceLoc, BorrowedRef msg) =>
-        ScriptRecord.Write(Target, Level.Trace, msg, sourceLoc);
+    public void Trace(PySourceLocation sourceLoc, BorrowedRef msg) => ScriptRecord.Write(Target, Level.Trace, msg, sourceLoc);
 
     [Py]
     public void Debug(BorrowedRef msg) => ScriptRecord.Write(Target, Level.Debug, msg);
 
     [Py]
-    public void Debug(PySourceLocation sourceLoc, BorrowedRef msg) =>
-        ScriptRecord.Write(Target, Level.Debug, msg, sourceLoc);
+    public void Debug(PySourceLocation sourceLoc, BorrowedRef msg) => ScriptRecord.Write(Target, Level.Debug, msg, sourceLoc);
 
     [Py]
     public void Info(BorrowedRef msg) => ScriptRecord.Write(Target, Level.Info, msg);
 
     [Py]
-    public void Info(PySourceLocation sourceLoc, BorrowedRef msg) =>
-        ScriptRecord.Write(Target, Level.Info, msg, sourceLoc);
+    public void Info(PySourceLocation sourceLoc, BorrowedRef msg) => ScriptRecord.Write(Target, Level.Info, msg, sourceLoc);
 
     [Py]
     public void Warn(BorrowedRef msg) => ScriptRecord.Write(Target, Level.Warn, msg);
 
     [Py]
-    public void Warn(PySourceLocation sourceLoc, BorrowedRef msg) =>
-        ScriptRecord.Write(Target, Level.Warn, msg, sourceLoc);
+    public void Warn(PySourceLocation sourceLoc, BorrowedRef msg) => ScriptRecord.Write(Target, Level.Warn, msg, sourceLoc);
 
     [Py]
     public void Error(BorrowedRef msg) => ScriptRecord.Write(Target, Level.Err, msg);
 
     [Py]
-    public void Error(PySourceLocation sourceLoc, BorrowedRef msg) =>
-        ScriptRecord.Write(Target, Level.Err, msg, sourceLoc);
+    public void Error(PySourceLocation sourceLoc, BorrowedRef msg) => ScriptRecord.Write(Target, Level.Err, msg, sourceLoc);
 
     [Py]
     public void Critical(BorrowedRef msg) => ScriptRecord.Write(Target, Level.Critical, msg);

@@ -33,20 +33,11 @@ sealed class CopiedTemplates : Benchmark
                 o.transform.SetParent(template.transform);
         }
 
-        var times = new List<double>();
-        for (int round = 0; round < 12; round++)
-        {
-            var copies = new SceneObject[Copies];
-            long start = Stopwatch.GetTimestamp();
-            for (int i = 0; i < Copies; i++)
-                copies[i] = global::Engine.Object.Instantiate(template);
-            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
-            foreach (var copy in copies)
-                global::Engine.Object.Destroy(copy);
-            Frame.Run(0.016);
-        }
-        times.Sort();
-        Report($"{Copies} copies of a template of 20 objects", times[times.Count / 2], "ms", goal: 100);
+        for (int i = 0; i < 5; i++)
+            TimeOfCopies(template);
+        Thread.Sleep(150); // The compiled code settles meanwhile.
+        double[] times = [.. Enumerable.Range(0, 15).Select(_ => TimeOfCopies(template)).Order()];
+        Report($"{Copies} copies of a template of 20 objects", times[times.Length / 2], "ms", goal: 100);
 
         var crowd = new SceneObject("crowd");
         for (int i = 0; i < Copies; i++)
@@ -56,5 +47,18 @@ sealed class CopiedTemplates : Benchmark
         var (time, _) = Measure(() => AssetFormats.Load("crowd.json", file, typeof(SceneObject)), rounds: 5);
         Report("loading it", time / 1e6, "ms");
         Frame.End();
+    }
+
+    static double TimeOfCopies(SceneObject template)
+    {
+        var copies = new SceneObject[Copies];
+        long start = Stopwatch.GetTimestamp();
+        for (int i = 0; i < Copies; i++)
+            copies[i] = global::Engine.Object.Instantiate(template);
+        double time = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        foreach (var copy in copies)
+            global::Engine.Object.Destroy(copy);
+        Frame.Run(0.016);
+        return time;
     }
 }

@@ -1,4 +1,5 @@
 using System.Text.Json;
+using System.Text.Json.Nodes;
 using System.Text.Json.Serialization;
 using Engine;
 
@@ -40,6 +41,7 @@ public class JsonUtilityTests
         public int[]? numbers;
         public Pair pair;
         public Item? none;
+        public JsonNode? any = new JsonObject { ["x"] = 1 };
         public List<int> keys = [];
         public Dictionary<int, string> table = [];
         public Action? handler = () => { };
@@ -66,7 +68,7 @@ public class JsonUtilityTests
         };
         Assert.Equal(
             """{"size":9007199254740993,"title":"","name":"Zoë \"x\" 名","region":2,"speed":0.1,"on":true"""
-                + ""","items":[{"a":1,"b":""}],"numbers":[],"pair":{"first":0,"names":[]},"none":null,"keys":[7]}""",
+                + ""","items":[{"a":1,"b":""}],"numbers":[],"pair":{"first":0,"names":[]},"none":null,"any":{"x":1},"keys":[7]}""",
             JsonUtility.ToJson(record)
         );
     }
@@ -75,13 +77,14 @@ public class JsonUtilityTests
     public void ReadsWhatIsThereAndKeepsTheRest()
     {
         var record = JsonUtility.FromJson<Record>(
-            """{"unknown":{"x":[1]},"size":-5,"region":1,"name":null,"pair":{"first":2},"keys":[1,2],"none":{"a":3}}"""
+            """{"unknown":{"x":[1]},"size":-5,"region":1,"name":null,"pair":{"first":2},"keys":[1,2],"none":{"a":3},"any":[2.50,"y"]}"""
         );
         Assert.Equal(
             (-5, Region.Near, "it", 0.1f, 2),
             (record.size, record.region, record.name, record.speed, record.pair.first)
         );
         Assert.Equal(3, record.none!.a);
+        Assert.Equal("""[2.50,"y"]""", record.any!.ToJsonString());
         Assert.Equal("26", record.table[2]);
         Assert.Equal(5, JsonUtility.FromJson<Pair>("""{"first":5}""").first);
     }

@@ -8,16 +8,20 @@ public sealed class InputTests : IDisposable
     public InputTests()
     {
         Screen.SetSize(1000, 500);
-        Dispose();
+        ReleaseAll();
     }
 
-    /// <summary>Lifts whatever a test left down, and lets two frames pass so that nothing of it is left.</summary>
-    public void Dispose()
+    public void Dispose() => ReleaseAll();
+
+    /// <summary>Lifts whatever is down, and lets some frames pass so that nothing of it is left.</summary>
+    internal static void ReleaseAll()
     {
-        for (long finger = 0; finger < 4; finger++)
-            InputEvents.FingerUp(finger);
-        InputEvents.MouseButton(0, false);
-        InputEvents.Key(KeyCode.LeftControl, false);
+        for (int number = 0; number < 512; number++)
+        {
+            InputEvents.FingerUp(number);
+            InputEvents.MouseButton(number, false);
+            InputEvents.Key((KeyCode)number, false);
+        }
         for (int i = 0; i < 3; i++)
             InputEvents.BeginFrame();
         InputEvents.HasTouchScreen = true;

@@ -1,16 +1,29 @@
+using Engine;
 using Engine.Platform;
+using EngineTests.Devices;
+using SDL;
 using Silk.NET.OpenGL;
+using static SDL.SDL3;
 
 namespace EngineTests.Platform;
 
-public class WindowTests
+public sealed class WindowTests : IDisposable
 {
+    readonly Window window = new("test", 640, 480, offscreen: true);
+
+    public void Dispose()
+    {
+        InputTests.ReleaseAll();
+        window.Dispose();
+    }
+
+    static unsafe void Push(SDL_Event e) => SDL_PushEvent(&e);
+
     [Fact]
     public void DrawsWithoutADisplay()
     {
-        using var window = new Window("test", 64, 48, offscreen: true);
         using var gl = GL.GetApi(window.GetProcAddress);
-        Assert.Equal((64, 48), (window.Width, window.Height));
+        Assert.Equal((640, 480), (window.Width, window.Height));
         Assert.True(gl.GetInteger(GetPName.MajorVersion) * 10 + gl.GetInteger(GetPName.MinorVersion) >= 45);
 
         gl.ClearColor(1f, 0.5f, 0f, 1f);
@@ -19,5 +32,102 @@ public class WindowTests
         gl.ReadPixels(10, 10, 1, 1, PixelFormat.Rgba, PixelType.UnsignedByte, pixel);
         Assert.Equal([255, 128, 0, 255], pixel.ToArray());
         window.Present();
+    }
+
+    [Fact]
+    public void TheScreenFollowsTheWindow()
+    {
+        Screen.Attach(window);
+        Assert.Equal(new Resolution(640, 480), Screen.currentResolution);
+        string seen = "";
+        Screen.SizeChanged += () => seen += $"{Screen.width}x{Screen.height} ";
+        Screen.SetResolution(800, 600, fullScreen: false);
+        window.PollEvents();
+        Assert.Equal("800x600 ", seen);
+        Assert.False(Screen.fullScreen);
+        Assert.NotEqual("", DeviceInfo.graphicsDeviceName);
+    }
+
+    [Fact]
+    public void EventsReachTheInput()
+    {
+        Push(
+            new()
+            {
+                motion = new()
+                {
+                    type = SDL_EventType.SDL_EVENT_MOUSE_MOTION,
+                    x = 30,
+                    y = 479,
+                    xrel = 5,
+                    yrel = 10,
+                },
+            }
+        );
+        Push(
+            new()
+            {
+                button = new()
+                {
+                    type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN,
+                    button = 3,
+                    down = true,
+                },
+            }
+        );
+        Push(
+            new()
+            {
+                wheel = new() { type = SDL_EventType.SDL_EVENT_MOUSE_WHEEL, y = 2 },
+            }
+        );
+        Push(
+            new()
+            {
+                key = new()
+                {
+                    type = SDL_EventType.SDL_EVENT_KEY_DOWN,
+                    key = SDL_Keycode.SDLK_F5,
+                    down = true,
+                },
+            }
+        );
+        window.PollEvents();
+        Assert.Equal(new Vector3(30, 0, 0), Input.mousePosition);
+        Assert.Equal((0.5f, -1f, 0.2f), (Input.GetAxis("Mouse X"), Input.GetAxis("Mouse Y"), Input.GetAxis("Mouse ScrollWheel")));
+        Assert.True(Input.GetMouseButtonDown(1));
+        Assert.True(Input.GetKeyDown(KeyCode.F5));
+
+        Push(
+            new()
+            {
+                tfinger = new()
+                {
+                    type = SDL_EventType.SDL_EVENT_FINGER_DOWN,
+                    x = 0.5f,
+                    y = 0.25f,
+                },
+            }
+        );
+        window.PollEvents();
+        Assert.Equal(new Vector2(320, 359), Input.GetTouch(Input.touchCount - 1).position);
+        Assert.True(Input.touchSupported);
+        Assert.False(Input.GetKeyDown(KeyCode.F5));
+        Assert.True(Input.GetKey(KeyCode.F5));
+    }
+
+    [Fact]
+    public void TellsWhenItIsMinimizedOrToClose()
+    {
+        bool closing = false;
+        window.CloseRequested += () => closing = true;
+        Push(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED } });
+        window.PollEvents();
+        Assert.True(window.Minimized);
+        Push(new() { window = new() { type = SDL_EventType.SDL_EVENT_WINDOW_RESTORED } });
+        Push(new() { quit = new() { type = SDL_EventType.SDL_EVENT_QUIT } });
+        window.PollEvents();
+        Assert.False(window.Minimized);
+        Assert.True(closing);
     }
 }

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using System.Text.Json;
 
 namespace Engine;
@@ -38,37 +39,57 @@ abstract class SeveralFormat<TAll, T> : ValueFormat<TAll?>
             writer.WriteList(value, element);
     }
 
-    internal override void Copy(TAll? from, ref TAll? to, CopiedObjects copies)
-    {
-        if (from is null)
-        {
-            to = null;
-            return;
-        }
-        T[] copied = [.. from];
-        for (int i = 0; i < copied.Length; i++)
-        {
-            var item = copied[i];
-            copied[i] = default!;
-            element.Copy(item, ref copied[i], copies);
-        }
-        to = From(copied);
-    }
+    internal override void Copy(TAll? from, ref TAll? to, CopiedObjects copies) =>
+        to = from is null ? null : CopyOf(from, copies);
 
     protected abstract TAll From(T[] values);
+
+    protected abstract TAll CopyOf(TAll all, CopiedObjects copies);
+
+    /// <summary>Puts copies in the place of elements that are still those of the original.</summary>
+    protected static void CopyEach(Span<T> items, CopiedObjects copies)
+    {
+        foreach (ref var item in items)
+        {
+            var original = item;
+            item = default!;
+            element.Copy(original, ref item, copies);
+        }
+    }
 }
 
 sealed class ArrayFormat<T> : SeveralFormat<T[], T>
 {
     protected override T[] From(T[] values) => values;
+
+    protected override T[] CopyOf(T[] all, CopiedObjects copies)
+    {
+        var copy = (T[])all.Clone();
+        CopyEach(copy, copies);
+        return copy;
+    }
 }
 
 sealed class ListFormat<T> : SeveralFormat<List<T>, T>
 {
     protected override List<T> From(T[] values) => [.. values];
+
+    protected override List<T> CopyOf(List<T> all, CopiedObjects copies)
+    {
+        var copy = new List<T>(all);
+        CopyEach(CollectionsMarshal.AsSpan(copy), copies);
+        return copy;
+    }
 }
 
 sealed class SetFormat<T> : SeveralFormat<HashSet<T>, T>
 {
     protected override HashSet<T> From(T[] values) => [.. values];
+
+    protected override HashSet<T> CopyOf(HashSet<T> all, CopiedObjects copies)
+    {
+        T[] items = [.. all];
+        CopyEach(items, copies);
+        return [.. items];
+    }
 }

@@ -1,0 +1,89 @@
+using Engine;
+using Tests.Scripts;
+
+namespace ClientTests;
+
+/// <summary>What the client does with a boot script, with every interpreter of this machine.</summary>
+[Collection("data folder")]
+public class BootScriptTests
+{
+    const string Script = """
+        import sys, threading
+        import VAzaviz, xlog, vosk_math
+
+        class Spot(vosk_math.Vector3):
+            name = 'door'
+
+        print(Spot.name, Spot(1, 2, 3) + vosk_math.Vector3(1, 1, 1))
+        for name in ('debug', 'info', 'warn', 'error', 'critical'):
+            getattr(xlog, name)('at ' + name)
+        thread = threading.Thread(target=lambda: print('from a thread'))
+        thread.start()
+        thread.join()
+
+        def fail():
+            raise SystemExit('a script cannot end the client')
+        fail()
+        """;
+
+    static readonly string settings = Path.Combine(Application.persistentDataPath, "settings.json");
+
+    [Theory]
+    [MemberData(nameof(Interpreters.All), MemberType = typeof(Interpreters))]
+    public void PrintsLogsAndFailsWithoutHarm(string library)
+    {
+        var (code, output, log) = Run(Script, library);
+
+        Assert.Equal(0, code);
+        Assert.StartsWith("door Vector3(2.0,3.0,4.0)\nfrom a thread\nTraceback (most recent call last):\n", output);
+        Assert.EndsWith("\nSystemExit: a script cannot end the client\n", output);
+        string[] records =
+        [
+            "[info] [client] [Scripts.cs:HookWriteFunc:*] [dev] door Vector3(2.0,3.0,4.0)",
+            "[info] [client] [boot.py:<module>:9] [dev] at info",
+            "[warning] [client] [boot.py:<module>:9] [dev] at warn",
+            "[error] [client] [boot.py:<module>:9] [dev] at error",
+            "[critical] [client] [boot.py:<module>:9] [dev] at critical",
+            "[info] [client] [Scripts.cs:HookWriteFunc:*] [dev] Traceback (most recent call last):",
+            "[info] [client] [VAzaviz.Life.cs:Shutdown:*] [dev] [VAzaviz] VAzaviz_Finalize End!",
+        ];
+        int at = 0;
+        foreach (string record in records)
+        {
+            string[] parts = record.Split('*');
+            at = log.IndexOf(parts[0], at, StringComparison.Ordinal);
+            Assert.True(at >= 0 && log.IndexOf(parts[^1], at, StringComparison.Ordinal) > 0, $"{record} is missing in:\n{log}");
+        }
+        Assert.DoesNotContain("at debug", log);
+    }
+
+    [Fact]
+    public void AnInterpreterThatCannotBeUsedIsOneSentence()
+    {
+        var (code, output, log) = Run("", "/nowhere/libpython3.11.so");
+        Assert.Equal(1, code);
+        Assert.StartsWith("The interpreter library /nowhere/libpython3.11.so cannot be loaded", output);
+        Assert.Contains("[critical]", log);
+    }
+
+    static (int Code, string Output, string Log) Run(string script, string library)
+    {
+        string folder = Directory.CreateTempSubdirectory("boot-").FullName;
+        foreach (string old in Directory.GetFiles(Application.persistentDataPath, "*.log"))
+            File.Delete(old);
+        string file = Path.Combine(folder, "boot.py");
+        File.WriteAllText(file, script);
+        File.WriteAllText(settings, $"{{ \"python.library\": \"{library}\" }}");
+        try
+        {
+            using var client = new ClientProcess(null, "--offscreen", "--frames", "3", "--boot", file);
+            var (code, output) = client.WaitForEnd();
+            return (code, output, File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "*.log").Single()));
+        }
+        finally
+        {
+            File.Delete(settings);
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+}

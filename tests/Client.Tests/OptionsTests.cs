@@ -1,0 +1,18 @@
+using Client;
+
+namespace ClientTests;
+
+public class OptionsTests
+{
+    [Fact]
+    public void Reads() =>
+        Assert.Equal(new Options("a.py", true, 3), Options.Parse(["--frames", "3", "--offscreen", "--boot", "a.py"]));
+
+    [Theory]
+    [InlineData("There is no option --help, only --boot FILE, --offscreen and --frames N.", "--offscreen", "--help")]
+    [InlineData("--boot needs the name of a file.", "--boot")]
+    [InlineData("--frames needs a number above 0.", "--frames", "0")]
+    [InlineData("--frames needs a number above 0.", "--frames")]
+    public void SaysWhatIsWrong(string complaint, params string[] args) =>
+        Assert.Equal(complaint, Assert.Throws<ArgumentException>(() => Options.Parse(args)).Message);
+}

@@ -1,0 +1,50 @@
+using Engine;
+
+namespace ClientTests;
+
+[Collection("data folder")]
+public class StartTests
+{
+    [Fact]
+    public void RunsWithoutADisplay()
+    {
+        using var client = new ClientProcess(null, "--offscreen", "--frames", "3");
+        var (code, output) = client.WaitForEnd();
+        Assert.Equal(0, code);
+        // The packaged boot script's greeting, and nothing else.
+        Assert.Matches(@"^Hello from Python 3\.\d+\n$", output);
+    }
+
+    [Fact]
+    public void ShowsAWindowUntilItIsToEnd()
+    {
+        const int white = 0xFFFFFF;
+        using var display = new VirtualDisplay(1400, 900);
+        using var client = new ClientProcess(display.Name);
+        Assert.True(SpinWait.SpinUntil(() => display[700, 450] != white, 60_000), "there is no window");
+        Assert.Equal(white, display[5, 5]);
+        client.Terminate();
+        Assert.Equal(0, client.WaitForEnd().ExitCode);
+    }
+
+    [Fact]
+    public void SaysWhyItCannotStart()
+    {
+        using (var withoutDisplay = new ClientProcess(null))
+        {
+            var (code, output) = withoutDisplay.WaitForEnd();
+            Assert.Equal(1, code);
+            Assert.Contains("No display can be opened", output);
+        }
+
+        string settings = Path.Combine(Application.persistentDataPath, "settings.json");
+        File.WriteAllText(settings, "{ \"window.width\": \"wide\" }");
+        using (var withBadSettings = new ClientProcess(null, "--offscreen"))
+            Assert.Equal((1, "The setting \"window.width\" cannot be \"wide\".\n"), withBadSettings.WaitForEnd());
+
+        File.WriteAllText(settings, "{ window");
+        using (var withBrokenSettings = new ClientProcess(null, "--offscreen"))
+            Assert.StartsWith($"The settings in {settings} cannot be read: ", withBrokenSettings.WaitForEnd().Output);
+        File.Delete(settings);
+    }
+}

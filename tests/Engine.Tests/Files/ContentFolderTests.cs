@@ -1,0 +1,22 @@
+using Engine;
+
+namespace EngineTests.Files;
+
+public class ContentFolderTests
+{
+    [Fact]
+    public void ReadsWhatTheClientBrings()
+    {
+        Assert.True(ContentFolder.Contains("scenes/Start.json"));
+        Assert.Contains("Boot", ContentFolder.ReadText("scenes/Start.json"));
+        Assert.Contains("scenes/Start.json", ContentFolder.List("scenes"));
+        Assert.Empty(ContentFolder.List("none"));
+        Assert.Throws<FileNotFoundException>(() => ContentFolder.ReadBytes("none.json"));
+    }
+
+    [Theory]
+    [InlineData("../Engine.dll")]
+    [InlineData("scenes/../../Engine.dll")]
+    [InlineData("/etc/passwd")]
+    public void NamesCannotLeaveTheFolder(string name) => Assert.Throws<ArgumentException>(() => ContentFolder.ReadBytes(name));
+}

@@ -1,0 +1,49 @@
+using Engine;
+using Engine.Platform;
+
+namespace EngineTests.Files;
+
+public sealed class SettingsTests : IDisposable
+{
+    readonly string own = Path.Combine(Application.persistentDataPath, "settings.json");
+
+    public void Dispose()
+    {
+        File.Delete(own);
+        Settings.Load();
+    }
+
+    [Fact]
+    public void ThePersonsValuesStandBeforeThoseOfTheClient()
+    {
+        File.WriteAllText(
+            own,
+            """
+            {
+              // a remark
+              "window.width": 800,
+              "list": [1, 2],
+              "text": "a b",
+            }
+            """
+        );
+        Settings.Load();
+        Assert.Equal((800, 720, 5), (Settings.Get("window.width", 1), Settings.Get("window.height", 1), Settings.Get("none", 5)));
+        Assert.Equal([1, 2], Settings.Get<int[]>("list", []));
+        Assert.Equal("a b", Settings.Get("text", ""));
+        Assert.Equal(
+            "The setting \"text\" cannot be \"a b\".",
+            Assert.Throws<StartException>(() => Settings.Get("text", false)).Message
+        );
+    }
+
+    [Theory]
+    [InlineData("{ \"a\": ")]
+    [InlineData("[]")]
+    [InlineData("null")]
+    public void ABrokenFileIsNamed(string text)
+    {
+        File.WriteAllText(own, text);
+        Assert.StartsWith($"The settings in {own} cannot be read: ", Assert.Throws<StartException>(Settings.Load).Message);
+    }
+}

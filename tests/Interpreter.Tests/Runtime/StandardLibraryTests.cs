@@ -1,0 +1,56 @@
+using System.IO.Compression;
+using Interpreter.CApi;
+using Interpreter.Runtime;
+using Tests.Scripts;
+
+namespace Interpreter.Tests.Runtime;
+
+public sealed class StandardLibraryTests : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("library-").FullName;
+
+    public void Dispose() => Directory.Delete(folder, recursive: true);
+
+    [Fact]
+    public void AMissingDamagedOrForeignArchiveIsMadeAgain() =>
+        Python.Run(() =>
+        {
+            var library = new StandardLibrary(PythonInstallation.Find(), folder);
+            library.Ensure();
+            Assert.Equal($"python3{PythonLibrary.Version.Minor}.zip", Path.GetFileName(library.Archive));
+            byte[] whole = File.ReadAllBytes(library.Archive);
+            using (var archive = ZipFile.OpenRead(library.Archive))
+                Assert.NotNull(archive.GetEntry("encodings/__init__.py"));
+
+            var untouched = File.GetLastWriteTimeUtc(library.Archive).AddDays(-1);
+            File.SetLastWriteTimeUtc(library.Archive, untouched);
+            library.Ensure();
+            Assert.Equal(untouched, File.GetLastWriteTimeUtc(library.Archive));
+
+            string seal = library.Archive + ".sha256";
+            foreach (
+                Action harm in (Action[])
+                    [
+                        () => File.Delete(library.Archive),
+                        () => File.WriteAllBytes(library.Archive, whole[..^1]),
+                        () => File.WriteAllText(seal, File.ReadAllText(seal).Replace("3.", "4.")),
+                    ]
+            )
+            {
+                harm();
+                library.Ensure();
+                Assert.Equal(whole, File.ReadAllBytes(library.Archive));
+            }
+            Assert.Equal(2, Directory.GetFiles(folder).Length);
+        });
+
+    [Fact]
+    public void ALibraryThatCannotBeMadeIsOneSentence() =>
+        Python.Run(() =>
+        {
+            string file = Path.Combine(folder, "file");
+            File.WriteAllText(file, "");
+            var fault = Assert.Throws<PythonLibraryException>(new StandardLibrary(PythonInstallation.Find(), file).Ensure);
+            Assert.StartsWith($"Python's standard library cannot be brought to {file}", fault.Message);
+        });
+}

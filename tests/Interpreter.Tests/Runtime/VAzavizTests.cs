@@ -1,0 +1,128 @@
+using Ambrix;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Interpreter.Runtime;
+using Logging;
+using Tests.Scripts;
+
+namespace Interpreter.Tests.Runtime;
+
+/// <summary>The host's calls into the interpreter, and what they tell the log and the output.</summary>
+public class VAzavizTests
+{
+    [Theory]
+    [InlineData("None", PyObjectType.NONE)]
+    [InlineData("True", PyObjectType.BOOL)]
+    [InlineData("5", PyObjectType.LONG)]
+    [InlineData("type('I', (int,), {})()", PyObjectType.LONG)]
+    [InlineData("1.5", PyObjectType.FLOAT)]
+    [InlineData("'a'", PyObjectType.STRING)]
+    [InlineData("b'a'", PyObjectType.BYTES)]
+    [InlineData("()", PyObjectType.TUPLE)]
+    [InlineData("[]", PyObjectType.LIST)]
+    [InlineData("type('D', (dict,), {})()", PyObjectType.DICT)]
+    [InlineData("object()", PyObjectType.Other)]
+    public void TellsKindsApart(string value, PyObjectType kind) =>
+        Python.Run(() =>
+        {
+            VAzaviz.PyRunSimpleString($"value = {value}");
+            using var main = PyObject.Import("__main__");
+            using var made = main.Get("value");
+            Assert.Equal(kind, VAzaviz.PyObject_GetType(made.Ref));
+        });
+
+    [Fact]
+    public void MisuseIsReportedAndAnsweredWithANeutralValue() =>
+        Observe(seen =>
+        {
+            using var noArguments = CPython.PyTuple_New(0);
+            var args = noArguments.Borrow();
+            Assert.Equal(-1, VAzaviz.PyList_GetSize(default));
+            Assert.Equal(-1, VAzaviz.PyDict_SetItem(default, Known.None, Known.None));
+            Assert.Equal(Known.None.Pointer, VAzaviz.PyRun("no_such_module", "f", args).Pointer);
+            Assert.Equal(Known.None.Pointer, VAzaviz.PyRun("sys", null, args).Pointer);
+            VAzaviz.PyRunNoRet("sys", "maxsize", args);
+            Assert.True(CPython.PyErr_Occurred().IsNull);
+            Assert.Equal(
+                [
+                    "error [VAzaviz] VAzaviz_PyList_GetSize param is null\n",
+                    "error [VAzaviz] VAzaviz_PyDict_SetItem param is null\n",
+                    "error [VAzaviz] VAzaviz_PyRun module(no_such_module) is not exist\n",
+                    "error [VAzaviz] VAzaviz_PyRun param is null\n",
+                ],
+                seen.Where(text => text.StartsWith("error", StringComparison.Ordinal))
+            );
+            Assert.Contains(
+                seen,
+                text => text.EndsWith("ModuleNotFoundError: No module named 'no_such_module'\n\n", StringComparison.Ordinal)
+            );
+        });
+
+    [Fact]
+    public void WhatACallRaisesIsShownOnceAndNothingStaysPending() =>
+        Observe(seen =>
+        {
+            VAzaviz.PyRunSimpleString("def f(a, b=0):\n    print(a, b)\n    return a / b", "calls.py");
+            using var arguments = PyConvert<(int, int)>.Write((6, 2));
+            using var three = VAzaviz.PyRun("__main__", "f", arguments.Borrow());
+            Assert.Equal(3, FromPython.Double(three.Borrow()));
+            using var one = PyConvert<List<int>>.Write([1]);
+            using var tuple = CPython.PyTuple_New(1);
+            VAzaviz.PyTuple_SetItem(tuple.Borrow(), 0, ToPython.Value(1).Steal());
+            Assert.True(VAzaviz.PyRun("__main__", "f", tuple.Borrow()).IsNull);
+            Assert.True(CPython.PyErr_Occurred().IsNull);
+            Assert.Equal(["6", " ", "2", "\n", "1", " ", "0", "\n"], seen.Take(8));
+            string error = Assert.Single(seen.Skip(8));
+            Assert.StartsWith("Traceback (most recent call last):\n  File \"calls.py\", line 3, in f\n", error);
+            Assert.EndsWith("ZeroDivisionError: division by zero\n\n", error);
+        });
+
+    /// <summary>After a stop everything works again, native types included, and old handles are void.</summary>
+    [Fact]
+    public void StopsAndStartsAgain() =>
+        Python.Run(() =>
+        {
+            string folder = Directory.CreateTempSubdirectory("library-").FullName;
+            var installation = PythonInstallation.Find();
+            var library = new StandardLibrary(installation, folder);
+            library.Ensure();
+            using var old = PyObject.Import("sample");
+            for (int run = 0; run < 2; run++)
+            {
+                VAzaviz.Shutdown();
+                Assert.False(old.IsAlive);
+                Assert.True(VAzaviz.Initialize(installation, library.Archive, installation.CompiledModules));
+                Assert.False(VAzaviz.Initialize(installation, library.Archive));
+                Python.Execute(
+                    $"""
+                    import sys, signal, json, threading, sample
+                    assert sys.path == ['{library.Archive}', '{installation.CompiledModules}'], sys.path
+                    assert sys.argv == [''] and sys.flags.utf8_mode == 1 and 'site' not in sys.modules
+                    assert signal.getsignal(signal.SIGINT) is None
+                    assert json.__file__.startswith(sys.path[0]) and not any(name.startswith('PYTHON') for name in __import__('os').environ)
+                    assert sample.Door(3).area == 6
+                    """
+                );
+            }
+        });
+
+    /// <summary>Runs a test body on the interpreter's thread and hands it what is printed and logged.</summary>
+    static void Observe(Action<List<string>> body) =>
+        Python.Run(() =>
+        {
+            var seen = new List<string>();
+            LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
+            XLog.Create("seen", null, (_, text) => seen.Add(text));
+            XLog.SetDefaultLogger("seen");
+            XLog.SetPattern("%l %v");
+            VAzaviz.HookWrite(seen.Add);
+            try
+            {
+                body(seen);
+            }
+            finally
+            {
+                XLog.Shutdown();
+            }
+        });
+}

@@ -1,0 +1,29 @@
+using Interpreter.CApi;
+
+namespace Tests.Scripts;
+
+/// <summary>
+/// The interpreters of this machine that the client can use: the distribution's, those of a version manager, and the one that
+/// the environment variable PYTHON_LIBRARY names.
+/// </summary>
+public static class Interpreters
+{
+    public static TheoryData<string> All
+    {
+        get
+        {
+            string versions = Path.Combine(
+                Environment.GetFolderPath(Environment.SpecialFolder.UserProfile),
+                ".pyenv",
+                "versions"
+            );
+            var managed = Directory.Exists(versions)
+                ? Directory.GetDirectories(versions).Select(version => Path.Combine(version, "lib"))
+                : [];
+            var found = PythonLibrary.FindInstalled().Concat(PythonLibrary.FindIn(managed));
+            if (Environment.GetEnvironmentVariable("PYTHON_LIBRARY") is { } named)
+                found = found.Append(named);
+            return [.. found.Distinct()];
+        }
+    }
+}
