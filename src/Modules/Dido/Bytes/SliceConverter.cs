@@ -13,7 +13,9 @@ sealed class SliceConverter : PyConverter<Slice>
         Kinds.Is(value, TypeFlags.BytesSubclass) || Kinds.Is(value, TypeFlags.StringSubclass);
 
     public override Slice Read(BorrowedRef value) =>
-        Kinds.Is(value, TypeFlags.StringSubclass) ? FromPython.String(value) : FromPython.Bytes(value);
+        InPlace.TryAscii(value, out var ascii) ? Slice.Copy(ascii)
+        : Kinds.Is(value, TypeFlags.StringSubclass) ? FromPython.String(value)
+        : FromPython.Bytes(value);
 
     public override NewRef Write(Slice value) => ToPython.Value(value.Span);
 }

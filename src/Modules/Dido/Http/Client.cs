@@ -16,21 +16,40 @@ public abstract partial class Client : IDisposable
 
     readonly _IOContext loop;
     readonly Queue<PendingRequest> pending = new();
+    readonly Action<ErrorCode, long> endOnError;
     Conn? conn;
     PyObject? connHold;
     PyObject? hold;
     ResponseParser parser = new();
     SteadyTimer? timer;
+
+    /// <summary>What every request gets that does not say so itself.</summary>
+    Fields? added;
     string host = "";
 
-    private protected Client(_IOContext loop) => this.loop = loop;
+    /// <summary>The requests whose handlers have not been called.</summary>
+    int unanswered;
+
+    private protected Client(_IOContext loop)
+    {
+        this.loop = loop;
+        endOnError = (error, _) =>
+        {
+            if (error.Failed)
+                End(error);
+        };
+    }
 
     [Py("Status")]
     public static readonly Type StatusType = typeof(ConnStatus);
 
     /// <summary>Whether the server should keep the connection for further requests.</summary>
     [Py]
-    public bool KeepAlive { get; set; } = true;
+    public bool KeepAlive
+    {
+        get;
+        set => (field, added) = (value, null);
+    } = true;
 
     [Py]
     public ConnStatus Status() => Conn().Status();
@@ -42,27 +61,25 @@ public abstract partial class Client : IDisposable
     public int Unresponded() => pending.Count;
 
     [Py(Doc = "The number of requests whose time is not over.")]
-    public int Unexpired() => pending.Count(request => !request.Answered);
+    public int Unexpired() => unanswered;
 
     [Py]
     public void Connect(IPEndPoint endpoint, Action<ErrorCode>? callback)
     {
-        host = endpoint.Port == DefaultPort ? endpoint.Address.ToString() : endpoint.ToString();
-        Prepare().Connect(endpoint, callback);
+        string host = endpoint.Port == DefaultPort ? endpoint.Address.ToString() : endpoint.ToString();
+        Prepare(host).Connect(endpoint, callback);
     }
 
     [Py]
     public void Connect(string url, Action<ErrorCode>? callback)
     {
-        host = Url.TryParse(url, out var parts) ? parts.Authority : "";
-        Prepare().Connect(url, callback);
+        Prepare(Url.TryParse(url, out var parts) ? parts.Authority : "").Connect(url, callback);
     }
 
     [Py]
     public void Connect(string host, int port, Action<ErrorCode>? callback)
     {
-        this.host = port == DefaultPort ? host : $"{host}:{port}";
-        Prepare().Connect(host, port, callback);
+        Prepare(port == DefaultPort ? host : $"{host}:{port}").Connect(host, port, callback);
     }
 
     /// <param name="timeout">How long to wait for the response. It is looked at once a second.</param>
@@ -70,22 +87,10 @@ public abstract partial class Client : IDisposable
     public void Request(Request request, Action<ErrorCode, Response>? handler, AnyDuration timeout)
     {
         pending.Enqueue(new(request.Header.Method == Verb.Head, SteadyClock.Nanoseconds + timeout.ToNanoseconds(), handler));
+        unanswered++;
         hold ??= ScriptHold.On(this);
         timer ??= new(loop, SteadyClock.Nanoseconds + second.ToNanoseconds(), second, _ => AnswerLate(), -1);
-        var added = new Fields();
-        added.Set(Field.Host, host);
-        added.Set(Field.UserAgent, "dido");
-        if (!KeepAlive)
-            added.Set(Field.Connection, "close");
-        request.Send(
-            Conn(),
-            added,
-            (error, _) =>
-            {
-                if (error.Failed)
-                    End(error);
-            }
-        );
+        request.Send(Conn(), added ??= Introduce(), endOnError);
     }
 
     [Py]
@@ -104,8 +109,22 @@ public abstract partial class Client : IDisposable
 
     private protected abstract Conn CreateConn();
 
-    /// <summary>A connection that can connect: a closed one is not used again.</summary>
-    Conn Prepare() => Status() == ConnStatus.Closed ? conn = Renew() : Conn();
+    Fields Introduce()
+    {
+        var fields = new Fields();
+        fields.Set(Field.Host, host);
+        fields.Set(Field.UserAgent, "dido");
+        if (!KeepAlive)
+            fields.Set(Field.Connection, "close");
+        return fields;
+    }
+
+    /// <summary>A connection that can connect to a host: a closed one is not used again.</summary>
+    Conn Prepare(string host)
+    {
+        (this.host, added) = (host, null);
+        return Status() == ConnStatus.Closed ? conn = Renew() : Conn();
+    }
 
     Conn Renew()
     {
@@ -155,18 +174,18 @@ public abstract partial class Client : IDisposable
     /// <summary>Responses come in the order of the requests. One for a request that has timed out is dropped.</summary>
     void Answer(Response response)
     {
-        if (!pending.TryDequeue(out var request))
-            return;
-        // On its own, so that a handler that raises cannot stop the ones behind it.
-        loop.Post(() => request.Answer(default, response));
-        Settle();
+        if (pending.TryDequeue(out var request))
+            Answer(request, default, response);
     }
 
     void AnswerLate()
     {
         long now = SteadyClock.Nanoseconds;
-        foreach (var request in pending.Where(request => !request.Answered && request.Deadline <= now).ToList())
-            loop.Post(() => request.Answer(HttpErrors.Code(ClientError.Timeout), new(Http.Status.RequestTimeout)));
+        foreach (var request in pending)
+            if (request.Deadline <= now)
+                Answer(request, HttpErrors.Code(ClientError.Timeout), new(Http.Status.RequestTimeout));
+        if (unanswered == 0)
+            StopTimer();
     }
 
     /// <summary>Closes the connection and tells every pending request why.</summary>
@@ -177,41 +196,39 @@ public abstract partial class Client : IDisposable
         {
             var response = new Response(Http.Status.Unknown);
             response.Body.Set(error.ToString());
-            loop.Post(() => request.Answer(error, response));
+            Answer(request, error, response);
         }
-        Settle();
+        StopTimer();
     }
 
-    /// <summary>With nothing pending, neither the timer nor this object has to go on.</summary>
-    void Settle()
+    /// <summary>
+    /// Lets the request's handler be called, if it has not been. That runs on its own, so that a handler that raises cannot
+    /// stop the ones behind it.
+    /// </summary>
+    void Answer(PendingRequest request, ErrorCode error, Response response)
     {
-        if (pending.Count > 0)
+        if (request.Answered)
             return;
-        timer?.Dispose();
-        timer = null;
+        request.Answered = true;
+        loop.Post(() => request.Handler.Finish(error, response));
+        if (--unanswered > 0)
+            return;
         hold?.Dispose();
         hold = null;
+    }
+
+    void StopTimer()
+    {
+        timer?.Dispose();
+        timer = null;
     }
 }
 
 /// <summary>A request that waits for its response.</summary>
-sealed class PendingRequest(bool isHead, long deadline, Action<ErrorCode, Response>? handler)
+/// <param name="Deadline">On the steady clock.</param>
+sealed record PendingRequest(bool IsHead, long Deadline, Action<ErrorCode, Response>? Handler)
 {
-    public bool IsHead => isHead;
-
-    /// <summary>On the steady clock.</summary>
-    public long Deadline => deadline;
-
-    public bool Answered { get; private set; }
-
-    /// <summary>Calls the handler, the first time.</summary>
-    public void Answer(ErrorCode error, Response response)
-    {
-        if (Answered)
-            return;
-        Answered = true;
-        handler.Finish(error, response);
-    }
+    public bool Answered { get; set; }
 }
 
 [PyType("dido.http.Client", Doc = "A keep-alive HTTP client.")]

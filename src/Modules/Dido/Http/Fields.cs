@@ -12,8 +12,9 @@ namespace Modules.Dido.Http;
 public sealed class Fields
 {
     static readonly SearchValues<byte> lineBreaks = SearchValues.Create("\r\n\0"u8);
+    static readonly SearchValues<char> lineBreakCharacters = SearchValues.Create("\r\n\0");
 
-    readonly List<(Field Known, string Name, Slice Value)> all = [];
+    readonly List<(Field Known, string Name, Slice Value)> all = new(8);
 
     public int Count => all.Count;
 
@@ -33,6 +34,7 @@ public sealed class Fields
     {
         if (field == Field.Unknown)
             throw new ArgumentException("A field needs a name.");
+        Check(value.Span);
         Put(field, FieldTable.Name(field), value, replace: true);
     }
 
@@ -40,9 +42,13 @@ public sealed class Fields
     {
         if (name == "")
             throw new ArgumentException("A field needs a name.");
-        Check(Encoding.UTF8.GetBytes(name));
+        Check(name);
+        Check(value.Span);
         Put(FieldTable.Find(name), name, value, replace: true);
     }
+
+    /// <summary>Sets a field whose name is good and not registered.</summary>
+    internal void Replace(string name, Slice value) => Put(Field.Unknown, name, value, replace: true);
 
     public void CopyTo(Fields other)
     {
@@ -75,11 +81,19 @@ public sealed class Fields
     }
 
     /// <summary>A line break in what goes into a header would begin a line, or a message, of the writer's choice.</summary>
-    public static void Check(ReadOnlySpan<byte> text)
+    public static void Check(string text)
+    {
+        if (text.AsSpan().ContainsAny(lineBreakCharacters))
+            throw HasLineBreaks();
+    }
+
+    static void Check(ReadOnlySpan<byte> text)
     {
         if (text.ContainsAny(lineBreaks))
-            throw new ArgumentException("An HTTP header cannot hold line breaks or NUL.");
+            throw HasLineBreaks();
     }
+
+    static ArgumentException HasLineBreaks() => new("An HTTP header cannot hold line breaks or NUL.");
 
     static void Write(IBufferWriter<byte> to, ReadOnlySpan<byte> name, Slice value)
     {
@@ -91,7 +105,6 @@ public sealed class Fields
 
     void Put(Field known, string name, Slice value, bool replace)
     {
-        Check(value.Span);
         int index = Find(known, name);
         if (index < 0)
             all.Add((known, name, value));

@@ -75,7 +75,7 @@ public abstract partial class Header
 
     private protected static string Checked(string text)
     {
-        Fields.Check(Encoding.UTF8.GetBytes(text));
+        Fields.Check(text);
         return text;
     }
 }

@@ -24,7 +24,7 @@ public abstract partial class Server : IPyReferences, IDisposable
     /// <summary>How long a session without open requests is kept.</summary>
     internal Duration SessionTimeout { get; private set; } = new(60, Unit.Seconds);
 
-    internal Action<Request, Func<Response, ErrorCode>>? Handler { get; private set; }
+    internal Action<Request, Exchange>? Handler { get; private set; }
 
     /// <param name="host">A numeric address, or a name of this machine.</param>
     [Py]
@@ -59,7 +59,7 @@ public abstract partial class Server : IPyReferences, IDisposable
     public void SetSessionTimeout(int seconds) => SessionTimeout = new(seconds, Unit.Seconds);
 
     [Py(Doc = "The handler gets a Request and a function that takes the Response to it and returns an ErrorCode.")]
-    public void SetRequestHandler(Action<Request, Func<Response, ErrorCode>>? handler)
+    public void SetRequestHandler(Action<Request, Exchange>? handler)
     {
         Callbacks.Release(Handler);
         Handler = handler;

@@ -16,11 +16,11 @@ sealed class Session
     readonly Conn conn;
     readonly PyObject? hold;
     readonly RequestParser parser = new();
+    readonly Slice remoteAddress;
     readonly Queue<Exchange> exchanges = new();
     readonly Action<ErrorCode, long> closeOnError;
     readonly Action<ErrorCode, long> closeAlways;
     long expiry;
-    bool closed;
 
     /// <summary>The peer has sent its last request, or nothing that makes sense.</summary>
     bool ended;
@@ -35,10 +35,13 @@ sealed class Session
             if (error.Failed)
                 Close();
         };
+        remoteAddress = conn.Remote().Address.ToString();
         conn.BufferSize = Message.ReadSize;
         conn.SetRecvHandler(OnReceived);
         Prolong();
     }
+
+    public bool Closed { get; private set; }
 
     public string Name => Endpoints.Describe(conn.Remote());
 
@@ -46,9 +49,9 @@ sealed class Session
 
     public void Close()
     {
-        if (closed)
+        if (Closed)
             return;
-        closed = true;
+        Closed = true;
         server.Remove(this);
         conn.Close();
         hold?.Dispose();
@@ -97,31 +100,26 @@ sealed class Session
 
     void Accept(Request request)
     {
-        request.Header.Fields.Set("X-Remote-Addr", conn.Remote().Address.ToString());
-        var exchange = new Exchange(request.Header.Method == Verb.Head, parser.KeepsAlive, SteadyClock.Nanoseconds);
+        request.Header.Fields.Replace("X-Remote-Addr", remoteAddress);
+        var exchange = new Exchange(this, request.Header.Method == Verb.Head, parser.KeepsAlive);
         exchanges.Enqueue(exchange);
         ended = !exchange.KeepsAlive;
         // On its own, so that a handler that raises does not stop the requests behind it.
         loop.Post(() =>
         {
             if (server.Handler is { } handler)
-                handler(request, response => Respond(exchange, response));
+                handler(request, exchange);
             else
-                Respond(exchange, new(Status.NotFound));
+                exchange.Respond(new(Status.NotFound));
         });
     }
 
-    ErrorCode Respond(Exchange exchange, Response response)
+    /// <summary>Sends what is answered at the front.</summary>
+    public void SendAnswered()
     {
-        if (closed)
-            return HttpErrors.Code(ServerError.SessionClosed);
-        if (exchange.Response != null)
-            return HttpErrors.Code(ServerError.ResponseInvalid);
-        exchange.Response = response;
         Prolong();
         while (exchanges.TryPeek(out var first) && first.Response != null)
             Send(exchanges.Dequeue());
-        return default;
     }
 
     void Send(Exchange exchange)
@@ -138,17 +136,5 @@ sealed class Session
         for (int i = 0; i < namesAndValues.Length; i += 2)
             fields.Set(namesAndValues[i], Slice.Copy(Encoding.ASCII.GetBytes(namesAndValues[i + 1])));
         return fields;
-    }
-
-    /// <summary>A request and, in time, the response to it.</summary>
-    sealed class Exchange(bool isHead, bool keepsAlive, long arrival)
-    {
-        public bool IsHead => isHead;
-
-        public bool KeepsAlive => keepsAlive;
-
-        public long Arrival => arrival;
-
-        public Response? Response { get; set; }
     }
 }

@@ -70,7 +70,7 @@ sealed class ScriptCallback(BorrowedRef function) : PyFunction(Checked(function)
 
     public void Run(ErrorCode error, Response response) => Call(PyValue.Of(error), response);
 
-    public void Run(Request request, Func<Response, ErrorCode> respond) => Call(request, PyClosure.Of(respond));
+    public void Run(Request request, Exchange exchange) => Call(request, exchange);
 }
 
 /// <summary>Makes callbacks of script functions. None crosses the other way.</summary>
@@ -121,7 +121,7 @@ sealed class ResponseCallbackConverter : CallbackConverter<Action<ErrorCode, Res
     protected override Action<ErrorCode, Response> Bind(ScriptCallback callback) => callback.Run;
 }
 
-sealed class RequestCallbackConverter : CallbackConverter<Action<Request, Func<Response, ErrorCode>>>
+sealed class RequestCallbackConverter : CallbackConverter<Action<Request, Exchange>>
 {
-    protected override Action<Request, Func<Response, ErrorCode>> Bind(ScriptCallback callback) => callback.Run;
+    protected override Action<Request, Exchange> Bind(ScriptCallback callback) => callback.Run;
 }

@@ -10,7 +10,7 @@ public sealed class ServerTests : IDisposable
 {
     readonly IOContext loop = new();
     readonly HttpServer server;
-    readonly List<(Request Request, Func<Response, ErrorCode> Respond)> requests = [];
+    readonly List<(Request Request, Exchange Exchange)> requests = [];
 
     public ServerTests()
     {
@@ -28,17 +28,17 @@ public sealed class ServerTests : IDisposable
     /// <summary>Answers with what was asked for.</summary>
     void Echo() =>
         server.SetRequestHandler(
-            (request, respond) =>
+            (request, exchange) =>
             {
                 var response = new Response(Status.OK);
                 response.Header.SetField("X-Method", Verbs.Text(request.Header.Method));
                 response.Body.Append(request.Header.Target + " ");
                 response.Body.Extand(request.Body);
-                Assert.False(respond(response).Failed);
+                Assert.False(exchange.Respond(response).Failed);
             }
         );
 
-    void Collect() => server.SetRequestHandler((request, respond) => requests.Add((request, respond)));
+    void Collect() => server.SetRequestHandler((request, exchange) => requests.Add((request, exchange)));
 
     /// <summary>Sends raw bytes and returns all that comes back until the server closes.</summary>
     string Exchange(string sent, Action? meanwhile = null)
@@ -112,9 +112,9 @@ public sealed class ServerTests : IDisposable
                     return;
                 Assert.Equal("127.0.0.1", requests[0].Request.Header.GetField("X-Remote-Addr").ToString());
                 Assert.Equal(2, server.GetSessionStat().Single().Value["unrespond"]);
-                Assert.False(requests[1].Respond(new(Status.NotFound)).Failed);
-                Assert.Equal("HttpError:2:Response Invalid.", requests[1].Respond(new()).ToString());
-                Assert.False(requests[0].Respond(new()).Failed);
+                Assert.False(requests[1].Exchange.Respond(new(Status.NotFound)).Failed);
+                Assert.Equal("HttpError:2:Response Invalid.", requests[1].Exchange.Respond(new()).ToString());
+                Assert.False(requests[0].Exchange.Respond(new()).Failed);
                 requests.Add(requests[0]);
             }
         );
@@ -123,7 +123,7 @@ public sealed class ServerTests : IDisposable
                 + "HTTP/1.1 404 Not Found\r\nServer: dido\r\nConnection: close\r\nContent-Length: 0\r\n\r\n",
             answered
         );
-        Assert.Equal("HttpError:1:Session Closed.", requests[0].Respond(new()).ToString());
+        Assert.Equal("HttpError:1:Session Closed.", requests[0].Exchange.Respond(new()).ToString());
     }
 
     [Theory]
