@@ -118,24 +118,23 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         Assert.All(events[2..], error => Assert.StartsWith("asio.ssl", error));
     }
 
-    [Theory]
-    [InlineData(true, "asio.misc:2:End of file")]
-    [InlineData(false, "asio.ssl.stream:1:stream truncated")]
-    public void ACutConnectionIsNotTakenForItsEnd(bool properly, string expected)
+    [Fact]
+    public void ACutConnectionIsNotTakenForItsEnd()
     {
+        void Note(ErrorCode error, Slice _) => events.Add(error.ToString());
         var server = new SslServer(loop, Server());
-        Conn? accepted = null;
-        server.Open(new(IPAddress.Loopback, 0), (_, conn) => accepted = conn);
+        server.Open(new(IPAddress.Loopback, 0), (_, conn) => conn.Close());
         var client = new SslConn(loop, Client());
-        client.SetRecvHandler((error, _) => events.Add(error.ToString()));
+        client.SetRecvHandler(Note);
         client.Connect(server.LocalEndpoint(), null);
-        loop.RunUntil(() => accepted != null && client.Status() == ConnStatus.Established);
-        if (properly)
-            accepted!.Close();
-        else
-            accepted!.Cut();
         loop.RunUntil(() => events.Count == 1);
-        Assert.Equal([expected], events);
+
+        var peer = Reverser("good", out int port);
+        client = new SslConn(loop, Client());
+        client.SetRecvHandler(Note);
+        client.Connect("localhost", port, _ => peer.Dispose());
+        loop.RunUntil(() => events.Count == 2);
+        Assert.Equal(["asio.misc:2:End of file", "asio.ssl.stream:1:stream truncated"], events);
     }
 
     [Fact]

@@ -151,6 +151,16 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 assert connect(look) == 'system:0:ok'
                 assert asked == [(True, 1, 'CN=Test authority', ''), (False, 0, 'CN=other.example', 'hostname mismatch')]
                 assert connect(lambda ok, check: ok).startswith('asio.ssl:')
+
+                # The connection keeps the context that nobody else has.
+                def careful():
+                    context = Context(Context.tls_client)
+                    context.set_verify_callback(lambda ok, check: check.depth == 0)
+                    return context
+                conn = asio.ssl.Conn(ioc, careful())
+                conn.connect(server.local_endpoint(), lambda ec: ended.append(str(ec)))
+                until(lambda: ended)
+                assert ended.pop() == 'system:0:ok'
                 try:
                     connect(lambda ok, check: {}['x'])
                     assert False

@@ -90,9 +90,6 @@ public abstract partial class Conn : IChannelUser, IPyReferences, IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Ends the socket without a word to the peer, as a broken line would.</summary>
-    internal void Cut() => Socket?.Shutdown(SocketShutdown.Both);
-
     private protected abstract Socket CreateSocket(AddressFamily family);
 
     /// <summary>What carries the bytes over a connected socket.</summary>

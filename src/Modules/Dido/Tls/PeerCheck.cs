@@ -12,7 +12,7 @@ sealed class PeerCheck(TlsContext context, bool isServer)
 
     public int? Depth { get; set; }
 
-    public PyFunction<bool>? Callback { get; set; }
+    PyFunction<bool>? ownCallback;
 
     /// <summary>The peer's certificate was refused.</summary>
     public bool HasRefused { get; private set; }
@@ -21,6 +21,13 @@ sealed class PeerCheck(TlsContext context, bool isServer)
     public ExceptionDispatchInfo? Fault { get; private set; }
 
     public VerifyMode EffectiveMode => Mode ?? context.VerifyMode ?? (isServer ? VerifyMode.None : VerifyMode.Peer);
+
+    /// <summary>Takes a callback for this connection alone. It has to be let go of again.</summary>
+    public void SetCallback(PyFunction<bool>? callback)
+    {
+        ownCallback?.Dispose();
+        ownCallback = callback;
+    }
 
     public bool Accepts(X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors)
     {
@@ -45,7 +52,7 @@ sealed class PeerCheck(TlsContext context, bool isServer)
         int deepest = chain.ChainElements.Count - 1;
         // The limit counts the certificates between the peer's own and the trusted one.
         bool tooDeep = (Depth ?? context.VerifyDepth) is { } limit && deepest - 1 > limit;
-        if ((Callback ?? context.VerifyCallback) is not { } callback)
+        if ((ownCallback ?? context.VerifyCallback) is not { } callback)
             return errors == SslPolicyErrors.None && !tooDeep;
         bool explained = false;
         for (int depth = deepest; depth >= 0; depth--)

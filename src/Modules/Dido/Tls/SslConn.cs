@@ -10,6 +10,9 @@ public sealed partial class SslConn : Conn
     readonly _IOContext loop;
     readonly TlsContext context;
     readonly PeerCheck check;
+
+    /// <summary>The context has callbacks of scripts, which end with it.</summary>
+    readonly PyObject? contextHold;
     TlsChannel? tls;
 
     [Py]
@@ -20,6 +23,7 @@ public sealed partial class SslConn : Conn
         : base(loop)
     {
         (this.loop, this.context) = (loop, context);
+        contextHold = ScriptHold.On(context);
         check = new(context, isServer);
     }
 
@@ -30,7 +34,13 @@ public sealed partial class SslConn : Conn
     public void SetVerifyDepth(int depth) => check.Depth = depth;
 
     [Py(Doc = "The callable gets whether a certificate is good so far, and a VerifyContext, and returns whether to accept it.")]
-    public void SetVerifyCallback(PyFunction<bool> callback) => check.Callback = callback;
+    public void SetVerifyCallback(PyFunction<bool> callback) => check.SetCallback(callback);
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        check.SetCallback(null);
+    }
 
     /// <summary>Takes over an accepted socket and runs the server's side of the handshake.</summary>
     internal void AcceptSecurely(Socket socket, Action<ErrorCode> done)

@@ -8,6 +8,7 @@ public sealed partial class SslServer : Server
 {
     readonly _IOContext loop;
     readonly TlsContext context;
+    readonly PyObject? contextHold;
     readonly TcpServer inner;
 
     [Py]
@@ -18,6 +19,7 @@ public sealed partial class SslServer : Server
         : base(loop)
     {
         (this.loop, this.context) = (loop, context);
+        contextHold = ScriptHold.On(context);
         inner = new(loop);
     }
 

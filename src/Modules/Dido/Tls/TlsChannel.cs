@@ -49,6 +49,7 @@ sealed class TlsChannel : IChannel, IDisposable
         Deliver(() =>
         {
             EndWork();
+            check.SetCallback(null);
             try
             {
                 done(error);
