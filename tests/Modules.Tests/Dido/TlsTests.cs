@@ -129,13 +129,24 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         client.Connect(server.LocalEndpoint(), null);
         loop.RunUntil(() => events.Count == 1);
 
-        var peer = Reverser("good", out int port);
+        string[] files = [certificates.Path("good.pem"), certificates.Path("good.key")];
+        using var peer = new Peer("python3", ["-c", EndWithoutGoodbye, .. files]);
         client = new SslConn(loop, Client());
         client.SetRecvHandler(Note);
-        client.Connect("localhost", port, _ => peer.Dispose());
+        client.Connect("localhost", peer.ReadNumber(), null);
         loop.RunUntil(() => events.Count == 2);
         Assert.Equal(["asio.misc:2:End of file", "asio.ssl.stream:1:stream truncated"], events);
     }
+
+    const string EndWithoutGoodbye = """
+        import socket, ssl, sys
+        context = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
+        context.load_cert_chain(*sys.argv[1:])
+        server = socket.create_server(('127.0.0.1', 0))
+        print(server.getsockname()[1], flush=True)
+        context.wrap_socket(server.accept()[0], server_side=True).shutdown(socket.SHUT_WR)
+        sys.stdin.read()
+        """;
 
     [Fact]
     public void MuchPassesInBothDirectionsAtOnce()

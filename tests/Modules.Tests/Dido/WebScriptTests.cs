@@ -123,6 +123,8 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 until(lambda: len(got) == 2)
                 assert sorted(got) == [('system:0:ok', 201, b'/a?b '), ('system:0:ok', 201, b'/c d')]
                 server.close()
+                assert not server.open('127.0.0.1', 0)
+                server.close()
                 """
         );
 

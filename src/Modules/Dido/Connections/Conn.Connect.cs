@@ -117,9 +117,10 @@ public abstract partial class Conn
             return;
         }
         Shut();
-        if (tellSendsFirst)
-            FailSends(error);
-        loop.Post(() => callback.Finish(error));
+        if (!tellSendsFirst)
+            loop.Post(() => callback.Finish(error));
         FailSends(error);
+        if (tellSendsFirst)
+            loop.Post(() => callback.Finish(error));
     }
 }

@@ -46,7 +46,9 @@ public abstract partial class Server : IPyReferences, IDisposable
     [Py]
     public void Close()
     {
+        // A listener ends with its closing, so the next opening makes another.
         listener?.Close();
+        listener = null;
         timer?.Dispose();
         timer = null;
         foreach (var session in sessions.ToList())
