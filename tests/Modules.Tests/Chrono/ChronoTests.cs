@@ -1,5 +1,5 @@
-using System.IO.Compression;
 using Interpreter.Binding;
+using Modules.Chrono;
 using Tests.Scripts;
 
 namespace Modules.Tests.Chrono;
@@ -146,31 +146,39 @@ public class ChronoTests
                 """
         );
 
-    /// <summary>What the client does at its first start with the archive that the build has made.</summary>
+    /// <summary>What the client does at its start with the archive that the build has made.</summary>
     [Fact]
-    public void TheDatabaseIsReadFromTheUnpackedArchive()
+    public void TheDatabaseIsUnpackedAndRepaired()
     {
-        string folder = Directory.CreateTempSubdirectory("it's time").FullName;
-        try
-        {
-            ZipFile.ExtractToDirectory(Path.Combine(AppContext.BaseDirectory, "content", "Ambrix", "tzdata.zip"), folder);
-            string script = $"""
-                {Import}
-                chrono.set_tzdb_location(r"{folder}/tzdata")
-                chrono.reload_tzdb()
-                assert locate_zone('Europe/Berlin').to_local(sys_days(0)) == local_days(0) + hours(1)
-                try:
-                    chrono.set_tzdb_location(r"{folder}")
-                    assert False
-                except FileNotFoundError:
-                    pass
-                assert locate_zone('Europe/Berlin').name() == 'Europe/Berlin'
-                """;
-            Python.Script(script);
-        }
-        finally
-        {
-            Directory.Delete(folder, recursive: true);
-        }
+        string data = Directory.CreateTempSubdirectory("it's time").FullName;
+        string archive = Path.Combine(AppContext.BaseDirectory, "content", "Ambrix", "tzdata.zip");
+        string folder = Path.Combine(data, "tzdata");
+        string file = Path.Combine(folder, TimeZoneDatabase.FileName);
+
+        TimeZoneArchive.Use(archive, folder);
+        Assert.Equal([folder], Directory.GetFileSystemEntries(data));
+        long size = new FileInfo(file).Length;
+        // Cut off, or never finished.
+        File.WriteAllBytes(file, File.ReadAllBytes(file)[..1000]);
+        TimeZoneArchive.Use(archive, folder);
+        Assert.Equal(size, new FileInfo(file).Length);
+        File.Delete(file);
+        TimeZoneArchive.Use(archive, folder);
+        Assert.Equal(size, new FileInfo(file).Length);
+
+        Python.Script(
+            $"""
+            {Import}
+            chrono.set_tzdb_location(r"{folder}")
+            chrono.reload_tzdb()
+            try:
+                chrono.set_tzdb_location(r"{data}")
+                assert False
+            except FileNotFoundError:
+                pass
+            assert locate_zone('Europe/Berlin').to_local(sys_days(0)) == local_days(0) + hours(1)
+            """
+        );
+        Directory.Delete(data, recursive: true);
     }
 }
