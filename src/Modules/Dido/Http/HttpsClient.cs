@@ -22,21 +22,3 @@ public sealed partial class HttpsClient : Client
 
     private protected override Conn CreateConn() => new SslConn(loop, context, isServer: false);
 }
-
-[PyType("dido.https.Server", Doc = "An HTTP server over TLS.")]
-public sealed partial class HttpsServer : Server
-{
-    readonly _IOContext loop;
-    readonly TlsContext context;
-    readonly PyObject? contextHold;
-
-    [Py]
-    public HttpsServer(IOContext ioc, TlsContext context)
-        : base(ioc)
-    {
-        (loop, this.context) = (ioc, context);
-        contextHold = ScriptHold.On(context);
-    }
-
-    private protected override Dido.Server CreateListener() => new SslServer(loop, context);
-}
