@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Text;
 using Interpreter.Binding;
 using Interpreter.CApi;
 using Modules.VoskMath;
@@ -10,7 +11,7 @@ namespace Benchmarks.Interpreter;
 /// one interpreter and take turns, so that a busy machine slows both. Without a C++ compiler and pybind11 only the times are
 /// reported.
 /// </summary>
-public sealed class BoundaryBenchmark : Benchmark
+public sealed class BoundaryBenchmark : ScriptBenchmark
 {
     const int Rounds = 9;
 
@@ -32,18 +33,12 @@ public sealed class BoundaryBenchmark : Benchmark
 
     public override void Run()
     {
-        PythonLibrary.Load();
+        StartInterpreter(BoundaryModule.Module, VoskMathModule.Module);
         string modules = "{'C#': (__import__('boundary'), __import__('vosk_math'))";
         modules += BuildPybind() is { } folder
             ? $", 'C++': (__import__('sys').path.append({Quote(folder)}), __import__('pybind_boundary'))[1:] * 2}}"
             : "}";
-        string script = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Interpreter", "boundary.py"));
-        using PyObject names = Scripts.Run(
-            $"{script}\nresult = measure({modules}, {Rounds})",
-            BoundaryModule.Module,
-            VoskMathModule.Module
-        );
-        var times = names.CallMethod<Dictionary<string, double>>("get", "result");
+        var times = Evaluate<Dictionary<string, double>>("Interpreter/boundary.py", $"measure({modules}, {Rounds})");
         foreach (var (name, what, goal) in cases)
         {
             double own = times[$"{name}/C#"];
