@@ -3,7 +3,7 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>Questions about Python values.</summary>
+/// <summary>Small operations on Python values.</summary>
 static unsafe class Values
 {
     public static bool Equal(BorrowedRef a, BorrowedRef b)

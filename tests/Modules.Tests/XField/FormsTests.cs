@@ -55,6 +55,23 @@ public class FormsTests
             """
         );
 
+    /// <summary>Data that is loaded between a change and its flush has the last word.</summary>
+    [Fact]
+    public void LoadsMayCrossChanges() =>
+        Sample.Run(
+            """
+            hero = Hero()
+            hero.bag[5] = Item()
+            hero.bag.UnSerialize({'$del': [5]}, False, False)
+            assert sync(hero) == {'bag': {'$del': [5]} } and save(hero) == {'$unset': {'bag.5': 1} }
+            hero.bag.UnSerialize({5: {} }, False, False)
+            assert sync(hero) is None and save(hero) == {}
+            del hero.bag[5]
+            hero.bag.UnSerialize({5: {'count': 4} }, False, False)
+            assert sync(hero) == {'bag': {'$set': {5: {'count': 4} } } } and save(hero) == {'$set': {'bag.5': {'count': 4} } }
+            """
+        );
+
     [Fact]
     public void ModesChooseWhatIsIncluded() =>
         Sample.Run(

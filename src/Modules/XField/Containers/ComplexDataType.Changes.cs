@@ -33,9 +33,9 @@ partial class ComplexDataType
     /// <param name="at">The name or key, None where there is none.</param>
     /// <param name="modes">The modes of the value.</param>
     /// <param name="kinds">The kinds of changes that there are further down.</param>
-    internal void Record(BorrowedRef at, int modes, Change change, int kinds = XField.Modes.BothKinds)
+    internal void Record(BorrowedRef at, int modes, Change change, int kinds = FieldModes.BothKinds)
     {
-        kinds &= XField.Modes.Kinds(modes);
+        kinds &= FieldModes.Kinds(modes);
         if ((kinds & SyncMode.Tracked) != 0)
             (syncChanges ??= new()).Add(at, change);
         if ((kinds & PersistentMode.Tracked) != 0)
@@ -50,18 +50,17 @@ partial class ComplexDataType
 
     BorrowedRef KeyOrNone => key is null ? Known.None : key.Ref;
 
-    [Py]
-    public void ClearSyncChangeFields() => ClearChanges(static container => container.syncChanges);
+    [Py(Doc = "Forgets the changes for other clients, here and further down.")]
+    public void ClearSyncChangeFields() => Clear(syncChanges, static child => child.ClearSyncChangeFields());
 
-    [Py]
-    public void ClearPersistentChangeFields() => ClearChanges(static container => container.persistentChanges);
+    [Py(Doc = "Forgets the changes for the database, here and further down.")]
+    public void ClearPersistentChangeFields() => Clear(persistentChanges, static child => child.ClearPersistentChangeFields());
 
-    /// <summary>Forgets the changes of one kind here and in the containers that have any.</summary>
-    void ClearChanges(Func<ComplexDataType, ChangeLog?> kind)
+    void Clear(ChangeLog? changes, Action<ComplexDataType> clearChild)
     {
-        if (kind(this) is not { Count: > 0 } changes)
+        if (changes is not { Count: > 0 })
             return;
-        ForEachChanged(changes, child => child.ClearChanges(kind));
+        ForEachChanged(changes, clearChild);
         changes.Clear();
     }
 

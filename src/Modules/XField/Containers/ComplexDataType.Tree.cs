@@ -39,7 +39,7 @@ partial class ComplexDataType
     {
         PyObject.Replace(ref parent, null);
         PyObject.Replace(ref key, null);
-        ownModes = XField.Modes.All;
+        ownModes = FieldModes.All;
     }
 
     /// <summary>Another key of a value that was in several places.</summary>

@@ -25,7 +25,7 @@ public abstract partial class ComplexDataType : IPyReferences
     int places;
 
     /// <summary>The modes of the field or element definition that it is the value of.</summary>
-    int ownModes = XField.Modes.All;
+    int ownModes = FieldModes.All;
     bool isReleasing;
 
     private protected ComplexDataType(PyObject content) => Content = content;
@@ -78,7 +78,7 @@ public abstract partial class ComplexDataType : IPyReferences
         return made.Borrow().Own();
     }
 
-    [Py(Doc = "Calls back when the event happens here or further down; returns a number for UnregisterFieldEvent.")]
+    [Py(Doc = "Calls back when the event happens; returns a number for UnregisterFieldEvent.")]
     public int RegisterFieldEvent(string eventName, BorrowedRef callback)
     {
         if (!Kinds.IsCallable(callback))
@@ -97,7 +97,7 @@ public abstract partial class ComplexDataType : IPyReferences
         isReleasing = true;
         using NewRef self = ToPython.Value(this);
         Values.CallHook(self.Borrow(), "BeforeDestroy"u8);
-        ForEachChild(child => child.ReleaseFields());
+        ForEachChild(static child => child.ReleaseFields());
         ClearContent();
         Events?.Clear();
         syncChanges?.Clear();

@@ -5,11 +5,11 @@ namespace Modules.XField;
 
 partial class DynamicDict
 {
-    internal override int ModesOf(int modes) => XField.Modes.Inherit(modes, EffectiveModes);
+    internal override int ModesOf(int modes) => FieldModes.Inherit(modes, EffectiveModes);
 
     internal override Field DefinitionAt(BorrowedRef key) => element.Of(this);
 
-    internal override BorrowedRef Present(BorrowedRef key, Field field) => Items.Find(key);
+    internal override BorrowedRef Current(BorrowedRef key, Field field) => Items.Find(key);
 
     internal override PyError Misfit(BorrowedRef key, Field field, BorrowedRef data) =>
         PyError.TypeError($"set dynamic dict value with incorrect type, require({field.Type.Name}), give({Names.TypeOf(data)})");
@@ -68,13 +68,9 @@ partial class DynamicDict
         for (nint i = 0; i < CPython.PyList_Size(names); i++)
         {
             using NewRef key = LoadKey(CPython.PyList_GetItem(names, i), fromDb);
-            BorrowedRef found = Items.Find(key.Borrow());
-            if (found.IsNull)
-                continue;
-            using NewRef old = found.Own();
-            Items.Remove(key.Borrow());
-            Dismiss(old.Borrow(), key.Borrow());
-            pending?.Add(DynamicDictEvent.DelItem, key.Borrow(), old.Borrow());
+            using NewRef old = Take(key.Borrow());
+            if (!old.IsNull)
+                pending?.Add(DynamicDictEvent.DelItem, key.Borrow(), old.Borrow());
         }
     }
 }

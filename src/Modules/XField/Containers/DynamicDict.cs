@@ -71,12 +71,9 @@ public sealed partial class DynamicDict : KeyedContainer
     NewRef Pop(BorrowedRef key, BorrowedRef @default = default)
     {
         using NewRef own = KeyOf(key);
-        BorrowedRef found = Items.Find(own.Borrow());
-        if (found.IsNull)
-            return @default.IsNull ? GetItem(key) : @default.Own(); // which raises the KeyError
-        using NewRef old = found.Own();
-        Items.Remove(own.Borrow());
-        Dismiss(old.Borrow(), own.Borrow());
+        using NewRef old = Take(own.Borrow());
+        if (old.IsNull)
+            return @default.IsNull ? GetItem(key) : @default.Own(); // a KeyError, or the default
         Events?.Fire(DynamicDictEvent.DelItem, own.Borrow(), old.Borrow());
         Record(own.Borrow(), ModesOf(element.Of(this).Modes), Change.Deleted);
         return old.Borrow().Own();

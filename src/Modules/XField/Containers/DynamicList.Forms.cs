@@ -6,7 +6,7 @@ namespace Modules.XField;
 
 partial class DynamicList
 {
-    internal override int ModesOf(int modes) => XField.Modes.Inherit(modes, EffectiveModes);
+    internal override int ModesOf(int modes) => FieldModes.Inherit(modes, EffectiveModes);
 
     internal override bool ChangesAsAWhole => true;
 

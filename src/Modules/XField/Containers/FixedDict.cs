@@ -62,7 +62,7 @@ public sealed partial class FixedDict : KeyedContainer
         foreach (var (name, definition) in new PyEntries(fields.Borrow()))
         {
             Field field = Field.Find(definition)!;
-            BorrowedRef value = Present(name, field);
+            BorrowedRef value = Current(name, field);
             if ((field.Modes & mask) == 0 || value.IsNull || (ignoreDefault && field.Type.IsDefault(value)))
                 continue;
             using NewRef part = FormOf(field, value, mask, toDb, ignoreDefault);
@@ -101,7 +101,7 @@ public sealed partial class FixedDict : KeyedContainer
         return found.IsNull ? null : Field.Find(found);
     }
 
-    internal override BorrowedRef Present(BorrowedRef key, Field field)
+    internal override BorrowedRef Current(BorrowedRef key, Field field)
     {
         BorrowedRef value = Items.Find(key);
         return value.IsNull ? field.Type.Default : value;

@@ -14,8 +14,8 @@ public abstract class KeyedContainer : ComplexDataType
     /// <summary>The definition of the value under a key; null for a field that its class no longer has.</summary>
     internal abstract Field? DefinitionAt(BorrowedRef key);
 
-    /// <summary>The plain value that scripts see under a key, or null.</summary>
-    internal abstract BorrowedRef Present(BorrowedRef key, Field field);
+    /// <summary>The value under a key, or for a plain field its default; null when there is neither.</summary>
+    internal abstract BorrowedRef Current(BorrowedRef key, Field field);
 
     /// <summary>The error for data that does not fit.</summary>
     internal abstract PyError Misfit(BorrowedRef key, Field field, BorrowedRef data);
@@ -31,7 +31,7 @@ public abstract class KeyedContainer : ComplexDataType
             PutContainer(key, field, kept.Borrow());
             return true;
         }
-        BorrowedRef old = Present(key, field);
+        BorrowedRef old = Current(key, field);
         if (!old.IsNull && Values.Equal(old, value))
             return false;
         Items.Set(key, value);
@@ -45,6 +45,18 @@ public abstract class KeyedContainer : ComplexDataType
         Adopt(Of(value)!, key, field.Modes);
         Items.Set(key, value);
         Dismiss(old.Borrow(), key);
+    }
+
+    /// <summary>Takes a value out and answers with it; null when there is none.</summary>
+    internal NewRef Take(BorrowedRef key)
+    {
+        BorrowedRef found = Items.Find(key);
+        if (found.IsNull)
+            return default;
+        NewRef value = found.Own();
+        Items.Remove(key);
+        Dismiss(found, key);
+        return value;
     }
 
     internal void RecordPut(BorrowedRef key, Field field) =>
@@ -88,17 +100,17 @@ public abstract class KeyedContainer : ComplexDataType
         {
             if (DefinitionAt(key) is not { } field || (ModesOf(field.Modes) & mask) == 0)
                 continue;
-            switch (ChangeLog.Read(mark))
+            BorrowedRef value = Items.Find(key);
+            switch (Outcome(mark, value))
             {
                 case Change.Deleted:
                     PyError.Check(CPython.PyList_Append(deleted.Borrow(), key));
                     break;
                 case Change.Replaced:
-                    using (NewRef whole = FormOf(field, ValueAt(key), mask, toDb: false, ignoreDefault: false))
+                    using (NewRef whole = FormOf(field, value, mask, toDb: false, ignoreDefault: false))
                         Values.Set(replaced.Borrow(), key, whole.Borrow());
                     break;
                 default:
-                    BorrowedRef value = ValueAt(key);
                     using (NewRef part = field.Type.IsContainer ? Of(value)!.WriteSyncChanges(mask) : value.Own())
                         if (!part.IsNull)
                             Values.Set(form.Borrow(), key, part.Borrow());
@@ -121,28 +133,31 @@ public abstract class KeyedContainer : ComplexDataType
             if (DefinitionAt(key) is not { } field || (ModesOf(field.Modes) & mask) == 0)
                 continue;
             string place = Join(path, Values.Text(key));
-            Change change = ChangeLog.Read(mark);
-            if (change == Change.Deleted)
+            BorrowedRef value = Items.Find(key);
+            switch (Outcome(mark, value))
             {
-                using NewRef one = ToPython.Value(1);
-                Values.Set(unset, place, one.Borrow());
+                case Change.Deleted:
+                    using (NewRef one = ToPython.Value(1))
+                        Values.Set(unset, place, one.Borrow());
+                    break;
+                case Change.Changed when field.Type.IsContainer:
+                    Of(value)!.WriteDatabaseChanges(place, mask, set, unset);
+                    break;
+                default:
+                    using (NewRef form = FormOf(field, value, mask, toDb: true, ignoreDefault: false))
+                        Values.Set(set, place, form.Borrow());
+                    break;
             }
-            else if (change == Change.Changed && field.Type.IsContainer)
-                Of(ValueAt(key))!.WriteDatabaseChanges(place, mask, set, unset);
-            else
-                using (NewRef form = FormOf(field, ValueAt(key), mask, toDb: true, ignoreDefault: false))
-                    Values.Set(set, place, form.Borrow());
         }
     }
 
-    BorrowedRef ValueAt(BorrowedRef key)
+    /// <summary>What a remembered change comes to. A load may have taken the value away meanwhile, or brought it back.</summary>
+    static Change Outcome(BorrowedRef mark, BorrowedRef value)
     {
-        BorrowedRef value = Items.Find(key);
-        return !value.IsNull
-            ? value
-            : throw PyError.RuntimeError(
-                $"serialize mongo change fields field miss, field_full_name({FullPath()}), key({Names.Of(key)})"
-            );
+        Change change = ChangeLog.Read(mark);
+        return value.IsNull ? Change.Deleted
+            : change == Change.Deleted ? Change.Replaced
+            : change;
     }
 
     /// <summary>A value as plain data.</summary>

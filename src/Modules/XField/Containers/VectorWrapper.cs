@@ -36,12 +36,16 @@ public sealed partial class VectorWrapper : ComplexDataType
     }
 
     [Py("__call__")]
-    void TellChange() => TellParent(XField.Modes.BothKinds);
+    void TellChange() => TellParent(FieldModes.BothKinds);
 
     public override NewRef Serialize(long mask, bool toDb, bool ignoreDefault)
     {
         Vector3 vector = PyVector3.Read(Content.Ref);
-        return PyValue.Of((float[])[vector.x, vector.y, vector.z]).Take();
+        PyValue form = PyValue.List();
+        form.Add(vector.x);
+        form.Add(vector.y);
+        form.Add(vector.z);
+        return form.Take();
     }
 
     internal override NewRef WriteSyncChanges(long mask) => Serialize(mask, toDb: false, ignoreDefault: false);

@@ -15,12 +15,12 @@ public abstract partial class Field : IPyReferences
     private protected Field(FieldType type, int persistent, int sync)
     {
         Type = type;
-        Modes = XField.Modes.Of(sync, persistent);
+        Modes = FieldModes.Of(sync, persistent);
     }
 
     internal FieldType Type { get; }
 
-    /// <summary>See <see cref="XField.Modes"/>.</summary>
+    /// <summary>See <see cref="FieldModes"/>.</summary>
     internal int Modes { get; }
 
     /// <summary>The name in the record class, a Python text; null for the definition of a container's elements.</summary>

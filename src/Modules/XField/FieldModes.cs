@@ -1,51 +1,10 @@
-using Interpreter.Binding;
-
 namespace Modules.XField;
-
-/// <summary>Who gets to see a field.</summary>
-[PyType("xfield.SyncMode")]
-public sealed partial class SyncMode
-{
-    [Py("NONE")]
-    public const int None = 1;
-
-    [Py("INIT", Doc = "Part of full forms only, never of changes.")]
-    public const int Init = 2;
-
-    [Py("OWN")]
-    public const int Own = 4;
-
-    [Py("ALL")]
-    public const int All = 8;
-
-    /// <summary>The modes whose changes are remembered.</summary>
-    [Py("_SYNC")]
-    public const int Tracked = Own | All;
-}
-
-/// <summary>Whether a field is kept in the database.</summary>
-[PyType("xfield.PersisntetMode")]
-public sealed partial class PersistentMode
-{
-    [Py("NONE")]
-    public const int None = 16;
-
-    [Py("FIX")]
-    public const int Fix = 32;
-
-    [Py("REALTIME")]
-    public const int Realtime = 64;
-
-    /// <summary>The modes whose changes are remembered.</summary>
-    [Py("_PERSISTENT")]
-    public const int Tracked = Fix | Realtime;
-}
 
 /// <summary>
 /// The modes of a field in one number: one of <see cref="SyncMode"/> and one of <see cref="PersistentMode"/>. A kind of changes
 /// is named by its tracked modes.
 /// </summary>
-static class Modes
+static class FieldModes
 {
     const int SyncPart = SyncMode.None | SyncMode.Init | SyncMode.Tracked;
     const int PersistentPart = PersistentMode.None | PersistentMode.Tracked;
