@@ -29,7 +29,7 @@ partial class QuadTree
 
     static void Write(string line)
     {
-        XLog.Debug(line);
+        XLog.Info(line);
         XLog.Flush();
     }
 }

@@ -1,3 +1,6 @@
+using System.Text;
+using Logging;
+using Modules.SceneManager;
 using Tests.Scripts;
 
 namespace Modules.Tests.SceneManager;
@@ -176,4 +179,47 @@ public class SceneManagerTests
             assert GetSceneDebugInfo(scene) == {'id': 0, 'origin_x': -50, 'origin_y': -50, 'width': 100, 'height': 100}
             """
         );
+
+    [Fact]
+    public void TheSpreadOfUnitsCanBeLogged() =>
+        Python.Run(() =>
+        {
+            var scene = new SceneMgr(100, 100, 0, 0, quadTreeCapacity: 2, quadTreeMaxLevel: 5);
+            scene.Add(
+                new UnitConfig
+                {
+                    Id = 7,
+                    Position = new(10, 1, 10),
+                    CollideMask = 3,
+                }
+            );
+            scene.Add(new UnitConfig { Id = 8 });
+            var lines = new Lines();
+            Logger? before = LogRegistry.Default;
+            LogRegistry.Default = new Logger("scene", lines);
+            scene.WriteToLog();
+            LogRegistry.Default = before;
+            string[] expected =
+            [
+                "0 ",
+                "0:0 0 0 ",
+                "mask:0 ",
+                "unit:8 0 0 0 ",
+                "1 ",
+                "1:1 -25 25 ",
+                "2:1 25 25 ",
+                "mask:3 ",
+                "unit:7 10 1 10 ",
+                "3:1 -25 -25 ",
+                "4:1 25 -25 ",
+            ];
+            Assert.Equal(expected.Select(line => line + "\n"), lines.Texts);
+        });
+
+    sealed class Lines : Sink
+    {
+        public readonly List<string> Texts = [];
+
+        public override void Write(in LogRecord record) => Texts.Add(Encoding.UTF8.GetString(record.Text));
+    }
 }
