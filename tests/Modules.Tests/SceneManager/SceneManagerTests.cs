@@ -216,10 +216,15 @@ public class SceneManagerTests
             Assert.Equal(expected.Select(line => line + "\n"), lines.Texts);
         });
 
+    /// <summary>Keeps what the tree writes. Other tests may log at the same time.</summary>
     sealed class Lines : Sink
     {
         public readonly List<string> Texts = [];
 
-        public override void Write(in LogRecord record) => Texts.Add(Encoding.UTF8.GetString(record.Text));
+        public override void Write(in LogRecord record)
+        {
+            if (record.Place.File.EndsWith("QuadTree.Log.cs"u8))
+                Texts.Add(Encoding.UTF8.GetString(record.Text));
+        }
     }
 }
