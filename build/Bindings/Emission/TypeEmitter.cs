@@ -103,7 +103,8 @@ sealed class TypeEmitter
         var table = new MemberTable();
         var properties = new PropertyEmitter(code, self);
 
-        code.Open($"internal {(parent is null ? "" : "new ")}static unsafe class PyBinding");
+        code.Line("[System.ComponentModel.EditorBrowsable(System.ComponentModel.EditorBrowsableState.Never)]");
+        code.Open($"public {(parent is null ? "" : "new ")}static unsafe class PyBinding");
         new SlotEmitter(code, type, self, functions, table).Write();
         var ordinary = type.Functions.Where(function => !SlotEmitter.IsSpecial(function)).ToList();
         foreach (Function function in ordinary)
