@@ -18,11 +18,8 @@ static unsafe class Values
 
     public static bool IsList(BorrowedRef value) => Kinds.Is(value, TypeFlags.ListSubclass);
 
-    public static bool IsText(BorrowedRef value, ReadOnlySpan<byte> text)
-    {
-        fixed (byte* ascii = text)
-            return Kinds.Is(value, TypeFlags.StringSubclass) && CPython.PyUnicode_CompareWithASCIIString(value, ascii) == 0;
-    }
+    public static bool IsText(BorrowedRef value, ReadOnlySpan<byte> ascii) =>
+        InPlace.TryAscii(value, out var characters) && characters.SequenceEqual(ascii);
 
     /// <summary>A key as text, for the database.</summary>
     public static string Text(BorrowedRef key)
