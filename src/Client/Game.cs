@@ -30,7 +30,8 @@ static class Game
         if (SceneManager.LoadScene("Start") == null)
             throw new StartException($"The first scene is missing in {ContentFolder.Root}.");
         // Until the scripts choose a scene there is something to see.
-        SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
+        if (ContentFolder.Contains("scenes/Sample.json"))
+            SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
         Scripts.Start(options.Boot);
         return window;
     }

@@ -8,7 +8,6 @@ public static class CameraRendering
 {
     static readonly RenderContext context = new();
     static readonly List<Camera> cameras = [];
-    static readonly List<Camera> single = [];
     static PipelineAssetBase? usedAsset;
     static PipelineBase? pipeline;
 
@@ -26,9 +25,9 @@ public static class CameraRendering
     /// <summary>Renders one camera now, running or not.</summary>
     internal static void Render(Camera camera)
     {
-        single.Clear();
-        single.Add(camera);
-        CurrentPipeline().Render(context, single);
+        RenderTexture? target = RenderTargets.CameraTarget;
+        CurrentPipeline().Render(context, new List<Camera> { camera });
+        RenderTargets.CameraTarget = target;
     }
 
     static PipelineBase CurrentPipeline()

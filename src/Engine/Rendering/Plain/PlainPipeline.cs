@@ -9,6 +9,7 @@ sealed class PlainPipeline : PipelineBase
     static readonly ShaderTagId[] opaquePasses = [new("UniversalForwardOnly"), new("SRPDefaultUnlit"), new("UniversalForward")];
     static readonly ShaderTagId[] transparentPasses = [.. opaquePasses, new("UniversalForwardTransparentRWDepth")];
     static readonly Comparison<Camera> byDepth = static (a, b) => a.depth.CompareTo(b.depth);
+    static readonly int clock = Shader.PropertyToID("_Time");
     static readonly int sceneDepth = Shader.PropertyToID("_CameraDepthTexture");
 
     readonly PlainLights lights = new();
@@ -19,6 +20,8 @@ sealed class PlainPipeline : PipelineBase
     public override void Render(RenderContext context, List<Camera> cameras)
     {
         cameras.Sort(byDepth);
+        float seconds = (float)Time.timeSinceSceneLoad;
+        Shader.SetGlobalVector(clock, new Vector4(0.05f, 1f, 2f, 3f) * seconds);
         foreach (Camera camera in cameras)
             Render(context, camera);
     }
@@ -61,7 +64,13 @@ sealed class PlainPipeline : PipelineBase
     {
         var size = new RenderTextureDescription(camera.pixelWidth, camera.pixelHeight, GraphicsFormat.R16G16B16A16_SFloat, 0);
         RenderTexture picture = RenderTexture.GetTemporary(size);
-        RenderTexture depth = RenderTexture.GetTemporary(size with { graphicsFormat = GraphicsFormat.None, depthBufferBits = 32 });
+        RenderTexture depth = RenderTexture.GetTemporary(
+            size with
+            {
+                graphicsFormat = GraphicsFormat.None,
+                depthBufferBits = 32,
+            }
+        );
         commands.SetRenderTarget(picture, depth);
         commands.ClearTargets(depth: true, color: true, camera.backgroundColor.linear);
         DrawScene(context, culled, camera, mainLight);
@@ -78,14 +87,24 @@ sealed class PlainPipeline : PipelineBase
     }
 
     Material Finish =>
-        finish ??= new(Shader.Find("Plain/Finish") ?? throw new InvalidOperationException("the shader \"Plain/Finish\" is missing"));
+        finish ??= new(
+            Shader.Find("Plain/Finish") ?? throw new InvalidOperationException("the shader \"Plain/Finish\" is missing")
+        );
 
     static void DrawScene(RenderContext context, CullingResults culled, Camera camera, int mainLight)
     {
         Draw(context, culled, camera, mainLight, RenderQueueRange.opaque, SortingCriteria.CommonOpaque, opaquePasses);
         if (camera.clearFlags == CameraClearFlags.Skybox)
             context.DrawSkyBox(camera);
-        Draw(context, culled, camera, mainLight, RenderQueueRange.transparent, SortingCriteria.CommonTransparent, transparentPasses);
+        Draw(
+            context,
+            culled,
+            camera,
+            mainLight,
+            RenderQueueRange.transparent,
+            SortingCriteria.CommonTransparent,
+            transparentPasses
+        );
     }
 
     static void Draw(
