@@ -87,11 +87,11 @@ partial class NavMesh
         if (
             Find(id) is not { } unit
             || Vector3.Distance(unit.Position, target) < stopDistance + Ground.Near
-            || surface?.FindNearest(target, reach, unit.Filter) is not var (ground, point)
+            || surface?.FindNearest(target, reach, unit.Filter) is not var (polygon, point)
         )
             return false;
         unit.ResetMove();
-        (unit.Target, unit.TargetGround, unit.StopDistance) = (point, ground, stopDistance);
+        (unit.Target, unit.TargetPolygon, unit.StopDistance) = (point, polygon, stopDistance);
         unit.State = UnitState.PathRequested;
         return true;
     }
@@ -182,9 +182,9 @@ partial class NavMesh
     /// <summary>Stands a unit on the ground near a position; false, and no change, when there is none.</summary>
     bool PutOnGround(Unit unit, Vector3 position)
     {
-        if (surface?.FindNearest(position, reach, unit.Filter) is not var (ground, _))
+        if (surface?.FindNearest(position, reach, unit.Filter) is not var (polygon, _))
             return false;
-        (unit.Ground, unit.Position) = (ground, new(position.x, ground.GetHeight(position), position.z));
+        (unit.Polygon, unit.Position) = (polygon, new(position.x, polygon.GetHeight(position), position.z));
         return true;
     }
 }

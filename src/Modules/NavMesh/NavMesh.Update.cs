@@ -44,9 +44,9 @@ partial class NavMesh
     /// <summary>False when there is nowhere to go from here.</summary>
     bool FindPath(Unit unit)
     {
-        if (surface is null || unit.Ground is null || unit.TargetGround is null)
+        if (surface is null || unit.Polygon is null || unit.TargetPolygon is null)
             return false;
-        surface.FindCorridor(unit.Ground, unit.TargetGround, unit.Position, unit.Target, unit.Filter, corridor);
+        surface.FindCorridor(unit.Polygon, unit.TargetPolygon, unit.Position, unit.Target, unit.Filter, corridor);
         Surface.Straighten(unit.Position, unit.Target, corridor, unit.Path);
         for (int i = 1; i < corridor.Count - 1; i++)
             if (corridor[i].IsJump)
@@ -106,18 +106,18 @@ partial class NavMesh
     /// </summary>
     static bool IsAtTarget(Unit unit, Vector3 position) =>
         Ground.Distance(position, unit.Target) < unit.StopDistance + Ground.Near
-        && Math.Abs(position.y - unit.Target.y) < unit.TargetGround!.Tile.Height;
+        && Math.Abs(position.y - unit.Target.y) < unit.TargetPolygon!.Tile.Height;
 
     /// <summary>Moves a unit over the ground, as near to a position as that allows; false when it stands on none.</summary>
     /// <param name="landing">Where a jump ends. The unit then flies, level until it lands, and belongs there from the start.</param>
     bool Go(Unit unit, Vector3 position, Polygon? landing)
     {
         if (landing is not null)
-            unit.Ground = landing;
-        else if (surface is not null && unit.Ground is not null)
+            unit.Polygon = landing;
+        else if (surface is not null && unit.Polygon is not null)
         {
-            (unit.Ground, position) = surface.MoveAlong(unit.Ground, unit.Position, position, unit.Filter);
-            position.y = unit.Ground.GetHeight(position);
+            (unit.Polygon, position) = surface.MoveAlong(unit.Polygon, unit.Position, position, unit.Filter);
+            position.y = unit.Polygon.GetHeight(position);
         }
         else
             return false;

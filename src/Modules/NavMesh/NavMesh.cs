@@ -51,8 +51,8 @@ public sealed partial class NavMesh
     {
         if (path is null)
             throw PyError.TypeError("PyNavMesh_AddHeightMap height_map_path is null error");
-        byte[]? heights = data.IsNull ? [] : FromPython.Bytes(data).ToArray();
-        if (heights.Length == 0 && (heights = DataFile.Read(path)) is null)
+        ReadOnlySpan<byte> given = data.IsNull || data == Known.None ? default : FromPython.Bytes(data);
+        if ((given.IsEmpty ? DataFile.Read(path) : given.ToArray()) is not { } heights)
             return false;
         HeightMap.Add(path, new(heights, baseHeight, width, depth, originX, originZ));
         return true;

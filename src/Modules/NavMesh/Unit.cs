@@ -31,14 +31,14 @@ sealed class Unit(in UnitConfig config)
     public float Speed { get; set; } = config.Speed / 1000f;
 
     /// <summary>The polygon that it stands on, if it has ever been near one.</summary>
-    public Polygon? Ground { get; set; }
+    public Polygon? Polygon { get; set; }
     public QueryFilter Filter { get; set; } = new(Walkable, 0);
 
     public UnitState State { get; set; } = UnitState.Idle;
     public bool IsMoving => State >= UnitState.MovingOnPath;
 
     public Vector3 Target { get; set; }
-    public Polygon? TargetGround { get; set; }
+    public Polygon? TargetPolygon { get; set; }
     public float StopDistance { get; set; }
     public List<Vector3> Path { get; } = [];
 
@@ -56,7 +56,7 @@ sealed class Unit(in UnitConfig config)
     {
         State = UnitState.Idle;
         Target = default;
-        TargetGround = null;
+        TargetPolygon = null;
         StopDistance = 0f;
         Path.Clear();
         Landings.Clear();

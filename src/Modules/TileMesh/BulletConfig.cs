@@ -40,7 +40,7 @@ public sealed partial class BulletConfig
     [Py(Doc = "The unit that it is meant for.")]
     public long TargetId { get; set; }
 
-    [Py(Doc = "How high above the target's position it aims; of an arc, how high it flies.")]
+    [Py(Doc = "How high above the unit it aims; of an arc, how high it flies.")]
     public float TargetHeight { get; set; }
 
     [Py(Doc = "The name of the track. It is turned and stretched to lead to the target.")]

@@ -25,6 +25,8 @@ public sealed partial class TileMesh
     [Py]
     public TileMesh(int width, int height, float gridSize, Vector3 origin, float angle)
     {
+        if (width <= 0 || height <= 0 || !(gridSize > 0f))
+            throw PyError.ValueError("a board needs tiles that have a size");
         Grid = new(width, height, gridSize, origin, angle);
         PathFind = new(Grid);
     }
@@ -65,8 +67,13 @@ public sealed partial class TileMesh
 
     /// <summary>A walk that could be begun; null for an unknown unit.</summary>
     /// <param name="distance">How many tiles from the place the unit may stay.</param>
-    internal WalkMovement? WalkTo(long id, Vector3 position, int distance) =>
-        Find(id) is { } unit ? new(this, unit, null, Grid.GetTiles(position, unit.Width, unit.Depth), distance) : null;
+    internal WalkMovement? WalkTo(long id, Vector3 position, int distance)
+    {
+        if (Find(id) is not { } unit)
+            return null;
+        GridArea tiles = Grid.GetTiles(position, unit.Width, unit.Depth);
+        return new(this, unit, null, (tiles.MinX, tiles.MinZ), distance);
+    }
 
     /// <summary>The same to another unit, where next to it is as near as can be.</summary>
     internal WalkMovement? WalkTo(long id, long targetId, int distance) =>

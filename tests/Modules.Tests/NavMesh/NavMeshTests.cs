@@ -122,7 +122,8 @@ public class NavMeshTests
             for _ in range(60): mesh.Update(50)
             assert [e[2] for e in events(mesh) if e[1] == POINT][:6] == [0, 1, 2, 1, 0, 1]
             assert mesh.IsMoveToByTrack(1) and mesh.IsMoveToByTrack(1, 't') and not mesh.IsMoveToByTrack(1, 'x')
-            mesh.StopMove(1); events(mesh)
+            for _ in range(300): mesh.Update(5)
+            mesh.StopMove(1); assert len(events(mesh)) > 300
             # The same track again, once, from its last point on, after a walk to some place.
             assert mesh.MoveToByTrack(1, 't', 0, 3, 0, 7, 2, False)
             for _ in range(60): mesh.Update(50)

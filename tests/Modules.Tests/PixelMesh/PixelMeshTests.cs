@@ -7,10 +7,9 @@ public class PixelMeshTests
 {
     /// <summary>Maps are drawn as text: "." is free, the first row has z = 0, x runs to the right.</summary>
     const string Setup = """
-        import itertools, struct
+        import struct, uuid
         from vosk_pixel_mesh import *
         from vosk_math import Vector3 as V
-        names = map('map {}'.format, itertools.count())
         def data(rows, origin=(0, 0), pixel=1, height=None, base=10):
             rows = rows.split()
             heights = b'' if height is None else bytes([height] * (len(rows) * len(rows[0])))
@@ -19,7 +18,7 @@ public class PixelMeshTests
                 + bytes(row[x] != '.' for x in range(sizes[0]) for row in rows) + heights
         def make(rows, **options):
             m = PixelMesh()
-            assert m.InitByData(f'{id(names)} {next(names)}', data(rows, **options))
+            assert m.InitByData(str(uuid.uuid4()), data(rows, **options))
             return m
         def add(m, id, x, z, speed=10, valid=False):
             c = UnitConfig()
@@ -170,6 +169,9 @@ public class PixelMeshTests
             info = GetTrackMoveInfo(m, 1)
             assert list(info) == 'cur_track_index track_name track_stop_type is_track_reverse is_track_finish x y z'.split()
             assert info['is_track_finish'] is ended and info['track_name'] == ('' if ended else 't')
+            # No event is lost, however late a script asks.
+            for _ in range(300): m.Update(10)
+            assert ended or len(GetAllMoveInfo(m)) >= 300
             # The same track once more, from its last point on.
             StopMove(m, 1)
             assert MoveToByTrack(m, 1, 't', {{stopType}}, .5, 0, 1.5, 2, True)

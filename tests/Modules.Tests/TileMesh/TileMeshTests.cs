@@ -193,6 +193,9 @@ public class TileMeshTests
             hook = dict(target_position=(.5, 4.5), track_path='hook')
             assert shoot(3, 3, **hook)[2] == (-1.38, 0, 2.62) and shoot(3, 9, **hook)[1:] == (3, (.5, 0, 4.5))
             assert shoot(3, 0, track_percent=.5, **hook)[2] == (.5, 0, .5) and not fire(5, 3, 0, 0, track_path='none') and not fire(5, 7, 0, 0)
+            # What becomes of the config afterwards does not matter.
+            config = fill(BulletConfig(), dict(id=6, bullet_type=2, position=(.5, 7.5), target_position=(.5, 6.5), speed=100))
+            AddBullet(board, config); config.target_position = V(9, 0, 9); tick(); assert bullet(6)['z'] == 6.5; DeleteBullet(board, 6)
             # In an arc over everybody but whom it comes down on.
             assert shoot(4, 3, target_id=2, target_height=2, fly_time=600) == ([], 2, (3.5, 2, .5))
             assert shoot(4, 6, target_id=2, target_height=2, fly_time=600) == ([2], 3, (6.5, 0, .5))

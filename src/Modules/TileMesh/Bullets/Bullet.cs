@@ -16,10 +16,16 @@ enum BulletState
 /// <summary>A projectile. It flies over everything and notes the units that it meets.</summary>
 abstract class Bullet(TileMesh mesh, BulletConfig config)
 {
+    // Copied, since the script may use the same object again.
+    readonly long targetId = config.TargetId;
+    readonly float flyDistance = config.FlyDistance;
+    readonly float halfWidth = config.CheckWidth / 2f;
     Pace pace = new(config.Speed, config.SpeedAcc, config.SpeedMax);
     float delay = config.LaunchDelay;
 
-    protected BulletConfig Config { get; } = config;
+    protected Vector3 Start { get; } = config.Position;
+    protected float TargetHeight { get; } = config.TargetHeight;
+    protected float FlyTime { get; } = config.FlyTime;
 
     /// <summary>How long it has been flying.</summary>
     protected float Elapsed { get; private set; }
@@ -56,40 +62,40 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
         State = BulletState.Flying;
         Elapsed += started;
         float distance = pace.Go(started);
-        if (Config.FlyDistance > 0f)
-            distance = Math.Min(distance, Config.FlyDistance - Flown);
+        if (flyDistance > 0f)
+            distance = Math.Min(distance, flyDistance - Flown);
         Flown += distance;
         Vector3 before = Position;
         bool isThere = Fly(distance);
-        Meet(before, isThere);
-        if (
-            isThere
-            || (Config.FlyTime > 0f && Elapsed >= Config.FlyTime)
-            || (Config.FlyDistance > 0f && Flown >= Config.FlyDistance)
-        )
+        if (MeetsOnTheWay || isThere)
+            Meet(MeetsOnTheWay ? before : Position);
+        if (isThere || (FlyTime > 0f && Elapsed >= FlyTime) || (flyDistance > 0f && Flown >= flyDistance))
             State = BulletState.Ended;
     }
 
     /// <summary>Flies on; true at the end of the way.</summary>
     protected abstract bool Fly(float distance);
 
-    /// <summary>Notes the units between two places of the bullet.</summary>
-    protected virtual void Meet(Vector3 before, bool isThere)
+    /// <summary>Whether it meets units before the end of its way.</summary>
+    protected virtual bool MeetsOnTheWay => true;
+
+    /// <summary>Notes the units between an earlier place of the bullet and where it is.</summary>
+    void Meet(Vector3 before)
     {
         foreach (Unit unit in mesh.Units)
-            if (Shapes.IsNear(before, Position, unit, Config.CheckWidth / 2f) && !Crashed.Contains(unit.Id))
+            if (Shapes.IsNear(before, Position, unit, halfWidth) && !Crashed.Contains(unit.Id))
                 Crashed.Add(unit.Id);
     }
 
     /// <summary>How high above its target it aims.</summary>
-    protected virtual float AimHeight => Config.TargetHeight;
+    protected virtual float AimHeight => TargetHeight;
 
     /// <summary>Where it aims. A unit that is gone leaves its last place.</summary>
     protected Vector3 Target
     {
         get
         {
-            if (mesh.Find(Config.TargetId) is { } unit)
+            if (mesh.Find(targetId) is { } unit)
                 field = unit.Position + Vector3.up * AimHeight;
             return field;
         }
@@ -128,7 +134,7 @@ sealed class TrackBullet(TileMesh mesh, BulletConfig config, Vector3[] points) :
 
     protected override bool Fly(float distance)
     {
-        Vector3 way = Target - Config.Position,
+        Vector3 way = Target - Start,
             span = track.End - track.Start;
         float square = span.x * span.x + span.z * span.z,
             scale = square > 0f ? MathF.Sqrt((way.x * way.x + way.z * way.z) / square) : 1f,
@@ -146,7 +152,7 @@ sealed class TrackBullet(TileMesh mesh, BulletConfig config, Vector3[] points) :
                 place.z * along - place.x * across
             );
         }
-        Position = Config.Position + place;
+        Position = Start + place;
         return share == 1f;
     }
 }
@@ -155,22 +161,17 @@ sealed class TrackBullet(TileMesh mesh, BulletConfig config, Vector3[] points) :
 sealed class JumpBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, config)
 {
     protected override float AimHeight => 0f;
+    protected override bool MeetsOnTheWay => false;
 
     protected override bool Fly(float distance)
     {
-        float length = Vector3.Distance(Config.Position, Target);
+        float length = Vector3.Distance(Start, Target);
         float share =
-            Config.FlyTime > 0f ? Elapsed / Config.FlyTime
+            FlyTime > 0f ? Elapsed / FlyTime
             : length > 0f ? Flown / length
             : 1f;
         share = Math.Min(share, 1f);
-        Position = Vector3.Lerp(Config.Position, Target, share) + Vector3.up * Course.Arc(Config.TargetHeight, share);
+        Position = Vector3.Lerp(Start, Target, share) + Vector3.up * Course.Arc(TargetHeight, share);
         return share == 1f;
-    }
-
-    protected override void Meet(Vector3 before, bool isThere)
-    {
-        if (isThere)
-            base.Meet(Position, isThere);
     }
 }

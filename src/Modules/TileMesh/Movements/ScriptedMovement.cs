@@ -6,6 +6,12 @@ namespace Modules.TileMesh.Movements;
 /// <summary>A movement over a course that a script prescribes. Tiles that are not free end it, unless it is a simulation.</summary>
 abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config, Course course) : Movement(mesh, unit)
 {
+    // Copied, since the script may use the same object again.
+    readonly float moveTime = config.MoveTime;
+    readonly float beforeEnd = config.BeforeEnd;
+    readonly float height = config.Height;
+    readonly float top = config.HeightRatio is > 0f and < 1f ? config.HeightRatio : 0.5f;
+    readonly bool isSimulation = config.IsSimulation;
     Pace pace = new(config.Speed >= Ground.Near ? config.Speed : unit.Speed * 1000f, config.SpeedAcc, config.SpeedMax);
     float delay = config.DelayStart;
     float elapsed;
@@ -45,22 +51,22 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
         {
             elapsed += started;
             float from = travelled;
-            travelled = config.MoveTime > 0f ? Course.Length * (elapsed / config.MoveTime) : travelled + pace.Go(started);
+            travelled = moveTime > 0f ? Course.Length * (elapsed / moveTime) : travelled + pace.Go(started);
             travelled = Math.Min(travelled, Course.Length);
             if (!Travel(from, travelled))
                 return MoveType.Stopped;
-            if (travelled < Course.Length || config.BeforeEnd > 0f)
+            if (travelled < Course.Length || beforeEnd > 0f)
                 return null;
         }
         waited += started;
-        return waited >= config.BeforeEnd ? MoveType.Arrived : null;
+        return waited >= beforeEnd ? MoveType.Arrived : null;
     }
 
     /// <summary>Takes the unit along a part of the course; false when something is in the way.</summary>
     protected virtual bool Travel(float from, float to)
     {
-        // No tile is stepped over.
-        float most = Grid.Size / 2f;
+        // No tile that could be in the way is stepped over.
+        float most = isSimulation ? to : Grid.Size / 2f;
         while (from < to)
         {
             from = Math.Min(from + most, to);
@@ -77,16 +83,12 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
         GridArea tiles = Grid.GetTiles(place, Unit.Width, Unit.Depth);
         if (tiles != Unit.Tiles)
         {
-            if (!config.IsSimulation && !Grid.IsFree(tiles, Unit))
+            if (!isSimulation && !Grid.IsFree(tiles, Unit))
                 return false;
             Grid.Occupy(Unit, tiles);
         }
-        if (config.Height != 0f)
-            place.y += Course.Arc(
-                config.Height,
-                distance / Course.Length,
-                config.HeightRatio is > 0f and < 1f ? config.HeightRatio : 0.5f
-            );
+        if (height != 0f)
+            place.y += Course.Arc(height, distance / Course.Length, top);
         Unit.Position = place;
         return true;
     }

@@ -8,9 +8,9 @@ namespace Modules.TileMesh.Movements;
 /// step; when they are not free any more, or the other unit has moved, it looks for another way.
 /// </summary>
 /// <param name="target">The other unit.</param>
-/// <param name="place">Where the unit would stand at the place.</param>
+/// <param name="place">The place, for the one of the unit's tiles with the least x and z.</param>
 /// <param name="distance">How many tiles it may stay away.</param>
-sealed class WalkMovement(TileMesh mesh, Unit unit, Unit? target, GridArea place, int distance) : Movement(mesh, unit)
+sealed class WalkMovement(TileMesh mesh, Unit unit, Unit? target, (int X, int Z) place, int distance) : Movement(mesh, unit)
 {
     readonly List<(int X, int Z)> way = [];
     int steps;
@@ -23,10 +23,10 @@ sealed class WalkMovement(TileMesh mesh, Unit unit, Unit? target, GridArea place
     /// <summary>Ends the walk on the next tile.</summary>
     public bool IsEnding { get; set; }
 
-    /// <summary>Where the unit may end: places for the one of its tiles with the least x and z.</summary>
+    /// <summary>Where the unit may end, for the same of its tiles.</summary>
     GridArea Goal =>
         target is null
-            ? new GridArea(place.MinX, place.MinZ, place.MinX, place.MinZ).Grow(distance)
+            ? new GridArea(place.X, place.Z, place.X, place.Z).Grow(distance)
             : new GridArea(
                 target.Tiles.MinX - Unit.Width + 1,
                 target.Tiles.MinZ - Unit.Depth + 1,
