@@ -103,6 +103,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
     /// <summary>Overloads are tried in their order, first for an exact fit, then for one that converts.</summary>
     void WriteChoice(Function function)
     {
+        code.Line("[SkipLocalsInit]");
         code.Open($"static NewRef {function.Id}_Choose(nint self, BorrowedRef* a, nint count, BorrowedRef names)");
         code.Line("BorrowedRef* p = stackalloc BorrowedRef[16];");
         code.Open("for (int round = 0; round < 2; round++)");

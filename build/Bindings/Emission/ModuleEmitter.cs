@@ -38,7 +38,10 @@ static class ModuleEmitter
         foreach (Property constant in module.Properties)
             code.Line(TypeEmitter.Constant(constant, "module"));
         if (importing is not null)
-            code.Line($"{module.FullName}.{importing.Overloads[0].Method.Name}(module);");
+        {
+            code.Line("BorrowedRef* a = &module;");
+            code.Line(Calls.Call(importing.Overloads[0], "", "a") + ";");
+        }
         code.Close();
         code.Close();
         Enclosure.Close(code, depth);

@@ -60,10 +60,10 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
                 Write(slot, "int", "nint self, BorrowedRef key, BorrowedRef value", SetItem(all));
                 break;
             case Shape.Call:
-                WriteUnpacked(slot, first, "nint", ".Pointer");
+                WriteUnpacked(slot, first, "nint", "return result.Pointer;");
                 break;
             case Shape.Init:
-                WriteUnpacked(slot, first, "int", ".IsNull ? 0 : 0");
+                WriteUnpacked(slot, first, "int", "result.Dispose(); return 0;");
                 break;
             case Shape.DescriptorGet:
                 Write(
@@ -121,7 +121,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
     }
 
     /// <summary>Functions that get their arguments as a tuple and a dict.</summary>
-    void WriteUnpacked(string slot, Function function, string returns, string take)
+    void WriteUnpacked(string slot, Function function, string returns, string end)
     {
         code.Line($"static NewRef {function.Id}_Any(nint self, BorrowedRef* a, nint count, BorrowedRef names) =>");
         code.Line($"    {FunctionEmitter.Dispatch(function)};");
@@ -131,10 +131,10 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         code.Line("nint count = InPlace.TupleLength(tuple);");
         code.Open("try");
         code.Line(code.ThreadCheck);
-        code.Line(
-            $"return (dict.IsNull ? {function.Id}_Any(self, a, count, default) : "
-                + $"PyCall.Unpack(&{function.Id}_Any, self, a, count, dict)){take};"
-        );
+        code.Line("NewRef result = dict.IsNull");
+        code.Line($"    ? {function.Id}_Any(self, a, count, default)");
+        code.Line($"    : PyCall.Unpack(&{function.Id}_Any, self, a, count, dict);");
+        code.Line(end);
         code.Close();
         string fail = returns == "int" ? "FailNumber" : "Fail";
         code.Line($"catch (Exception e) {{ return {function.Id}_Signature.{fail}(e, a, count); }}");
