@@ -81,6 +81,9 @@ public abstract class Component : Object
     /// <summary>The program is about to end; everything is still there.</summary>
     public virtual void OnApplicationQuit() { }
 
+    /// <summary>The object has been put on another layer.</summary>
+    internal virtual void OnLayerChanged() { }
+
     /// <inheritdoc cref="SceneObject.GetComponent(System.Type)"/>
     public Component? GetComponent(Type type) => sceneObject.GetComponent(type);
 

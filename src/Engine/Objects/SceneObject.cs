@@ -45,10 +45,14 @@ public sealed partial class SceneObject : Object
     public int layer
     {
         get;
-        set =>
+        set
+        {
             field = value is >= 0 and < 32
                 ? value
                 : throw new ArgumentOutOfRangeException(nameof(layer), value, "layers are 0 to 31");
+            foreach (var component in components)
+                component.OnLayerChanged();
+        }
     }
 
     /// <summary>The scene that the object is in; null for a template.</summary>

@@ -138,6 +138,11 @@ public partial class Transform : Component, IStoreHooks
         }
     }
 
+    /// <summary>
+    /// Raised when the place in the world has changed, once until somebody asks for the new one. Nothing may be moved in it.
+    /// </summary>
+    internal event Action? Moved;
+
     public void SetPositionAndRotation(Vector3 position, Quaternion rotation)
     {
         this.position = position;
@@ -185,6 +190,7 @@ public partial class Transform : Component, IStoreHooks
             return;
         outOfDate = true;
         Version++;
+        Moved?.Invoke();
         foreach (var child in CollectionsMarshal.AsSpan(below))
             child.Changed();
     }

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Engine.Rendering;
 
 namespace Engine;
 
@@ -17,6 +18,12 @@ public static class AssetFormats
         [".txt"] = TextAsset.Load,
         [".py"] = TextAsset.Load,
         [".bytes"] = TextAsset.Load,
+        [".shader"] = Shader.LoadAsset,
+        [".compute"] = ComputeShader.LoadAsset,
+        [".mesh"] = MeshFile.Load,
+        [".texture"] = TextureFile.Load,
+        [".png"] = TextureFile.LoadPicture,
+        [".jpg"] = TextureFile.LoadPicture,
     };
     static readonly ConditionalWeakTable<Object, string> paths = [];
 
@@ -51,6 +58,9 @@ public static class AssetFormats
 
     /// <summary>The asset of a path has been made; it can be referred to while its fields are filled in.</summary>
     internal static void Made(string path, Object asset) => unfinished.TryAdd(path, asset);
+
+    /// <summary>An asset that was made by code has been written to a file; other files can refer to it there.</summary>
+    public static void Written(string path, Object asset) => paths.AddOrUpdate(asset, path);
 
     /// <summary>The path from which an asset was loaded; null for what was made by code.</summary>
     public static string? PathOf(Object asset) => paths.TryGetValue(asset, out var path) ? path : null;

@@ -1,4 +1,5 @@
 using System.Text.Json;
+using Engine.Rendering;
 
 namespace Engine;
 
@@ -82,13 +83,13 @@ public static class StoredFile
     public static byte[] WriteScene(IEnumerable<SceneObject> roots) =>
         StoreWriter.Write(writer => TreeRecord.WriteScene(roots, writer));
 
-    /// <summary>The text of a template or an asset.</summary>
+    /// <summary>The content of the file of a template or an asset: for textures and meshes a header and their data.</summary>
     public static byte[] Write(Object asset) =>
-        StoreWriter.Write(writer =>
+        asset switch
         {
-            if (asset is SceneObject template)
-                TreeRecord.Write(template, writer);
-            else
-                AssetRecord.Write(asset, writer);
-        });
+            PixelTexture texture => TextureFile.Write(texture),
+            Mesh mesh => MeshFile.Write(mesh),
+            SceneObject template => StoreWriter.Write(writer => TreeRecord.Write(template, writer)),
+            _ => StoreWriter.Write(writer => AssetRecord.Write(asset, writer)),
+        };
 }

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text.Json;
+using Engine.Rendering;
 
 namespace Engine;
 
@@ -34,6 +35,8 @@ static class BasicFormats
         Numbers<Keyframe, float>(),
         new(typeof(Quaternion), new QuaternionFormat()),
         new(typeof(LayerMask), new LayerMaskFormat()),
+        new(typeof(PropertySheet), new PropertySheetFormat()),
+        new(typeof(KeywordSet), new KeywordSetFormat()),
     ];
 
     static KeyValuePair<Type, ValueFormat?> Simple<T>(Func<JsonElement, T> read, Action<Utf8JsonWriter, T> write) =>

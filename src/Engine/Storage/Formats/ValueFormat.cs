@@ -22,6 +22,8 @@ abstract class ValueFormat
             return Make(typeof(EnumFormat<>), type);
         if (type.IsAssignableTo(typeof(Object)))
             return Make(typeof(ReferenceFormat<>), type);
+        if (type.IsAssignableTo(typeof(Rendering.VolumeParameter)))
+            return Rendering.VolumeParameter.CanStore(type) ? Make(typeof(Rendering.VolumeParameterFormat<>), type) : null;
         if (type.IsSZArray)
             return ElementFormat(typeof(ArrayFormat<>), type.GetElementType()!);
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>))

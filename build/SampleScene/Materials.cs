@@ -1,0 +1,148 @@
+using Engine;
+using SampleScene.Textures;
+
+namespace SampleScene;
+
+/// <summary>The materials of the sample scene and the textures they need.</summary>
+sealed class Materials
+{
+    readonly Dictionary<string, Texture2D> textures = [];
+
+    public Materials()
+    {
+        Surface grass = Surfaces.Grass();
+        Surface earth = Surfaces.Earth();
+        Surface rock = Surfaces.Rock();
+        Surface sand = Surfaces.Sand();
+        Ground = Make("Ground", "Objects/Ground");
+        Surface[] layers = [grass, earth, rock, sand];
+        for (int i = 0; i < layers.Length; i++)
+        {
+            Ground.SetTexture($"_Layer{i}", SmoothColor(layers[i]));
+            Ground.SetTexture($"_Normal{i}", Normal(layers[i]));
+        }
+        Ground.SetVector("_LayerTiling", new(1.1f, 1.3f, 0.5f, 1f));
+        Water = Make("Water", "Objects/Water");
+        Water.SetTexture("_BumpMap", Normal(Surfaces.Waves()));
+
+        Boulder = Lit("Boulder", rock);
+        Masonry = Lit("Masonry", Surfaces.Masonry());
+        Roof = Lit("Roof", Surfaces.RoofTiles());
+        Slate = Lit("Slate", Surfaces.Slate());
+        Surface wood = Surfaces.Wood();
+        Wood = Lit("Wood", wood);
+        DarkWood = Lit("DarkWood", wood, new(0.42f, 0.36f, 0.33f));
+        Shutters = [Lit("GreenWood", wood, new(0.35f, 0.75f, 0.45f)), Lit("BlueWood", wood, new(0.4f, 0.65f, 1f)), Lit("RedWood", wood, new(1f, 0.4f, 0.33f))];
+        Surface plaster = Surfaces.Plaster();
+        Plasters =
+        [
+            Lit("WhitePlaster", plaster, new(0.95f, 0.92f, 0.86f)),
+            Lit("YellowPlaster", plaster, new(0.88f, 0.72f, 0.46f)),
+            Lit("RosePlaster", plaster, new(0.86f, 0.55f, 0.43f)),
+            Lit("GreyPlaster", plaster, new(0.66f, 0.7f, 0.7f)),
+        ];
+        Iron = Lit("Iron", Surfaces.Iron());
+        Iron.SetFloat("_Metallic", 1f);
+        Bark = Lit("Bark", Surfaces.Bark());
+
+        Surface leaves = Foliage.Leaves();
+        Leaves = [Green("Leaves", leaves, Color.white), Green("YoungLeaves", leaves, new(1.2f, 1.12f, 0.7f)), Green("RustyLeaves", leaves, new(1.9f, 1.05f, 0.55f))];
+        Needles = Green("Needles", Foliage.Needles(), Color.white);
+        Blades = Green("Blades", Foliage.Blades(), Color.white);
+
+        Window = Make("Window", "Objects/Lit");
+        // Dark rooms behind: what a pane reflects is all there is to see.
+        Window.SetColor("_BaseColor", new(0.22f, 0.25f, 0.27f));
+        Window.SetFloat("_Metallic", 1f);
+        Window.SetFloat("_Smoothness", 0.96f);
+        Glass = Make("Glass", "Objects/Transparent");
+        Glass.SetColor("_BaseColor", new(0.55f, 0.7f, 0.68f, 0.14f));
+        Glass.SetFloat("_Smoothness", 0.97f);
+        Glass.SetFloat("_Cull", 0f);
+        Flame = Make("Flame", "Objects/Lit");
+        Flame.SetColor("_EmissionColor", new(6f, 3.4f, 1.3f));
+
+        Sky = Make("Sky", "Sky/Gradient");
+        Sky.SetTexture("_CloudMap", Plain("Clouds", Surfaces.Clouds(), GraphicsFormat.R8G8B8A8_UNorm, clouds => clouds.Colors));
+    }
+
+    public IReadOnlyCollection<Texture2D> Textures => textures.Values;
+    public List<Material> All { get; } = [];
+
+    public Material Ground { get; }
+    public Material Water { get; }
+    public Material Boulder { get; }
+    public Material Masonry { get; }
+    public Material Roof { get; }
+    public Material Slate { get; }
+    public Material Wood { get; }
+    public Material DarkWood { get; }
+    public Material[] Shutters { get; }
+    public Material[] Plasters { get; }
+    public Material Iron { get; }
+    public Material Bark { get; }
+    public Material[] Leaves { get; }
+    public Material Needles { get; }
+    public Material Blades { get; }
+    public Material Window { get; }
+    public Material Glass { get; }
+    public Material Flame { get; }
+    public Material Sky { get; }
+
+    Material Make(string name, string shader)
+    {
+        var found = Shader.Find(shader) ?? throw new InvalidOperationException($"there is no shader \"{shader}\"");
+        var material = new Material(found) { name = name };
+        All.Add(material);
+        return material;
+    }
+
+    Material Lit(string name, Surface surface, Color? tint = null, string shader = "Objects/Lit")
+    {
+        Material material = Make(name, shader);
+        material.SetTexture("_BaseMap", Plain(surface.Name, surface, GraphicsFormat.R8G8B8A8_SRGB, s => s.Colors));
+        material.SetTexture("_BumpMap", Normal(surface));
+        material.SetTexture("_MetallicGlossMap", Plain(surface.Name + "Mask", surface, GraphicsFormat.R8G8B8A8_UNorm, s => s.Masks));
+        material.SetFloat("_Smoothness", 1f);
+        if (tint is { } color)
+            material.SetColor("_BaseColor", color);
+        return material;
+    }
+
+    Material Green(string name, Surface surface, Color tint)
+    {
+        Material material = Lit(name, surface, tint, "Objects/Foliage");
+        material.EnableKeyword("_ALPHATEST_ON");
+        material.SetFloat("_Cull", 0f);
+        material.SetFloat("_Cutoff", 0.45f);
+        material.SetFloat("_Transmission", 0.55f);
+        // Sharper than the size on the screen asks for: averaged leaves grow together into flat shapes.
+        material.mainTexture!.mipMapBias = -1.2f;
+        return material;
+    }
+
+    Texture2D Normal(Surface surface) => Plain(surface.Name + "Normal", surface, GraphicsFormat.R8G8B8A8_UNorm, s => s.Normals);
+
+    /// <summary>The colours with the smoothness in the place of the opacity.</summary>
+    Texture2D SmoothColor(Surface surface) =>
+        Plain(
+            surface.Name + "Layer",
+            surface,
+            GraphicsFormat.R8G8B8A8_SRGB,
+            s => [.. s.Colors.Zip(s.Masks, (color, mask) => color with { a = mask.a })]
+        );
+
+    Texture2D Plain(string name, Surface surface, GraphicsFormat format, Func<Surface, Color[]> choose)
+    {
+        if (textures.TryGetValue(name, out Texture2D? texture))
+            return texture;
+        texture = new(surface.Size, surface.Size, format, mipChain: true)
+        {
+            name = name,
+            filterMode = FilterMode.Trilinear,
+            anisoLevel = 4,
+        };
+        texture.SetPixels(choose(surface));
+        return textures[name] = texture;
+    }
+}

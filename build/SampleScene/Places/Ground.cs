@@ -1,0 +1,133 @@
+using Engine;
+using SampleScene.Shapes;
+using SampleScene.Textures;
+
+namespace SampleScene.Places;
+
+/// <summary>
+/// The lie of the land: a lake at the foot of a village, meadows around it, and a ring of wooded hills that closes the
+/// view. The water stands at height 0.
+/// </summary>
+static class Ground
+{
+    public const float HalfSize = 200f;
+    const int ChunksPerSide = 10;
+    const int CellsPerChunk = 20;
+    const float NoiseSpan = 1024f;
+
+    public static readonly Vector2 Village = new(20f, 10f);
+    public static readonly Vector2 Lake = new(-52f, -24f);
+
+    /// <summary>Where the way runs: from the pier through the village and up to the chapel.</summary>
+    public static readonly Vector2[] Path =
+    [
+        new(-16f, -14f),
+        new(-4f, -6f),
+        new(8f, 2f),
+        new(20f, 8f),
+        new(34f, 14f),
+        new(46f, 26f),
+        new(54f, 42f),
+        new(66f, 54f),
+        new(74f, 68f),
+    ];
+
+    public static float Height(float x, float z)
+    {
+        float u = x / NoiseSpan + 0.5f;
+        float v = z / NoiseSpan + 0.5f;
+        float waves = Noise.Layers(u, v, 14, 5, 201) - 0.5f;
+        float fromCenter = MathF.Sqrt(x * x + z * z);
+        float hills = Surfaces.Ramp(95f, 210f, fromCenter);
+        float height = 4f + waves * 9f + hills * (22f + waves * 60f);
+
+        // A knoll for the chapel, level ground for the houses.
+        height += 13f * Surfaces.Ramp(42f, 4f, Distance(x, z, new(74f, 70f)));
+        float flat = Surfaces.Ramp(46f, 18f, Distance(x, z, Village));
+        height += (3.2f + (x - Village.x) * 0.05f + waves * 1.5f - height) * flat;
+
+        // The shore winds, and the bed falls off slowly so that the water shows its depth.
+        float shore = Distance(x, z, Lake) + (Noise.Layers(u, v, 26, 3, 205) - 0.5f) * 26f;
+        float bed = -8f * Surfaces.Ramp(48f, 18f, shore) - 0.5f;
+        return height + (bed - height) * Surfaces.Ramp(56f, 37f, shore);
+    }
+
+    public static Vector3 Normal(float x, float z)
+    {
+        const float Step = 0.5f;
+        return new Vector3(
+            Height(x - Step, z) - Height(x + Step, z),
+            2f * Step,
+            Height(x, z - Step) - Height(x, z + Step)
+        ).normalized;
+    }
+
+    public static float DistanceToPath(float x, float z)
+    {
+        float nearest = float.MaxValue;
+        for (int i = 1; i < Path.Length; i++)
+        {
+            Vector2 along = Path[i] - Path[i - 1];
+            Vector2 from = new Vector2(x, z) - Path[i - 1];
+            float t = Mathf.Clamp01(Vector2.Dot(from, along) / along.sqrMagnitude);
+            nearest = MathF.Min(nearest, (from - along * t).magnitude);
+        }
+        return nearest;
+    }
+
+    /// <summary>The land in square pieces, each with its own middle as origin.</summary>
+    public static IEnumerable<(Vector3 place, Mesh mesh)> Chunks()
+    {
+        const float ChunkSize = 2f * HalfSize / ChunksPerSide;
+        for (int row = 0; row < ChunksPerSide; row++)
+        {
+            for (int column = 0; column < ChunksPerSide; column++)
+            {
+                Vector3 place = new((column + 0.5f) * ChunkSize - HalfSize, 0f, (row + 0.5f) * ChunkSize - HalfSize);
+                yield return (place, Chunk(place, ChunkSize, $"Ground{row}{column}"));
+            }
+        }
+    }
+
+    static Mesh Chunk(Vector3 place, float size, string name)
+    {
+        var builder = new MeshBuilder();
+        for (int j = 0; j <= CellsPerChunk; j++)
+        {
+            for (int i = 0; i <= CellsPerChunk; i++)
+            {
+                float x = ((float)i / CellsPerChunk - 0.5f) * size;
+                float z = ((float)j / CellsPerChunk - 0.5f) * size;
+                float worldX = place.x + x;
+                float worldZ = place.z + z;
+                Vector3 normal = Normal(worldX, worldZ);
+                builder.Color = Cover(worldX, worldZ, normal);
+                builder.Add(new(x, Height(worldX, worldZ), z), normal, new(worldX / 4f, worldZ / 4f));
+            }
+        }
+        const int Row = CellsPerChunk + 1;
+        for (int j = 0; j < CellsPerChunk; j++)
+        {
+            for (int i = 0; i < CellsPerChunk; i++)
+            {
+                int corner = j * Row + i;
+                builder.Quad(corner, corner + Row, corner + Row + 1, corner + 1);
+            }
+        }
+        return builder.Build(name);
+    }
+
+    /// <summary>How much of the ground is earth (red), rock (green) and sand (blue); the rest is grass.</summary>
+    static Color Cover(float x, float z, Vector3 normal)
+    {
+        float waves = Noise.Layers(x / NoiseSpan + 0.5f, z / NoiseSpan + 0.5f, 90, 3, 207) - 0.5f;
+        float height = Height(x, z);
+        float sand = Surfaces.Ramp(1.4f, 0.5f, height + waves * 1.5f);
+        float rock = Surfaces.Ramp(0.84f, 0.72f, normal.y + waves * 0.15f) * (1f - sand);
+        float earth = Surfaces.Ramp(2.9f, 1.3f, DistanceToPath(x, z) + waves * 2f);
+        earth = MathF.Max(earth, Surfaces.Ramp(0.2f, 0.42f, waves) * 0.7f) * (1f - sand) * (1f - rock);
+        return new(earth, rock, sand);
+    }
+
+    static float Distance(float x, float z, Vector2 from) => (new Vector2(x, z) - from).magnitude;
+}

@@ -1,0 +1,53 @@
+using Engine;
+
+namespace SampleScene.Places;
+
+/// <summary>Puts things into the scene, each kind below an object that carries its name.</summary>
+sealed class Placing
+{
+    readonly Dictionary<string, Transform> groups = [];
+
+    public List<SceneObject> Roots { get; } = [];
+
+    /// <summary>The meshes in use, each once.</summary>
+    public HashSet<Mesh> Meshes { get; } = [];
+
+    public SceneObject Root(string name)
+    {
+        var root = new SceneObject(name);
+        Roots.Add(root);
+        return root;
+    }
+
+    public SceneObject Add(string group, string name, Vector3 place, Quaternion turn, float scale = 1f)
+    {
+        if (!groups.TryGetValue(group, out Transform? parent))
+            groups[group] = parent = Root(group).transform;
+        var o = new SceneObject(name);
+        o.transform.SetParent(parent, worldPositionStays: false);
+        o.transform.SetPositionAndRotation(place, turn);
+        o.transform.localScale = Vector3.one * scale;
+        return o;
+    }
+
+    /// <summary>A mesh with its materials.</summary>
+    public MeshRenderer Show(SceneObject o, Mesh mesh, params Material[] materials)
+    {
+        Meshes.Add(mesh);
+        o.AddComponent<MeshFilter>().sharedMesh = mesh;
+        var renderer = o.AddComponent<MeshRenderer>();
+        renderer.sharedMaterials = materials;
+        return renderer;
+    }
+
+    /// <summary>A part of another object, at its place.</summary>
+    public MeshRenderer ShowPart(SceneObject whole, string name, Mesh mesh, params Material[] materials)
+    {
+        var part = new SceneObject(name);
+        part.transform.SetParent(whole.transform, worldPositionStays: false);
+        return Show(part, mesh, materials);
+    }
+
+    /// <summary>The height of the ground there.</summary>
+    public static Vector3 OnGround(float x, float z, float above = 0f) => new(x, Ground.Height(x, z) + above, z);
+}

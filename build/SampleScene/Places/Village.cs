@@ -1,0 +1,185 @@
+using Engine;
+using SampleScene.Shapes;
+
+namespace SampleScene.Places;
+
+/// <summary>The houses with what stands around them, the chapel on its knoll, and the pier.</summary>
+sealed class Village(Placing placing, Materials materials)
+{
+    readonly Random random = new(21);
+
+    // Place and direction of the front door.
+    public static readonly (float x, float z, float turn, int design)[] Houses =
+    [
+        (8f, 14f, 150f, 0),
+        (21f, 20f, 170f, 1),
+        (34f, 25f, 205f, 2),
+        (2f, -14f, -15f, 2),
+        (15f, -11f, -20f, 1),
+        (29f, -4f, -30f, 0),
+        (42f, 4f, -45f, 3),
+        (48f, 34f, 130f, 3),
+        (-2f, 30f, 140f, 3),
+        (14f, 37f, 180f, 2),
+        (32f, 42f, 190f, 0),
+        (24f, -26f, 5f, 3),
+        (44f, -16f, -60f, 1),
+    ];
+
+    public void Build()
+    {
+        House[] designs =
+        [
+            new("Cottage", 8.5f, 6.5f, 3.1f, 0.95f, timbered: true),
+            new("TownHouse", 8f, 7f, 5.8f, 0.9f, timbered: true),
+            new("FarmHouse", 11f, 7.5f, 3.3f, 0.85f, timbered: false),
+            new("SmallHouse", 6.5f, 5.8f, 3f, 1f, timbered: false),
+        ];
+        HouseParts[] parts = Array.ConvertAll(designs, design => new HouseParts(design));
+        for (int i = 0; i < Houses.Length; i++)
+        {
+            var (x, z, turn, design) = Houses[i];
+            AddHouse($"House {i + 1}", parts[design], x, z, turn, i);
+        }
+        AddChapel(parts[2]);
+        AddGreenhouse();
+        AddPier();
+        AddSquare();
+        AddFences();
+    }
+
+    void AddHouse(string name, HouseParts parts, float x, float z, float turn, int number)
+    {
+        SceneObject house = placing.Add("Houses", name, Placing.OnGround(x, z, 0.15f), Quaternion.Euler(0f, turn, 0f));
+        placing.ShowPart(house, "Walls", parts.Walls, materials.Plasters[number * 7 % materials.Plasters.Length]);
+        placing.ShowPart(house, "Stonework", parts.Stonework, materials.Masonry);
+        placing.ShowPart(house, "Roof", parts.Roof, number % 5 == 3 ? materials.Slate : materials.Roof);
+        placing.ShowPart(house, "Woodwork", parts.Woodwork, number % 2 == 0 ? materials.DarkWood : materials.Shutters[number % 3]);
+        placing.ShowPart(house, "Glass", parts.Glass, materials.Window);
+    }
+
+    void AddChapel(HouseParts nave)
+    {
+        const float Turn = 215f;
+        Vector3 place = Placing.OnGround(76f, 72f);
+        Quaternion turn = Quaternion.Euler(0f, Turn, 0f);
+        SceneObject chapel = placing.Add("Houses", "Chapel", place, turn);
+        placing.ShowPart(chapel, "Tower", Chapel.Tower(), materials.Masonry);
+        placing.ShowPart(chapel, "Spire", Chapel.SpireRoof(), materials.Slate);
+        placing.ShowPart(chapel, "Louvres", Chapel.Louvres(), materials.DarkWood);
+        SceneObject body = placing.Add("Houses", "Nave", place + turn * new Vector3(7f, 0.1f, 0f), turn);
+        placing.ShowPart(body, "Walls", nave.Walls, materials.Plasters[0]);
+        placing.ShowPart(body, "Stonework", nave.Stonework, materials.Masonry);
+        placing.ShowPart(body, "Roof", nave.Roof, materials.Slate);
+        placing.ShowPart(body, "Woodwork", nave.Woodwork, materials.DarkWood);
+        placing.ShowPart(body, "Glass", nave.Glass, materials.Window);
+    }
+
+    void AddGreenhouse()
+    {
+        SceneObject house = placing.Add("Houses", "Greenhouse", Placing.OnGround(-7f, 8f, 0.1f), Quaternion.Euler(0f, 60f, 0f));
+        placing.ShowPart(house, "Base", Greenhouse.Base(), materials.Masonry);
+        placing.ShowPart(house, "Frame", Greenhouse.Frame(), materials.Iron);
+        placing.ShowPart(house, "Panes", Greenhouse.Panes(), materials.Glass).shadowCastingMode = ShadowCastingMode.Off;
+        Mesh bush = Tree.Bush("Seedlings", 5);
+        for (int i = 0; i < 8; i++)
+        {
+            Vector3 place = house.transform.TransformPoint(new(i % 4 * 1.8f - 2.7f, 0.1f, i / 4 * 2.4f - 1.2f));
+            placing.Show(placing.Add("Plants", "Seedling", place, Turned(), 0.9f), bush, materials.Leaves[i % 3]);
+        }
+    }
+
+    void AddPier()
+    {
+        Quaternion outward = Quaternion.Euler(0f, 240f, 0f);
+        Vector3 shore = new(-17f, 0f, -14.5f);
+        placing.Show(placing.Add("Things", "Pier", shore, outward), Props.Pier(), materials.Wood);
+        Mesh boat = Props.Boat();
+        (Vector3 at, float turn)[] boats = [(new(2.1f, 0f, 9f), 8f), (new(-2f, 0f, 11.5f), -14f), (new(14f, 0f, 24f), 70f)];
+        for (int i = 0; i < boats.Length; i++)
+        {
+            Quaternion turn = outward * Quaternion.Euler(0f, boats[i].turn, 0f);
+            placing.Show(placing.Add("Things", "Boat", shore + outward * boats[i].at, turn), boat, materials.Shutters[i]);
+        }
+    }
+
+    void AddSquare()
+    {
+        Mesh well = Props.Well();
+        placing.Show(placing.Add("Things", "Well", Placing.OnGround(24f, 6.5f), Turned()), well, materials.Masonry, materials.DarkWood, materials.Roof);
+        Mesh lamp = Props.Lamp();
+        for (int i = 1; i < Ground.Path.Length - 1; i++)
+        {
+            Vector2 along = (Ground.Path[i + 1] - Ground.Path[i - 1]).normalized;
+            Vector2 at = Ground.Path[i] + new Vector2(along.y, -along.x) * (i % 2 == 0 ? 2.3f : -2.3f);
+            SceneObject post = placing.Add("Things", "Lamp", Placing.OnGround(at.x, at.y), Quaternion.identity);
+            placing.Show(post, lamp, materials.Iron, materials.Flame);
+            var bulb = new SceneObject("Light");
+            bulb.transform.SetParent(post.transform, worldPositionStays: false);
+            bulb.transform.localPosition = new(0f, 3.3f, 0f);
+            var light = bulb.AddComponent<Light>();
+            light.color = new(1f, 0.72f, 0.42f);
+            light.intensity = 9f;
+            light.range = 9f;
+        }
+        Mesh barrel = Props.Barrel();
+        Mesh crate = Props.Crate();
+        foreach (var (x, z, turn, _) in Houses)
+        {
+            Vector3 beside = Quaternion.Euler(0f, turn, 0f) * new Vector3(2.6f, 0f, -4.6f);
+            for (int i = 0; i < 3; i++)
+            {
+                float atX = x + beside.x + Next(1.6f);
+                float atZ = z + beside.z + Next(1.6f);
+                bool isCrate = random.Next(2) == 0;
+                placing.Show(
+                    placing.Add("Things", isCrate ? "Crate" : "Barrel", Placing.OnGround(atX, atZ, -0.03f), Turned()),
+                    isCrate ? crate : barrel,
+                    materials.Wood
+                );
+            }
+        }
+    }
+
+    void AddFences()
+    {
+        Mesh fence = Props.Fence();
+        (Vector2 from, Vector2 to)[] runs =
+        [
+            (new(-12f, 18f), new(-14f, 42f)),
+            (new(-14f, 42f), new(6f, 52f)),
+            (new(6f, 52f), new(40f, 56f)),
+            (new(52f, -8f), new(60f, 12f)),
+            (new(8f, -34f), new(36f, -36f)),
+            (new(36f, -36f), new(52f, -26f)),
+        ];
+        foreach (var (from, to) in runs)
+        {
+            Vector2 way = (to - from).normalized;
+            for (float along = 0f; along + 4f <= (to - from).magnitude; along += 4f)
+            {
+                Vector2 start = from + way * along;
+                Vector2 end = start + way * 4f;
+                Vector3 left = Placing.OnGround(start.x, start.y);
+                Vector3 right = Placing.OnGround(end.x, end.y);
+                // The mesh runs along x.
+                Quaternion turn = Quaternion.LookRotation(right - left) * Quaternion.Euler(0f, -90f, 0f);
+                placing.Show(placing.Add("Things", "Fence", left, turn), fence, materials.Wood);
+            }
+        }
+    }
+
+    float Next(float size) => (random.NextSingle() - 0.5f) * size;
+
+    Quaternion Turned() => Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
+
+    /// <summary>The meshes of a design, made once for all houses of it.</summary>
+    sealed class HouseParts(House design)
+    {
+        public Mesh Walls { get; } = design.Walls();
+        public Mesh Stonework { get; } = design.Stonework();
+        public Mesh Roof { get; } = design.Roof();
+        public Mesh Woodwork { get; } = design.Woodwork();
+        public Mesh Glass { get; } = design.Glass();
+    }
+}

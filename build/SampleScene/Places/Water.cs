@@ -1,0 +1,44 @@
+using Engine;
+using SampleScene.Shapes;
+using SampleScene.Textures;
+
+namespace SampleScene.Places;
+
+/// <summary>The lake's surface; each vertex knows how deep the water is, as its opacity.</summary>
+static class Water
+{
+    const float HalfSize = 72f;
+    const int Cells = 48;
+    const float DeepestShown = 3f;
+
+    public static (Vector3 place, Mesh mesh) Surface()
+    {
+        Vector3 place = new(Ground.Lake.x, 0f, Ground.Lake.y);
+        var builder = new MeshBuilder();
+        for (int j = 0; j <= Cells; j++)
+        {
+            for (int i = 0; i <= Cells; i++)
+            {
+                float x = (2f * i / Cells - 1f) * HalfSize;
+                float z = (2f * j / Cells - 1f) * HalfSize;
+                float depth = DepthAt(place, x, z);
+                builder.Color = Color.white with { a = Surfaces.Ramp(-0.1f, DeepestShown, depth) };
+                builder.Add(new(x, 0f, z), Vector3.up, new(x / 10f, z / 10f));
+            }
+        }
+        for (int j = 0; j < Cells; j++)
+        {
+            for (int i = 0; i < Cells; i++)
+            {
+                int corner = j * (Cells + 1) + i;
+                if (IsWet(i, j) || IsWet(i + 1, j) || IsWet(i, j + 1) || IsWet(i + 1, j + 1))
+                    builder.Quad(corner, corner + Cells + 1, corner + Cells + 2, corner + 1);
+            }
+        }
+        return (place, builder.Build("Water"));
+
+        bool IsWet(int i, int j) => DepthAt(place, (2f * i / Cells - 1f) * HalfSize, (2f * j / Cells - 1f) * HalfSize) > -0.3f;
+    }
+
+    static float DepthAt(Vector3 place, float x, float z) => -Ground.Height(place.x + x, place.z + z);
+}

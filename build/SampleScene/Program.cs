@@ -1,0 +1,32 @@
+using Engine;
+using SampleScene;
+
+// Makes the sample scene and its assets: SampleScene CONTENT-FOLDER
+if (args is not [string folder])
+{
+    Console.Error.WriteLine("SampleScene needs the content folder to write to.");
+    return 2;
+}
+MainThread.Claim();
+var world = new SampleWorld();
+foreach (Texture2D texture in world.Materials.Textures)
+    Write($"sample/textures/{texture.name}.texture", texture);
+foreach (Material material in world.Materials.All)
+    Write($"sample/materials/{material.name}.json", material);
+foreach (Mesh mesh in world.Placing.Meshes)
+    Write($"sample/meshes/{mesh.name}.mesh", mesh);
+WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
+return 0;
+
+void Write(string path, Engine.Object asset)
+{
+    WriteFile(path, StoredFile.Write(asset));
+    AssetFormats.Written(path, asset);
+}
+
+void WriteFile(string path, byte[] content)
+{
+    string full = Path.Combine(folder, path);
+    Directory.CreateDirectory(Path.GetDirectoryName(full)!);
+    File.WriteAllBytes(full, content);
+}

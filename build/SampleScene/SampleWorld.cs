@@ -1,0 +1,48 @@
+using Engine;
+using Engine.Rendering;
+using SampleScene.Places;
+
+namespace SampleScene;
+
+/// <summary>The whole sample scene, in memory.</summary>
+sealed class SampleWorld
+{
+    public readonly Materials Materials = new();
+    public readonly Placing Placing = new();
+
+    public SampleWorld()
+    {
+        new Nature(Placing, Materials).Build();
+        new Village(Placing, Materials).Build();
+        AddSun();
+        AddCamera();
+    }
+
+    void AddSun()
+    {
+        Light sun = Placing.Root("Sun").AddComponent<Light>();
+        sun.type = LightType.Directional;
+        sun.transform.rotation = Quaternion.Euler(34f, 62f, 0f);
+        sun.color = new(1f, 0.92f, 0.78f);
+        sun.intensity = 2.3f;
+        sun.shadows = LightShadows.Soft;
+        SceneObject air = Placing.Root("Look");
+        air.transform.position = new(-35f, 4f, -22f);
+        air.AddComponent<ReflectionProbe>().cullingMask = LayerMask.All;
+        SceneLook look = air.AddComponent<SceneLook>();
+        look.sun = sun;
+        look.skybox = Materials.Sky;
+        look.ambientSky = new(0.58f, 0.7f, 0.88f);
+        look.ambientEquator = new(0.6f, 0.6f, 0.58f);
+        look.ambientGround = new(0.32f, 0.3f, 0.24f);
+    }
+
+    void AddCamera()
+    {
+        SceneObject eye = Placing.Root("Main Camera");
+        eye.tag = "MainCamera";
+        eye.AddComponent<Camera>();
+        eye.transform.position = new(-22f, 5.2f, -36f);
+        eye.transform.LookAt(new(14f, 5f, 4f));
+    }
+}

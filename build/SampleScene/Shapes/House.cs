@@ -1,0 +1,188 @@
+using Engine;
+
+namespace SampleScene.Shapes;
+
+/// <summary>
+/// A house of some width, depth and height under a gabled roof whose ridge runs along x. Its parts are meshes of their
+/// own, so that houses of one design can differ in colour.
+/// </summary>
+sealed class House(string name, float width, float depth, float wall, float pitch, bool timbered)
+{
+    const float Overhang = 0.55f;
+    const float Tile = 3f;
+    const float Plinth = 0.45f;
+
+    readonly float ridge = wall + depth / 2f * pitch;
+
+    float HalfWidth => width / 2f;
+    float HalfDepth => depth / 2f;
+
+    public float Width => width;
+    public float Depth => depth;
+
+    public Mesh Walls()
+    {
+        var builder = new MeshBuilder();
+        float x = HalfWidth;
+        float z = HalfDepth;
+        const float Below = -1.5f;
+        builder.Side(new(-x, Below, -z), new(-x, wall, -z), new(x, wall, -z), new(x, Below, -z), Tile);
+        builder.Side(new(x, Below, z), new(x, wall, z), new(-x, wall, z), new(-x, Below, z), Tile);
+        builder.Side(new(-x, Below, z), new(-x, wall, z), new(-x, wall, -z), new(-x, Below, -z), Tile);
+        builder.Side(new(x, Below, -z), new(x, wall, -z), new(x, wall, z), new(x, Below, z), Tile);
+        builder.Gable(new(-x, wall, z), new(-x, ridge, 0f), new(-x, wall, -z), Tile);
+        builder.Gable(new(x, wall, -z), new(x, ridge, 0f), new(x, wall, z), Tile);
+        return builder.Build(name + "Walls");
+    }
+
+    /// <summary>The plinth, the chimney and the doorstep.</summary>
+    public Mesh Stonework()
+    {
+        var builder = new MeshBuilder();
+        float x = HalfWidth + 0.12f;
+        float z = HalfDepth + 0.12f;
+        builder.Box(new(-x, -1.5f, -z), new(x, Plinth, z), 2f);
+        float top = ridge + 1.1f;
+        builder.Box(new(HalfWidth * 0.45f, wall, 0.35f), new(HalfWidth * 0.45f + 0.8f, top, 1.05f), 1.6f);
+        builder.Box(new(HalfWidth * 0.45f - 0.08f, top, 0.27f), new(HalfWidth * 0.45f + 0.88f, top + 0.16f, 1.13f), 1.6f);
+        builder.Box(new(-0.9f, -0.6f, -z - 0.9f), new(0.9f, Plinth - 0.12f, -z), 1.6f);
+        return builder.Build(name + "Stonework");
+    }
+
+    public Mesh Roof()
+    {
+        var builder = new MeshBuilder();
+        const float Thickness = 0.18f;
+        float x = HalfWidth + Overhang;
+        float z = HalfDepth + Overhang;
+        float eaves = wall - Overhang * pitch;
+        Vector3 up = Vector3.up * Thickness;
+        foreach (float side in (float[])[-1f, 1f])
+        {
+            Vector3 left = new(x * side, eaves, z * side);
+            Vector3 right = new(-x * side, eaves, z * side);
+            Vector3 leftTop = new(x * side, ridge, 0f);
+            Vector3 rightTop = new(-x * side, ridge, 0f);
+            builder.Side(left + up, leftTop + up, rightTop + up, right + up, 3.2f);
+            builder.Side(right, rightTop, leftTop, left, 3.2f);
+            builder.Side(left, left + up, right + up, right, 3.2f);
+            builder.Side(leftTop, leftTop + up, left + up, left, 3.2f);
+            builder.Side(right, right + up, rightTop + up, rightTop, 3.2f);
+        }
+        builder.Beam(new(-x, ridge + Thickness, 0f), new(x, ridge + Thickness, 0f), 0.24f, 3.2f);
+        return builder.Build(name + "Roof");
+    }
+
+    /// <summary>Beams in and around the walls, window frames, shutters and the door.</summary>
+    public Mesh Woodwork()
+    {
+        var builder = new MeshBuilder();
+        if (timbered)
+            AddBeams(builder);
+        foreach (Opening window in Windows())
+        {
+            builder.Pose = window.Pose;
+            AddFrame(builder, window.Width, window.Height);
+            foreach (float side in (float[])[-1f, 1f])
+            {
+                float edge = side * (window.Width / 2f + 0.08f);
+                float outer = edge + side * window.Width * 0.5f;
+                builder.Box(
+                    new(MathF.Min(edge, outer), -window.Height / 2f, -0.09f),
+                    new(MathF.Max(edge, outer), window.Height / 2f, -0.03f),
+                    1.2f
+                );
+            }
+        }
+        builder.Pose = Matrix4x4.Translate(new(0f, Plinth + 1.05f, -HalfDepth));
+        builder.Box(new(-0.55f, -1.05f, -0.07f), new(0.55f, 1.05f, 0.02f), 1.1f);
+        AddFrame(builder, 1.16f, 2.16f);
+        return builder.Build(name + "Woodwork");
+    }
+
+    public Mesh Glass()
+    {
+        var builder = new MeshBuilder();
+        foreach (Opening window in Windows())
+        {
+            builder.Pose = window.Pose;
+            float x = window.Width / 2f;
+            float y = window.Height / 2f;
+            builder.Side(new(-x, -y, -0.03f), new(-x, y, -0.03f), new(x, y, -0.03f), new(x, -y, -0.03f), 1f);
+        }
+        return builder.Build(name + "Glass");
+    }
+
+    IEnumerable<Opening> Windows()
+    {
+        for (float floor = Plinth; floor + 2.2f < wall; floor += 2.7f)
+        {
+            float y = floor + 1.4f;
+            int count = Math.Max(2, (int)(width / 2.6f));
+            for (int i = 0; i < count; i++)
+            {
+                float x = ((i + 0.5f) / count - 0.5f) * (width - 0.8f);
+                if (floor > Plinth || MathF.Abs(x) > 1.5f)
+                    yield return new(new(x, y, -HalfDepth), 0f);
+                yield return new(new(x, y, HalfDepth), 180f);
+            }
+            yield return new(new(-HalfWidth, y, 0f), 90f);
+            yield return new(new(HalfWidth, y, 0f), -90f);
+        }
+        if (ridge - wall > 2.2f)
+        {
+            yield return new(new(-HalfWidth, wall + 0.9f, 0f), 90f);
+            yield return new(new(HalfWidth, wall + 0.9f, 0f), -90f);
+        }
+    }
+
+    static void AddFrame(MeshBuilder builder, float width, float height)
+    {
+        const float Bar = 0.09f;
+        float x = width / 2f;
+        float y = height / 2f;
+        builder.Box(new(-x - Bar, -y - Bar, -0.12f), new(-x, y + Bar, 0.02f), 1f);
+        builder.Box(new(x, -y - Bar, -0.12f), new(x + Bar, y + Bar, 0.02f), 1f);
+        builder.Box(new(-x, y, -0.12f), new(x, y + Bar, 0.02f), 1f);
+        builder.Box(new(-x - 0.05f, -y - Bar, -0.2f), new(x + 0.05f, -y, 0.02f), 1f);
+        if (height > 2f)
+            return;
+        builder.Box(new(-0.025f, -y, -0.07f), new(0.025f, y, 0.01f), 1f);
+        builder.Box(new(-x, 0.1f, -0.07f), new(x, 0.15f, 0.01f), 1f);
+    }
+
+    void AddBeams(MeshBuilder builder)
+    {
+        const float Beam = 0.2f;
+        foreach (float side in (float[])[-1f, 1f])
+        {
+            float z = (HalfDepth + 0.02f) * side;
+            float x = (HalfWidth + 0.02f) * side;
+            int posts = (int)(width / 2.6f) + 1;
+            for (int i = 0; i <= posts; i++)
+            {
+                float at = ((float)i / posts - 0.5f) * width;
+                builder.Beam(new(at, Plinth, z), new(at, wall, z), Beam);
+            }
+            for (float y = Plinth + 0.1f; y < wall + 0.1f; y += (wall - Plinth - 0.1f) / MathF.Max(1f, MathF.Round((wall - Plinth) / 2.7f)))
+            {
+                builder.Beam(new(-HalfWidth, y, z), new(HalfWidth, y, z), Beam);
+                builder.Beam(new(x, y, -HalfDepth), new(x, y, HalfDepth), Beam);
+            }
+            builder.Beam(new(x, wall, -HalfDepth), new(x, ridge, 0f), Beam);
+            builder.Beam(new(x, wall, HalfDepth), new(x, ridge, 0f), Beam);
+            builder.Beam(new(x, Plinth, -HalfDepth / 2f), new(x, wall, -HalfDepth / 2f), Beam);
+            builder.Beam(new(x, Plinth, HalfDepth / 2f), new(x, wall, HalfDepth / 2f), Beam);
+        }
+    }
+
+    /// <summary>A window in a wall: its middle, and which way it looks.</summary>
+    readonly record struct Opening(Vector3 Place, float Turn)
+    {
+        public float Width => 0.95f;
+        public float Height => 1.25f;
+
+        /// <summary>The window's own -z points out of the house.</summary>
+        public Matrix4x4 Pose => Matrix4x4.TRS(Place, Quaternion.Euler(0f, Turn, 0f), Vector3.one);
+    }
+}

@@ -1,0 +1,171 @@
+using Engine;
+
+namespace SampleScene.Shapes;
+
+/// <summary>The small things that people have put up.</summary>
+static class Props
+{
+    /// <summary>Four units of fence along x.</summary>
+    public static Mesh Fence()
+    {
+        var builder = new MeshBuilder();
+        for (int i = 0; i < 2; i++)
+            builder.Beam(new(i * 2f, -0.6f, 0f), new(i * 2f, 1.15f, 0f), 0.15f);
+        builder.Beam(new(-0.1f, 0.45f, -0.09f), new(4.1f, 0.42f, -0.09f), 0.1f);
+        builder.Beam(new(-0.1f, 0.9f, -0.09f), new(4.1f, 0.93f, -0.09f), 0.1f);
+        return builder.Build("Fence");
+    }
+
+    /// <summary>A landing stage that runs 14 units along z, its planks at height 0.7.</summary>
+    public static Mesh Pier()
+    {
+        var builder = new MeshBuilder();
+        const float Length = 14f;
+        for (float z = 0.1f; z < Length; z += 0.26f)
+        {
+            float wobble = MathF.Sin(z * 57f) * 0.06f;
+            builder.Box(new(-1.1f + wobble, 0.62f, z), new(1.1f + wobble, 0.7f, z + 0.22f), 1f);
+        }
+        for (float z = 0.3f; z < Length; z += 3.3f)
+        {
+            foreach (float x in (float[])[-0.95f, 0.95f])
+                builder.Tube([(new(x, -4f, z), 0.12f), (new(x, 1.25f, z), 0.11f), (new(x, 1.27f, z), 0.01f)], 8, 0.8f);
+            builder.Beam(new(-1.1f, 0.52f, z), new(1.1f, 0.52f, z), 0.16f);
+        }
+        return builder.Build("Pier");
+    }
+
+    /// <summary>A rowing boat along z, afloat at height 0.</summary>
+    public static Mesh Boat()
+    {
+        var builder = new MeshBuilder();
+        const int Frames = 10;
+        const float Length = 4.4f;
+        Vector3 Rim(int i, float side, float height)
+        {
+            float along = (float)i / Frames;
+            float width = MathF.Pow(MathF.Sin(MathF.PI * (0.06f + along * 0.88f)), 0.65f) * 0.78f;
+            float rise = MathF.Pow(MathF.Abs(along * 2f - 1f), 2.5f) * 0.25f;
+            return new(side * width * (0.55f + 0.45f * height), -0.22f + height * 0.65f + rise, (along - 0.5f) * Length);
+        }
+        for (int i = 0; i < Frames; i++)
+        {
+            foreach (float side in (float[])[-1f, 1f])
+            {
+                // Seen from outside, the left end is the far one on the boat's left and the near one on its right.
+                int near = side < 0f ? i + 1 : i;
+                int far = side < 0f ? i : i + 1;
+                Vector3 a = Rim(near, side, 0f);
+                Vector3 b = Rim(near, side, 1f);
+                Vector3 c = Rim(far, side, 1f);
+                Vector3 d = Rim(far, side, 0f);
+                builder.Side(a, b, c, d, 1.2f);
+                Vector3 inward = Vector3.right * (-side * 0.05f);
+                builder.Side(d + inward, c + inward, b + inward, a + inward, 1.2f);
+                builder.Side(b, b + inward, c + inward, c, 1.2f);
+            }
+            builder.Side(Rim(i, -1f, 0.1f), Rim(i + 1, -1f, 0.1f), Rim(i + 1, 1f, 0.1f), Rim(i, 1f, 0.1f), 1.2f);
+        }
+        foreach (int end in (int[])[0, Frames])
+        {
+            float left = end == 0 ? -1f : 1f;
+            Vector3 a = Rim(end, left, 0f);
+            Vector3 b = Rim(end, left, 1f);
+            Vector3 c = Rim(end, -left, 1f);
+            Vector3 d = Rim(end, -left, 0f);
+            builder.Side(a, b, c, d, 1.2f);
+            builder.Side(d, c, b, a, 1.2f);
+        }
+        foreach (float z in (float[])[-1.1f, 0.1f, 1.2f])
+            builder.Box(new(-0.68f, 0.2f, z), new(0.68f, 0.25f, z + 0.3f), 1f);
+        return builder.Build("Boat");
+    }
+
+    /// <summary>Iron (first sub-mesh) and the lit glass of a street lamp.</summary>
+    public static Mesh Lamp()
+    {
+        var builder = new MeshBuilder();
+        builder.Tube(
+            [
+                (new(0f, -0.4f, 0f), 0.16f),
+                (new(0f, 0.35f, 0f), 0.14f),
+                (new(0f, 0.45f, 0f), 0.06f),
+                (new(0f, 3f, 0f), 0.045f),
+                (new(0f, 3.1f, 0f), 0.13f),
+            ],
+            10,
+            0.6f
+        );
+        builder.Tube([(new(0f, 3.5f, 0f), 0.23f), (new(0f, 3.72f, 0f), 0.03f), (new(0f, 3.85f, 0f), 0.02f)], 8, 0.6f);
+        for (int i = 0; i < 4; i++)
+        {
+            Vector3 way = Quaternion.Euler(0f, 45f + i * 90f, 0f) * Vector3.forward;
+            builder.Beam(way * 0.13f + Vector3.up * 3.1f, way * 0.2f + Vector3.up * 3.52f, 0.03f);
+        }
+        builder.Part = 1;
+        builder.Tube([(new(0f, 3.12f, 0f), 0.1f), (new(0f, 3.48f, 0f), 0.15f)], 8, 0.6f);
+        return builder.Build("Lamp");
+    }
+
+    /// <summary>Masonry (first sub-mesh), wood, and tiles of a covered well.</summary>
+    public static Mesh Well()
+    {
+        var builder = new MeshBuilder();
+        builder.Tube(
+            [
+                (new(0f, -0.5f, 0f), 1.05f),
+                (new(0f, 0.85f, 0f), 1.05f),
+                (new(0f, 0.86f, 0f), 0.75f),
+                (new(0f, -0.4f, 0f), 0.75f),
+                (new(0f, -0.41f, 0f), 0.01f),
+            ],
+            16,
+            1.6f
+        );
+        builder.Part = 1;
+        foreach (float x in (float[])[-0.95f, 0.95f])
+            builder.Beam(new(x, 0.3f, 0f), new(x, 2.5f, 0f), 0.15f);
+        builder.Beam(new(-1.1f, 1.7f, 0f), new(1.1f, 1.7f, 0f), 0.12f);
+        builder.Part = 2;
+        foreach (float side in (float[])[-1f, 1f])
+        {
+            Vector3 left = new(1.35f * side, 2.2f, 1.05f * side);
+            Vector3 right = new(-1.35f * side, 2.2f, 1.05f * side);
+            Vector3 leftTop = new(1.35f * side, 2.95f, 0f);
+            Vector3 rightTop = new(-1.35f * side, 2.95f, 0f);
+            builder.Side(left, leftTop, rightTop, right, 2f);
+            builder.Side(right, rightTop, leftTop, left, 2f);
+        }
+        return builder.Build("Well");
+    }
+
+    public static Mesh Barrel()
+    {
+        var builder = new MeshBuilder();
+        builder.Tube(
+            [
+                (default, 0.28f),
+                (new(0f, 0.25f, 0f), 0.35f),
+                (new(0f, 0.6f, 0f), 0.35f),
+                (new(0f, 0.88f, 0f), 0.28f),
+                (new(0f, 0.85f, 0f), 0.25f),
+                (new(0f, 0.84f, 0f), 0.01f),
+            ],
+            12,
+            0.8f
+        );
+        return builder.Build("Barrel");
+    }
+
+    public static Mesh Crate()
+    {
+        var builder = new MeshBuilder();
+        builder.Box(new(-0.4f, 0f, -0.4f), new(0.4f, 0.8f, 0.4f), 0.85f);
+        foreach (float x in (float[])[-0.4f, 0.4f])
+        {
+            foreach (float z in (float[])[-0.4f, 0.4f])
+                builder.Beam(new(x, 0f, z), new(x, 0.82f, z), 0.09f, 0.5f);
+        }
+        return builder.Build("Crate");
+    }
+}

@@ -1,0 +1,48 @@
+using Engine;
+using SampleScene.Textures;
+
+namespace SampleScene.Shapes;
+
+/// <summary>Boulders: balls that waves of several sizes have pushed out of shape and cut flat in places.</summary>
+static class Rock
+{
+    const int Rings = 10;
+    const int Sides = 16;
+
+    public static Mesh Boulder(string name, int seed)
+    {
+        var builder = new MeshBuilder();
+        Vector3 At(int ring, int side)
+        {
+            float v = (float)ring / Rings;
+            float u = (float)(side % Sides) / Sides;
+            var (sin, cos) = MathF.SinCos(u * MathF.Tau);
+            float around = MathF.Sin(v * MathF.PI);
+            Vector3 way = new(cos * around, -MathF.Cos(v * MathF.PI), sin * around);
+            // Read at places that meet at the seam and the poles.
+            float bumps = Noise.Layers(way.x * 0.15f + way.z * 0.1f + 0.5f, way.y * 0.15f - way.z * 0.12f + 0.5f, 12, 3, seed);
+            float cut = MathF.Min(1f, 0.75f / MathF.Max(0.1f, Vector3.Dot(way, new Vector3(0.5f, 0.7f, -0.4f).normalized)));
+            return Vector3.Scale(way, new(1.15f, 0.75f, 0.95f)) * ((0.6f + bumps * 0.8f) * cut);
+        }
+        for (int ring = 0; ring <= Rings; ring++)
+        {
+            for (int side = 0; side <= Sides; side++)
+            {
+                Vector3 place = At(ring, side);
+                Vector3 up = At(Math.Min(ring + 1, Rings), side) - At(Math.Max(ring - 1, 0), side);
+                Vector3 around = At(ring, side + 1) - At(ring, side + Sides - 1);
+                Vector3 normal = Vector3.Cross(up, around).normalized;
+                builder.Add(place, normal == default ? place.normalized : normal, new(2f * side / Sides, (float)ring / Rings));
+            }
+        }
+        for (int ring = 0; ring < Rings; ring++)
+        {
+            for (int side = 0; side < Sides; side++)
+            {
+                int corner = ring * (Sides + 1) + side;
+                builder.Quad(corner, corner + Sides + 1, corner + Sides + 2, corner + 1);
+            }
+        }
+        return builder.Build(name);
+    }
+}

@@ -1,0 +1,174 @@
+using Engine;
+using static SampleScene.Textures.Surfaces;
+
+namespace SampleScene.Textures;
+
+/// <summary>Leaves, needles and blades of grass on a transparent ground, painted one over the other.</summary>
+static class Foliage
+{
+    const int Size = 512;
+
+    /// <summary>A round patch of broad leaves with gaps of all sizes.</summary>
+    public static Surface Leaves()
+    {
+        const int Tries = 2400;
+        var random = new Random(7);
+        var strokes = new List<Stroke>();
+        for (int i = 0; i < Tries; i++)
+        {
+            float angle = random.NextSingle() * MathF.Tau;
+            float away = MathF.Sqrt(random.NextSingle()) * 0.46f;
+            float x = 0.5f + MathF.Cos(angle) * away;
+            float y = 0.5f + MathF.Sin(angle) * away;
+            if (Noise.Layers(x, y, 9, 2, 151) < 0.42f + away * 0.38f)
+                continue;
+            strokes.Add(
+                new()
+                {
+                    X = x,
+                    Y = y,
+                    Angle = angle + (random.NextSingle() - 0.5f) * 2.6f,
+                    Length = 0.045f + random.NextSingle() * 0.02f,
+                    Width = 0.5f,
+                    Tone = random.NextSingle(),
+                    Depth = random.NextSingle(),
+                }
+            );
+        }
+        return Paint("Leaves", strokes, new(0.13f, 0.2f, 0.07f), new(0.36f, 0.45f, 0.19f));
+    }
+
+    /// <summary>One flat branch of a fir, its stem running up.</summary>
+    public static Surface Needles()
+    {
+        var random = new Random(8);
+        var strokes = new List<Stroke>();
+        void Branch(float x, float y, float angle, float length, int depth)
+        {
+            int count = (int)(length * 150f);
+            for (int i = 0; i < count; i++)
+            {
+                float along = i / (float)count;
+                for (int side = -1; side <= 1; side += 2)
+                {
+                    strokes.Add(
+                        new()
+                        {
+                            X = x + MathF.Cos(angle) * length * along,
+                            Y = y + MathF.Sin(angle) * length * along,
+                            Angle = angle + side * (0.75f + random.NextSingle() * 0.3f),
+                            Length = 0.07f * (1.15f - along * 0.45f),
+                            Width = 0.13f,
+                            Tone = random.NextSingle() * 0.7f + along * 0.3f,
+                            Depth = 0.3f + random.NextSingle() * 0.7f,
+                        }
+                    );
+                }
+            }
+            if (depth == 0)
+                return;
+            for (int i = 1; i <= 9; i++)
+            {
+                float along = i / 10.5f;
+                foreach (int side in (int[])[-1, 1])
+                {
+                    Branch(
+                        x + MathF.Cos(angle) * length * along,
+                        y + MathF.Sin(angle) * length * along,
+                        angle + side * 0.85f,
+                        length * 0.48f * (1.05f - along * 0.75f),
+                        depth - 1
+                    );
+                }
+            }
+        }
+        Branch(0.5f, 0.02f, MathF.PI / 2f, 0.9f, 1);
+        return Paint("Needles", strokes, new(0.07f, 0.14f, 0.07f), new(0.23f, 0.34f, 0.16f));
+    }
+
+    /// <summary>A tuft of high grass that stands on the lower edge.</summary>
+    public static Surface Blades()
+    {
+        var random = new Random(9);
+        var strokes = new List<Stroke>();
+        const int Count = 130;
+        for (int i = 0; i < Count; i++)
+        {
+            float place = random.NextSingle();
+            strokes.Add(
+                new()
+                {
+                    X = 0.2f + place * 0.6f,
+                    Y = -0.02f,
+                    Angle = MathF.PI / 2f + (0.5f - place) * 1.1f + (random.NextSingle() - 0.5f) * 0.35f,
+                    Length = 0.5f + random.NextSingle() * 0.45f,
+                    Width = 0.017f,
+                    Tone = random.NextSingle(),
+                    Depth = i / (float)Count,
+                }
+            );
+        }
+        return Paint("Blades", strokes, new(0.16f, 0.23f, 0.08f), new(0.42f, 0.47f, 0.24f));
+    }
+
+    static Surface Paint(string name, List<Stroke> strokes, Color dark, Color light)
+    {
+        strokes.Sort((a, b) => b.Depth.CompareTo(a.Depth));
+        Color ground = Mix(dark, light, 0.4f) with { a = 0f };
+        return new(
+            name,
+            Size,
+            (u, v) =>
+            {
+                foreach (Stroke stroke in strokes)
+                {
+                    if (!stroke.Covers(u, v, out float along, out float across))
+                        continue;
+                    float rib = Ramp(0.12f, 0.04f, MathF.Abs(across));
+                    Color color = Mix(dark, light, stroke.Tone * 0.5f + stroke.Depth * 0.4f + along * 0.15f - rib * 0.15f);
+                    return new()
+                    {
+                        Color = new(color.r, color.g, color.b),
+                        Height = stroke.Depth * 0.008f + (1f - MathF.Abs(across)) * 0.004f,
+                        Smoothness = 0.3f,
+                        Occlusion = 0.45f + 0.55f * stroke.Depth,
+                    };
+                }
+                return new() { Color = ground, Occlusion = 1f };
+            }
+        );
+    }
+
+    /// <summary>A leaf, needle or blade: it begins at a point, runs in a direction and is pointed at its end.</summary>
+    struct Stroke
+    {
+        public float X;
+        public float Y;
+        public float Angle;
+        public float Length;
+
+        /// <summary>The largest width in parts of the length.</summary>
+        public float Width;
+        public float Tone;
+
+        /// <summary>1 lies on top.</summary>
+        public float Depth;
+
+        /// <summary>Gives the point's place along the stroke, 0 to 1, and across it, -1 to 1.</summary>
+        public readonly bool Covers(float u, float v, out float along, out float across)
+        {
+            float dx = u - X;
+            float dy = v - Y;
+            along = across = 0f;
+            if (dx * dx + dy * dy > Length * Length)
+                return false;
+            var (sin, cos) = MathF.SinCos(Angle);
+            along = (dx * cos + dy * sin) / Length;
+            if (along is <= 0f or >= 1f)
+                return false;
+            float half = MathF.Sin(MathF.PI * MathF.Pow(along, 0.7f)) * Width * Length * 0.5f;
+            across = (dy * cos - dx * sin) / half;
+            return MathF.Abs(across) < 1f;
+        }
+    }
+}

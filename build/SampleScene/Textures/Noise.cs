@@ -1,0 +1,115 @@
+namespace SampleScene.Textures;
+
+/// <summary>
+/// Random patterns over the unit square that continue across its edges, so that textures made of them tile. Frequencies
+/// are whole numbers of cells.
+/// </summary>
+static class Noise
+{
+    /// <summary>A number from 0 to 1 that belongs to a cell.</summary>
+    public static float Hash(int x, int y, int seed)
+    {
+        uint h = (uint)x * 0x9E3779B1u ^ (uint)y * 0x85EBCA77u ^ (uint)seed * 0xC2B2AE3Du;
+        h = (h ^ h >> 15) * 0x2C1B3C6Du;
+        h = (h ^ h >> 12) * 0x297A2D39u;
+        return (h ^ h >> 15) / (float)uint.MaxValue;
+    }
+
+    /// <summary>Smooth waves from 0 to 1.</summary>
+    public static float Smooth(float u, float v, int cells, int seed) => Smooth(u, v, cells, cells, seed);
+
+    public static float Smooth(float u, float v, int cellsU, int cellsV, int seed)
+    {
+        float x = u * cellsU;
+        float y = v * cellsV;
+        int column = (int)MathF.Floor(x);
+        int row = (int)MathF.Floor(y);
+        float s = Ease(x - column);
+        float t = Ease(y - row);
+        float Corner(int i, int j) => Hash(Wrap(column + i, cellsU), Wrap(row + j, cellsV), seed);
+        float low = Corner(0, 0) + (Corner(1, 0) - Corner(0, 0)) * s;
+        float high = Corner(0, 1) + (Corner(1, 1) - Corner(0, 1)) * s;
+        return low + (high - low) * t;
+    }
+
+    /// <summary>Several layers of waves, each twice as fine and half as strong as the one before: 0 to 1.</summary>
+    public static float Layers(float u, float v, int cells, int layers, int seed)
+    {
+        float sum = 0f;
+        float total = 0f;
+        float strength = 1f;
+        for (int i = 0; i < layers; i++, strength *= 0.5f, cells *= 2)
+        {
+            sum += Smooth(u, v, cells, seed + i) * strength;
+            total += strength;
+        }
+        return sum / total;
+    }
+
+    /// <summary>
+    /// Scattered points: the distances to the nearest two in cells, and a number from 0 to 1 that belongs to the nearest.
+    /// </summary>
+    public static (float nearest, float second, float id) Cells(float u, float v, int cells, int seed)
+    {
+        float x = u * cells;
+        float y = v * cells;
+        int column = (int)MathF.Floor(x);
+        int row = (int)MathF.Floor(y);
+        float nearest = float.MaxValue;
+        float second = float.MaxValue;
+        float id = 0f;
+        for (int j = row - 1; j <= row + 1; j++)
+        {
+            for (int i = column - 1; i <= column + 1; i++)
+            {
+                int a = Wrap(i, cells);
+                int b = Wrap(j, cells);
+                float dx = i + Hash(a, b, seed) - x;
+                float dy = j + Hash(a, b, seed + 1) - y;
+                float distance = MathF.Sqrt(dx * dx + dy * dy);
+                if (distance < nearest)
+                    (nearest, second, id) = (distance, nearest, Hash(a, b, seed + 2));
+                else
+                    second = MathF.Min(second, distance);
+            }
+        }
+        return (nearest, second, id);
+    }
+
+    /// <summary>
+    /// Short strokes that lie across each other in all directions: how much the uppermost one covers the point, 0 to 1, and
+    /// its number.
+    /// </summary>
+    public static (float cover, float id) Strokes(float u, float v, int cells, float length, float width, int seed)
+    {
+        float x = u * cells;
+        float y = v * cells;
+        int column = (int)MathF.Floor(x);
+        int row = (int)MathF.Floor(y);
+        float top = -1f;
+        float cover = 0f;
+        for (int j = row - 1; j <= row + 1; j++)
+        {
+            for (int i = column - 1; i <= column + 1; i++)
+            {
+                int a = Wrap(i, cells);
+                int b = Wrap(j, cells);
+                float id = Hash(a, b, seed);
+                var (sin, cos) = MathF.SinCos(Hash(a, b, seed + 1) * MathF.PI);
+                float dx = x - i - Hash(a, b, seed + 2);
+                float dy = y - j - Hash(a, b, seed + 3);
+                float along = MathF.Abs(dx * cos + dy * sin) / length;
+                float across = MathF.Abs(dy * cos - dx * sin) / (width * (1f - along * along));
+                if (along >= 1f || across >= 1f || id <= top)
+                    continue;
+                top = id;
+                cover = 1f - across * across;
+            }
+        }
+        return (cover, top);
+    }
+
+    static float Ease(float t) => t * t * t * (t * (t * 6f - 15f) + 10f);
+
+    static int Wrap(int value, int length) => (value % length + length) % length;
+}

@@ -1,0 +1,71 @@
+using Engine;
+
+namespace SampleScene.Textures;
+
+/// <summary>What a texture shows at one point.</summary>
+struct Texel
+{
+    /// <summary>As seen on the screen; the alpha cuts leaves out.</summary>
+    public Color Color;
+
+    /// <summary>In parts of the texture's width.</summary>
+    public float Height;
+    public float Smoothness;
+    public float Metallic;
+
+    /// <summary>How much light reaches the point, 1 in the open.</summary>
+    public float Occlusion;
+}
+
+/// <summary>The pictures that make up a surface, all of one size with the first row at the bottom.</summary>
+sealed class Surface
+{
+    readonly Texel[] texels;
+
+    public Surface(string name, int size, Func<float, float, Texel> paint)
+    {
+        Name = name;
+        Size = size;
+        texels = new Texel[size * size];
+        Parallel.For(
+            0,
+            size,
+            y =>
+            {
+                for (int x = 0; x < size; x++)
+                    texels[y * size + x] = paint((x + 0.5f) / size, (y + 0.5f) / size);
+            }
+        );
+    }
+
+    public string Name { get; }
+    public int Size { get; }
+
+    public Color[] Colors => Array.ConvertAll(texels, texel => texel.Color);
+
+    /// <summary>Red metallic, green occlusion, alpha smoothness.</summary>
+    public Color[] Masks =>
+        Array.ConvertAll(texels, texel => new Color(texel.Metallic, texel.Occlusion, 0f, texel.Smoothness));
+
+    /// <summary>The directions that follow from the heights, as colours.</summary>
+    public Color[] Normals
+    {
+        get
+        {
+            var normals = new Color[texels.Length];
+            for (int y = 0; y < Size; y++)
+            {
+                for (int x = 0; x < Size; x++)
+                {
+                    float slopeX = (HeightAt(x + 1, y) - HeightAt(x - 1, y)) * Size * 0.5f;
+                    float slopeY = (HeightAt(x, y + 1) - HeightAt(x, y - 1)) * Size * 0.5f;
+                    Vector3 normal = new Vector3(-slopeX, -slopeY, 1f).normalized;
+                    normals[y * Size + x] = new(normal.x * 0.5f + 0.5f, normal.y * 0.5f + 0.5f, normal.z * 0.5f + 0.5f);
+                }
+            }
+            return normals;
+        }
+    }
+
+    float HeightAt(int x, int y) => texels[(y + Size) % Size * Size + (x + Size) % Size].Height;
+}

@@ -1,0 +1,324 @@
+using Engine;
+using static SampleScene.Textures.Noise;
+
+namespace SampleScene.Textures;
+
+/// <summary>The painted surfaces of the sample scene. Colours are as seen on the screen.</summary>
+static class Surfaces
+{
+    const int Size = 512;
+
+    public static Surface Grass() =>
+        new(
+            "Grass",
+            Size,
+            (u, v) =>
+            {
+                float blades = 0f;
+                float tone = 0f;
+                for (int i = 0; i < 4; i++)
+                {
+                    var (cover, id) = Strokes(u, v, 52 + i * 9, 1f, 0.17f, 1 + i * 7);
+                    float up = cover > 0f ? 0.35f + 0.2f * i : 0f;
+                    if (up > blades)
+                        (blades, tone) = (up, id * 0.6f + cover * 0.4f);
+                }
+                float patches = Layers(u, v, 5, 4, 3);
+                float dry = Ramp(0.5f, 0.8f, Layers(u, v, 9, 3, 5)) * 0.5f;
+                Color color = Mix(new(0.12f, 0.17f, 0.07f), new(0.33f, 0.4f, 0.17f), blades * 0.6f + tone * 0.3f + patches * 0.4f - 0.2f);
+                return new()
+                {
+                    Color = Mix(color, new(0.44f, 0.42f, 0.25f), dry * tone),
+                    Height = blades * 0.008f + tone * 0.003f,
+                    Smoothness = 0.12f,
+                    Occlusion = 0.5f + 0.5f * blades,
+                };
+            }
+        );
+
+    public static Surface Earth() =>
+        new(
+            "Earth",
+            Size,
+            (u, v) =>
+            {
+                float grain = Layers(u, v, 18, 5, 21);
+                float pebbles = 0f;
+                float tone = 0f;
+                for (int i = 0; i < 3; i++)
+                {
+                    var (near, _, id) = Cells(u, v, 14 + i * 13, 23 + i * 5);
+                    float radius = 0.12f + 0.3f * id * Smooth(u, v, 5, 27 + i);
+                    float pebble = Ramp(radius, radius * 0.55f, near) * (1f - i * 0.2f);
+                    if (pebble > pebbles)
+                        (pebbles, tone) = (pebble, id);
+                }
+                Color color = Mix(new(0.33f, 0.25f, 0.17f), new(0.5f, 0.4f, 0.29f), grain * 1.3f - 0.15f);
+                color = Mix(color, Mix(new(0.37f, 0.32f, 0.26f), new(0.53f, 0.48f, 0.4f), tone), pebbles * 0.85f);
+                return new()
+                {
+                    Color = color,
+                    Height = grain * 0.012f + pebbles * 0.006f,
+                    Smoothness = 0.15f + pebbles * 0.12f,
+                    Occlusion = 0.7f + 0.3f * MathF.Max(grain, pebbles),
+                };
+            }
+        );
+
+    public static Surface Rock() =>
+        new(
+            "Rock",
+            Size,
+            (u, v) =>
+            {
+                float bend = Layers(u, v, 4, 4, 31);
+                float strata = Smooth(u + bend * 0.1f, v + bend * 0.22f, 4, 17, 33);
+                float ridge = 1f - MathF.Abs(Layers(u + bend * 0.1f, v, 6, 5, 35) * 2f - 1f);
+                float crack = Ramp(0.93f, 0.99f, ridge);
+                float grain = Layers(u, v, 36, 4, 37);
+                Color color = Mix(new(0.33f, 0.32f, 0.31f), new(0.62f, 0.58f, 0.52f), strata * 0.45f + grain * 0.4f + bend * 0.15f);
+                color = Mix(color, new(0.38f, 0.4f, 0.25f), Ramp(0.56f, 0.72f, Layers(u, v, 6, 4, 39)) * 0.45f);
+                return new()
+                {
+                    Color = Mix(color, new(0.2f, 0.19f, 0.18f), crack * 0.6f),
+                    Height = bend * 0.06f + strata * 0.02f + grain * 0.012f - crack * 0.012f,
+                    Smoothness = 0.2f + grain * 0.1f,
+                    Occlusion = (0.75f + 0.25f * grain) * (1f - crack * 0.5f),
+                };
+            }
+        );
+
+    /// <summary>Flat stones of many shapes, earth and moss between them.</summary>
+    public static Surface Paving() =>
+        new(
+            "Paving",
+            Size,
+            (u, v) =>
+            {
+                float warp = Layers(u, v, 8, 3, 131) * 0.03f;
+                var (near, second, id) = Cells(u + warp, v + warp, 9, 133);
+                float gap = Ramp(0.14f, 0.05f, second - near);
+                float grain = Layers(u, v, 40, 4, 135);
+                Color stone = Mix(new(0.4f, 0.37f, 0.33f), new(0.62f, 0.58f, 0.51f), id * 0.55f + grain * 0.45f);
+                Color between = Mix(new(0.27f, 0.23f, 0.17f), new(0.3f, 0.33f, 0.18f), Layers(u, v, 9, 3, 137));
+                return new()
+                {
+                    Color = Mix(stone, between, gap),
+                    Height = (1f - gap) * (0.014f + id * 0.004f) + grain * 0.004f,
+                    Smoothness = 0.32f - gap * 0.2f,
+                    Occlusion = 1f - gap * 0.45f,
+                };
+            }
+        );
+
+    public static Surface Sand() =>
+        new(
+            "Sand",
+            Size,
+            (u, v) =>
+            {
+                float bend = Layers(u, v, 4, 3, 41);
+                float ripple = 0.5f + 0.5f * MathF.Sin((v * 18f + bend * 3f) * MathF.Tau);
+                float grain = Layers(u, v, 100, 2, 43);
+                return new()
+                {
+                    Color = Mix(new(0.62f, 0.54f, 0.4f), new(0.8f, 0.73f, 0.58f), grain * 0.6f + ripple * 0.25f + bend * 0.15f),
+                    Height = ripple * 0.004f + grain * 0.002f,
+                    Smoothness = 0.2f,
+                    Occlusion = 0.9f + ripple * 0.1f,
+                };
+            }
+        );
+
+    /// <summary>White enough to be tinted by each house's material.</summary>
+    public static Surface Plaster() =>
+        new(
+            "Plaster",
+            Size,
+            (u, v) =>
+            {
+                float trowel = Layers(u, v, 6, 5, 51);
+                float grain = Layers(u, v, 70, 2, 53);
+                float stain = Ramp(0.5f, 0.85f, Layers(u, v, 3, 4, 55));
+                return new()
+                {
+                    Color = Mix(new(0.93f, 0.91f, 0.87f), new(0.7f, 0.66f, 0.6f), stain * 0.2f + (1f - trowel) * 0.2f + (1f - grain) * 0.1f),
+                    Height = trowel * 0.012f + grain * 0.0015f,
+                    Smoothness = 0.14f,
+                    Occlusion = 0.9f + 0.1f * trowel,
+                };
+            }
+        );
+
+    /// <summary>Four boards side by side, their grain running up.</summary>
+    public static Surface Wood() =>
+        new(
+            "Wood",
+            Size,
+            (u, v) =>
+            {
+                const int Boards = 4;
+                int board = (int)(u * Boards);
+                float across = u * Boards - board;
+                float gap = Ramp(0.03f, 0.012f, MathF.Min(across, 1f - across));
+                float shift = Hash(board, 0, 61);
+                float bend = Layers(u, v + shift, 3, 3, 63) * 0.09f;
+                float grain = Smooth(u + bend, v + shift, 90, 4, 65) * 0.6f + Smooth(u + bend, v + shift, 30, 3, 67) * 0.4f;
+                float tone = 0.65f + 0.2f * shift;
+                Color color = Mix(new(0.29f, 0.23f, 0.17f), new(0.53f, 0.44f, 0.34f), grain) * tone;
+                return new()
+                {
+                    Color = Opaque(Mix(color, new(0.07f, 0.05f, 0.04f), gap)),
+                    Height = grain * 0.003f - gap * 0.012f,
+                    Smoothness = 0.25f,
+                    Occlusion = 1f - gap * 0.8f,
+                };
+            }
+        );
+
+    /// <summary>Rounded clay tiles in rows that overlap downwards.</summary>
+    public static Surface RoofTiles() => Tiles("RoofTiles", new(0.37f, 0.19f, 0.14f), new(0.6f, 0.36f, 0.25f));
+
+    /// <summary>The same of grey slate.</summary>
+    public static Surface Slate() => Tiles("Slate", new(0.22f, 0.24f, 0.28f), new(0.42f, 0.44f, 0.48f));
+
+    static Surface Tiles(string name, Color dark, Color light) =>
+        new(
+            name,
+            Size,
+            (u, v) =>
+            {
+                const int Columns = 8;
+                const int Rows = 8;
+                int row = (int)(v * Rows);
+                float down = 1f - (v * Rows - row);
+                float x = u * Columns + (row & 1) * 0.5f;
+                int column = (int)x % Columns;
+                float across = x - MathF.Floor(x);
+                float curve = MathF.Sin(across * MathF.PI);
+                float side = Ramp(0.06f, 0.015f, MathF.Min(across, 1f - across));
+                float edge = Ramp(0.9f, 0.985f, down);
+                float tone = Hash(column, row, 71);
+                float grain = Layers(u, v, 50, 3, 73);
+                Color color = Mix(dark, light, tone * 0.6f + grain * 0.4f);
+                color = Mix(color, new(0.35f, 0.34f, 0.24f), Ramp(0.55f, 0.8f, Layers(u, v, 9, 5, 75)) * 0.5f);
+                return new()
+                {
+                    Color = Mix(color, dark * 0.35f, MathF.Max(side, edge) * 0.75f),
+                    Height = down * 0.025f + curve * 0.014f - side * 0.01f,
+                    Smoothness = 0.28f,
+                    Occlusion = 1f - MathF.Max(side, edge) * 0.6f,
+                };
+            }
+        );
+
+    /// <summary>Rough blocks in mortar.</summary>
+    public static Surface Masonry() =>
+        new(
+            "Masonry",
+            Size,
+            (u, v) =>
+            {
+                const int Rows = 8;
+                float warp = (Layers(u, v, 12, 2, 81) - 0.5f) * 0.012f;
+                int row = (int)((v + warp + 1f) * Rows) % Rows;
+                float up = (v + warp + 1f) * Rows % 1f;
+                int blocks = 4 + (int)(Hash(row, 1, 83) * 2f);
+                float x = (u + warp + 1f + Hash(row, 2, 83)) * blocks;
+                int block = (int)x % blocks;
+                float across = x % 1f;
+                float joint = MathF.Max(
+                    Ramp(0.1f, 0.04f, MathF.Min(up, 1f - up)),
+                    Ramp(0.06f, 0.022f, MathF.Min(across, 1f - across))
+                );
+                float tone = Hash(row, block, 85);
+                float grain = Layers(u, v, 30, 4, 87);
+                Color color = Mix(new(0.45f, 0.42f, 0.38f), new(0.69f, 0.65f, 0.57f), tone * 0.55f + grain * 0.45f);
+                return new()
+                {
+                    Color = Mix(color, new(0.55f, 0.52f, 0.46f), joint),
+                    Height = (1f - joint) * (0.016f + tone * 0.008f) + grain * 0.007f,
+                    Smoothness = 0.2f,
+                    Occlusion = 1f - joint * 0.45f,
+                };
+            }
+        );
+
+    public static Surface Bark() =>
+        new(
+            "Bark",
+            Size,
+            (u, v) =>
+            {
+                float bend = Layers(u, v, 5, 3, 91) * 0.12f;
+                float ridges = Smooth(u + bend, v, 18, 4, 93) * 0.65f + Smooth(u + bend, v, 44, 12, 95) * 0.35f;
+                float groove = Ramp(0.45f, 0.25f, ridges);
+                Color color = Mix(new(0.22f, 0.16f, 0.11f), new(0.46f, 0.37f, 0.28f), ridges);
+                return new()
+                {
+                    Color = Mix(color, new(0.36f, 0.4f, 0.24f), Ramp(0.6f, 0.75f, Layers(u, v, 4, 4, 97)) * 0.35f),
+                    Height = ridges * 0.035f,
+                    Smoothness = 0.1f,
+                    Occlusion = 1f - groove * 0.6f,
+                };
+            }
+        );
+
+    /// <summary>Forged iron with a little rust.</summary>
+    public static Surface Iron() =>
+        new(
+            "Iron",
+            Size,
+            (u, v) =>
+            {
+                float rust = Ramp(0.58f, 0.72f, Layers(u, v, 7, 5, 111));
+                float hammer = Cells(u, v, 18, 113).nearest;
+                return new()
+                {
+                    Color = Mix(new(0.3f, 0.3f, 0.32f), new(0.36f, 0.2f, 0.12f), rust),
+                    Height = hammer * 0.004f + rust * 0.003f,
+                    Smoothness = 0.6f - rust * 0.45f,
+                    Metallic = 1f - rust,
+                    Occlusion = 1f,
+                };
+            }
+        );
+
+    /// <summary>Only its heights count: what the wind does to water, to be read twice at different speeds.</summary>
+    public static Surface Waves() =>
+        new(
+            "Waves",
+            Size,
+            (u, v) =>
+                new()
+                {
+                    Color = Color.white,
+                    Height = Layers(u, v, 7, 4, 101) * 0.05f + Smooth(u, v, 16, 24, 105) * 0.01f,
+                    Smoothness = 0.95f,
+                    Occlusion = 1f,
+                }
+        );
+
+    /// <summary>How thick the clouds are, in red.</summary>
+    public static Surface Clouds() =>
+        new(
+            "Clouds",
+            Size,
+            (u, v) =>
+            {
+                float bend = Layers(u, v, 4, 4, 141) * 0.12f;
+                float billows = 1f - Cells(u + bend, v + bend * 0.7f, 9, 143).nearest;
+                return new() { Color = Color.white * (Layers(u + bend, v, 4, 6, 145) * 0.8f + billows * 0.25f) };
+            }
+        );
+
+    internal static float Ramp(float from, float to, float value)
+    {
+        float t = Mathf.Clamp01((value - from) / (to - from));
+        return t * t * (3f - 2f * t);
+    }
+
+    internal static Color Mix(Color a, Color b, float t) => a + (b - a) * Mathf.Clamp01(t);
+
+    static Color Opaque(Color color) => new(color.r, color.g, color.b);
+}

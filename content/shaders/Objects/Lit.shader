@@ -1,0 +1,12 @@
+@tag UniversalMaterialType Lit
+@queue Geometry
+@include "ObjectShader.glsl"
+@include "LitSurface.glsl"
+
+@pass Forward
+@tag LightMode UniversalForward
+@cull _Cull
+@include "passes/Lit.glsl"
+
+@include "passes/GBuffer.glsl"
+@include "passes/Depth.glsl"

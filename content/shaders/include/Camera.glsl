@@ -1,0 +1,43 @@
+// What is the same for everything that one camera draws. The values are global properties of these names; the engine
+// keeps the block filled, so setting one in mid-frame reaches the draws after it and no others.
+layout(std140) uniform Camera
+{
+    // Set with the command buffer's view and projection: vertices go through these.
+    mat4 _ViewMatrix;
+    mat4 _ProjectionMatrix;
+    mat4 _ViewProjectionMatrix;
+    mat4 _InverseViewMatrix;
+    mat4 _InverseProjectionMatrix;
+    mat4 _InverseViewProjectionMatrix;
+    mat4 _PreviousViewMatrix;
+    mat4 _PreviousProjectionMatrix;
+    mat4 _PreviousViewProjectionMatrix;
+
+    // The camera's own, whatever a pass draws with.
+    mat4 _CameraProjectionMatrix;
+    mat4 _InverseCameraProjectionMatrix;
+    mat4 _WorldToCameraMatrix;
+    mat4 _CameraToWorldMatrix;
+    mat4 nbrp_MatrixVP;
+    mat4 nbrp_MatrixNoJitterVP;
+    mat4 nbrp_MatrixInvVP;
+    mat4 nbrp_MatrixP;
+    mat4 nbrp_MatrixInvP;
+    mat4 nbrp_MatrixV;
+    mat4 nbrp_MatrixInvV;
+    mat4 nbrp_MatrixPreVP;
+    mat4 _ScreenToWorld[2];
+    vec4 _CameraWorldClipPlanes[6];
+
+    vec4 _WorldSpaceCameraPos; // xyz
+    vec4 _ProjectionParams; // 1, near, far, 1 / far
+    vec4 _ZBufferParams; // 1 - far / near, far / near, both / far
+    vec4 _OrthoParams; // half width, half height, 0, 1 when orthographic
+    vec4 _ScreenParams; // width, height, 1 + 1 / width, 1 + 1 / height
+    vec4 _ScaledScreenParams;
+    vec4 _ScreenSize; // width, height, 1 / width, 1 / height
+
+    vec4 _BillboardNormal;
+    vec4 _BillboardTangent;
+    vec4 _BillboardCameraParams;
+};

@@ -1,0 +1,77 @@
+// Lights a surface. Needs Camera.glsl, Object.glsl and Lights.glsl before it.
+#include "Surface.glsl"
+#include "Environment.glsl"
+#include "Shadows.glsl"
+
+#define PI 3.14159265
+
+// The light of one lamp that a surface sends to the eye. The directions have length 1 and lead away from the surface.
+vec3 Reflected(Surface s, vec3 toEye, vec3 toLight, vec3 light)
+{
+    float facing = dot(s.normal, toLight);
+    float through = s.transmission * clamp(-facing * 0.8 + 0.2, 0.0, 1.0);
+    float nl = clamp(facing, 0.0, 1.0);
+    vec3 diffuse = s.albedo * (1.0 - s.metallic) * (0.96 * nl + through);
+
+    vec3 halfway = normalize(toEye + toLight);
+    float nh = clamp(dot(s.normal, halfway), 0.0, 1.0);
+    float lh = clamp(dot(toLight, halfway), 0.0, 1.0);
+    float roughness = max((1.0 - s.smoothness) * (1.0 - s.smoothness), 0.008);
+    float square = roughness * roughness;
+    float d = nh * nh * (square - 1.0) + 1.0;
+    // GGX with the visibility and Fresnel terms folded into one fraction.
+    float shine = square / (d * d * max(0.1, lh * lh) * (roughness * 4.0 + 2.0));
+    vec3 specular = mix(vec3(0.04), s.albedo, s.metallic) * shine * nl;
+    return (diffuse + specular) * light;
+}
+
+// What the surroundings add, for all directions together.
+vec3 Ambient(Surface s, vec3 toEye)
+{
+    float roughness = 1.0 - s.smoothness;
+    float nv = clamp(dot(s.normal, toEye), 0.0, 1.0);
+    vec3 base = mix(vec3(0.04), s.albedo, s.metallic);
+    vec4 r = roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
+    float a = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
+    vec2 scale = vec2(-1.04, 1.04) * a + r.zw;
+    vec3 shine = Reflection(reflect(-toEye, s.normal), roughness) * (base * scale.x + scale.y);
+    vec3 diffuse = AmbientLight(s.normal) * s.albedo * (1.0 - s.metallic);
+    return (diffuse + shine) * s.occlusion;
+}
+
+// The share of a lamp's light that its distance and cone leave.
+float Attenuation(uint light, vec3 toLight, float squaredDistance)
+{
+    vec4 a = _AdditionalLightsAttenuation[light];
+    float edge = squaredDistance * a.x;
+    float fade = clamp(1.0 - edge * edge, 0.0, 1.0);
+    float cone = clamp(dot(_AdditionalLightsSpotDir[light].xyz, toLight) * a.z + a.w, 0.0, 1.0);
+    return fade * fade * cone * cone / max(squaredDistance, 0.0001);
+}
+
+vec3 Light(Surface s, vec3 position)
+{
+    vec3 toEye = normalize(_OrthoParams.w > 0.0 ? _InverseViewMatrix[2].xyz : _WorldSpaceCameraPos.xyz - position);
+    vec3 color = s.emission + Ambient(s, toEye);
+    uint layers = objects[CurrentObject()].renderingLayerMask;
+    if (!_NO_MAIN_LIGHT && (!_LIGHT_LAYERS || (uint(_MainLightLayerMask) & layers) != 0u))
+        color += Reflected(s, toEye, _MainLightPosition.xyz, _MainLightColor.rgb * MainLightShadow(position));
+
+    uint count = _ADDITIONAL_LIGHTS ? min(objects[CurrentObject()].lightCount, uint(_AdditionalLightsCount.x)) : 0u;
+    for (uint i = 0u; i < count; i++)
+    {
+        uint light = ObjectLight(i);
+        if (_LIGHT_LAYERS && (uint(_AdditionalLightsLayerMasks[light]) & layers) == 0u)
+            continue;
+        // A directional light has a range of 0 and its direction in the place of its position.
+        vec4 place = _AdditionalLightsPosition[light];
+        vec3 way = place.xyz - position * (place.w > 0.0 ? 1.0 : 0.0);
+        float squared = dot(way, way);
+        vec3 toLight = way * inversesqrt(max(squared, 0.0001));
+        float share = place.w > 0.0 ? Attenuation(light, toLight, squared) : 1.0;
+        if (share > 0.0)
+            share *= AdditionalLightShadow(light, position, toLight);
+        color += Reflected(s, toEye, toLight, _AdditionalLightsColor[light].rgb * share);
+    }
+    return color;
+}

@@ -1,0 +1,23 @@
+// The lights of the camera's picture. An object names its own in its data (Object.glsl).
+#define MAX_ADDITIONAL_LIGHTS 32
+
+layout(std140) uniform Lights
+{
+    vec4 _MainLightPosition; // direction to the light
+    vec4 _MainLightColor; // rgb, scattering: negative when it casts volumetric shadows
+    vec4 _MainLightOcclusionProbes;
+    int _MainLightLayerMask;
+
+    vec4 _AdditionalLightsCount; // x: most per object
+    vec4 _AdditionalLightsPosition[MAX_ADDITIONAL_LIGHTS]; // xyz, range; a directional light: direction to it, 0
+    vec4 _AdditionalLightsColor[MAX_ADDITIONAL_LIGHTS];
+    vec4 _AdditionalLightsAttenuation[MAX_ADDITIONAL_LIGHTS]; // 1 / range^2, constant, spot scale, spot offset
+    vec4 _AdditionalLightsSpotDir[MAX_ADDITIONAL_LIGHTS];
+    vec4 _AdditionalLightsOcclusionProbes[MAX_ADDITIONAL_LIGHTS];
+    float _AdditionalLightsLayerMasks[MAX_ADDITIONAL_LIGHTS];
+
+    vec4 _GlossyEnvironmentColor;
+    vec4 _AmbientSkyColor;
+    vec4 _AmbientEquatorColor;
+    vec4 _AmbientGroundColor;
+};

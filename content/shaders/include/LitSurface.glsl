@@ -1,0 +1,47 @@
+// The surface of materials with the usual maps: colour, normals, and metallic (red), occlusion (green), smoothness (alpha).
+@property texture2D _BaseMap = white
+@property vector _BaseMap_ST = 1 1 0 0
+@property color _BaseColor = 1 1 1 1
+@property texture2D _BumpMap = normal
+@property float _BumpScale = 1
+@property texture2D _MetallicGlossMap = white
+@property float _Metallic = 0
+@property float _Smoothness = 0.5
+@property float _OcclusionStrength = 1
+@property texture2D _EmissionMap = white
+@property color _EmissionColor = 0 0 0 1
+@property float _Cutoff = 0.5
+@property float _Transmission = 0
+@property float _Cull = 2
+@keywords _ALPHATEST_ON
+
+#ifdef VERTEX
+#ifndef MOVES_VERTICES
+vec3 MovedVertex(vec3 position) { return position; }
+#endif
+#else
+void CutOut(Point p)
+{
+#ifdef _ALPHATEST_ON
+    vec2 uv = p.uv * _BaseMap_ST.xy + _BaseMap_ST.zw;
+    // Smaller levels average the holes in; a little more opacity there keeps distant foliage as dense as near.
+    float level = max(textureQueryLod(_BaseMap, uv).x, 0.0);
+    if (texture(_BaseMap, uv).a * _BaseColor.a * (1.0 + level * 0.12) < _Cutoff)
+        discard;
+#endif
+}
+
+Surface ReadSurface(Point p)
+{
+    vec2 uv = p.uv * _BaseMap_ST.xy + _BaseMap_ST.zw;
+    vec4 base = texture(_BaseMap, uv) * _BaseColor * vec4(p.color.rgb, 1.0);
+    vec4 mask = texture(_MetallicGlossMap, uv);
+    Surface s = NewSurface(base.rgb, base.a, MappedNormal(p, UnpackNormal(texture(_BumpMap, uv), _BumpScale)));
+    s.metallic = mask.r * _Metallic;
+    s.smoothness = mask.a * _Smoothness;
+    s.occlusion = mix(1.0, mask.g, _OcclusionStrength);
+    s.emission = texture(_EmissionMap, uv).rgb * _EmissionColor.rgb;
+    s.transmission = _Transmission;
+    return s;
+}
+#endif

@@ -1,0 +1,44 @@
+// The object that is drawn. Vertex shaders ask for it directly; one whose fragment shader wants it too calls
+// PassObject() first.
+struct ObjectData
+{
+    mat4 objectToWorld;
+    uint lights0; // eight light numbers, a byte each, the nearest in the lowest byte
+    uint lights1;
+    uint lightCount;
+    uint renderingLayerMask;
+    vec4 lightmapScaleOffset;
+    uint previous; // entry in PreviousMatrices; 0: the object has not moved
+    uint probe; // entry in Probes; 0: the scene's own
+    uint bones; // first entry in Bones; 0: not skinned
+    uint flags;
+};
+
+layout(std430) readonly buffer Objects { ObjectData objects[]; };
+layout(std430) readonly buffer Instances { uint instances[]; };
+
+#ifdef VERTEX
+flat out uint objectIndex;
+
+uint CurrentObject() { return instances[gl_BaseInstanceARB + gl_InstanceID]; }
+void PassObject() { objectIndex = CurrentObject(); }
+#else
+flat in uint objectIndex;
+
+uint CurrentObject() { return objectIndex; }
+#endif
+
+mat4 ObjectToWorld() { return objects[CurrentObject()].objectToWorld; }
+
+// For normals under any scale, mirrored ones included: the cofactors of the matrix, not normalised.
+mat3 ObjectToWorldNormal()
+{
+    mat3 m = mat3(ObjectToWorld());
+    return mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1])) * sign(determinant(m));
+}
+
+uint ObjectLight(uint i)
+{
+    ObjectData o = objects[CurrentObject()];
+    return ((i < 4u ? o.lights0 : o.lights1) >> (8u * (i & 3u))) & 255u;
+}

@@ -1,0 +1,51 @@
+// What every object shader begins with. After it come the shader's own functions,
+//     vec3 MovedVertex(vec3 position)   a vertex's place in the world after wind or waves
+//     void CutOut(Point p)              discards what is cut out
+//     Surface ReadSurface(Point p)      what the surface is like
+// and then the passes, from the files in passes/.
+@switches _MAIN_LIGHT_SHADOWS _MAIN_LIGHT_SHADOWS_CASCADE _SHADOWS_SOFT _ADDITIONAL_LIGHTS _ADDITIONAL_LIGHT_SHADOWS
+@switches _NO_MAIN_LIGHT _LIGHT_LAYERS _CASTING_PUNCTUAL_LIGHT_SHADOW
+#include "Camera.glsl"
+#include "Time.glsl"
+#include "Object.glsl"
+#include "Lights.glsl"
+#include "Surface.glsl"
+
+// A point of the surface, as the vertices around it say.
+struct Point
+{
+    vec3 position; // in the world
+    vec3 normal;
+    vec4 tangent; // w: -1 when the bitangent is mirrored
+    vec4 color;
+    vec2 uv;
+};
+
+#ifdef VERTEX
+#include "Vertex.glsl"
+
+out vec3 pointPosition;
+out vec3 pointNormal;
+out vec4 pointTangent;
+out vec4 pointColor;
+out vec2 pointUV;
+#else
+in vec3 pointPosition;
+in vec3 pointNormal;
+in vec4 pointTangent;
+in vec4 pointColor;
+in vec2 pointUV;
+
+Point ReadPoint()
+{
+    return Point(pointPosition, normalize(pointNormal), pointTangent, pointColor, pointUV);
+}
+
+// A direction from a normal map, in the world. Back faces are lit as if they were turned round.
+vec3 MappedNormal(Point p, vec3 mapped)
+{
+    vec3 bitangent = cross(p.normal, p.tangent.xyz) * p.tangent.w;
+    vec3 n = normalize(mapped.x * p.tangent.xyz + mapped.y * bitangent + mapped.z * p.normal);
+    return gl_FrontFacing ? n : -n;
+}
+#endif

@@ -1,0 +1,100 @@
+// How much of a light reaches a point, read from the shadow maps.
+layout(std140) uniform MainLightShadows
+{
+    mat4 _MainLightWorldToShadow[5]; // the last one, and unused ones, are all zero: no shadow
+    vec4 _CascadeShadowSplitSpheres0; // centre, radius
+    vec4 _CascadeShadowSplitSpheres1;
+    vec4 _CascadeShadowSplitSpheres2;
+    vec4 _CascadeShadowSplitSpheres3;
+    vec4 _CascadeShadowSplitSphereRadii; // squared
+    vec4 _MainLightShadowParams; // strength, soft, scale and offset of the fade over the squared distance
+    vec4 _MainLightShadowmapSize; // 1 / width, 1 / height, width, height
+};
+
+#define MAX_SHADOW_SLICES 32
+
+layout(std140) uniform AdditionalLightShadows
+{
+    mat4 _AdditionalLightsWorldToShadow[MAX_SHADOW_SLICES];
+    vec4 _AdditionalShadowParams[MAX_SHADOW_SLICES]; // strength, soft, 0 spot or 1 point, first slice or -1
+    vec4 _AdditionalShadowFadeParams;
+    vec4 _AdditionalShadowmapSize;
+};
+
+uniform sampler2DShadow _MainLightShadowmapTexture;
+uniform sampler2DShadow _AdditionalLightsShadowmapTexture;
+
+// The mean over three by three texels, weighted like a tent, from four filtered readings.
+float SoftShadow(sampler2DShadow map, vec3 place, vec4 size)
+{
+    vec2 texel = place.xy * size.zw;
+    vec2 middle = floor(texel + 0.5);
+    vec2 part = texel + 0.5 - middle;
+    vec2 low = 3.0 - 2.0 * part;
+    vec2 high = 1.0 + 2.0 * part;
+    vec2 lowAt = (middle - 1.5 + (2.0 - part) / low) * size.xy;
+    vec2 highAt = (middle + 0.5 + part / high) * size.xy;
+    float sum = low.x * low.y * texture(map, vec3(lowAt, place.z))
+        + high.x * low.y * texture(map, vec3(highAt.x, lowAt.y, place.z))
+        + low.x * high.y * texture(map, vec3(lowAt.x, highAt.y, place.z))
+        + high.x * high.y * texture(map, vec3(highAt, place.z));
+    return sum / 16.0;
+}
+
+int ShadowCascade(vec3 position)
+{
+    vec3 to0 = position - _CascadeShadowSplitSpheres0.xyz;
+    vec3 to1 = position - _CascadeShadowSplitSpheres1.xyz;
+    vec3 to2 = position - _CascadeShadowSplitSpheres2.xyz;
+    vec3 to3 = position - _CascadeShadowSplitSpheres3.xyz;
+    bvec4 inside = lessThan(vec4(dot(to0, to0), dot(to1, to1), dot(to2, to2), dot(to3, to3)), _CascadeShadowSplitSphereRadii);
+    return inside.x ? 0 : inside.y ? 1 : inside.z ? 2 : inside.w ? 3 : 4;
+}
+
+float MainLightShadow(vec3 position)
+{
+    if (!_MAIN_LIGHT_SHADOWS && !_MAIN_LIGHT_SHADOWS_CASCADE)
+        return 1.0;
+    int cascade = _MAIN_LIGHT_SHADOWS_CASCADE ? ShadowCascade(position) : 0;
+    vec3 place = (_MainLightWorldToShadow[cascade] * vec4(position, 1.0)).xyz;
+    if (place.z <= 0.0 || place.z >= 1.0)
+        return 1.0;
+    float lit = _SHADOWS_SOFT && _MainLightShadowParams.y > 0.0
+        ? SoftShadow(_MainLightShadowmapTexture, place, _MainLightShadowmapSize)
+        : texture(_MainLightShadowmapTexture, place);
+    vec3 away = position - _WorldSpaceCameraPos.xyz;
+    float fade = clamp(dot(away, away) * _MainLightShadowParams.z + _MainLightShadowParams.w, 0.0, 1.0);
+    return mix(1.0, lit, _MainLightShadowParams.x * (1.0 - fade));
+}
+
+// The side of a cube that a direction points to, in the order +x, -x, +y, -y, +z, -z.
+int CubeFace(vec3 direction)
+{
+    vec3 size = abs(direction);
+    if (size.x >= size.y && size.x >= size.z)
+        return direction.x >= 0.0 ? 0 : 1;
+    if (size.y >= size.z)
+        return direction.y >= 0.0 ? 2 : 3;
+    return direction.z >= 0.0 ? 4 : 5;
+}
+
+// toLight points from the surface to the light.
+float AdditionalLightShadow(uint light, vec3 position, vec3 toLight)
+{
+    if (!_ADDITIONAL_LIGHT_SHADOWS)
+        return 1.0;
+    vec4 params = _AdditionalShadowParams[light];
+    if (params.w < 0.0)
+        return 1.0;
+    int slice = int(params.w) + (params.z > 0.0 ? CubeFace(-toLight) : 0);
+    vec4 place = _AdditionalLightsWorldToShadow[slice] * vec4(position, 1.0);
+    place.xyz /= place.w;
+    if (place.w <= 0.0 || place.z >= 1.0)
+        return 1.0;
+    float lit = _SHADOWS_SOFT && params.y > 0.0
+        ? SoftShadow(_AdditionalLightsShadowmapTexture, place.xyz, _AdditionalShadowmapSize)
+        : texture(_AdditionalLightsShadowmapTexture, place.xyz);
+    vec3 away = position - _WorldSpaceCameraPos.xyz;
+    float fade = clamp(dot(away, away) * _AdditionalShadowFadeParams.x + _AdditionalShadowFadeParams.y, 0.0, 1.0);
+    return mix(1.0, lit, params.x * (1.0 - fade));
+}

@@ -1,0 +1,72 @@
+// Passes that only want to know where the object is: for lights' shadow maps, for the depth before colour, for its motion.
+@pass ShadowCaster
+@tag LightMode ShadowCaster
+@cull _Cull
+@colormask 0
+
+@vertex
+uniform vec4 _ShadowBias; // along the light, along the normal; both at most 0
+uniform vec4 _LightDirection; // to the light
+uniform vec4 _LightPosition;
+
+void main()
+{
+    vec3 position = MovedVertex((ObjectToWorld() * vec4(inPosition, 1.0)).xyz);
+    vec3 normal = normalize(ObjectToWorldNormal() * inNormal);
+    vec3 toLight = _CASTING_PUNCTUAL_LIGHT_SHADOW ? normalize(_LightPosition.xyz - position) : _LightDirection.xyz;
+    float slant = 1.0 - clamp(dot(toLight, normal), 0.0, 1.0);
+    position += toLight * _ShadowBias.x + normal * (slant * _ShadowBias.y);
+    pointUV = inUV0.xy;
+    gl_Position = _ViewProjectionMatrix * vec4(position, 1.0);
+    // What stands between the light and the tile's near plane still casts its shadow.
+    gl_Position.z = max(gl_Position.z, -gl_Position.w);
+}
+
+@fragment
+void main() { CutOut(Point(vec3(0.0), vec3(0.0), vec4(0.0), vec4(1.0), pointUV)); }
+
+@pass DepthOnly
+@tag LightMode DepthOnly
+@cull _Cull
+@colormask 0
+
+@vertex
+void main()
+{
+    pointUV = inUV0.xy;
+    gl_Position = _ViewProjectionMatrix * vec4(MovedVertex((ObjectToWorld() * vec4(inPosition, 1.0)).xyz), 1.0);
+}
+
+@fragment
+void main() { CutOut(Point(vec3(0.0), vec3(0.0), vec4(0.0), vec4(1.0), pointUV)); }
+
+@pass MotionVectors
+@tag LightMode MotionVectors
+@cull _Cull
+
+@vertex
+layout(std430) readonly buffer PreviousMatrices { mat4 previousMatrices[]; };
+out vec4 placeNow;
+out vec4 placeBefore;
+
+void main()
+{
+    uint previous = objects[CurrentObject()].previous;
+    mat4 before = previous == 0u ? ObjectToWorld() : previousMatrices[previous];
+    vec4 position = ObjectToWorld() * vec4(inPosition, 1.0);
+    pointUV = inUV0.xy;
+    placeNow = nbrp_MatrixNoJitterVP * position;
+    placeBefore = nbrp_MatrixPreVP * (before * vec4(inPosition, 1.0));
+    gl_Position = _ViewProjectionMatrix * position;
+}
+
+@fragment
+in vec4 placeNow;
+in vec4 placeBefore;
+out vec2 motion; // in parts of the picture
+
+void main()
+{
+    CutOut(Point(vec3(0.0), vec3(0.0), vec4(0.0), vec4(1.0), pointUV));
+    motion = (placeNow.xy / placeNow.w - placeBefore.xy / placeBefore.w) * 0.5;
+}

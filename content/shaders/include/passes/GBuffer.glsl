@@ -1,0 +1,23 @@
+// Stores the surface for the deferred path, with the light that does not come from lamps.
+@pass GBuffer
+@tag LightMode UniversalGBuffer
+@cull _Cull
+@include "passes/Points.glsl"
+
+@fragment
+#include "Lighting.glsl"
+#include "GBuffer.glsl"
+#include "GBufferPacking.glsl"
+
+void main()
+{
+    Point p = ReadPoint();
+    CutOut(p);
+    Surface s = ReadSurface(p);
+    vec3 toEye = normalize(_WorldSpaceCameraPos.xyz - p.position);
+    gbufferColor = vec4(s.emission + Ambient(s, toEye), 1.0);
+    gbufferAlbedo = vec4(PackAlbedo(s.albedo), 0.0);
+    gbufferDepth = vec4(PackDepth(gl_FragCoord.z), s.occlusion);
+    gbufferNormal = vec4(PackNormalAndMetallic(s.normal, s.metallic), s.smoothness);
+    gbufferLayers = float(objects[CurrentObject()].renderingLayerMask & 255u) / 255.0;
+}

@@ -1,0 +1,20 @@
+// Lights the object in one go. The shader gives the pass its name, its tag and its fixed state.
+@include "passes/Points.glsl"
+
+@fragment
+#include "Lighting.glsl"
+out vec4 color;
+
+void main()
+{
+    Point p = ReadPoint();
+    CutOut(p);
+    Surface s = ReadSurface(p);
+    color = vec4(Light(s, p.position), s.alpha);
+#ifdef GLASSY
+    // Seen at a slant, a clear surface hides what is behind it under its reflection.
+    vec3 toEye = normalize(_WorldSpaceCameraPos.xyz - p.position);
+    float slant = 1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0);
+    color.a = mix(color.a, 1.0, (0.04 + 0.96 * pow(slant, 5.0)) * s.smoothness);
+#endif
+}

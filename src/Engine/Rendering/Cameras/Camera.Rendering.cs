@@ -1,0 +1,40 @@
+using Engine.Rendering;
+
+namespace Engine;
+
+// Rendering outside of the frame's own turn.
+public sealed partial class Camera
+{
+    static readonly CommandBuffer commands = new() { name = "Cube map" };
+
+    /// <summary>Renders the camera once, now, whether it is running or not.</summary>
+    public void Render() => CameraRendering.Render(this);
+
+    /// <summary>Fills the six sides of a cube map with what is to be seen from the camera's place.</summary>
+    public void RenderToCubemap(Texture cubemap)
+    {
+        var (targetBefore, rotationBefore, projectionBefore) = (targetTexture, transform.rotation, fixedProjection);
+        var description = new RenderTextureDescription(cubemap.width, cubemap.width, GraphicsFormat.R16G16B16A16_SFloat, 24);
+        RenderTexture side = RenderTexture.GetTemporary(description);
+        try
+        {
+            targetTexture = side;
+            // Cube maps hold their sides upside down.
+            fixedProjection = Matrix4x4.Scale(new(1f, -1f, 1f)) * Matrix4x4.Perspective(90f, 1f, nearClipPlane, farClipPlane);
+            for (int face = 0; face < 6; face++)
+            {
+                transform.rotation = ShadowView.FaceRotation((CubemapFace)face);
+                Render();
+                commands.Blit(side, new RenderTargetId(cubemap, 0, face));
+                Graphics.ExecuteCommandBuffer(commands);
+                commands.Clear();
+            }
+        }
+        finally
+        {
+            (targetTexture, fixedProjection) = (targetBefore, projectionBefore);
+            transform.rotation = rotationBefore;
+            RenderTexture.ReleaseTemporary(side);
+        }
+    }
+}

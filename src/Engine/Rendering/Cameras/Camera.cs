@@ -1,0 +1,186 @@
+using Engine.Rendering;
+
+namespace Engine;
+
+public enum CameraType
+{
+    Game = 1,
+    SceneView = 2,
+    Preview = 4,
+    VR = 8,
+    Reflection = 16,
+}
+
+/// <summary>What a camera does to its target before it draws the scene.</summary>
+public enum CameraClearFlags
+{
+    Skybox = 1,
+    SolidColor = 2,
+    Depth = 3,
+    Nothing = 4,
+}
+
+/// <summary>What a camera's pipeline is asked to keep for later passes.</summary>
+[Flags]
+public enum DepthTextureMode
+{
+    None = 0,
+    Depth = 1,
+    DepthNormals = 2,
+    MotionVectors = 4,
+}
+
+/// <summary>
+/// An eye in the scene that a pipeline renders through, looking along its object's +z. One that is not enabled, or whose
+/// object is not active, does not render by itself, but its projections work all the same.
+/// </summary>
+public sealed partial class Camera : Component
+{
+    static readonly List<Camera> running = [];
+
+    public CameraType cameraType = CameraType.Game;
+
+    /// <summary>Cameras of one frame render in ascending order of this.</summary>
+    public float depth;
+    public CameraClearFlags clearFlags = CameraClearFlags.Skybox;
+    public Color backgroundColor = new(0.19f, 0.3f, 0.47f, 0f);
+
+    /// <summary>The layers that the camera sees.</summary>
+    public LayerMask cullingMask = LayerMask.All;
+
+    /// <summary>The vertical angle of view in degrees.</summary>
+    public float fieldOfView = 60f;
+    public float nearClipPlane = 0.3f;
+    public float farClipPlane = 1000f;
+    public bool orthographic;
+
+    /// <summary>Half the height of an orthographic view.</summary>
+    public float orthographicSize = 5f;
+    public bool allowDynamicResolution;
+
+    /// <summary>The texture that the camera draws to; none for the window.</summary>
+    public RenderTexture? targetTexture;
+    public DepthTextureMode depthTextureMode;
+
+    float? fixedAspect;
+    Matrix4x4? fixedProjection;
+
+    /// <summary>The first running camera tagged "MainCamera", or null.</summary>
+    public static Camera? main
+    {
+        get
+        {
+            foreach (Camera camera in running)
+                if (camera.sceneObject.CompareTag("MainCamera"))
+                    return camera;
+            return null;
+        }
+    }
+
+    /// <summary>The running cameras in the order in which they were enabled.</summary>
+    public static Camera[] allCameras => [.. running];
+
+    public static int allCamerasCount => running.Count;
+
+    internal static List<Camera> Running => running;
+
+    public int pixelWidth => targetTexture.Exists() ? targetTexture.width : Screen.width;
+    public int pixelHeight => targetTexture.Exists() ? targetTexture.height : Screen.height;
+
+    /// <summary>Width by height of the view: that of the target until another is set.</summary>
+    public float aspect
+    {
+        get => fixedAspect ?? (pixelHeight > 0 ? (float)pixelWidth / pixelHeight : 1f);
+        set => fixedAspect = value;
+    }
+
+    /// <summary>From the world to view space, which looks along -z. The object's scale does not count.</summary>
+    public Matrix4x4 worldToCameraMatrix => ShadowView.ViewFrom(transform.position, transform.rotation);
+
+    public Matrix4x4 cameraToWorldMatrix => worldToCameraMatrix.inverse;
+
+    /// <summary>Follows the camera's settings until one is set.</summary>
+    public Matrix4x4 projectionMatrix
+    {
+        get => fixedProjection ?? ProjectionFromSettings();
+        set => fixedProjection = value;
+    }
+
+    public void ResetAspect() => fixedAspect = null;
+
+    public void ResetProjectionMatrix() => fixedProjection = null;
+
+    public override void OnEnable() => running.Add(this);
+
+    public override void OnDisable() => running.Remove(this);
+
+    /// <summary>What to cull with; false when the camera cannot show anything, for example because its target has no area.</summary>
+    public bool TryGetCullingParameters(out CullingParameters parameters)
+    {
+        parameters = default;
+        Matrix4x4 projection = projectionMatrix;
+        if (pixelWidth <= 0 || pixelHeight <= 0 || projection.inverse == default)
+            return false;
+        parameters = new()
+        {
+            camera = this,
+            viewMatrix = worldToCameraMatrix,
+            projectionMatrix = projection,
+            cullingMask = cullingMask,
+            cullingOptions = CullingOptions.NeedsLighting | CullingOptions.ShadowCasters,
+            shadowDistance = farClipPlane,
+            maximumVisibleLights = CullingParameters.DefaultVisibleLights,
+        };
+        return true;
+    }
+
+    /// <summary>
+    /// Where a point appears, 0 to 1 from the lower left corner, and its distance along the line of sight. A point behind
+    /// the camera has a negative distance and appears mirrored.
+    /// </summary>
+    public Vector3 WorldToViewportPoint(Vector3 position)
+    {
+        Vector3 seen = worldToCameraMatrix.MultiplyPoint3x4(position);
+        Vector4 clip = projectionMatrix * new Vector4(seen, 1f);
+        float w = MathF.Abs(clip.w) > 1e-12f ? clip.w : MathF.CopySign(1e-12f, clip.w);
+        return new(clip.x / w * 0.5f + 0.5f, clip.y / w * 0.5f + 0.5f, -seen.z);
+    }
+
+    /// <summary>As <see cref="WorldToViewportPoint"/>, in pixels.</summary>
+    public Vector3 WorldToScreenPoint(Vector3 position) => ToPixels(WorldToViewportPoint(position));
+
+    /// <summary>The point in the world that appears there at distance z: the way back of <see cref="WorldToViewportPoint"/>.</summary>
+    public Vector3 ViewportToWorldPoint(Vector3 position)
+    {
+        Matrix4x4 projection = projectionMatrix;
+        float z = -position.z;
+        float w = projection.m32 * z + projection.m33;
+        float x = ((position.x * 2f - 1f) * w - projection.m02 * z - projection.m03) / projection.m00;
+        float y = ((position.y * 2f - 1f) * w - projection.m12 * z - projection.m13) / projection.m11;
+        return transform.position + transform.rotation * new Vector3(x, y, -z);
+    }
+
+    public Vector3 ScreenToWorldPoint(Vector3 position) => ViewportToWorldPoint(FromPixels(position));
+
+    /// <summary>The ray from the near plane through a point of the picture, whose z does not matter.</summary>
+    public Ray ViewportPointToRay(Vector3 position)
+    {
+        Vector3 near = ViewportToWorldPoint(new(position.x, position.y, nearClipPlane));
+        Vector3 beyond = ViewportToWorldPoint(new(position.x, position.y, nearClipPlane + 1f));
+        return new(near, beyond - near);
+    }
+
+    public Ray ScreenPointToRay(Vector3 position) => ViewportPointToRay(FromPixels(position));
+
+    Vector3 ToPixels(Vector3 p) => new(p.x * pixelWidth, p.y * pixelHeight, p.z);
+
+    Vector3 FromPixels(Vector3 p) => new(p.x / Math.Max(pixelWidth, 1), p.y / Math.Max(pixelHeight, 1), p.z);
+
+    Matrix4x4 ProjectionFromSettings()
+    {
+        if (!orthographic)
+            return Matrix4x4.Perspective(fieldOfView, aspect, nearClipPlane, farClipPlane);
+        float width = orthographicSize * aspect;
+        return Matrix4x4.Ortho(-width, width, -orthographicSize, orthographicSize, nearClipPlane, farClipPlane);
+    }
+}

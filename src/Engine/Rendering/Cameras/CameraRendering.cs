@@ -1,0 +1,46 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// Renders cameras through the pipeline in use. It is made when its asset is first used, and anew when another asset has
+/// been set. Without any asset the engine's own plain pipeline draws.
+/// </summary>
+public static class CameraRendering
+{
+    static readonly RenderContext context = new();
+    static readonly List<Camera> cameras = [];
+    static readonly List<Camera> single = [];
+    static PipelineAssetBase? usedAsset;
+    static PipelineBase? pipeline;
+
+    /// <summary>The step of the frame that renders all running cameras.</summary>
+    public static void RenderFrame()
+    {
+        cameras.Clear();
+        cameras.AddRange(Camera.Running);
+        if (cameras.Count > 0)
+            CurrentPipeline().Render(context, cameras);
+        RenderTargets.CameraTarget = null;
+        QueuedMesh.EndFrame();
+    }
+
+    /// <summary>Renders one camera now, running or not.</summary>
+    internal static void Render(Camera camera)
+    {
+        single.Clear();
+        single.Add(camera);
+        CurrentPipeline().Render(context, single);
+    }
+
+    static PipelineBase CurrentPipeline()
+    {
+        PipelineAssetBase? asset = GraphicsSettings.renderPipelineAsset;
+        if (pipeline is null || usedAsset != asset)
+        {
+            pipeline?.Dispose();
+            pipeline = null;
+            pipeline = asset.Exists() ? asset.CreatePipeline() : new PlainPipeline();
+            usedAsset = asset;
+        }
+        return pipeline;
+    }
+}

@@ -1,0 +1,94 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.Rendering;
+
+// Compute work. Values set here stay with the compute shader; what a kernel wrote is visible to all later commands.
+public sealed partial class CommandBuffer
+{
+    public void SetComputeFloat(ComputeShader shader, int id, float value) =>
+        SetCompute(shader, id, ValueKind.Float, new ReadOnlySpan<float>(in value));
+
+    public void SetComputeInt(ComputeShader shader, int id, int value) =>
+        SetCompute(shader, id, ValueKind.Int, new ReadOnlySpan<int>(in value));
+
+    public void SetComputeVector(ComputeShader shader, int id, Vector4 value) =>
+        SetCompute(shader, id, ValueKind.Vector, new ReadOnlySpan<Vector4>(in value));
+
+    public void SetComputeVectorArray(ComputeShader shader, int id, ReadOnlySpan<Vector4> values) =>
+        SetCompute(shader, id, ValueKind.Vector, values);
+
+    public void SetComputeMatrix(ComputeShader shader, int id, in Matrix4x4 value) =>
+        SetCompute(shader, id, ValueKind.Matrix, new ReadOnlySpan<Matrix4x4>(in value));
+
+    /// <summary>Where the kernel writes or reads single texels, it does so on the given level.</summary>
+    public void SetComputeTexture(ComputeShader shader, int kernel, int id, RenderTargetId texture, int mip = 0) =>
+        list.Add(new ComputeTexture(list.Keep(shader), kernel, id, new(list, texture), mip));
+
+    public void SetComputeBuffer(ComputeShader shader, int kernel, int id, ComputeBuffer? buffer) =>
+        list.Add(new ComputeStorage(list.Keep(shader), kernel, id, list.Keep(buffer)));
+
+    public void Dispatch(ComputeShader shader, int kernel, int groupsX, int groupsY, int groupsZ) =>
+        list.Add(new DirectDispatch(list.Keep(shader), kernel, groupsX, groupsY, groupsZ));
+
+    /// <summary>Takes the three group counts from the buffer, at a byte offset.</summary>
+    public void DispatchIndirect(ComputeShader shader, int kernel, ComputeBuffer arguments, int offset = 0) =>
+        list.Add(new BufferDispatch(list.Keep(shader), kernel, list.Keep(arguments), offset));
+
+    /// <summary>Writes records when the command runs; the data is copied now.</summary>
+    public void SetBufferData<T>(ComputeBuffer buffer, ReadOnlySpan<T> data, int firstRecord = 0)
+        where T : unmanaged
+    {
+        var bytes = MemoryMarshal.AsBytes(data);
+        buffer.Check(bytes.Length, firstRecord * buffer.stride);
+        list.Add(new BufferWrite(list.Keep(buffer), firstRecord * buffer.stride), bytes);
+    }
+
+    public void SetBufferData<T>(ComputeBuffer buffer, T[] data)
+        where T : unmanaged => SetBufferData<T>(buffer, data.AsSpan());
+
+    public void SetBufferData<T>(ComputeBuffer buffer, List<T> data)
+        where T : unmanaged => SetBufferData<T>(buffer, CollectionsMarshal.AsSpan(data));
+
+    void SetCompute<T>(ComputeShader shader, int id, ValueKind kind, ReadOnlySpan<T> values)
+        where T : unmanaged => list.Add(new ComputeValue(list.Keep(shader), id, kind), MemoryMarshal.AsBytes(values));
+
+    readonly record struct ComputeValue(int Shader, int Id, ValueKind Kind) : ICommand<ComputeValue>
+    {
+        public static void Run(in ComputeValue c, CommandList list, ReadOnlySpan<byte> data) =>
+            list.Get<ComputeShader>(c.Shader).Values.Set(c.Id, c.Kind, MemoryMarshal.Cast<byte, uint>(data));
+    }
+
+    readonly record struct ComputeTexture(int Shader, int Kernel, int Id, RecordedTarget Texture, int Mip)
+        : ICommand<ComputeTexture>
+    {
+        public static void Run(in ComputeTexture c, CommandList list, ReadOnlySpan<byte> _)
+        {
+            var id = c.Texture.In(list);
+            list.Get<ComputeShader>(c.Shader).SetTexture(c.Kernel, c.Id, RenderTargets.Resolve(id), Math.Max(c.Mip, id.Mip));
+        }
+    }
+
+    readonly record struct ComputeStorage(int Shader, int Kernel, int Id, int Buffer) : ICommand<ComputeStorage>
+    {
+        public static void Run(in ComputeStorage c, CommandList list, ReadOnlySpan<byte> _) =>
+            list.Get<ComputeShader>(c.Shader).SetBuffer(c.Kernel, c.Id, list.Find<ComputeBuffer>(c.Buffer));
+    }
+
+    readonly record struct DirectDispatch(int Shader, int Kernel, int X, int Y, int Z) : ICommand<DirectDispatch>
+    {
+        public static void Run(in DirectDispatch c, CommandList list, ReadOnlySpan<byte> _) =>
+            list.Get<ComputeShader>(c.Shader).Dispatch(c.Kernel, c.X, c.Y, c.Z);
+    }
+
+    readonly record struct BufferDispatch(int Shader, int Kernel, int Arguments, int Offset) : ICommand<BufferDispatch>
+    {
+        public static void Run(in BufferDispatch c, CommandList list, ReadOnlySpan<byte> _) =>
+            list.Get<ComputeShader>(c.Shader).Dispatch(c.Kernel, list.Get<ComputeBuffer>(c.Arguments), c.Offset);
+    }
+
+    readonly record struct BufferWrite(int Buffer, int Offset) : ICommand<BufferWrite>
+    {
+        public static void Run(in BufferWrite c, CommandList list, ReadOnlySpan<byte> data) =>
+            list.Get<ComputeBuffer>(c.Buffer).Write(data, c.Offset);
+    }
+}

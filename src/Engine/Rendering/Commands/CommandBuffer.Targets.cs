@@ -1,0 +1,142 @@
+namespace Engine.Rendering;
+
+// What is drawn to. Binding sets the viewport to the whole target and lifts the scissor.
+public sealed partial class CommandBuffer
+{
+    /// <summary>Binds a texture's colour and its own depth part.</summary>
+    public void SetRenderTarget(
+        RenderTargetId target,
+        LoadAction load = LoadAction.Load,
+        StoreAction store = StoreAction.Store
+    ) => SetRenderTarget(target, load, store, load, store);
+
+    /// <summary>The same, with actions of its own for the depth part.</summary>
+    public void SetRenderTarget(
+        RenderTargetId target,
+        LoadAction colorLoad,
+        StoreAction colorStore,
+        LoadAction depthLoad,
+        StoreAction depthStore
+    ) => list.Add(new BindWhole(new(list, target), colorLoad, colorStore, depthLoad, depthStore));
+
+    public void SetRenderTarget(RenderTargetId color, RenderTargetId depth) =>
+        SetRenderTarget(color, LoadAction.Load, StoreAction.Store, depth, LoadAction.Load, StoreAction.Store);
+
+    public void SetRenderTarget(
+        RenderTargetId color,
+        LoadAction colorLoad,
+        StoreAction colorStore,
+        RenderTargetId depth,
+        LoadAction depthLoad,
+        StoreAction depthStore
+    )
+    {
+        var bind = new Bind { Colors = 1 };
+        bind.Targets[0] = new(new(list, color), colorLoad, colorStore);
+        bind.Targets[Attachments.Depth] = new(new(list, depth), depthLoad, depthStore);
+        list.Add(bind);
+    }
+
+    public void SetRenderTarget(in TargetBinding binding)
+    {
+        if (binding.Colors.Length > TargetBinding.MaxColors)
+            throw new ArgumentException($"{binding.Colors.Length} colour targets; {TargetBinding.MaxColors} is the most");
+        var bind = new Bind { Colors = binding.Colors.Length };
+        for (int i = 0; i < binding.Colors.Length; i++)
+            bind.Targets[i] = new(new(list, binding.Colors[i]), binding.ColorLoads[i], binding.ColorStores[i]);
+        bind.Targets[Attachments.Depth] = new(new(list, binding.Depth), binding.DepthLoad, binding.DepthStore);
+        list.Add(bind);
+    }
+
+    /// <summary>Clears every bound colour attachment and the depth (with the stencil, to 0).</summary>
+    public void ClearTargets(bool depth, bool color, Color value, float depthValue = 1f) =>
+        ClearTargets((color ? ClearFlags.Color : 0) | (depth ? ClearFlags.Depth | ClearFlags.Stencil : 0), value, depthValue, 0);
+
+    public void ClearTargets(ClearFlags what, Color color, float depth, uint stencil) =>
+        list.Add(new ClearBound(what, color, depth, stencil));
+
+    /// <summary>Clears one bound colour attachment.</summary>
+    public void ClearColor(int attachment, Color color) => list.Add(new ClearOne(attachment, color));
+
+    public void SetViewport(Rect rect) => list.Add(new Viewport(rect));
+
+    public void EnableScissorRect(Rect rect) => list.Add(new Scissor(rect, true));
+
+    public void DisableScissorRect() => list.Add(new Scissor(default, false));
+
+    public void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection) => list.Add(new Matrices(view, projection));
+
+    /// <summary>Moves everything drawn from now on away from the viewer: for shadow maps. (0, 0) ends it.</summary>
+    public void SetGlobalDepthBias(float constant, float slope) => list.Add(new DepthBias(constant, slope));
+
+    readonly record struct BindWhole(
+        RecordedTarget Target,
+        LoadAction ColorLoad,
+        StoreAction ColorStore,
+        LoadAction DepthLoad,
+        StoreAction DepthStore
+    ) : ICommand<BindWhole>
+    {
+        public static void Run(in BindWhole c, CommandList list, ReadOnlySpan<byte> _) =>
+            RenderTargets.Bind(c.Target.In(list), c.ColorLoad, c.ColorStore, c.DepthLoad, c.DepthStore);
+    }
+
+    readonly record struct BoundPart(RecordedTarget Target, LoadAction Load, StoreAction Store);
+
+    [System.Runtime.CompilerServices.InlineArray(Attachments.Count)]
+    struct BoundParts
+    {
+        BoundPart first;
+    }
+
+    struct Bind : ICommand<Bind>
+    {
+        public int Colors;
+        public BoundParts Targets;
+
+        public static void Run(in Bind c, CommandList list, ReadOnlySpan<byte> _)
+        {
+            var colors = new BoundTargets();
+            for (int i = 0; i < c.Colors; i++)
+                colors[i] = Target(c.Targets[i], list);
+            RenderTargets.Bind(((ReadOnlySpan<BoundTarget>)colors)[..c.Colors], Target(c.Targets[Attachments.Depth], list));
+        }
+
+        static BoundTarget Target(in BoundPart part, CommandList list) => new(part.Target.In(list), part.Load, part.Store);
+    }
+
+    readonly record struct ClearBound(ClearFlags What, Color Color, float Depth, uint Stencil) : ICommand<ClearBound>
+    {
+        public static void Run(in ClearBound c, CommandList list, ReadOnlySpan<byte> _) =>
+            RenderTargets.Clear(c.What, c.Color, c.Depth, c.Stencil);
+    }
+
+    readonly record struct ClearOne(int Attachment, Color Color) : ICommand<ClearOne>
+    {
+        public static void Run(in ClearOne c, CommandList list, ReadOnlySpan<byte> _) =>
+            RenderTargets.ClearColor(c.Attachment, c.Color);
+    }
+
+    readonly record struct Viewport(Rect Rect) : ICommand<Viewport>
+    {
+        public static void Run(in Viewport c, CommandList list, ReadOnlySpan<byte> _) => RenderTargets.SetViewport(c.Rect);
+    }
+
+    readonly record struct Scissor(Rect Rect, bool On) : ICommand<Scissor>
+    {
+        public static void Run(in Scissor c, CommandList list, ReadOnlySpan<byte> _) =>
+            RenderTargets.SetScissor(c.On ? c.Rect : null);
+    }
+
+    readonly record struct Matrices(Matrix4x4 View, Matrix4x4 Projection) : ICommand<Matrices>
+    {
+        public static void Run(in Matrices c, CommandList list, ReadOnlySpan<byte> _) =>
+            Globals.SetViewProjection(c.View, c.Projection);
+    }
+
+    readonly record struct DepthBias(float Constant, float Slope) : ICommand<DepthBias>
+    {
+        public static void Run(in DepthBias c, CommandList list, ReadOnlySpan<byte> _) =>
+            StateCache.DepthBias = (c.Constant, c.Slope);
+    }
+}

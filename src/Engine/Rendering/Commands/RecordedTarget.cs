@@ -1,0 +1,13 @@
+namespace Engine.Rendering;
+
+/// <summary>A <see cref="RenderTargetId"/> inside of a command.</summary>
+readonly struct RecordedTarget(CommandList list, RenderTargetId id)
+{
+    readonly int texture = list.Keep(id.Texture);
+    readonly int property = id.Property;
+    readonly int mip = id.Mip;
+    readonly int slice = id.Slice;
+    readonly RenderTargetId.Kind type = id.Type;
+
+    public RenderTargetId In(CommandList list) => new(type, list.Find<Texture>(texture), property, mip, slice);
+}

@@ -1,0 +1,114 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// World boxes and layers of many things in packed columns, so that one pass tests eight of them at once. Rows stay
+/// packed: removing one moves the last row into its place.
+/// </summary>
+sealed class BoundsTable
+{
+    const int FirstCapacity = 64;
+
+    float[] centerX = new float[FirstCapacity];
+    float[] centerY = new float[FirstCapacity];
+    float[] centerZ = new float[FirstCapacity];
+    float[] extentX = new float[FirstCapacity];
+    float[] extentY = new float[FirstCapacity];
+    float[] extentZ = new float[FirstCapacity];
+    uint[] layerBits = new uint[FirstCapacity];
+
+    public int Count { get; private set; }
+
+    /// <summary>A multiple of 8, so that whole vectors can be read up to the last row.</summary>
+    int Capacity => layerBits.Length;
+
+    public int Add(in Bounds box, uint layers)
+    {
+        if (Count == Capacity)
+            Grow();
+        int row = Count++;
+        SetBounds(row, box);
+        SetLayers(row, layers);
+        return row;
+    }
+
+    public void SetBounds(int row, in Bounds box)
+    {
+        centerX[row] = box.center.x;
+        centerY[row] = box.center.y;
+        centerZ[row] = box.center.z;
+        extentX[row] = box.extents.x;
+        extentY[row] = box.extents.y;
+        extentZ[row] = box.extents.z;
+    }
+
+    /// <summary>The layers as bits; a row without any is never found.</summary>
+    public void SetLayers(int row, uint layers) => layerBits[row] = layers;
+
+    public Vector3 Center(int row) => new(centerX[row], centerY[row], centerZ[row]);
+
+    public Bounds GetBounds(int row) =>
+        new() { center = Center(row), extents = new(extentX[row], extentY[row], extentZ[row]) };
+
+    public uint Layers(int row) => layerBits[row];
+
+    /// <summary>Takes a row out; the last row, if it is another one, now has its number.</summary>
+    public void RemoveAt(int row)
+    {
+        int last = --Count;
+        foreach (float[] column in (ReadOnlySpan<float[]>)[centerX, centerY, centerZ, extentX, extentY, extentZ])
+            column[row] = column[last];
+        layerBits[row] = layerBits[last];
+        layerBits[last] = 0;
+    }
+
+    /// <summary>
+    /// Writes the rows on the wanted layers that touch the space inside all planes, in ascending order, and returns how
+    /// many there are. The result must have room for every row.
+    /// </summary>
+    public int Collect(ReadOnlySpan<Plane> planes, uint layers, Span<int> result)
+    {
+        int found = 0;
+        Vector256<uint> wanted = Vector256.Create(layers);
+        for (int row = 0; row < Count; row += Vector256<uint>.Count)
+        {
+            Vector256<uint> outside = Vector256.Equals(Load(layerBits, row) & wanted, Vector256<uint>.Zero);
+            if (outside == Vector256<uint>.AllBitsSet)
+                continue;
+            Vector256<float> cx = Load(centerX, row);
+            Vector256<float> cy = Load(centerY, row);
+            Vector256<float> cz = Load(centerZ, row);
+            Vector256<float> ex = Load(extentX, row);
+            Vector256<float> ey = Load(extentY, row);
+            Vector256<float> ez = Load(extentZ, row);
+            foreach (ref readonly Plane plane in planes)
+            {
+                Vector3 n = plane.normal;
+                Vector256<float> reach = cx * n.x + cy * n.y + cz * n.z;
+                reach += ex * MathF.Abs(n.x) + ey * MathF.Abs(n.y) + ez * MathF.Abs(n.z);
+                outside |= Vector256.LessThan(reach, Vector256.Create(-plane.distance)).AsUInt32();
+            }
+            for (uint bits = ~outside.ExtractMostSignificantBits() & 0xFF; bits != 0; bits &= bits - 1)
+                result[found++] = row + BitOperations.TrailingZeroCount(bits);
+        }
+        return found;
+    }
+
+    static Vector256<T> Load<T>(T[] column, int row) =>
+        Vector256.LoadUnsafe(ref MemoryMarshal.GetArrayDataReference(column), (nuint)row);
+
+    void Grow()
+    {
+        int capacity = Capacity * 2;
+        Array.Resize(ref centerX, capacity);
+        Array.Resize(ref centerY, capacity);
+        Array.Resize(ref centerZ, capacity);
+        Array.Resize(ref extentX, capacity);
+        Array.Resize(ref extentY, capacity);
+        Array.Resize(ref extentZ, capacity);
+        Array.Resize(ref layerBits, capacity);
+    }
+}

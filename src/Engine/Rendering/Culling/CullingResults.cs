@@ -1,0 +1,82 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// What a camera sees in this frame: renderers, lights, and what casts shadows into the picture. It is good for the frame
+/// in which it was made; then the engine uses the object again.
+/// </summary>
+public sealed partial class CullingResults
+{
+    readonly VisibleLights lights = new();
+    readonly ShadowCasters casters = new();
+    readonly PictureObjects objects = new();
+    CullingParameters parameters;
+    int[] visible = [];
+    int version;
+
+    static readonly List<CullingResults> all = [];
+
+    CullingResults() { }
+
+    public List<VisibleLight> visibleLights => lights.List;
+
+    /// <summary>The layers of all visible renderers.</summary>
+    public uint visibleLayerMask { get; private set; }
+
+    /// <summary>The entries of all objects' light lists together, before they are cut: 0 when there is nothing to be lit.</summary>
+    public int lightIndexCount => visibleLights.Count * VisibleCount;
+
+    int VisibleCount { get; set; }
+    int Frame { get; set; }
+    ReadOnlySpan<int> Visible => visible.AsSpan(0, VisibleCount);
+
+    /// <summary>
+    /// The number under which objects' light lists name each visible light; -1 takes a light out of them. The span is the
+    /// table itself; hand it to <see cref="SetLightIndexMap"/> when it is changed.
+    /// </summary>
+    public Span<int> GetLightIndexMap() => lights.IndexMap;
+
+    public void SetLightIndexMap(ReadOnlySpan<int> map) => lights.SetIndexMap(map);
+
+    /// <summary>Culls with an object of an earlier frame, or a new one when all are in use.</summary>
+    internal static CullingResults Cull(in CullingParameters parameters)
+    {
+        CullingResults? free = null;
+        foreach (CullingResults results in all)
+        {
+            if (results.Frame != Time.frameCount)
+                free = results;
+        }
+        if (free is null)
+            all.Add(free = new());
+        free.parameters = parameters;
+        free.CullRenderers();
+        free.lights.Collect(parameters);
+        return free;
+    }
+
+    void CullRenderers()
+    {
+        Frame = Time.frameCount;
+        RendererTable.Refresh();
+        version = RendererTable.Version;
+        objects.Reset();
+        if (visible.Length < RendererTable.Count)
+            visible = new int[RendererTable.Count * 2];
+        FrustumPlanes planes = FrustumPlanes.From(parameters.projectionMatrix * parameters.viewMatrix);
+        int found = RendererTable.Bounds.Collect(planes, (uint)parameters.cullingMask.value, visible);
+
+        ReadOnlySpan<DrawableTraits> traits = RendererTable.Traits;
+        uint layers = 0;
+        int kept = 0;
+        foreach (int row in visible.AsSpan(0, found))
+        {
+            visible[kept] = row;
+            if ((traits[row] & DrawableTraits.ShadowsOnly) != 0)
+                continue;
+            layers |= RendererTable.Bounds.Layers(row);
+            kept++;
+        }
+        VisibleCount = kept;
+        visibleLayerMask = layers;
+    }
+}

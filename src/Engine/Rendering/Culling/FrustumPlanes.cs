@@ -1,0 +1,63 @@
+using System.Runtime.CompilerServices;
+
+namespace Engine.Rendering;
+
+/// <summary>The six planes around a view, facing inward: left, right, bottom, top, near, far.</summary>
+[InlineArray(6)]
+public struct FrustumPlanes
+{
+    Plane first;
+
+    /// <summary>From a matrix that leads to clip space with a depth of -w to w.</summary>
+    public static FrustumPlanes From(in Matrix4x4 viewProjection)
+    {
+        Vector4 x = viewProjection.GetRow(0);
+        Vector4 y = viewProjection.GetRow(1);
+        Vector4 z = viewProjection.GetRow(2);
+        Vector4 w = viewProjection.GetRow(3);
+        FrustumPlanes planes = default;
+        planes[0] = Normalized(w + x);
+        planes[1] = Normalized(w - x);
+        planes[2] = Normalized(w + y);
+        planes[3] = Normalized(w - y);
+        planes[4] = Normalized(w + z);
+        planes[5] = Normalized(w - z);
+        return planes;
+    }
+
+    /// <summary>The sides of a box.</summary>
+    public static FrustumPlanes Around(in Bounds box)
+    {
+        Vector3 min = box.min;
+        Vector3 max = box.max;
+        FrustumPlanes planes = default;
+        planes[0] = new(Vector3.right, -min.x);
+        planes[1] = new(Vector3.left, max.x);
+        planes[2] = new(Vector3.up, -min.y);
+        planes[3] = new(Vector3.down, max.y);
+        planes[4] = new(Vector3.forward, -min.z);
+        planes[5] = new(Vector3.back, max.z);
+        return planes;
+    }
+
+    /// <summary>False only for a box that lies wholly behind one of the planes.</summary>
+    public static bool Touches(ReadOnlySpan<Plane> planes, in Bounds box)
+    {
+        foreach (ref readonly Plane plane in planes)
+        {
+            Vector3 n = plane.normal;
+            float reach =
+                MathF.Abs(n.x) * box.extents.x + MathF.Abs(n.y) * box.extents.y + MathF.Abs(n.z) * box.extents.z;
+            if (plane.GetDistanceToPoint(box.center) + reach < 0f)
+                return false;
+        }
+        return true;
+    }
+
+    /// <summary>A plane that a degenerate projection leaves without direction lets everything through.</summary>
+    static Plane Normalized(Vector4 v)
+    {
+        float length = ((Vector3)v).magnitude;
+        return length > 1e-12f ? new(v / length, v.w / length) : new(default, 1f);
+    }
+}

@@ -1,0 +1,34 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Runtime.CompilerServices;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// What one shadow tile covers: the planes that a caster must touch to be drawn into it, and for a cascade the sphere in
+/// which receivers use it.
+/// </summary>
+public struct ShadowSplitData
+{
+    public const int MaxPlanes = 6;
+
+    [InlineArray(MaxPlanes)]
+    struct Planes
+    {
+        Plane first;
+    }
+
+    Planes planes;
+
+    /// <summary>Centre and radius.</summary>
+    public Vector4 cullingSphere;
+
+    /// <summary>How far into the next cascade's sphere a caster may reach before this tile leaves it out; kept for callers.</summary>
+    public float shadowCascadeBlendCullingFactor;
+
+    public int cullingPlaneCount { get; private set; }
+
+    [UnscopedRef]
+    public ReadOnlySpan<Plane> cullingPlanes => ((ReadOnlySpan<Plane>)planes)[..cullingPlaneCount];
+
+    public void AddCullingPlane(Plane plane) => planes[cullingPlaneCount++] = plane;
+}

@@ -1,0 +1,96 @@
+namespace Engine.Rendering;
+
+/// <summary>The lights that reach a camera's picture, those that matter most to it first.</summary>
+sealed class VisibleLights
+{
+    static readonly Comparison<Candidate> byWeight = static (a, b) =>
+        a.IsEverywhere != b.IsEverywhere ? b.IsEverywhere.CompareTo(a.IsEverywhere)
+        : a.Weight != b.Weight ? b.Weight.CompareTo(a.Weight)
+        : a.Order.CompareTo(b.Order);
+
+    readonly List<Candidate> candidates = [];
+    int[] indexMap = [];
+
+    internal List<VisibleLight> List { get; } = [];
+
+    /// <summary>Grows with each change of the index map.</summary>
+    internal int MapVersion { get; private set; }
+
+    internal Span<int> IndexMap => indexMap.AsSpan(0, List.Count);
+
+    internal void SetIndexMap(ReadOnlySpan<int> map)
+    {
+        map[..List.Count].CopyTo(indexMap);
+        MapVersion++;
+    }
+
+    internal void Collect(in CullingParameters parameters)
+    {
+        Matrix4x4 viewProjection = parameters.projectionMatrix * parameters.viewMatrix;
+        FrustumPlanes planes = FrustumPlanes.From(viewProjection);
+        Vector3 eye = parameters.camera.transform.position;
+        candidates.Clear();
+        foreach (Light light in Light.Running)
+        {
+            Vector3 place = light.transform.position;
+            if (light.type == LightType.Directional)
+                candidates.Add(new(light, true, light.intensity, candidates.Count));
+            else if (Reaches(planes, place, light.range))
+                candidates.Add(new(light, false, light.range - Vector3.Distance(eye, place), candidates.Count));
+        }
+        candidates.Sort(byWeight);
+
+        List.Clear();
+        int count = Math.Min(candidates.Count, parameters.maximumVisibleLights);
+        for (int i = 0; i < count; i++)
+            List.Add(Describe(candidates[i].Light, viewProjection));
+        if (indexMap.Length < count)
+            indexMap = new int[count * 2];
+        for (int i = 0; i < count; i++)
+            indexMap[i] = i;
+        MapVersion++;
+    }
+
+    static bool Reaches(in FrustumPlanes planes, Vector3 center, float range)
+    {
+        foreach (Plane plane in (ReadOnlySpan<Plane>)planes)
+        {
+            if (plane.GetDistanceToPoint(center) < -range)
+                return false;
+        }
+        return true;
+    }
+
+    static VisibleLight Describe(Light light, in Matrix4x4 viewProjection) =>
+        new()
+        {
+            lightType = light.type,
+            finalColor = light.finalColor,
+            localToWorldMatrix = Matrix4x4.TRS(light.transform.position, light.transform.rotation, Vector3.one),
+            range = light.range,
+            spotAngle = light.spotAngle,
+            screenRect = light.type == LightType.Directional ? new(0f, 0f, 1f, 1f) : ScreenRect(light, viewProjection),
+            light = light,
+        };
+
+    /// <summary>Around the corners of the box that holds the light's sphere; everything when one lies behind the eye.</summary>
+    static Rect ScreenRect(Light light, in Matrix4x4 viewProjection)
+    {
+        Vector3 center = light.transform.position;
+        Vector2 min = new(1f, 1f);
+        Vector2 max = default;
+        for (int corner = 0; corner < 8; corner++)
+        {
+            Vector3 side = new((corner & 1) * 2 - 1, (corner & 2) - 1, (corner & 4) / 2 - 1);
+            Vector4 clip = viewProjection * new Vector4(center + side * light.range, 1f);
+            if (clip.w <= 0f)
+                return new(0f, 0f, 1f, 1f);
+            Vector2 seen = new(Mathf.Clamp01(clip.x / clip.w * 0.5f + 0.5f), Mathf.Clamp01(clip.y / clip.w * 0.5f + 0.5f));
+            min = Vector2.Min(min, seen);
+            max = Vector2.Max(max, seen);
+        }
+        return Rect.MinMaxRect(min.x, min.y, max.x, max.y);
+    }
+
+    readonly record struct Candidate(Light Light, bool IsEverywhere, float Weight, int Order);
+}

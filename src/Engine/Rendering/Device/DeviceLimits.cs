@@ -1,0 +1,25 @@
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>What the driver allows; read once.</summary>
+static class DeviceLimits
+{
+    public static int UniformAlignment { get; private set; }
+    public static int MaxTextureSize { get; private set; }
+    public static int MaxSamples { get; private set; }
+    public static int MaxAnisotropy { get; private set; }
+
+    public static void Read()
+    {
+        var gl = Device.Gl;
+        UniformAlignment = gl.GetInteger(GetPName.UniformBufferOffsetAlignment);
+        MaxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
+        MaxSamples = gl.GetInteger((GetPName)GLEnum.MaxSamples);
+        MaxAnisotropy =
+            gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic")
+            || gl.IsExtensionPresent("GL_ARB_texture_filter_anisotropic")
+                ? gl.GetInteger((GetPName)GLEnum.MaxTextureMaxAnisotropy)
+                : 1;
+    }
+}

@@ -1,0 +1,72 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// Brings the device into the state that a pass of a material asks for. Draws of the same pass that follow each other
+/// find it there already.
+/// </summary>
+static class DrawState
+{
+    static Material? material;
+    static int pass;
+    static int version;
+    static bool plain;
+    static RenderStateBlock replaced;
+
+    /// <summary>Something that draws depend on has changed: the next one looks at everything again.</summary>
+    public static void Disturb() => material = null;
+
+    /// <summary>Puts some state in the place of the shaders' own; the default value gives them theirs back.</summary>
+    public static void Replace(in RenderStateBlock state)
+    {
+        if (state == replaced)
+            return;
+        replaced = state;
+        Disturb();
+    }
+
+    public static void Apply(Material wanted, int wantedPass, PropertySheet? block)
+    {
+        if (ReferenceEquals(wanted, material) && wantedPass == pass && block is null && plain && wanted.Version == version)
+            return;
+        Set(wanted, wantedPass, block);
+        material = wanted;
+        pass = wantedPass;
+        version = wanted.Version;
+        plain = block is null;
+    }
+
+    static void Set(Material wanted, int wantedPass, PropertySheet? block)
+    {
+        FrameStatistics.PassChanges++;
+        RenderTargets.Ensure();
+        var shader = wanted.shader;
+        var shaderPass = shader.Pass(wantedPass);
+        var keywords = shader.Keywords.Global | wanted.KeywordMask;
+        var program = shaderPass.Program(keywords.Variant);
+
+        if (replaced.mask == RenderStateMask.Nothing && !shaderPass.State.IsOpen)
+            StateCache.Apply(shaderPass.State.Fixed);
+        else
+            SetOpenState(shaderPass.State, wanted, block);
+
+        program.Use(keywords.Switches);
+        program.Bind(block, wanted.Values);
+        if (!program.ReadsMaterial)
+            return;
+        if (block is null)
+            wanted.Block.Bind(shader.Layout, wanted.Values);
+        else
+            MaterialBlock.Bind(shader.Layout, block, wanted.Values);
+    }
+
+    static void SetOpenState(PassState own, Material wanted, PropertySheet? block)
+    {
+        var state = own.IsOpen ? own.Read(block, wanted.Values) : own.Fixed;
+        if ((replaced.mask & RenderStateMask.Stencil) != 0)
+        {
+            state.Stencil = replaced.stencilState;
+            state.StencilReference = (byte)replaced.stencilReference;
+        }
+        StateCache.Apply(state);
+    }
+}

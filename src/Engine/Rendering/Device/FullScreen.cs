@@ -1,0 +1,48 @@
+namespace Engine.Rendering;
+
+/// <summary>Draws that cover a whole target, to bring a picture through a material into it.</summary>
+static class FullScreen
+{
+    static readonly int mainTex = Shader.PropertyToID("_MainTex");
+    static readonly MaterialPropertyBlock source = new();
+    static Mesh? square;
+    static Material? copy;
+
+    // The unit square over the whole target, for shaders that transform what they are given.
+    static readonly Matrix4x4 squareToTarget = Matrix4x4.Translate(new(-1f, -1f, 0f)) * Matrix4x4.Scale(new(2f, 2f, 1f));
+
+    /// <summary>A material that copies "_MainTex".</summary>
+    public static Material Copy
+    {
+        get =>
+            copy.Exists()
+                ? copy
+                : copy = new(Shader.Find("Copy") ?? throw new InvalidOperationException("the shader \"Copy\" is missing"));
+        set => copy = value;
+    }
+
+    public static void Draw(Texture? picture, RenderTargetId target, Material material, int pass)
+    {
+        RenderTargets.Bind(target, LoadAction.Load, StoreAction.Store, LoadAction.Load, StoreAction.Store);
+        var view = Globals.Values.Get(BuiltinProperties.ViewMatrix, Matrix4x4.identity);
+        var projection = Globals.Values.Get(BuiltinProperties.ProjectionMatrix, Matrix4x4.identity);
+        Globals.SetViewProjection(Matrix4x4.identity, squareToTarget);
+        source.Clear();
+        if (picture is not null)
+            source.SetTexture(mainTex, picture);
+        for (int i = pass < 0 ? 0 : pass, end = pass < 0 ? material.passCount : pass + 1; i < end; i++)
+            MeshDraws.Draw(Square, 0, material, i, 0, 1, source);
+        Globals.SetViewProjection(view, projection);
+    }
+
+    static Mesh Square =>
+        square.Exists()
+            ? square
+            : square = new()
+            {
+                name = "Unit square",
+                vertices = [new(0f, 0f, 0f), new(0f, 1f, 0f), new(1f, 0f, 0f), new(1f, 1f, 0f)],
+                uv = [new(0f, 0f), new(0f, 1f), new(1f, 0f), new(1f, 1f)],
+                triangles = [0, 1, 2, 2, 1, 3],
+            };
+}

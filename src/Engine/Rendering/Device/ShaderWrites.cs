@@ -1,0 +1,25 @@
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// OpenGL does not order a shader's own writes to textures and buffers before later commands. Whoever lets a shader write
+/// notes the number of that write in the resource; whoever uses the resource afterwards asks here for the barrier, which
+/// covers all writes up to now.
+/// </summary>
+static class ShaderWrites
+{
+    static long last;
+    static long settled;
+
+    /// <summary>The number of the shader run that is about to write.</summary>
+    public static long Begin() => ++last;
+
+    public static void Settle(long write)
+    {
+        if (write <= settled)
+            return;
+        Device.Gl.MemoryBarrier(MemoryBarrierMask.AllBarrierBits);
+        settled = last;
+    }
+}

@@ -1,0 +1,280 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>Brings the context into the state that a draw asks for, by the calls that change something.</summary>
+static class StateCache
+{
+    static FixedState current;
+    static bool scissor;
+    static bool mirrored;
+
+    /// <summary>Added to the polygon offset of every draw: shadow maps ask for it.</summary>
+    public static (float Constant, float Slope) DepthBias
+    {
+        get;
+        set
+        {
+            field = value;
+            DrawState.Disturb();
+        }
+    }
+
+    /// <summary>Sets everything once, so that the cache and a new context agree.</summary>
+    public static void Reset()
+    {
+        var gl = Device.Gl;
+        Bindings.Reset();
+        current = FixedState.Default;
+        DepthBias = default;
+        scissor = false;
+        mirrored = false;
+        // Meshes wind clockwise around the side that is seen.
+        gl.FrontFace(FrontFaceDirection.CW);
+        gl.Enable(EnableCap.CullFace);
+        gl.CullFace(TriangleFace.Back);
+        gl.Enable(EnableCap.DepthTest);
+        gl.DepthFunc(DepthFunction.Lequal);
+        gl.DepthMask(true);
+        gl.Disable(EnableCap.DepthClamp);
+        gl.Disable(EnableCap.Blend);
+        gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.Zero, BlendingFactor.One, BlendingFactor.Zero);
+        gl.BlendEquation(BlendEquationModeEXT.FuncAdd);
+        gl.ColorMask(true, true, true, true);
+        gl.Disable(EnableCap.StencilTest);
+        gl.Disable(EnableCap.PolygonOffsetFill);
+        gl.Disable(EnableCap.ScissorTest);
+        // What vertices have in the channels that their mesh lacks.
+        gl.VertexAttrib4(3, 1f, 1f, 1f, 1f);
+        gl.VertexAttribI4(VertexChannels.BoneIndices, 0u, 0u, 0u, 0u);
+    }
+
+    public static void Apply(in FixedState wanted)
+    {
+        if (!Bits(wanted.Targets).SequenceEqual(Bits(current.Targets)))
+            ApplyTargets(wanted.Targets);
+        if (wanted.Cull != current.Cull)
+        {
+            Switch(EnableCap.CullFace, wanted.Cull != CullMode.Off);
+            if (wanted.Cull != CullMode.Off)
+                Device.Gl.CullFace(wanted.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
+            current.Cull = wanted.Cull;
+        }
+        ApplyDepth(wanted);
+        if (wanted.Stencil != current.Stencil || wanted.StencilReference != current.StencilReference)
+        {
+            Apply(wanted.Stencil, wanted.StencilReference);
+            current.Stencil = wanted.Stencil;
+            current.StencilReference = wanted.StencilReference;
+        }
+    }
+
+    /// <summary>Clears and copies obey the write masks as draws do: this lifts them.</summary>
+    public static void AllowWrites()
+    {
+        DrawState.Disturb();
+        var targets = current.Targets;
+        for (int i = 0; i < TargetBinding.MaxColors; i++)
+            targets[i].WriteMask = 15;
+        if (!Bits(targets).SequenceEqual(Bits(current.Targets)))
+            ApplyTargets(targets);
+        if (!current.DepthWrite)
+            Device.Gl.DepthMask(current.DepthWrite = true);
+        if (current.Stencil.writeMask != 255)
+            Device.Gl.StencilMask(current.Stencil.writeMask = 255);
+    }
+
+    /// <summary>A mirrored object shows its triangles the other way round.</summary>
+    public static void Mirror(bool on)
+    {
+        if (mirrored == on)
+            return;
+        mirrored = on;
+        Device.Gl.FrontFace(on ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
+    }
+
+    public static void Scissor(bool on)
+    {
+        if (scissor == on)
+            return;
+        scissor = on;
+        Switch(EnableCap.ScissorTest, on);
+    }
+
+    // Most draws treat all attachments alike, which takes three calls instead of three for each.
+    static void ApplyTargets(in TargetStates wanted)
+    {
+        var gl = Device.Gl;
+        var bits = Bits(wanted);
+        if (bits.IndexOfAnyExcept(bits[0]) < 0)
+        {
+            var all = wanted[0];
+            Switch(EnableCap.Blend, all.Blend);
+            gl.BlendFuncSeparate(
+                Factor(all.Source),
+                Factor(all.Destination),
+                Factor(all.SourceAlpha),
+                Factor(all.DestinationAlpha)
+            );
+            gl.BlendEquationSeparate(Operation(all.Operation), Operation(all.OperationAlpha));
+            gl.ColorMask((all.WriteMask & 1) != 0, (all.WriteMask & 2) != 0, (all.WriteMask & 4) != 0, (all.WriteMask & 8) != 0);
+        }
+        else
+        {
+            for (int i = 0; i < TargetBinding.MaxColors; i++)
+                if (bits[i] != Bits(current.Targets)[i])
+                    Apply((uint)i, wanted[i]);
+        }
+        current.Targets = wanted;
+    }
+
+    static void ApplyDepth(in FixedState wanted)
+    {
+        var gl = Device.Gl;
+        if (wanted.DepthTest != current.DepthTest)
+        {
+            gl.DepthFunc(Compare<DepthFunction>(wanted.DepthTest));
+            current.DepthTest = wanted.DepthTest;
+        }
+        if (wanted.DepthWrite != current.DepthWrite)
+        {
+            gl.DepthMask(wanted.DepthWrite);
+            current.DepthWrite = wanted.DepthWrite;
+        }
+        if (wanted.DepthClip != current.DepthClip)
+        {
+            Switch(EnableCap.DepthClamp, !wanted.DepthClip);
+            current.DepthClip = wanted.DepthClip;
+        }
+        float factor = wanted.OffsetFactor + DepthBias.Slope,
+            units = wanted.OffsetUnits + DepthBias.Constant;
+        if (factor != current.OffsetFactor || units != current.OffsetUnits)
+        {
+            Switch(EnableCap.PolygonOffsetFill, factor != 0f || units != 0f);
+            gl.PolygonOffset(factor, units);
+            current.OffsetFactor = factor;
+            current.OffsetUnits = units;
+        }
+    }
+
+    static void Apply(uint i, in TargetState wanted)
+    {
+        var gl = Device.Gl;
+        if (wanted.Blend)
+            gl.Enable(EnableCap.Blend, i);
+        else
+            gl.Disable(EnableCap.Blend, i);
+        gl.BlendFuncSeparate(
+            i,
+            Factor(wanted.Source),
+            Factor(wanted.Destination),
+            Factor(wanted.SourceAlpha),
+            Factor(wanted.DestinationAlpha)
+        );
+        gl.BlendEquationSeparate(i, Operation(wanted.Operation), Operation(wanted.OperationAlpha));
+        gl.ColorMask(
+            i,
+            (wanted.WriteMask & 1) != 0,
+            (wanted.WriteMask & 2) != 0,
+            (wanted.WriteMask & 4) != 0,
+            (wanted.WriteMask & 8) != 0
+        );
+    }
+
+    static void Apply(in StencilState wanted, byte reference)
+    {
+        var gl = Device.Gl;
+        if (wanted.enabled != current.Stencil.enabled)
+            Switch(EnableCap.StencilTest, wanted.enabled);
+        gl.StencilMask(wanted.writeMask);
+        if (!wanted.enabled)
+            return;
+        gl.StencilFuncSeparate(
+            TriangleFace.Front,
+            Compare<StencilFunction>(wanted.compareFunctionFront),
+            reference,
+            wanted.readMask
+        );
+        gl.StencilFuncSeparate(
+            TriangleFace.Back,
+            Compare<StencilFunction>(wanted.compareFunctionBack),
+            reference,
+            wanted.readMask
+        );
+        gl.StencilOpSeparate(
+            TriangleFace.Front,
+            Operation(wanted.failOperationFront),
+            Operation(wanted.zFailOperationFront),
+            Operation(wanted.passOperationFront)
+        );
+        gl.StencilOpSeparate(
+            TriangleFace.Back,
+            Operation(wanted.failOperationBack),
+            Operation(wanted.zFailOperationBack),
+            Operation(wanted.passOperationBack)
+        );
+    }
+
+    static void Switch(EnableCap what, bool on)
+    {
+        if (on)
+            Device.Gl.Enable(what);
+        else
+            Device.Gl.Disable(what);
+    }
+
+    static ReadOnlySpan<ulong> Bits(in TargetStates targets) =>
+        MemoryMarshal.Cast<TargetState, ulong>((ReadOnlySpan<TargetState>)targets);
+
+    /// <summary>
+    /// The eight comparisons follow each other in OpenGL as they do here. A disabled one always passes: OpenGL would not
+    /// write depth without a test.
+    /// </summary>
+    static T Compare<T>(CompareFunction function)
+        where T : unmanaged, Enum
+    {
+        int value = (int)GLEnum.Never + (function == CompareFunction.Disabled ? 7 : (int)function - 1);
+        return Unsafe.BitCast<int, T>(value);
+    }
+
+    static BlendingFactor Factor(BlendFactor factor) =>
+        factor switch
+        {
+            BlendFactor.Zero => BlendingFactor.Zero,
+            BlendFactor.One => BlendingFactor.One,
+            BlendFactor.DstColor => BlendingFactor.DstColor,
+            BlendFactor.SrcColor => BlendingFactor.SrcColor,
+            BlendFactor.OneMinusDstColor => BlendingFactor.OneMinusDstColor,
+            BlendFactor.SrcAlpha => BlendingFactor.SrcAlpha,
+            BlendFactor.OneMinusSrcColor => BlendingFactor.OneMinusSrcColor,
+            BlendFactor.DstAlpha => BlendingFactor.DstAlpha,
+            BlendFactor.OneMinusDstAlpha => BlendingFactor.OneMinusDstAlpha,
+            BlendFactor.SrcAlphaSaturate => BlendingFactor.SrcAlphaSaturate,
+            _ => BlendingFactor.OneMinusSrcAlpha,
+        };
+
+    static BlendEquationModeEXT Operation(BlendOperation operation) =>
+        operation switch
+        {
+            BlendOperation.Add => BlendEquationModeEXT.FuncAdd,
+            BlendOperation.Subtract => BlendEquationModeEXT.FuncSubtract,
+            BlendOperation.ReverseSubtract => BlendEquationModeEXT.FuncReverseSubtract,
+            BlendOperation.Min => BlendEquationModeEXT.Min,
+            _ => BlendEquationModeEXT.Max,
+        };
+
+    static Silk.NET.OpenGL.StencilOp Operation(StencilOp operation) =>
+        operation switch
+        {
+            StencilOp.Keep => Silk.NET.OpenGL.StencilOp.Keep,
+            StencilOp.Zero => Silk.NET.OpenGL.StencilOp.Zero,
+            StencilOp.Replace => Silk.NET.OpenGL.StencilOp.Replace,
+            StencilOp.IncrementSaturate => Silk.NET.OpenGL.StencilOp.Incr,
+            StencilOp.DecrementSaturate => Silk.NET.OpenGL.StencilOp.Decr,
+            StencilOp.Invert => Silk.NET.OpenGL.StencilOp.Invert,
+            StencilOp.IncrementWrap => Silk.NET.OpenGL.StencilOp.IncrWrap,
+            _ => Silk.NET.OpenGL.StencilOp.DecrWrap,
+        };
+}

@@ -1,0 +1,146 @@
+using System.Runtime.CompilerServices;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// Light from all around, as three colour channels of nine numbers each. The first number of a channel is its mean over
+/// all directions; <see cref="Evaluate"/> gives the light that a surface facing a direction gathers, as a colour.
+/// </summary>
+public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
+{
+    const int Coefficients = 9;
+
+    [InlineArray(3 * Coefficients)]
+    struct Values
+    {
+        float first;
+    }
+
+    Values values;
+
+    public float this[int channel, int index]
+    {
+        readonly get => values[Place(channel, index)];
+        set => values[Place(channel, index)] = value;
+    }
+
+    public static SphericalHarmonics Uniform(Color color)
+    {
+        SphericalHarmonics result = default;
+        result.AddAmbientLight(color);
+        return result;
+    }
+
+    /// <summary>The light of a sky that fades from one colour above to another at the horizon and a third below.</summary>
+    public static SphericalHarmonics Gradient(Color sky, Color equator, Color ground)
+    {
+        SphericalHarmonics result = default;
+        Span<Vector3> sides =
+        [
+            Vector3.up,
+            Vector3.down,
+            Vector3.left,
+            Vector3.right,
+            Vector3.forward,
+            Vector3.back,
+        ];
+        foreach (Vector3 side in sides)
+            result.AddDirection(side, (side.y > 0f ? sky : side.y < 0f ? ground : equator) / sides.Length);
+        return result;
+    }
+
+    public void AddAmbientLight(Color color) => Add(0, color);
+
+    /// <summary>
+    /// Light from one direction, which points to where it comes from. A surface that faces a light of colour c gathers c.
+    /// </summary>
+    public void AddDirectionalLight(Vector3 direction, Color color, float intensity) =>
+        AddDirection(direction.normalized, color * (intensity * 0.25f));
+
+    /// <summary>The gathered light of a surface whose normal has length 1.</summary>
+    public readonly Color Evaluate(Vector3 normal)
+    {
+        Span<float> basis = stackalloc float[Coefficients];
+        FillBasis(normal, basis);
+        Color result = new(0f, 0f, 0f);
+        for (int i = 0; i < Coefficients; i++)
+        {
+            result.r += this[0, i] * basis[i];
+            result.g += this[1, i] * basis[i];
+            result.b += this[2, i] * basis[i];
+        }
+        return result;
+    }
+
+    /// <summary>The nine colours as shaders take them, in the order of <see cref="Evaluate"/>'s terms.</summary>
+    public readonly void CopyTo(Span<Vector4> colors)
+    {
+        for (int i = 0; i < Coefficients; i++)
+            colors[i] = new(this[0, i], this[1, i], this[2, i], 0f);
+    }
+
+    public static SphericalHarmonics operator *(SphericalHarmonics probe, float factor)
+    {
+        foreach (ref float value in (Span<float>)probe.values)
+            value *= factor;
+        return probe;
+    }
+
+    public static SphericalHarmonics operator +(SphericalHarmonics a, SphericalHarmonics b)
+    {
+        for (int i = 0; i < 3 * Coefficients; i++)
+            a.values[i] += b.values[i];
+        return a;
+    }
+
+    public readonly bool Equals(SphericalHarmonics other) =>
+        ((ReadOnlySpan<float>)values).SequenceEqual((ReadOnlySpan<float>)other.values);
+
+    public override readonly bool Equals(object? other) => other is SphericalHarmonics probe && Equals(probe);
+
+    public override readonly int GetHashCode()
+    {
+        var hash = new HashCode();
+        foreach (float value in (ReadOnlySpan<float>)values)
+            hash.Add(value);
+        return hash.ToHashCode();
+    }
+
+    /// <summary>
+    /// A share of the light's mean that comes from one direction, spread as a matte surface spreads it: the factors join
+    /// the basis functions' norms with the fall-off of each band.
+    /// </summary>
+    void AddDirection(Vector3 direction, Color share)
+    {
+        Span<float> basis = stackalloc float[Coefficients];
+        FillBasis(direction, basis);
+        ReadOnlySpan<float> factors = [1f, 2f, 2f, 2f, 3.75f, 3.75f, 0.3125f, 3.75f, 0.9375f];
+        for (int i = 0; i < Coefficients; i++)
+            Add(i, share * (basis[i] * factors[i]));
+    }
+
+    void Add(int index, Color color)
+    {
+        this[0, index] += color.r;
+        this[1, index] += color.g;
+        this[2, index] += color.b;
+    }
+
+    static void FillBasis(Vector3 d, Span<float> basis)
+    {
+        basis[0] = 1f;
+        basis[1] = d.y;
+        basis[2] = d.z;
+        basis[3] = d.x;
+        basis[4] = d.x * d.y;
+        basis[5] = d.y * d.z;
+        basis[6] = 3f * d.z * d.z - 1f;
+        basis[7] = d.x * d.z;
+        basis[8] = d.x * d.x - d.y * d.y;
+    }
+
+    static int Place(int channel, int index) =>
+        (uint)channel < 3 && (uint)index < Coefficients
+            ? channel * Coefficients + index
+            : throw new ArgumentOutOfRangeException(nameof(index), $"no coefficient [{channel}, {index}]");
+}

@@ -1,0 +1,16 @@
+namespace Engine.Rendering;
+
+/// <summary>Which pipeline renders, and the settings that pipelines keep for the whole program.</summary>
+public static class GraphicsSettings
+{
+    static readonly Dictionary<Type, Object> globalSettings = [];
+
+    /// <summary>The pipeline in use; none leaves the window to the engine's plain forward draw.</summary>
+    public static PipelineAssetBase? renderPipelineAsset { get; set; }
+
+    public static Object? GetSettingsForRenderPipeline(Type pipeline) => globalSettings.GetValueOrDefault(pipeline);
+
+    public static void RegisterRenderPipelineSettings(Type pipeline, Object settings) => globalSettings[pipeline] = settings;
+
+    public static void UnregisterRenderPipelineSettings(Type pipeline) => globalSettings.Remove(pipeline);
+}

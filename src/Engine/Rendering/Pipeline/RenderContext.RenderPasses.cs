@@ -1,0 +1,86 @@
+namespace Engine.Rendering;
+
+// Native render passes, for pipelines that insist: this device has no tile memory, says so, and does the same with
+// ordinary textures. A sub-pass reads its inputs through content/shaders/include/SubPass.glsl.
+public sealed partial class RenderContext
+{
+    static readonly int[] inputNames =
+    [
+        .. Enumerable.Range(0, TargetBinding.MaxColors).Select(i => Shader.PropertyToID($"_SubPassInput{i}")),
+    ];
+
+    readonly List<AttachmentDescription> attachments = [];
+    readonly List<Texture> textures = [];
+    readonly HashSet<int> begun = [];
+    int depthAttachment;
+
+    /// <param name="depthIndex">The attachment that is the depth of all sub-passes, -1 for none.</param>
+    public void BeginRenderPass(
+        int width,
+        int height,
+        int samples,
+        ReadOnlySpan<AttachmentDescription> attachments,
+        int depthIndex
+    )
+    {
+        if (textures.Count > 0)
+            throw new InvalidOperationException("the last render pass has not ended");
+        FlushPassBuffer();
+        depthAttachment = depthIndex;
+        foreach (var attachment in attachments)
+        {
+            this.attachments.Add(attachment);
+            textures.Add(
+                RenderTargets.Resolve(attachment.Target)
+                    ?? RenderTexture.GetTemporary(new(width, height, attachment.Format, 0) { msaaSamples = samples })
+            );
+        }
+    }
+
+    /// <param name="colors">Attachments that are drawn to, by their numbers.</param>
+    /// <param name="inputs">Attachments that earlier sub-passes have drawn, to be read at the same place.</param>
+    public void BeginSubPass(ReadOnlySpan<int> colors, ReadOnlySpan<int> inputs, bool depthReadOnly = false)
+    {
+        _ = depthReadOnly; // Shaders say whether they write depth.
+        FlushPassBuffer();
+        for (int i = 0; i < inputs.Length; i++)
+            Globals.SetResource(inputNames[i], ValueKind.Texture, textures[inputs[i]]);
+        var targets = new BoundTargets();
+        for (int i = 0; i < colors.Length; i++)
+            targets[i] = Target(colors[i]);
+        RenderTargets.Bind(
+            ((ReadOnlySpan<BoundTarget>)targets)[..colors.Length],
+            depthAttachment < 0 ? default : Target(depthAttachment)
+        );
+        for (int i = 0; i < colors.Length; i++)
+            if (begun.Add(colors[i]) && attachments[colors[i]].LoadAction == LoadAction.Clear)
+                RenderTargets.ClearColor(i, attachments[colors[i]].ClearColor);
+        if (depthAttachment >= 0 && begun.Add(depthAttachment) && attachments[depthAttachment] is var depth)
+            if (depth.LoadAction == LoadAction.Clear)
+                RenderTargets.Clear(ClearFlags.Depth | ClearFlags.Stencil, default, depth.ClearDepth, depth.ClearStencil);
+        // A sub-pass may read what it also draws to.
+        Device.Gl.TextureBarrier();
+    }
+
+    public void EndSubPass() => FlushPassBuffer();
+
+    public void EndRenderPass()
+    {
+        FlushPassBuffer();
+        RenderTargets.Finish();
+        for (int i = 0; i < textures.Count; i++)
+            if (RenderTargets.Resolve(attachments[i].Target) is null)
+                RenderTexture.ReleaseTemporary((RenderTexture)textures[i]);
+        attachments.Clear();
+        textures.Clear();
+        begun.Clear();
+    }
+
+    // What is cleared with a value of its own is not cleared by binding as well.
+    BoundTarget Target(int attachment)
+    {
+        var (id, load) = (attachments[attachment].Target, attachments[attachment].LoadAction);
+        bool first = !begun.Contains(attachment) && load == LoadAction.DontCare;
+        return new(textures[attachment], id.Mip, id.Slice, first ? LoadAction.DontCare : LoadAction.Load, StoreAction.Store);
+    }
+}

@@ -1,0 +1,29 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// What a pipeline renders through. There is one stream of work: command buffers and renderer draws take effect in the
+/// order of these calls.
+/// </summary>
+public sealed partial class RenderContext
+{
+    /// <summary>
+    /// The buffer that the running pass records into. Renderer draws first execute what it holds and has not run yet, so
+    /// that recorded order is executed order.
+    /// </summary>
+    public CommandBuffer? PassBuffer { get; set; }
+
+    public void Execute(CommandBuffer buffer) => buffer.Execute();
+
+    /// <summary>The same: the device has one queue.</summary>
+    public void ExecuteAsync(CommandBuffer buffer, QueuePriority priority)
+    {
+        _ = priority;
+        Execute(buffer);
+    }
+
+    /// <summary>Ends a stretch of work. It has been handed to the device already.</summary>
+    public void Submit() { }
+
+    /// <summary>To be called by everything that draws without a command buffer, before it draws.</summary>
+    internal void FlushPassBuffer() => PassBuffer?.Flush();
+}

@@ -1,0 +1,28 @@
+namespace Engine.Rendering;
+
+/// <summary>Texts to small numbers that stay the same for the run, from 1 on; 0 stands for no text.</summary>
+sealed class NameTable
+{
+    readonly Lock changing = new();
+    readonly Dictionary<string, int> ids = [];
+    readonly List<string> names = [""];
+
+    public int Id(string name)
+    {
+        if (string.IsNullOrEmpty(name))
+            return 0;
+        lock (changing)
+        {
+            if (ids.TryGetValue(name, out int id))
+                return id;
+            names.Add(name);
+            return ids[name] = names.Count - 1;
+        }
+    }
+
+    public string Name(int id)
+    {
+        lock (changing)
+            return (uint)id < (uint)names.Count ? names[id] : "";
+    }
+}

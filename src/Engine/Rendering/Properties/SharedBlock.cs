@@ -1,0 +1,63 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// A uniform block that programs declare alike and that is filled with the globals named as its members. It reaches the
+/// device when a draw needs it and something in it has changed.
+/// </summary>
+sealed unsafe class SharedBlock
+{
+    /// <summary>A global's place in a block; one that stands in several blocks has a chain of places.</summary>
+    public sealed record Member(SharedBlock Block, int Offset, UniformShape Shape, Member? Next)
+    {
+        public void Write(ValueKind kind, ReadOnlySpan<uint> value)
+        {
+            Shape.Write(Block.values.AsSpan(Offset), kind, value);
+            Block.changed = true;
+        }
+    }
+
+    static readonly Dictionary<string, SharedBlock> byName = [];
+
+    readonly byte[] values;
+    bool changed = true;
+    long frame = -1;
+    uint buffer;
+    int offset;
+
+    SharedBlock(string name, int size)
+    {
+        Name = name;
+        values = new byte[size];
+        Binding = MaterialLayout.Binding + 1 + byName.Count;
+        byName.Add(name, this);
+    }
+
+    public string Name { get; }
+    public int Size => values.Length;
+
+    /// <summary>The uniform binding that every program finds the block at.</summary>
+    public int Binding { get; }
+
+    public static SharedBlock? Find(string name) => byName.GetValueOrDefault(name);
+
+    public static SharedBlock Declare(string name, int size, ReadOnlySpan<(int Property, int Offset, UniformShape Shape)> members)
+    {
+        var block = new SharedBlock(name, size);
+        foreach (var (property, at, shape) in members)
+            Globals.AddMember(property, block, at, shape);
+        return block;
+    }
+
+    public void Bind()
+    {
+        if (changed || frame != Device.FrameNumber)
+        {
+            byte* memory = Streams.Uniforms.Allocate(values.Length, DeviceLimits.UniformAlignment, out offset);
+            values.CopyTo(new Span<byte>(memory, values.Length));
+            buffer = Streams.Uniforms.Buffer;
+            frame = Device.FrameNumber;
+            changed = false;
+        }
+        Bindings.Uniforms(Binding, buffer, offset, values.Length);
+    }
+}

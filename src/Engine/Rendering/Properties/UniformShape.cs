@@ -1,0 +1,64 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.Rendering;
+
+enum UniformNumber : byte
+{
+    Float,
+    Int,
+    UInt,
+}
+
+/// <summary>
+/// How a number, vector or matrix, or an array of them, lies in a uniform block or is handed to a plain uniform.
+/// </summary>
+/// <param name="Columns">1 except for matrices.</param>
+/// <param name="Count">Elements of the array, 1 for a single value.</param>
+/// <param name="Stride">Bytes from one element to the next.</param>
+/// <param name="ColumnStride">Bytes from one column to the next.</param>
+readonly record struct UniformShape(UniformNumber Number, int Rows, int Columns, int Count, int Stride, int ColumnStride)
+{
+    public int Bytes => (Count - 1) * Stride + (Columns - 1) * ColumnStride + Rows * 4;
+
+    /// <summary>
+    /// Puts a value into place. What it lacks stays as it is, what it has too much is left out; a single number becomes
+    /// one of the declared kind, while arrays keep their bits.
+    /// </summary>
+    public void Write(Span<byte> target, ValueKind kind, ReadOnlySpan<uint> value)
+    {
+        var (rows, columns) = kind switch
+        {
+            ValueKind.Vector => (4, 1),
+            ValueKind.Matrix => (4, 4),
+            _ => (1, 1),
+        };
+        if (value.Length == 1)
+        {
+            if (Rows == 1)
+                MemoryMarshal.Write(target, Convert(kind, value[0]));
+            else
+                MemoryMarshal.Write(target, value[0]);
+            return;
+        }
+        int elements = Math.Min(value.Length / (rows * columns), Count);
+        if (rows == Rows && columns == Columns && ColumnStride == 16 && Stride == columns * 16)
+        {
+            MemoryMarshal.AsBytes(value[..(elements * rows * columns)]).CopyTo(target);
+            return;
+        }
+        int taken = Math.Min(rows, Rows) * 4;
+        for (int i = 0; i < elements; i++)
+        for (int column = 0; column < Math.Min(columns, Columns); column++)
+            MemoryMarshal
+                .AsBytes(value.Slice((i * columns + column) * rows, rows))[..taken]
+                .CopyTo(target[(i * Stride + column * ColumnStride)..]);
+    }
+
+    uint Convert(ValueKind kind, uint bits) =>
+        (kind, Number) switch
+        {
+            (ValueKind.Int, UniformNumber.Float) => BitConverter.SingleToUInt32Bits((int)bits),
+            (ValueKind.Float, UniformNumber.Int or UniformNumber.UInt) => (uint)(int)BitConverter.UInt32BitsToSingle(bits),
+            _ => bits,
+        };
+}

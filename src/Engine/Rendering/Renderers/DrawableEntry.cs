@@ -1,0 +1,46 @@
+namespace Engine.Rendering;
+
+/// <summary>The handle of a drawable in the renderer table, and what the table needs to know of few of them.</summary>
+sealed class DrawableEntry(IDrawable drawable)
+{
+    internal readonly IDrawable Drawable = drawable;
+
+    /// <summary>Where the object stands; what has none stands at the fixed place.</summary>
+    internal Transform? Transform;
+    internal Matrix4x4 FixedPlace;
+
+    /// <summary>The place in the table, -1 when it is not there.</summary>
+    internal int Row = -1;
+
+    internal ref readonly Matrix4x4 LocalToWorld => ref Transform is null ? ref FixedPlace : ref Transform.World;
+
+    /// <summary>What the table has yet to take notice of.</summary>
+    internal EntryChanges Changes;
+
+    /// <summary>All parts of an entry with more than one.</summary>
+    internal DrawPart[] Parts = [];
+    internal MaterialPropertyBlock? Properties;
+    internal int SortingKey;
+}
+
+[Flags]
+enum EntryChanges : byte
+{
+    None = 0,
+    Moved = 1,
+
+    /// <summary>Mesh, materials, layer or anything else but the place.</summary>
+    Looks = 2,
+    Removed = 4,
+
+    /// <summary>The entry stands in the table's list of changes.</summary>
+    Listed = 8,
+}
+
+/// <summary>One sub-mesh with one material.</summary>
+struct DrawPart
+{
+    public Material Material;
+    public Mesh Mesh;
+    public int SubMesh;
+}

@@ -1,0 +1,43 @@
+namespace Engine.Rendering;
+
+/// <summary>A file of compute kernels, read but not compiled.</summary>
+sealed class ComputeText
+{
+    public sealed record Kernel(string Name, string LocalSize, List<SourceLine> Lines);
+
+    public KeywordList Keywords { get; } = new();
+
+    /// <summary>What all kernels share.</summary>
+    public List<SourceLine> Common { get; } = [];
+    public List<Kernel> Kernels { get; } = [];
+
+    public static ComputeText Parse(string file, IEnumerable<SourceLine> lines)
+    {
+        var shader = new ComputeText();
+        var code = shader.Common;
+        foreach (var item in Directives.Read(lines))
+        {
+            switch (item.Directive)
+            {
+                case null:
+                    code.Add(item.Line);
+                    break;
+                case "keywords":
+                    shader.Keywords.AddKeywords(item.Line, item.Words);
+                    break;
+                case "switches":
+                    shader.Keywords.AddSwitches(item.Line, item.Words);
+                    break;
+                case "kernel":
+                    if (item.Words is not [var name, var x, var y, var z])
+                        throw item.Line.Fault("a kernel has a name and the three sizes of its groups");
+                    string size = $"layout(local_size_x = {x}, local_size_y = {y}, local_size_z = {z}) in;\n";
+                    shader.Kernels.Add(new(name, size, code = []));
+                    break;
+                default:
+                    throw item.Line.Fault($"unknown directive \"@{item.Directive}\"");
+            }
+        }
+        return shader.Kernels.Count > 0 ? shader : throw new ShaderException(file, 1, "the file has no kernel");
+    }
+}

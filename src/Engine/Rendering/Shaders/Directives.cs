@@ -1,0 +1,40 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// Takes a shader file apart: lines that begin with "@" are directives, the others GLSL. "@include" puts the lines of
+/// another file in its place, directives included.
+/// </summary>
+static class Directives
+{
+    /// <param name="Directive">The word after the "@", null for GLSL.</param>
+    public readonly record struct Item(SourceLine Line, string? Directive, string Rest)
+    {
+        public string[] Words => Rest.Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+    }
+
+    public static IEnumerable<Item> Read(IEnumerable<SourceLine> lines)
+    {
+        foreach (var line in lines)
+        {
+            string text = line.Text.TrimStart();
+            if (!text.StartsWith('@'))
+            {
+                yield return new(line, null, "");
+                continue;
+            }
+            int comment = text.IndexOf("//", StringComparison.Ordinal);
+            if (comment >= 0)
+                text = text[..comment];
+            int end = text.IndexOf(' ');
+            string directive = end < 0 ? text[1..].TrimEnd() : text[1..end];
+            string rest = end < 0 ? "" : text[end..].Trim();
+            if (directive != "include")
+            {
+                yield return new(line, directive, rest);
+                continue;
+            }
+            foreach (var item in Read(ShaderFiles.Include(line, rest.Trim('"'), out _)))
+                yield return item;
+        }
+    }
+}

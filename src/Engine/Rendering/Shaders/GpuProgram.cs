@@ -1,0 +1,61 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// A linked program with everything that it reads from outside, each found by its name: the shared blocks and tables, and
+/// textures, buffers and single numbers from the sheets of the draw.
+/// </summary>
+sealed class GpuProgram(uint handle, ProgramInputs inputs)
+{
+    public const string SwitchesName = "engineSwitches";
+
+    uint switches;
+    SheetState seen;
+
+    public uint Handle => handle;
+    public bool ReadsMaterial => inputs.ReadsMaterial;
+
+    /// <summary>Makes the program current, with the tables and blocks that all programs share.</summary>
+    public void Use(uint wantedSwitches)
+    {
+        Bindings.Program(handle);
+        if (wantedSwitches != switches && inputs.SwitchesLocation >= 0)
+            Device.Gl.Uniform1(inputs.SwitchesLocation, switches = wantedSwitches);
+        foreach (var table in inputs.Tables)
+            table.Bind();
+        foreach (var block in inputs.Blocks)
+            block.Bind();
+    }
+
+    /// <summary>
+    /// Binds what the program asks for by name: from the first sheet that says something about it, then from the globals.
+    /// </summary>
+    public void Bind(PropertySheet? first, PropertySheet? second)
+    {
+        var state = new SheetState(first, second);
+        if (state != seen)
+        {
+            seen = state;
+            foreach (var uniform in inputs.Uniforms)
+                uniform.Set(first, second);
+        }
+        foreach (ref readonly var texture in inputs.Textures.AsSpan())
+            texture.Bind(first, second);
+        // All of them settle what earlier runs wrote before any is marked as written by this one.
+        foreach (ref readonly var image in inputs.Images.AsSpan())
+            image.Settle(first, second);
+        foreach (ref readonly var buffer in inputs.Buffers.AsSpan())
+            buffer.Settle(first, second);
+        long run = inputs.Writes ? ShaderWrites.Begin() : 0;
+        foreach (ref readonly var image in inputs.Images.AsSpan())
+            image.Bind(first, second, run);
+        foreach (ref readonly var buffer in inputs.Buffers.AsSpan())
+            buffer.Bind(first, second, run);
+    }
+}
+
+/// <summary>Tells whether the numbers that a program fetches can have changed.</summary>
+readonly record struct SheetState(PropertySheet? First, int FirstVersion, PropertySheet? Second, int SecondVersion, int Globals)
+{
+    public SheetState(PropertySheet? first, PropertySheet? second)
+        : this(first, first?.Version ?? 0, second, second?.Version ?? 0, Rendering.Globals.UniformVersion) { }
+}

@@ -1,0 +1,61 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// The keywords that a shader reacts to: those that make programs of their own, and the switches that programs read while
+/// they run. Sets of them are bit masks in the order of declaration.
+/// </summary>
+sealed class KeywordList
+{
+    readonly List<int> keywords = [];
+    readonly List<int> switches = [];
+    int seenVersion = -1;
+    KeywordMask global;
+
+    public IReadOnlyList<int> Keywords => keywords;
+    public IReadOnlyList<int> Switches => switches;
+
+    /// <summary>The global keywords that are on.</summary>
+    public KeywordMask Global
+    {
+        get
+        {
+            if (seenVersion != Globals.Keywords.Version)
+            {
+                global = Mask(Globals.Keywords);
+                seenVersion = Globals.Keywords.Version;
+            }
+            return global;
+        }
+    }
+
+    public void AddKeywords(SourceLine line, string[] names) => Add(line, keywords, names, 64);
+
+    public void AddSwitches(SourceLine line, string[] names) => Add(line, switches, names, 32);
+
+    public KeywordMask Mask(KeywordSet on)
+    {
+        KeywordMask mask = default;
+        for (int i = 0; i < keywords.Count; i++)
+            if (on[keywords[i]])
+                mask.Variant |= 1ul << i;
+        for (int i = 0; i < switches.Count; i++)
+            if (on[switches[i]])
+                mask.Switches |= 1u << i;
+        return mask;
+    }
+
+    static void Add(SourceLine line, List<int> list, string[] names, int most)
+    {
+        foreach (string name in names)
+            if (!list.Contains(KeywordSet.Id(name)))
+                list.Add(KeywordSet.Id(name));
+        if (list.Count > most)
+            throw line.Fault($"a shader has at most {most} of these");
+    }
+}
+
+/// <summary>Which of a shader's keywords and switches are on.</summary>
+record struct KeywordMask(ulong Variant, uint Switches)
+{
+    public static KeywordMask operator |(KeywordMask a, KeywordMask b) => new(a.Variant | b.Variant, a.Switches | b.Switches);
+}

@@ -1,0 +1,56 @@
+namespace Engine.Rendering;
+
+delegate void StateSetter(ref FixedState state, float value);
+
+/// <summary>The fixed state of a pass, with the parts of it that are read from properties of the material.</summary>
+sealed class PassState
+{
+    readonly List<(int Property, StateSetter Set, float Default)> open = [];
+    FixedState state = FixedState.Default;
+
+    /// <summary>The state when no part of it is open.</summary>
+    public ref readonly FixedState Fixed => ref state;
+
+    public bool IsOpen => open.Count > 0;
+
+    /// <summary>Sets a part to a named or numbered value, or to whatever the material holds for a property.</summary>
+    public void Set<T>(SourceLine line, string word, StateSetter set)
+        where T : struct, Enum
+    {
+        if (Enum.TryParse(word, ignoreCase: true, out T value))
+            set(ref state, Convert.ToInt32(value));
+        else
+            Set(line, word, set);
+    }
+
+    public void Set(SourceLine line, string word, StateSetter set)
+    {
+        if (float.TryParse(word, System.Globalization.CultureInfo.InvariantCulture, out float number))
+            set(ref state, number);
+        else if (word.StartsWith('_'))
+            open.Add((Shader.PropertyToID(word), set, 0f));
+        else
+            throw line.Fault($"unknown state \"{word}\"");
+    }
+
+    /// <summary>Takes over what the shader declares for the properties, once all of it has been read.</summary>
+    public void SetDefaults(List<ShaderProperty> properties)
+    {
+        for (int i = 0; i < open.Count; i++)
+            if (properties.Find(property => property.Id == open[i].Property) is { Default: [var value, ..] })
+                open[i] = open[i] with { Default = value };
+    }
+
+    public FixedState Read(PropertySheet? block, PropertySheet material)
+    {
+        var result = state;
+        foreach (var (property, set, declared) in open)
+        {
+            if (!PropertyLookup.Number(property, block, material, out var kind, out var value))
+                set(ref result, declared);
+            else
+                set(ref result, kind == ValueKind.Int ? (int)value[0] : BitConverter.UInt32BitsToSingle(value[0]));
+        }
+        return result;
+    }
+}

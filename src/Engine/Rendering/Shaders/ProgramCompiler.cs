@@ -1,0 +1,85 @@
+using System.Text;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>Turns stages into a linked program, or takes it from the cache of earlier runs.</summary>
+static class ProgramCompiler
+{
+    /// <summary>Every stage begins with the same first lines; which one it is, it learns from a definition.</summary>
+    public static string Header(ShaderType stage, KeywordList keywords, ulong variant)
+    {
+        var text = new StringBuilder("#version 450 core\n");
+        text.Append(
+            stage switch
+            {
+                ShaderType.VertexShader => "#extension GL_ARB_shader_draw_parameters : require\n#define VERTEX 1\n",
+                ShaderType.FragmentShader => "#define FRAGMENT 1\n",
+                _ => "#define COMPUTE 1\n",
+            }
+        );
+        for (int i = 0; i < keywords.Keywords.Count; i++)
+            if ((variant >> i & 1) != 0)
+                text.Append("#define ").Append(KeywordSet.Name(keywords.Keywords[i])).Append(" 1\n");
+        if (keywords.Switches.Count > 0)
+            text.Append("uniform uint ").Append(GpuProgram.SwitchesName).Append(";\n");
+        for (int i = 0; i < keywords.Switches.Count; i++)
+            text.Append("#define ")
+                .Append(KeywordSet.Name(keywords.Switches[i]))
+                .Append($" (({GpuProgram.SwitchesName} & {1u << i}u) != 0u)\n");
+        return text.ToString();
+    }
+
+    /// <summary>The program; null when it is faulty, after its faults have been logged.</summary>
+    /// <param name="defaults">Names of the textures that stand in for missing ones, by property.</param>
+    /// <param name="stages">Header and body of each stage; the body explains the compiler's complaints.</param>
+    public static GpuProgram? Build(
+        string name,
+        Dictionary<int, string> defaults,
+        params ReadOnlySpan<(ShaderType Type, string Header, StageText Body)> stages
+    )
+    {
+        var sources = new string[stages.Length];
+        for (int i = 0; i < stages.Length; i++)
+            sources[i] = stages[i].Header + stages[i].Body;
+        string key = ProgramCache.Key(sources);
+        uint program = Device.Gl.CreateProgram();
+        try
+        {
+            if (!ProgramCache.Load(program, key))
+            {
+                Compile(program, sources, stages);
+                ProgramCache.Store(program, key);
+            }
+            return new(program, ProgramReflection.Read(program, sources, defaults));
+        }
+        catch (NotSupportedException e)
+        {
+            Debug.LogError($"{name} {e.Message}");
+            Bindings.DeleteProgram(program);
+            return null;
+        }
+    }
+
+    static void Compile(uint program, string[] sources, ReadOnlySpan<(ShaderType Type, string, StageText Body)> stages)
+    {
+        var gl = Device.Gl;
+        string faults = "";
+        for (int i = 0; i < stages.Length; i++)
+        {
+            uint shader = gl.CreateShader(stages[i].Type);
+            gl.ShaderSource(shader, sources[i]);
+            gl.CompileShader(shader);
+            if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0)
+                faults += '\n' + stages[i].Body.Explain(gl.GetShaderInfoLog(shader));
+            gl.AttachShader(program, shader);
+            gl.DeleteShader(shader);
+        }
+        if (faults != "")
+            throw new NotSupportedException("does not compile:" + faults);
+        gl.ProgramParameter(program, ProgramParameterPName.BinaryRetrievableHint, 1);
+        gl.LinkProgram(program);
+        if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
+            throw new NotSupportedException($"does not link:\n{stages[^1].Body.Explain(gl.GetProgramInfoLog(program))}");
+    }
+}

@@ -1,0 +1,173 @@
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>What a program reads from outside.</summary>
+sealed class ProgramInputs
+{
+    public required FrameTable[] Tables { get; init; }
+    public required SharedBlock[] Blocks { get; init; }
+    public required UniformInput[] Uniforms { get; init; }
+    public required TextureInput[] Textures { get; init; }
+    public required ImageInput[] Images { get; init; }
+    public required BufferInput[] Buffers { get; init; }
+    public required bool ReadsMaterial { get; init; }
+    public required int SwitchesLocation { get; init; }
+
+    /// <summary>The program may write into textures or buffers at any place.</summary>
+    public bool Writes { get; init; }
+}
+
+/// <summary>A number, vector, matrix or array of them that stands alone, outside of blocks.</summary>
+sealed class UniformInput(uint program, int property, int location, UniformShape shape)
+{
+    readonly byte[] current = new byte[shape.Bytes];
+    readonly byte[] wanted = new byte[shape.Bytes];
+
+    public unsafe void Set(PropertySheet? first, PropertySheet? second)
+    {
+        if (PropertyLookup.Number(property, first, second, out var kind, out var value))
+            shape.Write(wanted, kind, value);
+        else
+            Array.Clear(wanted);
+        if (wanted.AsSpan().SequenceEqual(current))
+            return;
+        wanted.CopyTo(current, 0);
+        var gl = Device.Gl;
+        uint count = (uint)shape.Count;
+        fixed (byte* data = current)
+        {
+            switch (shape.Number, shape.Rows, shape.Columns)
+            {
+                case (UniformNumber.Float, 1, 1):
+                    gl.ProgramUniform1(program, location, count, (float*)data);
+                    break;
+                case (UniformNumber.Float, 2, 1):
+                    gl.ProgramUniform2(program, location, count, (float*)data);
+                    break;
+                case (UniformNumber.Float, 3, 1):
+                    gl.ProgramUniform3(program, location, count, (float*)data);
+                    break;
+                case (UniformNumber.Float, 4, 1):
+                    gl.ProgramUniform4(program, location, count, (float*)data);
+                    break;
+                case (UniformNumber.Float, 3, 3):
+                    gl.ProgramUniformMatrix3(program, location, count, false, (float*)data);
+                    break;
+                case (UniformNumber.Float, 4, 4):
+                    gl.ProgramUniformMatrix4(program, location, count, false, (float*)data);
+                    break;
+                case (UniformNumber.Int, 1, 1):
+                    gl.ProgramUniform1(program, location, count, (int*)data);
+                    break;
+                case (UniformNumber.Int, 2, 1):
+                    gl.ProgramUniform2(program, location, count, (int*)data);
+                    break;
+                case (UniformNumber.Int, 3, 1):
+                    gl.ProgramUniform3(program, location, count, (int*)data);
+                    break;
+                case (UniformNumber.Int, 4, 1):
+                    gl.ProgramUniform4(program, location, count, (int*)data);
+                    break;
+                case (UniformNumber.UInt, 1, 1):
+                    gl.ProgramUniform1(program, location, count, (uint*)data);
+                    break;
+                case (UniformNumber.UInt, 2, 1):
+                    gl.ProgramUniform2(program, location, count, (uint*)data);
+                    break;
+                case (UniformNumber.UInt, 3, 1):
+                    gl.ProgramUniform3(program, location, count, (uint*)data);
+                    break;
+                case (UniformNumber.UInt, 4, 1):
+                    gl.ProgramUniform4(program, location, count, (uint*)data);
+                    break;
+                default:
+                    throw new NotSupportedException($"uniforms of {shape.Columns}x{shape.Rows} {shape.Number}");
+            }
+        }
+    }
+}
+
+/// <summary>A sampler; <paramref name="Default"/> is what the shader declared for a missing texture.</summary>
+readonly record struct TextureInput(
+    int Property,
+    int Unit,
+    TextureDimension Dimension,
+    bool Integers,
+    bool Compares,
+    string Default
+)
+{
+    public void Bind(PropertySheet? first, PropertySheet? second)
+    {
+        var texture = PropertyLookup.Resource<Texture>(Property, first, second, out _);
+        if (texture is null || texture.dimension != Dimension)
+            texture =
+                Dimension == TextureDimension.Tex2D && DefaultTextures.Named(Default) is { } named
+                    ? named
+                    : DefaultTextures.For(Dimension, Integers, Compares);
+        uint handle = texture.Use();
+        Bindings.Texture(Unit, handle, Compares ? texture.CompareSampler : texture.Sampler);
+    }
+}
+
+/// <summary>A texture that the program reads or writes texel by texel.</summary>
+readonly record struct ImageInput(int Property, int Unit, BufferAccessARB Access)
+{
+    public void Settle(PropertySheet? first, PropertySheet? second) =>
+        PropertyLookup.Resource<Texture>(Property, first, second, out _)?.Use();
+
+    public void Bind(PropertySheet? first, PropertySheet? second, long run)
+    {
+        // Writes to no texture go nowhere.
+        if (PropertyLookup.Resource<Texture>(Property, first, second, out int mip) is not { } texture)
+        {
+            Device.Gl.BindImageTexture((uint)Unit, 0, 0, false, 0, Access, InternalFormat.Rgba8);
+            return;
+        }
+        var format = FormatInfo.Of((texture as RenderTexture)?.SampledFormat ?? texture.graphicsFormat);
+        Device.Gl.BindImageTexture(
+            (uint)Unit,
+            texture.Handle,
+            mip,
+            texture.dimension != TextureDimension.Tex2D,
+            0,
+            Access,
+            (InternalFormat)format.Internal
+        );
+        if (Access == BufferAccessARB.ReadOnly)
+            return;
+        texture.ShaderWrite = run;
+        (texture as RenderTexture)?.MarkWritten();
+    }
+}
+
+/// <summary>A storage block that is filled from a <see cref="ComputeBuffer"/> of its name.</summary>
+readonly record struct BufferInput(int Property, int Binding, bool Writes)
+{
+    static uint nothing;
+
+    public void Settle(PropertySheet? first, PropertySheet? second) =>
+        PropertyLookup.Resource<ComputeBuffer>(Property, first, second, out _)?.Use();
+
+    public void Bind(PropertySheet? first, PropertySheet? second, long run)
+    {
+        if (PropertyLookup.Resource<ComputeBuffer>(Property, first, second, out _) is not { } buffer)
+        {
+            // Drivers may crash on a block without memory.
+            Bindings.Storage(Binding, nothing != 0 ? nothing : nothing = Zeros(), 0, 256);
+            return;
+        }
+        Bindings.Storage(Binding, buffer.Use(), 0, buffer.Bytes);
+        if (Writes)
+            buffer.ShaderWrite = run;
+    }
+
+    static uint Zeros()
+    {
+        uint buffer = Device.Gl.CreateBuffer();
+        Device.Gl.NamedBufferStorage<byte>(buffer, 256, new byte[256], BufferStorageMask.None);
+        return buffer;
+    }
+}

@@ -1,0 +1,208 @@
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>Asks a linked program for what it reads, and gives each thing its binding.</summary>
+sealed class ProgramReflection
+{
+    // Tables come first among the storage blocks; there are only a few of them.
+    const int FirstBuffer = 8;
+
+    readonly GL gl = Device.Gl;
+    readonly uint program;
+    readonly DeclaredAccess access;
+    readonly Dictionary<int, string> defaults;
+    readonly List<UniformInput> uniforms = [];
+    readonly List<TextureInput> textures = [];
+    readonly List<ImageInput> images = [];
+    readonly List<(int Property, int Offset, UniformShape Shape)>[] members;
+    int switchesLocation = -1;
+
+    ProgramReflection(uint program, DeclaredAccess access, Dictionary<int, string> defaults)
+    {
+        this.program = program;
+        this.access = access;
+        this.defaults = defaults;
+        members = new List<(int, int, UniformShape)>[Resources(ProgramInterface.UniformBlock)];
+        for (int i = 0; i < members.Length; i++)
+            members[i] = [];
+    }
+
+    /// <summary>What this engine has no way to fill is a <see cref="NotSupportedException"/>.</summary>
+    /// <param name="defaults">Names of default textures by property.</param>
+    public static ProgramInputs Read(uint program, string[] sources, Dictionary<int, string> defaults) =>
+        new ProgramReflection(program, new(sources), defaults).Read();
+
+    ProgramInputs Read()
+    {
+        for (uint i = 0; i < Resources(ProgramInterface.Uniform); i++)
+            ReadUniform(i);
+        var (blocks, readsMaterial) = ReadBlocks();
+        var (tables, buffers) = ReadBuffers();
+        return new()
+        {
+            Tables = tables,
+            Blocks = blocks,
+            Uniforms = [.. uniforms],
+            Textures = [.. textures],
+            Images = [.. images],
+            Buffers = buffers,
+            ReadsMaterial = readsMaterial,
+            SwitchesLocation = switchesLocation,
+            Writes = images.Exists(i => i.Access != BufferAccessARB.ReadOnly) || buffers.Any(b => b.Writes),
+        };
+    }
+
+    int Resources(ProgramInterface kind) => gl.GetProgramInterface(program, kind, ProgramInterfacePName.ActiveResources);
+
+    unsafe void ReadUniform(uint i)
+    {
+        Span<ProgramResourceProperty> asked =
+        [
+            ProgramResourceProperty.Type,
+            ProgramResourceProperty.Location,
+            ProgramResourceProperty.BlockIndex,
+            ProgramResourceProperty.ArraySize,
+            ProgramResourceProperty.Offset,
+            ProgramResourceProperty.ArrayStride,
+            ProgramResourceProperty.MatrixStride,
+        ];
+        Span<int> told = stackalloc int[asked.Length];
+        gl.GetProgramResource(program, ProgramInterface.Uniform, i, asked, out _, told);
+        var type = (UniformType)told[0];
+        var (location, block, count) = (told[1], told[2], told[3]);
+        string name = NameOf(ProgramInterface.Uniform, i);
+        int property = Shader.PropertyToID(name);
+        if (name == GpuProgram.SwitchesName)
+            switchesLocation = location;
+        else if (Shape(type) is { } shape)
+        {
+            if (block >= 0)
+            {
+                int columnStride = told[6] > 0 ? told[6] : 16;
+                members[block]
+                    .Add((property, told[4], shape with { Count = count, Stride = told[5], ColumnStride = columnStride }));
+                return;
+            }
+            Globals.Watch(property, GlobalUse.Uniform);
+            int column = shape.Rows * 4;
+            uniforms.Add(
+                new(
+                    program,
+                    property,
+                    location,
+                    shape with
+                    {
+                        Count = count,
+                        Stride = shape.Columns * column,
+                        ColumnStride = column,
+                    }
+                )
+            );
+        }
+        else if (Image(type))
+        {
+            images.Add(new(property, images.Count, access.Of(name)));
+            gl.ProgramUniform1(program, location, images.Count - 1);
+        }
+        else
+        {
+            var (dimension, integers, compares) = Sampler(type, name);
+            textures.Add(new(property, textures.Count, dimension, integers, compares, defaults.GetValueOrDefault(property, "")));
+            gl.ProgramUniform1(program, location, textures.Count - 1);
+        }
+    }
+
+    (SharedBlock[] Blocks, bool ReadsMaterial) ReadBlocks()
+    {
+        var blocks = new List<SharedBlock>();
+        bool readsMaterial = false;
+        for (uint i = 0; i < members.Length; i++)
+        {
+            string name = NameOf(ProgramInterface.UniformBlock, i);
+            if (name == MaterialLayout.BlockName)
+            {
+                gl.UniformBlockBinding(program, i, MaterialLayout.Binding);
+                readsMaterial = true;
+                continue;
+            }
+            gl.GetActiveUniformBlock(program, i, UniformBlockPName.DataSize, out int size);
+            var block =
+                SharedBlock.Find(name)
+                ?? SharedBlock.Declare(name, size, System.Runtime.InteropServices.CollectionsMarshal.AsSpan(members[(int)i]));
+            if (block.Size != size)
+                throw new NotSupportedException(
+                    $"the uniform block {name} has {size} bytes here and {block.Size} in other shaders"
+                );
+            gl.UniformBlockBinding(program, i, (uint)block.Binding);
+            blocks.Add(block);
+        }
+        return ([.. blocks], readsMaterial);
+    }
+
+    (FrameTable[] Tables, BufferInput[] Buffers) ReadBuffers()
+    {
+        var tables = new List<FrameTable>();
+        var buffers = new List<BufferInput>();
+        for (uint i = 0; i < Resources(ProgramInterface.ShaderStorageBlock); i++)
+        {
+            string name = NameOf(ProgramInterface.ShaderStorageBlock, i);
+            if (FrameTable.Find(name) is { } table)
+            {
+                tables.Add(table);
+                gl.ShaderStorageBlockBinding(program, i, (uint)table.Binding);
+                continue;
+            }
+            int binding = FirstBuffer + buffers.Count;
+            buffers.Add(new(Shader.PropertyToID(name), binding, access.Of(name) != BufferAccessARB.ReadOnly));
+            gl.ShaderStorageBlockBinding(program, i, (uint)binding);
+        }
+        return ([.. tables], [.. buffers]);
+    }
+
+    string NameOf(ProgramInterface kind, uint i)
+    {
+        gl.GetProgramResourceName(program, kind, i, 256, out _, out string name);
+        return name.EndsWith("[0]", StringComparison.Ordinal) ? name[..^3] : name;
+    }
+
+    static UniformShape? Shape(UniformType type) =>
+        type switch
+        {
+            UniformType.Float => new(UniformNumber.Float, 1, 1, 1, 0, 0),
+            UniformType.FloatVec2 => new(UniformNumber.Float, 2, 1, 1, 0, 0),
+            UniformType.FloatVec3 => new(UniformNumber.Float, 3, 1, 1, 0, 0),
+            UniformType.FloatVec4 => new(UniformNumber.Float, 4, 1, 1, 0, 0),
+            UniformType.FloatMat3 => new(UniformNumber.Float, 3, 3, 1, 0, 0),
+            UniformType.FloatMat4 => new(UniformNumber.Float, 4, 4, 1, 0, 0),
+            UniformType.Int or UniformType.Bool => new(UniformNumber.Int, 1, 1, 1, 0, 0),
+            UniformType.IntVec2 => new(UniformNumber.Int, 2, 1, 1, 0, 0),
+            UniformType.IntVec3 => new(UniformNumber.Int, 3, 1, 1, 0, 0),
+            UniformType.IntVec4 => new(UniformNumber.Int, 4, 1, 1, 0, 0),
+            UniformType.UnsignedInt => new(UniformNumber.UInt, 1, 1, 1, 0, 0),
+            UniformType.UnsignedIntVec2 => new(UniformNumber.UInt, 2, 1, 1, 0, 0),
+            UniformType.UnsignedIntVec3 => new(UniformNumber.UInt, 3, 1, 1, 0, 0),
+            UniformType.UnsignedIntVec4 => new(UniformNumber.UInt, 4, 1, 1, 0, 0),
+            _ => null,
+        };
+
+    // The kinds of images follow each other: float, integer and unsigned ones of all dimensions.
+    static bool Image(UniformType type) => (GLEnum)type is >= GLEnum.Image1D and <= GLEnum.UnsignedIntImage2DMultisampleArray;
+
+    static (TextureDimension Dimension, bool Integers, bool Compares) Sampler(UniformType type, string name) =>
+        type switch
+        {
+            UniformType.Sampler2D => (TextureDimension.Tex2D, false, false),
+            UniformType.Sampler3D => (TextureDimension.Tex3D, false, false),
+            UniformType.SamplerCube => (TextureDimension.Cube, false, false),
+            UniformType.Sampler2DArray => (TextureDimension.Tex2DArray, false, false),
+            UniformType.SamplerCubeMapArray => (TextureDimension.CubeArray, false, false),
+            UniformType.Sampler2DShadow => (TextureDimension.Tex2D, false, true),
+            UniformType.Sampler2DArrayShadow => (TextureDimension.Tex2DArray, false, true),
+            UniformType.SamplerCubeShadow => (TextureDimension.Cube, false, true),
+            UniformType.IntSampler2D or UniformType.UnsignedIntSampler2D => (TextureDimension.Tex2D, true, false),
+            UniformType.IntSampler2DArray or UniformType.UnsignedIntSampler2DArray => (TextureDimension.Tex2DArray, true, false),
+            UniformType.IntSampler3D or UniformType.UnsignedIntSampler3D => (TextureDimension.Tex3D, true, false),
+            _ => throw new NotSupportedException($"{name}: shaders cannot read textures through a {type}"),
+        };
+}

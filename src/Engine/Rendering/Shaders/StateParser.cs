@@ -1,0 +1,178 @@
+namespace Engine.Rendering;
+
+/// <summary>Reads the directives that set a pass's fixed state.</summary>
+static class StateParser
+{
+    /// <summary>False when the directive is none of these.</summary>
+    public static bool Parse(SourceLine line, string directive, string[] words, PassState state)
+    {
+        switch (directive)
+        {
+            case "blend":
+                Blend(line, words, state);
+                return true;
+            case "blendop":
+                BlendOperation(line, words, state);
+                return true;
+            case "colormask":
+                ColorMask(line, words, state);
+                return true;
+            case "cull":
+                state.Set<CullMode>(line, One(line, words), static (ref s, v) => s.Cull = (CullMode)v);
+                return true;
+            case "depth":
+                Depth(line, words, state);
+                return true;
+            case "clip":
+                bool clip = One(line, words) != "off";
+                state.Set(line, clip ? "1" : "0", static (ref s, v) => s.DepthClip = v != 0);
+                return true;
+            case "offset":
+                if (words.Length != 2)
+                    throw line.Fault("an offset is two numbers: slope factor and constant units");
+                state.Set(line, words[0], static (ref s, v) => s.OffsetFactor = v);
+                state.Set(line, words[1], static (ref s, v) => s.OffsetUnits = v);
+                return true;
+            case "stencil":
+                foreach (string word in words)
+                    Stencil(line, word, state);
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    static string One(SourceLine line, string[] words) => words.Length == 1 ? words[0] : throw line.Fault("one word is expected");
+
+    // "1: One Zero" is meant for the second colour attachment, "One Zero" for all.
+    static (int First, int End, string[] Words) Targets(SourceLine line, string[] words)
+    {
+        if (words.Length == 0)
+            throw line.Fault("a value is missing");
+        if (!words[0].EndsWith(':'))
+            return (0, TargetBinding.MaxColors, words);
+        return int.TryParse(words[0][..^1], out int target) && (uint)target < TargetBinding.MaxColors
+            ? (target, target + 1, words[1..])
+            : throw line.Fault($"\"{words[0]}\" is no colour attachment");
+    }
+
+    static void Blend(SourceLine line, string[] all, PassState state)
+    {
+        var (first, end, words) = Targets(line, all);
+        bool off = words is ["off"];
+        if (!off && words.Length is not (2 or 4))
+            throw line.Fault("blending is off, or two factors, or four with those for alpha");
+        for (int i = first; i < end; i++)
+        {
+            int t = i;
+            state.Set(line, off ? "0" : "1", (ref s, v) => s.Targets[t].Blend = v != 0);
+            if (off)
+                continue;
+            state.Set<BlendFactor>(line, words[0], (ref s, v) => s.Targets[t].Source = (BlendFactor)v);
+            state.Set<BlendFactor>(line, words[1], (ref s, v) => s.Targets[t].Destination = (BlendFactor)v);
+            state.Set<BlendFactor>(line, words[^2], (ref s, v) => s.Targets[t].SourceAlpha = (BlendFactor)v);
+            state.Set<BlendFactor>(line, words[^1], (ref s, v) => s.Targets[t].DestinationAlpha = (BlendFactor)v);
+        }
+    }
+
+    static void BlendOperation(SourceLine line, string[] all, PassState state)
+    {
+        var (first, end, words) = Targets(line, all);
+        for (int i = first; i < end; i++)
+        {
+            int t = i;
+            state.Set<BlendOperation>(line, words[0], (ref s, v) => s.Targets[t].Operation = (BlendOperation)v);
+            state.Set<BlendOperation>(line, words[^1], (ref s, v) => s.Targets[t].OperationAlpha = (BlendOperation)v);
+        }
+    }
+
+    static void ColorMask(SourceLine line, string[] all, PassState state)
+    {
+        var (first, end, words) = Targets(line, all);
+        string mask = One(line, words);
+        if (mask.All(c => "RGBA".Contains(c)))
+            mask = mask.Sum(c => 1 << "RGBA".IndexOf(c)).ToString();
+        for (int i = first; i < end; i++)
+        {
+            int t = i;
+            state.Set(line, mask, (ref s, v) => s.Targets[t].WriteMask = (byte)v);
+        }
+    }
+
+    static void Depth(SourceLine line, string[] words, PassState state)
+    {
+        if (words is ["off"])
+            words = ["Always", "keep"];
+        if (words.Length is not (1 or 2))
+            throw line.Fault("depth is off, or a comparison and then write or keep");
+        state.Set<CompareFunction>(line, words[0], static (ref s, v) => s.DepthTest = (CompareFunction)v);
+        if (words.Length == 2)
+            state.Set(
+                line,
+                words[1] switch
+                {
+                    "write" => "1",
+                    "keep" => "0",
+                    _ => words[1],
+                },
+                static (ref s, v) => s.DepthWrite = v != 0
+            );
+    }
+
+    static void Stencil(SourceLine line, string word, PassState state)
+    {
+        string[] pair = word.Split('=', 2);
+        if (pair.Length != 2)
+            throw line.Fault("stencil settings are written as name=value");
+        state.Set(line, "1", static (ref s, _) => s.Stencil.enabled = true);
+        string value = pair[1];
+        switch (pair[0])
+        {
+            case "ref":
+                state.Set(line, value, static (ref s, v) => s.StencilReference = (byte)v);
+                break;
+            case "read":
+                state.Set(line, value, static (ref s, v) => s.Stencil.readMask = (byte)v);
+                break;
+            case "write":
+                state.Set(line, value, static (ref s, v) => s.Stencil.writeMask = (byte)v);
+                break;
+            default:
+                StencilFace(line, pair[0], value, state);
+                break;
+        }
+    }
+
+    // "compare" and the operations hold for both faces; "front.compare" or "back.pass" for one.
+    static void StencilFace(SourceLine line, string name, string value, PassState state)
+    {
+        bool front = !name.StartsWith("back."),
+            back = !name.StartsWith("front.");
+        string part = name[(name.IndexOf('.') + 1)..];
+        if (part == "compare")
+        {
+            if (front)
+                state.Set<CompareFunction>(line, value, static (ref s, v) => s.Stencil.compareFunctionFront = (CompareFunction)v);
+            if (back)
+                state.Set<CompareFunction>(line, value, static (ref s, v) => s.Stencil.compareFunctionBack = (CompareFunction)v);
+            return;
+        }
+        StateSetter? onFront = part switch
+        {
+            "pass" => static (ref s, v) => s.Stencil.passOperationFront = (StencilOp)v,
+            "fail" => static (ref s, v) => s.Stencil.failOperationFront = (StencilOp)v,
+            "zfail" => static (ref s, v) => s.Stencil.zFailOperationFront = (StencilOp)v,
+            _ => throw line.Fault($"there is no stencil setting \"{name}\""),
+        };
+        StateSetter? onBack = part switch
+        {
+            "pass" => static (ref s, v) => s.Stencil.passOperationBack = (StencilOp)v,
+            "fail" => static (ref s, v) => s.Stencil.failOperationBack = (StencilOp)v,
+            _ => static (ref s, v) => s.Stencil.zFailOperationBack = (StencilOp)v,
+        };
+        if (front)
+            state.Set<StencilOp>(line, value, onFront);
+        if (back)
+            state.Set<StencilOp>(line, value, onBack);
+    }
+}

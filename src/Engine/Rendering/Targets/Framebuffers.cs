@@ -1,0 +1,103 @@
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>Framebuffer objects, one for every set of attachments in use; they go with the first of their textures.</summary>
+static class Framebuffers
+{
+    static readonly Dictionary<Attachments, uint> made = [];
+    static readonly List<Attachments> leaving = [];
+
+    /// <param name="hasStencil">The depth attachment is a stencil as well.</param>
+    public static uint Get(in Attachments attachments, bool hasStencil) =>
+        made.TryGetValue(attachments, out uint framebuffer) ? framebuffer : made[attachments] = Make(attachments, hasStencil);
+
+    /// <summary>Deletes a texture with the framebuffers that draw to it.</summary>
+    public static void DeleteTexture(uint texture)
+    {
+        foreach (var attachments in made.Keys)
+            for (int i = 0; i < Attachments.Count; i++)
+                if (attachments[i].Texture == texture)
+                {
+                    leaving.Add(attachments);
+                    break;
+                }
+        foreach (var attachments in leaving)
+        {
+            made.Remove(attachments, out uint framebuffer);
+            RenderTargets.Forget(framebuffer);
+            Device.Gl.DeleteFramebuffer(framebuffer);
+        }
+        leaving.Clear();
+        Bindings.DeleteTexture(texture);
+    }
+
+    /// <summary>Copies a whole picture between textures of one format, merging the samples of a multisampled one.</summary>
+    /// <param name="depthFormat">The format of depth textures, none for colours.</param>
+    public static void Copy(uint source, uint target, int width, int height, GraphicsFormat depthFormat)
+    {
+        int point = depthFormat == GraphicsFormat.None ? 0 : Attachments.Depth;
+        bool stencil = FormatInfo.Of(depthFormat).Class == FormatClass.DepthStencil;
+        Attachments from = default,
+            to = default;
+        from[point] = new(source, 0, -1);
+        to[point] = new(target, 0, -1);
+        StateCache.AllowWrites();
+        StateCache.Scissor(false);
+        Device.Gl.BlitNamedFramebuffer(
+            Get(from, stencil),
+            Get(to, stencil),
+            0,
+            0,
+            width,
+            height,
+            0,
+            0,
+            width,
+            height,
+            point == 0 ? ClearBufferMask.ColorBufferBit
+                : stencil ? ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit
+                : ClearBufferMask.DepthBufferBit,
+            BlitFramebufferFilter.Nearest
+        );
+    }
+
+    static uint Make(in Attachments attachments, bool hasStencil)
+    {
+        var gl = Device.Gl;
+        uint framebuffer = gl.CreateFramebuffer();
+        Span<ColorBuffer> buffers = stackalloc ColorBuffer[TargetBinding.MaxColors];
+        int colors = 0;
+        for (int i = 0; i < TargetBinding.MaxColors; i++)
+        {
+            buffers[i] = ColorBuffer.None;
+            if (attachments[i].IsEmpty)
+                continue;
+            Attach(framebuffer, FramebufferAttachment.ColorAttachment0 + i, attachments[i]);
+            buffers[i] = ColorBuffer.ColorAttachment0 + i;
+            colors = i + 1;
+        }
+        if (!attachments[Attachments.Depth].IsEmpty)
+            Attach(
+                framebuffer,
+                hasStencil ? FramebufferAttachment.DepthStencilAttachment : FramebufferAttachment.DepthAttachment,
+                attachments[Attachments.Depth]
+            );
+        if (colors == 0)
+            gl.NamedFramebufferDrawBuffer(framebuffer, ColorBuffer.None);
+        else
+            gl.NamedFramebufferDrawBuffers(framebuffer, buffers[..colors]);
+        var status = (GLEnum)gl.CheckNamedFramebufferStatus(framebuffer, FramebufferTarget.Framebuffer);
+        return status == GLEnum.FramebufferComplete
+            ? framebuffer
+            : throw new InvalidOperationException($"these textures cannot be drawn to together: {status}");
+    }
+
+    static void Attach(uint framebuffer, FramebufferAttachment point, Attachment attachment)
+    {
+        if (attachment.Slice < 0)
+            Device.Gl.NamedFramebufferTexture(framebuffer, point, attachment.Texture, attachment.Mip);
+        else
+            Device.Gl.NamedFramebufferTextureLayer(framebuffer, point, attachment.Texture, attachment.Mip, attachment.Slice);
+    }
+}

@@ -1,0 +1,241 @@
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// What is drawn to now. Binding applies the load actions, sets the viewport to the whole target and lifts the scissor;
+/// the store actions apply when something else is bound.
+/// </summary>
+static class RenderTargets
+{
+    static readonly BoundTarget[] bound = new BoundTarget[Attachments.Count];
+    static Attachments attachments;
+    static uint framebuffer;
+    static Rect viewport;
+    static Rect? scissor;
+
+    /// <summary>What <see cref="RenderTargetId.CameraTarget"/> stands for: set for each camera, the screen otherwise.</summary>
+    public static RenderTexture? CameraTarget { get; set; }
+
+    /// <summary>
+    /// Fills what a pass declares not to care about with a loud colour and the nearest depth, so that relying on it
+    /// shows. On in debug builds.
+    /// </summary>
+    public static bool FillUndefined { get; set; } =
+#if DEBUG
+        true;
+#else
+        false;
+#endif
+
+    public static int Width { get; private set; }
+    public static int Height { get; private set; }
+
+    /// <summary>The texture that an identifier stands for at this moment, null for none.</summary>
+    public static Texture? Resolve(in RenderTargetId id) =>
+        id.Type switch
+        {
+            RenderTargetId.Kind.Texture => id.Texture,
+            RenderTargetId.Kind.CameraTarget => CameraTarget ?? Device.Screen,
+            RenderTargetId.Kind.Property => Globals.Values.GetTexture(id.Property),
+            RenderTargetId.Kind.Current => bound[0].Texture ?? bound[Attachments.Depth].Texture,
+            _ => null,
+        };
+
+    /// <summary>Binds a texture's own colour and depth parts.</summary>
+    public static void Bind(
+        RenderTargetId target,
+        LoadAction colorLoad,
+        StoreAction colorStore,
+        LoadAction depthLoad,
+        StoreAction depthStore
+    )
+    {
+        if (target == RenderTargetId.Current)
+            return;
+        var color = new BoundTarget(target, colorLoad, colorStore);
+        bool hasDepth = target.Mip == 0 && color.Texture is RenderTexture { DepthFormat: not GraphicsFormat.None };
+        Bind([color], hasDepth ? color with { Load = depthLoad, Store = depthStore } : default);
+    }
+
+    /// <summary>Binds colours and a depth. A texture that has no colour serves as depth wherever it stands.</summary>
+    public static void Bind(ReadOnlySpan<BoundTarget> colors, BoundTarget depth)
+    {
+        Finish();
+        Attachments wanted = default;
+        for (int i = 0; i < colors.Length; i++)
+        {
+            if (colors[i].Texture is RenderTexture { graphicsFormat: GraphicsFormat.None })
+            {
+                depth = depth.Texture is null ? colors[i] : depth;
+                continue;
+            }
+            bound[i] = colors[i];
+            wanted[i] = Attach(colors[i], asDepth: false);
+        }
+        bound[Attachments.Depth] = depth;
+        wanted[Attachments.Depth] = Attach(depth, asDepth: true);
+        if (Width == 0)
+            throw new InvalidOperationException("there is no texture to draw to");
+
+        attachments = wanted;
+        uint found = Framebuffers.Get(wanted, HasStencil(depth.Texture));
+        if (found != framebuffer)
+            Device.Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer = found);
+        scissor = null;
+        StateCache.Scissor(false);
+        SetViewport(new(0f, 0f, Width, Height));
+        for (int i = 0; i < Attachments.Count; i++)
+            Begin(i, bound[i].Load);
+    }
+
+    /// <summary>Who draws without having bound anything draws to the camera's target.</summary>
+    public static void Ensure()
+    {
+        if (Width == 0)
+            Bind(RenderTargetId.CameraTarget, LoadAction.Load, StoreAction.Store, LoadAction.Load, StoreAction.Store);
+    }
+
+    /// <summary>Ends drawing to what is bound; its textures can be read from now on.</summary>
+    public static void Finish()
+    {
+        Width = Height = 0;
+        DrawState.Disturb();
+        for (int i = 0; i < Attachments.Count; i++)
+        {
+            if (bound[i].Texture is null)
+                continue;
+            if (bound[i].Store == StoreAction.DontCare && FillUndefined)
+                Fill(i);
+            (bound[i].Texture as RenderTexture)?.MarkDrawn();
+            bound[i] = default;
+        }
+    }
+
+    public static bool IsBound(Texture texture)
+    {
+        foreach (var target in bound)
+            if (ReferenceEquals(target.Texture, texture))
+                return true;
+        return false;
+    }
+
+    public static void SetViewport(Rect rect)
+    {
+        if (rect.Equals(viewport))
+            return;
+        viewport = rect;
+        Device.Gl.Viewport((int)rect.x, (int)rect.y, (uint)rect.width, (uint)rect.height);
+    }
+
+    /// <summary>Keeps drawing within a rectangle; null lifts it.</summary>
+    public static void SetScissor(Rect? rect)
+    {
+        scissor = rect;
+        StateCache.Scissor(rect is not null);
+        if (rect is { } r)
+            Device.Gl.Scissor((int)r.x, (int)r.y, (uint)r.width, (uint)r.height);
+    }
+
+    /// <summary>Clears whole attachments, whatever masks and scissor hold for draws.</summary>
+    public static void Clear(ClearFlags what, Color color, float depth, uint stencil)
+    {
+        Ensure();
+        if ((what & ClearFlags.Color) != 0)
+            for (int i = 0; i < TargetBinding.MaxColors; i++)
+                if (!attachments[i].IsEmpty)
+                    ClearColor(i, color);
+        if ((what & (ClearFlags.Depth | ClearFlags.Stencil)) != 0 && !attachments[Attachments.Depth].IsEmpty)
+            ClearDepth(what, depth, (int)stencil);
+    }
+
+    public static void ClearColor(int i, Color color)
+    {
+        if (bound[i].Texture is not { } texture)
+            return;
+        using var _ = new Unmasked();
+        var gl = Device.Gl;
+        if (FormatInfo.Of(texture.graphicsFormat).Class == FormatClass.Integer)
+            gl.ClearNamedFramebuffer(framebuffer, GLEnum.Color, i, [(uint)color.r, (uint)color.g, (uint)color.b, (uint)color.a]);
+        else
+            gl.ClearNamedFramebuffer(framebuffer, GLEnum.Color, i, [color.r, color.g, color.b, color.a]);
+    }
+
+    /// <summary>A framebuffer was deleted, which unbinds it.</summary>
+    public static void Forget(uint deleted)
+    {
+        if (framebuffer != deleted)
+            return;
+        framebuffer = 0;
+        Width = Height = 0;
+        attachments = default;
+        Array.Clear(bound);
+    }
+
+    static void ClearDepth(ClearFlags what, float depth, int stencil)
+    {
+        using var _ = new Unmasked();
+        var gl = Device.Gl;
+        if (!HasStencil(bound[Attachments.Depth].Texture))
+            what &= ClearFlags.Depth;
+        if ((what & (ClearFlags.Depth | ClearFlags.Stencil)) == (ClearFlags.Depth | ClearFlags.Stencil))
+            gl.ClearNamedFramebuffer(framebuffer, GLEnum.DepthStencil, 0, depth, stencil);
+        else if ((what & ClearFlags.Depth) != 0)
+            gl.ClearNamedFramebuffer(framebuffer, GLEnum.Depth, 0, [depth]);
+        else if ((what & ClearFlags.Stencil) != 0)
+            gl.ClearNamedFramebuffer(framebuffer, GLEnum.Stencil, 0, [stencil]);
+    }
+
+    static Attachment Attach(in BoundTarget target, bool asDepth)
+    {
+        if (target.Texture is not { } texture)
+            return default;
+        if (Width == 0)
+        {
+            Width = Math.Max(texture.width >> target.Mip, 1);
+            Height = Math.Max(texture.height >> target.Mip, 1);
+        }
+        uint handle = (texture as RenderTexture)?.BeginDrawing(asDepth) ?? texture.Use();
+        // A flat texture has no layers to choose from.
+        bool flat = texture.dimension == TextureDimension.Tex2D;
+        return new(handle, (short)target.Mip, flat ? (short)-1 : (short)target.Slice);
+    }
+
+    static void Begin(int i, LoadAction load)
+    {
+        if (attachments[i].IsEmpty || load == LoadAction.Load)
+            return;
+        if (load == LoadAction.DontCare)
+        {
+            if (FillUndefined)
+                Fill(i);
+        }
+        else if (i == Attachments.Depth)
+            ClearDepth(ClearFlags.Depth | ClearFlags.Stencil, 1f, 0);
+        else
+            ClearColor(i, Color.clear);
+    }
+
+    static void Fill(int i)
+    {
+        if (i == Attachments.Depth)
+            ClearDepth(ClearFlags.Depth | ClearFlags.Stencil, 0f, 0xAA);
+        else
+            ClearColor(i, new(1f, 0f, 0.8f));
+    }
+
+    static bool HasStencil(Texture? texture) =>
+        texture is RenderTexture target && FormatInfo.Of(target.DepthFormat).Class == FormatClass.DepthStencil;
+
+    /// <summary>Lifts masks and scissor for a clear; the next draw asks for its own masks again.</summary>
+    readonly ref struct Unmasked : IDisposable
+    {
+        public Unmasked()
+        {
+            StateCache.AllowWrites();
+            StateCache.Scissor(false);
+        }
+
+        public void Dispose() => StateCache.Scissor(scissor is not null);
+    }
+}

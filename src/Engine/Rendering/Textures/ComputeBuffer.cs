@@ -1,0 +1,111 @@
+using System.Runtime.InteropServices;
+using Engine.Rendering;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+[Flags]
+public enum ComputeBufferType
+{
+    Default = 0,
+    Raw = 1,
+    Append = 2,
+    Counter = 4,
+    Constant = 8,
+    Structured = 16,
+    IndirectArguments = 256,
+}
+
+public enum ComputeBufferMode
+{
+    Immutable = 0,
+    Dynamic = 1,
+}
+
+/// <summary>
+/// Records in device memory that shaders read and write: <see cref="count"/> of <see cref="stride"/> bytes, tightly
+/// packed. Its content is undefined until it is set. The device treats all types and modes alike.
+/// </summary>
+public sealed class ComputeBuffer : NativeObject, IDisposable
+{
+    uint handle;
+
+    public ComputeBuffer(
+        int count,
+        int stride,
+        ComputeBufferType type = ComputeBufferType.Default,
+        ComputeBufferMode mode = ComputeBufferMode.Immutable
+    )
+    {
+        ArgumentOutOfRangeException.ThrowIfNegativeOrZero(count);
+        ArgumentOutOfRangeException.ThrowIfNegativeOrZero(stride);
+        _ = (type, mode);
+        this.count = count;
+        this.stride = stride;
+    }
+
+    public int count { get; }
+    public int stride { get; }
+
+    /// <summary>The last shader run that wrote into the buffer.</summary>
+    internal long ShaderWrite { get; set; }
+
+    // Shaders see whole words.
+    internal int Bytes => checked((count * stride + 3) & ~3);
+
+    public void SetData<T>(T[] data)
+        where T : unmanaged => SetData<T>(data.AsSpan());
+
+    public void SetData<T>(List<T> data)
+        where T : unmanaged => SetData<T>(CollectionsMarshal.AsSpan(data));
+
+    /// <summary>Writes records from the given one on; an empty span writes nothing.</summary>
+    public void SetData<T>(ReadOnlySpan<T> data, int firstRecord = 0)
+        where T : unmanaged => Write(MemoryMarshal.AsBytes(data), firstRecord * stride);
+
+    /// <summary>Reads the buffer back from its beginning; waits for the device.</summary>
+    public void GetData<T>(T[] data)
+        where T : unmanaged
+    {
+        var bytes = MemoryMarshal.AsBytes(data.AsSpan());
+        Check(bytes.Length, 0);
+        Device.Gl.GetNamedBufferSubData(Use(), 0, (nuint)bytes.Length, bytes);
+    }
+
+    public void Release() => FreeNative();
+
+    public void Dispose() => DestroyImmediate(this);
+
+    /// <summary>The OpenGL buffer, ready to be used by the next command.</summary>
+    internal unsafe uint Use()
+    {
+        ShaderWrites.Settle(ShaderWrite);
+        if (handle != 0)
+            return handle;
+        if (!this.Exists())
+            throw new InvalidOperationException($"{this} is used after it was destroyed");
+        handle = Device.Gl.CreateBuffer();
+        Device.Gl.NamedBufferStorage(handle, (nuint)Bytes, null, BufferStorageMask.DynamicStorageBit);
+        return handle;
+    }
+
+    internal void Write(ReadOnlySpan<byte> data, int offset)
+    {
+        Check(data.Length, offset);
+        if (data.Length > 0)
+            Device.Gl.NamedBufferSubData(Use(), offset, (nuint)data.Length, data);
+    }
+
+    internal void Check(int bytes, int offset)
+    {
+        if (offset < 0 || offset + bytes > count * stride)
+            throw new ArgumentException($"{this}: {bytes} bytes at {offset} do not fit into {count} x {stride}");
+    }
+
+    protected override void FreeNative()
+    {
+        if (handle != 0)
+            Bindings.DeleteBuffer(handle);
+        handle = 0;
+    }
+}

@@ -1,0 +1,15 @@
+using Engine.Rendering;
+
+namespace Engine;
+
+/// <summary>Six square pictures around a point, read by direction.</summary>
+public sealed class Cubemap : PixelTexture
+{
+    public Cubemap(int size, GraphicsFormat format, bool mipChain = false)
+        : base(TextureDimension.Cube, size, size, 6, format, mipChain ? TextureStorage.FullMipCount(size, size) : 1) { }
+
+    public void SetPixels(Color[] colors, CubemapFace face, int mip = 0) => SetPixels(colors, mip, (int)face);
+
+    /// <summary>Replaces one face of one level by bytes in the texture's own format.</summary>
+    public void LoadRawTextureData(byte[] data, CubemapFace face, int mip = 0) => SetRaw(data, mip, (int)face);
+}

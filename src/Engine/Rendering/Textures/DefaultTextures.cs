@@ -1,0 +1,55 @@
+namespace Engine.Rendering;
+
+/// <summary>What shaders read where a texture is missing, one texel large; made when first asked for.</summary>
+static class DefaultTextures
+{
+    static readonly Dictionary<(TextureDimension, bool, bool), RenderTexture> plain = [];
+    static Texture2D? white,
+        black,
+        gray,
+        normal,
+        clear;
+
+    public static Texture2D White => Plain(ref white, Color.white);
+    public static Texture2D Black => Plain(ref black, Color.black);
+    public static Texture2D Gray => Plain(ref gray, Color.gray);
+    public static Texture2D Clear => Plain(ref clear, Color.clear);
+    public static Texture2D Normal => Plain(ref normal, new(0.5f, 0.5f, 1f));
+
+    /// <summary>The texture of that name in a shader's declaration.</summary>
+    public static Texture? Named(string name) =>
+        name switch
+        {
+            "white" => White,
+            "black" => Black,
+            "gray" => Gray,
+            "normal" => Normal,
+            "clear" => Clear,
+            _ => null,
+        };
+
+    /// <summary>What a sampler of this kind can read without harm: black, and for comparisons the farthest depth.</summary>
+    public static Texture For(TextureDimension dimension, bool integers, bool compares)
+    {
+        if (plain.TryGetValue((dimension, integers, compares), out var texture) && texture.Exists())
+            return texture;
+        var format =
+            compares ? GraphicsFormat.D16_UNorm
+            : integers ? GraphicsFormat.R8G8B8A8_UInt
+            : GraphicsFormat.R8G8B8A8_UNorm;
+        texture = new(new RenderTextureDescription(1, 1, format, 0) { dimension = dimension }) { name = "Missing" };
+        texture.Clear(Color.black);
+        return plain[(dimension, integers, compares)] = texture;
+    }
+
+    // Colours are meant as the shader shall read them, hence no sRGB.
+    static Texture2D Plain(ref Texture2D? texture, Color color)
+    {
+        if (!texture.Exists())
+        {
+            texture = new(1, 1, GraphicsFormat.R8G8B8A8_UNorm) { name = color.ToString() };
+            texture.SetPixel(0, 0, color);
+        }
+        return texture;
+    }
+}

@@ -1,0 +1,63 @@
+using SkiaSharp;
+
+namespace Engine.Rendering;
+
+/// <summary>Picture files to texels and back. Files begin with the top row, textures with the bottom one.</summary>
+static class PictureFile
+{
+    public sealed record Picture(int Width, int Height, byte[] Texels);
+
+    /// <summary>The picture as RGBA, a byte a channel, not multiplied by its opacity; null when the bytes are none.</summary>
+    public static Picture? Decode(ReadOnlySpan<byte> file)
+    {
+        using var data = SKData.CreateCopy(file);
+        using var codec = SKCodec.Create(data);
+        if (codec is null)
+            return null;
+        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        var rows = new byte[info.BytesSize];
+        unsafe
+        {
+            fixed (byte* pixels = rows)
+                if (codec.GetPixels(info, (nint)pixels) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
+                    return null;
+        }
+        Flip(rows, info.RowBytes);
+        return new(info.Width, info.Height, rows);
+    }
+
+    public static byte[] EncodePng(int width, int height, Color[] colors)
+    {
+        var rows = new byte[width * height * 4];
+        for (int i = 0; i < colors.Length; i++)
+            BitConverter.TryWriteBytes(rows.AsSpan(i * 4), colors[i].ToRgba32());
+        return EncodePng(width, height, rows);
+    }
+
+    /// <param name="texels">RGBA, a byte a channel, from the bottom row on; turned over in place.</param>
+    public static unsafe byte[] EncodePng(int width, int height, byte[] texels)
+    {
+        Flip(texels, width * 4);
+        var info = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        fixed (byte* pixels = texels)
+        {
+            using var map = new SKPixmap(info, (nint)pixels);
+            using var data = map.Encode(SKEncodedImageFormat.Png, 100);
+            return data!.ToArray();
+        }
+    }
+
+    static void Flip(byte[] rows, int rowBytes)
+    {
+        int height = rows.Length / rowBytes;
+        Span<byte> kept = new byte[rowBytes];
+        for (int y = 0; y < height / 2; y++)
+        {
+            var top = rows.AsSpan(y * rowBytes, rowBytes);
+            var bottom = rows.AsSpan((height - 1 - y) * rowBytes, rowBytes);
+            top.CopyTo(kept);
+            bottom.CopyTo(top);
+            kept.CopyTo(bottom);
+        }
+    }
+}

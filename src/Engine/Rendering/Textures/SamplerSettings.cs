@@ -1,0 +1,64 @@
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>How a texture is read: all textures with equal settings share one sampler object.</summary>
+readonly record struct SamplerSettings(
+    FilterMode Filter,
+    bool Mips,
+    TextureWrapMode Wrap,
+    int Anisotropy,
+    float Bias,
+    bool Compare
+)
+{
+    static readonly Dictionary<SamplerSettings, uint> cache = [];
+
+    public uint Sampler => cache.TryGetValue(this, out uint sampler) ? sampler : cache[this] = Make();
+
+    uint Make()
+    {
+        var gl = Device.Gl;
+        uint sampler = gl.CreateSampler();
+        gl.SamplerParameter(
+            sampler,
+            SamplerParameterI.MagFilter,
+            (int)(Filter == FilterMode.Point ? TextureMagFilter.Nearest : TextureMagFilter.Linear)
+        );
+        var min = (Filter, Mips) switch
+        {
+            (FilterMode.Point, false) => TextureMinFilter.Nearest,
+            (FilterMode.Point, true) => TextureMinFilter.NearestMipmapNearest,
+            (_, false) => TextureMinFilter.Linear,
+            (FilterMode.Bilinear, true) => TextureMinFilter.LinearMipmapNearest,
+            _ => TextureMinFilter.LinearMipmapLinear,
+        };
+        gl.SamplerParameter(sampler, SamplerParameterI.MinFilter, (int)min);
+        int wrap = (int)(
+            Wrap switch
+            {
+                TextureWrapMode.Repeat => GLEnum.Repeat,
+                TextureWrapMode.Clamp => GLEnum.ClampToEdge,
+                TextureWrapMode.Mirror => GLEnum.MirroredRepeat,
+                _ => GLEnum.MirrorClampToEdge,
+            }
+        );
+        gl.SamplerParameter(sampler, SamplerParameterI.WrapS, wrap);
+        gl.SamplerParameter(sampler, SamplerParameterI.WrapT, wrap);
+        gl.SamplerParameter(sampler, SamplerParameterI.WrapR, wrap);
+        if (Filter != FilterMode.Point && Anisotropy > 1 && DeviceLimits.MaxAnisotropy > 1)
+            gl.SamplerParameter(
+                sampler,
+                (SamplerParameterF)GLEnum.TextureMaxAnisotropy,
+                Math.Min(Anisotropy, DeviceLimits.MaxAnisotropy)
+            );
+        if (Bias != 0f)
+            gl.SamplerParameter(sampler, SamplerParameterF.LodBias, Bias);
+        if (Compare)
+        {
+            gl.SamplerParameter(sampler, SamplerParameterI.CompareMode, (int)GLEnum.CompareRefToTexture);
+            gl.SamplerParameter(sampler, SamplerParameterI.CompareFunc, (int)GLEnum.Lequal);
+        }
+        return sampler;
+    }
+}

@@ -1,0 +1,88 @@
+using Engine.Rendering;
+
+namespace Engine;
+
+/// <summary>A picture whose texels the program writes.</summary>
+public sealed class Texture2D : PixelTexture
+{
+    public Texture2D(int width, int height, GraphicsFormat format = GraphicsFormat.R8G8B8A8_SRGB, bool mipChain = false)
+        : base(TextureDimension.Tex2D, width, height, 1, format, mipChain ? TextureStorage.FullMipCount(width, height) : 1) { }
+
+    public static Texture2D whiteTexture => DefaultTextures.White;
+    public static Texture2D blackTexture => DefaultTextures.Black;
+    public static Texture2D grayTexture => DefaultTextures.Gray;
+
+    /// <summary>A normal map without bumps.</summary>
+    public static Texture2D normalTexture => DefaultTextures.Normal;
+
+    public Color GetPixel(int x, int y)
+    {
+        var codec = PixelCodec.Of(graphicsFormat);
+        return codec.Read(Texels(0)[(At(x, y) * codec.Bytes)..]);
+    }
+
+    public void SetPixel(int x, int y, Color color)
+    {
+        var codec = PixelCodec.Of(graphicsFormat);
+        codec.Write(Texels(0)[(At(x, y) * codec.Bytes)..], color);
+    }
+
+    public Color[] GetPixels(int mip = 0)
+    {
+        var codec = PixelCodec.Of(graphicsFormat);
+        var texels = Texels(mip);
+        var colors = new Color[texels.Length / codec.Bytes];
+        for (int i = 0; i < colors.Length; i++)
+            colors[i] = codec.Read(texels[(i * codec.Bytes)..]);
+        return colors;
+    }
+
+    /// <summary>Replaces the texels of one level, row by row from the bottom.</summary>
+    public void SetPixels(Color[] colors, int mip = 0) => SetPixels(colors, mip, slice: 0);
+
+    /// <summary>Replaces the texels of one level by bytes in the texture's own format.</summary>
+    public void LoadRawTextureData(byte[] data, int mip = 0) => SetRaw(data, mip, slice: 0);
+
+    public void LoadRawTextureData(ReadOnlySpan<byte> data, int mip = 0) => SetRaw(data, mip, slice: 0);
+
+    public byte[] GetRawTextureData(int mip = 0) => Texels(mip).ToArray();
+
+    /// <summary>
+    /// Replaces size and texels by those of a picture file (PNG, JPEG and others) and brings them to the device; false,
+    /// and nothing changes, when the bytes are no picture.
+    /// </summary>
+    public bool LoadImage(byte[] file)
+    {
+        if (PictureFile.Decode(file) is not { } picture)
+            return false;
+        var format = graphicsFormat is GraphicsFormat.R8G8B8A8_UNorm ? graphicsFormat : GraphicsFormat.R8G8B8A8_SRGB;
+        int mips = mipmapCount > 1 ? TextureStorage.FullMipCount(picture.Width, picture.Height) : 1;
+        Reset(picture.Width, picture.Height, 1, format, mips);
+        SetRaw(picture.Texels, 0, 0);
+        Apply();
+        return true;
+    }
+
+    /// <summary>
+    /// Copies a part of <see cref="RenderTexture.active"/> into this texture's pixels; waits for the device. The result
+    /// reaches the device's copy with the next <see cref="PixelTexture.Apply"/>.
+    /// </summary>
+    public void ReadPixels(Rect source, int destinationX = 0, int destinationY = 0)
+    {
+        var from = RenderTexture.active ?? Device.Screen;
+        int w = (int)source.width,
+            h = (int)source.height;
+        int bytes = FormatInfo.Of(graphicsFormat).BlockBytes;
+        var read = new byte[w * h * bytes];
+        TextureStorage.Read(from.Use(), graphicsFormat, 0, ((int)source.x, (int)source.y, 0), (w, h, 1), read);
+        for (int y = 0; y < h; y++)
+            read.AsSpan(y * w * bytes, w * bytes).CopyTo(Texels(0)[(At(destinationX, destinationY + y) * bytes)..]);
+    }
+
+    public byte[] EncodeToPNG() => PictureFile.EncodePng(width, height, GetPixels());
+
+    int At(int x, int y) =>
+        (uint)x < (uint)width && (uint)y < (uint)height
+            ? y * width + x
+            : throw new ArgumentOutOfRangeException($"{this}: no texel ({x}, {y}) in {width}x{height}");
+}

@@ -1,0 +1,129 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// Many pictures in one texture, so that a shader can choose among them. Each keeps its place until the atlas is reset.
+/// Cube maps lie there unfolded as octahedra.
+/// </summary>
+/// <remarks>
+/// Rectangles are scale (x, y) and offset (z, w) as parts of the atlas, the offset counted from its upper left corner.
+/// Texture coordinates begin at the lower one: there the offset is 1 - w - y.
+/// </remarks>
+public sealed class Texture2DAtlas
+{
+    readonly record struct Entry(Vector4 Rectangle, RectInt Place, uint UpdateCount);
+
+    static readonly int source = Shader.PropertyToID("_Source");
+    static readonly int sourceCube = Shader.PropertyToID("_SourceCube");
+    static readonly int part = Shader.PropertyToID("_Part");
+    static readonly int level = Shader.PropertyToID("_Level");
+
+    readonly Dictionary<int, Entry> entries = [];
+    readonly MaterialPropertyBlock values = new();
+    readonly bool powerOfTwo;
+    readonly int border;
+    AtlasNode space;
+    Material? copy;
+
+    /// <param name="powerOfTwo">Rounds sizes up, so that the smaller levels of neighbours stay apart.</param>
+    /// <param name="mipPadding">How many smaller levels show nothing of the neighbours: it costs a border.</param>
+    public Texture2DAtlas(
+        int width,
+        int height,
+        GraphicsFormat format,
+        FilterMode filter = FilterMode.Bilinear,
+        bool powerOfTwo = false,
+        string name = "",
+        bool mips = false,
+        int mipPadding = 0
+    )
+    {
+        this.powerOfTwo = powerOfTwo;
+        border = mipPadding > 0 ? 2 << mipPadding : 0;
+        space = new(0, 0, width, height);
+        Texture = new(new RenderTextureDescription(width, height, format, 0) { useMipMap = mips })
+        {
+            name = name,
+            filterMode = filter,
+        };
+        Texture.Clear(Color.clear);
+    }
+
+    public RenderTexture Texture { get; }
+
+    public bool Find(Texture texture, out Vector4 rectangle)
+    {
+        bool found = entries.TryGetValue(texture.GetInstanceID(), out var entry);
+        rectangle = entry.Rectangle;
+        return found;
+    }
+
+    /// <summary>Finds room for a picture and draws it there, scaled to the size; false when the atlas is full.</summary>
+    public bool Add(CommandBuffer commands, Texture texture, int width, int height, out Vector4 rectangle)
+    {
+        rectangle = default;
+        if (powerOfTwo)
+        {
+            width = Mathf.NextPowerOfTwo(width);
+            height = Mathf.NextPowerOfTwo(height);
+        }
+        if (space.Take(width, height) is not var (x, y))
+            return false;
+        rectangle = new(
+            (float)width / Texture.width,
+            (float)height / Texture.height,
+            (float)x / Texture.width,
+            1f - (float)(y + height) / Texture.height
+        );
+        Draw(commands, texture, new(rectangle, new(x, y, width, height), texture.updateCount));
+        return true;
+    }
+
+    /// <summary>Draws a picture anew if it has changed since.</summary>
+    public void Refresh(CommandBuffer commands, Texture texture)
+    {
+        if (entries.TryGetValue(texture.GetInstanceID(), out var entry) && entry.UpdateCount != texture.updateCount)
+            Draw(commands, texture, entry with { UpdateCount = texture.updateCount });
+    }
+
+    /// <summary>The part of a rectangle that lies within the border.</summary>
+    public Vector4 PayloadOf(Vector4 rectangle)
+    {
+        float x = (float)border / Texture.width,
+            y = (float)border / Texture.height;
+        return new(rectangle.x - x, rectangle.y - y, rectangle.z + x / 2f, rectangle.w + y / 2f);
+    }
+
+    /// <summary>Makes room for everything; nothing is found any more.</summary>
+    public void Reset()
+    {
+        space = new(0, 0, Texture.width, Texture.height);
+        entries.Clear();
+    }
+
+    public void Release()
+    {
+        Object.Destroy(Texture);
+        Object.Destroy(copy);
+    }
+
+    void Draw(CommandBuffer commands, Texture texture, Entry entry)
+    {
+        entries[texture.GetInstanceID()] = entry;
+        copy ??= new(Shader.Find("Atlas") ?? throw new InvalidOperationException("the shader \"Atlas\" is missing"));
+        bool isCube = texture.dimension == TextureDimension.Cube;
+        var (x, y, width, height) = (entry.Place.x, entry.Place.y, entry.Place.width, entry.Place.height);
+        values.SetTexture(isCube ? sourceCube : source, texture);
+        // The border shows what lies beyond the picture's edges, as its wrapping has it.
+        float besides = border / (width - (float)border),
+            above = border / (height - (float)border);
+        values.SetVector(part, new(1f + besides, 1f + above, -besides / 2f, -above / 2f));
+        float shrunk = MathF.Log2(Math.Max((float)texture.width / width, (float)texture.height / height));
+        for (int mip = 0; mip < Texture.mipmapCount && (width >> mip > 0 || height >> mip > 0); mip++)
+        {
+            values.SetFloat(level, MathF.Max(shrunk + mip, 0f));
+            commands.SetRenderTarget(new RenderTargetId(Texture, mip));
+            commands.SetViewport(new(x >> mip, y >> mip, Math.Max(width >> mip, 1), Math.Max(height >> mip, 1)));
+            commands.DrawProcedural(Matrix4x4.identity, copy, isCube ? 1 : 0, MeshTopology.Triangles, 3, 1, values);
+        }
+    }
+}

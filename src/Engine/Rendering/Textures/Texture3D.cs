@@ -1,0 +1,36 @@
+using Engine.Rendering;
+
+namespace Engine;
+
+/// <summary>A block of texels, x fastest, then y, then z.</summary>
+public sealed class Texture3D : PixelTexture
+{
+    public Texture3D(int width, int height, int depth, GraphicsFormat format, bool mipChain = false)
+        : base(
+            TextureDimension.Tex3D,
+            width,
+            height,
+            depth,
+            format,
+            mipChain ? TextureStorage.FullMipCount(width, height, depth) : 1
+        ) { }
+
+    public int depth => Slices;
+
+    public void SetPixels(Color[] colors, int mip = 0)
+    {
+        int slice = WidthAt(mip) * HeightAt(mip);
+        if (colors.Length != slice * Math.Max(depth >> mip, 1))
+            throw new ArgumentException($"{this}: {colors.Length} colours do not fill level {mip}");
+        for (int z = 0; z * slice < colors.Length; z++)
+            SetPixels(colors.AsSpan(z * slice, slice), mip, z);
+    }
+
+    /// <summary>Replaces the texels of one level by bytes in the texture's own format.</summary>
+    public void LoadRawTextureData(byte[] data, int mip = 0)
+    {
+        int slices = Math.Max(depth >> mip, 1);
+        for (int z = 0; z < slices; z++)
+            SetRaw(data.AsSpan(data.Length / slices * z, data.Length / slices), mip, z);
+    }
+}

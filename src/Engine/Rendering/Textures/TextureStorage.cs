@@ -1,0 +1,138 @@
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>Makes OpenGL textures and moves texels in and out of them.</summary>
+static unsafe class TextureStorage
+{
+    public static TextureTarget Target(TextureDimension dimension, int samples = 1) =>
+        dimension switch
+        {
+            TextureDimension.Tex3D => TextureTarget.Texture3D,
+            TextureDimension.Cube => TextureTarget.TextureCubeMap,
+            TextureDimension.Tex2DArray => TextureTarget.Texture2DArray,
+            TextureDimension.CubeArray => TextureTarget.TextureCubeMapArray,
+            _ => samples > 1 ? TextureTarget.Texture2DMultisample : TextureTarget.Texture2D,
+        };
+
+    public static int FullMipCount(int width, int height, int depth = 1) =>
+        1 + System.Numerics.BitOperations.Log2((uint)Math.Max(width, Math.Max(height, depth)));
+
+    /// <param name="depth">Depth of a 3D texture, slices of an array (six a cube).</param>
+    public static uint Create(
+        TextureDimension dimension,
+        GraphicsFormat format,
+        int width,
+        int height,
+        int depth,
+        int mips,
+        int samples = 1
+    )
+    {
+        var gl = Device.Gl;
+        var info = FormatInfo.Of(format);
+        if (!DeviceInfo.SupportsFormat(format, FormatUsage.Sample))
+            throw new NotSupportedException($"this device has no textures of the format {format}");
+        var target = Target(dimension, samples);
+        gl.CreateTextures(target, 1, out uint handle);
+        var (w, h, d) = ((uint)width, (uint)height, (uint)depth);
+        if (samples > 1)
+            gl.TextureStorage2DMultisample(handle, (uint)samples, info.Internal, w, h, true);
+        else if (dimension is TextureDimension.Tex3D or TextureDimension.Tex2DArray or TextureDimension.CubeArray)
+            gl.TextureStorage3D(handle, (uint)mips, info.Internal, w, h, d);
+        else
+            gl.TextureStorage2D(handle, (uint)mips, info.Internal, w, h);
+        if (info.AlphaOnly)
+        {
+            gl.TextureParameter(handle, TextureParameterName.TextureSwizzleR, (int)GLEnum.Zero);
+            gl.TextureParameter(handle, TextureParameterName.TextureSwizzleA, (int)GLEnum.Red);
+        }
+        return handle;
+    }
+
+    /// <summary>Writes one level; a cube's faces and an array's slices count as depth.</summary>
+    public static void Write(
+        uint texture,
+        TextureDimension dimension,
+        GraphicsFormat format,
+        int mip,
+        (int X, int Y, int Z) at,
+        (int Width, int Height, int Depth) size,
+        ReadOnlySpan<byte> texels
+    )
+    {
+        var gl = Device.Gl;
+        var info = FormatInfo.Of(format);
+        var (w, h, d) = ((uint)size.Width, (uint)size.Height, (uint)size.Depth);
+        fixed (byte* data = texels)
+        {
+            switch (dimension == TextureDimension.Tex2D, info.Compressed)
+            {
+                case (true, false):
+                    gl.TextureSubImage2D(texture, mip, at.X, at.Y, w, h, info.Layout, info.Type, data);
+                    break;
+                case (true, true):
+                    gl.CompressedTextureSubImage2D(
+                        texture,
+                        mip,
+                        at.X,
+                        at.Y,
+                        w,
+                        h,
+                        (InternalFormat)info.Internal,
+                        (uint)texels.Length,
+                        data
+                    );
+                    break;
+                case (false, false):
+                    gl.TextureSubImage3D(texture, mip, at.X, at.Y, at.Z, w, h, d, info.Layout, info.Type, data);
+                    break;
+                case (false, true):
+                    gl.CompressedTextureSubImage3D(
+                        texture,
+                        mip,
+                        at.X,
+                        at.Y,
+                        at.Z,
+                        w,
+                        h,
+                        d,
+                        (InternalFormat)info.Internal,
+                        (uint)texels.Length,
+                        data
+                    );
+                    break;
+            }
+        }
+    }
+
+    /// <summary>Reads a part of one level back, converted to the given uncompressed format; waits for the device.</summary>
+    public static void Read(
+        uint texture,
+        GraphicsFormat format,
+        int mip,
+        (int X, int Y, int Z) at,
+        (int Width, int Height, int Depth) size,
+        Span<byte> texels
+    )
+    {
+        var info = FormatInfo.Of(format);
+        if (info.Compressed)
+            throw new NotSupportedException($"texels cannot be read back as {format}");
+        fixed (byte* data = texels)
+            Device.Gl.GetTextureSubImage(
+                texture,
+                mip,
+                at.X,
+                at.Y,
+                at.Z,
+                (uint)size.Width,
+                (uint)size.Height,
+                (uint)size.Depth,
+                info.Layout,
+                info.Type,
+                (uint)texels.Length,
+                data
+            );
+    }
+}

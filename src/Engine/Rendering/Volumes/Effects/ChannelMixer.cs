@@ -1,0 +1,28 @@
+namespace Engine.Rendering;
+
+/// <summary>How much of each colour channel goes into each other one, in percent.</summary>
+public sealed class ChannelMixer : VolumeComponent
+{
+    public ClampedFloatParameter redOutRedIn = new(100f, -200f, 200f);
+    public ClampedFloatParameter redOutGreenIn = new(0f, -200f, 200f);
+    public ClampedFloatParameter redOutBlueIn = new(0f, -200f, 200f);
+    public ClampedFloatParameter greenOutRedIn = new(0f, -200f, 200f);
+    public ClampedFloatParameter greenOutGreenIn = new(100f, -200f, 200f);
+    public ClampedFloatParameter greenOutBlueIn = new(0f, -200f, 200f);
+    public ClampedFloatParameter blueOutRedIn = new(0f, -200f, 200f);
+    public ClampedFloatParameter blueOutGreenIn = new(0f, -200f, 200f);
+    public ClampedFloatParameter blueOutBlueIn = new(100f, -200f, 200f);
+
+    public bool IsActive() =>
+        redOutRedIn.value != 100f
+        || redOutGreenIn.value != 0f
+        || redOutBlueIn.value != 0f
+        || greenOutRedIn.value != 0f
+        || greenOutGreenIn.value != 100f
+        || greenOutBlueIn.value != 0f
+        || blueOutRedIn.value != 0f
+        || blueOutGreenIn.value != 0f
+        || blueOutBlueIn.value != 100f;
+
+    public bool IsTileCompatible() => true;
+}

@@ -1,0 +1,21 @@
+namespace Engine.Rendering;
+
+/// <summary>Exposure, contrast, colour filter, hue and saturation of the whole picture.</summary>
+public sealed class ColorAdjustments : VolumeComponent
+{
+    /// <summary>In stops: 1 doubles the light.</summary>
+    public FloatParameter postExposure = new(0f);
+    public ClampedFloatParameter contrast = new(0f, -100f, 100f);
+    public ColorParameter colorFilter = new(Color.white, hdr: true);
+    public ClampedFloatParameter hueShift = new(0f, -180f, 180f);
+    public ClampedFloatParameter saturation = new(0f, -100f, 100f);
+
+    public bool IsActive() =>
+        postExposure.value != 0f
+        || contrast.value != 0f
+        || colorFilter.value != Color.white
+        || hueShift.value != 0f
+        || saturation.value != 0f;
+
+    public bool IsTileCompatible() => true;
+}

@@ -1,0 +1,15 @@
+namespace Engine.Rendering;
+
+/// <summary>Colour wheels over the whole range: xyz is the colour, w an offset of its brightness.</summary>
+public sealed class LiftGammaGain : VolumeComponent
+{
+    static readonly Vector4 neutral = new(1f, 1f, 1f, 0f);
+
+    public Vector4Parameter lift = new(neutral);
+    public Vector4Parameter gamma = new(neutral);
+    public Vector4Parameter gain = new(neutral);
+
+    public bool IsActive() => lift.value != neutral || gamma.value != neutral || gain.value != neutral;
+
+    public bool IsTileCompatible() => true;
+}

@@ -1,0 +1,19 @@
+namespace Engine.Rendering;
+
+/// <summary>Colour wheels for the dark, middle and bright parts: xyz is the colour, w an offset of its brightness.</summary>
+public sealed class ShadowsMidtonesHighlights : VolumeComponent
+{
+    static readonly Vector4 neutral = new(1f, 1f, 1f, 0f);
+
+    public Vector4Parameter shadows = new(neutral);
+    public Vector4Parameter midtones = new(neutral);
+    public Vector4Parameter highlights = new(neutral);
+    public MinFloatParameter shadowsStart = new(0f, 0f);
+    public MinFloatParameter shadowsEnd = new(0.3f, 0f);
+    public MinFloatParameter highlightsStart = new(0.55f, 0f);
+    public MinFloatParameter highlightsEnd = new(1f, 0f);
+
+    public bool IsActive() => shadows.value != neutral || midtones.value != neutral || highlights.value != neutral;
+
+    public bool IsTileCompatible() => true;
+}

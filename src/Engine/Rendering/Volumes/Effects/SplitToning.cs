@@ -1,0 +1,13 @@
+namespace Engine.Rendering;
+
+/// <summary>One tint for the shadows, another for the highlights; grey tints nothing.</summary>
+public sealed class SplitToning : VolumeComponent
+{
+    public ColorParameter shadows = new(Color.gray);
+    public ColorParameter highlights = new(Color.gray);
+    public ClampedFloatParameter balance = new(0f, -100f, 100f);
+
+    public bool IsActive() => shadows.value != Color.gray || highlights.value != Color.gray;
+
+    public bool IsTileCompatible() => true;
+}

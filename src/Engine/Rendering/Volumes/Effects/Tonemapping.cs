@@ -1,0 +1,22 @@
+namespace Engine.Rendering;
+
+public enum TonemappingMode
+{
+    None = 0,
+    Neutral = 1,
+    ACES = 2,
+    PreACES = 3,
+}
+
+public sealed class TonemappingModeParameter(TonemappingMode value, bool overrideState = false)
+    : VolumeParameter<TonemappingMode>(value, overrideState);
+
+/// <summary>The curve that brings the scene's range of light into that of the screen.</summary>
+public sealed class Tonemapping : VolumeComponent
+{
+    public TonemappingModeParameter mode = new(TonemappingMode.None);
+
+    public bool IsActive() => mode.value != TonemappingMode.None;
+
+    public bool IsTileCompatible() => true;
+}

@@ -1,0 +1,17 @@
+namespace Engine.Rendering;
+
+/// <summary>Darkens the picture towards its edges.</summary>
+public sealed class Vignette : VolumeComponent
+{
+    public ColorParameter color = new(Color.black);
+    public Vector2Parameter center = new(new(0.5f, 0.5f));
+    public ClampedFloatParameter intensity = new(0f, 0f, 1f);
+    public ClampedFloatParameter smoothness = new(0.2f, 0.01f, 1f);
+
+    /// <summary>Keeps the vignette a circle on wide pictures.</summary>
+    public BoolParameter rounded = new(false);
+
+    public bool IsActive() => intensity.value > 0f;
+
+    public bool IsTileCompatible() => true;
+}

@@ -1,0 +1,12 @@
+namespace Engine.Rendering;
+
+/// <summary>Shifts the colour that counts as white: warmer or cooler, greener or more magenta.</summary>
+public sealed class WhiteBalance : VolumeComponent
+{
+    public ClampedFloatParameter temperature = new(0f, -100f, 100f);
+    public ClampedFloatParameter tint = new(0f, -100f, 100f);
+
+    public bool IsActive() => temperature.value != 0f || tint.value != 0f;
+
+    public bool IsTileCompatible() => true;
+}

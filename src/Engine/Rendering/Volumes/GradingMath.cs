@@ -1,0 +1,69 @@
+namespace Engine.Rendering;
+
+/// <summary>Turns the grading settings that people adjust into the vectors that the grading shaders take.</summary>
+public static class GradingMath
+{
+    public static float Luminance(Vector3 linear) => 0.2126729f * linear.x + 0.7151522f * linear.y + 0.072175f * linear.z;
+
+    /// <summary>
+    /// Factors for the long, middle and short cone responses that move the white point: both settings run from -100 to
+    /// 100, warm and magenta being positive.
+    /// </summary>
+    public static Vector3 ColorBalanceToLMSCoeffs(float temperature, float tint)
+    {
+        float warmth = temperature / 65f;
+        float x = 0.31271f - warmth * (warmth < 0f ? 0.1f : 0.05f);
+        float daylight = 2.87f * x - 3f * x * x - 0.27509508f;
+        float y = daylight + tint / 65f * 0.05f;
+        Vector3 reference = new(0.949237f, 1.03542f, 1.08728f);
+        Vector3 white = ChromaticityToLMS(x, y);
+        return new(reference.x / white.x, reference.y / white.y, reference.z / white.z);
+    }
+
+    /// <summary>The colour-wheel settings of lift, gamma and gain as additive, exponential and multiplicative colours.</summary>
+    public static (Vector4 lift, Vector4 gamma, Vector4 gain) PrepareLiftGammaGain(Vector4 lift, Vector4 gamma, Vector4 gain)
+    {
+        Vector3 add = WithoutLuminance(Linear(lift) * 0.15f) + Vector3.one * lift.w;
+        Vector3 power = WithoutLuminance(Linear(gamma) * 0.8f) + Vector3.one * (gamma.w + 1f);
+        Vector3 factor = WithoutLuminance(Linear(gain) * 0.8f) + Vector3.one * (gain.w + 1f);
+        Vector3 exponent = new(
+            1f / MathF.Max(power.x, 1e-3f),
+            1f / MathF.Max(power.y, 1e-3f),
+            1f / MathF.Max(power.z, 1e-3f)
+        );
+        return (add, exponent, factor);
+    }
+
+    public static (Vector4 shadows, Vector4 midtones, Vector4 highlights) PrepareShadowsMidtonesHighlights(
+        Vector4 shadows,
+        Vector4 midtones,
+        Vector4 highlights
+    ) => (Wheel(shadows), Wheel(midtones), Wheel(highlights));
+
+    /// <summary>The two tints stay as they are adjusted, in screen values; the balance travels in the shadows' w.</summary>
+    public static (Vector4 shadows, Vector4 highlights) PrepareSplitToning(Color shadows, Color highlights, float balance) =>
+        (new(shadows.r, shadows.g, shadows.b, balance / 100f), new(highlights.r, highlights.g, highlights.b, 0f));
+
+    static Vector3 ChromaticityToLMS(float x, float y)
+    {
+        float bigX = x / y;
+        float bigZ = (1f - x - y) / y;
+        return new(
+            0.7328f * bigX + 0.4296f - 0.1624f * bigZ,
+            -0.7036f * bigX + 1.6975f + 0.0061f * bigZ,
+            0.003f * bigX + 0.0136f + 0.9834f * bigZ
+        );
+    }
+
+    /// <summary>Brightening acts four times as strongly as darkening, which the eye takes for equal.</summary>
+    static Vector4 Wheel(Vector4 setting)
+    {
+        float offset = setting.w * (setting.w < 0f ? 1f : 4f);
+        return Vector3.Max(Linear(setting) + Vector3.one * offset, default);
+    }
+
+    static Vector3 Linear(Vector4 setting) =>
+        new(Mathf.GammaToLinear(setting.x), Mathf.GammaToLinear(setting.y), Mathf.GammaToLinear(setting.z));
+
+    static Vector3 WithoutLuminance(Vector3 color) => color - Vector3.one * Luminance(color);
+}

@@ -1,0 +1,44 @@
+namespace Engine.Rendering;
+
+public class BoolParameter(bool value, bool overrideState = false) : VolumeParameter<bool>(value, overrideState);
+
+public class IntParameter(int value, bool overrideState = false) : VolumeParameter<int>(value, overrideState)
+{
+    protected override int Blend(int from, int to, float weight) => (int)(from + (to - from) * weight);
+}
+
+public class MinIntParameter(int value, int min, bool overrideState = false) : IntParameter(value, overrideState)
+{
+    public readonly int min = min;
+
+    protected override int Restrict(int value) => Math.Max(value, min);
+}
+
+public class ClampedIntParameter(int value, int min, int max, bool overrideState = false) : IntParameter(value, overrideState)
+{
+    public readonly int min = min;
+    public readonly int max = max;
+
+    protected override int Restrict(int value) => Math.Clamp(value, min, max);
+}
+
+public class FloatParameter(float value, bool overrideState = false) : VolumeParameter<float>(value, overrideState)
+{
+    protected override float Blend(float from, float to, float weight) => from + (to - from) * weight;
+}
+
+public class MinFloatParameter(float value, float min, bool overrideState = false) : FloatParameter(value, overrideState)
+{
+    public readonly float min = min;
+
+    protected override float Restrict(float value) => MathF.Max(value, min);
+}
+
+public class ClampedFloatParameter(float value, float min, float max, bool overrideState = false)
+    : FloatParameter(value, overrideState)
+{
+    public readonly float min = min;
+    public readonly float max = max;
+
+    protected override float Restrict(float value) => Math.Clamp(value, min, max);
+}

@@ -1,0 +1,120 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// A curve over 0 to 1 that shaders read as a texture. What counts are its samples: volumes blend those, whatever the keys
+/// of two curves are.
+/// </summary>
+[Stored]
+public sealed class TextureCurve : IStoreHooks
+{
+    const int Resolution = 128;
+
+    [Stored("curve")]
+    AnimationCurve keys = AnimationCurve.Linear(0f, 0f, 1f, 1f);
+
+    [Stored("loop")]
+    bool isLoop;
+    readonly float[] samples = new float[Resolution];
+    Texture2D? texture;
+    bool isTextureOld = true;
+
+    /// <summary>The straight line from 0 to 1.</summary>
+    public TextureCurve() => Sample();
+
+    /// <param name="loop">The end runs on into the beginning, as for hues.</param>
+    public TextureCurve(AnimationCurve curve, bool loop = false)
+    {
+        keys = curve;
+        isLoop = loop;
+        Sample();
+    }
+
+    /// <summary>The keys; to change them, set a curve with others.</summary>
+    public AnimationCurve curve
+    {
+        get => keys;
+        set
+        {
+            keys = value;
+            Sample();
+            VolumeParameter.NoteChange();
+        }
+    }
+
+    public static TextureCurve Straight() => new();
+
+    public static TextureCurve Flat(float value, bool loop = false) => new(AnimationCurve.Constant(value), loop);
+
+    public float Evaluate(float time)
+    {
+        float place = Mathf.Clamp01(time) * (Resolution - 1);
+        int left = Math.Min((int)place, Resolution - 2);
+        return samples[left] + (samples[left + 1] - samples[left]) * (place - left);
+    }
+
+    /// <summary>The samples in one row, in red.</summary>
+    public Texture2D GetTexture()
+    {
+        if (!texture.Exists())
+            texture = new(Resolution, 1, GraphicsFormat.R16_SFloat) { name = "Curve", wrapMode = TextureWrapMode.Clamp };
+        else if (!isTextureOld)
+            return texture;
+        texture.SetPixels(Array.ConvertAll(samples, sample => new Color(sample, 0f, 0f)));
+        texture.Apply();
+        isTextureOld = false;
+        return texture;
+    }
+
+    void IStoreHooks.BeforeStoring() { }
+
+    void IStoreHooks.AfterLoading() => Sample();
+
+    internal void CopyFrom(TextureCurve other)
+    {
+        keys = other.keys;
+        isLoop = other.isLoop;
+        other.samples.CopyTo(samples, 0);
+        isTextureOld = true;
+    }
+
+    internal void BlendTowards(TextureCurve other, float weight)
+    {
+        for (int i = 0; i < Resolution; i++)
+            samples[i] += (other.samples[i] - samples[i]) * weight;
+        isTextureOld = true;
+    }
+
+    internal int GetSampleHash()
+    {
+        var hash = new HashCode();
+        foreach (float sample in samples)
+            hash.Add(sample);
+        return hash.ToHashCode();
+    }
+
+    void Sample()
+    {
+        AnimationCurve source = isLoop && keys.length > 0 ? Looped() : keys;
+        for (int i = 0; i < Resolution; i++)
+            samples[i] = source.Evaluate(i / (Resolution - 1f));
+        isTextureOld = true;
+    }
+
+    /// <summary>The keys with the last one before them and the first one after them again.</summary>
+    AnimationCurve Looped()
+    {
+        Keyframe[] all = keys.keys;
+        return new([all[^1] with { time = all[^1].time - 1f }, .. all, all[0] with { time = all[0].time + 1f }]);
+    }
+}
+
+public sealed class TextureCurveParameter(TextureCurve value, bool overrideState = false)
+    : VolumeParameter<TextureCurve>(value, overrideState)
+{
+    internal override void CopyValue(VolumeParameter from) => value.CopyFrom(((TextureCurveParameter)from).value);
+
+    internal override void BlendTowards(VolumeParameter target, float weight) =>
+        value.BlendTowards(((TextureCurveParameter)target).value, weight);
+
+    internal override int GetValueHash() => value.GetSampleHash();
+}

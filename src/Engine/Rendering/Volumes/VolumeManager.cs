@@ -1,0 +1,84 @@
+namespace Engine.Rendering;
+
+/// <summary>Knows the running volumes and blends them for one camera at a time.</summary>
+public static class VolumeManager
+{
+    static readonly List<Volume> volumes = [];
+    static readonly List<Influence> influences = [];
+    static readonly List<Influence> lastInfluences = [];
+    static Camera? lastCamera;
+    static int lastChanges = -1;
+
+    /// <summary>The settings for the camera of the latest update.</summary>
+    public static VolumeStack stack { get; } = new();
+
+    /// <summary>
+    /// Blends the volumes on the given layers around the trigger; without one only global volumes count. When nothing has
+    /// changed since the latest update the stack keeps its values.
+    /// </summary>
+    public static void Update(Transform? trigger, LayerMask layerMask, Camera? camera = null)
+    {
+        influences.Clear();
+        foreach (Volume volume in volumes)
+        {
+            if (!layerMask.Contains(volume.sceneObject.layer) || volume.AppliedProfile is not { } profile)
+                continue;
+            float weight =
+                trigger is not null ? volume.InfluenceAt(trigger.position)
+                : volume.isGlobal ? Mathf.Clamp01(volume.weight)
+                : 0f;
+            if (weight > 0f)
+                Insert(new(profile, weight, volume.priority));
+        }
+
+        bool changed = lastChanges != VolumeParameter.Changes || lastCamera != camera || !SameAsLast();
+        stack.Dirty = changed;
+        if (!changed)
+            return;
+        lastChanges = VolumeParameter.Changes;
+        lastCamera = camera;
+        lastInfluences.Clear();
+        lastInfluences.AddRange(influences);
+        Blend();
+    }
+
+    internal static void Add(Volume volume) => volumes.Add(volume);
+
+    internal static void Remove(Volume volume) => volumes.Remove(volume);
+
+    static void Blend()
+    {
+        stack.Reset();
+        foreach (Influence influence in influences)
+        {
+            foreach (VolumeComponent component in influence.Profile.components)
+            {
+                if (component.active)
+                    stack.Apply(component, influence.Weight);
+            }
+        }
+    }
+
+    /// <summary>Keeps the list in order of priority, equal ones as they come.</summary>
+    static void Insert(Influence influence)
+    {
+        int place = influences.Count;
+        while (place > 0 && influences[place - 1].Priority > influence.Priority)
+            place--;
+        influences.Insert(place, influence);
+    }
+
+    static bool SameAsLast()
+    {
+        if (influences.Count != lastInfluences.Count)
+            return false;
+        for (int i = 0; i < influences.Count; i++)
+        {
+            if (influences[i] != lastInfluences[i])
+                return false;
+        }
+        return true;
+    }
+
+    readonly record struct Influence(VolumeProfile Profile, float Weight, float Priority);
+}

@@ -1,0 +1,84 @@
+using System.Runtime.InteropServices;
+using Engine;
+using Engine.Platform;
+using Engine.Rendering;
+
+namespace Benchmarks.Rendering;
+
+/// <summary>
+/// What recording and running command buffers costs beside the driver: Mesa's no-op driver takes all calls and draws
+/// nothing.
+/// </summary>
+sealed partial class CommandBuffers : Benchmark
+{
+    const int Count = 5000;
+
+    public override string Name => "CommandBuffers";
+
+    public override void Run()
+    {
+        setenv("GALLIUM_NOOP", "true", 1);
+        MainThread.Claim();
+        using var window = new Window("commands", 64, 64, offscreen: true);
+        Device.Start(window);
+        var mesh = new Mesh { vertices = [default, Vector3.up, Vector3.right], triangles = [0, 1, 2] };
+        var materials = new Material[10];
+        for (int i = 0; i < materials.Length; i++)
+            materials[i] = new(Shader.Find("Copy")!) { mainTexture = new Texture2D(4, 4) };
+        var places = new Matrix4x4[Count];
+        for (int i = 0; i < Count; i++)
+            places[i] = Matrix4x4.Translate(new(i, 0f, 0f));
+        int tint = Shader.PropertyToID("_Tint");
+        var block = new MaterialPropertyBlock();
+
+        Frame(
+            "a mesh",
+            commands =>
+            {
+                for (int i = 0; i < Count; i++)
+                    commands.DrawMesh(mesh, places[i], materials[i * materials.Length / Count], 0, 0);
+            }
+        );
+        Frame(
+            "a mesh in another material than the last",
+            commands =>
+            {
+                for (int i = 0; i < Count; i++)
+                    commands.DrawMesh(mesh, places[i], materials[i % materials.Length], 0, 0);
+            }
+        );
+        Frame(
+            "a mesh with values of its own",
+            commands =>
+            {
+                for (int i = 0; i < Count; i++)
+                {
+                    block.SetFloat(tint, i);
+                    commands.DrawMesh(mesh, places[i], materials[0], 0, 0, block);
+                }
+            }
+        );
+        Frame("an instance", commands => commands.DrawMeshInstanced(mesh, 0, materials[0], 0, places, Count));
+    }
+
+    static void Frame(string what, Action<CommandBuffer> record)
+    {
+        var commands = new CommandBuffer();
+        var (time, bytes) = Measure(
+            () =>
+            {
+                commands.SetRenderTarget(RenderTargetId.CameraTarget, LoadAction.Clear, StoreAction.Store);
+                record(commands);
+                Graphics.ExecuteCommandBuffer(commands);
+                commands.Clear();
+                Device.Present();
+            },
+            callsPerRound: 20
+        );
+        Report(what, time / Count, "ns");
+        Report("    managed memory", bytes, "bytes a frame", 0);
+    }
+
+    [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int setenv(string name, string value, int overwrite);
+}

@@ -1,0 +1,101 @@
+using Engine;
+using Engine.Platform;
+using Engine.Rendering;
+
+namespace Benchmarks.Rendering;
+
+/// <summary>The cubes as scene objects that a camera culls, sorts and draws.</summary>
+static class EngineCubes
+{
+    /// <summary>The time of a frame and the bytes that it takes from the managed heap.</summary>
+    /// <param name="hidden">Further cubes, which stand still out of the camera's sight.</param>
+    public static (double microseconds, double bytes) Measure(int cubes, int hidden)
+    {
+        MainThread.Claim();
+        using var window = new Window("cubes", 64, 64, offscreen: true);
+        Screen.Attach(window);
+        Device.Start(window);
+        Camera camera = MakeCamera();
+        Transform[] moving = MakeCubes(cubes, hidden);
+        var context = new RenderContext();
+        var commands = new CommandBuffer();
+        var drawing = new DrawingSettings(new("UniversalForward"), new(camera, SortingCriteria.CommonOpaque));
+        var filtering = new FilteringSettings(RenderQueueRange.opaque);
+        long bytes = 0;
+        double time = MovingCubes.Measure(
+            frame =>
+            {
+                long before = GC.GetAllocatedBytesForCurrentThread();
+                for (int i = 0; i < moving.Length; i++)
+                {
+                    Vector3 place = moving[i].localPosition;
+                    moving[i].localPosition = place with { y = MovingCubes.HeightOf(i, frame) };
+                }
+                context.SetupCameraProperties(camera);
+                commands.SetRenderTarget(RenderTargetId.CameraTarget);
+                commands.ClearTargets(depth: true, color: true, new(0.1f, 0.1f, 0.15f));
+                context.Execute(commands);
+                commands.Clear();
+                camera.TryGetCullingParameters(out CullingParameters parameters);
+                context.DrawSceneRenderers(context.Cull(ref parameters), drawing, filtering);
+                bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+            },
+            () =>
+            {
+                Device.Present();
+                Frame.Run(0.016);
+            }
+        );
+        return (time, bytes);
+    }
+
+    static Camera MakeCamera()
+    {
+        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.transform.position = new(0f, 45f, -75f);
+        camera.transform.LookAt(new(0f, 0f, -5f));
+        camera.fieldOfView = 45f;
+        return camera;
+    }
+
+    static Transform[] MakeCubes(int cubes, int hidden)
+    {
+        Mesh mesh = MakeCube();
+        var materials = new Material[MovingCubes.Materials];
+        for (int i = 0; i < materials.Length; i++)
+        {
+            var (r, g, b) = MovingCubes.ColorOf(i);
+            materials[i] = new(Shader.Find("Objects/Lit")!) { color = new(r / 255f, g / 255f, b / 255f) };
+        }
+        var moving = new Transform[cubes];
+        for (int i = 0; i < cubes + hidden; i++)
+        {
+            var o = new SceneObject("Cube");
+            var (x, z, turn) = MovingCubes.PlaceOf(i);
+            o.transform.SetPositionAndRotation(new(x, i < cubes ? 0f : 500f, z), Quaternion.Euler(0f, turn * Mathf.Rad2Deg, 0f));
+            o.AddComponent<MeshFilter>().sharedMesh = mesh;
+            o.AddComponent<MeshRenderer>().sharedMaterial = materials[(int)((long)i * materials.Length / (cubes + hidden))];
+            if (i < cubes)
+                moving[i] = o.transform;
+        }
+        return moving;
+    }
+
+    static Mesh MakeCube()
+    {
+        var vertices = new List<Vector3>();
+        var triangles = new List<int>();
+        foreach (Vector3 normal in (Vector3[])[Vector3.right, Vector3.left, Vector3.up, Vector3.down, Vector3.forward, Vector3.back])
+        {
+            Vector3 up = new(normal.y, normal.z, normal.x);
+            Vector3 right = Vector3.Cross(up, -normal);
+            int first = vertices.Count;
+            vertices.AddRange([normal - right - up, normal - right + up, normal + right + up, normal + right - up]);
+            triangles.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
+        }
+        var mesh = new Mesh { vertices = [.. vertices.Select(v => v * 0.5f)], triangles = [.. triangles] };
+        mesh.RecalculateNormals();
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+}

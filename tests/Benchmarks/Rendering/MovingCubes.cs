@@ -1,0 +1,50 @@
+using System.Runtime.InteropServices;
+
+namespace Benchmarks.Rendering;
+
+/// <summary>What both sides of the drawing benchmark show: a field of cubes in ten materials that bob up and down.</summary>
+static partial class MovingCubes
+{
+    public const int Materials = 10;
+    const int ThreadCpuTime = 3;
+    const int Frames = 120;
+
+    public static (float x, float z, float turn) PlaceOf(int cube) =>
+        ((cube % 100 - 49.5f) * 1.5f, (cube / 100 % 50 - 25) * 1.5f, cube * 0.37f);
+
+    public static float HeightOf(int cube, int frame) => ((frame + cube) & 63) * 0.02f;
+
+    public static (byte r, byte g, byte b) ColorOf(int material) =>
+        ((byte)(80 + material * 17), (byte)(230 - material * 15), (byte)(60 + material * 53 % 190));
+
+    /// <summary>The median time of a frame in microseconds that this thread's processor spends, once all code has settled.</summary>
+    public static double Measure(Action<int> frame, Action present)
+    {
+        var times = new double[Frames];
+        for (int i = -Frames; i < Frames; i++)
+        {
+            double start = ThreadMicroseconds();
+            frame(i + Frames);
+            if (i >= 0)
+                times[i] = ThreadMicroseconds() - start;
+            present();
+        }
+        Array.Sort(times);
+        return times[Frames / 2];
+    }
+
+    static double ThreadMicroseconds()
+    {
+        clock_gettime(ThreadCpuTime, out Moment now);
+        return now.Seconds * 1e6 + now.Nanoseconds / 1e3;
+    }
+
+    struct Moment
+    {
+        public long Seconds;
+        public long Nanoseconds;
+    }
+
+    [LibraryImport("libc")]
+    private static partial int clock_gettime(int clock, out Moment now);
+}

@@ -1,0 +1,75 @@
+using Engine;
+using Engine.Rendering;
+
+namespace EngineTests.Rendering;
+
+public class CameraTests : EngineTest
+{
+    static Camera MakeCamera(bool orthographic)
+    {
+        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.transform.SetPositionAndRotation(new(3f, 4f, -5f), Quaternion.Euler(20f, 130f, 5f));
+        camera.aspect = 1.5f;
+        camera.orthographic = orthographic;
+        return camera;
+    }
+
+    [Theory]
+    [InlineData(false, 10f)]
+    [InlineData(false, -10f)]
+    [InlineData(false, 20_000_000f)]
+    [InlineData(true, 10f)]
+    [InlineData(true, -10f)]
+    public void PointsGoToTheViewportAndBack(bool orthographic, float ahead)
+    {
+        Camera camera = MakeCamera(orthographic);
+        Transform place = camera.transform;
+        Vector3 point = place.position + place.forward * ahead + place.right * (ahead * 0.2f) + place.up * (ahead * 0.1f);
+        Vector3 seen = camera.WorldToViewportPoint(point);
+        Assert.Equal(ahead, seen.z, MathF.Abs(ahead) * 1e-5f);
+        if (!orthographic)
+        {
+            Assert.True(seen.x is > 0.5f and < 1f);
+            Assert.True(seen.y is > 0.5f and < 1f);
+        }
+        Assert.InRange(Vector3.Distance(point, camera.ViewportToWorldPoint(seen)), 0f, MathF.Abs(ahead) * 1e-4f);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void RaysPassThroughWhatIsSeenThere(bool orthographic)
+    {
+        Camera camera = MakeCamera(orthographic);
+        Vector3 point = camera.ViewportToWorldPoint(new(0.2f, 0.7f, 40f));
+        Ray ray = camera.ViewportPointToRay(new(0.2f, 0.7f, 0f));
+        float along = Vector3.Dot(point - ray.origin, ray.direction);
+        Assert.InRange(Vector3.Distance(ray.GetPoint(along), point), 0f, 1e-3f);
+        Assert.Equal(camera.nearClipPlane, camera.WorldToViewportPoint(ray.origin).z, 3);
+    }
+
+    [Fact]
+    public void TheMainCameraIsTheFirstRunningOneWithTheTag()
+    {
+        Assert.Null(Camera.main);
+        Camera first = MakeCamera(false);
+        Camera second = MakeCamera(false);
+        second.tag = "MainCamera";
+        Assert.Same(second, Camera.main);
+        first.tag = "MainCamera";
+        Assert.Same(first, Camera.main);
+        first.enabled = false;
+        Assert.Same(second, Camera.main);
+        second.sceneObject.SetActive(false);
+        Assert.Null(Camera.main);
+        Assert.Equal(0, Camera.allCamerasCount);
+    }
+
+    [Fact]
+    public void ACameraWithoutAPictureCannotBeCulled()
+    {
+        Camera camera = MakeCamera(false);
+        camera.projectionMatrix = Matrix4x4.zero;
+        Assert.False(camera.TryGetCullingParameters(out _));
+    }
+}

@@ -1,0 +1,215 @@
+using Engine;
+using Engine.Rendering;
+using static EngineTests.Rendering.TestShaders;
+
+namespace EngineTests.Rendering;
+
+public class DrawTests : DrawingTest
+{
+    [Fact]
+    public void DrawsAMeshWithMaterialAndTexture()
+    {
+        var material = MaterialOf(Plain);
+        var checker = new Texture2D(2, 2, GraphicsFormat.R8G8B8A8_UNorm) { filterMode = FilterMode.Point };
+        checker.SetPixels([Color.white, Color.red, Color.green, Color.blue]);
+        checker.Apply();
+        material.mainTexture = checker;
+        var canvas = Canvas();
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.DrawMesh(Quad, Matrix4x4.Scale(new(0.5f, 0.5f, 1f)), material);
+        });
+        Reference.Check(canvas, "TexturedQuad");
+    }
+
+    [Fact]
+    public void BlendsMasksAndTestsAsThePassSays()
+    {
+        string[] states =
+        [
+            "",
+            "@blend SrcAlpha OneMinusSrcAlpha",
+            "@blend One One",
+            "@blend One One\n@blendop ReverseSubtract",
+            "@colormask GA",
+            "@cull back",
+            "@blend _Source _Target",
+            "@depth Greater keep",
+            "@blend DstColor Zero",
+        ];
+        var canvas = Canvas(96);
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.ClearTargets(true, true, new(0.2f, 0.4f, 0.6f));
+            for (int i = 0; i < states.Length; i++)
+            {
+                var material = MaterialOf(With(states[i]));
+                material.SetVector("_BaseColor", new(1f, 0.5f, 0f, 0.5f));
+                material.SetFloat("_Source", 1f);
+                material.SetInt("_Target", 6);
+                var place = new Vector3((i % 3 - 1) * 0.66f, (1 - i / 3) * 0.66f, 0.5f);
+                commands.DrawMesh(Quad, Matrix4x4.TRS(place, Quaternion.identity, Vector3.one * 0.28f), material);
+            }
+        });
+        Reference.Check(canvas, "Blending");
+    }
+
+    [Fact]
+    public void CullsBackFacesOfMirroredMeshesToo()
+    {
+        var material = MaterialOf(With("@cull back"));
+        var canvas = Canvas();
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            for (int i = 0; i < 4; i++)
+            {
+                // Seen from the front, from behind, mirrored, and mirrored from behind.
+                var turned = Quaternion.Euler(0f, i % 2 * 180f, 0f);
+                var size = new Vector3(i < 2 ? 0.2f : -0.2f, 0.2f, 0.2f);
+                commands.DrawMesh(Quad, Matrix4x4.TRS(new(i * 0.5f - 0.75f, 0f, 0f), turned, size), material);
+            }
+        });
+        float[] seen = [.. new[] { 8, 24, 40, 56 }.Select(x => PixelOf(canvas, x, 32).r)];
+        Assert.Equal([1f, 0f, 1f, 0f], seen);
+    }
+
+    [Fact]
+    public void StencilValuesComeFromTheMaterialOrItsShader()
+    {
+        var writer = MaterialOf(With("@property float _Mask = 4\n@stencil ref=_Ref write=_Mask compare=Always pass=Replace"));
+        writer.SetFloat("_Ref", 255f);
+        writer.SetVector("_BaseColor", new(0.3f, 0.3f, 0.3f, 1f));
+        var reader = MaterialOf(With("@depth off\n@stencil ref=4 compare=NotEqual"));
+        reader.color = Color.green;
+        var canvas = Canvas();
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.DrawMesh(Quad, Matrix4x4.Scale(new(0.4f, 0.4f, 1f)), writer);
+            commands.DrawMesh(Quad, Matrix4x4.Scale(new(0.8f, 0.2f, 1f)), reader);
+        });
+        Reference.Check(canvas, "Stencil");
+    }
+
+    [Fact]
+    public void InstancesHavePlacesAndValuesOfTheirOwn()
+    {
+        var material = MaterialOf(
+            Plain
+                .Replace("@pass", "uniform vec4 tints[5];\n@pass")
+                .Replace("out vec2 uv;", "out vec2 uv;\nflat out vec4 tint;")
+                .Replace("uv = inUV0.xy;", "uv = inUV0.xy;\ntint = tints[gl_InstanceID];")
+                .Replace("in vec2 uv;", "in vec2 uv;\nflat in vec4 tint;")
+                .Replace("* _BaseColor", "* tint")
+        );
+        var places = new Matrix4x4[5];
+        var tints = new Vector4[5];
+        for (int i = 0; i < 5; i++)
+        {
+            places[i] = Matrix4x4.TRS(new(i * 0.4f - 0.8f, i * 0.3f - 0.6f, 0f), Quaternion.identity, Vector3.one * 0.15f);
+            tints[i] = new(i * 0.25f, 1f - i * 0.25f, 0.5f, 1f);
+        }
+        var block = new MaterialPropertyBlock();
+        block.SetVectorArray("tints", tints);
+        var canvas = Canvas();
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.DrawMeshInstanced(Quad, 0, material, 0, places, 5, block);
+            // The draw keeps what the block held when it was recorded.
+            block.Clear();
+        });
+        Reference.Check(canvas, "Instances");
+    }
+
+    [Fact]
+    public void MaterialValuesAreReadWhenTheBufferRuns()
+    {
+        var material = MaterialOf(Plain);
+        var canvas = Canvas();
+        var commands = new CommandBuffer();
+        commands.SetRenderTarget(canvas);
+        commands.DrawMesh(Quad, Matrix4x4.identity, material);
+        foreach (var color in (Color[])[Color.red, Color.blue])
+        {
+            material.color = color;
+            Graphics.ExecuteCommandBuffer(commands);
+            Assert.Equal(color, PixelOf(canvas, 5, 5));
+        }
+    }
+
+    [Fact]
+    public void ValuesComeFromBlockThenMaterialThenGlobalThenDeclaration()
+    {
+        string text = Full("uniform vec4 _Free; void main() { color = vec4(_Declared.x, _Free.x, 0, 1); }");
+        var material = MaterialOf("@property vector _Declared = 0.1 0 0 0\n" + text);
+        var block = new MaterialPropertyBlock();
+        var canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat);
+        Assert.Equal((0.1f, 0f), Draw());
+        Run(commands =>
+        {
+            commands.SetGlobalVector(Shader.PropertyToID("_Declared"), new(0.2f, 0f, 0f, 0f));
+            commands.SetGlobalVector(Shader.PropertyToID("_Free"), new(0.2f, 0f, 0f, 0f));
+        });
+        Assert.Equal((0.2f, 0.2f), Draw());
+        material.SetVector("_Declared", new(0.3f, 0f, 0f, 0f));
+        material.SetVector("_Free", new(0.3f, 0f, 0f, 0f));
+        Assert.Equal((0.3f, 0.3f), Draw());
+        block.SetVector("_Declared", new(0.4f, 0f, 0f, 0f));
+        block.SetVector("_Free", new(0.4f, 0f, 0f, 0f));
+        Assert.Equal((0.4f, 0.4f), Draw());
+        block.Clear();
+        Assert.Equal((0.3f, 0.3f), Draw());
+
+        (float, float) Draw()
+        {
+            Fill(canvas, material, block);
+            var pixel = PixelOf(canvas, 1, 1);
+            return (pixel.r, pixel.g);
+        }
+    }
+
+    [Fact]
+    public void AMeshWithoutAnObjectIsDrawnForOneFrame()
+    {
+        var canvas = Canvas(32);
+        var camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = Color.black;
+        camera.targetTexture = canvas;
+        var material = new Material(Shader.Find("Objects/Unlit")!);
+        Assert.True(Center(0) > 0.5f);
+        Assert.Equal(0f, Center(null));
+        camera.cullingMask = 1 << 5;
+        Assert.Equal(0f, Center(0));
+        Assert.True(Center(5) > 0.5f);
+
+        float Center(int? layer)
+        {
+            if (layer is { } number)
+                Graphics.DrawMesh(Quad, Matrix4x4.Translate(new(0f, 0f, 3f)), material, number);
+            CameraRendering.RenderFrame();
+            return PixelOf(canvas, 16, 16).r;
+        }
+    }
+
+    [Fact]
+    public void ARendererIsDrawnWithAnotherMaterialWhereItStandsThen()
+    {
+        var o = new SceneObject("Lamp");
+        o.AddComponent<MeshFilter>().sharedMesh = Quad;
+        var renderer = o.AddComponent<MeshRenderer>();
+        renderer.enabled = false;
+        o.transform.localScale = Vector3.one * 0.25f;
+        var canvas = Canvas(32);
+        var commands = new CommandBuffer();
+        commands.SetRenderTarget(canvas);
+        commands.DrawRenderer(renderer, MaterialOf(Plain), 0, 0);
+        o.transform.position = new(0.5f, 0.5f, 0f);
+        Graphics.ExecuteCommandBuffer(commands);
+        Assert.Equal((1f, 0f), (PixelOf(canvas, 24, 24).r, PixelOf(canvas, 16, 16).r));
+    }
+}

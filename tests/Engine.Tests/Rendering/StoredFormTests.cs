@@ -1,0 +1,126 @@
+using System.Text;
+using Engine;
+using Engine.Rendering;
+using static EngineTests.Rendering.TestShaders;
+
+namespace EngineTests.Rendering;
+
+public class StoredFormTests : DrawingTest
+{
+    [Fact]
+    public void MaterialsAreReadableText()
+    {
+        var material = (Material)
+            AssetFormats.Load(
+                "materials/pane.json",
+                """
+                {
+                  "Engine.Material": {
+                    "shader": "shaders/Copy.shader",
+                    "keywords": ["_ALPHATEST_ON"],
+                    "renderQueue": 2450,
+                    "values": { "_MainTex": "shaders/Copy.shader", "_BaseColor": [1, 0.5, 0, 1], "_Cutoff": 0.4 }
+                  }
+                }
+                """u8.ToArray(),
+                typeof(Material)
+            )!;
+        // A texture that is none is named in the log and left out.
+        Assert.Contains("materials/pane.json", TakeProblem());
+        Assert.Same(Shader.Find("Copy"), material.shader);
+        Assert.True(material.IsKeywordEnabled("_ALPHATEST_ON"));
+        Assert.Equal((2450, 0.4f, new Color(1f, 0.5f, 0f)), (material.renderQueue, material.GetFloat("_Cutoff"), material.color));
+
+        string text = Encoding.UTF8.GetString(StoredFile.Write(material));
+        var again = (Material)AssetFormats.Load("materials/again.json", Encoding.UTF8.GetBytes(text), typeof(Material))!;
+        Assert.Equal(text, Encoding.UTF8.GetString(StoredFile.Write(again)));
+        var copy = Engine.Object.Instantiate(material);
+        copy.SetFloat("_Cutoff", 1f);
+        Assert.Equal((0.4f, "pane(Clone)"), (material.GetFloat("_Cutoff"), copy.name));
+    }
+
+    [Fact]
+    public void AMaterialWithoutItsShaderIsLoud()
+    {
+        var material = (Material)
+            AssetFormats.Load(
+                "lost.json",
+                """{"Engine.Material": {"shader": "shaders/Lost.shader"}}"""u8.ToArray(),
+                typeof(Material)
+            )!;
+        Assert.Contains("shaders/Lost.shader", TakeProblem());
+        var canvas = Canvas(8);
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.DrawMesh(Quad, Matrix4x4.identity, material);
+        });
+        Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));
+    }
+
+    [Theory]
+    [InlineData(GraphicsFormat.R8G8B8A8_SRGB)]
+    [InlineData(GraphicsFormat.R16G16B16A16_SFloat)]
+    public void TexturesKeepTexelsAndSettings(GraphicsFormat format)
+    {
+        var texture = new Texture2D(4, 2, format, mipChain: true) { wrapMode = TextureWrapMode.Mirror, anisoLevel = 4 };
+        texture.SetPixels([.. Enumerable.Range(0, 8).Select(i => new Color(i / 8f, 1f, 0f, i / 8f))]);
+        texture.Apply();
+        var again = (Texture2D)AssetFormats.Load("a.texture", StoredFile.Write(texture), typeof(Texture))!;
+        again.Use();
+        Assert.Equal(texture.GetPixels(), again.GetPixels());
+        Assert.Equal(
+            (format, 3, TextureWrapMode.Mirror, 4),
+            (again.graphicsFormat, again.mipmapCount, again.wrapMode, again.anisoLevel)
+        );
+        Assert.Null(AssetFormats.Load("b.texture", StoredFile.Write(texture), typeof(Mesh)));
+    }
+
+    [Fact]
+    public void PictureFilesAreTexturesToo()
+    {
+        var picture = new Texture2D(3, 2);
+        picture.SetPixels([Color.red, Color.green, Color.blue, Color.white, Color.clear, new(1f, 0f, 0f, 0.2f)]);
+        var loaded = (Texture2D)AssetFormats.Load("a.png", picture.EncodeToPNG(), typeof(Texture2D))!;
+        Assert.Equal(picture.GetPixels(), loaded.GetPixels());
+        Assert.False(new Texture2D(1, 1).LoadImage([1, 2, 3]));
+    }
+
+    [Fact]
+    public void MeshesKeepEveryChannel()
+    {
+        var mesh = new Mesh
+        {
+            vertices = [new(0f, 0f, 0f), new(0f, 2f, 0f), new(1f, 0f, 0f), new(1f, 2f, 3f)],
+            colors = [new(-0.1f, 2f, 0f), Color.red, Color.green, Color.blue],
+            boneWeights =
+            [
+                .. Enumerable
+                    .Range(0, 4)
+                    .Select(i => new BoneWeight
+                    {
+                        boneIndex0 = i,
+                        weight0 = 1f,
+                        boneIndex3 = 255,
+                    }),
+            ],
+            bindposes = [Matrix4x4.Translate(Vector3.one)],
+            subMeshCount = 2,
+        };
+        mesh.SetUVs(2, [new Vector3(1f, 2f, 3f), default, default, default]);
+        mesh.SetTriangles([0, 1, 2], 0);
+        mesh.SetIndices([2, 3], MeshTopology.Lines, 1);
+        var again = (Mesh)AssetFormats.Load("a.mesh", StoredFile.Write(mesh), typeof(Mesh))!;
+        Assert.Equal(mesh.vertices, again.vertices);
+        Assert.Equal(mesh.colors, again.colors);
+        Assert.Equal(mesh.boneWeights, again.boneWeights);
+        Assert.Equal(new Vector4(1f, 2f, 3f, 0f), again.GetUVs(2)[0]);
+        Assert.Equal([2, 3], again.GetTriangles(1));
+        Assert.Equal(
+            (MeshTopology.Lines, mesh.bounds, mesh.bindposes[0]),
+            (again.GetTopology(1), again.bounds, again.bindposes[0])
+        );
+        Assert.Empty(again.normals);
+        Assert.Throws<InvalidDataException>(() => AssetFormats.Load("b.mesh", StoredFile.Write(mesh)[..^4], typeof(Mesh)));
+    }
+}

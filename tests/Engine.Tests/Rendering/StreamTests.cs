@@ -1,0 +1,135 @@
+using Engine;
+using Engine.Rendering;
+using static EngineTests.Rendering.TestShaders;
+
+namespace EngineTests.Rendering;
+
+/// <summary>The order of work, and what it costs.</summary>
+public class StreamTests : DrawingTest
+{
+    /// <summary>
+    /// A draw that needs no command buffer comes after what its pass has recorded; later execution runs only the rest.
+    /// </summary>
+    [Fact]
+    public void RecordedOrderIsExecutedOrder()
+    {
+        int value = Shader.PropertyToID("_Step");
+        var context = new RenderContext { PassBuffer = new CommandBuffer() };
+        context.PassBuffer.SetGlobalInt(value, 1);
+        context.FlushPassBuffer();
+        Assert.Equal(1, Globals.Values.Get<int>(value));
+        Shader.SetGlobalInt(value, 7);
+        context.FlushPassBuffer();
+        Assert.Equal(7, Globals.Values.Get<int>(value));
+
+        context.PassBuffer.SetGlobalInt(Shader.PropertyToID("_Other"), 2);
+        context.Execute(context.PassBuffer);
+        Assert.Equal((7, 2), (Globals.Values.Get<int>(value), Globals.Values.Get<int>(Shader.PropertyToID("_Other"))));
+        // Once executed, a buffer can be executed again as a whole.
+        context.Execute(context.PassBuffer);
+        Assert.Equal(1, Globals.Values.Get<int>(value));
+    }
+
+    [Fact]
+    public void WarmFramesTakeNoManagedMemory()
+    {
+        var materials = new[] { MaterialOf(Plain), MaterialOf(With("@blend One One")) };
+        var block = new MaterialPropertyBlock();
+        var canvas = Canvas();
+        var copy = Canvas();
+        var commands = new CommandBuffer();
+        var matrices = new Matrix4x4[20];
+        Array.Fill(matrices, Matrix4x4.identity);
+        var samples = Sampler.Create("Frame", withDeviceTime: true);
+        long bytes = 0;
+        for (int frame = 0; frame < 12; frame++)
+        {
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            commands.BeginSample(samples);
+            commands.SetRenderTarget(canvas, LoadAction.Clear, StoreAction.Store);
+            commands.SetViewProjection(Matrix4x4.Translate(new(0f, 0f, frame * 0.01f)), Matrix4x4.identity);
+            for (int i = 0; i < 100; i++)
+            {
+                materials[i & 1].SetFloat("_Value", frame + i);
+                block.SetVector("_BaseColor", new(i * 0.01f, 0f, 0f, 1f));
+                commands.DrawMesh(
+                    Quad,
+                    Matrix4x4.Scale(Vector3.one * 0.01f * i),
+                    materials[i & 1],
+                    0,
+                    0,
+                    i % 3 == 0 ? block : null
+                );
+            }
+            commands.DrawMeshInstanced(Quad, 0, materials[0], 0, matrices, 20);
+            commands.SetGlobalTexture(Shader.PropertyToID("_Source"), canvas);
+            commands.SetKeyword("SOME", frame % 2 == 0);
+            commands.Blit(canvas, copy, materials[1]);
+            commands.CopyTexture(canvas, copy);
+            commands.EndSample(samples);
+            Graphics.ExecuteCommandBuffer(commands);
+            commands.Clear();
+            Device.EndFrame();
+            bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+        Assert.Equal(0, bytes);
+    }
+
+    [Fact]
+    public void RecordersMeasureBothSides()
+    {
+        var sampler = Sampler.Create("Clear", withDeviceTime: true);
+        var recorder = sampler.GetRecorder();
+        var canvas = Canvas(256);
+        recorder.enabled = true;
+        for (int frame = 0; frame < 5; frame++)
+        {
+            Run(commands =>
+            {
+                commands.BeginSample(sampler);
+                commands.SetRenderTarget(canvas, LoadAction.Clear, StoreAction.Store);
+                commands.BeginSample("inner, never ended");
+                commands.EndSample(sampler);
+            });
+            Device.Gl.Finish();
+            Device.EndFrame();
+        }
+        Assert.Equal((1, 1), (recorder.sampleBlockCount, recorder.gpuSampleBlockCount));
+        Assert.True(recorder.elapsedNanoseconds > 0 && recorder.gpuElapsedNanoseconds > 0);
+        recorder.enabled = false;
+        Assert.Equal(0, recorder.elapsedNanoseconds);
+    }
+
+    [Fact]
+    public void NativeRenderPassesWorkWithOrdinaryTextures()
+    {
+        var first = MaterialOf(Full("void main() { color = vec4(uv, 0, 1); }"));
+        var second = MaterialOf(Full("#include \"SubPass.glsl\"\nvoid main() { color = SubPassInput(0).grba; }"));
+        var canvas = Canvas(32);
+        var context = new RenderContext { PassBuffer = new CommandBuffer() };
+        var result = new AttachmentDescription(canvas.graphicsFormat);
+        result.ConfigureTarget(canvas, loadExisting: false, storeResults: true);
+        result.ConfigureClear(Color.blue);
+        context.BeginRenderPass(32, 32, 1, [result, new(GraphicsFormat.R16G16B16A16_SFloat), new(RenderTextureFormat.Depth)], 2);
+        context.BeginSubPass([1], []);
+        context.PassBuffer.DrawProcedural(Matrix4x4.identity, first, 0, MeshTopology.Triangles, 3);
+        context.EndSubPass();
+        context.BeginSubPass([0], [1]);
+        context.PassBuffer.EnableScissorRect(new(0f, 0f, 24f, 24f));
+        context.PassBuffer.DrawProcedural(Matrix4x4.identity, second, 0, MeshTopology.Triangles, 3);
+        context.EndSubPass();
+        context.EndRenderPass();
+        Reference.Check(canvas, "SubPasses");
+    }
+
+#if DEBUG
+    [Fact]
+    public void FaultsNameTheCallThatMadeThem()
+    {
+        Device.Gl.BindTextureUnit(0, 123456);
+        string problem = TakeProblem();
+        Assert.Contains("GL_INVALID", problem);
+        Assert.Contains(nameof(FaultsNameTheCallThatMadeThem), problem);
+    }
+#endif
+}

@@ -1,0 +1,157 @@
+using Engine;
+using Engine.Rendering;
+
+namespace EngineTests.Rendering;
+
+public class VolumeTests : EngineTest
+{
+    const int Layer = 5;
+
+    static VolumeStack Stack => VolumeManager.stack;
+
+    static Volume AddVolume(float vignette, float priority = 0f, float weight = 1f)
+    {
+        var volume = new SceneObject("Volume") { layer = Layer }.AddComponent<Volume>();
+        volume.priority = priority;
+        volume.weight = weight;
+        volume.profile.Add<Vignette>().intensity.Override(vignette);
+        return volume;
+    }
+
+    static void Update(Transform? trigger = null, Camera? camera = null) => VolumeManager.Update(trigger, 1 << Layer, camera);
+
+    [Fact]
+    public void BlendsOverriddenSettingsByPriorityAndWeight()
+    {
+        AddVolume(0.8f, priority: 2f, weight: 0.5f);
+        Volume first = AddVolume(0.4f, priority: 1f);
+        first.profile.Get<Vignette>()!.smoothness.value = 0.9f;
+        AddVolume(1f, priority: 3f).sceneObject.layer = Layer + 1;
+        Update();
+        Vignette result = Stack.GetComponent<Vignette>();
+        Assert.Equal(0.6f, result.intensity.value, 5);
+        Assert.Equal(0.2f, result.smoothness.value);
+        Assert.Equal(0f, Stack.GetComponent<ChromaticAberration>().intensity.value);
+
+        first.enabled = false;
+        Update();
+        Assert.Equal(0.4f, result.intensity.value, 5);
+    }
+
+    [Theory]
+    [InlineData(0f, 1f)]
+    [InlineData(2f, 1f)]
+    [InlineData(3f, 0.5f)]
+    [InlineData(4f, 0f)]
+    public void LocalVolumeFadesOutAroundItsBox(float distance, float expected)
+    {
+        Volume volume = AddVolume(1f);
+        volume.isGlobal = false;
+        volume.blendDistance = 2f;
+        volume.transform.localScale = new(4f, 1f, 1f);
+        volume.transform.position = new(10f, 0f, 0f);
+        Transform trigger = new SceneObject("Trigger").transform;
+        trigger.position = new(10f + distance, 0f, 0f);
+        Update(trigger);
+        Assert.Equal(expected, Stack.GetComponent<Vignette>().intensity.value, 5);
+    }
+
+    [Fact]
+    public void IsDirtyOnlyWhenTheBlendCouldDiffer()
+    {
+        Volume volume = AddVolume(0.5f);
+        Camera one = new SceneObject("One").AddComponent<Camera>();
+        Camera other = new SceneObject("Other").AddComponent<Camera>();
+        bool IsDirty(Camera camera)
+        {
+            Update(null, camera);
+            return Stack.Dirty;
+        }
+        Assert.True(IsDirty(one));
+        Assert.False(IsDirty(one));
+        Assert.True(IsDirty(other));
+        Assert.True(IsDirty(one));
+        volume.profile.Get<Vignette>()!.intensity.value = 0.5f;
+        Assert.False(IsDirty(one));
+        volume.profile.Get<Vignette>()!.intensity.value = 0.6f;
+        Assert.True(IsDirty(one));
+        volume.weight = 0.5f;
+        Assert.True(IsDirty(one));
+        Assert.False(IsDirty(one));
+        volume.profile.Add<Bloom>();
+        Assert.True(IsDirty(one));
+    }
+
+    [Fact]
+    public void TheUpdateTakesNoMemoryOnceWarm()
+    {
+        AddVolume(0.5f);
+        Camera one = new SceneObject("One").AddComponent<Camera>();
+        Camera other = new SceneObject("Other").AddComponent<Camera>();
+        for (int i = 0; i < 40; i++)
+            Update(null, i % 2 == 0 ? one : other);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Update(null, one);
+        Update(null, other);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    [Fact]
+    public void ParametersKeepTheirRangeButNotForTheFirstValue()
+    {
+        var clamped = new ClampedFloatParameter(20f, 0f, 10f);
+        Assert.Equal(20f, clamped.value);
+        clamped.value = 15f;
+        Assert.Equal(10f, clamped.value);
+        var least = new MinFloatParameter(1f, 0.5f) { value = -3f };
+        Assert.Equal(0.5f, least.value);
+    }
+
+    [Fact]
+    public void AVolumeHasItsOwnCopyOfASharedProfile()
+    {
+        var shared = new VolumeProfile();
+        shared.Add<Vignette>(overrides: true).intensity.value = 0.3f;
+        Volume volume = new SceneObject("Volume").AddComponent<Volume>();
+        volume.sharedProfile = shared;
+        Vignette own = volume.profile.Get<Vignette>()!;
+        Assert.True(own.intensity.overrideState);
+        Assert.Equal(shared.Get<Vignette>()!.GetValueHash(), own.GetValueHash());
+        own.intensity.value = 0.9f;
+        Assert.Equal(0.3f, shared.Get<Vignette>()!.intensity.value);
+        Assert.NotEqual(shared.Get<Vignette>()!.GetValueHash(), own.GetValueHash());
+    }
+
+    [Fact]
+    public void ProfilesAreStoredWithTheirOverrides()
+    {
+        var profile = new VolumeProfile { name = "profile" };
+        Bloom bloom = profile.Add<Bloom>();
+        bloom.intensity.Override(0f);
+        bloom.mode.Override(BloomMode.EnhancedBloom);
+        bloom.scatter.value = 0.3f;
+        profile.Add<ColorCurves>().red.Override(new(new AnimationCurve(new(0f, 1f), new(1f, 0f))));
+        byte[] file = StoredFile.Write(profile);
+        var loaded = (VolumeProfile)AssetFormats.Load("profile.json", file, typeof(VolumeProfile))!;
+        Assert.Equal(file, StoredFile.Write(loaded));
+        Bloom again = loaded.Get<Bloom>()!;
+        Assert.Equal(bloom.GetValueHash(), again.GetValueHash());
+        Assert.True(again.intensity.overrideState);
+        Assert.False(again.scatter.overrideState);
+        Assert.Equal(1f, loaded.Get<ColorCurves>()!.red.value.Evaluate(0f), 3);
+    }
+
+    [Fact]
+    public void CurvesBlendByTheirSamples()
+    {
+        Volume volume = AddVolume(0f, weight: 0.5f);
+        volume.profile.Add<ColorCurves>().master.Override(TextureCurve.Flat(1f));
+        Update();
+        TextureCurve blended = Stack.GetComponent<ColorCurves>().master.value;
+        Assert.Equal(0.5f, blended.Evaluate(0f), 3);
+        Assert.Equal(0.75f, blended.Evaluate(0.5f), 2);
+        volume.enabled = false;
+        Update();
+        Assert.Equal(0f, blended.Evaluate(0f), 3);
+    }
+}
