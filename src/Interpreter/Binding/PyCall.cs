@@ -31,7 +31,7 @@ public static unsafe class PyCall
     }
 
     /// <summary>Calls and takes over the arguments, also when it fails.</summary>
-    internal static NewRef Function(BorrowedRef callable, scoped ReadOnlySpan<PyValue> arguments)
+    public static NewRef Function(BorrowedRef callable, scoped ReadOnlySpan<PyValue> arguments)
     {
         fixed (PyValue* items = arguments)
         {

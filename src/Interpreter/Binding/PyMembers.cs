@@ -28,6 +28,12 @@ public sealed unsafe class PyMembers
         ReadOnlySpan<byte> doc = default
     ) => Define(name, (nint)function, MethodFlags.FastCall | MethodFlags.Keywords, doc);
 
+    /// <summary>A function that takes items and their count; the interpreter refuses keywords.</summary>
+    public static MethodDefinition Define(
+        ReadOnlySpan<byte> name,
+        delegate* unmanaged[Cdecl]<nint, BorrowedRef*, nint, nint> function
+    ) => Define(name, (nint)function, MethodFlags.FastCall, default);
+
     /// <summary>A function without arguments.</summary>
     public static MethodDefinition Define(
         ReadOnlySpan<byte> name,

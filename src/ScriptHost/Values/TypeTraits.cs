@@ -1,0 +1,28 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace ScriptHost;
+
+/// <summary>
+/// How values of one C# type cross between C# and scripts: the one way that calls in both directions, delegates and members of
+/// exported classes share. Generated code takes short cuts for plain values and objects.
+/// </summary>
+public static class TypeTraits<T>
+{
+    static readonly PyConverter<T> rules = ValueRules.Find<T>();
+
+    /// <summary>Whether an argument fits where the type is declared.</summary>
+    public static bool Check(BorrowedRef value) => rules.Fits(value, exact: false);
+
+    /// <summary>The same inside of a list, dict or tuple: there None fits everywhere, but an int is no float.</summary>
+    public static bool CheckInside(BorrowedRef value) => value == Known.None || rules.Fits(value, exact: true);
+
+    /// <exception cref="PyMisfit">The value is of another kind.</exception>
+    public static T As(BorrowedRef value) => rules.Read(value);
+
+    /// <summary>The same inside of a list, dict or tuple, where None is null or 0.</summary>
+    public static T AsInside(BorrowedRef value) => value == Known.None ? default! : rules.Read(value);
+
+    /// <exception cref="NotSupportedException">The value has no way to scripts.</exception>
+    public static NewRef From(T value) => value is null ? ToPython.None : rules.Write(value);
+}
