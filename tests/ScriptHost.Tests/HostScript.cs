@@ -1,4 +1,4 @@
-using System.Runtime.CompilerServices;
+using Engine;
 using Interpreter.Binding;
 using Tests.Scripts;
 
@@ -17,10 +17,17 @@ static class HostScript
         Python.Run(() =>
         {
             if (published != InterpreterRun.Number)
-                ScriptModules.Publish(typeof(HostScript).Assembly);
-            published = InterpreterRun.Number;
+                Publish();
             body();
         });
+
+    /// <summary>Makes the sample classes importable in the present interpreter.</summary>
+    public static void Publish()
+    {
+        published = InterpreterRun.Number;
+        MainThread.Claim();
+        ScriptModules.Publish(typeof(HostScript).Assembly);
+    }
 
     const string Prelude = """
         import gc

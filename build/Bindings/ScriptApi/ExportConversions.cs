@@ -26,6 +26,11 @@ sealed class ExportConversions(Exports exports)
             return type.IsValueType
                 ? new($"Proxies.GetStruct<{name}>({{0}})", "Proxies.StructToPython({0})", $"Proxies.IsStruct<{name}>({{0}})")
                 : new($"Proxies.Get<{name}>({{0}})", "Proxies.ToPython({0})", $"Proxies.Is<{name}>({{0}})");
+        if (type.ToDisplayString(withoutNull) is "Engine.Vector3" or "Engine.Quaternion")
+        {
+            string own = "global::Modules.VoskMath.Py" + type.Name;
+            return new($"{own}.Read({{0}})", $"{own}.Make({{0}})", $"{own}.Is({{0}})");
+        }
         if (!Crosses(type))
             return null;
         bool isNewList = type is IArrayTypeSymbol || (type.TypeKind == TypeKind.Interface && IsList(type));

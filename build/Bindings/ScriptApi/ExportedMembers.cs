@@ -20,7 +20,7 @@ sealed class ExportedMembers
     public ExportedMembers(ExportedClass exported, Exports exports, List<string> leftOut)
     {
         (this.exported, this.exports, this.leftOut) = (exported, exports, leftOut);
-        if (exported.WithoutMembers)
+        if (exported.WithoutMembers || exported.Symbol.TypeKind == TypeKind.Enum)
             return;
         FindLevels();
         foreach (INamedTypeSymbol level in levels)
@@ -174,7 +174,7 @@ sealed class ExportedMembers
     /// <summary>A class whose constructor is kept out has reasons that hold for all that derive from it.</summary>
     bool CanBeMade()
     {
-        if (exported.Symbol is { IsAbstract: true } or { TypeKind: TypeKind.Enum or TypeKind.Interface })
+        if (exported.Symbol is { IsAbstract: true } or { TypeKind: TypeKind.Interface })
             return false;
         for (INamedTypeSymbol? level = exported.Symbol; level is not null; level = level.BaseType)
             if (level.InstanceConstructors.Any(Exports.IsRefused))

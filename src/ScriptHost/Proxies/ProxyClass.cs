@@ -108,7 +108,7 @@ public sealed unsafe class ProxyClass
             members.Slot(SlotId.Repr, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr);
         }
         if (Type == typeof(Delegate))
-            DelegateOperators.Members(members);
+            DelegateMembers.Members(members);
         declare(members);
     }
 

@@ -21,7 +21,7 @@ public static class ScriptErrors
         BadArguments($"{(self == 0 ? "" : TypeNames.Of(new(self)))}.{method}");
 
     public static Exception BadValue(string expected, BorrowedRef value) =>
-        new ArgumentsException($"{expected} argument expected, got {TypeNames.Of(value)}");
+        new ArgumentsException($"{expected} argument expected, got {(value.IsNull ? "nothing" : TypeNames.Of(value))}");
 
     internal static Exception Missing(BorrowedRef self) => new ArgumentsException($"The object cannot be found: {NameOf(self)}");
 

@@ -8,19 +8,14 @@ namespace ScriptHost;
 sealed class TupleRules<T> : PyConverter<T>
     where T : struct, ITuple
 {
-    static readonly TupleItem[] items =
-    [
-        .. typeof(T)
-            .GetGenericArguments()
-            .Select(type => (TupleItem)Activator.CreateInstance(typeof(TupleItem<>).MakeGenericType(type))!),
-    ];
+    static readonly TypeTraits[] items = [.. typeof(T).GetGenericArguments().Select(TypeTraits.Of)];
 
     public override bool Fits(BorrowedRef value, bool exact)
     {
         if (!Kinds.Is(value, TypeFlags.TupleSubclass) || CPython.PyTuple_Size(value) != items.Length)
             return false;
         for (int i = 0; i < items.Length; i++)
-            if (!items[i].Fits(CPython.PyTuple_GetItem(value, i)))
+            if (!items[i].CheckInside(CPython.PyTuple_GetItem(value, i)))
                 return false;
         return true;
     }
@@ -31,7 +26,7 @@ sealed class TupleRules<T> : PyConverter<T>
             throw new PyMisfit(value, $"a tuple of {items.Length} items");
         var values = new object?[items.Length];
         for (int i = 0; i < values.Length; i++)
-            values[i] = items[i].Read(CPython.PyTuple_GetItem(value, i));
+            values[i] = items[i].AsInside(CPython.PyTuple_GetItem(value, i));
         return (T)Activator.CreateInstance(typeof(T), values)!;
     }
 
@@ -41,7 +36,7 @@ sealed class TupleRules<T> : PyConverter<T>
         try
         {
             for (int i = 0; i < items.Length; i++)
-                CPython.PyTuple_SetItem(tuple.Borrow(), i, items[i].Write(value[i]).Steal());
+                CPython.PyTuple_SetItem(tuple.Borrow(), i, items[i].From(value[i]).Steal());
             return tuple;
         }
         catch
@@ -50,23 +45,4 @@ sealed class TupleRules<T> : PyConverter<T>
             throw;
         }
     }
-}
-
-/// <summary>The rules of one item of a tuple, whose type is known only at run time.</summary>
-abstract class TupleItem
-{
-    public abstract bool Fits(BorrowedRef value);
-
-    public abstract object? Read(BorrowedRef value);
-
-    public abstract NewRef Write(object? value);
-}
-
-sealed class TupleItem<T> : TupleItem
-{
-    public override bool Fits(BorrowedRef value) => TypeTraits<T>.CheckInside(value);
-
-    public override object? Read(BorrowedRef value) => TypeTraits<T>.AsInside(value);
-
-    public override NewRef Write(object? value) => TypeTraits<T>.From((T)value!);
 }

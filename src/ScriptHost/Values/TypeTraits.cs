@@ -26,3 +26,39 @@ public static class TypeTraits<T>
     /// <exception cref="NotSupportedException">The value has no way to scripts.</exception>
     public static NewRef From(T value) => value is null ? ToPython.None : rules.Write(value);
 }
+
+/// <summary>The same for a type that is known only at run time.</summary>
+abstract class TypeTraits
+{
+    static readonly Dictionary<Type, TypeTraits> known = [];
+
+    public static TypeTraits Of(Type type)
+    {
+        if (!known.TryGetValue(type, out TypeTraits? found))
+            known.Add(type, found = (TypeTraits)Activator.CreateInstance(typeof(Typed<>).MakeGenericType(type))!);
+        return found;
+    }
+
+    public abstract bool Check(BorrowedRef value);
+
+    public abstract object? As(BorrowedRef value);
+
+    public abstract bool CheckInside(BorrowedRef value);
+
+    public abstract object? AsInside(BorrowedRef value);
+
+    public abstract NewRef From(object? value);
+
+    sealed class Typed<T> : TypeTraits
+    {
+        public override bool Check(BorrowedRef value) => TypeTraits<T>.Check(value);
+
+        public override object? As(BorrowedRef value) => TypeTraits<T>.As(value);
+
+        public override bool CheckInside(BorrowedRef value) => TypeTraits<T>.CheckInside(value);
+
+        public override object? AsInside(BorrowedRef value) => TypeTraits<T>.AsInside(value);
+
+        public override NewRef From(object? value) => TypeTraits<T>.From((T)value!);
+    }
+}
