@@ -15,7 +15,11 @@ sealed class ProxyEmitter
     readonly CodeWriter code = new();
     readonly ExportedClass exported;
     readonly ExportedMembers members;
-    readonly List<string> registrations = [];
+    readonly List<string> slots = [];
+
+    /// <summary>The names and functions of the member table.</summary>
+    readonly List<string> names = [];
+    readonly List<string> functions = [];
 
     /// <summary>The expression for the C# object or struct that a member is called on.</summary>
     readonly string self;
@@ -35,7 +39,13 @@ sealed class ProxyEmitter
 
     void Write()
     {
-        Enclosure.Head(code, "ScriptHost");
+        Enclosure.Head(
+            code,
+            "ScriptHost",
+            "unsafe Method = delegate* unmanaged[Cdecl]<nint, Interpreter.CApi.BorrowedRef*, nint, nint>",
+            "unsafe Getter = delegate* unmanaged[Cdecl]<nint, nint, nint>",
+            "unsafe Setter = delegate* unmanaged[Cdecl]<nint, nint, nint, int>"
+        );
         code.Open("namespace ScriptApi");
         code.Open($"public static unsafe class {exported.BindingName}");
         string name = $"typeof({exported.FullName}), {Text.Utf8(exported.ScriptName)}";
@@ -66,8 +76,13 @@ sealed class ProxyEmitter
             WriteConstructor();
 
         code.Open("public static void Members(PyMembers members)");
-        foreach (string registration in registrations)
-            code.Line(registration);
+        if (names.Count > 0)
+        {
+            code.Line($"nint* functions = stackalloc nint[] {{ {string.Join(", ", functions)} }};");
+            code.Line($"MemberTable.Add(members, {Text.Utf8(string.Concat(names))}, functions);");
+        }
+        foreach (string slot in slots)
+            code.Line(slot);
         code.Line($"{members.Base?.BindingName ?? "CommonMembers"}.Members(members);");
         code.Close();
         if (HasConstants)
@@ -110,7 +125,26 @@ sealed class ProxyEmitter
         code.Close();
         code.Line($"catch (Exception e) {{ return ScriptErrors.Fail(e{(isStatic ? "" : ", self")}); }}");
         code.Close();
-        registrations.Add($"members.Function(PyMembers.Define({Text.Utf8(name)}, &{id}){(isStatic ? ", isStatic: true" : "")});");
+        Enter(
+            (hasNoArguments, isStatic) switch
+            {
+                (false, false) => 'm',
+                (true, false) => 'n',
+                (false, true) => 's',
+                _ => 't',
+            },
+            name,
+            id
+        );
+    }
+
+    /// <summary>Puts a member into the table that MemberTable reads.</summary>
+    void Enter(char kind, string name, string function, string? setter = null)
+    {
+        names.Add($"{kind}{name}\0");
+        functions.Add($"(nint)({(kind is 'm' or 's' ? "Method" : "Getter")})(&{function})");
+        if (setter is not null)
+            functions.Add($"(nint)(Setter)(&{setter})");
     }
 
     void WriteProperty(Property property)
@@ -124,9 +158,10 @@ sealed class ProxyEmitter
                 property.Type().ToDisplayString(Declared),
                 $"{target} = {property.Conversion.ReadFrom("value")};"
             );
-        registrations.Add(
-            $"members.Property({Text.Utf8(property.Name)}, &get_{property.Name}{(property.CanWrite ? $", &set_{property.Name}" : "")});"
-        );
+        if (property.CanWrite)
+            Enter('w', property.Name, $"get_{property.Name}", $"set_{property.Name}");
+        else
+            Enter('r', property.Name, $"get_{property.Name}");
     }
 
     void WriteGetter(string name, string value)
@@ -164,9 +199,9 @@ sealed class ProxyEmitter
         string name = property.Name;
         string target = $"{exported.FullName}.{property.Member.Name.Escaped()}";
         WriteGetter(name, property.Conversion.WriteFrom(target));
-        registrations.Add($"members.Function(PyMembers.Define(\"get_{name}\"u8, &get_{name}), isStatic: true);");
+        Enter('t', $"get_{name}", $"get_{name}");
         if (!exported.Symbol.IsStatic && !IsConstant(property))
-            registrations.Add($"members.Property({Text.Utf8(name)}, &get_{name});");
+            Enter('r', name, $"get_{name}");
         if (!property.CanWrite)
             return;
         string fits = property.Conversion.FitsTo("a[0]") is { } condition ? $" && {condition}" : "";
@@ -193,7 +228,7 @@ sealed class ProxyEmitter
             $"if (ScriptEvents.Read<{type}>(value, {Text.Literal($"{exported.ScriptName}.{name}")}, out var function)) "
                 + $"{self}.{name} += function; else {self}.{name} -= function;"
         );
-        registrations.Add($"members.Property({Text.Utf8(name)}, &get_{name}, &set_{name});");
+        Enter('w', name, $"get_{name}", $"set_{name}");
     }
 
     /// <summary>An event of a type itself is a pair of functions, add_X and remove_X, for the same reason as its values.</summary>
@@ -229,9 +264,9 @@ sealed class ProxyEmitter
         code.Line("catch (Exception e) { return ScriptErrors.FailToOperate(e); }");
         code.Close();
         string types = string.Join(", ", parameters.Split(',').Select(parameter => parameter.Trim().Split(' ')[0]));
-        registrations.Add($"members.Slot(SlotId.{slot}, (delegate* unmanaged[Cdecl]<{types}, nint>)&operator_{slot});");
+        slots.Add($"members.Slot(SlotId.{slot}, (delegate* unmanaged[Cdecl]<{types}, nint>)&operator_{slot});");
         if (compares)
-            registrations.Add("CommonMembers.HashByValue(members);");
+            slots.Add("CommonMembers.HashByValue(members);");
     }
 
     void WriteConstructor()

@@ -69,6 +69,17 @@ public sealed unsafe class PyMembers
             }
         );
 
+    /// <summary>The same from a table; the name ends with a zero and never moves.</summary>
+    public void Property(byte* name, nint get, nint set) =>
+        properties.Add(
+            new()
+            {
+                Name = name,
+                Get = get,
+                Set = set,
+            }
+        );
+
     /// <summary>A special function by its number in <see cref="SlotId"/>, of the shape that the interpreter expects there.</summary>
     public void Slot(int id, void* function) => slots.Add(new() { Id = id, Value = (nint)function });
 

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Ambrix;
 using Interpreter.Binding;
 using Interpreter.CApi;
@@ -9,10 +10,10 @@ namespace ScriptHost;
 public static partial class VAzavizEnv
 {
     /// <summary>
-    /// The first argument of the present call that has no way to scripts. It is thrown when all arguments are there, since
-    /// those that did cross have to be released.
+    /// Why an argument of the present call has no way to scripts. It is thrown when all arguments are there, since those that
+    /// did cross have to be released.
     /// </summary>
-    static (Type Type, Exception Reason)? stray;
+    static Exception? stray;
 
     static PyValue Arg<T>(T value)
     {
@@ -22,15 +23,16 @@ public static partial class VAzavizEnv
         }
         catch (Exception e)
         {
-            stray ??= (typeof(T), e);
+            stray ??= new ArgumentException($"type:{typeof(T).Name} is error!", e);
             return default;
         }
     }
 
-    /// <summary>Null when the function raised or cannot be called any more.</summary>
+    /// <summary>Null when the function raised, which is shown, or cannot be called any more.</summary>
     static NewRef Call(PyObject callable, ReadOnlySpan<PyValue> arguments)
     {
-        CheckArguments(arguments);
+        if (stray is not null)
+            throw Refuse(arguments);
         if (callable.IsAlive)
             return Call(callable.Ref, arguments);
         Release(arguments);
@@ -39,7 +41,8 @@ public static partial class VAzavizEnv
 
     static NewRef Call(string module, string method, ReadOnlySpan<PyValue> arguments)
     {
-        CheckArguments(arguments);
+        if (stray is not null)
+            throw Refuse(arguments);
         using NewRef function = VAzaviz.FindFunction(module, method);
         if (!function.IsNull)
             return Call(function.Borrow(), arguments);
@@ -47,29 +50,24 @@ public static partial class VAzavizEnv
         return default;
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     static NewRef Call(BorrowedRef callable, ReadOnlySpan<PyValue> arguments)
     {
-        try
-        {
-            return Interpreter.Binding.PyCall.Function(callable, arguments);
-        }
-        catch (PyError error)
-        {
-            error.Show();
-            return default;
-        }
+        NewRef result = Interpreter.Binding.PyCall.Raw(callable, arguments);
+        if (result.IsNull)
+            PyError.TakePending().Show();
+        return result;
     }
 
-    static void CheckArguments(ReadOnlySpan<PyValue> arguments)
+    static ArgumentException Refuse(ReadOnlySpan<PyValue> arguments)
     {
-        if (stray is not var (type, reason))
-            return;
-        stray = null;
         int number = 0;
         while (!arguments[number].IsNull)
             number++;
         Release(arguments);
-        throw new ArgumentException($"PyAppendArg num:{number} type:{type.Name} is error!", reason);
+        var reason = stray!;
+        stray = null;
+        return new($"PyAppendArg num:{number} {reason.Message}", reason.InnerException);
     }
 
     static void Release(ReadOnlySpan<PyValue> arguments)
@@ -81,18 +79,19 @@ public static partial class VAzavizEnv
     static R Result<R>(NewRef result)
     {
         using (result)
+            return result.IsNull || result.Borrow() == Known.None ? default! : Read<R>(result.Borrow());
+    }
+
+    static R Read<R>(BorrowedRef result)
+    {
+        try
         {
-            if (result.IsNull || result.Borrow() == Known.None)
-                return default!;
-            try
-            {
-                return TypeTraits<R>.As(result.Borrow());
-            }
-            catch (Exception e) when (e is PyMisfit or PyError)
-            {
-                XLog.Error($"A script function returned no {typeof(R).Name}: {e.Message}");
-                return default!;
-            }
+            return TypeTraits<R>.As(result);
+        }
+        catch (Exception e) when (e is PyMisfit or PyError)
+        {
+            XLog.Error($"A script function returned no {typeof(R).Name}: {e.Message}");
+            return default!;
         }
     }
 }

@@ -18,13 +18,32 @@ public static class TypeTraits<T>
     public static bool CheckInside(BorrowedRef value) => value == Known.None || rules.Fits(value, exact: true);
 
     /// <exception cref="PyMisfit">The value is of another kind.</exception>
-    public static T As(BorrowedRef value) => rules.Read(value);
+    public static T As(BorrowedRef value)
+    {
+        // The compiler keeps only the line that belongs to T.
+        if (typeof(T) == typeof(int))
+            return (T)(object)FromPython.Int32(value);
+        if (typeof(T) == typeof(float))
+            return (T)(object)FromPython.Single(value);
+        if (typeof(T) == typeof(bool))
+            return (T)(object)FromPython.Boolean(value);
+        return rules.Read(value);
+    }
 
     /// <summary>The same inside of a list, dict or tuple, where None is null or 0.</summary>
     public static T AsInside(BorrowedRef value) => value == Known.None ? default! : rules.Read(value);
 
     /// <exception cref="NotSupportedException">The value has no way to scripts.</exception>
-    public static NewRef From(T value) => value is null ? ToPython.None : rules.Write(value);
+    public static NewRef From(T value)
+    {
+        if (typeof(T) == typeof(int))
+            return ToPython.Value((int)(object)value!);
+        if (typeof(T) == typeof(float))
+            return ToPython.Value((double)(float)(object)value!);
+        if (typeof(T) == typeof(uint))
+            return ToPython.Value((long)(uint)(object)value!);
+        return value is null ? ToPython.None : rules.Write(value);
+    }
 }
 
 /// <summary>The same for a type that is known only at run time.</summary>

@@ -3,13 +3,15 @@ using System.Text;
 using Interpreter.Binding;
 using Interpreter.CApi;
 using Modules.VoskMath;
+using ScriptHost;
+using Thing = Exported.Thing;
 
 namespace Benchmarks.Interpreter;
 
 /// <summary>
-/// What scripts pay for calling C# and C# for calling scripts, beside the same functions in C++ through pybind11. Both run in
-/// one interpreter and take turns, so that a busy machine slows both. Without a C++ compiler and pybind11 only the times are
-/// reported.
+/// What scripts pay for calling C# and C# for calling scripts, beside the same functions in C++ through pybind11: once for a
+/// module written for scripts, once for an exported class. All run in one interpreter and take turns, so that a busy machine
+/// slows all. Without a C++ compiler and pybind11 only the times are reported.
 /// </summary>
 public sealed class BoundaryBenchmark : Benchmark
 {
@@ -36,24 +38,30 @@ public sealed class BoundaryBenchmark : Benchmark
         StartInterpreter();
         Import(BoundaryModule.Module);
         Import(VoskMathModule.Module);
-        string modules = "{'C#': (__import__('boundary'), __import__('vosk_math'))";
+        ScriptModules.Publish(typeof(Thing).Assembly);
+        string modules =
+            "{'C#': (__import__('boundary'), __import__('vosk_math')), 'exported': (exported(), __import__('vosk_math'))";
         modules += BuildPybind() is { } folder
             ? $", 'C++': (__import__('sys').path.append({Quote(folder)}), __import__('pybind_boundary'))[1:] * 2}}"
             : "}";
         string script = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Interpreter", "boundary.py"));
         using PyObject names = Execute($"{script}\nresult = measure({modules}, {Rounds})");
         var times = names.CallMethod<Dictionary<string, double>>("get", "result");
-        foreach (var (name, what, goal) in cases)
+        foreach (var (side, title) in new[] { ("C#", "with a module in C#"), ("exported", "with an exported class") })
         {
-            double own = times[$"{name}/C#"];
-            if (times.TryGetValue($"{name}/C++", out double other))
-                Report($"{what}, {own:F0} ns", own / other, "x pybind11", goal);
-            else
-                Report(what, own, "ns");
+            Console.WriteLine($"  {title}:");
+            foreach (var (name, what, goal) in cases)
+            {
+                double own = times[$"{name}/{side}"];
+                if (times.TryGetValue($"{name}/C++", out double other))
+                    Report($"  {what}, {own:F0} ns", own / other, "x pybind11", goal);
+                else
+                    Report("  " + what, own, "ns");
+            }
         }
     }
 
-    static void StartInterpreter()
+    internal static void StartInterpreter()
     {
         PythonLibrary.Load();
         if (CPython.Py_IsInitialized() != 0)

@@ -45,9 +45,10 @@ sealed class SceneDrawing : Benchmark
     {
         string program = typeof(SceneDrawing).Assembly.Location;
         // raylib wants a display; the engine does without.
-        var start = side == "raylib"
-            ? new ProcessStartInfo("xvfb-run", ["-a", "-s", "-screen 0 640x480x24", "dotnet", program, Name])
-            : new ProcessStartInfo("dotnet", [program, Name]);
+        var start =
+            side == "raylib"
+                ? new ProcessStartInfo("xvfb-run", ["-a", "-s", "-screen 0 640x480x24", "dotnet", program, Name])
+                : new ProcessStartInfo("dotnet", [program, Name]);
         start.RedirectStandardOutput = true;
         start.Environment["GALLIUM_NOOP"] = "true";
         start.Environment[Task] = string.Create(CultureInfo.InvariantCulture, $"{side} {cubes} {hidden}");
