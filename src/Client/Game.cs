@@ -1,6 +1,7 @@
 using Ambrix;
 using Engine;
 using Engine.Platform;
+using Engine.Rendering;
 
 namespace Client;
 
@@ -22,10 +23,15 @@ static class Game
         );
         Screen.Attach(window);
         QualitySettings.vSyncCount = options.Offscreen ? 0 : 1;
-        Frame.Present.Add(window.Present);
+        Device.Start(window);
+        Frame.Rendering.Add(CameraRendering.RenderFrame);
+        Frame.Present.Add(Device.Present);
 
         if (SceneManager.LoadScene("Start") == null)
             throw new StartException($"The first scene is missing in {ContentFolder.Root}.");
+        // Until the scripts choose a scene there is something to see.
+        if (ContentFolder.Contains("scenes/Sample.json"))
+            SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
         Scripts.Start(options.Boot);
         return window;
     }

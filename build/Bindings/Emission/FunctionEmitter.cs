@@ -133,10 +133,6 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
         );
     }
 
-    /// <summary>The statement that enters the function into the tables of its type or module.</summary>
-    public static string Registration(Function function, bool inType) =>
-        $"members.Function({Definition(function)}{(inType && function.IsStatic ? ", isStatic: true" : "")});";
-
     /// <summary>The expression for the function's entry in such a table.</summary>
     public static string Definition(Function function) =>
         $"PyMembers.Define({Text.Utf8(function.Name)}, &{function.Id}, {Text.Utf8(function.Doc)})";

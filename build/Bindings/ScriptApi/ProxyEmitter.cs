@@ -1,5 +1,6 @@
 using Bindings.Emission;
 using Bindings.Model;
+using Interpreter.CApi;
 using Microsoft.CodeAnalysis;
 
 namespace Bindings.ScriptApi;
@@ -15,11 +16,7 @@ sealed class ProxyEmitter
     readonly CodeWriter code = new();
     readonly ExportedClass exported;
     readonly ExportedMembers members;
-    readonly List<string> slots = [];
-
-    /// <summary>The names and functions of the member table.</summary>
-    readonly List<string> names = [];
-    readonly List<string> functions = [];
+    readonly MemberTable table = new();
 
     /// <summary>The expression for the C# object or struct that a member is called on.</summary>
     readonly string self;
@@ -39,13 +36,7 @@ sealed class ProxyEmitter
 
     void Write()
     {
-        Enclosure.Head(
-            code,
-            "ScriptHost",
-            "unsafe Method = delegate* unmanaged[Cdecl]<nint, Interpreter.CApi.BorrowedRef*, nint, nint>",
-            "unsafe Getter = delegate* unmanaged[Cdecl]<nint, nint, nint>",
-            "unsafe Setter = delegate* unmanaged[Cdecl]<nint, nint, nint, int>"
-        );
+        Enclosure.Head(code, "ScriptHost");
         code.Open("namespace ScriptApi");
         code.Open($"public static unsafe class {exported.BindingName}");
         string name = $"typeof({exported.FullName}), {Text.Utf8(exported.ScriptName)}";
@@ -75,16 +66,8 @@ sealed class ProxyEmitter
         if (members.Constructors.Count > 0)
             WriteConstructor();
 
-        code.Open("public static void Members(PyMembers members)");
-        if (names.Count > 0)
-        {
-            code.Line($"nint* functions = stackalloc nint[] {{ {string.Join(", ", functions)} }};");
-            code.Line($"MemberTable.Add(members, {Text.Utf8(string.Concat(names))}, functions);");
-        }
-        foreach (string slot in slots)
-            code.Line(slot);
-        code.Line($"{members.Base?.BindingName ?? "CommonMembers"}.Members(members);");
-        code.Close();
+        code.Line("public static PyMembers Members(PyMembers members) =>");
+        code.Line($"    {members.Base?.BindingName ?? "CommonMembers"}.Members({table.Addition()});");
         if (HasConstants)
             WriteConstants();
     }
@@ -125,26 +108,7 @@ sealed class ProxyEmitter
         code.Close();
         code.Line($"catch (Exception e) {{ return ScriptErrors.Fail(e{(isStatic ? "" : ", self")}); }}");
         code.Close();
-        Enter(
-            (hasNoArguments, isStatic) switch
-            {
-                (false, false) => 'm',
-                (true, false) => 'n',
-                (false, true) => 's',
-                _ => 't',
-            },
-            name,
-            id
-        );
-    }
-
-    /// <summary>Puts a member into the table that MemberTable reads.</summary>
-    void Enter(char kind, string name, string function, string? setter = null)
-    {
-        names.Add($"{kind}{name}\0");
-        functions.Add($"(nint)({(kind is 'm' or 's' ? "Method" : "Getter")})(&{function})");
-        if (setter is not null)
-            functions.Add($"(nint)(Setter)(&{setter})");
+        table.AddExported(name, id, isStatic, plain: hasNoArguments);
     }
 
     void WriteProperty(Property property)
@@ -158,10 +122,7 @@ sealed class ProxyEmitter
                 property.Type().ToDisplayString(Declared),
                 $"{target} = {property.Conversion.ReadFrom("value")};"
             );
-        if (property.CanWrite)
-            Enter('w', property.Name, $"get_{property.Name}", $"set_{property.Name}");
-        else
-            Enter('r', property.Name, $"get_{property.Name}");
+        table.AddProperty(property.Name, property.CanWrite);
     }
 
     void WriteGetter(string name, string value)
@@ -199,9 +160,9 @@ sealed class ProxyEmitter
         string name = property.Name;
         string target = $"{exported.FullName}.{property.Member.Name.Escaped()}";
         WriteGetter(name, property.Conversion.WriteFrom(target));
-        Enter('t', $"get_{name}", $"get_{name}");
+        table.AddExported($"get_{name}", $"get_{name}", isStatic: true, plain: true);
         if (!exported.Symbol.IsStatic && !IsConstant(property))
-            Enter('r', name, $"get_{name}");
+            table.AddProperty(name, canWrite: false);
         if (!property.CanWrite)
             return;
         string fits = property.Conversion.FitsTo("a[0]") is { } condition ? $" && {condition}" : "";
@@ -228,7 +189,7 @@ sealed class ProxyEmitter
             $"if (ScriptEvents.Read<{type}>(value, {Text.Literal($"{exported.ScriptName}.{name}")}, out var function)) "
                 + $"{self}.{name} += function; else {self}.{name} -= function;"
         );
-        Enter('w', name, $"get_{name}", $"set_{name}");
+        table.AddProperty(name, canWrite: true);
     }
 
     /// <summary>An event of a type itself is a pair of functions, add_X and remove_X, for the same reason as its values.</summary>
@@ -247,14 +208,13 @@ sealed class ProxyEmitter
 
     void WriteOperator(Function operation)
     {
-        string slot = SpecialMethods.Find(operation.Name)!.Value.Slot;
-        bool compares = slot == "RichCompare";
-        string parameters =
-            slot == "Negative" ? "BorrowedRef left"
-            : compares ? "BorrowedRef left, BorrowedRef right, int operation"
-            : "BorrowedRef left, BorrowedRef right";
+        int slot = SpecialMethods.Find(operation.Name)!.Value.Slot;
+        bool compares = slot == SlotId.RichCompare;
+        string[] parameters = slot == SlotId.Negative ? ["BorrowedRef left"] : ["BorrowedRef left", "BorrowedRef right"];
+        if (compares)
+            parameters = [.. parameters, "int operation"];
         code.Line(Entry);
-        code.Open($"static nint operator_{slot}({parameters})");
+        code.Open($"static nint operator_{slot}({string.Join(", ", parameters)})");
         code.Open("try");
         code.Line(code.ThreadCheck);
         foreach (Overload overload in operation.Overloads)
@@ -263,10 +223,11 @@ sealed class ProxyEmitter
         code.Close();
         code.Line("catch (Exception e) { return ScriptErrors.FailToOperate(e); }");
         code.Close();
-        string types = string.Join(", ", parameters.Split(',').Select(parameter => parameter.Trim().Split(' ')[0]));
-        slots.Add($"members.Slot(SlotId.{slot}, (delegate* unmanaged[Cdecl]<{types}, nint>)&operator_{slot});");
+        var types = parameters.Select(parameter => parameter.Split(' ')[0]).Append("nint");
+        table.AddSlot(slot, string.Join(", ", types), $"operator_{slot}");
+        // What compares by value must be found by its value.
         if (compares)
-            slots.Add("CommonMembers.HashByValue(members);");
+            table.AddSlot(SlotId.Hash, "nint, nint", "CommonMembers.HashByValue");
     }
 
     void WriteConstructor()

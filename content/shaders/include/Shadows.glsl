@@ -51,12 +51,18 @@ int ShadowCascade(vec3 position)
     return inside.x ? 0 : inside.y ? 1 : inside.z ? 2 : inside.w ? 3 : 4;
 }
 
+// Where a point lies in the sun's shadow map; a depth of 0 is outside of it.
+vec3 MainLightShadowPlace(vec3 position)
+{
+    int cascade = _MAIN_LIGHT_SHADOWS_CASCADE ? ShadowCascade(position) : 0;
+    return (_MainLightWorldToShadow[cascade] * vec4(position, 1.0)).xyz;
+}
+
 float MainLightShadow(vec3 position)
 {
     if (!_MAIN_LIGHT_SHADOWS && !_MAIN_LIGHT_SHADOWS_CASCADE)
         return 1.0;
-    int cascade = _MAIN_LIGHT_SHADOWS_CASCADE ? ShadowCascade(position) : 0;
-    vec3 place = (_MainLightWorldToShadow[cascade] * vec4(position, 1.0)).xyz;
+    vec3 place = MainLightShadowPlace(position);
     if (place.z <= 0.0 || place.z >= 1.0)
         return 1.0;
     float lit = _SHADOWS_SOFT && _MainLightShadowParams.y > 0.0
@@ -66,6 +72,20 @@ float MainLightShadow(vec3 position)
     float fade = clamp(dot(away, away) * _MainLightShadowParams.z + _MainLightShadowParams.w, 0.0, 1.0);
     return mix(1.0, lit, _MainLightShadowParams.x * (1.0 - fade));
 }
+
+#ifdef _TRANSPARENT_SHADOWS
+uniform sampler2D _TransparentColorTex;
+
+// The colour of the sunlight behind glass. The texture has the tiles of the shadow map, but may be larger.
+vec3 MainLightTint(vec3 position)
+{
+    vec3 place = MainLightShadowPlace(position);
+    if (place.z <= 0.0)
+        return vec3(1.0);
+    vec2 scale = vec2(textureSize(_MainLightShadowmapTexture, 0)) / vec2(textureSize(_TransparentColorTex, 0));
+    return texture(_TransparentColorTex, place.xy * scale).rgb;
+}
+#endif
 
 // The side of a cube that a direction points to, in the order +x, -x, +y, -y, +z, -z.
 int CubeFace(vec3 direction)

@@ -22,8 +22,8 @@ namespace Interpreter.Binding;
 ///     public void Dispose() { ... }                                      // runs when the last script reference goes
 /// }
 /// </code>
-/// A module's own method "__init__" runs at the first import, with the module as its argument. The host makes the modules of
-/// an assembly importable with <c>NativeModules.Install</c>.
+/// A module's own method "__init__" runs at the first import, with the module as its argument.
+/// <see cref="Runtime.NativeModules"/> finds the modules of an assembly and makes them importable before the start.
 /// </summary>
 /// <param name="name">
 /// The name that scripts import. With dots it is a sub-module: "dido.asio.tcp" comes with "dido" and can be imported by itself.

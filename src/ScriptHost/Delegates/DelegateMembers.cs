@@ -12,13 +12,15 @@ namespace ScriptHost;
 /// </summary>
 static unsafe class DelegateMembers
 {
-    public static void Members(PyMembers members)
-    {
-        members.Function(PyMembers.Define("DynamicInvoke"u8, &DynamicInvoke));
-        members.Slot(SlotId.Call, (delegate* unmanaged[Cdecl]<nint, BorrowedRef, BorrowedRef, nint>)&Call);
-        members.Slot(SlotId.Add, (delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef, nint>)&Add);
-        members.Slot(SlotId.Subtract, (delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef, nint>)&Subtract);
-    }
+    public static void Members(PyMembers members) =>
+        members
+            .Add(
+                "aDynamicInvoke\0\0"u8,
+                stackalloc nint[] { (nint)(delegate* unmanaged[Cdecl]<nint, BorrowedRef*, nint, nint>)&DynamicInvoke }
+            )
+            .Slot(SlotId.Call, (delegate* unmanaged[Cdecl]<nint, BorrowedRef, BorrowedRef, nint>)&Call)
+            .Slot(SlotId.Add, (delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef, nint>)&Add)
+            .Slot(SlotId.Subtract, (delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef, nint>)&Subtract);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint DynamicInvoke(nint self, BorrowedRef* a, nint n)

@@ -13,17 +13,18 @@ namespace ScriptHost;
 /// <summary>What every proxy offers, whatever its class.</summary>
 public static unsafe class CommonMembers
 {
-    public static void Members(PyMembers members)
-    {
-        members.Function(PyMembers.Define("Equals"u8, &Equals));
-        members.Function(PyMembers.Define("GetHashCode"u8, &GetHashCode));
-        members.Function(PyMembers.Define("GetType"u8, &GetType));
-        members.Function(PyMembers.Define("ToString"u8, &ToString));
-        members.Function(PyMembers.Define("ReferenceEquals"u8, &ReferenceEquals), isStatic: true);
-    }
-
-    /// <summary>For structs that compare by value, which equal ones must then be found by.</summary>
-    public static void HashByValue(PyMembers members) => members.Slot(SlotId.Hash, (delegate* unmanaged[Cdecl]<nint, nint>)&Hash);
+    public static PyMembers Members(PyMembers members) =>
+        members.Add(
+            "aEquals\0\0nGetHashCode\0\0nGetType\0\0nToString\0\0AReferenceEquals\0\0"u8,
+            stackalloc nint[]
+            {
+                (nint)(delegate* unmanaged[Cdecl]<nint, BorrowedRef*, nint, nint>)&Equals,
+                (nint)(delegate* unmanaged[Cdecl]<nint, nint, nint>)&GetHashCode,
+                (nint)(delegate* unmanaged[Cdecl]<nint, nint, nint>)&GetType,
+                (nint)(delegate* unmanaged[Cdecl]<nint, nint, nint>)&ToString,
+                (nint)(delegate* unmanaged[Cdecl]<nint, BorrowedRef*, nint, nint>)&ReferenceEquals,
+            }
+        );
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Equals(nint self, BorrowedRef* a, nint n)
@@ -84,8 +85,9 @@ public static unsafe class CommonMembers
         }
     }
 
+    /// <summary>The <c>__hash__</c> of structs that compare by value.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static nint Hash(nint self)
+    public static nint HashByValue(nint self)
     {
         try
         {

@@ -18,35 +18,35 @@ public sealed unsafe class ProxyClass
 {
     static readonly Dictionary<nint, ProxyClass> classes = [];
 
-    static readonly PyClass root = new(
-        "VAzaviz.CSharpObject"u8,
-        "CSharpObject"u8,
-        null,
-        Storage,
-        static members => members.Creation(possible: false)
-    );
+    static readonly PyClass root = new("VAzaviz.CSharpObject"u8, "CSharpObject"u8, null, Storage, new());
 
     readonly PyClass declaration;
-    readonly Action<PyMembers> declare;
     readonly Action<BorrowedRef>? complete;
-    readonly delegate* unmanaged[Cdecl]<nint, BorrowedRef, BorrowedRef, int> constructor;
 
     /// <param name="name">Module and type name; constant memory.</param>
-    /// <param name="declare">Lists the members, first those of the class itself: of two with the same name the first counts.</param>
+    /// <param name="list">Adds the members, first those of the class itself.</param>
     /// <param name="constructor">The <c>__init__</c>, null where scripts cannot make instances.</param>
     /// <param name="complete">Adds constants and inner types.</param>
     public ProxyClass(
         Type type,
         ReadOnlySpan<byte> name,
-        Action<PyMembers> declare,
+        Func<PyMembers, PyMembers> list,
         delegate* unmanaged[Cdecl]<nint, BorrowedRef, BorrowedRef, int> constructor = null,
         Action<BorrowedRef>? complete = null
     )
     {
         Type = type;
-        (this.declare, this.complete) = (declare, complete);
-        this.constructor = constructor;
-        declaration = new(name, default, root, Storage, Declare, Complete);
+        this.complete = complete;
+        var members = new PyMembers();
+        bool isStatic = type is { IsAbstract: true, IsSealed: true };
+        if (!isStatic)
+            members
+                .Slot(SlotId.Init, constructor == null ? &RefuseInit : constructor)
+                .Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate)
+                .Slot(SlotId.Repr, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr);
+        if (type == typeof(Delegate))
+            DelegateMembers.Members(members);
+        declaration = new(name, default, root, Storage, list(members), Complete);
     }
 
     /// <summary>An enum, whose members are ints in scripts.</summary>
@@ -96,21 +96,6 @@ public sealed unsafe class ProxyClass
     internal NewRef Allocate() => PyStructs.Allocate(declaration);
 
     internal static void Free(nint self) => PyStructs.Free(self, root);
-
-    void Declare(PyMembers members)
-    {
-        bool isStatic = Type is { IsAbstract: true, IsSealed: true };
-        members.Creation(possible: !isStatic);
-        if (!isStatic)
-        {
-            members.Slot(SlotId.Init, constructor == null ? &RefuseInit : constructor);
-            members.Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate);
-            members.Slot(SlotId.Repr, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr);
-        }
-        if (Type == typeof(Delegate))
-            DelegateMembers.Members(members);
-        declare(members);
-    }
 
     void Complete(BorrowedRef pyType)
     {

@@ -14,7 +14,7 @@ namespace Benchmarks.ScriptHost;
 /// How long the client's start takes to bring as many classes to the scripts as it is planned to have. The classes are written
 /// and compiled here, with the bindings that the generator makes for them.
 /// </summary>
-public sealed class RegistrationBenchmark : Benchmark
+public sealed class RegistrationBenchmark : ScriptBenchmark
 {
     const int Classes = 550;
     const int Members = 20;
@@ -24,7 +24,7 @@ public sealed class RegistrationBenchmark : Benchmark
     public override void Run()
     {
         Assembly compiled = Compile();
-        BoundaryBenchmark.StartInterpreter();
+        StartInterpreter();
         long start = Stopwatch.GetTimestamp();
         ScriptModules.Publish(compiled);
         Report($"{Classes} classes can be imported", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms", 150);

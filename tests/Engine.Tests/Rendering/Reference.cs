@@ -1,10 +1,11 @@
+using System.Runtime.CompilerServices;
 using Engine;
 using Engine.Rendering;
 
 namespace EngineTests.Rendering;
 
 /// <summary>
-/// Compares what was drawn with the stored pictures in tests/Engine.Tests/Rendering/Pictures. A picture that differs is
+/// Compares what was drawn with the stored pictures in the folder Pictures beside the test. A picture that differs is
 /// saved below out/pictures in the project's root, beside the reference, with the differences marked. When the new one is
 /// right, accept it: run the tests once with ACCEPT_PICTURES=1, look at what has changed, and commit it.
 /// </summary>
@@ -14,10 +15,10 @@ static class Reference
 
     static readonly string root = FindRoot();
 
-    public static void Check(RenderTexture drawn, string name)
+    public static void Check(RenderTexture drawn, string name, [CallerFilePath] string test = "")
     {
         byte[] file = ScreenCapture.Picture(drawn);
-        string reference = Path.Combine(root, "tests/Engine.Tests/Rendering/Pictures", name + ".png");
+        string reference = Path.Combine(Path.GetDirectoryName(test)!, "Pictures", name + ".png");
         if (Environment.GetEnvironmentVariable("ACCEPT_PICTURES") == "1")
         {
             if (!File.Exists(reference) || Difference(file, File.ReadAllBytes(reference)) is not null)

@@ -16,10 +16,11 @@ static class DeviceLimits
         UniformAlignment = gl.GetInteger(GetPName.UniformBufferOffsetAlignment);
         MaxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
         MaxSamples = gl.GetInteger((GetPName)GLEnum.MaxSamples);
-        MaxAnisotropy =
+        bool canStretch =
             gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic")
-            || gl.IsExtensionPresent("GL_ARB_texture_filter_anisotropic")
-                ? gl.GetInteger((GetPName)GLEnum.MaxTextureMaxAnisotropy)
-                : 1;
+            || gl.IsExtensionPresent("GL_ARB_texture_filter_anisotropic");
+        // Software drawing reads every texel under a stretched pixel: one pixel seen edge-on can take seconds.
+        bool isSoftware = gl.GetStringS(StringName.Renderer).Contains("llvmpipe", StringComparison.OrdinalIgnoreCase);
+        MaxAnisotropy = canStretch && !isSoftware ? gl.GetInteger((GetPName)GLEnum.MaxTextureMaxAnisotropy) : 1;
     }
 }

@@ -12,6 +12,12 @@ public sealed partial class RenderContext
     /// </summary>
     public CommandBuffer? PassBuffer { get; set; }
 
+    /// <summary>Another number after each binding: who notes it can tell later whether his own still holds.</summary>
+    public long TargetVersion => RenderTargets.Version;
+
+    /// <summary>Neither the viewport nor the scissor keeps drawing to a part of what is bound.</summary>
+    public bool DrawsToWholeTarget => RenderTargets.IsWhole;
+
     public void Execute(CommandBuffer buffer) => buffer.Execute();
 
     /// <summary>The same: the device has one queue.</summary>

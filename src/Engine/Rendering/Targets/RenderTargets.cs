@@ -28,6 +28,12 @@ static class RenderTargets
         false;
 #endif
 
+    /// <summary>Grows whenever something else is bound.</summary>
+    public static long Version { get; private set; }
+
+    /// <summary>Neither the viewport nor the scissor keeps drawing to a part of what is bound.</summary>
+    public static bool IsWhole => scissor is null && viewport.Equals(new(0f, 0f, Width, Height));
+
     public static int Width { get; private set; }
     public static int Height { get; private set; }
 
@@ -99,6 +105,7 @@ static class RenderTargets
     /// <summary>Ends drawing to what is bound; its textures can be read from now on.</summary>
     public static void Finish()
     {
+        Version++;
         Width = Height = 0;
         DrawState.Disturb();
         for (int i = 0; i < Attachments.Count; i++)

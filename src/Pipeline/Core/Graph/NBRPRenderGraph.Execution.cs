@@ -1,0 +1,86 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+// One pass after the other: what it writes comes into being, its inputs and targets are bound, it records its work, and
+// what it was the last to use goes back.
+public partial class NBRPRenderGraph
+{
+    private protected void ExcutePass(NBRPRenderPass pass, RenderContext context, CommandBuffer cmd)
+    {
+        foreach (ResourceProxy output in pass.Outputs)
+            output.Create();
+        foreach (ResourceProxy own in pass.Internals)
+            own.Create();
+
+        BindInputs(pass, cmd);
+        RenderTargetManager.SetRenderTarget(pass, context, cmd);
+        RunFunction(pass, context, cmd);
+        if (!pass.AsyncCompute)
+            ReleasePassResource(pass);
+    }
+
+    private protected static void BindInput(PassInput input, CommandBuffer cmd)
+    {
+        if (input.NameId == InputIDConst.None)
+            return;
+        if (input.Handle is ComputeBufferResource buffer)
+            cmd.SetGlobalBuffer(input.NameId, buffer.GraphicResource);
+        else if (input.Handle is TextureResource texture)
+            cmd.SetGlobalTexture(input.NameId, texture.Identifier);
+    }
+
+    static void BindInputs(NBRPRenderPass pass, CommandBuffer cmd)
+    {
+        foreach (PassInput input in pass.Inputs)
+            BindInput(input, cmd);
+    }
+
+    void RunFunction(NBRPRenderPass pass, RenderContext context, CommandBuffer cmd)
+    {
+        Submit(context, cmd);
+        if (pass.AsyncCompute)
+            cmd.SetExecutionFlags(ExecutionFlags.AsyncCompute);
+        if (pass.WaitsFor is { } producer)
+        {
+            cmd.WaitOnFence(producer.Fence);
+            if (producer.AsyncCompute)
+                ReleasePassResource(producer);
+        }
+        pass.Excute(context, cmd);
+        if (pass.NeedsFence)
+            pass.Fence = cmd.CreateFence();
+        if (pass.AsyncCompute)
+        {
+            context.ExecuteAsync(cmd, QueuePriority.Background);
+            cmd.Clear();
+            cmd.SetExecutionFlags(ExecutionFlags.None);
+        }
+        else
+            Submit(context, cmd);
+    }
+
+    /// <summary>Gives back what nobody uses after this pass.</summary>
+    private protected static void ReleasePassResource(NBRPRenderPass pass)
+    {
+        foreach (PassInput input in pass.Inputs)
+            ReleaseAfter(pass, input.Handle);
+        foreach (ResourceProxy output in pass.Outputs)
+            ReleaseAfter(pass, output);
+        foreach (ResourceProxy own in pass.Internals)
+            own.Release();
+    }
+
+    static void ReleaseAfter(NBRPRenderPass pass, ResourceProxy handle)
+    {
+        if (!handle.IsPersistent && handle.LastUse <= pass.Index)
+            handle.Release();
+    }
+
+    private protected static void Submit(RenderContext context, CommandBuffer cmd)
+    {
+        context.Execute(cmd);
+        cmd.Clear();
+    }
+}

@@ -1,0 +1,128 @@
+using System.Runtime.InteropServices;
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// The render graph for devices with tile memory: neighbouring passes that allow it run as one native render pass with a
+/// sub-pass each. What one of them draws the next ones read at the same place, through SubPass.glsl.
+/// </summary>
+public sealed class NBRPRenderGraphTBDR : NBRPRenderGraph
+{
+    readonly NBRPSinglePassMergeManager mergeManager;
+    readonly List<AttachmentDescription> attachments = [];
+    readonly List<int> colors = [];
+    readonly List<int> inputs = [];
+
+    public NBRPRenderGraphTBDR() => mergeManager = new(Log);
+
+    internal List<NBRPSinglePassContainer> Containers { get; } = [];
+
+    protected override bool Compile()
+    {
+        if (!base.Compile())
+            return false;
+        mergeManager.Merge(RenderPasses, Containers);
+        return true;
+    }
+
+    protected override void Excute(RenderContext context, CommandBuffer cmd)
+    {
+        foreach (NBRPSinglePassContainer container in Containers)
+            if (container.Passes.Count == 1)
+                ExcutePass(container.Passes[0], context, cmd);
+            else
+                ExcuteSinglePass(container, context, cmd);
+    }
+
+    protected override void FrameEnd()
+    {
+        foreach (NBRPSinglePassContainer container in Containers)
+            NBRPObjectPool<NBRPSinglePassContainer>.Return(container);
+        Containers.Clear();
+        base.FrameEnd();
+    }
+
+    void ExcuteSinglePass(NBRPSinglePassContainer container, RenderContext context, CommandBuffer cmd)
+    {
+        foreach (NBRPRenderPass pass in container.Passes)
+            CreateResources(pass, container);
+        BeginRenderPass(container, context);
+        try
+        {
+            foreach (NBRPRenderPass pass in container.Passes)
+            {
+                BeginSubPass(pass, container, context, cmd);
+                pass.Excute(context, cmd);
+                Submit(context, cmd);
+                context.EndSubPass();
+            }
+        }
+        finally
+        {
+            context.EndRenderPass();
+        }
+        foreach (NBRPRenderPass pass in container.Passes)
+            ReleasePassResource(pass);
+    }
+
+    static void CreateResources(NBRPRenderPass pass, NBRPSinglePassContainer container)
+    {
+        foreach (ResourceProxy output in pass.Outputs)
+            if (!container.Colors.Contains(output) || !container.IsTransient(output))
+                output.Create();
+        foreach (ResourceProxy own in pass.Internals)
+            own.Create();
+    }
+
+    void BeginRenderPass(NBRPSinglePassContainer container, RenderContext context)
+    {
+        attachments.Clear();
+        foreach (ResourceProxy color in container.Colors)
+            attachments.Add(Describe(color, container));
+        if (container.DepthProxy is { } depth)
+            attachments.Add(Describe(depth, container));
+        var (width, height, samples) = container.Shape;
+        int depthIndex = container.DepthProxy is null ? -1 : container.Colors.Count;
+        context.BeginRenderPass(width, height, samples, CollectionsMarshal.AsSpan(attachments), depthIndex);
+    }
+
+    /// <summary>An attachment begins as its first pass wants it and ends as its last one does.</summary>
+    AttachmentDescription Describe(ResourceProxy handle, NBRPSinglePassContainer container)
+    {
+        RenderTextureDescription made = ((TextureResource)handle).Desc.GetDescriptor();
+        var description =
+            made.graphicsFormat == GraphicsFormat.None
+                ? new AttachmentDescription(RenderTextureFormat.Depth, made.depthBufferBits)
+                : new AttachmentDescription(made.graphicsFormat);
+        RenderTargetId target = Resources.GetIdentifier(handle);
+        if (target == RenderTargetId.None)
+            return description;
+        AttachmentActions? first = null;
+        AttachmentActions last = default;
+        foreach (NBRPRenderPass pass in container.Passes)
+            if (pass.AttachmentOf(handle) is { } attachment)
+            {
+                last = attachment.Actions;
+                first ??= last;
+            }
+        description.ConfigureTarget(target, first?.Load == LoadAction.Load, last.Store == StoreAction.Store);
+        return description;
+    }
+
+    void BeginSubPass(NBRPRenderPass pass, NBRPSinglePassContainer container, RenderContext context, CommandBuffer cmd)
+    {
+        colors.Clear();
+        inputs.Clear();
+        foreach (ResourceAttachment color in pass.ColorBuffers)
+            colors.Add(container.IndexOf(color.handle!));
+        foreach (PassInput input in pass.Inputs)
+            if (container.IndexOf(input.Handle) is >= 0 and var index)
+                inputs.Add(index);
+            else
+                BindInput(input, cmd);
+        context.BeginSubPass(CollectionsMarshal.AsSpan(colors), CollectionsMarshal.AsSpan(inputs));
+        RenderTargetManager.GoOnWith(pass, context, cmd);
+    }
+}

@@ -1,0 +1,41 @@
+namespace NimbraRenderer;
+
+/// <summary>Groups the passes of a frame, in their order, into those that a device with tile memory can run as one.</summary>
+sealed class NBRPSinglePassMergeManager(FrameLog log)
+{
+    public void Merge(List<NBRPRenderPass> passes, List<NBRPSinglePassContainer> containers)
+    {
+        NBRPSinglePassContainer? open = null;
+        foreach (NBRPRenderPass pass in passes)
+        {
+            if (pass.Culled)
+                continue;
+            bool canMerge = IsMergeable(pass);
+            if (open is null || !canMerge || !CanPassMerge(open, pass))
+                containers.Add(open = NBRPObjectPool<NBRPSinglePassContainer>.Borrow());
+            open.Add(pass);
+            if (!canMerge)
+                open = null;
+        }
+    }
+
+    // What waits for another queue, or is waited for, does so between render passes. Of imported textures the size is not
+    // known here.
+    static bool IsMergeable(NBRPRenderPass pass) =>
+        pass is { CanMerge: true, AsyncCompute: false, WaitsFor: null, NeedsFence: false, ColorBuffers.Count: > 0 }
+        && pass.ColorBuffers.TrueForAll(static color => color.handle is TextureResource { IsImported: false });
+
+    bool CanPassMerge(NBRPSinglePassContainer container, NBRPRenderPass pass)
+    {
+        foreach (ResourceAttachment color in pass.ColorBuffers)
+            if (NBRPSinglePassContainer.ShapeOf(color.handle!) != container.Shape)
+            {
+                log.Info($"Pass {pass.PassName} Can Not Merge, For Color Desc Not Match!");
+                return false;
+            }
+        if (pass.DepthBuffer is not { } depth || depth.handle == container.DepthProxy)
+            return true;
+        log.Info($"Pass {pass.PassName} Can Not Merge, For Depth Not Match!");
+        return false;
+    }
+}

@@ -1,0 +1,136 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+// What set-up functions declare. A name stands for the texture or buffer that another pass has created by then, and
+// "PrePassOut" for what the latest pass has drawn that may be drawn on.
+public abstract partial class NBRPRenderPass
+{
+    public NBRPRenderResourceManager ResM => Graph.Resources;
+
+    public ResourceProxy InputTexture(string name) => InputTexture(name, InputIDConst.None);
+
+    /// <param name="nameID">The shader property that the texture is bound to before the pass runs.</param>
+    public ResourceProxy InputTexture(string name, int nameID) => InputTexture(Texture(name), nameID);
+
+    public ResourceProxy InputTexture(ResourceProxy handle, int nameID) => Read(handle, nameID);
+
+    public ResourceProxy InputBuffer(string name, int nameid) => InputBuffer(Buffer(name), nameid);
+
+    public ResourceProxy InputBuffer(ResourceProxy handle, int nameid) => Read(handle, nameid);
+
+    public ResourceProxy OutputTexture(ResourceProxy handle) => Write(handle);
+
+    public ResourceProxy OutputTexture(string name, NBRPTextureUsage usage) => OutputTexture(Texture(name), usage);
+
+    public ResourceProxy OutputTexture(ResourceProxy handle, NBRPTextureUsage usage)
+    {
+        Write(handle);
+        if (usage == NBRPTextureUsage.ColorBuffer)
+            ColorBuffers.Add(Attach(handle));
+        else if (usage == NBRPTextureUsage.DepthBuffer)
+            SetDepth(Attach(handle));
+        return handle;
+    }
+
+    /// <summary>Written by compute work, or drawn to by a binding of the pass's own.</summary>
+    public ResourceProxy OutputTextureAsCompute(string name) => Write(Texture(name));
+
+    public ResourceProxy OutputTextureAsCompute(ResourceProxy handle) => Write(handle);
+
+    public ResourceAttachment OutputTextureAsColor(string name, LoadStoreActionType load, LoadStoreActionType store) =>
+        OutputTextureAsColor(Texture(name), load, store);
+
+    public ResourceAttachment OutputTextureAsColor(ResourceProxy handle, LoadStoreActionType load, LoadStoreActionType store)
+    {
+        OutputTexture(handle, NBRPTextureUsage.ColorBuffer);
+        ResourceAttachment attachment = ColorBuffers[^1];
+        (attachment.loadAction, attachment.storeAction) = (load, store);
+        return attachment;
+    }
+
+    public ResourceAttachment OutputTextureAsColor(string name, ClearFlags clearFlag, Color color) =>
+        OutputTextureAsColor(Texture(name), clearFlag, color);
+
+    public ResourceAttachment OutputTextureAsColor(ResourceProxy handle, ClearFlags clearFlag, Color color)
+    {
+        ResourceAttachment attachment = OutputTextureAsColor(
+            handle,
+            LoadStoreActionType.LoadClear,
+            LoadStoreActionType.StoreAuto
+        );
+        (attachment.clearFlag, attachment.clearColor) = (clearFlag, color);
+        return attachment;
+    }
+
+    public ResourceAttachment OutputTextureAsDepth(string name)
+    {
+        OutputTexture(name, NBRPTextureUsage.DepthBuffer);
+        return DepthBuffer!;
+    }
+
+    public ResourceAttachment OutputTextureAsDepth(string name, ClearFlags clearFlag, float depth, uint stencil)
+    {
+        ResourceAttachment attachment = OutputTextureAsDepth(name);
+        attachment.loadAction = LoadStoreActionType.LoadDontCare;
+        (attachment.clearFlag, attachment.clearDepth, attachment.clearStencil) = (clearFlag, depth, stencil);
+        return attachment;
+    }
+
+    public ResourceProxy OutputBuffer(string name) => Write(Buffer(name));
+
+    public ResourceProxy OutputBuffer(ResourceProxy handle) => Write(handle);
+
+    public ResourceProxy CreateComputeBuffer(string name, in ComputeBufferDesc desc, bool global) =>
+        ResM.CreateComputeBuffer(name, desc, global);
+
+    /// <summary>A texture of that name is there.</summary>
+    public bool HandleExist(string name) => ResM.HandleExist(name, ResourceType.Texture);
+
+    /// <summary>Writes the texture in place of "PrePassOut". As a colour it becomes the last one.</summary>
+    internal void WriteAsPrePassOut(ResourceProxy handle)
+    {
+        Outputs.Remove(ResourceProxy.PrePassOutProxy);
+        Write(handle);
+        if (AttachmentOf(ResourceProxy.PrePassOutProxy) is not { } attachment)
+            return;
+        attachment.handle = handle;
+        if (ColorBuffers.Remove(attachment))
+            ColorBuffers.Add(attachment);
+    }
+
+    ResourceProxy Texture(string name) => ResM.GetHandle(name, ResourceType.Texture);
+
+    ResourceProxy Buffer(string name) => ResM.GetHandle(name, ResourceType.ComputeBuffer);
+
+    ResourceProxy Read(ResourceProxy handle, int nameId)
+    {
+        foreach (PassInput input in Inputs)
+            if (input.Handle == handle)
+                throw new ArgumentException($"{PassName} declares its input {handle.Name} twice");
+        Inputs.Add(new(handle, nameId));
+        return handle;
+    }
+
+    ResourceProxy Write(ResourceProxy handle)
+    {
+        Outputs.Add(handle);
+        handle.WritePasses.Add(this);
+        return handle;
+    }
+
+    void SetDepth(ResourceAttachment attachment)
+    {
+        if (DepthBuffer is not null)
+            NBRPObjectPool<ResourceAttachment>.Return(DepthBuffer);
+        DepthBuffer = attachment;
+    }
+
+    static ResourceAttachment Attach(ResourceProxy handle)
+    {
+        var attachment = NBRPObjectPool<ResourceAttachment>.Borrow();
+        attachment.handle = handle;
+        return attachment;
+    }
+}

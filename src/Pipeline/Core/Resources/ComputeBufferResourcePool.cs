@@ -1,0 +1,9 @@
+using Engine;
+
+namespace NimbraRenderer;
+
+sealed class ComputeBufferResourcePool : ResoucePool<ComputeBufferDesc, ComputeBuffer>
+{
+    protected override ComputeBuffer Make(in ComputeBufferDesc desc) =>
+        new(desc.count, desc.stride, desc.bufferType, desc.bufferMode);
+}

@@ -1,0 +1,7 @@
+namespace NimbraRenderer;
+
+public enum ResourceType
+{
+    Texture = 0,
+    ComputeBuffer = 1,
+}

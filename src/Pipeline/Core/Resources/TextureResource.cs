@@ -1,0 +1,53 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>A texture of the graph, or one of somebody else's that was imported.</summary>
+sealed class TextureResource : RenderGraphResource<RenderTextureDescription, RenderTexture>
+{
+    RenderTargetId? imported;
+
+    public override ResourceType Type => ResourceType.Texture;
+    public TextureDesc Desc { get; private set; }
+
+    /// <summary>The texture belongs to somebody else.</summary>
+    public bool IsImported => imported is not null;
+
+    /// <summary>None while there is no real texture.</summary>
+    public RenderTargetId Identifier => imported ?? new(GraphicResource);
+
+    /// <summary>An imported texture stays what it is.</summary>
+    public void Describe(in TextureDesc desc)
+    {
+        if (IsImported)
+            return;
+        Desc = desc;
+        Describe(desc.GetDescriptor());
+    }
+
+    public void Import(RenderTargetId identifier)
+    {
+        Release();
+        imported = identifier;
+    }
+
+    public override void Reset()
+    {
+        base.Reset();
+        imported = null;
+        Desc = default;
+    }
+
+    internal override void Create()
+    {
+        if (IsImported)
+            return;
+        if (CanBeMemoryLess && DeviceInfo.supportsMemorylessTextures)
+            Describe((Desc with { memorylessEnable = true }).GetDescriptor());
+        base.Create();
+        (GraphicResource!.filterMode, GraphicResource.wrapMode) = (Desc.filterMode, Desc.wrapMode);
+    }
+
+    internal override void ReturnToPool() => NBRPObjectPool<TextureResource>.Return(this);
+}

@@ -1,0 +1,8 @@
+using Engine;
+
+namespace NimbraRenderer;
+
+sealed class TextureResourcePool : ResoucePool<RenderTextureDescription, RenderTexture>
+{
+    protected override RenderTexture Make(in RenderTextureDescription description) => new(description);
+}

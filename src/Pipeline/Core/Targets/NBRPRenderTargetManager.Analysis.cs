@@ -1,0 +1,76 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+// The decisions, made for the whole frame before any pass runs.
+public sealed partial class NBRPRenderTargetManager
+{
+    /// <summary>Decides about the attachments of all passes that run.</summary>
+    internal void Analysis(List<NBRPRenderPass> passes)
+    {
+        foreach (NBRPRenderPass pass in passes)
+        {
+            if (pass.Culled)
+                continue;
+            foreach (ResourceAttachment color in pass.ColorBuffers)
+                DecideLoad(pass, color, ClearFlags.Color, color.handle == graph.ColorBuffer ? Background : null);
+            if (pass.DepthBuffer is { } depth)
+                DecideLoad(pass, depth, ClearFlags.Depth, null);
+        }
+        // What is stored depends on what later passes load.
+        foreach (NBRPRenderPass pass in passes)
+        {
+            if (pass.Culled)
+                continue;
+            foreach (ResourceAttachment color in pass.ColorBuffers)
+                DecideStore(pass, color);
+            if (pass.DepthBuffer is { } depth)
+                DecideStore(pass, depth);
+        }
+    }
+
+    /// <summary>The colour that the camera clears to, if it does.</summary>
+    Color? Background =>
+        graph.FrameData.addtionalCameraData is { backgroundType: BackgroundType.SolidColor } camera
+            ? camera.backgroundColor.linear
+            : null;
+
+    /// <param name="part">What the attachment is of its texture.</param>
+    /// <param name="background">The colour for the first use in the frame, unless the pass asks for its own.</param>
+    static void DecideLoad(NBRPRenderPass pass, ResourceAttachment attachment, ClearFlags part, Color? background)
+    {
+        ResourceProxy handle = attachment.handle!;
+        bool isFirst = !handle.IsBegun;
+        handle.IsBegun = true;
+
+        ClearFlags clear = attachment.loadAction == LoadStoreActionType.LoadLoad ? ClearFlags.None : attachment.clearFlag;
+        Color color = attachment.clearColor;
+        if (isFirst && attachment.firstAutoClear && attachment.loadAction == LoadStoreActionType.LoadAuto)
+        {
+            if ((clear & part) == 0)
+                color = background ?? color;
+            clear |= part;
+        }
+        bool load = attachment.loadAction switch
+        {
+            LoadStoreActionType.LoadLoad => true,
+            LoadStoreActionType.LoadAuto => (clear & part) == 0,
+            _ => false,
+        };
+        if (load)
+            handle.NoteRead(pass.Index);
+        handle.CanBeMemoryLess = (isFirst || handle.CanBeMemoryLess) && !load;
+        attachment.Actions = new(load ? LoadAction.Load : LoadAction.DontCare, StoreAction.DontCare, clear, color);
+    }
+
+    static void DecideStore(NBRPRenderPass pass, ResourceAttachment attachment)
+    {
+        ResourceProxy handle = attachment.handle!;
+        bool isNeeded = handle.IsPersistent || handle.LastRead > pass.Index;
+        if (!isNeeded && attachment.storeAction != LoadStoreActionType.StoreStore)
+            return;
+        handle.CanBeMemoryLess = false;
+        attachment.Actions = attachment.Actions with { Store = StoreAction.Store };
+    }
+}

@@ -1,0 +1,90 @@
+using System.Runtime.InteropServices;
+using Engine;
+using Engine.Platform;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace Benchmarks.Pipeline;
+
+/// <summary>
+/// What the render graph costs by itself: a frame of 30 passes that read and write like those of a real one and draw
+/// nothing, on Mesa's no-op driver.
+/// </summary>
+sealed partial class RenderGraph : Benchmark
+{
+    const int Passes = 30;
+
+    public override string Name => "RenderGraph";
+
+    public override void Run()
+    {
+        setenv("GALLIUM_NOOP", "true", 1);
+        MainThread.Claim();
+        using var window = new Window("graph", 64, 64, offscreen: true);
+        Device.Start(window);
+        var camera = (Camera)new SceneObject("Camera").AddComponent(typeof(Camera));
+        var data = new NBRPRenderingData();
+        data.cameraData.camera = camera;
+        data.cameraData.targetDesc = new(64, 64) { colorFormat = GraphicsFormat.R16G16B16A16_SFloat };
+        var config = new NBRPRenderConfig { m_RendererFeatures = [new Chain()] };
+        var graph = new NBRPRenderGraph();
+        var commands = new CommandBuffer();
+        var context = new RenderContext();
+        var (time, bytes) = Measure(
+            () =>
+            {
+                data.frameCount++;
+                graph.SetUpPersistentResource(RenderTargetId.CameraTarget);
+                graph.Render(context, commands, data, config);
+                commands.Clear();
+            },
+            callsPerRound: 2000
+        );
+        Report($"a frame of {Passes} passes", time / 1e6, "ms", 0.1);
+        Report("    managed memory", bytes, "bytes a frame", 0);
+    }
+
+    [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int setenv(string name, string value, int overwrite);
+
+    /// <summary>Each pass reads what the last two have drawn, and has a depth and a texture of its own.</summary>
+    sealed class Chain : INBRPRenderFeature
+    {
+        static readonly string[] names = [.. Enumerable.Range(0, Passes).Select(i => $"Pass {i}")];
+        static readonly string[] internals = [.. names.Select(name => name + " internal")];
+        static readonly int input = Shader.PropertyToID("_Input");
+        static readonly int otherInput = Shader.PropertyToID("_OtherInput");
+
+        public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+        {
+            for (int i = 0; i < Passes; i++)
+            {
+                using var builder = graph.AddRenderPass<Data>(names[i], i * 100);
+                builder.SetSetUpFunc<Data>(static (ctx, ref data) => SetUp(ctx, ref data));
+                builder.SetRenderFunc<Data>(static (ctx, ref data) => ctx.SetGlobalTexture(data.Own, input));
+            }
+        }
+
+        static void SetUp(PassSetUpContext ctx, ref Data data)
+        {
+            NBRPRenderGraph graph = ctx.graph;
+            int i = graph.GetTempCount() - 1;
+            if (i == 0)
+                graph.CreateTexture("Depth", graph.GetDepthDescription());
+            if (i > 0)
+                ctx.pass.InputTexture(names[i - 1], input);
+            if (i > 1)
+                ctx.pass.InputTexture(names[i - 2], otherInput);
+            data.Own = graph.CreateInternalTexture(internals[i], graph.GetDescription(0.5f), ctx.pass);
+            ctx.pass.OutputTexture(graph.CreateTexture(names[i], graph.GetDescription()), NBRPTextureUsage.ColorBuffer);
+            ctx.pass.OutputTextureAsDepth("Depth");
+            if (i == Passes - 1)
+                ctx.pass.OutputTexture(RTNameConst.BackBuffer, NBRPTextureUsage.Uniform);
+        }
+
+        struct Data
+        {
+            public ResourceProxy Own;
+        }
+    }
+}

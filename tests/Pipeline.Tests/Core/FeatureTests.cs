@@ -1,0 +1,83 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Core;
+
+/// <summary>How features come into a camera's frames, and what becomes of a frame in which something fails.</summary>
+public class FeatureTests : GraphTest
+{
+    [Fact]
+    public void AFeatureIsToldWhenItBecomesActiveOrStopsToBe()
+    {
+        // Two of one name, which are still two.
+        var first = new NotedFeature { name = "same" };
+        var second = new OtherFeature { name = "same", QualityEnable = false };
+        config.m_RendererFeatures.AddRange([null, first, second]);
+        foreach (bool on in new[] { true, true, false, false, true })
+        {
+            first.Enable = on;
+            Render(graph =>
+            {
+                Assert.Equal(on ? first : null, graph.GetActiveRenderFeature<NotedFeature>());
+                Assert.False(graph.HasActiveRenderFeature<OtherFeature>());
+            });
+        }
+        Assert.Equal(["on", "passes", "passes", "off", "on", "passes"], first.Calls);
+        Assert.Equal(["off"], second.Calls);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AFaultEndsOnlyItsFrameAndIsLoggedOnce(bool isInCommands)
+    {
+        List<string> ran = [];
+        void Frame(bool fails) =>
+            Render(graph =>
+            {
+                for (int i = 0; i < 3; i++)
+                    graph.Add($"{i}", i, pass => pass.AvoidCull = true, ctx => Run(ctx, fails && ctx.pass.PassName == "1"));
+            });
+        Frame(true);
+        Frame(true);
+        Assert.StartsWith("Exception Caught: System.InvalidOperationException: ", TakeProblem());
+        Assert.Equal("00", string.Concat(ran));
+        Frame(false);
+        Assert.Equal("00012", string.Concat(ran));
+        Assert.Empty(graph.RenderPasses);
+        Frame(true);
+        Assert.StartsWith("Exception Caught: ", TakeProblem());
+
+        void Run(PassRenderContext ctx, bool fails)
+        {
+            if (fails && !isInCommands)
+                throw new InvalidOperationException("broken");
+            if (fails)
+                ctx.cmd.SetRenderTarget(RenderTargetId.None);
+            else
+                ran.Add(ctx.pass.PassName);
+        }
+    }
+
+    [Fact]
+    public void TwoActiveFeaturesOfOneClassAreRefused()
+    {
+        config.m_RendererFeatures.AddRange([new NotedFeature { name = "a" }, new NotedFeature { name = "b" }]);
+        Render(_ => Assert.Fail("no feature may add passes"));
+        Assert.Contains("a (NotedFeature) and b (NotedFeature) are both active", TakeProblem());
+    }
+
+    class NotedFeature : INBRPRenderFeature
+    {
+        public List<string> Calls { get; } = [];
+
+        public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) => Calls.Add("passes");
+
+        public override void OnActive(RenderContext context, CommandBuffer cmd) => Calls.Add("on");
+
+        public override void OnDeactive(RenderContext context, CommandBuffer cmd) => Calls.Add("off");
+    }
+
+    sealed class OtherFeature : NotedFeature;
+}

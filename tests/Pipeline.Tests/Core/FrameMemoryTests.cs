@@ -1,0 +1,46 @@
+using Engine;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Core;
+
+public class FrameMemoryTests : GraphTest
+{
+    static readonly Material black = MaterialOf(TestShaders.Full("void main() { color = vec4(0, 0, 0, 1); }"));
+
+    [Fact]
+    public void AFrameLikeTheLastOneTakesNoManagedMemory()
+    {
+        long before = 0;
+        for (int i = 0; i < 10; i++)
+        {
+            Render(AddPasses);
+            if (i == 4)
+                before = GC.GetAllocatedBytesForCurrentThread();
+        }
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    static void Nothing(PassRenderContext ctx, ref DummyData data) { }
+
+    static void AddPasses(NBRPRenderGraph graph)
+    {
+        ResourceProxy texture = graph.CreateTexture("X", graph.GetDescription(), canAsPred: true);
+        graph.AddFullScreenPass("draw", 1, black, 0, texture, out Params param);
+        param.Add("_Strength", new Vector4(1f, 1f, 1f, 1f)).Add("_KEYWORD", true);
+        // Nobody needs this one.
+        graph.AddFullScreenPass("culled", 2, black, 0, graph.CreateTexture("Y", graph.GetDescription()), texture);
+        graph.AddRenderPass<DummyData>("go on", 3, static (ctx, ref _) => ctx.pass.OutputTexture("PrePassOut", default), Nothing);
+        using var builder = graph.AddRenderPass<DummyData>("show", InjectPoint.RenderFinalBlit);
+        builder.SetSetUpFunc<DummyData>(
+            static (ctx, ref _) =>
+            {
+                ctx.pass.InputTexture("PrePassOut", InputIDConst.SourceTexture);
+                ctx.pass.OutputTexture("BackBuffer", NBRPTextureUsage.Uniform);
+            }
+        );
+        builder.SetRenderFunc<DummyData>(
+            static (ctx, ref _) => ctx.pass.DoFullScreenBlit(ctx, black, 0, ctx.pass.Outputs[0], ResourceProxy.PrePassOutProxy)
+        );
+    }
+}

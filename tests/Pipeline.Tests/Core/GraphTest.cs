@@ -1,0 +1,79 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Core;
+
+/// <summary>
+/// Base of tests that render through a graph: one camera, its picture, and a feature whose passes the test adds by
+/// <see cref="Render"/>.
+/// </summary>
+public abstract class GraphTest : DrawingTest
+{
+    protected NBRPRenderGraph graph = new();
+    protected readonly NBRPRenderConfig config = new();
+    protected readonly NBRPRenderingData data = new();
+    protected readonly RenderTexture picture;
+    readonly TestFeature feature = new();
+    readonly CommandBuffer commands = new();
+    readonly RenderContext context = new();
+    readonly SceneObject cameraObject;
+
+    protected GraphTest()
+    {
+        // What a pass wrongly relies on is loud.
+        RenderTargets.FillUndefined = true;
+        // Only now does this thread count as the main thread.
+        cameraObject = new("Camera");
+        picture = new(32, 32, 24, GraphicsFormat.R16G16B16A16_SFloat);
+        data.cameraData.camera = (Camera)cameraObject.AddComponent(typeof(Camera));
+        data.cameraData.camera.targetTexture = picture;
+        data.cameraData.targetDesc = new(32, 32) { colorFormat = GraphicsFormat.R16G16B16A16_SFloat };
+        config.m_RendererFeatures.Add(feature);
+    }
+
+    public override void Dispose()
+    {
+        graph.CleanUp();
+        SceneObject.DestroyImmediate(cameraObject);
+        base.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>Renders one frame with the passes that the function adds.</summary>
+    protected void Render(Action<NBRPRenderGraph> addPasses)
+    {
+        feature.AddPasses = addPasses;
+        data.frameCount++;
+        graph.SetUpPersistentResource(picture);
+        graph.Render(context, commands, data, config);
+        context.Execute(commands);
+        commands.Clear();
+    }
+
+    /// <summary>A feature whose passes are those of the test.</summary>
+    sealed class TestFeature : INBRPRenderFeature
+    {
+        public Action<NBRPRenderGraph>? AddPasses { get; set; }
+
+        public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) => AddPasses!(graph);
+    }
+}
+
+static class GraphTestExtensions
+{
+    /// <summary>Adds a pass without data of its own.</summary>
+    public static void Add(
+        this NBRPRenderGraph graph,
+        string name,
+        int injectPoint,
+        Action<NBRPRenderPass> setUp,
+        Action<PassRenderContext>? render = null
+    )
+    {
+        using var builder = graph.AddRenderPass<DummyData>(name, injectPoint);
+        builder.SetSetUpFunc((PassSetUpContext ctx, ref DummyData _) => setUp(ctx.pass));
+        builder.SetRenderFunc((PassRenderContext ctx, ref DummyData _) => render?.Invoke(ctx));
+    }
+}

@@ -1,0 +1,112 @@
+using Engine;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Core;
+
+/// <summary>Passes that become one on devices with tile memory; this one runs them with ordinary textures.</summary>
+public class MergedPassTests : GraphTest
+{
+    readonly NBRPRenderGraphTBDR merging = new();
+
+    public MergedPassTests() => graph = merging;
+
+    // Each pass by its name, the colour it draws to and whether it draws with depth ("+"); "-" before it forbids merging.
+    // H is half as large, and "x" is a pass that nobody needs.
+    [Theory]
+    [InlineData("aX+ bX+ -cX+ dX+", "ab c d")]
+    [InlineData("aX+ bH+ cH+", "a bc", "Pass b Can Not Merge, For Color Desc Not Match!")]
+    [InlineData("aX bX+ cX", "a bc", "Pass b Can Not Merge, For Depth Not Match!")]
+    [InlineData("aX xX bY", "ab")]
+    public void NeighboursWithTargetsOfOneShapeAreMerged(string passes, string groups, string? refusal = null)
+    {
+        string merged = "";
+        List<string> lines = [];
+        Debug.Logged += Note;
+        Render(graph =>
+        {
+            foreach (string name in new[] { "X", "Y", "H" })
+                graph.CreateTexture(name, graph.GetDescription(name == "H" ? 0.5f : 1f));
+            graph.CreateTexture("Depth", graph.GetDepthDescription());
+            foreach (string text in passes.Split(' '))
+                graph.Add(text.TrimStart('-')[..1], 0, pass => SetUp(pass, text), Look);
+        });
+        Debug.Logged -= Note;
+        Assert.Equal(groups, merged);
+        Assert.Equal(refusal is null ? [] : [refusal], lines);
+
+        void Look(PassRenderContext ctx) =>
+            merged = string.Join(
+                ' ',
+                merging.Containers.Select(group => string.Concat(group.Passes.Select(pass => pass.PassName)))
+            );
+        void Note(LogRecord record) => lines.Add(record.message);
+        static void SetUp(NBRPRenderPass pass, string text)
+        {
+            pass.CanMerge = text[0] != '-';
+            pass.OutputTexture(text.Trim('-', '+')[1..], NBRPTextureUsage.ColorBuffer);
+            if (text.EndsWith('+'))
+                pass.OutputTextureAsDepth("Depth");
+            pass.AvoidCull = pass.PassName != "x";
+        }
+    }
+
+    [Fact]
+    public void MergedPassesDrawWhatSinglePassesDraw()
+    {
+        var red = MaterialOf(TestShaders.Full("void main() { color = vec4(uv.x, 0, 0, 1); }"));
+        var light = MaterialOf(TestShaders.Full("#include \"SubPass.glsl\"\nvoid main() { color = SubPassInput(0).grba; }"));
+        bool hasSurfaceTexture = true;
+        for (int i = 0; i < 2; i++)
+            Render(graph =>
+            {
+                graph.Add(
+                    "surface",
+                    1,
+                    pass => Draws(pass, graph.CreateTexture("Surface", graph.GetDescription())),
+                    ctx => Draw(ctx, red)
+                );
+                graph.Add(
+                    "light",
+                    2,
+                    pass =>
+                    {
+                        pass.InputTexture("Surface");
+                        Draws(pass, graph.CreateTexture("Lit", graph.GetDescription()));
+                    },
+                    ctx =>
+                    {
+                        Draw(ctx, light);
+                        hasSurfaceTexture = graph
+                            .Resources.GetRenderTexture(graph.Resources.GetHandle("Surface", default))
+                            .Exists();
+                    }
+                );
+                graph.Add(
+                    "show",
+                    3,
+                    pass =>
+                    {
+                        pass.InputTexture("Lit");
+                        pass.OutputTexture("BackBuffer", NBRPTextureUsage.Uniform);
+                    },
+                    ctx =>
+                        ctx.cmd.Blit(
+                            ctx.pass.GetGraphicIdentier(ctx.pass.Inputs[0].Handle),
+                            ctx.pass.GetGraphicIdentier(ctx.pass.Outputs[0])
+                        )
+                );
+            });
+        Assert.False(hasSurfaceTexture);
+        Color pixel = PixelOf(picture, 24, 8);
+        Assert.Equal((0f, 24.5f / 32f), (pixel.r, pixel.g), (a, b) => a.Item1 == b.Item1 && Math.Abs(a.Item2 - b.Item2) < 0.01f);
+
+        static void Draws(NBRPRenderPass pass, ResourceProxy texture)
+        {
+            pass.CanMerge = true;
+            pass.OutputTexture(texture, NBRPTextureUsage.ColorBuffer);
+        }
+        static void Draw(PassRenderContext ctx, Material material) =>
+            ctx.cmd.DrawProcedural(Matrix4x4.identity, material, 0, MeshTopology.Triangles, 3);
+    }
+}
