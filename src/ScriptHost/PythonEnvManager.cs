@@ -1,6 +1,8 @@
 using Engine;
 using Interpreter.CApi;
 using Interpreter.Runtime;
+using Logging;
+using Modules.Chrono;
 using Modules.Distribution;
 using ScriptHost;
 
@@ -22,10 +24,18 @@ public static class PythonEnvManager
         NativeModules.Install(typeof(VAzaviz).Assembly, typeof(DistributionModules).Assembly);
         VAzavizEnv.Init(installation, library.Archive, installation.CompiledModules);
         DistributionModules.Install(installation);
+        TimeZoneArchive.Use(
+            ContentFolder.PathOf("Ambrix/tzdata.zip"),
+            Path.Combine(Application.persistentDataPath, "Ambrix", "tzdata")
+        );
     }
 
-    /// <summary>Once a frame, before anything that calls scripts.</summary>
-    public static void Update() => VAzavizEnv.CollectUpdate();
+    /// <summary>What waits for the main thread and the scripts, once a frame and before anything that calls them.</summary>
+    public static void Update()
+    {
+        VAzavizEnv.CollectUpdate();
+        LogCallbacks.Deliver();
+    }
 
     public static void Destory() => VAzavizEnv.Final();
 }

@@ -4,6 +4,7 @@ namespace Engine.Events;
 /// An event of a component to which others listen: code and scripts at run time, and what files wire up. A fault in one
 /// listener is logged, and the others are still called.
 /// </summary>
+[ScriptApi]
 [Stored]
 public abstract class EngineEventBase
 {
@@ -30,6 +31,7 @@ public abstract class EngineEventBase
 }
 
 /// <summary>An event that brings nothing along.</summary>
+[ScriptApi]
 public class EngineEvent : EngineEventBase
 {
     Action? added;

@@ -6,6 +6,7 @@ namespace Engine;
 /// The engine's own console log: it goes to standard error and to whoever listens. It never feeds the client's log
 /// library, which may write here in turn.
 /// </summary>
+[ScriptApi]
 public static class Debug
 {
     static readonly Lock writing = new();

@@ -2,6 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
+[ScriptApi]
 public enum MeshTopology
 {
     Triangles = 0,

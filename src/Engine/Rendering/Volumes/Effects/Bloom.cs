@@ -1,5 +1,6 @@
 namespace Engine.Rendering;
 
+[ScriptApi]
 public enum BloomMode
 {
     Bloom = 0,
@@ -11,6 +12,7 @@ public sealed class BloomModeParameter(BloomMode value, bool overrideState = fal
     : VolumeParameter<BloomMode>(value, overrideState);
 
 /// <summary>The glow around bright parts of the picture, with dirt on the lens that the glow lights up.</summary>
+[ScriptApi]
 public sealed class Bloom : VolumeComponent
 {
     public MinFloatParameter threshold = new(0.9f, 0f);
