@@ -31,6 +31,8 @@ sealed class ExportConversions(Exports exports)
             string own = "global::Modules.VoskMath.Py" + type.Name;
             return new($"{own}.Read({{0}})", $"{own}.Make({{0}})", $"{own}.Is({{0}})");
         }
+        if (type.OriginalDefinition.ToDisplayString() == "System.ReadOnlySpan<T>")
+            return OfSpan(((INamedTypeSymbol)type).TypeArguments[0]);
         if (!Crosses(type))
             return null;
         bool isNewList = type is IArrayTypeSymbol || (type.TypeKind == TypeKind.Interface && IsList(type));
@@ -39,6 +41,17 @@ sealed class ExportConversions(Exports exports)
             isNewList ? "Sequences.Write({0})" : $"TypeTraits<{name}>.From({{0}})",
             type.SpecialType == SpecialType.System_Object ? null : $"TypeTraits<{name}>.Check({{0}})"
         );
+    }
+
+    /// <summary>Scripts give a list or bytes where C# only looks at the items.</summary>
+    Conversion? OfSpan(ITypeSymbol item)
+    {
+        string array = item.ToDisplayString(Conversions.FullName) + "[]";
+        if (item.SpecialType == SpecialType.System_Byte)
+            return new("FromPython.Bytes({0})", "ToPython.Value({0})", "PlainRules.IsBytes({0})");
+        return Crosses(item)
+            ? new($"TypeTraits<{array}>.As({{0}})", "Sequences.Write({0}.ToArray())", $"TypeTraits<{array}>.Check({{0}})")
+            : null;
     }
 
     static Conversion? Plain(ITypeSymbol type)

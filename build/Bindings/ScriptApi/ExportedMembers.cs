@@ -227,8 +227,7 @@ sealed class ExportedMembers
 
     void LeaveOut(string member, ITypeSymbol type) => leftOut.Add($"{exported.ScriptName}.{member}: {Reason(type)}");
 
-    static string Reason(ITypeSymbol type) =>
-        $"{type.ToDisplayString(SymbolDisplayFormat.MinimallyQualifiedFormat)} cannot cross";
+    static string Reason(ITypeSymbol type) => $"{type.ToDisplayString(ShortName)} cannot cross";
 
     static readonly SymbolDisplayFormat ShortName = new(
         memberOptions: SymbolDisplayMemberOptions.IncludeParameters,

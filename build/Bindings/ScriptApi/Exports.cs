@@ -37,17 +37,21 @@ sealed class Exports
                     Add((INamedTypeSymbol)attribute.ConstructorArguments[0].Value!, attribute);
             Search(assembly.GlobalNamespace);
         }
-        Classes =
-        [
-            .. all
-                .Values.Where(exported => !boundElsewhere.Contains(exported.ScriptName))
-                .OrderBy(exported => exported.ScriptName, StringComparer.Ordinal),
-        ];
+        var named = all
+            .Values.Where(exported => !boundElsewhere.Contains(exported.ScriptName))
+            .GroupBy(exported => exported.ScriptName)
+            .OrderBy(group => group.Key, StringComparer.Ordinal)
+            .ToList();
+        Classes = [.. named.Select(group => group.First())];
+        Clashes = [.. named.SelectMany(group => group.Skip(1)).Select(exported => exported.Symbol.ToDisplayString())];
         Conversions = new(this);
     }
 
     /// <summary>Those that need bindings here, by name.</summary>
     public IReadOnlyList<ExportedClass> Classes { get; }
+
+    /// <summary>Those that cannot be exported, because a class inside another one has the name of one beside it.</summary>
+    public IReadOnlyList<string> Clashes { get; }
 
     public ExportConversions Conversions { get; }
 

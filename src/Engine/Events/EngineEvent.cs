@@ -9,6 +9,7 @@ namespace Engine.Events;
 public abstract class EngineEventBase
 {
     /// <summary>The listeners that belong to the stored form; they are called first and stay when all others are removed.</summary>
+    [NoVAzaviz]
     public List<StoredListener> listeners = [];
 
     /// <summary>Removes all listeners that were added at run time.</summary>

@@ -47,6 +47,7 @@ public static unsafe class Screen
     public static void SetResolution(int width, int height, bool fullScreen) => window?.SetSize(width, height, fullScreen);
 
     /// <summary>Makes a window the one that the game is shown in.</summary>
+    [NoVAzaviz]
     public static void Attach(Window window)
     {
         Screen.window = window;

@@ -9,12 +9,14 @@ public static class Resources
 {
     static IAssetResolver[] resolvers = [new ContentAssets()];
 
+    [NoVAzaviz]
     public static void AddResolver(IAssetResolver resolver)
     {
         MainThread.Check();
         resolvers = [.. resolvers, resolver];
     }
 
+    [NoVAzaviz]
     public static void RemoveResolver(IAssetResolver resolver)
     {
         MainThread.Check();

@@ -47,14 +47,14 @@ static class PyDelegateMgr
         : entry.Made.TryGetTarget(out _) ? entry with { Next = Living(entry.Next) }
         : Living(entry.Next);
 
-    /// <summary>An object that has no hash is only the same as itself.</summary>
+    /// <summary>What has no hash, as the methods of a list in older interpreters, is all looked through.</summary>
     static nint Hash(BorrowedRef function)
     {
         nint hash = CPython.PyObject_Hash(function);
         if (hash != -1)
             return hash;
         CPython.PyErr_Clear();
-        return function.Pointer;
+        return 0;
     }
 
     static bool AreEqual(BorrowedRef a, BorrowedRef b)

@@ -119,6 +119,7 @@ public sealed partial class Camera : Component
     public override void OnDisable() => running.Remove(this);
 
     /// <summary>What to cull with; false when the camera cannot show anything, for example because its target has no area.</summary>
+    [NoVAzaviz]
     public bool TryGetCullingParameters(out CullingParameters parameters)
     {
         parameters = default;

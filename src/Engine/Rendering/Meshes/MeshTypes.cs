@@ -11,6 +11,7 @@ public enum MeshTopology
     Points = 5,
 }
 
+[ScriptApi]
 public enum IndexFormat
 {
     UInt16 = 0,
@@ -18,6 +19,7 @@ public enum IndexFormat
 }
 
 /// <summary>Up to four bones that move a vertex, with their shares.</summary>
+[ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public struct BoneWeight
 {

@@ -8,6 +8,7 @@ public enum BloomMode
     EnhancedBloom = 2,
 }
 
+[ScriptApi]
 public sealed class BloomModeParameter(BloomMode value, bool overrideState = false)
     : VolumeParameter<BloomMode>(value, overrideState);
 

@@ -9,6 +9,7 @@ public enum TonemappingMode
     PreACES = 3,
 }
 
+[ScriptApi]
 public sealed class TonemappingModeParameter(TonemappingMode value, bool overrideState = false)
     : VolumeParameter<TonemappingMode>(value, overrideState);
 
