@@ -16,7 +16,7 @@ namespace Client;
 /// program quits. The order in which things start, run and end stands here.
 /// </summary>
 [UpdateOrder(UpdateOrderAttribute.First)]
-sealed class StartGame : Component
+sealed partial class StartGame : Component
 {
     const string BootScript = "StartGame.py";
 

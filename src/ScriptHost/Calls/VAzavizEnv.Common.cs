@@ -38,7 +38,7 @@ public static partial class VAzavizEnv
             return default;
         using NewRef tuple = PyError.Check(CPython.PyTuple_New(args.Length));
         for (int i = 0; i < args.Length; i++)
-            CPython.PyTuple_SetItem(tuple.Borrow(), i, Convert(args[i], $"PyAppendArg num:{i} type:Object is error!").Steal());
+            CPython.PyTuple_SetItem(tuple.Borrow(), i, Convert(args[i], $"PyAppendArg num:{i}").Steal());
         using NewRef keywords = kwargs is null ? default : Keywords(kwargs);
         NewRef result = CPython.PyObject_Call(callable, tuple.Borrow(), keywords.Borrow());
         if (result.IsNull)
@@ -54,8 +54,7 @@ public static partial class VAzavizEnv
             foreach (var (name, value) in values)
             {
                 using NewRef key = ToPython.Value(name);
-                string fault = $"PySetKwarg key:{name} type:string value:{value} type:Object is error!";
-                using NewRef item = Convert(value, fault);
+                using NewRef item = Convert(value, $"PySetKwarg key:{name} type:string value:{value}");
                 PyError.Check(CPython.PyDict_SetItem(dict.Borrow(), key.Borrow(), item.Borrow()));
             }
             return dict;
@@ -67,7 +66,8 @@ public static partial class VAzavizEnv
         }
     }
 
-    static NewRef Convert(object? value, string fault)
+    /// <param name="place">Which value it is, for the fault; the text is made only then.</param>
+    static NewRef Convert(object? value, FormattableString place)
     {
         try
         {
@@ -75,7 +75,7 @@ public static partial class VAzavizEnv
         }
         catch (Exception e)
         {
-            throw new ArgumentException(fault, e);
+            throw new ArgumentException($"{FormattableString.Invariant(place)} type:Object is error!", e);
         }
     }
 }
