@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>Tuples, lists, dictionaries, sets. Functions that set an item of a new tuple or list take the reference over.</summary>
+/// <summary>
+/// Tuples, lists and dictionaries. Functions that set an item of a new tuple or list take the reference over.
+/// </summary>
 public static unsafe partial class CPython
 {
     [DllImport(Library)]
@@ -55,6 +57,9 @@ public static unsafe partial class CPython
     public static extern int PyDict_DelItem(BorrowedRef dict, BorrowedRef key);
 
     [DllImport(Library)]
+    public static extern void PyDict_Clear(BorrowedRef dict);
+
+    [DllImport(Library)]
     public static extern int PyDict_DelItemString(BorrowedRef dict, byte* key);
 
     [DllImport(Library), SuppressGCTransition]
@@ -72,10 +77,4 @@ public static unsafe partial class CPython
 
     [DllImport(Library)]
     public static extern NewRef PyDict_Items(BorrowedRef dict);
-
-    [DllImport(Library)]
-    public static extern NewRef PySet_New(BorrowedRef items);
-
-    [DllImport(Library)]
-    public static extern int PySet_Add(BorrowedRef set, BorrowedRef item);
 }

@@ -23,16 +23,13 @@ public static unsafe partial class CPython
     public static extern int PyObject_SetAttrString(BorrowedRef target, byte* name, BorrowedRef value);
 
     [DllImport(Library)]
-    public static extern NewRef PyObject_GenericGetAttr(BorrowedRef target, BorrowedRef name);
-
-    [DllImport(Library)]
-    public static extern int PyObject_GenericSetAttr(BorrowedRef target, BorrowedRef name, BorrowedRef value);
-
-    [DllImport(Library)]
     public static extern NewRef PyObject_GetItem(BorrowedRef target, BorrowedRef key);
 
     [DllImport(Library)]
     public static extern int PyObject_SetItem(BorrowedRef target, BorrowedRef key, BorrowedRef value);
+
+    [DllImport(Library)]
+    public static extern int PyObject_DelItem(BorrowedRef target, BorrowedRef key);
 
     [DllImport(Library)]
     public static extern nint PyObject_Size(BorrowedRef target);
@@ -73,12 +70,6 @@ public static unsafe partial class CPython
 
     [DllImport(Library)]
     public static extern int PyObject_IsInstance(BorrowedRef value, BorrowedRef type);
-
-    [DllImport(Library)]
-    public static extern int PyObject_IsSubclass(BorrowedRef type, BorrowedRef of);
-
-    [DllImport(Library)]
-    public static extern NewRef PyWeakref_NewRef(BorrowedRef value, BorrowedRef callback);
 
     [DllImport(Library)]
     internal static extern void PyObject_ClearWeakRefs(BorrowedRef value);
