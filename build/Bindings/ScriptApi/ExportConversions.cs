@@ -56,30 +56,26 @@ sealed class ExportConversions(Exports exports)
 
     static Conversion? Plain(ITypeSymbol type)
     {
-        Conversion? found = type.SpecialType switch
-        {
-            SpecialType.System_Boolean => Number("Boolean", "IsBool"),
-            SpecialType.System_Char => new("(char)FromPython.UInt16({0})", "ToPython.Value((int){0})", "PlainRules.IsInt({0})"),
-            SpecialType.System_SByte
-            or SpecialType.System_Byte
-            or SpecialType.System_Int16
-            or SpecialType.System_UInt16
-            or SpecialType.System_Int32
-            or SpecialType.System_UInt32
-            or SpecialType.System_Int64
-            or SpecialType.System_UInt64 => Number(type.Name, "IsInt"),
-            SpecialType.System_Single or SpecialType.System_Double => Number(type.Name, "IsNumber"),
-            SpecialType.System_String => Number("String", "IsText"),
-            _ => type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Byte }
+        Conversion? found =
+            type.SpecialType == SpecialType.System_Char
+                ? new("(char)FromPython.UInt16({0})", "ToPython.Value((int){0})", "PlainRules.IsInt({0})")
+            : type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Byte }
                 ? new("FromPython.Bytes({0}).ToArray()", "ToPython.Value({0})", "PlainRules.IsBytes({0})")
-                : null,
-        };
+            : Conversions.Scalar(type) is { } name
+                ? new($"FromPython.{name}({{0}})", "ToPython.Value({0})", $"PlainRules.{Test(type.SpecialType)}({{0}})")
+            : null;
         // A text or bytes that may be missing; what says nothing about it is taken for such, too.
         return type.IsReferenceType && type.NullableAnnotation != NullableAnnotation.NotAnnotated ? found?.Nullable() : found;
     }
 
-    static Conversion Number(string name, string test) =>
-        new($"FromPython.{name}({{0}})", "ToPython.Value({0})", $"PlainRules.{test}({{0}})");
+    static string Test(SpecialType type) =>
+        type switch
+        {
+            SpecialType.System_Boolean => "IsBool",
+            SpecialType.System_Single or SpecialType.System_Double => "IsNumber",
+            SpecialType.System_String => "IsText",
+            _ => "IsInt",
+        };
 
     /// <summary>Whether the script host has rules for a type.</summary>
     bool Crosses(ITypeSymbol type)
@@ -94,13 +90,16 @@ sealed class ExportConversions(Exports exports)
             return false;
         if (named.TypeKind == TypeKind.Delegate)
             return named.DelegateInvokeMethod is { } signature && Crosses(signature);
-        bool hasShape = named.IsTupleType || named.SpecialType == SpecialType.None && IsContainer(named);
-        return hasShape && named.TypeArguments.All(Crosses);
+        return (named.IsTupleType || IsContainer(named)) && named.TypeArguments.All(Crosses);
     }
 
     bool Crosses(IMethodSymbol signature) =>
         signature.Parameters.Length <= MostDelegateParameters
-        && signature.Parameters.All(parameter => parameter.RefKind == RefKind.None && Crosses(parameter.Type))
+        && signature.Parameters.All(parameter =>
+            parameter.RefKind == RefKind.None
+            && !SymbolEqualityComparer.Default.Equals(parameter.Type, signature.ContainingType)
+            && Crosses(parameter.Type)
+        )
         && (signature.ReturnsVoid || (signature.RefKind == RefKind.None && Crosses(signature.ReturnType)));
 
     static bool IsContainer(INamedTypeSymbol type) =>

@@ -21,7 +21,8 @@ public sealed class ScriptApiAttribute : Attribute
 }
 
 /// <summary>
-/// Keeps a member out of the script API though its class is exported; on a static class, its extension methods.
+/// Keeps a member out of the script API though its class is exported. On a constructor it means that scripts make no instances,
+/// of derived classes neither; on a static class it means its extension methods.
 /// </summary>
 [AttributeUsage(
     AttributeTargets.Constructor
