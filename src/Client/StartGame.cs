@@ -20,11 +20,20 @@ sealed partial class StartGame : Component
 {
     const string BootScript = "StartGame.py";
 
+    static StartGame? first;
+
     /// <summary>Whether the boot script has run. Only then is there something to shut down.</summary>
     bool isInit;
 
     public override void OnCreate()
     {
+        // Scripts may load the first scene again.
+        if (first is not null)
+        {
+            Destroy(sceneObject);
+            return;
+        }
+        first = this;
         Application.runInBackground = true;
         DontDestroyOnLoad(this);
         GameSDK.Instance.Initialize();

@@ -100,7 +100,7 @@ public class ApiTests
             class Own(Ship): pass
             assert raises(Own, 'a') == 'Exception: PyCSharpObject_init csharp_type(Own) csharp_constructor is null'
             assert raises(Harbour).startswith('TypeError')
-            assert repr(ship).startswith('Ship<0x')
+            assert repr(ship).startswith('Ship<0x') and str(ship) == 'Sample.Ship'
             """
         );
 

@@ -9,6 +9,13 @@ static class CallEmitter
 {
     public const string WithoutArguments = "if (n == 0) ";
 
+    /// <summary>How many arguments an overload takes: as many as it has parameters, or fewer by those with defaults.</summary>
+    public static IEnumerable<int> Counts(Overload overload)
+    {
+        int required = overload.Parameters.Count(parameter => parameter.Default is null);
+        return Enumerable.Range(required, overload.Parameters.Count - required + 1);
+    }
+
     /// <summary>The test and the call of a method, with "self", "a" and "n" in scope.</summary>
     public static string Case(Overload overload, int count, string self)
     {

@@ -76,12 +76,8 @@ sealed class ProxyEmitter
     {
         var cases = new List<string>();
         foreach (Overload overload in function.Overloads)
-            for (
-                int count = overload.Parameters.Count(parameter => parameter.Default is null);
-                count <= overload.Parameters.Count;
-                count++
-            )
-                cases.Add(CallEmitter.Case(overload, count, self));
+        foreach (int count in CallEmitter.Counts(overload))
+            cases.Add(CallEmitter.Case(overload, count, self));
         string name = exported.Symbol.Name;
         string misfit = function.IsStatic
             ? $"ScriptErrors.BadArguments({Text.Literal($"{name}.{function.Name}")})"
@@ -240,12 +236,8 @@ sealed class ProxyEmitter
         code.Line("BorrowedRef* a = InPlace.TupleItems(tuple);");
         code.Line("nint n = InPlace.TupleLength(tuple);");
         foreach (Overload overload in members.Constructors)
-            for (
-                int count = overload.Parameters.Count(parameter => parameter.Default is null);
-                count <= overload.Parameters.Count;
-                count++
-            )
-                code.Line(CallEmitter.Creation(overload, count, exported.FullName));
+        foreach (int count in CallEmitter.Counts(overload))
+            code.Line(CallEmitter.Creation(overload, count, exported.FullName));
         code.Line($"throw ScriptErrors.BadArguments({Text.Literal(exported.Symbol.Name + "..ctor")});");
         code.Close();
         code.Line("catch (Exception e) { return ScriptErrors.FailToMake(e); }");

@@ -58,7 +58,13 @@ public static unsafe class CommonMembers
     static nint GetType(nint self, nint _) => InPlace.Type(new(self)).Own().Pointer;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static nint ToString(nint self, nint _)
+    static nint ToString(nint self, nint _) => Describe(self);
+
+    /// <summary>What <c>print</c> shows.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    public static nint ToText(nint self) => Describe(self);
+
+    static nint Describe(nint self)
     {
         try
         {

@@ -79,11 +79,15 @@ public static unsafe class Proxies
         Id(self) = id;
     }
 
-    /// <summary>A constructor can run a second time: the first object is then let go.</summary>
+    /// <summary>
+    /// Lets go of the object, if there is one: a constructor can run a second time. An object that showed itself to scripts
+    /// while it was constructed has two proxies, of which the later one counts.
+    /// </summary>
     static void Detach(nint self)
     {
-        if (Pool.Remove(Id(self)) is { } old && old is not ValueType)
-            objectToIndex.Remove(old);
+        int id = Id(self);
+        if (Pool.Remove(id) is { } old && old is not ValueType && objectToIndex.Remove(old, out int present) && present != id)
+            objectToIndex.Add(old, present);
     }
 
     internal static void End(nint self)

@@ -26,7 +26,7 @@ public sealed unsafe class ProxyClass
     /// <param name="name">Module and type name; constant memory.</param>
     /// <param name="list">Adds the members, first those of the class itself.</param>
     /// <param name="constructor">The <c>__init__</c>, null where scripts cannot make instances.</param>
-    /// <param name="complete">Adds constants and inner types.</param>
+    /// <param name="complete">Adds constants.</param>
     public ProxyClass(
         Type type,
         ReadOnlySpan<byte> name,
@@ -43,7 +43,8 @@ public sealed unsafe class ProxyClass
             members
                 .Slot(SlotId.Init, constructor == null ? &RefuseInit : constructor)
                 .Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate)
-                .Slot(SlotId.Repr, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr);
+                .Slot(SlotId.Repr, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr)
+                .Slot(SlotId.Str, (delegate* unmanaged[Cdecl]<nint, nint>)&CommonMembers.ToText);
         if (type == typeof(Delegate))
             DelegateMembers.Members(members);
         declaration = new(name, default, root, Storage, list(members), Complete);
@@ -59,8 +60,8 @@ public sealed unsafe class ProxyClass
             pyType =>
             {
                 PyModule.Set(pyType, "value__", ToPython.Value(0));
-                foreach (object member in Enum.GetValues(type))
-                    PyModule.Set(pyType, Enum.GetName(type, member)!, TypeTraits<object>.From(member));
+                foreach (string member in Enum.GetNames(type))
+                    PyModule.Set(pyType, member, TypeTraits<object>.From(Enum.Parse(type, member)));
             }
         );
 
@@ -105,7 +106,7 @@ public sealed unsafe class ProxyClass
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int RefuseInit(nint self, BorrowedRef arguments, BorrowedRef keywords) =>
-        PyError.FailNumber(ScriptErrors.NoConstructor(new(self)));
+        ScriptErrors.FailToMake(ScriptErrors.NoConstructor(new(self)));
 
     /// <summary>A new object of an enum is its value 0.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -17,8 +17,7 @@ public static class ScriptErrors
     public static Exception BadArguments(string method) => new ArgumentsException($"invalid arguments to method: {method}");
 
     /// <summary>For a method that derived classes share: names the class of the object that it was called on.</summary>
-    public static Exception BadArguments(nint self, string method) =>
-        BadArguments($"{(self == 0 ? "" : TypeNames.Of(new(self)))}.{method}");
+    public static Exception BadArguments(nint self, string method) => BadArguments($"{TypeNames.Of(new(self))}.{method}");
 
     public static Exception BadValue(string expected, BorrowedRef value) =>
         new ArgumentsException($"{expected} argument expected, got {(value.IsNull ? "nothing" : TypeNames.Of(value))}");
@@ -70,7 +69,7 @@ public static class ScriptErrors
         if (VAzavizEnv.isThrowCsTrace)
             Raise(fault);
         else
-            XLog.Error($"{fault.Message}\n{fault.StackTrace}", file, line, function);
+            XLog.Error(Describe(fault), file, line, function);
         return VAzavizEnv.isThrowCsTrace;
     }
 
@@ -80,8 +79,10 @@ public static class ScriptErrors
         if (fault is PyError)
             PyError.Fail(fault);
         else
-            VAzaviz.PySetException(VAzavizEnv.isPrintCsTraceback ? $"{fault.Message}\n{fault.StackTrace}" : fault.Message);
+            VAzaviz.PySetException(VAzavizEnv.isPrintCsTraceback ? Describe(fault) : fault.Message);
     }
+
+    static string Describe(Exception fault) => fault.StackTrace is { } trace ? $"{fault.Message}\n{trace}" : fault.Message;
 
     sealed class ArgumentsException(string message) : Exception(message);
 }
