@@ -29,12 +29,9 @@ static class Game
 
         if (SceneManager.LoadScene("Start") == null)
             throw new StartException($"The first scene is missing in {ContentFolder.Root}.");
-<<<<<<< HEAD
-        Scripts.Start(options.Boot);
-=======
         // Until the scripts choose a scene there is something to see.
         SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
->>>>>>> scene
+        Scripts.Start(options.Boot);
         return window;
     }
 

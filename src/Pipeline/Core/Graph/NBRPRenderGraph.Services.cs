@@ -24,6 +24,21 @@ public partial class NBRPRenderGraph
         return builder;
     }
 
+    /// <summary>
+    /// The same in one step. Static methods as functions cost nothing; methods that use the feature belong into fields of it,
+    /// or each frame makes them anew.
+    /// </summary>
+    public void AddRenderPass<TData>(string passName, InjectPoint injectPoint, SetUpFunc<TData> setUp, RenderFunc<TData> render)
+        where TData : struct => AddRenderPass(passName, (int)injectPoint, setUp, render);
+
+    /// <inheritdoc cref="AddRenderPass{TData}(string, InjectPoint, SetUpFunc{TData}, RenderFunc{TData})"/>
+    public void AddRenderPass<TData>(string passName, int injectPoint, SetUpFunc<TData> setUp, RenderFunc<TData> render)
+        where TData : struct
+    {
+        NBRPRenderPass<TData> pass = AddRenderPassBase<TData>(passName, injectPoint);
+        (pass.setUpFunc, pass.renderFunc) = (setUp, render);
+    }
+
     /// <summary>The same without a builder.</summary>
     public NBRPRenderPass<TData> AddRenderPassBase<TData>(string passName, int injectPoint)
         where TData : struct
@@ -97,6 +112,9 @@ public partial class NBRPRenderGraph
 
     public T? GetActiveRenderFeature<T>()
         where T : INBRPRenderFeature => (T?)features.Find(typeof(T));
+
+    /// <summary>The features of this frame, in the order of the configuration.</summary>
+    public List<INBRPRenderFeature> ActiveRenderFeatures => features.Active;
 
     static ResourceProxy Keep(ResourceProxy handle, NBRPRenderPass pass)
     {
