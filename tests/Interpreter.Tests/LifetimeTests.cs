@@ -52,6 +52,23 @@ public class LifetimeTests
     public void AMillionValuesLeaveNothingBehind(string script) =>
         AssertNothingStays($"    {script}", rounds: script == "Door(1)" ? 1_000_000 : 50_000);
 
+    [Fact]
+    public void ALongChainEndsWithoutRunningOutOfStack() =>
+        Python.Run(() =>
+        {
+            Door.Ended = 0;
+            Python.Execute(
+                """
+                from sample import Gate
+                first = None
+                for _ in range(50_000):
+                    gate = Gate(1); gate.Pass(first); first = gate
+                del gate, first
+                """
+            );
+            Assert.Equal(50_000, Door.Ended);
+        });
+
     /// <summary>Not at some later collection: what a callback refers to may be a connection or a window.</summary>
     [Theory]
     [InlineData("door.when_opened = None")]
@@ -147,6 +164,7 @@ public class LifetimeTests
     public void TheInterpreterCanStopAndStartAgain() =>
         Python.Run(() =>
         {
+            Python.Restart(); // without what other tests left behind
             for (int i = 0; i < 3; i++)
             {
                 Door.Ended = 0;
@@ -203,7 +221,10 @@ public class LifetimeTests
             Assert.Equal(1, Door.Ended);
         });
 
-    /// <summary>Runs the indented script many times and compares what the interpreter and the layer hold before and after.</summary>
+    /// <summary>
+    /// Runs the indented script many times and compares what the interpreter and the layer hold before and after. The
+    /// interpreter keeps some hundred blocks of memory for later; a leak would take one for each round.
+    /// </summary>
     static void AssertNothingStays(string body, int rounds) =>
         Python.Run(() =>
         {
@@ -228,11 +249,11 @@ public class LifetimeTests
             Python.Execute($"import sys\nsys.leak_test[0]({rounds})");
             Settle();
             Python.Execute(
-                $"""
+                """
                 import sys
                 more = [after - before for after, before in zip(sys.leak_test[1](), sys.leak_before)]
                 del sys.leak_test, sys.leak_before
-                assert more[0] < {Math.Max(100, rounds / 20)} and more[1] < 10, more
+                assert more[0] < 1000 and more[1] < 10, more
                 """
             );
             Assert.Equal(held, PyInstances.Count);

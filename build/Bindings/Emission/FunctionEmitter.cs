@@ -103,6 +103,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
     /// <summary>Overloads are tried in their order, first for an exact fit, then for one that converts.</summary>
     void WriteChoice(Function function)
     {
+        code.Line("[SkipLocalsInit]");
         code.Open($"static NewRef {function.Id}_Choose(nint self, BorrowedRef* a, nint count, BorrowedRef names)");
         code.Line("BorrowedRef* p = stackalloc BorrowedRef[16];");
         code.Open("for (int round = 0; round < 2; round++)");
@@ -131,10 +132,6 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
                 + $"{Text.Literal(function.WrongObject)});"
         );
     }
-
-    /// <summary>The statement that enters the function into the tables of its type or module.</summary>
-    public static string Registration(Function function, bool inType) =>
-        $"members.Function({Definition(function)}{(inType && function.IsStatic ? ", isStatic: true" : "")});";
 
     /// <summary>The expression for the function's entry in such a table.</summary>
     public static string Definition(Function function) =>

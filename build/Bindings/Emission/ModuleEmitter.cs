@@ -13,32 +13,34 @@ static class ModuleEmitter
         int depth = Enclosure.Open(code, module.Symbol, "");
         string name = Text.Utf8(attribute.Name()),
             doc = Text.Utf8(attribute.Named<string>("Doc"));
+        Function? importing = module.Functions.FirstOrDefault(function => function.Name == "__init__");
+        var functions = module.Functions.Where(function => function != importing).ToList();
+        var table = new MemberTable();
+        foreach (Function function in functions)
+            table.Add(function, inType: false);
         code.Line("/// <summary>What makes the module importable: install it before the interpreter starts.</summary>");
         code.Line($"public static PyModule Module {{ get; }} = PyBinding.Describe({name}, {doc});");
         code.Open("static unsafe partial class PyBinding");
         code.Line("public static PyModule Describe(ReadOnlySpan<byte> name, ReadOnlySpan<byte> doc) =>");
-        code.Line("    new(name, doc, &Import, Declare, Complete, Children());");
+        code.Line($"    new(name, doc, &Import, {table}, Complete, Children());");
         code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
         code.Line("static nint Import() => Module.Import();");
         code.Line("private static partial PyModule[] Children();");
         code.Line("static partial void AddTypes(BorrowedRef module);");
 
-        Function? importing = module.Functions.FirstOrDefault(function => function.Name == "__init__");
-        var functions = module.Functions.Where(function => function != importing).ToList();
         var emitter = new FunctionEmitter(code, module.FullName, "", "", null);
         foreach (Function function in functions)
             emitter.Write(function);
 
-        code.Open("static void Declare(PyMembers members)");
-        foreach (Function function in functions)
-            code.Line(FunctionEmitter.Registration(function, inType: false));
-        code.Close();
         code.Open("static void Complete(BorrowedRef module)");
         code.Line("AddTypes(module);");
         foreach (Property constant in module.Properties)
             code.Line(TypeEmitter.Constant(constant, "module"));
         if (importing is not null)
-            code.Line($"{module.FullName}.{importing.Overloads[0].Method.Name}(module);");
+        {
+            code.Line("BorrowedRef* a = &module;");
+            code.Line(Calls.Call(importing.Overloads[0], "", "a") + ";");
+        }
         code.Close();
         code.Close();
         Enclosure.Close(code, depth);

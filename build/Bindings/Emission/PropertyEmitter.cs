@@ -38,10 +38,4 @@ sealed class PropertyEmitter(CodeWriter code, string target)
         );
         code.Close();
     }
-
-    public static string Registration(Property property)
-    {
-        string set = property.CanWrite ? $"&set_{property.Name}" : "null";
-        return $"members.Property({Text.Utf8(property.Name)}, &get_{property.Name}, {set}, {Text.Utf8(property.Doc)});";
-    }
 }

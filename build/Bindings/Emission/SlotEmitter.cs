@@ -4,15 +4,10 @@ using Microsoft.CodeAnalysis;
 namespace Bindings.Emission;
 
 /// <summary>
-/// Writes the special functions of a type, each in the shape in which the interpreter calls it, and collects the statements
-/// that enter them into the type's table.
+/// Writes the special functions of a type, each in the shape in which the interpreter calls it.
 /// </summary>
-sealed class SlotEmitter(CodeWriter code, BoundType type, string target, FunctionEmitter functions)
+sealed class SlotEmitter(CodeWriter code, BoundType type, string target, FunctionEmitter functions, MemberTable table)
 {
-    readonly List<string> registrations = [];
-
-    public IReadOnlyList<string> Registrations => registrations;
-
     public void Write()
     {
         foreach (var slot in type.Functions.Where(IsSpecial).GroupBy(function => SpecialMethods.Find(function.Name)!.Value))
@@ -22,20 +17,16 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
             Write(slot.Key.Slot, slot.Key.Shape, [.. slot]);
         }
         foreach (var (name, method) in type.RawSlots)
-            registrations.Add(Raw(SpecialMethods.Find(name)!.Value.Slot, method));
-    }
-
-    static string Raw(string slot, IMethodSymbol method)
-    {
-        var types = method.Parameters.Select(parameter => parameter.Type).Append(method.ReturnType);
-        string shape = string.Join(", ", types.Select(type => type.ToDisplayString(Conversions.FullName)));
-        string function = method.ContainingType.ToDisplayString(Conversions.FullName) + "." + method.Name;
-        return $"members.Slot(SlotId.{slot}, (delegate* unmanaged[Cdecl]<{shape}>)&{function});";
+        {
+            var types = method.Parameters.Select(parameter => parameter.Type).Append(method.ReturnType);
+            string shape = string.Join(", ", types.Select(type => type.ToDisplayString(Conversions.FullName)));
+            table.AddSlot(SpecialMethods.Find(name)!.Value.Slot, shape, $"{type.FullName}.{method.Name}");
+        }
     }
 
     public static bool IsSpecial(Function function) => SpecialMethods.Find(function.Name) is not null;
 
-    void Write(string slot, Shape shape, List<Function> all)
+    void Write(int slot, Shape shape, List<Function> all)
     {
         Function first = all[0];
         switch (shape)
@@ -60,10 +51,10 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
                 Write(slot, "int", "nint self, BorrowedRef key, BorrowedRef value", SetItem(all));
                 break;
             case Shape.Call:
-                WriteUnpacked(slot, first, "nint", ".Pointer");
+                WriteUnpacked(slot, first, "nint", "return result.Pointer;");
                 break;
             case Shape.Init:
-                WriteUnpacked(slot, first, "int", ".IsNull ? 0 : 0");
+                WriteUnpacked(slot, first, "int", "result.Dispose(); return 0;");
                 break;
             case Shape.DescriptorGet:
                 Write(
@@ -121,7 +112,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
     }
 
     /// <summary>Functions that get their arguments as a tuple and a dict.</summary>
-    void WriteUnpacked(string slot, Function function, string returns, string take)
+    void WriteUnpacked(int slot, Function function, string returns, string end)
     {
         code.Line($"static NewRef {function.Id}_Any(nint self, BorrowedRef* a, nint count, BorrowedRef names) =>");
         code.Line($"    {FunctionEmitter.Dispatch(function)};");
@@ -131,10 +122,10 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         code.Line("nint count = InPlace.TupleLength(tuple);");
         code.Open("try");
         code.Line(code.ThreadCheck);
-        code.Line(
-            $"return (dict.IsNull ? {function.Id}_Any(self, a, count, default) : "
-                + $"PyCall.Unpack(&{function.Id}_Any, self, a, count, dict)){take};"
-        );
+        code.Line("NewRef result = dict.IsNull");
+        code.Line($"    ? {function.Id}_Any(self, a, count, default)");
+        code.Line($"    : PyCall.Unpack(&{function.Id}_Any, self, a, count, dict);");
+        code.Line(end);
         code.Close();
         string fail = returns == "int" ? "FailNumber" : "Fail";
         code.Line($"catch (Exception e) {{ return {function.Id}_Signature.{fail}(e, a, count); }}");
@@ -144,7 +135,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
 
     const string Entry = "[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]";
 
-    void Write(string slot, string returns, string parameters, params string[] body)
+    void Write(int slot, string returns, string parameters, params string[] body)
     {
         code.Line(Entry);
         code.Open($"static {returns} slot_{slot}({parameters})");
@@ -159,9 +150,9 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         Register(slot, returns, parameters);
     }
 
-    void Register(string slot, string returns, string parameters)
+    void Register(int slot, string returns, string parameters)
     {
-        string types = string.Join(", ", parameters.Split(',').Select(parameter => parameter.Trim().Split(' ')[0]));
-        registrations.Add($"members.Slot(SlotId.{slot}, (delegate* unmanaged[Cdecl]<{types}, {returns}>)&slot_{slot});");
+        var types = parameters.Split(',').Select(parameter => parameter.Trim().Split(' ')[0]).Append(returns);
+        table.AddSlot(slot, string.Join(", ", types), "slot_" + slot);
     }
 }

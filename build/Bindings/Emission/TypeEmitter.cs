@@ -1,4 +1,5 @@
 using Bindings.Model;
+using Interpreter.CApi;
 using Microsoft.CodeAnalysis;
 
 namespace Bindings.Emission;
@@ -99,57 +100,68 @@ sealed class TypeEmitter
             Name.Substring(Name.LastIndexOf('.') + 1),
             attribute.Named<string>("Misfit")
         );
-        var slots = new SlotEmitter(code, type, self, functions);
+        var table = new MemberTable();
         var properties = new PropertyEmitter(code, self);
 
         code.Open($"internal {(parent is null ? "" : "new ")}static unsafe class PyBinding");
-        code.Line($"public static readonly PyClass Class = new({Text.Utf8(Name)}, {Text.Utf8(attribute.Named<string>("Doc"))},");
-        code.Line($"    {ParentClass()}, {Storage()}, Declare, Complete, {Metaclass()});");
-        slots.Write();
+        new SlotEmitter(code, type, self, functions, table).Write();
         var ordinary = type.Functions.Where(function => !SlotEmitter.IsSpecial(function)).ToList();
         foreach (Function function in ordinary)
+        {
             functions.Write(function);
-        var instance = type.Properties.Where(property => !property.IsConstant).ToList();
-        foreach (Property property in instance)
+            if (!HasTwin(function))
+                table.Add(function, inType: true);
+        }
+        foreach (Property property in type.Properties.Where(property => !property.IsConstant))
+        {
             properties.Write(property);
-
+            table.Add(property);
+        }
         if (attribute.Named<bool>("MadeByNew"))
-        {
-            code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
-            code.Open("static nint New(nint type, nint arguments, nint keywords)");
-            code.Line($"try {{ {code.ThreadCheck} return PyInstances.New(type, new {type.FullName}()); }}");
-            code.Line("catch (Exception e) { return PyError.Fail(e); }");
-            code.Close();
-        }
-        bool freesPlainFields = isStruct && type.RawSlots.All(slot => slot.Name != "__dealloc__");
-        if (freesPlainFields)
-        {
-            code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
-            code.Line("static void Deallocate(nint self) => PyStructs.Free(self, Class);");
-        }
-        code.Open("static void Declare(PyMembers members)");
-        if (freesPlainFields)
-            code.Line("members.Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate);");
-        if (!IsMetaclass)
-            code.Line($"members.Creation({Creation()});");
-        foreach (string registration in slots.Registrations)
-            code.Line(registration);
-        foreach (Function function in ordinary.Where(function => !HasTwin(function)))
-            code.Line(FunctionEmitter.Registration(function, inType: true));
-        foreach (Property property in instance)
-            code.Line(PropertyEmitter.Registration(property));
+            WriteNew(table);
+        if (isStruct && type.RawSlots.All(slot => slot.Name != "__dealloc__"))
+            WriteDeallocation(table);
+        bool hasMore = WriteCompletion(ordinary);
+        code.Line($"public static readonly PyClass Class = new({Text.Utf8(Name)}, {Text.Utf8(attribute.Named<string>("Doc"))},");
+        code.Line($"    {ParentClass()}, {Storage()}, {table}, {(hasMore ? "Complete" : "null")}, {Metaclass()});");
         code.Close();
+    }
 
+    /// <summary>Makes the C# object together with the Python object, before any __init__.</summary>
+    void WriteNew(MemberTable table)
+    {
+        code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
+        code.Open("static nint New(nint type, nint arguments, nint keywords)");
+        code.Line($"try {{ {code.ThreadCheck} return PyInstances.New(type, new {type.FullName}()); }}");
+        code.Line("catch (Exception e) { return PyError.Fail(e); }");
+        code.Close();
+        table.AddSlot(SlotId.New, "nint, nint, nint, nint", "New");
+    }
+
+    void WriteDeallocation(MemberTable table)
+    {
+        code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
+        code.Line("static void Deallocate(nint self) => PyStructs.Free(self, Class);");
+        table.AddSlot(SlotId.Dealloc, "nint, void", "Deallocate");
+    }
+
+    /// <summary>Writes what needs the finished type, if anything does.</summary>
+    bool WriteCompletion(List<Function> ordinary)
+    {
+        var twins = ordinary.Where(function => function.IsStatic && HasTwin(function)).ToList();
+        var constants = type.Properties.Where(property => property.IsConstant).ToList();
+        if (twins.Count + constants.Count == 0)
+            return false;
         code.Open("static void Complete(BorrowedRef type)");
-        foreach (Function shared in ordinary.Where(function => function.IsStatic && HasTwin(function)))
+        foreach (Function shared in twins)
         {
             Function method = ordinary.First(function => function.Name == shared.Name && !function.IsStatic);
             code.Line($"PyTwinMethod.Add(type, {FunctionEmitter.Definition(method)}, {FunctionEmitter.Definition(shared)});");
         }
-        foreach (Property constant in type.Properties.Where(property => property.IsConstant))
+        foreach (Property constant in constants)
             code.Line(Constant(constant, "type"));
         code.Close();
-        code.Close();
+        return true;
     }
 
     /// <summary>Whether one name is an instance method and a static one at once.</summary>
@@ -179,13 +191,5 @@ sealed class TypeEmitter
             return $"PyStorage.Inline(sizeof({type.FullName}), collected: {(collected ? "true" : "false")})";
         }
         return $"PyStorage.Object(collected: {(References.Any(symbol) ? "true" : "false")})";
-    }
-
-    /// <summary>How scripts make instances: not at all, by the constructor that __init__ runs, or already in __new__.</summary>
-    string Creation()
-    {
-        if (attribute.Named<bool>("MadeByNew"))
-            return "&New";
-        return type.Functions.Any(function => function.Name == "__init__") ? "possible: true" : "possible: false";
     }
 }

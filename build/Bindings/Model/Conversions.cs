@@ -52,6 +52,8 @@ sealed class Conversions
             return new("FromPython.Bytes({0})", "ToPython.Value({0})", "PyConvert<byte[]>.Fits({0}, exact)");
         if (type.ToDisplayString() == "Interpreter.CApi.BorrowedRef")
             return new("{0}", "{0}.Own()");
+        if (type.ToDisplayString() == Attributes.Namespace + ".PyValue")
+            return new("PyValue.Of({0}.Own())", "{0}.Take()");
         if (type.ToDisplayString() == "Interpreter.CApi.NewRef")
             return new("{0}.Own()", "{0}");
         if (Attributes.Find(type, Attributes.Type) is not null && type.TypeKind == TypeKind.Class)

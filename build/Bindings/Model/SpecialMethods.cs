@@ -1,3 +1,5 @@
+using Interpreter.CApi;
+
 namespace Bindings.Model;
 
 /// <summary>How the interpreter calls a special function.</summary>
@@ -46,39 +48,39 @@ enum Shape
 /// <summary>Python's special methods that have a place of their own in a type, and the C# operators that stand for them.</summary>
 static class SpecialMethods
 {
-    /// <summary>Name in scripts to the name in SlotId and the shape.</summary>
-    static readonly Dictionary<string, (string Slot, Shape Shape)> slots = new()
+    /// <summary>Name in scripts to the number by which the interpreter knows the place, and the shape.</summary>
+    static readonly Dictionary<string, (int Slot, Shape Shape)> slots = new()
     {
-        ["__neg__"] = ("Negative", Shape.Unary),
-        ["__pos__"] = ("Positive", Shape.Unary),
-        ["__abs__"] = ("Absolute", Shape.Unary),
-        ["__invert__"] = ("Invert", Shape.Unary),
-        ["__int__"] = ("Int", Shape.Unary),
-        ["__float__"] = ("Float", Shape.Unary),
-        ["__index__"] = ("Index", Shape.Unary),
-        ["__repr__"] = ("Repr", Shape.Unary),
-        ["__str__"] = ("Str", Shape.Unary),
-        ["__iter__"] = ("Iterate", Shape.Unary),
-        ["__bool__"] = ("Bool", Shape.Truth),
-        ["__len__"] = ("Length", Shape.Number),
-        ["__hash__"] = ("Hash", Shape.Number),
-        ["__getitem__"] = ("Subscript", Shape.Item),
-        ["__setitem__"] = ("AssignSubscript", Shape.SetItem),
-        ["__delitem__"] = ("AssignSubscript", Shape.SetItem),
-        ["__contains__"] = ("SequenceContains", Shape.Contains),
-        ["__call__"] = ("Call", Shape.Call),
-        ["__init__"] = ("Init", Shape.Init),
-        ["__get__"] = ("DescriptorGet", Shape.DescriptorGet),
-        ["__set__"] = ("DescriptorSet", Shape.DescriptorSet),
-        ["__traverse__"] = ("Traverse", Shape.Raw),
-        ["__clear__"] = ("Clear", Shape.Raw),
-        ["__dealloc__"] = ("Dealloc", Shape.Raw),
-        ["__lt__"] = ("RichCompare", Shape.Compare),
-        ["__le__"] = ("RichCompare", Shape.Compare),
-        ["__eq__"] = ("RichCompare", Shape.Compare),
-        ["__ne__"] = ("RichCompare", Shape.Compare),
-        ["__gt__"] = ("RichCompare", Shape.Compare),
-        ["__ge__"] = ("RichCompare", Shape.Compare),
+        ["__neg__"] = (SlotId.Negative, Shape.Unary),
+        ["__pos__"] = (SlotId.Positive, Shape.Unary),
+        ["__abs__"] = (SlotId.Absolute, Shape.Unary),
+        ["__invert__"] = (SlotId.Invert, Shape.Unary),
+        ["__int__"] = (SlotId.Int, Shape.Unary),
+        ["__float__"] = (SlotId.Float, Shape.Unary),
+        ["__index__"] = (SlotId.Index, Shape.Unary),
+        ["__repr__"] = (SlotId.Repr, Shape.Unary),
+        ["__str__"] = (SlotId.Str, Shape.Unary),
+        ["__iter__"] = (SlotId.Iterate, Shape.Unary),
+        ["__bool__"] = (SlotId.Bool, Shape.Truth),
+        ["__len__"] = (SlotId.Length, Shape.Number),
+        ["__hash__"] = (SlotId.Hash, Shape.Number),
+        ["__getitem__"] = (SlotId.Subscript, Shape.Item),
+        ["__setitem__"] = (SlotId.AssignSubscript, Shape.SetItem),
+        ["__delitem__"] = (SlotId.AssignSubscript, Shape.SetItem),
+        ["__contains__"] = (SlotId.SequenceContains, Shape.Contains),
+        ["__call__"] = (SlotId.Call, Shape.Call),
+        ["__init__"] = (SlotId.Init, Shape.Init),
+        ["__get__"] = (SlotId.DescriptorGet, Shape.DescriptorGet),
+        ["__set__"] = (SlotId.DescriptorSet, Shape.DescriptorSet),
+        ["__traverse__"] = (SlotId.Traverse, Shape.Raw),
+        ["__clear__"] = (SlotId.Clear, Shape.Raw),
+        ["__dealloc__"] = (SlotId.Dealloc, Shape.Raw),
+        ["__lt__"] = (SlotId.RichCompare, Shape.Compare),
+        ["__le__"] = (SlotId.RichCompare, Shape.Compare),
+        ["__eq__"] = (SlotId.RichCompare, Shape.Compare),
+        ["__ne__"] = (SlotId.RichCompare, Shape.Compare),
+        ["__gt__"] = (SlotId.RichCompare, Shape.Compare),
+        ["__ge__"] = (SlotId.RichCompare, Shape.Compare),
     };
 
     static readonly Dictionary<string, (string Method, string Token)> operators = new()
@@ -109,18 +111,18 @@ static class SpecialMethods
         foreach (
             var (name, slot) in new[]
             {
-                ("add", "Add"),
-                ("sub", "Subtract"),
-                ("mul", "Multiply"),
-                ("truediv", "TrueDivide"),
-                ("floordiv", "FloorDivide"),
-                ("mod", "Remainder"),
-                ("divmod", "DivMod"),
-                ("and", "And"),
-                ("or", "Or"),
-                ("xor", "Xor"),
-                ("lshift", "LeftShift"),
-                ("rshift", "RightShift"),
+                ("add", SlotId.Add),
+                ("sub", SlotId.Subtract),
+                ("mul", SlotId.Multiply),
+                ("truediv", SlotId.TrueDivide),
+                ("floordiv", SlotId.FloorDivide),
+                ("mod", SlotId.Remainder),
+                ("divmod", SlotId.DivMod),
+                ("and", SlotId.And),
+                ("or", SlotId.Or),
+                ("xor", SlotId.Xor),
+                ("lshift", SlotId.LeftShift),
+                ("rshift", SlotId.RightShift),
             }
         )
         {
@@ -129,7 +131,7 @@ static class SpecialMethods
         }
     }
 
-    public static (string Slot, Shape Shape)? Find(string name) => slots.TryGetValue(name, out var slot) ? slot : null;
+    public static (int Slot, Shape Shape)? Find(string name) => slots.TryGetValue(name, out var slot) ? slot : null;
 
     /// <summary>Whether the method is asked with its object on the right of the operator: "__radd__".</summary>
     public static bool IsReflected(string name) => name[2] == 'r' && slots.ContainsKey("__" + name.Substring(3));

@@ -14,10 +14,10 @@ static class Greenhouse
     public static Mesh Base()
     {
         var builder = new MeshBuilder();
-        builder.Box(new(-X - 0.15f, -1f, -Z - 0.15f), new(X + 0.15f, Sill, -Z + 0.1f), 2f);
-        builder.Box(new(-X - 0.15f, -1f, Z - 0.1f), new(X + 0.15f, Sill, Z + 0.15f), 2f);
-        builder.Box(new(-X - 0.15f, -1f, -Z), new(-X + 0.1f, Sill, Z), 2f);
-        builder.Box(new(X - 0.1f, -1f, -Z), new(X + 0.15f, Sill, Z), 2f);
+        builder.Box(new(-X - 0.15f, -3f, -Z - 0.15f), new(X + 0.15f, Sill, -Z + 0.1f), 2f);
+        builder.Box(new(-X - 0.15f, -3f, Z - 0.1f), new(X + 0.15f, Sill, Z + 0.15f), 2f);
+        builder.Box(new(-X - 0.15f, -3f, -Z), new(-X + 0.1f, Sill, Z), 2f);
+        builder.Box(new(X - 0.1f, -3f, -Z), new(X + 0.15f, Sill, Z), 2f);
         return builder.Build("GreenhouseBase");
     }
 

@@ -25,7 +25,7 @@ sealed class House(string name, float width, float depth, float wall, float pitc
         var builder = new MeshBuilder();
         float x = HalfWidth;
         float z = HalfDepth;
-        const float Below = -1.5f;
+        const float Below = -3f;
         builder.Side(new(-x, Below, -z), new(-x, wall, -z), new(x, wall, -z), new(x, Below, -z), Tile);
         builder.Side(new(x, Below, z), new(x, wall, z), new(-x, wall, z), new(-x, Below, z), Tile);
         builder.Side(new(-x, Below, z), new(-x, wall, z), new(-x, wall, -z), new(-x, Below, -z), Tile);
@@ -41,7 +41,7 @@ sealed class House(string name, float width, float depth, float wall, float pitc
         var builder = new MeshBuilder();
         float x = HalfWidth + 0.12f;
         float z = HalfDepth + 0.12f;
-        builder.Box(new(-x, -1.5f, -z), new(x, Plinth, z), 2f);
+        builder.Box(new(-x, -3f, -z), new(x, Plinth, z), 2f);
         float top = ridge + 1.1f;
         builder.Box(new(HalfWidth * 0.45f, wall, 0.35f), new(HalfWidth * 0.45f + 0.8f, top, 1.05f), 1.6f);
         builder.Box(new(HalfWidth * 0.45f - 0.08f, top, 0.27f), new(HalfWidth * 0.45f + 0.88f, top + 0.16f, 1.13f), 1.6f);

@@ -271,13 +271,13 @@ static class Surfaces
             Size,
             (u, v) =>
             {
-                float rust = Ramp(0.58f, 0.72f, Layers(u, v, 7, 5, 111));
+                float rust = Ramp(0.6f, 0.85f, Layers(u, v, 7, 5, 111));
                 float hammer = Cells(u, v, 18, 113).nearest;
                 return new()
                 {
-                    Color = Mix(new(0.3f, 0.3f, 0.32f), new(0.36f, 0.2f, 0.12f), rust),
-                    Height = hammer * 0.004f + rust * 0.003f,
-                    Smoothness = 0.6f - rust * 0.45f,
+                    Color = Mix(new(0.4f, 0.4f, 0.42f), new(0.36f, 0.22f, 0.14f), rust),
+                    Height = hammer * 0.002f + rust * 0.002f,
+                    Smoothness = 0.45f - rust * 0.3f,
                     Metallic = 1f - rust,
                     Occlusion = 1f,
                 };

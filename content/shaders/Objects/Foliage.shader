@@ -5,6 +5,7 @@
 @include "ObjectShader.glsl"
 
 #define MOVES_VERTICES
+#define FADES_SLANTED
 #ifdef VERTEX
 // Whole trees lean slowly, their leaves tremble; the foot stands still.
 vec3 MovedVertex(vec3 position)

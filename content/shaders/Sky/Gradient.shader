@@ -32,7 +32,8 @@ vec3 SkyColor(vec3 way)
     float lit = clamp(0.75 + (thick - beyond) * 3.0 - (thick - 1.0 + _CloudCover) * 1.2, 0.0, 1.0);
     vec3 white = _CloudColor.rgb * mix(vec3(0.36, 0.41, 0.5), vec3(1.0, 0.98, 0.94), lit) + sun * 0.1 * pow(toSun, 6.0);
     sky = mix(sky, white, cloud * 0.9);
-    return mix(_GroundColor.rgb, sky, smoothstep(-0.03, 0.0, way.y)) * _Exposure;
+    // Below the horizon the haze goes on for a while, so that land which ends shows no edge.
+    return mix(_GroundColor.rgb, sky, smoothstep(-0.5, -0.02, way.y)) * _Exposure;
 }
 #endif
 

@@ -26,7 +26,15 @@ void CutOut(Point p)
     vec2 uv = p.uv * _BaseMap_ST.xy + _BaseMap_ST.zw;
     // Smaller levels average the holes in; a little more opacity there keeps distant foliage as dense as near.
     float level = max(textureQueryLod(_BaseMap, uv).x, 0.0);
-    if (texture(_BaseMap, uv).a * _BaseColor.a * (1.0 + level * 0.12) < _Cutoff)
+    float alpha = texture(_BaseMap, uv).a * _BaseColor.a * (1.0 + level * 0.12);
+#ifdef FADES_SLANTED
+    // Flat pieces seen from the side would show as streaks. Passes that only want depth give no position.
+    vec3 flatNormal = cross(dFdx(p.position), dFdy(p.position));
+    float size = length(flatNormal);
+    if (size > 0.0)
+        alpha *= smoothstep(0.08, 0.4, abs(dot(flatNormal / size, normalize(_WorldSpaceCameraPos.xyz - p.position))));
+#endif
+    if (alpha < _Cutoff)
         discard;
 #endif
 }

@@ -74,6 +74,25 @@ public static unsafe class FromPython
         return copy;
     }
 
+    /// <summary>The same, where a str also does: it is read as its UTF-8, in place.</summary>
+    public static ReadOnlySpan<byte> TextOrBytes(BorrowedRef value)
+    {
+        if (!Kinds.Is(value, TypeFlags.StringSubclass))
+            return Bytes(value);
+        nint length;
+        byte* utf8 = CPython.PyUnicode_AsUTF8AndSize(value, &length);
+        return utf8 is null ? throw PyError.TakePending() : new(utf8, checked((int)length));
+    }
+
+    /// <summary>The lowest 64 bits of an int of any size and sign.</summary>
+    public static ulong LowestBits(BorrowedRef value)
+    {
+        if (!Kinds.IsInteger(value))
+            throw new PyMisfit(value, "int");
+        ulong bits = CPython.PyLong_AsUnsignedLongLongMask(value);
+        return bits != ulong.MaxValue || CPython.PyErr_Occurred().IsNull ? bits : throw PyError.TakePending();
+    }
+
     [MethodImpl(MethodImplOptions.NoInlining)]
     static long AskInt(BorrowedRef value)
     {

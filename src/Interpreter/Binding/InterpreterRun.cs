@@ -15,6 +15,7 @@ public static class InterpreterRun
     static readonly ConcurrentQueue<(nint Pointer, int Run)> dropped = new();
     static readonly ConcurrentQueue<IPyInstance> ends = new();
     static int runs;
+    static int depth;
     static int mainThread;
 
     /// <summary>The number of the present run; 0 while no interpreter runs.</summary>
@@ -82,13 +83,25 @@ public static class InterpreterRun
     }
 
     /// <summary>Ends an object whose last script reference has gone, perhaps on a thread that a script started.</summary>
-    internal static unsafe void Finish(IPyInstance ended)
+    internal static void Finish(IPyInstance ended)
     {
-        if (!OnMainThread)
+        // The end of one object can end the next. A long chain is taken in pieces, or the stack would run out.
+        const int Deep = 50;
+        if (!OnMainThread || depth > Deep)
         {
             ends.Enqueue(ended);
             return;
         }
+        depth++;
+        FinishNow(ended);
+        if (depth == 1)
+            while (ends.TryDequeue(out IPyInstance? next))
+                FinishNow(next);
+        depth--;
+    }
+
+    static unsafe void FinishNow(IPyInstance ended)
+    {
         // The interpreter may be on its way out of a function with an error pending, which must not get lost.
         nint type = 0,
             value = 0,

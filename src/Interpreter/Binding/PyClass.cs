@@ -14,28 +14,27 @@ public sealed unsafe class PyClass
     readonly byte* doc;
     readonly PyClass? parent;
     readonly PyStorage storage;
-    readonly Action<PyMembers> declare;
     readonly Action<BorrowedRef>? complete;
     readonly PyClass? metaclass;
+    PyMembers? members;
     TypeSpec* spec;
     nint type;
 
     /// <param name="name">Module and type name; constant memory, like the doc.</param>
-    /// <param name="declare">Lists the members.</param>
     /// <param name="complete">Adds what needs the type itself, such as constants.</param>
     public PyClass(
         ReadOnlySpan<byte> name,
         ReadOnlySpan<byte> doc,
         PyClass? parent,
         PyStorage storage,
-        Action<PyMembers> declare,
+        PyMembers members,
         Action<BorrowedRef>? complete = null,
         PyClass? metaclass = null
     )
     {
         this.name = PyMembers.Constant(name);
         this.doc = PyMembers.Constant(doc);
-        (this.parent, this.storage, this.declare) = (parent, storage, declare);
+        (this.parent, this.storage, this.members) = (parent, storage, members);
         (this.complete, this.metaclass) = (complete, metaclass);
         Spares = new(storage.Size);
     }
@@ -75,12 +74,9 @@ public sealed unsafe class PyClass
     {
         if (InterpreterRun.Number == 0)
             throw new InvalidOperationException($"The type {FullName} needs a running interpreter.");
-        if (spec == null)
-        {
-            var members = new PyMembers();
-            declare(members);
+        if (members is not null)
             spec = members.ToSpec(name, doc, storage, hasParent: parent is not null);
-        }
+        members = null;
         BorrowedRef parentType = parent?.Type ?? (storage.Size == 0 ? Known.Type : Known.Object);
         using NewRef parents = PyError.Check(CPython.PyTuple_New(1));
         CPython.PyTuple_SetItem(parents.Borrow(), 0, parentType.Own().Steal());

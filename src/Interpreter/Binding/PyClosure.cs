@@ -16,7 +16,7 @@ public sealed unsafe class PyClosure : IPyInstance, IPyDeclared
         default,
         null,
         PyStorage.Object(collected: false),
-        members => members.Slot(SlotId.Call, (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&Call)
+        new PyMembers().Slot(SlotId.Call, (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&Call)
     );
 
     readonly Body body;

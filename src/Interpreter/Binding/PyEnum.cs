@@ -26,7 +26,7 @@ sealed unsafe class PyEnum
         this.source = source;
         PyTypeAttribute declared =
             source.GetCustomAttribute<PyTypeAttribute>() ?? throw new NotSupportedException($"{source} has no [PyType].");
-        type = new(Kept(declared.Name), Kept(declared.Doc), null, PyStorage.Inline(sizeof(long)), Declare, Complete);
+        type = new(Kept(declared.Name), Kept(declared.Doc), null, PyStorage.Inline(sizeof(long)), Members, Complete);
     }
 
     public BorrowedRef Type => type.Type;
@@ -64,19 +64,18 @@ sealed unsafe class PyEnum
     static ReadOnlySpan<byte> Kept(string? text) =>
         text is null ? default : MemoryMarshal.CreateReadOnlySpanFromNullTerminated((byte*)Marshal.StringToCoTaskMemUTF8(text));
 
-    static void Declare(PyMembers members)
-    {
-        members.Slot(SlotId.New, (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&New);
-        members.Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate);
-        members.Slot(SlotId.Int, (delegate* unmanaged[Cdecl]<nint, nint>)&ToInt);
-        members.Slot(SlotId.Index, (delegate* unmanaged[Cdecl]<nint, nint>)&ToInt);
-        members.Slot(SlotId.Hash, (delegate* unmanaged[Cdecl]<nint, nint>)&Hash);
-        members.Slot(SlotId.RichCompare, (delegate* unmanaged[Cdecl]<nint, nint, int, nint>)&Compare);
-        members.Slot(SlotId.Repr, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr);
-        members.Slot(SlotId.Str, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr);
-        members.Property("value"u8, &GetValue);
-        members.Property("name"u8, &GetName);
-    }
+    static PyMembers Members =>
+        new PyMembers()
+            .Slot(SlotId.New, (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&New)
+            .Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate)
+            .Slot(SlotId.Int, (delegate* unmanaged[Cdecl]<nint, nint>)&ToInt)
+            .Slot(SlotId.Index, (delegate* unmanaged[Cdecl]<nint, nint>)&ToInt)
+            .Slot(SlotId.Hash, (delegate* unmanaged[Cdecl]<nint, nint>)&Hash)
+            .Slot(SlotId.RichCompare, (delegate* unmanaged[Cdecl]<nint, nint, int, nint>)&Compare)
+            .Slot(SlotId.Repr, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr)
+            .Slot(SlotId.Str, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr)
+            .Property("value"u8, &GetValue)
+            .Property("name"u8, &GetName);
 
     void Complete(BorrowedRef enumType)
     {

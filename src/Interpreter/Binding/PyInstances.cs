@@ -43,7 +43,10 @@ public static unsafe class PyInstances
         link.Run = InterpreterRun.Number;
     }
 
-    /// <summary>The Python object of a C# object: always the same one while it lives.</summary>
+    /// <summary>
+    /// The Python object of a C# object: always the same one while it lives. An object that has nothing to end can come back
+    /// after scripts dropped it; others have to be held by a <see cref="PyHold{T}"/> until then.
+    /// </summary>
     public static NewRef ToPython(IPyInstance? target)
     {
         if (target is null)
@@ -51,10 +54,13 @@ public static unsafe class PyInstances
         ref PyLink link = ref target.PyLink;
         if (link.Holder != 0 && link.Run == InterpreterRun.Number)
             return new BorrowedRef(link.Holder).Own();
-        if (link.Ended)
-            throw new InvalidOperationException($"This {target.PyClass.FullName} has ended and cannot return to scripts.");
+        if (link.Ended && HasEnd(target))
+            throw new InvalidOperationException(
+                $"This {target.PyClass.FullName} has ended: scripts dropped it, and C# did not hold it by a PyHold."
+            );
         NewRef self = PyError.Check(CPython.PyType_GenericAlloc(target.PyClass.Type, 0));
         link.Holder = 0;
+        link.Ended = false;
         Attach(self.Pointer, target);
         return self;
     }
@@ -138,6 +144,8 @@ public static unsafe class PyInstances
             && end != (nint)(delegate* unmanaged[Cdecl]<nint, void>)&DeallocateCollected;
     }
 
+    static bool HasEnd(object target) => target is IDisposable or IPyReferences;
+
     static void End(nint self)
     {
         if (HeldObjects.Remove(Index(self)) is not { } target)
@@ -146,7 +154,7 @@ public static unsafe class PyInstances
         ref PyLink link = ref Unsafe.As<IPyInstance>(target).PyLink;
         link.Holder = 0;
         link.Ended = true;
-        if (target is IDisposable or IPyReferences)
+        if (HasEnd(target))
             InterpreterRun.Finish(Unsafe.As<IPyInstance>(target));
     }
 

@@ -15,11 +15,9 @@ abstract unsafe class PyIterator : IPyInstance, IPyDeclared, IDisposable
         default,
         null,
         PyStorage.Object(collected: false),
-        members =>
-        {
-            members.Slot(SlotId.Iterate, (delegate* unmanaged[Cdecl]<BorrowedRef, nint>)&Iterate);
-            members.Slot(SlotId.Next, (delegate* unmanaged[Cdecl]<nint, nint>)&Step);
-        }
+        new PyMembers()
+            .Slot(SlotId.Iterate, (delegate* unmanaged[Cdecl]<BorrowedRef, nint>)&Iterate)
+            .Slot(SlotId.Next, (delegate* unmanaged[Cdecl]<nint, nint>)&Step)
     );
 
     PyLink link;

@@ -1,3 +1,4 @@
+using System.Buffers.Text;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Interpreter.CApi;
@@ -5,8 +6,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Collects the functions, properties and special functions of a type or module, and lays them out as the native tables that
-/// the interpreter keeps pointers to. Names and docs are constants (<c>"name"u8</c>), which never move.
+/// The functions, properties and special functions of a type or module, on their way into the native tables that the
+/// interpreter keeps pointers to. Names and docs are constants (<c>"name"u8</c>), which never move.
 /// </summary>
 public sealed unsafe class PyMembers
 {
@@ -14,11 +15,74 @@ public sealed unsafe class PyMembers
     readonly List<PropertyDefinition> properties = [];
     readonly List<TypeSlot> slots = [];
 
-    public void Function(MethodDefinition function, bool isStatic = false)
+    /// <summary>
+    /// Reads the form in which the binding generator lists members. One text and one array for a whole type matter at the
+    /// start, when hundreds of types are made and each line of code that runs once has to be compiled first.
+    /// </summary>
+    /// <param name="names">
+    /// For each member a letter, its name, a zero, its doc, a zero. f is a function with arguments, n one without, F and N are
+    /// static ones, p is a property, r a read-only one, s a special function named by its number in <see cref="SlotId"/>.
+    /// </param>
+    /// <param name="functions">Their functions in this order; a property has a getter and a setter.</param>
+    public static PyMembers Of(ReadOnlySpan<byte> names, ReadOnlySpan<nint> functions)
     {
-        if (isStatic)
-            function.Flags |= MethodFlags.Static;
-        methods.Add(function);
+        var members = new PyMembers();
+        int next = 0;
+        while (!names.IsEmpty)
+        {
+            byte kind = names[0];
+            ReadOnlySpan<byte> name = Cut(ref names, 1);
+            ReadOnlySpan<byte> doc = Cut(ref names, 0);
+            nint function = functions[next++];
+            if (kind == 's')
+                members.slots.Add(new() { Id = Number(name), Value = function });
+            else if (kind is (byte)'p' or (byte)'r')
+                members.properties.Add(
+                    new()
+                    {
+                        Name = Constant(name),
+                        Get = function,
+                        Set = kind == 'p' ? functions[next++] : 0,
+                        Doc = Constant(doc),
+                    }
+                );
+            else
+                members.methods.Add(Define(name, function, Flags(kind), doc));
+        }
+        return members;
+    }
+
+    /// <summary>The text from the given place to the next zero, which the rest is then behind.</summary>
+    static ReadOnlySpan<byte> Cut(ref ReadOnlySpan<byte> names, int start)
+    {
+        int end = names.IndexOf((byte)0);
+        ReadOnlySpan<byte> text = names[start..end];
+        names = names[(end + 1)..];
+        return text;
+    }
+
+    static int Number(ReadOnlySpan<byte> digits) => Utf8Parser.TryParse(digits, out int number, out _) ? number : 0;
+
+    static MethodFlags Flags(byte kind) =>
+        kind switch
+        {
+            (byte)'f' => MethodFlags.FastCall | MethodFlags.Keywords,
+            (byte)'F' => MethodFlags.FastCall | MethodFlags.Keywords | MethodFlags.Static,
+            (byte)'n' => MethodFlags.NoArgs,
+            _ => MethodFlags.NoArgs | MethodFlags.Static,
+        };
+
+    /// <summary>A special function by its number in <see cref="SlotId"/>, of the shape that the interpreter expects there.</summary>
+    public PyMembers Slot(int id, void* function)
+    {
+        slots.Add(new() { Id = id, Value = (nint)function });
+        return this;
+    }
+
+    public PyMembers Property(ReadOnlySpan<byte> name, delegate* unmanaged[Cdecl]<nint, nint, nint> get)
+    {
+        properties.Add(new() { Name = Constant(name), Get = (nint)get });
+        return this;
     }
 
     /// <summary>A function that takes items, their count and the names of those given by keyword.</summary>
@@ -44,45 +108,6 @@ public sealed unsafe class PyMembers
             Doc = Constant(doc),
         };
 
-    /// <summary>A property; without a setter it is read-only. Getter and setter receive the closure.</summary>
-    public void Property(
-        ReadOnlySpan<byte> name,
-        delegate* unmanaged[Cdecl]<nint, nint, nint> get,
-        delegate* unmanaged[Cdecl]<nint, nint, nint, int> set = null,
-        ReadOnlySpan<byte> doc = default,
-        nint closure = 0
-    ) =>
-        properties.Add(
-            new()
-            {
-                Name = Constant(name),
-                Get = (nint)get,
-                Set = (nint)set,
-                Doc = Constant(doc),
-                Closure = closure,
-            }
-        );
-
-    /// <summary>A special function by its number in <see cref="SlotId"/>, of the shape that the interpreter expects there.</summary>
-    public void Slot(int id, void* function) => slots.Add(new() { Id = id, Value = (nint)function });
-
-    /// <summary>Whether scripts can make instances, whose <c>__init__</c> then gives them their C# object.</summary>
-    public void Creation(bool possible)
-    {
-        if (possible)
-            Slot(SlotId.New, (void*)PythonLibrary.Data("PyType_GenericNew"));
-        else
-            Slot(SlotId.New, PyInstances.RefuseNew);
-    }
-
-    /// <summary>Instances that have their C# object from the start; their <c>__init__</c> accepts anything.</summary>
-    /// <param name="create">A function (type, arguments, keywords) that answers with a new instance.</param>
-    public void Creation(delegate* unmanaged[Cdecl]<nint, nint, nint, nint> create)
-    {
-        Slot(SlotId.New, create);
-        Slot(SlotId.Init, PyInstances.AcceptInit);
-    }
-
     internal static byte* Constant(ReadOnlySpan<byte> text) =>
         text.IsEmpty ? null : (byte*)Unsafe.AsPointer(ref MemoryMarshal.GetReference(text));
 
@@ -98,6 +123,8 @@ public sealed unsafe class PyMembers
             Slot(SlotId.Doc, doc);
         if (storage.HoldsObject)
             PyInstances.AddSlots(this, storage.Collected, hasParent);
+        if (storage.Size > 0)
+            AddCreation();
         TypeSpec* spec = Table([default(TypeSpec)]);
         *spec = new()
         {
@@ -107,6 +134,20 @@ public sealed unsafe class PyMembers
             Slots = Table(slots),
         };
         return spec;
+    }
+
+    /// <summary>
+    /// A type with an <c>__init__</c> can be made by scripts. One whose own <c>__new__</c> does all needs none; it then accepts
+    /// anything. Instances of the others come from C# only.
+    /// </summary>
+    void AddCreation()
+    {
+        bool hasNew = slots.Any(slot => slot.Id == SlotId.New),
+            hasInit = slots.Any(slot => slot.Id == SlotId.Init);
+        if (!hasNew)
+            Slot(SlotId.New, hasInit ? (void*)PythonLibrary.Data("PyType_GenericNew") : PyInstances.RefuseNew);
+        else if (!hasInit)
+            Slot(SlotId.Init, PyInstances.AcceptInit);
     }
 
     /// <summary>The records and a closing empty one, in native memory that is never freed.</summary>

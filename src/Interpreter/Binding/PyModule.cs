@@ -12,20 +12,20 @@ public sealed unsafe class PyModule
     readonly byte* name;
     readonly byte* doc;
     readonly delegate* unmanaged[Cdecl]<nint> import;
-    readonly Action<PyMembers> declare;
+    readonly PyMembers members;
     readonly Action<BorrowedRef> complete;
     readonly PyModule[] children;
     ModuleDefinition* definition;
 
     /// <param name="import">What the interpreter calls to import it: a function that answers with <see cref="Import"/>.</param>
-    /// <param name="declare">Lists the functions.</param>
+    /// <param name="members">The functions.</param>
     /// <param name="complete">Adds types and constants.</param>
     /// <param name="children">Sub-modules, which come with this one.</param>
     public PyModule(
         ReadOnlySpan<byte> name,
         ReadOnlySpan<byte> doc,
         delegate* unmanaged[Cdecl]<nint> import,
-        Action<PyMembers> declare,
+        PyMembers members,
         Action<BorrowedRef> complete,
         params PyModule[] children
     )
@@ -33,7 +33,7 @@ public sealed unsafe class PyModule
         this.name = PyMembers.Constant(name);
         this.doc = PyMembers.Constant(doc);
         this.import = import;
-        (this.declare, this.complete, this.children) = (declare, complete, children);
+        (this.members, this.complete, this.children) = (members, complete, children);
     }
 
     public string Name => Marshal.PtrToStringUTF8((nint)name)!;
@@ -64,8 +64,6 @@ public sealed unsafe class PyModule
     {
         if (definition == null)
         {
-            var members = new PyMembers();
-            declare(members);
             definition = PyMembers.Table([default(ModuleDefinition)]);
             *definition = new()
             {

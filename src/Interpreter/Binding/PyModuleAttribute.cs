@@ -1,7 +1,7 @@
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Makes a static partial class a native Python module. README.md beside this folder is the guide; in short:
+/// Makes a static partial class a native Python module. The README in the folder above is the guide; in short:
 /// <code>
 /// [PyModule("greeter", Doc = "Greets people.")]
 /// public static partial class GreeterModule
@@ -22,7 +22,8 @@ namespace Interpreter.Binding;
 ///     public void Dispose() { ... }                                      // runs when the last script reference goes
 /// }
 /// </code>
-/// <see cref="Runtime.NativeModules"/> finds the module and puts it into the interpreter before the start.
+/// A module's own method "__init__" runs at the first import, with the module as its argument.
+/// <see cref="Runtime.NativeModules"/> finds the modules of an assembly and makes them importable before the start.
 /// </summary>
 /// <param name="name">
 /// The name that scripts import. With dots it is a sub-module: "dido.asio.tcp" comes with "dido" and can be imported by itself.

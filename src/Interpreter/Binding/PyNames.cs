@@ -32,7 +32,8 @@ static class PyNames
         return true;
     }
 
-    static unsafe BorrowedRef Intern(string name)
+    /// <summary>The name as a Python text, which lives as long as the interpreter.</summary>
+    public static unsafe BorrowedRef Intern(string name)
     {
         if (interned.TryGetValue(name, out nint text))
             return new(text);

@@ -15,7 +15,7 @@ sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclar
         "The .NET exception behind a Python one."u8,
         null,
         PyStorage.Object(collected: false),
-        _ => { }
+        new()
     );
 
     PyLink link;

@@ -15,7 +15,7 @@ public sealed unsafe class PyTwinMethod : IPyInstance, IPyDeclared
         default,
         null,
         PyStorage.Object(collected: false),
-        members => members.Slot(SlotId.DescriptorGet, (delegate* unmanaged[Cdecl]<nint, BorrowedRef, BorrowedRef, nint>)&Get)
+        new PyMembers().Slot(SlotId.DescriptorGet, (delegate* unmanaged[Cdecl]<nint, BorrowedRef, BorrowedRef, nint>)&Get)
     );
 
     readonly MethodDefinition* method;

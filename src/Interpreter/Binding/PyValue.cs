@@ -3,8 +3,15 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// An argument on its way into a script function. Plain values, handles and objects of marked classes turn into one by
-/// themselves; the call takes it over, so it is made in the argument list and nowhere else.
+/// A Python value on its way to a script: an argument of a call, an item of a list, the result of a method. Plain values,
+/// handles and objects of marked classes turn into one by themselves. Whoever receives it takes it over, so each is handed on
+/// exactly once.
+/// <code>
+/// PyValue list = PyValue.List();
+/// foreach (Unit unit in units)
+///     list.Add(PyValue.Dict(("id", unit.Id), ("name", unit.Name)));
+/// return list;
+/// </code>
 /// </summary>
 public readonly struct PyValue
 {
@@ -16,6 +23,31 @@ public readonly struct PyValue
 
     /// <summary>Any type that has a converter, such as a list or an enum.</summary>
     public static PyValue Of<T>(T value) => new(PyConvert<T>.Write(value).Pointer);
+
+    /// <summary>A new dict with these entries in this order.</summary>
+    public static PyValue Dict(params ReadOnlySpan<(string Key, PyValue Value)> entries)
+    {
+        NewRef dict = PyError.Check(CPython.PyDict_New());
+        foreach (var (key, value) in entries)
+        {
+            PyError.Check(CPython.PyDict_SetItem(dict.Borrow(), PyNames.Intern(key), new(value.Pointer)));
+            CPython.Release(value.Pointer);
+        }
+        return Of(dict);
+    }
+
+    /// <summary>A new empty list, to be filled with <see cref="Add"/>.</summary>
+    public static PyValue List() => Of(PyError.Check(CPython.PyList_New(0)));
+
+    /// <summary>Appends to a list.</summary>
+    public void Add(PyValue item)
+    {
+        PyError.Check(CPython.PyList_Append(new(Pointer), new(item.Pointer)));
+        CPython.Release(item.Pointer);
+    }
+
+    /// <summary>The reference, for whoever answers for it from now on.</summary>
+    public NewRef Take() => new(Pointer);
 
     /// <summary>Takes over a reference.</summary>
     public static PyValue Of(NewRef value) => new(value.Pointer);

@@ -121,6 +121,17 @@ public sealed partial class Gate : Door
     public int Passed => passed.Count;
 }
 
+/// <summary>A type inside a type.</summary>
+[PyType("sample.Door.Lock")]
+public sealed partial class Lock
+{
+    [Py]
+    public Lock() { }
+
+    [Py]
+    public int Turns => 2;
+}
+
 /// <summary>Only C# makes these.</summary>
 [PyType("sample.Key")]
 public sealed partial class Key

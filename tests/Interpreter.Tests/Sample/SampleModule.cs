@@ -10,6 +10,28 @@ public static partial class SampleModule
     [Py]
     public const int Limit = 3;
 
+    [Py("__init__")]
+    static void Import(PyObject module) => module.Set("imported", true);
+
+    [Py]
+    public static PyValue Describe(Door door)
+    {
+        PyValue list = PyValue.List();
+        list.Add(PyValue.Dict(("width", door.Width), ("name", "door"), ("self", door), ("none", (string?)null)));
+        return list;
+    }
+
+    [Py]
+    public static int Measure(BorrowedRef text, BorrowedRef mask) =>
+        FromPython.TextOrBytes(text).Length + (int)(FromPython.LowestBits(mask) & 0xff);
+
+    /// <summary>C# owns the key; scripts may drop it and ask again.</summary>
+    [Py]
+    public static readonly Key Spare = new();
+
+    [Py]
+    public static Key GetSpare() => Spare;
+
     [Py("motto")]
     public static string Motto => "plain and fast";
 

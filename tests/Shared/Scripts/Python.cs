@@ -4,6 +4,7 @@ using System.Runtime.ExceptionServices;
 using System.Text;
 using Interpreter.Binding;
 using Interpreter.CApi;
+using Interpreter.Runtime;
 
 namespace Tests.Scripts;
 
@@ -76,8 +77,9 @@ public static class Python
         var main = new Thread(() =>
         {
             PythonLibrary.Load(Environment.GetEnvironmentVariable("PYTHON_LIBRARY"));
-            foreach (PyModule module in FindModules())
-                module.Install();
+            Assembly tests = typeof(Python).Assembly;
+            Assembly tested = Assembly.Load(tests.GetName().Name!.Replace(".Tests", ""));
+            NativeModules.Install([.. tested.GetReferencedAssemblies().Select(Assembly.Load), tested, tests]);
             Begin();
             foreach (Action action in work.GetConsumingEnumerable())
                 action();
@@ -88,15 +90,5 @@ public static class Python
         };
         main.Start();
         return main;
-    }
-
-    static IEnumerable<PyModule> FindModules()
-    {
-        Assembly tests = typeof(Python).Assembly;
-        Assembly tested = Assembly.Load(tests.GetName().Name!.Replace(".Tests", ""));
-        return from assembly in tested.GetReferencedAssemblies().Select(Assembly.Load).Append(tested).Append(tests)
-            from type in assembly.GetTypes()
-            where type.GetCustomAttribute<PyModuleAttribute>() is { } module && !module.Name.Contains('.')
-            select (PyModule)type.GetProperty("Module")!.GetValue(null)!;
     }
 }

@@ -3,6 +3,9 @@ namespace Engine.Rendering;
 // What lights need to draw their shadow maps. A light is named by its place among the visible lights.
 public sealed partial class CullingResults
 {
+    /// <summary>A resolution at which a view's moves in whole texels do not count.</summary>
+    const int FineSteps = 1 << 16;
+
     /// <summary>The box around everything that casts a shadow in this light and into the picture; false when nothing does.</summary>
     public bool GetShadowCasterBounds(int lightIndex, out Bounds bounds)
     {
@@ -12,7 +15,7 @@ public sealed partial class CullingResults
         if (light.lightType == LightType.Directional)
         {
             Vector4 sphere = SphereAround(parameters.NearDistance, parameters.shadowDistance);
-            ShadowView everything = ShadowView.Directional(sphere, light.localToWorldMatrix.rotation, 1, sphere.w);
+            ShadowView everything = ShadowView.Directional(sphere, light.localToWorldMatrix.rotation, FineSteps, sphere.w);
             return casters.TryGetBounds(everything.split.cullingPlanes, out bounds);
         }
         Vector3 place = light.localToWorldMatrix.GetColumn(3);

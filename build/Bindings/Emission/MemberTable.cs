@@ -1,0 +1,48 @@
+using Bindings.Model;
+
+namespace Bindings.Emission;
+
+/// <summary>
+/// Collects the functions of a type or module and writes the one expression that lists them, in the form that PyMembers.Of
+/// reads. It runs once for each type at the start and has to be compiled before, so it is kept as small as it can be.
+/// </summary>
+sealed class MemberTable
+{
+    const string Arguments = "nint, BorrowedRef*, nint, BorrowedRef, nint";
+    const string Plain = "nint, nint, nint";
+
+    readonly List<string> names = [];
+    readonly List<string> functions = [];
+
+    public void Add(Function function, bool inType)
+    {
+        bool plain = FunctionEmitter.HasNoArguments(function);
+        string kind = plain ? "n" : "f";
+        names.Add((inType && function.IsStatic ? kind.ToUpperInvariant() : kind) + function.Name + "\0" + function.Doc);
+        Add(plain ? Plain : Arguments, function.Id);
+    }
+
+    public void Add(Property property)
+    {
+        names.Add((property.CanWrite ? "p" : "r") + property.Name + "\0" + property.Doc);
+        Add(Plain, "get_" + property.Name);
+        if (property.CanWrite)
+            Add("nint, nint, nint, int", "set_" + property.Name);
+    }
+
+    /// <param name="slot">A number of SlotId.</param>
+    /// <param name="types">The types of the function's parameters and result.</param>
+    public void AddSlot(int slot, string types, string function)
+    {
+        names.Add($"s{slot}\0");
+        Add(types, function);
+    }
+
+    void Add(string types, string function) => functions.Add($"(nint)(delegate* unmanaged[Cdecl]<{types}>)&{function}");
+
+    public override string ToString() =>
+        names.Count == 0
+            ? "new PyMembers()"
+            : $"PyMembers.Of({Text.Utf8(string.Concat(names.Select(name => name + "\0")))}, "
+                + $"stackalloc nint[] {{ {string.Join(", ", functions)} }})";
+}

@@ -1,0 +1,161 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.GameServer.Connection;
+using Modules.GameServer.Protocol;
+using static Modules.GameServer.ScriptValues;
+
+namespace Modules.GameServer;
+
+/// <summary>
+/// A script's client of the game server. A login replaces the connection before it; from then on <see cref="Update"/>, called
+/// once a frame, tells the handler what happens.
+/// </summary>
+[PyType(
+    "vosk_brindle_mesh_client.BrindleMeshClient",
+    Doc = "BrindleMeshClient",
+    MadeByNew = true,
+    Misfit = "PyBrindleMeshClient_{method} param error"
+)]
+public sealed partial class BrindleMeshClient : IDisposable
+{
+    readonly ScriptHandler handler = new();
+    readonly GamePackets packets = new();
+    ZKClientContext? connection;
+
+    [Py(Doc = "PyBrindleMeshClient_LoginWithFakeOpenId.", Positional = true)]
+    public int LoginWithFakeOpenId(
+        BorrowedRef openId,
+        BorrowedRef host,
+        BorrowedRef tcpPort,
+        BorrowedRef udpPort,
+        BorrowedRef loginConfig
+    ) => Login(nameof(LoginWithFakeOpenId), new FakeOpenIdCredentials(Text(openId)), host, tcpPort, udpPort, loginConfig);
+
+    [Py(Doc = "PyBrindleMeshClient_LoginWithCode.", Positional = true)]
+    public int LoginWithCode(
+        BorrowedRef code,
+        BorrowedRef anonymousCode,
+        BorrowedRef host,
+        BorrowedRef tcpPort,
+        BorrowedRef udpPort,
+        BorrowedRef loginConfig
+    ) => Login(nameof(LoginWithCode), new CodeCredentials(Text(code), Text(anonymousCode)), host, tcpPort, udpPort, loginConfig);
+
+    /// <param name="channel">Where the account comes from; servers learn that from the token.</param>
+    [Py(Doc = "PyBrindleMeshClient_LoginWithAccessToken.", Positional = true)]
+    public int LoginWithAccessToken(
+        BorrowedRef channel,
+        BorrowedRef openId,
+        BorrowedRef accessToken,
+        BorrowedRef host,
+        BorrowedRef tcpPort,
+        BorrowedRef udpPort,
+        BorrowedRef loginConfig
+    )
+    {
+        Text(channel); // must be one, like the others
+        var credentials = new AccessTokenCredentials(Text(openId), Text(accessToken));
+        return Login(nameof(LoginWithAccessToken), credentials, host, tcpPort, udpPort, loginConfig);
+    }
+
+    [Py(Doc = "PyBrindleMeshClient_LoginWithCustomized.", Positional = true)]
+    public int LoginWithCustomized(
+        BorrowedRef data,
+        BorrowedRef host,
+        BorrowedRef tcpPort,
+        BorrowedRef udpPort,
+        BorrowedRef loginConfig
+    )
+    {
+        var credentials = new CustomizedCredentials(Bytes(data).ToArray());
+        return Login(nameof(LoginWithCustomized), credentials, host, tcpPort, udpPort, loginConfig);
+    }
+
+    /// <summary>Returns 1 when the connection is under way, which the handler learns more of, and 0 when it cannot be.</summary>
+    int Login(
+        string method,
+        Credentials credentials,
+        BorrowedRef host,
+        BorrowedRef tcpPort,
+        BorrowedRef udpPort,
+        BorrowedRef loginConfig
+    )
+    {
+        string target = $"{Text(host)}:{Int32(tcpPort)}:{Int32(udpPort)}";
+        if (!Kinds.Is(loginConfig, TypeFlags.DictSubclass))
+            throw PyError.TypeError($"PyBrindleMeshClient_{method} login_config is not dict");
+        var options = new ZKClientOptions { Credentials = credentials };
+        LoginConfig.Apply(loginConfig, options);
+
+        Stop();
+        var log = new ConnectionLog(handler);
+        options.Hosts = ServerHost.ParseList(target, log);
+        if (options.FindFault() is { } fault)
+        {
+            log.Write(ConnectionLogLevel.Error, $"cannot create context: {fault}");
+            return 0;
+        }
+        connection = new(options, handler, TimeProvider.System);
+        connection.Start();
+        return 1;
+    }
+
+    [Py(Doc = "PyBrindleMeshClient_Update.")]
+    public int Update()
+    {
+        connection?.Run();
+        return 0;
+    }
+
+    [Py(Doc = "PyBrindleMeshClient_Stop.")]
+    public void Stop()
+    {
+        connection?.Stop();
+        connection = null;
+    }
+
+    [Py(Doc = "PyBrindleMeshClient_SetHandler.", Positional = true)]
+    public void SetHandler(BorrowedRef value) => handler.Replace(value);
+
+    [Py(Doc = "PyBrindleMeshClient_SetLogEnable.", Positional = true)]
+    public void SetLogEnable(bool enable) => handler.WantsLog = enable;
+
+    [Py(Doc = "PyBrindleMeshClient_SendEntityMsgToServer.", Positional = true)]
+    public void SendEntityMsgToServer(
+        BorrowedRef messageId,
+        BorrowedRef sourceKind,
+        BorrowedRef sourceId,
+        BorrowedRef targetKind,
+        BorrowedRef targetId,
+        BorrowedRef methodId,
+        BorrowedRef methodName,
+        BorrowedRef body,
+        BorrowedRef extra
+    )
+    {
+        ulong kind = Bits(sourceKind);
+        ulong id = Bits(sourceId);
+        ReadOnlySpan<byte> packet = packets.EntityMsg(
+            Bits(messageId),
+            new((uint)kind, id),
+            new((uint)Bits(targetKind), Bits(targetId)),
+            Bits(methodId),
+            Bytes(methodName),
+            Bytes(body),
+            Bytes(extra)
+        );
+        Send(kind, id, packet);
+    }
+
+    [Py(Doc = "PyBrindleMeshClient_SendEntityMsgResponseToServer.", Positional = true)]
+    public void SendEntityMsgResponseToServer(BorrowedRef requestId, BorrowedRef body) =>
+        Send(0, 0, packets.EntityMsgResponse(Bits(requestId), Bytes(body)));
+
+    void Send(ulong tag1, ulong tag2, ReadOnlySpan<byte> packet)
+    {
+        if (connection?.Send(tag1, tag2, packet) is { } error and not ZKClientError.Ok)
+            new ConnectionLog(handler).Write(ConnectionLogLevel.Error, $"SendMessage error: {(int)error}.");
+    }
+
+    public void Dispose() => Stop();
+}

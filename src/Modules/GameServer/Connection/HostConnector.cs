@@ -1,0 +1,154 @@
+using System.Net;
+using System.Net.Sockets;
+
+namespace Modules.GameServer.Connection;
+
+/// <summary>A host's answer: the connected socket, or why there is none.</summary>
+readonly record struct HostAnswer(ServerHost Host, IPAddress? Address, Socket? Socket, SocketError Error);
+
+/// <summary>
+/// Finds a host that can be reached. Names are resolved and connections made in the background; the owner asks now and then
+/// how it goes.
+/// </summary>
+sealed class HostConnector(IReadOnlyList<ServerHost> hosts, ConnectStrategy strategy, ConnectionLog log)
+{
+    Task<HostAnswer>? attempt;
+    CancellationTokenSource? cancellation;
+    IReadOnlyList<ServerHost> tried = [];
+    int next;
+    long startedAt;
+
+    public void Start(long now)
+    {
+        next = 0;
+        Try(strategy == ConnectStrategy.Parallel ? hosts : [hosts[next++]], now);
+    }
+
+    void Try(IReadOnlyList<ServerHost> these, long now)
+    {
+        (tried, startedAt) = (these, now);
+        foreach (ServerHost host in these)
+            log.Write(
+                ConnectionLogLevel.Debug,
+                $"use multi-host, connect strategy:{(int)strategy}, try connect {host.Name}:{host.TcpPort}:{host.UdpPort}"
+            );
+        cancellation = new();
+        CancellationToken cancel = cancellation.Token;
+        attempt = Task.Run(() => FirstOf(these, Connect, cancel));
+    }
+
+    /// <summary>
+    /// Says how the attempt stands: <see cref="ZKClientError.NoData"/> while it goes on, Ok with the answer of the host that
+    /// was found, anything else when there is none.
+    /// </summary>
+    /// <param name="timeout">How many milliseconds an attempt may take; below 0 any number.</param>
+    public ZKClientError Poll(long now, long timeout, out HostAnswer answer)
+    {
+        answer = default;
+        ZKClientError error;
+        if (attempt is { IsCompleted: true })
+        {
+            answer = attempt.Result;
+            attempt = null;
+            if (answer.Socket is not null)
+            {
+                log.Write(
+                    ConnectionLogLevel.Debug,
+                    $"multi-host connected, use {answer.Host.Name}:{answer.Host.TcpPort}:{answer.Host.UdpPort}."
+                );
+                return ZKClientError.Ok;
+            }
+            log.Write(ConnectionLogLevel.Error, $"socket error: {answer.Error}.");
+            error = IsUnknownName(answer.Error) ? ZKClientError.Resolution : ZKClientError.Connection;
+        }
+        else if (timeout < 0 || now - startedAt <= timeout)
+            return ZKClientError.NoData;
+        else
+        {
+            foreach (ServerHost host in tried)
+                log.Write(ConnectionLogLevel.Error, $"connection timed out, host: {host.Name}, port: {host.TcpPort}.");
+            error = ZKClientError.ConnectionTimeout;
+        }
+
+        Cancel();
+        if (strategy == ConnectStrategy.OneAfterAnother && next < hosts.Count)
+        {
+            Try([hosts[next++]], now);
+            return ZKClientError.NoData;
+        }
+        log.Write(
+            ConnectionLogLevel.Error,
+            $"{(strategy == ConnectStrategy.Parallel ? "all host connect failed." : "host polling finish.")}"
+        );
+        return error;
+    }
+
+    static bool IsUnknownName(SocketError error) =>
+        error is SocketError.HostNotFound or SocketError.NoData or SocketError.TryAgain or SocketError.NoRecovery;
+
+    /// <summary>Gives up; a connection that comes about all the same is closed.</summary>
+    public void Cancel()
+    {
+        cancellation?.Cancel();
+        attempt?.ContinueWith(late => late.Result.Socket?.Dispose(), TaskContinuationOptions.OnlyOnRanToCompletion);
+        (attempt, cancellation) = (null, null);
+    }
+
+    static async Task<HostAnswer> Connect(ServerHost host, CancellationToken cancel)
+    {
+        try
+        {
+            IPAddress[] addresses = await Dns.GetHostAddressesAsync(host.Name, cancel);
+            return await FirstOf(
+                addresses.Take(ServerHost.Most),
+                (address, cancelled) => Connect(host, address, cancelled),
+                cancel
+            );
+        }
+        // An argument is wrong when it is the address of no particular host, such as 0.0.0.0.
+        catch (Exception e) when (e is SocketException or OperationCanceledException or ArgumentException)
+        {
+            return Failed(host, e);
+        }
+    }
+
+    static async Task<HostAnswer> Connect(ServerHost host, IPAddress address, CancellationToken cancel)
+    {
+        var socket = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
+        try
+        {
+            await socket.ConnectAsync(new IPEndPoint(address, host.TcpPort), cancel);
+            return new(host, address, socket, SocketError.Success);
+        }
+        catch (Exception e) when (e is SocketException or OperationCanceledException)
+        {
+            socket.Dispose();
+            return Failed(host, e);
+        }
+    }
+
+    static HostAnswer Failed(ServerHost host, Exception fault) =>
+        new(host, null, null, (fault as SocketException)?.SocketErrorCode ?? SocketError.HostNotFound);
+
+    /// <summary>Connects to all at once and keeps the first that answers; without one, the last failure.</summary>
+    static async Task<HostAnswer> FirstOf<T>(
+        IEnumerable<T> places,
+        Func<T, CancellationToken, Task<HostAnswer>> connect,
+        CancellationToken cancel
+    )
+    {
+        using var race = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        HostAnswer first = new(default, null, null, SocketError.HostNotFound);
+        await foreach (Task<HostAnswer> finished in Task.WhenEach(places.Select(place => connect(place, race.Token))))
+        {
+            HostAnswer answer = await finished;
+            if (first.Socket is not null)
+                answer.Socket?.Dispose();
+            else
+                first = answer;
+            if (first.Socket is not null)
+                await race.CancelAsync();
+        }
+        return first;
+    }
+}

@@ -1,0 +1,130 @@
+using System.Buffers.Binary;
+using System.Net;
+using System.Net.Sockets;
+using Modules.GameServer.Frames;
+using Modules.GameServer.Kcp;
+
+namespace Modules.GameServer.Connection;
+
+/// <summary>
+/// The way to the server by datagrams. Before KCP itself, client and server greet each other with the number that the server
+/// gave at the login.
+/// </summary>
+sealed class KcpLink : IDisposable
+{
+    const uint Conversation = 0x11223344;
+    const ulong StartMark = 0x0001_0001_0FF0_0FF1;
+    const ulong ConfirmMark = 0x0001_0001_0FF0_0FF2;
+    const int GreetingSize = 16;
+    const int LargestDatagram = 16384;
+
+    /// <summary>A greeting can get lost like any datagram.</summary>
+    const long GreetingInterval = 500;
+
+    readonly Socket socket;
+    readonly KcpSession session;
+    readonly ConnectionLog log;
+    readonly long connectionId;
+    readonly byte[] datagram = new byte[LargestDatagram];
+    long lastGreeting;
+
+    /// <exception cref="SocketException">The system has no way to the server.</exception>
+    public KcpLink(IPEndPoint server, KcpSettings settings, long connectionId, long now, ConnectionLog log)
+    {
+        (this.connectionId, this.log) = (connectionId, log);
+        session = new(Conversation, settings, (uint)now, Output);
+        socket = new(server.AddressFamily, SocketType.Dgram, ProtocolType.Udp) { Blocking = false };
+        try
+        {
+            // Connected, the socket takes datagrams from nobody else.
+            socket.Connect(server);
+            if (Greet(now) is var error and not SocketError.Success)
+                throw new SocketException((int)error);
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
+    }
+
+    SocketError Greet(long now)
+    {
+        Span<byte> greeting = stackalloc byte[GreetingSize];
+        BinaryPrimitives.WriteUInt64LittleEndian(greeting, StartMark);
+        BinaryPrimitives.WriteInt64LittleEndian(greeting[8..], connectionId);
+        int sent = socket.Send(greeting, SocketFlags.None, out SocketError error);
+        if (error == SocketError.Success)
+            log.Write(ConnectionLogLevel.Debug, $"Client send start packet suc, send size={sent}");
+        else
+            log.Write(ConnectionLogLevel.Error, $"Client falied sending start packet, sendto failed, ret={error}");
+        lastGreeting = now;
+        return error;
+    }
+
+    /// <summary>
+    /// Whether the server has confirmed. Anything else that arrives is ignored: <see cref="ZKClientError.NoData"/> means to
+    /// ask again later.
+    /// </summary>
+    public ZKClientError ReadConfirmation(long now)
+    {
+        while (true)
+        {
+            int length = socket.Receive(datagram, SocketFlags.None, out SocketError error);
+            if (error == SocketError.WouldBlock)
+                break;
+            if (error != SocketError.Success)
+            {
+                log.Write(ConnectionLogLevel.Error, $"Client failed recv udp data, error={error}");
+                return ZKClientError.EndOfStream;
+            }
+            if (IsConfirmation(datagram.AsSpan(0, length)))
+                return ZKClientError.Ok;
+            log.Write(ConnectionLogLevel.Error, $"Client recv error data");
+        }
+        if (now - lastGreeting >= GreetingInterval)
+            Greet(now);
+        return ZKClientError.NoData;
+    }
+
+    bool IsConfirmation(ReadOnlySpan<byte> received) =>
+        received.Length == GreetingSize
+        && BinaryPrimitives.ReadUInt64LittleEndian(received) == ConfirmMark
+        && BinaryPrimitives.ReadInt64LittleEndian(received[8..]) == connectionId;
+
+    public void Send(ReadOnlySpan<byte> data, long now)
+    {
+        session.Send(data);
+        session.Update((uint)now);
+    }
+
+    public void Flush(long now) => session.Flush((uint)now);
+
+    /// <summary>Reads every datagram that waits. Ok means that there were some.</summary>
+    public ZKClientError Receive(ByteBuffer delivered, long now)
+    {
+        for (bool any = false; ; any = true)
+        {
+            int length = socket.Receive(datagram, SocketFlags.None, out SocketError error);
+            if (error == SocketError.WouldBlock)
+                return any ? ZKClientError.Ok : ZKClientError.NoData;
+            if (error != SocketError.Success)
+            {
+                log.Write(ConnectionLogLevel.Error, $"Client failed recv udp data, error={error}");
+                return ZKClientError.EndOfStream;
+            }
+            if (!session.Input(datagram.AsSpan(0, length), (uint)now, delivered))
+                log.Write(ConnectionLogLevel.Debug, $"Client recv error data");
+        }
+    }
+
+    /// <summary>A datagram that the system does not take is lost like one on the way.</summary>
+    void Output(ReadOnlySpan<byte> data)
+    {
+        socket.Send(data, SocketFlags.None, out SocketError error);
+        if (error is not (SocketError.Success or SocketError.WouldBlock))
+            log.Write(ConnectionLogLevel.Error, $"Client failed sending udp data, ret code:{error}");
+    }
+
+    public void Dispose() => socket.Dispose();
+}

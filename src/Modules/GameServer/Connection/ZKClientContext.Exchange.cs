@@ -1,0 +1,150 @@
+using Modules.GameServer.Frames;
+using Modules.GameServer.Protocol;
+using Modules.GameServer.Tars;
+
+namespace Modules.GameServer.Connection;
+
+/// <summary>What a logged-in player's connection does in each step.</summary>
+sealed partial class ZKClientContext
+{
+    const long QueueRequestInterval = 10 * Second;
+
+    bool queued;
+    int queuePosition;
+    long lastQueueRequest;
+
+    void Exchange()
+    {
+        SendHeartbeatWhenDue();
+        if (queued && Now - lastQueueRequest >= QueueRequestInterval)
+        {
+            Send(MessageId.QueueInfoReq, requests.ZKQueueInfoReq(session, queuePosition));
+            lastQueueRequest = Now;
+        }
+        if (link!.UsesKcp && Now - kcpStartedAt < options.KcpUpdateDelay)
+        {
+            log.Write(ConnectionLogLevel.Debug, $"KCP UPDATE NOT MEET, return OnNormal.");
+            return;
+        }
+
+        link.Flush(Now);
+        ZKClientError received = link.Receive(Now);
+        FrameFault fault = FrameFault.None;
+        while (State == ZKClientState.Normal && link.TryRead(out Frame frame, out fault))
+            Read(frame);
+        if (State != ZKClientState.Normal)
+            return;
+        if (fault != FrameFault.None)
+        {
+            log.Write(ConnectionLogLevel.Error, $"failed to parse msg, error: {(int)fault}.");
+            CloseByServer(0);
+        }
+        else if (received == ZKClientError.NoData)
+            CheckHeartbeat();
+        else if (received != ZKClientError.Ok)
+        {
+            log.Write(ConnectionLogLevel.Warn, $"server disconnected.");
+            Drop();
+        }
+    }
+
+    void Read(Frame frame)
+    {
+        lastReceive = Now;
+        var id = (MessageId)frame.Header.MessageId;
+        switch (id)
+        {
+            case MessageId.HeartbeatRsp:
+                log.Write(ConnectionLogLevel.Debug, $"IN ZK_SC_MSG_HEARTBEAT");
+                ReadHeartbeat(frame.Body);
+                break;
+            case MessageId.CloseNotify:
+                log.Write(ConnectionLogLevel.Debug, $"IN ZK_SC_MSG_CLOSE_NOTIFY");
+                TarsReader notify = new Envelope(frame.Body).Payload;
+                CloseByServer(notify.Int32(0, optional: true));
+                break;
+            case MessageId.QueueInfoNotify when queued:
+                ReadQueueNews(frame.Body);
+                break;
+            case var _ when queued:
+                log.Write(ConnectionLogLevel.Warn, $"unexpected cmd:{(int)id}");
+                break;
+            case MessageId.GamePacketToClient:
+                events.OnMessage(frame.Body);
+                break;
+            case MessageId.LoginRsp:
+                log.Write(ConnectionLogLevel.Warn, $"unexpected login response.");
+                break;
+            case MessageId.RelayLoginRsp:
+                log.Write(ConnectionLogLevel.Warn, $"unexpected relay login response.");
+                break;
+            case MessageId.QueueInfoNotify:
+                log.Write(ConnectionLogLevel.Warn, $"unexpected queue info notification.");
+                break;
+            default:
+                log.Write(ConnectionLogLevel.Error, $"unknown msg: {(int)id}, ignored.");
+                break;
+        }
+    }
+
+    /// <summary>A stream that cannot be read any further ends like a session that the server has closed.</summary>
+    void CloseByServer(int reason)
+    {
+        Close();
+        LogEvent(3);
+        events.OnClose(reason);
+    }
+
+    void ReadQueueNews(ReadOnlySpan<byte> body)
+    {
+        var news = new ZKQueueInfoNotify(new Envelope(body).Payload);
+        if (news.IsBroken)
+        {
+            log.Write(ConnectionLogLevel.Error, $"failed to parse ZKQueueInfoNotify.");
+            Fail(ZKClientError.IllegalMessage);
+            return;
+        }
+        if (news.IsReady)
+        {
+            log.Write(ConnectionLogLevel.Debug, $"queue ready, enter game.");
+            (queued, queuePosition) = (false, 0);
+        }
+        else if (news.Position > 0)
+            queuePosition = news.Position;
+        LogEvent(1);
+        events.OnQueueNotify(queuePosition, news.Value);
+    }
+
+    void SendHeartbeatWhenDue()
+    {
+        long now = Now;
+        if (now - lastHeartbeat < options.HeartbeatInterval * Second)
+            return;
+        if (Send(MessageId.HeartbeatReq, requests.ZKHeartbeatReq(now, lastRoundTrip)) == ZKClientError.Ok)
+            lastHeartbeat = now;
+    }
+
+    void ReadHeartbeat(ReadOnlySpan<byte> body)
+    {
+        TarsReader response = new Envelope(body).Payload;
+        long sent = response.Int64(1, optional: true);
+        if (response.IsBroken)
+            log.Write(ConnectionLogLevel.Error, $"failed to parse ZKHeartbeatRsp.");
+        else
+            lastRoundTrip = (int)(Now - sent);
+    }
+
+    /// <summary>
+    /// Gives up a server that has been silent for two heartbeats. After a pause of the client itself, such as a long loading
+    /// time, the server first gets the time to answer a new one.
+    /// </summary>
+    void CheckHeartbeat()
+    {
+        long sinceHeartbeat = Now - lastHeartbeat;
+        long patience = (2L * options.HeartbeatInterval + 1) * Second;
+        if (sinceHeartbeat < Second || sinceHeartbeat > options.HeartbeatInterval * Second || Now - lastReceive < patience)
+            return;
+        log.Write(ConnectionLogLevel.Debug, $"server does not respond for a long time. last_ttl:{lastRoundTrip}");
+        Drop();
+    }
+}

@@ -1,0 +1,47 @@
+namespace Modules.GameServer.Connection;
+
+/// <summary>
+/// What can go wrong between client and server. Scripts compare the numbers of failed logins. Those that are missing stand for
+/// faults that this client does not have.
+/// </summary>
+enum ZKClientError
+{
+    Ok = 0,
+    InvalidArgument = -2,
+    SystemCall = -3,
+    Resolution = -4,
+    Connection = -6,
+    EndOfStream = -7,
+    NoData = -8,
+    ConnectionTimeout = -10,
+    Serializing = -12,
+    IllegalMessage = -13,
+    NotReady = -15,
+    Login = -17,
+    RelayLogin = -18,
+    Crypto = -19,
+    Queued = -21,
+}
+
+static class ZKClientErrors
+{
+    public static string Text(this ZKClientError error) =>
+        error switch
+        {
+            ZKClientError.Ok => "OK",
+            ZKClientError.InvalidArgument => "Invalid argument",
+            ZKClientError.SystemCall => "System call failure",
+            ZKClientError.Resolution => "Domain resolution failure",
+            ZKClientError.Connection => "Connection failure",
+            ZKClientError.EndOfStream => "End of stream",
+            ZKClientError.NoData => "No data available",
+            ZKClientError.ConnectionTimeout => "Connection timeout",
+            ZKClientError.Serializing => "Message serializing failure",
+            ZKClientError.IllegalMessage => "Illegal message",
+            ZKClientError.NotReady => "Context is not ready",
+            ZKClientError.Login => "Login failure",
+            ZKClientError.RelayLogin => "Relay login failure",
+            ZKClientError.Crypto => "Crypto failure",
+            _ => "Unknown error",
+        };
+}

@@ -1,0 +1,47 @@
+namespace Modules.GameServer.Kcp;
+
+/// <summary>
+/// Limits what is under way by what the network seems to carry: doubling at the start, then slowly more, and much less after
+/// a loss.
+/// </summary>
+sealed class KcpCongestion(int segmentSize)
+{
+    const int LeastThreshold = 2;
+
+    int threshold = LeastThreshold;
+    int bytes;
+
+    public int Window { get; private set; } = 1;
+
+    public void Acknowledged(int peerWindow)
+    {
+        if (Window >= peerWindow)
+            return;
+        bytes = Math.Max(bytes, segmentSize);
+        if (Window < threshold)
+        {
+            Window++;
+            bytes += segmentSize;
+        }
+        else
+        {
+            bytes += segmentSize * segmentSize / bytes + segmentSize / 16;
+            if ((Window + 1) * segmentSize <= bytes)
+                Window++;
+        }
+    }
+
+    public void Overtaken(int underWay, int resend)
+    {
+        threshold = Math.Max(underWay / 2, LeastThreshold);
+        Window = threshold + resend;
+        bytes = Window * segmentSize;
+    }
+
+    public void TimedOut(int window)
+    {
+        threshold = Math.Max(window / 2, LeastThreshold);
+        Window = 1;
+        bytes = segmentSize;
+    }
+}

@@ -1,0 +1,64 @@
+using System.Buffers.Binary;
+
+namespace Modules.GameServer.Kcp;
+
+enum KcpCommand : byte
+{
+    Push = 81,
+    Acknowledge = 82,
+
+    /// <summary>Asks the peer for its window after that had closed.</summary>
+    AskWindow = 83,
+    TellWindow = 84,
+}
+
+/// <summary>What stands before the data of every segment. A datagram holds one segment or several.</summary>
+readonly record struct KcpHeader(
+    uint Conversation,
+    KcpCommand Command,
+    byte Fragment,
+    ushort Window,
+    uint Timestamp,
+    uint Number,
+    uint NextExpected,
+    int Length
+)
+{
+    public const int Size = 24;
+
+    /// <summary>Takes a segment off a datagram; false when what is left of the datagram is none.</summary>
+    public static bool TryRead(ref ReadOnlySpan<byte> datagram, out KcpHeader header, out ReadOnlySpan<byte> data)
+    {
+        header = default;
+        data = default;
+        if (datagram.Length < Size)
+            return false;
+        header = new(
+            BinaryPrimitives.ReadUInt32LittleEndian(datagram),
+            (KcpCommand)datagram[4],
+            datagram[5],
+            BinaryPrimitives.ReadUInt16LittleEndian(datagram[6..]),
+            BinaryPrimitives.ReadUInt32LittleEndian(datagram[8..]),
+            BinaryPrimitives.ReadUInt32LittleEndian(datagram[12..]),
+            BinaryPrimitives.ReadUInt32LittleEndian(datagram[16..]),
+            BinaryPrimitives.ReadInt32LittleEndian(datagram[20..])
+        );
+        if ((uint)header.Length > (uint)(datagram.Length - Size))
+            return false;
+        data = datagram.Slice(Size, header.Length);
+        datagram = datagram[(Size + header.Length)..];
+        return header.Command is >= KcpCommand.Push and <= KcpCommand.TellWindow;
+    }
+
+    public void Write(Span<byte> target)
+    {
+        BinaryPrimitives.WriteUInt32LittleEndian(target, Conversation);
+        target[4] = (byte)Command;
+        target[5] = Fragment;
+        BinaryPrimitives.WriteUInt16LittleEndian(target[6..], Window);
+        BinaryPrimitives.WriteUInt32LittleEndian(target[8..], Timestamp);
+        BinaryPrimitives.WriteUInt32LittleEndian(target[12..], Number);
+        BinaryPrimitives.WriteUInt32LittleEndian(target[16..], NextExpected);
+        BinaryPrimitives.WriteInt32LittleEndian(target[20..], Length);
+    }
+}

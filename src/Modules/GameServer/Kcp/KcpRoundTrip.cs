@@ -1,0 +1,25 @@
+namespace Modules.GameServer.Kcp;
+
+/// <summary>Learns from acknowledgements how long to wait for one before a segment counts as lost.</summary>
+sealed class KcpRoundTrip(bool noDelay)
+{
+    const int Longest = 60_000;
+
+    readonly int shortest = noDelay ? 30 : 100;
+    int average;
+    int deviation;
+
+    public int Timeout { get; private set; } = 200;
+
+    public void Add(int milliseconds)
+    {
+        if (average == 0)
+            (average, deviation) = (milliseconds, milliseconds / 2);
+        else
+        {
+            deviation = (3 * deviation + Math.Abs(milliseconds - average)) / 4;
+            average = Math.Max(1, (7 * average + milliseconds) / 8);
+        }
+        Timeout = Math.Clamp(average + Math.Max(1, 4 * deviation), shortest, Longest);
+    }
+}

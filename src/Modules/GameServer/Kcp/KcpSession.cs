@@ -1,0 +1,102 @@
+using Modules.GameServer.Frames;
+
+namespace Modules.GameServer.Kcp;
+
+/// <summary>
+/// One end of a KCP conversation: a stream of bytes that arrives once and in order over datagrams that get lost, doubled and
+/// reordered. The owner moves the datagrams and says what time it is, in milliseconds that may wrap around.
+/// </summary>
+sealed class KcpSession
+{
+    const uint FirstProbe = 7_000;
+    const uint LastProbe = 120_000;
+
+    readonly uint conversation;
+    readonly KcpSettings settings;
+    readonly KcpSender sender;
+    readonly KcpReceiver receiver;
+    readonly KcpDatagram datagram;
+    uint lastFlush;
+    bool peerAsksForWindow;
+    uint probeAt;
+    uint probeWait;
+
+    public KcpSession(uint conversation, KcpSettings settings, uint now, KcpOutput output)
+    {
+        (this.conversation, this.settings) = (conversation, settings);
+        sender = new(settings);
+        receiver = new(settings.SegmentsReceived);
+        datagram = new(settings.Mtu, output);
+        lastFlush = now - (uint)settings.FlushInterval;
+    }
+
+    /// <summary>Queues bytes of any number. They leave with the next flush, as far as the windows allow.</summary>
+    public void Send(ReadOnlySpan<byte> data) => sender.Send(data);
+
+    /// <summary>
+    /// Takes a datagram and appends what it completes to the delivered bytes. False when some of it is not of this
+    /// conversation; that has no effect.
+    /// </summary>
+    public bool Input(ReadOnlySpan<byte> received, uint now, ByteBuffer delivered)
+    {
+        while (!received.IsEmpty)
+        {
+            if (!KcpHeader.TryRead(ref received, out KcpHeader header, out var data) || header.Conversation != conversation)
+                return false;
+            sender.PeerWindow = header.Window;
+            sender.AcknowledgeBefore(header.NextExpected);
+            switch (header.Command)
+            {
+                case KcpCommand.Acknowledge:
+                    sender.Acknowledge(header.Number, header.Timestamp, now);
+                    break;
+                case KcpCommand.Push:
+                    receiver.Accept(header, data, delivered);
+                    break;
+                case KcpCommand.AskWindow:
+                    peerAsksForWindow = true;
+                    break;
+            }
+        }
+        return true;
+    }
+
+    /// <summary>Flushes when the session's own interval has passed.</summary>
+    public void Update(uint now)
+    {
+        if (now - lastFlush >= settings.FlushInterval)
+            Flush(now);
+    }
+
+    /// <summary>Sends acknowledgements, new segments and those that seem lost.</summary>
+    public void Flush(uint now)
+    {
+        lastFlush = now;
+        // What arrives is delivered at once, so the whole window is always free.
+        var header = new KcpHeader(conversation, default, 0, (ushort)settings.SegmentsReceived, 0, 0, receiver.Next, 0);
+        receiver.Acknowledge(header, datagram);
+        if (IsProbeDue(now))
+            datagram.Add(header with { Command = KcpCommand.AskWindow }, default);
+        if (peerAsksForWindow)
+            datagram.Add(header with { Command = KcpCommand.TellWindow }, default);
+        peerAsksForWindow = false;
+        sender.Flush(header, now, datagram);
+        datagram.Send();
+    }
+
+    /// <summary>A peer whose window is closed says so once; that it has opened again may get lost, so it is asked.</summary>
+    bool IsProbeDue(uint now)
+    {
+        if (sender.PeerWindow > 0)
+        {
+            probeWait = 0;
+            return false;
+        }
+        bool due = probeWait > 0 && (int)(now - probeAt) >= 0;
+        if (probeWait > 0 && !due)
+            return false;
+        probeWait = due ? Math.Min(probeWait + probeWait / 2, LastProbe) : FirstProbe;
+        probeAt = now + probeWait;
+        return due;
+    }
+}

@@ -1,0 +1,101 @@
+using System.Text;
+using Modules.GameServer.Tars;
+
+namespace Modules.GameServer.Protocol;
+
+/// <summary>
+/// What a login proves itself with, one class for each way. These are no records on purpose: nothing must be able to print
+/// what they hold.
+/// </summary>
+/// <param name="kind">The number that error texts name.</param>
+/// <param name="code">The number that servers know.</param>
+abstract class Credentials(int kind, int code)
+{
+    public int Kind => kind;
+    public int Code => code;
+
+    /// <summary>Writes the fields of this way's own structure.</summary>
+    public abstract void Write(TarsWriter fields);
+
+    /// <summary>Says what is missing or too long, or null when a server can be asked.</summary>
+    public abstract string? FindFault();
+
+    protected string? Missing(string name, params ReadOnlySpan<string> anyOf)
+    {
+        foreach (string text in anyOf)
+            if (text.Length > 0)
+                return null;
+        return $"{name} not set, auth_type: {kind}.";
+    }
+
+    protected static string? TooLong(string name, string text, int limit) =>
+        Encoding.UTF8.GetByteCount(text) < limit ? null : $"{name} *** too long.";
+}
+
+sealed class FakeOpenIdCredentials(string openId) : Credentials(0, 0)
+{
+    public override void Write(TarsWriter fields) => fields.Text(0, openId);
+
+    public override string? FindFault() => Missing("fake openid", openId) ?? TooLong("fake openid", openId, 512);
+}
+
+sealed class GuestCredentials(string deviceId) : Credentials(1, 1)
+{
+    public override void Write(TarsWriter fields) => fields.Text(0, deviceId);
+
+    public override string? FindFault() => Missing("imei", deviceId) ?? TooLong("imei", deviceId, 128);
+}
+
+sealed class CodeCredentials(string code, string anonymousCode) : Credentials(2, 7)
+{
+    public override void Write(TarsWriter fields)
+    {
+        fields.Text(0, code);
+        fields.Text(1, anonymousCode);
+    }
+
+    public override string? FindFault() =>
+        Missing("code or anonymous_code", code, anonymousCode)
+        ?? TooLong("code", code, 128)
+        ?? TooLong("anonymous_code", anonymousCode, 128);
+}
+
+sealed class AccessTokenCredentials(string openId, string accessToken) : Credentials(3, 8)
+{
+    public override void Write(TarsWriter fields)
+    {
+        fields.Text(0, ""); // the channel, which servers do not expect from this client
+        fields.Text(1, openId);
+        fields.Text(2, accessToken);
+    }
+
+    public override string? FindFault() =>
+        Missing("access_token", accessToken) ?? TooLong("openid", openId, 512) ?? TooLong("access_token", accessToken, 512);
+}
+
+sealed class PassportCredentials(string cookie, string passportToken) : Credentials(4, 9)
+{
+    public override void Write(TarsWriter fields)
+    {
+        fields.Text(0, cookie);
+        if (passportToken.Length > 0)
+            fields.Text(1, passportToken);
+    }
+
+    public override string? FindFault() =>
+        Missing("cookie", cookie) ?? TooLong("cookie", cookie, 2048) ?? TooLong("x_pv_token", passportToken, 512);
+}
+
+/// <summary>Data that only the game's own server understands, not necessarily text.</summary>
+sealed class CustomizedCredentials(byte[] data) : Credentials(5, 10)
+{
+    public override void Write(TarsWriter fields) => fields.Text(0, data);
+
+    public override string? FindFault() =>
+        data.Length switch
+        {
+            0 => $"customized_auth_data not set, auth_type: {Kind}.",
+            >= 512 => "customized_auth_data *** too long.",
+            _ => null,
+        };
+}

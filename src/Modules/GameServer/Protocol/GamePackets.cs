@@ -1,0 +1,79 @@
+using Modules.GameServer.Tars;
+
+namespace Modules.GameServer.Protocol;
+
+/// <summary>What a game packet holds. Peers know these numbers.</summary>
+enum GamePacketId
+{
+    EntityMsgToServer = 100,
+    EntityMsgToClient = 101,
+    EntityMsgResponseToServer = 102,
+    EntityMsgResponseToClient = 103,
+    S2CFieldMsg = 104,
+    S2CBatchFieldMsg = 105,
+    S2CCreateEntity = 106,
+    S2CDestroyEntity = 107,
+    S2CBroadcastMsg = 108,
+    S2CSyncServerInfo = 109,
+    S2CUpdateServiceInfo = 110,
+}
+
+/// <summary>One end of an entity message.</summary>
+readonly record struct EntityPeer(uint Kind, ulong Id);
+
+/// <summary>Writes the packets that the scripts send.</summary>
+sealed class GamePackets
+{
+    readonly TarsWriter message = new();
+    readonly TarsWriter packet = new();
+
+    public ReadOnlySpan<byte> EntityMsg(
+        ulong id,
+        EntityPeer source,
+        EntityPeer target,
+        ulong methodId,
+        ReadOnlySpan<byte> methodName,
+        ReadOnlySpan<byte> body,
+        ReadOnlySpan<byte> extra
+    )
+    {
+        message.Start();
+        message.Integer(0, (long)id);
+        Write(1, source);
+        Write(2, target);
+        message.BeginStruct(3); // MethodInfo
+        message.Text(0, methodName);
+        message.Integer(1, (long)methodId);
+        message.EndStruct();
+        message.Integer(4, 0);
+        message.Bytes(5, body);
+        if (!extra.IsEmpty)
+            message.Bytes(6, extra);
+        return Pack(GamePacketId.EntityMsgToServer);
+    }
+
+    public ReadOnlySpan<byte> EntityMsgResponse(ulong requestId, ReadOnlySpan<byte> body)
+    {
+        message.Start();
+        message.Integer(0, (long)requestId);
+        if (!body.IsEmpty)
+            message.Bytes(1, body);
+        return Pack(GamePacketId.EntityMsgResponseToServer);
+    }
+
+    void Write(int tag, EntityPeer peer)
+    {
+        message.BeginStruct(tag);
+        message.Integer(0, (int)peer.Kind);
+        message.Integer(1, (long)peer.Id);
+        message.EndStruct();
+    }
+
+    ReadOnlySpan<byte> Pack(GamePacketId id)
+    {
+        packet.Start();
+        packet.Integer(0, (int)id);
+        packet.Bytes(1, message.Written);
+        return packet.Written;
+    }
+}

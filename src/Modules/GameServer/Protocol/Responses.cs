@@ -1,0 +1,83 @@
+using Modules.GameServer.Tars;
+
+namespace Modules.GameServer.Protocol;
+
+/// <summary>The envelope (ZKCSMsg) of what the server answers.</summary>
+readonly ref struct Envelope
+{
+    /// <summary>Anything but 0 means that the server refuses; see <see cref="ServerResult"/>.</summary>
+    public int Code { get; }
+
+    public TarsReader Payload { get; }
+
+    public Envelope(ReadOnlySpan<byte> body)
+    {
+        var reader = new TarsReader(body);
+        ReadOnlySpan<byte> payload = reader.Bytes(0);
+        Code = reader.Int32(1);
+        Payload = reader.IsBroken ? TarsReader.Broken : new(payload);
+    }
+}
+
+/// <summary>The answer to a first login, or with <see cref="Session"/> null to a resumed one.</summary>
+readonly ref struct LoginResponse
+{
+    public bool IsBroken { get; private init; }
+    public Session? Session { get; private init; }
+    public ReadOnlySpan<byte> LogId { get; private init; }
+    public ReadOnlySpan<byte> Text { get; private init; }
+
+    /// <summary>The place in the server's queue; 0 lets the player in at once.</summary>
+    public int QueuePosition { get; private init; }
+
+    /// <summary>What the server wants to see when the client comes by KCP; 0 when it offers no KCP.</summary>
+    public long ConnectionId { get; private init; }
+
+    public int UdpPort { get; private init; }
+
+    public static LoginResponse ReadZKClientLoginRsp(TarsReader reader)
+    {
+        reader.Enter(0); // ZKSessionInfo
+        var session = new Session((ulong)reader.Int64(0), (ulong)reader.Int64(1), reader.Text(2).ToArray());
+        reader.Leave();
+        return new()
+        {
+            Session = session,
+            LogId = reader.Text(1, optional: true),
+            Text = reader.Text(2, optional: true),
+            QueuePosition = reader.Int32(3, optional: true),
+            ConnectionId = reader.Int64(4, optional: true),
+            UdpPort = reader.Int32(5, optional: true),
+            IsBroken = reader.IsBroken,
+        };
+    }
+
+    public static LoginResponse ReadZKClientRelayLoginRsp(TarsReader reader) =>
+        new()
+        {
+            LogId = reader.Text(1, optional: true),
+            QueuePosition = reader.Int32(2, optional: true),
+            ConnectionId = reader.Int64(3, optional: true),
+            UdpPort = reader.Int32(4, optional: true),
+            IsBroken = reader.IsBroken,
+        };
+}
+
+/// <summary>News from the login queue.</summary>
+readonly ref struct ZKQueueInfoNotify
+{
+    public int Position { get; }
+    public long Value { get; }
+
+    /// <summary>The waiting is over.</summary>
+    public bool IsReady { get; }
+    public bool IsBroken { get; }
+
+    public ZKQueueInfoNotify(TarsReader reader)
+    {
+        Position = reader.Int32(0);
+        Value = reader.Int64(1);
+        IsReady = reader.Int32(2, optional: true) != 0;
+        IsBroken = reader.IsBroken;
+    }
+}

@@ -1,0 +1,143 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.GameServer.Protocol;
+using Modules.GameServer.Tars;
+
+namespace Modules.GameServer;
+
+/// <summary>
+/// Hands the server's game packets to the handler. The scripts' data in them stays as it is. A packet that cannot be read is
+/// dropped, like one of a kind that this client does not know.
+/// </summary>
+sealed partial class ScriptHandler
+{
+    public void OnMessage(ReadOnlySpan<byte> packet)
+    {
+        if (handler is null)
+            return;
+        var reader = new TarsReader(packet);
+        var id = (GamePacketId)reader.Int32(0);
+        var message = new TarsReader(reader.Bytes(1));
+        if (reader.IsBroken)
+            return;
+        switch (id)
+        {
+            case GamePacketId.EntityMsgToClient:
+                HandleEntityMsg(message);
+                break;
+            case GamePacketId.EntityMsgResponseToClient:
+                HandleWithId("HandleServerEntityResponseMsg", message, optionalBody: true);
+                break;
+            case GamePacketId.S2CFieldMsg:
+                HandleWithId("HandleServerFieldMsg", message);
+                break;
+            case GamePacketId.S2CBatchFieldMsg:
+                HandleBody("HandleServerBatchFieldMsg", message, tag: 1);
+                break;
+            case GamePacketId.S2CCreateEntity:
+                HandleCreateEntity(message);
+                break;
+            case GamePacketId.S2CDestroyEntity:
+                ulong entity = (ulong)message.Int64(0);
+                if (!message.IsBroken)
+                    Call("HandleServerDestoryEntity", entity);
+                break;
+            case GamePacketId.S2CBroadcastMsg:
+                HandleBroadcast(message);
+                break;
+            case GamePacketId.S2CSyncServerInfo:
+                HandleBody("HandleSyncServerInfo", message, tag: 0);
+                break;
+            case GamePacketId.S2CUpdateServiceInfo:
+                HandleBody("HandleUpdateServiceInfo", message, tag: 0);
+                break;
+        }
+    }
+
+    void HandleBody(string method, TarsReader message, int tag)
+    {
+        ReadOnlySpan<byte> body = message.Bytes(tag);
+        if (!message.IsBroken)
+            Call(method, body);
+    }
+
+    void HandleWithId(string method, TarsReader message, bool optionalBody = false)
+    {
+        ulong id = (ulong)message.Int64(0);
+        ReadOnlySpan<byte> body = message.Bytes(1, optionalBody);
+        if (!message.IsBroken)
+            Call(method, id, body);
+    }
+
+    void HandleEntityMsg(TarsReader message)
+    {
+        ulong id = (ulong)message.Int64(0);
+        EntityPeer source = ReadPeer(ref message, 1);
+        EntityPeer target = ReadPeer(ref message, 2);
+        ReadOnlySpan<byte> method = ReadMethod(ref message, 3, out ulong methodId);
+        ReadOnlySpan<byte> body = message.Bytes(5);
+        ReadOnlySpan<byte> extra = message.Bytes(6, optional: true);
+        if (!message.IsBroken && TryMakeText(method, out PyValue name))
+            Call(
+                "HandleServerEntityMsg",
+                id,
+                (ulong)source.Kind,
+                source.Id,
+                (ulong)target.Kind,
+                target.Id,
+                methodId,
+                name,
+                body,
+                extra
+            );
+    }
+
+    void HandleCreateEntity(TarsReader message)
+    {
+        ReadOnlySpan<byte> type = message.Text(0);
+        ulong entity = (ulong)message.Int64(1);
+        ReadOnlySpan<byte> body = message.Bytes(2);
+        if (!message.IsBroken && TryMakeText(type, out PyValue typeName))
+            Call("HandleServerCreateEntity", typeName, entity, body);
+    }
+
+    void HandleBroadcast(TarsReader message)
+    {
+        ReadOnlySpan<byte> method = ReadMethod(ref message, 0, out ulong methodId);
+        ReadOnlySpan<byte> body = message.Bytes(1);
+        ReadOnlySpan<byte> extra = message.Bytes(2, optional: true);
+        if (!message.IsBroken && TryMakeText(method, out PyValue name))
+            Call("HandleServerBroadcastMsg", methodId, name, body, extra);
+    }
+
+    static EntityPeer ReadPeer(ref TarsReader message, int tag)
+    {
+        message.Enter(tag);
+        var peer = new EntityPeer((uint)message.Int64(0), (ulong)message.Int64(1));
+        message.Leave();
+        return peer;
+    }
+
+    static ReadOnlySpan<byte> ReadMethod(ref TarsReader message, int tag, out ulong id)
+    {
+        message.Enter(tag);
+        ReadOnlySpan<byte> name = message.Text(0, optional: true);
+        id = (ulong)message.Int64(1, optional: true);
+        message.Leave();
+        return name;
+    }
+
+    /// <summary>Makes a script's text without a detour by a C# one. What is no text is shown as the handler's error.</summary>
+    static unsafe bool TryMakeText(ReadOnlySpan<byte> utf8, out PyValue text)
+    {
+        fixed (byte* data = utf8)
+        {
+            NewRef made = CPython.PyUnicode_FromStringAndSize(data, utf8.Length);
+            text = PyValue.Of(made);
+            if (!made.IsNull)
+                return true;
+        }
+        PyError.TakePending().Show();
+        return false;
+    }
+}

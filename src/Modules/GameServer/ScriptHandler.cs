@@ -1,0 +1,78 @@
+using Ambrix;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Logging;
+using Modules.GameServer.Connection;
+
+namespace Modules.GameServer;
+
+/// <summary>
+/// Tells a client's handler object what happens on its connection, by methods of fixed names. What such a method raises is
+/// shown, and the connection goes on.
+/// </summary>
+sealed partial class ScriptHandler : IConnectionEvents, IPyReferences
+{
+    const string LoggerName = "vosk_brindle_mesh";
+
+    PyObject? handler;
+
+    public bool WantsLog
+    {
+        get => field && LogRegistry.Prefer(LoggerName) is { } logger && logger.ShouldLog(XLog.Level.Info);
+        set;
+    } = true;
+
+    public void Replace(BorrowedRef value) => PyObject.Replace(ref handler, value == Known.None ? null : new PyObject(value));
+
+    void IPyReferences.Visit(PyVisitor visitor) => visitor.Visit(handler);
+
+    void Call(string method, params ReadOnlySpan<PyValue> arguments)
+    {
+        try
+        {
+            handler!.CallMethod(method, arguments);
+        }
+        catch (PyError error)
+        {
+            error.Show();
+        }
+    }
+
+    public void OnLoginSuccess(bool resumed, ulong userId)
+    {
+        if (handler is not null)
+            Call(resumed ? "OnReconnectSuccess" : "OnConnectSuccess", userId);
+    }
+
+    public void OnLoginFailed(bool resumed, int code, string text)
+    {
+        if (handler is not null)
+            Call(resumed ? "OnReconnectFailed" : "OnConnectFailed", code, text);
+    }
+
+    public void OnQueueNotify(int position, long value)
+    {
+        if (handler is not null)
+            Call("OnQueueNotify", position, value);
+    }
+
+    public void OnClose(int reason)
+    {
+        if (handler is not null)
+            Call("OnCloseByServer", (ulong)(uint)reason);
+    }
+
+    public void OnDisconnect()
+    {
+        if (handler is not null)
+            Call("OnDisconnect");
+    }
+
+    public void OnLog(ConnectionLogLevel level, ReadOnlySpan<char> line)
+    {
+        System.Runtime.CompilerServices.DefaultInterpolatedStringHandler text =
+            $"[BrindleMeshClient] OnLog Level:{(int)level} Msg:{line}";
+        LogRegistry.Prefer(LoggerName)?.Log(XLog.Level.Info, text.Text, null, 0, null);
+        text.Clear();
+    }
+}

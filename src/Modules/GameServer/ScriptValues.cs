@@ -1,0 +1,45 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Modules.GameServer;
+
+/// <summary>
+/// Reads arguments by the rules that the scripts of this module count on. They are looser than those of the binding layer for
+/// numbers, which are cut to their width, and for bytes, which may be text.
+/// </summary>
+static unsafe class ScriptValues
+{
+    /// <summary>The lowest 64 bits of an int of any size.</summary>
+    public static ulong Bits(BorrowedRef value) =>
+        Kinds.Is(value, TypeFlags.IntSubclass) ? CPython.PyLong_AsUnsignedLongLongMask(value) : throw new PyMisfit(value, "int");
+
+    /// <summary>An int that must fit.</summary>
+    public static int Int32(BorrowedRef value)
+    {
+        try
+        {
+            return FromPython.Int32(value);
+        }
+        catch (PyError tooLarge)
+        {
+            tooLarge.Dispose();
+            throw new PyMisfit(value, "an int of 32 bits");
+        }
+    }
+
+    public static string Text(BorrowedRef value)
+    {
+        string text = FromPython.String(value);
+        return text.Contains('\0') ? throw new PyMisfit(value, "str without NUL") : text;
+    }
+
+    /// <summary>What bytes hold, or text as UTF-8; valid as long as the object.</summary>
+    public static ReadOnlySpan<byte> Bytes(BorrowedRef value)
+    {
+        if (!Kinds.Is(value, TypeFlags.StringSubclass))
+            return FromPython.Bytes(value);
+        nint length;
+        byte* utf8 = CPython.PyUnicode_AsUTF8AndSize(value, &length);
+        return utf8 is null ? throw PyError.TakePending() : new(utf8, (int)length);
+    }
+}

@@ -1,0 +1,92 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Interpreter.Runtime;
+using Modules.GameServer;
+using Modules.GameServer.Frames;
+using Modules.GameServer.Protocol;
+
+namespace Benchmarks.Modules.GameServer;
+
+/// <summary>
+/// What an entity message costs on its way between scripts and the wire, on one core and without the network: a hundred bytes of
+/// a method's arguments, as games send them all the time.
+/// </summary>
+public sealed class EntityMessages : Benchmark
+{
+    const int Calls = 20_000;
+    const double Goal = 200_000;
+
+    readonly GamePackets packets = new();
+    readonly byte[] body = new byte[100];
+    readonly ByteBuffer buffer = new();
+
+    public override string Name => "entity-messages";
+
+    public override void Run()
+    {
+        using var plain = new FrameCodec(null, compresses: false);
+        using var secret = new FrameCodec(MakeStream(), compresses: false);
+        ReportCase("written and framed", () => Write(plain));
+        ReportCase("written, encrypted and framed", () => Write(secret));
+
+        StartInterpreter();
+        using PyObject module = VAzaviz.MakeModule(
+            "entity_messages",
+            """
+            class Handler:
+                def HandleServerEntityMsg(self, id, kind, source, to_kind, target, method, name, body, extra):
+                    pass
+            handler = Handler()
+            """
+        );
+        var handler = new ScriptHandler();
+        using PyObject script = module.Get("handler");
+        handler.Replace(script.Ref);
+        byte[] packet = packets.EntityMsg(1, new(1, 70000), new(2, 80000), 9, "OnWalk"u8, body, default).ToArray();
+        packet[1] = (byte)GamePacketId.EntityMsgToClient;
+        buffer.Consume(buffer.Unread.Length);
+        plain.TryWrite(buffer, new(0x1001, 0, 0, 0), packet);
+        ReportCase("read and handed to a script", () => Read(plain, handler));
+    }
+
+    static void ReportCase(string what, Action body)
+    {
+        var (nanoseconds, bytes) = Measure(body, Calls);
+        Report($"{what}, {nanoseconds:F0} ns", 1e9 / nanoseconds, "messages/s", Goal, atLeast: true);
+        Report($"{what}, allocated", Math.Round(bytes, 2), "bytes", 0);
+    }
+
+    void Write(FrameCodec codec)
+    {
+        buffer.Consume(buffer.Unread.Length);
+        ReadOnlySpan<byte> packet = packets.EntityMsg(1, new(1, 70000), new(2, 80000), 9, "OnWalk"u8, body, default);
+        codec.TryWrite(buffer, new((ushort)MessageId.GamePacketToServer, 1, 70000, 5), packet);
+    }
+
+    void Read(FrameCodec codec, ScriptHandler handler)
+    {
+        codec.Read(buffer.Unread, out Frame frame, out _);
+        handler.OnMessage(frame.Body);
+    }
+
+    /// <summary>Encryption with a server that never gets to see anything.</summary>
+    static SecretStream MakeStream()
+    {
+        var stream = new SecretStream(null);
+        stream.Start();
+        byte[] serverKey = new byte[Sodium.KeySize];
+        Sodium.MakeKeyPair(serverKey, new byte[Sodium.KeySize]);
+        stream.TryAdvance(serverKey, out _);
+        stream.TryAdvance(new byte[Sodium.StreamHeaderSize], out _);
+        return stream;
+    }
+
+    static void StartInterpreter()
+    {
+        PythonLibrary.Load();
+        if (CPython.Py_IsInitialized() != 0)
+            return;
+        CPython.Py_InitializeEx(0);
+        InterpreterRun.Begin();
+    }
+}

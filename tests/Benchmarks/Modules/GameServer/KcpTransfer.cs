@@ -1,0 +1,85 @@
+using Modules.GameServer.Frames;
+using Modules.GameServer.Kcp;
+
+namespace Benchmarks.Modules.GameServer;
+
+/// <summary>
+/// Moves 10 MB by KCP over a simulated link and compares that with a perfect sender on the same link: one that fills the send
+/// window at every moment and learns of each loss after exactly one round trip. No sender with that window can do better.
+/// </summary>
+public sealed class KcpTransfer : Benchmark
+{
+    const int Size = 10_000_000;
+    const int Delay = 50;
+    const int LossPercent = 5;
+    const int Window = 128;
+    const uint Conversation = 1;
+
+    static readonly KcpSettings settings = new(1, 10, 2, 1, 1472, Window, Window);
+
+    public override string Name => "kcp";
+
+    public override void Run()
+    {
+        long perfect = 0;
+        long real = 0;
+        for (int seed = 0; seed < 5; seed++)
+        {
+            perfect += MovePerfectly(new Random(seed));
+            real += Move(new Random(seed));
+        }
+        double windows = (double)Size / settings.LargestSegment / Window;
+        Report("10 MB over 5 % loss and 50 ms", real / 5000.0, "s");
+        Report("the same without any loss, at one window a round trip", windows * 2 * Delay / 1000, "s");
+        Report("share of what the send window allows there", (double)perfect / real, "", 0.8, atLeast: true);
+    }
+
+    /// <summary>The milliseconds that a transfer takes, in steps of one.</summary>
+    static long Move(Random random)
+    {
+        var up = new Queue<(long At, byte[] Datagram)>();
+        var down = new Queue<(long At, byte[] Datagram)>();
+        long now = 0;
+        KcpOutput Link(Queue<(long, byte[])> way) =>
+            datagram =>
+            {
+                if (random.Next(100) >= LossPercent)
+                    way.Enqueue((now + Delay, datagram.ToArray()));
+            };
+        var sender = new KcpSession(Conversation, settings, 0, Link(up));
+        var receiver = new KcpSession(Conversation, settings, 0, Link(down));
+        var received = new ByteBuffer(Size);
+        sender.Send(new byte[Size]);
+        for (; received.Unread.Length < Size; now++)
+        {
+            while (up.TryPeek(out var first) && first.At <= now)
+                receiver.Input(up.Dequeue().Datagram, (uint)now, received);
+            while (down.TryPeek(out var first) && first.At <= now)
+                sender.Input(down.Dequeue().Datagram, (uint)now, new());
+            sender.Flush((uint)now);
+            receiver.Flush((uint)now);
+        }
+        return now;
+    }
+
+    static long MovePerfectly(Random random)
+    {
+        int segments = (Size + settings.LargestSegment - 1) / settings.LargestSegment;
+        var answerAt = new long[segments]; // when the sender learns what became of its last try; 0 before the first
+        var arrives = new bool[segments];
+        int oldest = 0;
+        for (long now = 1; ; now++)
+        {
+            for (int i = oldest; i < Math.Min(oldest + Window, segments); i++)
+            {
+                if (answerAt[i] > now || answerAt[i] > 0 && arrives[i])
+                    continue;
+                (answerAt[i], arrives[i]) = (now + 2 * Delay, random.Next(100) >= LossPercent);
+            }
+            while (oldest < segments && arrives[oldest] && answerAt[oldest] <= now + 1)
+                oldest++;
+            if (oldest == segments)
+                return now - Delay;
+        }
+    }
+}

@@ -1,0 +1,99 @@
+using System.Runtime.InteropServices;
+
+namespace GameServer;
+
+/// <summary>The server's end of the key exchange and of the two encrypted streams.</summary>
+sealed class Encryption
+{
+    const string Library = "libsodium";
+
+    readonly byte[] secretKey;
+    readonly byte[] receiveKey = new byte[32];
+    readonly byte[] sending = new byte[52];
+    readonly byte[] receiving = new byte[52];
+
+    public Encryption((byte[] Public, byte[] Secret) keys) => (PublicKey, secretKey) = keys;
+
+    public byte[] PublicKey { get; }
+
+    public static (byte[] Public, byte[] Secret) MakeKeys()
+    {
+        sodium_init();
+        byte[] open = new byte[32];
+        byte[] secret = new byte[32];
+        crypto_kx_keypair(open, secret);
+        return (open, secret);
+    }
+
+    /// <summary>Takes the client's public key and returns the header of the server's own stream.</summary>
+    public byte[] TakeKey(byte[] clientKey)
+    {
+        byte[] sendKey = new byte[32];
+        byte[] header = new byte[24];
+        Check(crypto_kx_server_session_keys(receiveKey, sendKey, PublicKey, secretKey, clientKey));
+        Check(crypto_secretstream_xchacha20poly1305_init_push(sending, header, sendKey));
+        return header;
+    }
+
+    public void TakeHeader(byte[] header) =>
+        Check(crypto_secretstream_xchacha20poly1305_init_pull(receiving, header, receiveKey));
+
+    public byte[] Encrypt(byte[] message)
+    {
+        byte[] output = new byte[message.Length + 17];
+        Check(crypto_secretstream_xchacha20poly1305_push(sending, output, 0, message, (ulong)message.Length, 0, 0, 0));
+        return output;
+    }
+
+    public byte[] Decrypt(byte[] message)
+    {
+        byte[] output = new byte[message.Length - 17];
+        Check(crypto_secretstream_xchacha20poly1305_pull(receiving, output, 0, out _, message, (ulong)message.Length, 0, 0));
+        return output;
+    }
+
+    static void Check(int result)
+    {
+        if (result != 0)
+            throw new InvalidDataException("the client's encryption is broken");
+    }
+
+    [DllImport(Library)]
+    static extern int sodium_init();
+
+    [DllImport(Library)]
+    static extern int crypto_kx_keypair(byte[] publicKey, byte[] secretKey);
+
+    [DllImport(Library)]
+    static extern int crypto_kx_server_session_keys(byte[] rx, byte[] tx, byte[] open, byte[] secret, byte[] clientKey);
+
+    [DllImport(Library)]
+    static extern int crypto_secretstream_xchacha20poly1305_init_push(byte[] state, byte[] header, byte[] key);
+
+    [DllImport(Library)]
+    static extern int crypto_secretstream_xchacha20poly1305_init_pull(byte[] state, byte[] header, byte[] key);
+
+    [DllImport(Library)]
+    static extern int crypto_secretstream_xchacha20poly1305_push(
+        byte[] state,
+        byte[] output,
+        nint outputLength,
+        byte[] message,
+        ulong length,
+        nint associated,
+        ulong associatedLength,
+        byte tag
+    );
+
+    [DllImport(Library)]
+    static extern int crypto_secretstream_xchacha20poly1305_pull(
+        byte[] state,
+        byte[] output,
+        nint outputLength,
+        out byte tag,
+        byte[] message,
+        ulong length,
+        nint associated,
+        ulong associatedLength
+    );
+}

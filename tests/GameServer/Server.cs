@@ -1,0 +1,187 @@
+using System.Net;
+using System.Net.Sockets;
+
+namespace GameServer;
+
+/// <summary>
+/// A small game server that lets everybody in. Written from the description of the wire alone, it shares no code with the
+/// client, so that the mistake of one side shows on the other. It works only inside <see cref="Step"/>.
+/// </summary>
+public sealed class Server : IDisposable
+{
+    static readonly byte[] kcpRequest = [0xF1, 0x0F, 0xF0, 0x0F, 1, 0, 1, 0];
+
+    readonly Socket listener = new(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+    readonly Socket datagrams = new(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
+    readonly Dictionary<ulong, (long UserId, string Ticket)> sessions = [];
+    int numbers = 1000;
+
+    public Server(int tcpPort = 0, int udpPort = 0)
+    {
+        listener.Bind(new IPEndPoint(IPAddress.Loopback, tcpPort));
+        listener.Listen();
+        datagrams.Bind(new IPEndPoint(IPAddress.Loopback, udpPort));
+    }
+
+    public int TcpPort => ((IPEndPoint)listener.LocalEndPoint!).Port;
+    public int UdpPort => ((IPEndPoint)datagrams.LocalEndPoint!).Port;
+    public Action<string> Report { get; init; } = _ => { };
+
+    internal (byte[] Public, byte[] Secret) Keys { get; } = Encryption.MakeKeys();
+
+    public byte[] PublicKey => Keys.Public;
+
+    public List<Player> Players { get; } = [];
+
+    /// <summary>
+    /// Plays along: entity messages come back to their sender as the answer, and go to everybody else as a broadcast. Tests that
+    /// send what is no game packet leave it off.
+    /// </summary>
+    public bool Plays { get; set; }
+
+    /// <summary>Offers KCP to those who log in.</summary>
+    public bool OffersKcp { get; set; }
+
+    /// <summary>Puts those who log in at this place of the queue.</summary>
+    public int QueuePosition { get; set; }
+
+    /// <summary>What clients hear that come as if to a proxy; 0 lets them through.</summary>
+    public byte ProxyAnswer { get; set; }
+
+    /// <summary>Refuses logins with this code.</summary>
+    public int Refusal { get; set; }
+
+    /// <summary>Drops every connection that gets so far.</summary>
+    public Stage? ClosesAt { get; set; }
+
+    /// <summary>Answers nothing from there on.</summary>
+    public Stage? SilentFrom { get; set; }
+
+    /// <summary>Decides what becomes of a datagram, to the client or from it: lost, doubled or as it is.</summary>
+    public Func<byte[], bool, IEnumerable<byte[]>> Network { get; set; } = (datagram, toClient) => [datagram];
+
+    public void Step()
+    {
+        while (listener.Poll(0, SelectMode.SelectRead))
+            Players.Add(new(this, listener.Accept()));
+        foreach (Player player in Players.ToList())
+            player.Step();
+        while (datagrams.Available > 0)
+            TakeDatagram();
+    }
+
+    void TakeDatagram()
+    {
+        byte[] buffer = new byte[65536];
+        EndPoint sender = new IPEndPoint(IPAddress.Any, 0);
+        int length = datagrams.ReceiveFrom(buffer, ref sender);
+        foreach (byte[] datagram in Network(buffer[..length], false))
+        {
+            if (datagram.Length == 16 && datagram.AsSpan(0, 8).SequenceEqual(kcpRequest))
+                Players.Find(player => player.ConnectionId == BitConverter.ToInt64(datagram, 8))?.StartKcp((IPEndPoint)sender);
+            else
+                Players.FindLast(player => sender.Equals(player.Address))?.TakeDatagram(datagram);
+        }
+    }
+
+    internal void SendDatagram(byte[] datagram, IPEndPoint receiver)
+    {
+        foreach (byte[] sent in Network(datagram, true))
+            datagrams.SendTo(sent, receiver);
+    }
+
+    internal void Handle(Player player, Message message)
+    {
+        Report($"{player.UserId}: 0x{message.Id:x}");
+        switch (message.Id)
+        {
+            case 0x1000 when Plays:
+                HandlePacket(player, message);
+                break;
+            case 0x1002:
+                player.Send(0x1003, new TarsFields { [1] = message.Fields.Number(1) });
+                break;
+            case 0x1004:
+                LogIn(player);
+                break;
+            case 0x1006:
+                Resume(player, message.Fields);
+                break;
+            case 0x1008:
+                player.Close();
+                break;
+        }
+    }
+
+    void LogIn(Player player)
+    {
+        player.Reach(Stage.LoginReceived);
+        if (player.IsOver || SilentFrom <= Stage.LoginReceived)
+            return;
+        long userId = ++numbers;
+        ulong sessionId = ulong.MaxValue - (ulong)userId;
+        string ticket = $"ticket-{Guid.NewGuid()}";
+        var session = new TarsFields
+        {
+            [0] = userId,
+            [1] = sessionId,
+            [2] = ticket,
+            [3] = 0,
+            [4] = Array.Empty<byte>(),
+        };
+        var answer = new TarsFields
+        {
+            [0] = session,
+            [1] = $"log-{userId}",
+            [2] = Refusal == 0 ? "" : "refused",
+            [3] = QueuePosition,
+        };
+        OfferKcp(player, answer, 4);
+        player.Send(0x1005, answer, Refusal);
+        if (Refusal != 0)
+            return;
+        sessions[sessionId] = (userId, ticket);
+        (player.UserId, player.SessionId) = (userId, sessionId);
+        player.Reach(Stage.LoggedIn);
+    }
+
+    void Resume(Player player, TarsFields request)
+    {
+        player.Reach(Stage.LoginReceived);
+        if (player.IsOver || SilentFrom <= Stage.LoginReceived)
+            return;
+        ulong sessionId = (ulong)request.Number(1);
+        bool known = sessions.TryGetValue(sessionId, out var session) && session == (request.Number(0), request.Text(2));
+        var answer = new TarsFields { [1] = $"log-{request.Number(0)}", [2] = QueuePosition };
+        OfferKcp(player, answer, 3);
+        player.Send(0x1007, answer, known ? Refusal : 8);
+        (player.UserId, player.SessionId) = (session.UserId, sessionId);
+        player.Reach(Stage.LoggedIn);
+    }
+
+    void OfferKcp(Player player, TarsFields answer, int tag)
+    {
+        if (!OffersKcp)
+            return;
+        player.ConnectionId = 0x0102030405060000 + ++numbers;
+        (answer[tag], answer[tag + 1]) = (player.ConnectionId, UdpPort);
+    }
+
+    void HandlePacket(Player player, Message message)
+    {
+        var (id, fields) = message.Packet;
+        if (id != 100)
+            return;
+        player.SendPacket(103, new() { [0] = fields.Number(0), [1] = fields.Blob(5) });
+        foreach (Player other in Players.Where(other => other != player && !other.IsOver && other.UserId != 0))
+            other.SendPacket(108, new() { [0] = fields.Struct(3), [1] = fields.Blob(5) });
+    }
+
+    public void Dispose()
+    {
+        listener.Dispose();
+        datagrams.Dispose();
+        foreach (Player player in Players)
+            player.Close();
+    }
+}

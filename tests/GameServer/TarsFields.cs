@@ -1,0 +1,140 @@
+using System.Buffers.Binary;
+using System.Text;
+
+namespace GameServer;
+
+/// <summary>
+/// A TARS structure as tags and values: long, string, byte[] or another structure. The protocol has no more.
+/// The client's codec works differently on purpose, so that a mistake in one shows in the other.
+/// </summary>
+public sealed class TarsFields : SortedDictionary<int, object>
+{
+    public long Number(int tag) => TryGetValue(tag, out object? value) ? (long)value : 0;
+
+    public string Text(int tag) => TryGetValue(tag, out object? value) ? (string)value : "";
+
+    public byte[] Blob(int tag) => TryGetValue(tag, out object? value) ? (byte[])value : [];
+
+    public TarsFields Struct(int tag) => (TarsFields)this[tag];
+
+    public static TarsFields Parse(byte[] data)
+    {
+        var source = new MemoryStream(data);
+        TarsFields fields = ParseFields(source);
+        return source.Position == source.Length ? fields : throw new InvalidDataException("a structure ends too early");
+    }
+
+    static TarsFields ParseFields(Stream source)
+    {
+        var fields = new TarsFields();
+        int last = -1;
+        while (source.ReadByte() is >= 0 and var head)
+        {
+            if ((head & 15) == 11)
+                return fields;
+            int tag = head >> 4 == 15 ? source.ReadByte() : head >> 4;
+            if (tag <= last)
+                throw new InvalidDataException($"tag {tag} comes after {last}");
+            fields[last = tag] = ParseValue(source, head & 15);
+        }
+        return fields;
+    }
+
+    static object ParseValue(Stream source, int type)
+    {
+        switch (type)
+        {
+            case 0:
+                return (long)(sbyte)Take(source, 1)[0];
+            case 1:
+                return (long)BinaryPrimitives.ReadInt16BigEndian(Take(source, 2));
+            case 2:
+                return (long)BinaryPrimitives.ReadInt32BigEndian(Take(source, 4));
+            case 3:
+                return BinaryPrimitives.ReadInt64BigEndian(Take(source, 8));
+            case 6:
+                return Encoding.UTF8.GetString(Take(source, Take(source, 1)[0]));
+            case 7:
+                return Encoding.UTF8.GetString(Take(source, BinaryPrimitives.ReadInt32BigEndian(Take(source, 4))));
+            case 10:
+                return ParseFields(source);
+            case 12:
+                return 0L;
+            case 13:
+                if (source.ReadByte() != 0)
+                    throw new InvalidDataException("bytes of another type");
+                return Take(source, (int)(long)ParseValue(source, source.ReadByte()));
+            default:
+                throw new InvalidDataException($"type {type}");
+        }
+    }
+
+    static byte[] Take(Stream source, int count)
+    {
+        byte[] taken = new byte[count];
+        source.ReadExactly(taken);
+        return taken;
+    }
+
+    public byte[] ToBytes()
+    {
+        var target = new MemoryStream();
+        foreach (var (tag, value) in this)
+            Append(target, tag, value);
+        return target.ToArray();
+    }
+
+    static void Append(Stream target, int tag, object value)
+    {
+        void Head(int type) => target.WriteByte((byte)(tag * 16 + type));
+
+        switch (value)
+        {
+            case int or long or uint or ulong or bool:
+                AppendNumber(target, tag, value is ulong large ? (long)large : Convert.ToInt64(value));
+                break;
+            case string text:
+                byte[] utf8 = Encoding.UTF8.GetBytes(text);
+                Head(utf8.Length < 256 ? 6 : 7);
+                target.Write(utf8.Length < 256 ? [(byte)utf8.Length] : BigEndian(utf8.Length, 4));
+                target.Write(utf8);
+                break;
+            case byte[] blob:
+                Head(13);
+                target.WriteByte(0);
+                AppendNumber(target, 0, blob.Length);
+                target.Write(blob);
+                break;
+            case TarsFields fields:
+                Head(10);
+                target.Write(fields.ToBytes());
+                target.WriteByte(11);
+                break;
+            default:
+                throw new ArgumentException($"{value.GetType()} has no form");
+        }
+    }
+
+    static void AppendNumber(Stream target, int tag, long value)
+    {
+        int size =
+            value == 0 ? 0
+            : value == (sbyte)value ? 1
+            : value == (short)value ? 2
+            : value == (int)value ? 4
+            : 8;
+        int type = size switch
+        {
+            0 => 12,
+            1 => 0,
+            2 => 1,
+            4 => 2,
+            _ => 3,
+        };
+        target.WriteByte((byte)(tag * 16 + type));
+        target.Write(BigEndian(value, size));
+    }
+
+    static byte[] BigEndian(long value, int size) =>
+        [.. Enumerable.Range(1, size).Select(place => (byte)(value >> (8 * (size - place))))];
+}

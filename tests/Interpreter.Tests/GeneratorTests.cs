@@ -1,0 +1,28 @@
+using Bindings;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp;
+
+namespace Interpreter.Tests;
+
+/// <summary>What the compiler tells a module writer about declarations that cannot work.</summary>
+public class GeneratorTests
+{
+    [Theory]
+    [InlineData("[PyType(\"m.T\")] sealed partial class T { [Py] public void F(Uri x) { } }", "PY001", "parameter x of F")]
+    [InlineData("[PyType(\"m.T\")] sealed partial class T { [Py] public Uri F() => null!; }", "PY001", "result of F")]
+    [InlineData("[PyType(\"m.T\")] sealed partial class T { [Py] public List<Uri> P => null!; }", "PY001", "value of P")]
+    [InlineData("[PyModule(\"m\")] static class M { }", "PY002", "M must be partial")]
+    [InlineData("[PyType(\"m.S\")] partial struct S { string text; }", "PY004", "S has fields that hold references")]
+    public void MistakesAreNamed(string declaration, string id, string text)
+    {
+        string source = "using System; using System.Collections.Generic; using Interpreter.Binding; " + declaration;
+        var references = ((string)AppContext.GetData("TRUSTED_PLATFORM_ASSEMBLIES")!)
+            .Split(Path.PathSeparator)
+            .Select(file => MetadataReference.CreateFromFile(file));
+        var compilation = CSharpCompilation.Create("test", [CSharpSyntaxTree.ParseText(source)], references);
+        var result = CSharpGeneratorDriver.Create(new ModuleGenerator()).RunGenerators(compilation).GetRunResult();
+        Diagnostic problem = Assert.Single(result.Diagnostics);
+        Assert.Equal(id, problem.Id);
+        Assert.Contains(text, problem.GetMessage());
+    }
+}

@@ -1,0 +1,157 @@
+using System.Text;
+using GameServer;
+using Modules.GameServer.Frames;
+
+namespace Modules.Tests.GameServer;
+
+public class FrameTests
+{
+    static readonly FrameHeader header = new(0x1000, 1, 2, 0x0102030405060708);
+
+    [Fact]
+    public void APlainFrameHasItsForm()
+    {
+        using var codec = new FrameCodec(null, compresses: true);
+        var output = new ByteBuffer();
+        Assert.True(codec.TryWrite(output, header, new byte[20]));
+        Assert.Equal(
+            "A0000032" + "00000000" + "1000" + "0000000000000001" + "0000000000000002" + "0102030405060708" + new string('0', 40),
+            Convert.ToHexString(output.Unread)
+        );
+
+        byte[] frame = output.Unread.ToArray();
+        for (int length = 0; length < frame.Length; length++)
+            Assert.Equal(0, codec.Read(frame.AsSpan(0, length), out _, out _));
+        // Without encryption the flags mean nothing.
+        frame[0] = 0xA3;
+        Assert.Equal(frame.Length, codec.Read(frame, out Frame read, out FrameFault fault));
+        Assert.Equal((header, 20, FrameFault.None), (read.Header, read.Body.Length, fault));
+    }
+
+    /// <summary>More does not fit the frame's length, and half a frame would end the stream.</summary>
+    [Fact]
+    public void AMessageThatIsTooLongIsNotSent()
+    {
+        using var codec = new FrameCodec(null, compresses: false);
+        var output = new ByteBuffer();
+        Assert.False(codec.TryWrite(output, header, new byte[0xFFFFFF - 29]));
+        Assert.True(output.IsEmpty);
+        Assert.True(codec.TryWrite(output, header, new byte[0xFFFFFF - 30]));
+    }
+
+    /// <summary>Keys and message were made by libsodium itself, called from another language.</summary>
+    [Fact]
+    public void KeysAndMessagesAreThoseOfLibsodium()
+    {
+        byte[] receive = new byte[32];
+        byte[] send = new byte[32];
+        Assert.True(
+            Sodium.TryDeriveKeys(
+                receive,
+                send,
+                Convert.FromHexString("8F40C5ADB68F25624AE5B214EA767A6EC94D829D3D7B5E1AD1BA6F3E2138285F"),
+                [.. Enumerable.Range(0, 32).Select(i => (byte)i)],
+                Convert.FromHexString("358072D6365880D1AEEA329ADF9121383851ED21A28E3B75E965D0D2CD166254")
+            )
+        );
+        Assert.Equal("09FCADB630F490A255A9461619A3A32586C5EC11BE9A584832DE0AAD99099E02", Convert.ToHexString(receive));
+        Assert.Equal("A1C994D365E824F318DE66626A225B70A6F3BE5B0FEBE8638882FD8A20D0BF0C", Convert.ToHexString(send));
+
+        byte[] streamHeader = Convert.FromHexString("69BEE12CC2CA7805E9E342FA4D5DE215E9E962794B2D4494");
+        byte[] message = Convert.FromHexString("DFB1791163B993700EC7E32884FC0960572D9693C93D");
+        byte[] opened = new byte[5];
+        Assert.True(Sodium.TryStartOpening(out Sodium.StreamState state, streamHeader, receive));
+        Assert.True(Sodium.TryOpen(ref state, opened, message));
+        Assert.Equal("hello"u8, opened);
+        Assert.False(Sodium.TryOpen(ref state, opened, message)); // the same again is not the next
+    }
+
+    /// <summary>Only what is worth it is compressed, and nothing that is not encrypted.</summary>
+    [Theory]
+    [InlineData(true, true, 10240, 0xA1)]
+    [InlineData(true, true, 10241, 0xA3)]
+    [InlineData(true, false, 10241, 0xA1)]
+    [InlineData(false, true, 10241, 0xA0)]
+    public void MessagesArePackedAsConfigured(bool crypto, bool compression, int length, byte mark)
+    {
+        using var play = new Play(options => (options.UseCrypto, options.UseCompression) = (crypto, compression));
+        play.Expect("in");
+        byte[] body = Encoding.ASCII.GetBytes(string.Concat(Enumerable.Range(0, 3000)))[..(length - 30)];
+        play.Context.Send(3, 4, body);
+        Assert.True(play.Until(() => play.Player.Received[^1].Id == 0x1000));
+        Message message = play.Player.Received[^1];
+        Assert.Equal(
+            (mark, 3UL, 4UL, play.Player.SessionId),
+            (play.Player.LastMark, message.Tag1, message.Tag2, message.SessionId)
+        );
+        Assert.Equal(body, message.Body);
+
+        // And the other way, where the server compresses as well.
+        play.Player.Send(0x1001, body);
+        Assert.True(play.Until(() => play.Packets.Count == 1));
+        Assert.Equal(body, play.Packets[0]);
+    }
+
+    [Theory]
+    [InlineData("no frame")]
+    [InlineData("too short")]
+    [InlineData("not encrypted as it says")]
+    [InlineData("too short to be encrypted")]
+    [InlineData("not compressed as it says")]
+    [InlineData("of unknown size")]
+    [InlineData("larger than it says")]
+    [InlineData("a bomb")]
+    public void ABrokenFrameEndsTheConnection(string kind)
+    {
+        using var play = new Play();
+        play.Expect("in");
+        Player server = play.Player;
+        // A header of zstd, then what it says of the size, then one block of a repeated byte.
+        byte[] Compressed(params byte[] size) => server.Encrypt([0x28, 0xB5, 0x2F, 0xFD, .. size, 0x03, 0x40, 0x00, 0x41]);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        switch (kind)
+        {
+            case "no frame":
+                server.SendRaw([0xB0, 0, 0, 0]);
+                break;
+            case "too short":
+                server.SendFrame(0xA0, new byte[29]);
+                break;
+            case "not encrypted as it says":
+                server.SendFrame(0xA1, new byte[60]);
+                break;
+            case "too short to be encrypted":
+                server.SendFrame(0xA1, new byte[16]);
+                break;
+            case "not compressed as it says":
+                server.SendFrame(0xA3, server.Encrypt(new byte[60]));
+                break;
+            case "of unknown size":
+                server.SendFrame(0xA3, Compressed(0x00, 0x58));
+                break;
+            case "larger than it says":
+                server.SendFrame(0xA3, Compressed(0x20, 0x01));
+                break;
+            case "a bomb":
+                server.SendFrame(0xA3, Compressed(0xE0, 0, 0, 0, 0, 1, 0, 0, 0));
+                break;
+        }
+        play.Expect("in", "closed 0");
+        Assert.True(GC.GetAllocatedBytesForCurrentThread() - before < 10_000_000);
+    }
+
+    /// <summary>A length that never comes swallows all that follows, until the silence shows it.</summary>
+    [Fact]
+    public void AFrameThatNeverEndsIsALostConnection()
+    {
+        using var play = new Play();
+        play.Expect("in");
+        play.Player.SendRaw([0xA1, 0xFF, 0xFF, 0xFF]);
+        for (int second = 0; second < 12; second++)
+        {
+            play.Time.Skip(1);
+            play.Until(() => false, seconds: 0.01);
+        }
+        play.Expect("in", "lost");
+    }
+}

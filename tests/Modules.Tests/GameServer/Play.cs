@@ -1,0 +1,95 @@
+using System.Diagnostics;
+using GameServer;
+using Modules.GameServer.Connection;
+using Modules.GameServer.Protocol;
+
+namespace Modules.Tests.GameServer;
+
+/// <summary>One client's connection to a test server, both moved by the test's own thread, with what the client was told.</summary>
+sealed class Play : IConnectionEvents, IDisposable
+{
+    readonly Server server;
+    readonly bool ownsServer;
+
+    public Play(Action<ZKClientOptions>? configure = null, Credentials? credentials = null, Server? server = null)
+    {
+        ownsServer = server is null;
+        this.server = server ?? new();
+        var options = new ZKClientOptions { Credentials = credentials ?? new FakeOpenIdCredentials("somebody") };
+        options.Hosts = [new("127.0.0.1", (ushort)Server.TcpPort, (ushort)Server.UdpPort)];
+        configure?.Invoke(options);
+        Context = new(options, this, Time);
+        Context.Start();
+    }
+
+    public Server Server => server;
+    public SkippingTime Time { get; } = new();
+    public ZKClientContext Context { get; }
+    public List<string> Events { get; } = [];
+    public List<byte[]> Packets { get; } = [];
+    public List<string> Lines { get; } = [];
+
+    /// <summary>Keeps neither packets nor log lines.</summary>
+    public bool IsForgetful { get; set; }
+
+    /// <summary>Runs inside every event, as a script's handler would.</summary>
+    public Action<string>? OnEvent { get; set; }
+
+    public Player Player => server.Players[^1];
+
+    /// <summary>Lets both sides work until something has happened; false when it does not.</summary>
+    public bool Until(Func<bool> happened, double seconds = 20)
+    {
+        long start = Stopwatch.GetTimestamp();
+        while (!happened())
+        {
+            if (Stopwatch.GetElapsedTime(start).TotalSeconds > seconds)
+                return false;
+            server.Step();
+            Context.Run();
+            Thread.Sleep(1);
+        }
+        return true;
+    }
+
+    /// <summary>Waits for the next events and compares all so far.</summary>
+    public void Expect(params string[] events)
+    {
+        Until(() => Events.Count >= events.Length);
+        Assert.Equal(events, Events);
+    }
+
+    void Add(string what)
+    {
+        Events.Add(what);
+        OnEvent?.Invoke(what);
+    }
+
+    void IConnectionEvents.OnLoginSuccess(bool resumed, ulong userId) => Add(resumed ? "resumed" : "in");
+
+    void IConnectionEvents.OnLoginFailed(bool resumed, int code, string text) =>
+        Add($"{(resumed ? "resume" : "login")} failed {code} {text}");
+
+    void IConnectionEvents.OnQueueNotify(int position, long value) => Add($"queue {position} {value}");
+
+    void IConnectionEvents.OnMessage(ReadOnlySpan<byte> packet)
+    {
+        if (!IsForgetful)
+            Packets.Add(packet.ToArray());
+    }
+
+    void IConnectionEvents.OnClose(int reason) => Add($"closed {reason}");
+
+    void IConnectionEvents.OnDisconnect() => Add("lost");
+
+    bool IConnectionEvents.WantsLog => !IsForgetful;
+
+    void IConnectionEvents.OnLog(ConnectionLogLevel level, ReadOnlySpan<char> line) => Lines.Add($"{level} {line}");
+
+    public void Dispose()
+    {
+        Context.Stop();
+        if (ownsServer)
+            server.Dispose();
+    }
+}
