@@ -2,12 +2,15 @@ using Ambrix;
 using Engine;
 using Engine.Platform;
 using Engine.Rendering;
+using NimbraRenderer;
 
 namespace Client;
 
 /// <summary>Puts the client together.</summary>
 static class Game
 {
+    const string RenderPipeline = "pipeline/Pipeline.json";
+
     /// <summary>Builds everything, each thing after those that it needs, and loads the first scene.</summary>
     public static Window Build(Options options)
     {
@@ -24,13 +27,17 @@ static class Game
         Screen.Attach(window);
         QualitySettings.vSyncCount = options.Offscreen ? 0 : 1;
         Device.Start(window);
+        GraphicsSettings.renderPipelineAsset =
+            Resources.Load<NimbraRenderPipelineAsset>(RenderPipeline)
+            ?? throw new StartException($"The settings of the rendering are missing in {ContentFolder.Root}.");
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Present.Add(Device.Present);
 
         if (SceneManager.LoadScene("Start") == null)
             throw new StartException($"The first scene is missing in {ContentFolder.Root}.");
         // Until the scripts choose a scene there is something to see.
-        SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
+        if (ContentFolder.Contains("scenes/Sample.json"))
+            SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
         Scripts.Start(options.Boot);
         return window;
     }

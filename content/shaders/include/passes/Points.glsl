@@ -3,9 +3,12 @@
 void main()
 {
     PassObject();
-    pointPosition = MovedVertex((ObjectToWorld() * vec4(inPosition, 1.0)).xyz);
+    mat4 toWorld = ObjectToWorld();
+    pointPosition = MovedVertex((toWorld * vec4(inPosition, 1.0)).xyz);
     pointNormal = normalize(ObjectToWorldNormal() * inNormal);
-    pointTangent = vec4(normalize(mat3(ObjectToWorld()) * inTangent.xyz), inTangent.w);
+    // A mesh without tangents has zeros here, which must stay zeros.
+    vec3 tangent = mat3(toWorld) * inTangent.xyz;
+    pointTangent = vec4(tangent * inversesqrt(max(dot(tangent, tangent), 1e-12)), inTangent.w);
     pointColor = inColor;
     pointUV = inUV0.xy;
     gl_Position = _ViewProjectionMatrix * vec4(pointPosition, 1.0);

@@ -33,6 +33,7 @@ public sealed class Mesh : NativeObject
         {
             ArgumentOutOfRangeException.ThrowIfNegativeOrZero(value);
             Change();
+            ShapeChanged();
             while (subMeshes.Count > value)
                 subMeshes.RemoveAt(subMeshes.Count - 1);
             while (subMeshes.Count < value)
@@ -47,7 +48,11 @@ public sealed class Mesh : NativeObject
     public Bounds bounds
     {
         get => knownBounds ??= Readable.Bounds();
-        set => knownBounds = value;
+        set
+        {
+            knownBounds = value;
+            ShapeChanged();
+        }
     }
 
     /// <summary>Another number of vertices clears everything else.</summary>
@@ -61,6 +66,7 @@ public sealed class Mesh : NativeObject
             vertexCount = value.Length;
             Set<Vector3>(0, value);
             knownBounds = null;
+            ShapeChanged();
         }
     }
 
@@ -173,7 +179,7 @@ public sealed class Mesh : NativeObject
     /// <summary>Tangents from normals and texture coordinates.</summary>
     public void RecalculateTangents() => tangents = MeshMaths.Tangents(vertices, normals, uv, triangles);
 
-    public void RecalculateBounds() => knownBounds = Readable.Bounds();
+    public void RecalculateBounds() => bounds = Readable.Bounds();
 
     public void Clear()
     {
@@ -183,6 +189,7 @@ public sealed class Mesh : NativeObject
             subMeshes[i] = new();
         vertexCount = 0;
         knownBounds = null;
+        ShapeChanged();
     }
 
     /// <summary>Brings the mesh to the device now.</summary>
@@ -209,6 +216,9 @@ public sealed class Mesh : NativeObject
         knownBounds = bounds;
         changed = true;
     }
+
+    /// <summary>Renderers show the mesh and have to hear when its size or its number of parts changes.</summary>
+    internal bool IsShown;
 
     internal VertexChannels Readable =>
         channels ?? throw new InvalidOperationException($"{this}: the vertices are on the device only");
@@ -241,6 +251,12 @@ public sealed class Mesh : NativeObject
             throw new ArgumentException($"{this}: {values.Length} values for {vertexCount} vertices", nameof(values));
         Change();
         Readable.Set<T>(channel, values);
+    }
+
+    void ShapeChanged()
+    {
+        if (IsShown)
+            RendererTable.NoteShape(this);
     }
 
     void Change()

@@ -151,15 +151,27 @@ public abstract class Renderer : Component, IDrawable
     /// <summary>The box around what is drawn, in the world.</summary>
     public Bounds bounds => LocalBounds.Transform(transform.World);
 
-    /// <summary>Values that override those of the materials; none, or an empty block, ends that.</summary>
+    /// <summary>
+    /// Takes over values that override those of the materials; none, or an empty block, ends that. Later changes of the
+    /// block count when it is set again.
+    /// </summary>
     public void SetPropertyBlock(MaterialPropertyBlock? block)
     {
-        properties = block;
+        properties?.Clear();
+        if (block is { isEmpty: false })
+            (properties ??= new()).Values.CopyFrom(block.Values);
         NoteLooks();
     }
 
-    /// <summary>The block that was set, or null.</summary>
-    public MaterialPropertyBlock? GetPropertyBlock() => properties;
+    /// <summary>Fills a block with the values that hold for this renderer.</summary>
+    public void GetPropertyBlock(MaterialPropertyBlock block)
+    {
+        block.Clear();
+        if (properties is not null)
+            block.Values.CopyFrom(properties.Values);
+    }
+
+    public bool HasPropertyBlock() => properties is { isEmpty: false };
 
     public override void OnEnable()
     {

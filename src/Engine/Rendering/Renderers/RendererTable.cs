@@ -12,6 +12,7 @@ static class RendererTable
 
     static readonly BoundsTable bounds = new();
     static readonly List<DrawableEntry> changed = [];
+    static readonly List<Mesh> reshaped = [];
     static DrawableEntry[] entries = [];
     static ObjectData[] objects = [];
     static Bounds[] localBounds = [];
@@ -58,6 +59,13 @@ static class RendererTable
         entry.Changes |= change | EntryChanges.Listed;
     }
 
+    /// <summary>A mesh that is shown has another size or other parts.</summary>
+    internal static void NoteShape(Mesh mesh)
+    {
+        mesh.IsShown = false;
+        reshaped.Add(mesh);
+    }
+
     /// <summary>Whether the object stands elsewhere than in the last frame, and where that was.</summary>
     internal static bool HasMoved(int row, out Matrix4x4 before)
     {
@@ -68,6 +76,9 @@ static class RendererTable
     /// <summary>Takes over all noted changes.</summary>
     internal static void Refresh()
     {
+        foreach (Mesh mesh in reshaped)
+            NoteShownBy(mesh);
+        reshaped.Clear();
         foreach (DrawableEntry entry in changed)
         {
             EntryChanges what = entry.Changes;
@@ -82,6 +93,15 @@ static class RendererTable
             ReadPlace(entry);
         }
         changed.Clear();
+    }
+
+    static void NoteShownBy(Mesh mesh)
+    {
+        for (int row = 0; row < Count; row++)
+        {
+            if (ReferenceEquals(firstParts[row].Mesh, mesh))
+                Note(entries[row], EntryChanges.Looks);
+        }
     }
 
     static void ReadPlace(DrawableEntry entry)
@@ -122,6 +142,7 @@ static class RendererTable
         int count = 0;
         if (mesh.Exists())
         {
+            mesh.IsShown = true;
             foreach (Material? material in materials)
                 count += material.Exists() ? 1 : 0;
         }

@@ -1,0 +1,75 @@
+using Engine;
+using Engine.Rendering;
+
+namespace EngineTests.Rendering;
+
+/// <summary>Base of tests that draw scene objects: a camera at the origin that looks along +z and sees 2 by 2 units.</summary>
+public abstract class SceneTest : DrawingTest
+{
+    protected const int Size = 16;
+
+    protected readonly RenderContext Context = new();
+    protected readonly Camera Camera;
+
+    protected SceneTest()
+    {
+        Camera = new SceneObject("Camera").AddComponent<Camera>();
+        Camera.orthographic = true;
+        Camera.orthographicSize = 1f;
+        Camera.nearClipPlane = 0.1f;
+        Camera.farClipPlane = 100f;
+        Camera.targetTexture = Canvas(Size);
+    }
+
+    /// <summary>A square that faces the camera and by default fills its picture.</summary>
+    protected static MeshRenderer AddSquare(Material material, float distance = 5f, float x = 0f, float size = 1f)
+    {
+        var o = new SceneObject("Square");
+        o.transform.position = new(x, 0f, distance);
+        o.transform.localScale = Vector3.one * size;
+        o.AddComponent<MeshFilter>().sharedMesh = TestShaders.Quad;
+        var renderer = o.AddComponent<MeshRenderer>();
+        renderer.sharedMaterial = material;
+        return renderer;
+    }
+
+    /// <summary>A material in one colour whose pass has this tag; more directives can follow.</summary>
+    protected static Material Plain(Color color, string lightMode = "UniversalForward", string more = "") =>
+        Colored(MaterialOf(TestShaders.With($"@tag LightMode {lightMode}\n{more}")), color);
+
+    protected static Material Colored(Material material, Color color)
+    {
+        material.SetColor("_BaseColor", color);
+        return material;
+    }
+
+    protected CullingResults Cull()
+    {
+        Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
+        return Context.Cull(ref parameters);
+    }
+
+    protected DrawingSettings Drawing(
+        string lightMode = "UniversalForward",
+        SortingCriteria criteria = SortingCriteria.CommonOpaque
+    ) => new(new(lightMode), new(Camera, criteria));
+
+    /// <summary>Clears the picture, lets the test draw into it and gives the colour of its middle, or of another column.</summary>
+    protected Color Draw(Action draw, int column = Size / 2)
+    {
+        Context.SetupCameraProperties(Camera);
+        Run(commands =>
+        {
+            commands.SetRenderTarget(Camera.targetTexture);
+            commands.ClearTargets(true, true, Color.black);
+        });
+        draw();
+        return PixelOf(Camera.targetTexture!, column, Size / 2);
+    }
+
+    protected Color Draw(in DrawingSettings drawing, FilteringSettings? filtering = null, int column = Size / 2)
+    {
+        DrawingSettings settings = drawing;
+        return Draw(() => Context.DrawSceneRenderers(Cull(), settings, filtering ?? FilteringSettings.defaultValue), column);
+    }
+}

@@ -1,0 +1,159 @@
+using Engine;
+using Engine.Rendering;
+
+namespace EngineTests.Rendering;
+
+public class VisibleLightTests : SceneTest
+{
+    /// <summary>Shows how many lights an object has (red, in tenths) and the first two of them (green and blue).</summary>
+    const string LightList = """
+        #include "Camera.glsl"
+        #include "Object.glsl"
+        @pass Main
+        @tag LightMode UniversalForward
+        @cull off
+        @vertex
+        #include "Vertex.glsl"
+        void main()
+        {
+            PassObject();
+            gl_Position = _ViewProjectionMatrix * ObjectToWorld() * vec4(inPosition, 1);
+        }
+        @fragment
+        out vec4 color;
+        void main()
+        {
+            uint count = objects[CurrentObject()].lightCount;
+            color = vec4(count, count > 0u ? ObjectLight(0u) : 9u, count > 1u ? ObjectLight(1u) : 9u, 10) / 10.0;
+        }
+        """;
+
+    static Light AddLight(LightType type, Vector3 place, float intensity = 1f, float range = 2f)
+    {
+        Light light = new SceneObject("Light").AddComponent<Light>();
+        light.type = type;
+        light.transform.position = place;
+        light.intensity = intensity;
+        light.range = range;
+        return light;
+    }
+
+    (int count, int first, int second) ListAt(int column, Action<CullingResults>? change = null)
+    {
+        Color seen = Draw(
+            () =>
+            {
+                CullingResults culled = Cull();
+                change?.Invoke(culled);
+                Context.DrawSceneRenderers(culled, Drawing(), FilteringSettings.defaultValue);
+            },
+            column
+        );
+        int Number(float channel) => (int)MathF.Round(channel * 10f);
+        return (Number(seen.r), Number(seen.g), Number(seen.b));
+    }
+
+    [Fact]
+    public void LightsOutOfSightAreLeftOutAndTheNearestComeFirst()
+    {
+        Light far = AddLight(LightType.Point, new(0f, 0f, 30f));
+        Light near = AddLight(LightType.Spot, new(0.5f, 0f, 4f));
+        Light sun = AddLight(LightType.Directional, new(0f, 0f, -50f));
+        AddLight(LightType.Point, new(9f, 0f, 5f));
+        AddLight(LightType.Point, new(0f, 0f, 5f)).enabled = false;
+        CullingResults culled = Cull();
+        Assert.Equal([sun, near, far], culled.visibleLights.Select(light => light.light));
+        Assert.Equal(new Rect(0f, 0f, 1f, 1f), culled.visibleLights[0].screenRect);
+        near.range = 0.5f;
+        Rect around = Cull().visibleLights[1].screenRect;
+        Assert.Equal((0.5f, 1f, 0.25f, 0.75f), (around.xMin, around.xMax, around.yMin, around.yMax));
+
+        Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
+        parameters.maximumVisibleLights = 1;
+        Assert.Equal(sun, Assert.Single(Context.Cull(ref parameters).visibleLights).light);
+    }
+
+    [Fact]
+    public void ObjectsKnowTheLightsThatReachThem()
+    {
+        Material material = MaterialOf(LightList);
+        AddSquare(material, x: -0.5f, size: 0.3f);
+        AddSquare(material, x: 0.5f, size: 0.3f);
+        Assert.Equal((0, 9, 9), ListAt(4));
+        AddLight(LightType.Directional, default);
+        AddLight(LightType.Point, new(-0.5f, 0f, 4f), range: 1.2f);
+        AddLight(LightType.Point, new(0f, 0f, 6.1f), intensity: 50f, range: 1.2f);
+        // The sun is number 0; the stronger lamp comes before the nearer one.
+        Assert.Equal((3, 0, 2), ListAt(4));
+        Assert.Equal((2, 0, 2), ListAt(12));
+
+        // What a pipeline does with its main light.
+        static void TakeOutTheSun(CullingResults culled) => culled.SetLightIndexMap([-1, 0, 1]);
+        Assert.Equal((2, 1, 0), ListAt(4, TakeOutTheSun));
+        Assert.Equal((1, 1, 9), ListAt(12, TakeOutTheSun));
+    }
+
+    [Fact]
+    public void AnObjectHasAtMostEightLights()
+    {
+        AddSquare(MaterialOf(LightList));
+        for (int i = 0; i < 12; i++)
+            AddLight(LightType.Point, new(0f, 0f, 4f), intensity: 1f + i % 7);
+        Assert.Equal(8, ListAt(8).count);
+    }
+
+    [Fact]
+    public void OnlyCastersThatCanReachThePictureCount()
+    {
+        Light sun = AddLight(LightType.Directional, default);
+        sun.transform.rotation = Quaternion.LookRotation(Vector3.down);
+        MeshRenderer caster = AddSquare(Plain(Color.red));
+        caster.transform.position = new(0f, 40f, 5f);
+        Camera.farClipPlane = 10f;
+        Assert.True(Cull().GetShadowCasterBounds(0, out Bounds bounds));
+        Assert.Equal(new(0f, 40f, 5f), bounds.center);
+        caster.transform.position = new(0f, -40f, 5f);
+        Assert.False(Cull().GetShadowCasterBounds(0, out _));
+        caster.transform.position = new(0f, 40f, 5f);
+        caster.shadowCastingMode = ShadowCastingMode.Off;
+        Assert.False(Cull().GetShadowCasterBounds(0, out _));
+
+        caster.shadowCastingMode = ShadowCastingMode.ShadowsOnly;
+        Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
+        parameters.cullingOptions &= ~CullingOptions.ShadowCasters;
+        Assert.False(Context.Cull(ref parameters).GetShadowCasterBounds(0, out _));
+        Assert.False(Cull().GetShadowCasterBounds(1, out _));
+    }
+
+    [Fact]
+    public void ShadowTilesShowTheirCastersOnTheWantedLayers()
+    {
+        Light sun = AddLight(LightType.Directional, default);
+        sun.transform.rotation = Quaternion.LookRotation(Vector3.down);
+        MeshRenderer caster = AddSquare(Plain(Color.red, "ShadowCaster"));
+        caster.transform.SetPositionAndRotation(new(0f, 30f, 5f), Quaternion.Euler(90f, 0f, 0f));
+        caster.sceneObject.layer = 2;
+        Camera.farClipPlane = 10f;
+
+        Color DrawTile(LayerMask layers, uint renderingLayers = uint.MaxValue) =>
+            Draw(() =>
+            {
+                CullingResults culled = Cull();
+                sun.renderingLayerMask = renderingLayers;
+                Assert.True(
+                    culled.ComputeDirectionalShadowMatrices(0, 0, 1, new(1f, 0f, 0f), Size, 0f, out ShadowView shadow)
+                );
+                Run(commands => commands.SetViewProjection(shadow.view, shadow.projection));
+                var settings = new ShadowDrawingSettings(culled, 0)
+                {
+                    splitData = shadow.split,
+                    layerMask = layers,
+                    useRenderingLayerMaskTest = true,
+                };
+                Context.DrawShadowCasters(settings);
+            });
+        Assert.Equal(Color.red, DrawTile(LayerMask.All));
+        Assert.Equal(Color.black, DrawTile(1));
+        Assert.Equal(Color.black, DrawTile(LayerMask.All, 2));
+    }
+}
