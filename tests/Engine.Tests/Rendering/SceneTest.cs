@@ -21,6 +21,12 @@ public abstract class SceneTest : DrawingTest
         Camera.targetTexture = Canvas(Size);
     }
 
+    public override void Dispose()
+    {
+        RenderTargets.CameraTarget = null;
+        base.Dispose();
+    }
+
     /// <summary>A square that faces the camera and by default fills its picture.</summary>
     protected static MeshRenderer AddSquare(Material material, float distance = 5f, float x = 0f, float size = 1f)
     {

@@ -26,9 +26,11 @@ public static class CameraRendering
     /// <summary>Renders one camera now, running or not.</summary>
     internal static void Render(Camera camera)
     {
+        RenderTexture? target = RenderTargets.CameraTarget;
         single.Clear();
         single.Add(camera);
         CurrentPipeline().Render(context, single);
+        RenderTargets.CameraTarget = target;
     }
 
     static PipelineBase CurrentPipeline()

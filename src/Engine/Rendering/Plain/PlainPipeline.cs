@@ -9,6 +9,7 @@ sealed class PlainPipeline : PipelineBase
     static readonly ShaderTagId[] opaquePasses = [new("UniversalForwardOnly"), new("SRPDefaultUnlit"), new("UniversalForward")];
     static readonly ShaderTagId[] transparentPasses = [.. opaquePasses, new("UniversalForwardTransparentRWDepth")];
     static readonly Comparison<Camera> byDepth = static (a, b) => a.depth.CompareTo(b.depth);
+    static readonly int clock = Shader.PropertyToID("_Time");
     static readonly int sceneDepth = Shader.PropertyToID("_CameraDepthTexture");
 
     readonly PlainLights lights = new();
@@ -19,6 +20,8 @@ sealed class PlainPipeline : PipelineBase
     public override void Render(RenderContext context, List<Camera> cameras)
     {
         cameras.Sort(byDepth);
+        float seconds = (float)Time.timeSinceSceneLoad;
+        Shader.SetGlobalVector(clock, new Vector4(0.05f, 1f, 2f, 3f) * seconds);
         foreach (Camera camera in cameras)
             Render(context, camera);
     }
