@@ -1,5 +1,5 @@
-// The vertex stage of passes that work on a whole picture: one triangle over the target, and the place in the picture. The
-// pass comes before, the fragment stage after it.
+// The vertex stage of passes that work on a whole picture: whatever covers the target, and the place in the picture. Needs
+// Camera.glsl before it; the fragment stage comes after it.
 @cull off
 @depth off
 
@@ -9,8 +9,9 @@ out vec2 uv;
 
 void main()
 {
-    uv = inPosition.xy * 0.5 + 0.5;
-    gl_Position = vec4(inPosition.xy, 0.0, 1.0);
+    vec4 corner = _ViewProjectionMatrix * vec4(inPosition, 1.0);
+    uv = corner.xy * 0.5 + 0.5;
+    gl_Position = vec4(corner.xy, 0.0, 1.0);
 }
 
 @fragment

@@ -91,6 +91,27 @@ public class AttachmentTests : GraphTest
         void Note(PassRenderContext ctx) => bindings.Add(ctx.context.TargetVersion);
     }
 
+    [Fact]
+    public void AViewportHoldsForItsPass()
+    {
+        var fill = MaterialOf(TestShaders.Full("void main() { color = vec4(0, 0, 1, 1); }"));
+        Render(graph =>
+        {
+            graph.Add(
+                "left half",
+                1,
+                pass => pass.OutputTextureAsColor(Create("X", true), ClearFlags.Color, red),
+                ctx =>
+                {
+                    ctx.cmd.SetViewport(new(0f, 0f, 16f, 32f));
+                    ctx.pass.DoFullScreenBlit(ctx, fill, 0, ctx.pass.Outputs[0], ctx.pass.GetParam());
+                }
+            );
+            graph.Add("whole", 2, pass => pass.OutputTexture("X", NBRPTextureUsage.ColorBuffer), Draw);
+        });
+        Assert.Equal((Color.green, red), (Pixel("X", 12), Pixel("X", 20)));
+    }
+
     static string Half(string state) =>
         TestShaders.Full("void main() { if (uv.x > 0.5) discard; color = vec4(0, 1, 0, 1); }").Replace("@depth off", state);
 

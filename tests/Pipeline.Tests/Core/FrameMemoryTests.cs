@@ -21,6 +21,8 @@ public class FrameMemoryTests : GraphTest
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     }
 
+    static void Nothing(PassRenderContext ctx, ref DummyData data) { }
+
     static void AddPasses(NBRPRenderGraph graph)
     {
         ResourceProxy texture = graph.CreateTexture("X", graph.GetDescription(), canAsPred: true);
@@ -28,6 +30,7 @@ public class FrameMemoryTests : GraphTest
         param.Add("_Strength", new Vector4(1f, 1f, 1f, 1f)).Add("_KEYWORD", true);
         // Nobody needs this one.
         graph.AddFullScreenPass("culled", 2, black, 0, graph.CreateTexture("Y", graph.GetDescription()), texture);
+        graph.AddRenderPass<DummyData>("go on", 3, static (ctx, ref _) => ctx.pass.OutputTexture("PrePassOut", default), Nothing);
         using var builder = graph.AddRenderPass<DummyData>("show", InjectPoint.RenderFinalBlit);
         builder.SetSetUpFunc<DummyData>(
             static (ctx, ref _) =>

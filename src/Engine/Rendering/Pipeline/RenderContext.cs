@@ -12,11 +12,11 @@ public sealed partial class RenderContext
     /// </summary>
     public CommandBuffer? PassBuffer { get; set; }
 
-    /// <summary>
-    /// Another number whenever other targets, or another part of them, have come to be drawn to: who notes it after binding
-    /// can tell later whether that still holds.
-    /// </summary>
+    /// <summary>Another number after each binding: who notes it can tell later whether his own still holds.</summary>
     public long TargetVersion => RenderTargets.Version;
+
+    /// <summary>Neither the viewport nor the scissor keeps drawing to a part of what is bound.</summary>
+    public bool DrawsToWholeTarget => RenderTargets.IsWhole;
 
     public void Execute(CommandBuffer buffer) => buffer.Execute();
 

@@ -28,8 +28,11 @@ static class RenderTargets
         false;
 #endif
 
-    /// <summary>Grows whenever what is bound changes, or the part of it that is drawn to.</summary>
+    /// <summary>Grows whenever something else is bound.</summary>
     public static long Version { get; private set; }
+
+    /// <summary>Neither the viewport nor the scissor keeps drawing to a part of what is bound.</summary>
+    public static bool IsWhole => scissor is null && viewport.Equals(new(0f, 0f, Width, Height));
 
     public static int Width { get; private set; }
     public static int Height { get; private set; }
@@ -128,7 +131,6 @@ static class RenderTargets
     {
         if (rect.Equals(viewport))
             return;
-        Version++;
         viewport = rect;
         Device.Gl.Viewport((int)rect.x, (int)rect.y, (uint)rect.width, (uint)rect.height);
     }
@@ -136,7 +138,6 @@ static class RenderTargets
     /// <summary>Keeps drawing within a rectangle; null lifts it.</summary>
     public static void SetScissor(Rect? rect)
     {
-        Version++;
         scissor = rect;
         StateCache.Scissor(rect is not null);
         if (rect is { } r)

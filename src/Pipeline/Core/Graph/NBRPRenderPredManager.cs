@@ -54,7 +54,7 @@ public sealed class NBRPRenderPredManager(FrameLog log)
                 continue;
             if (FindPredecessor(passes, i) is not { } found)
                 return false;
-            pass.ReplaceOutput(ResourceProxy.PrePassOutProxy, found);
+            pass.WriteAsPrePassOut(found);
             pass.ReplacedProxy = found;
         }
         return true;

@@ -88,22 +88,16 @@ public abstract partial class NBRPRenderPass
     /// <summary>A texture of that name is there.</summary>
     public bool HandleExist(string name) => ResM.HandleExist(name, ResourceType.Texture);
 
-    /// <summary>Writes another texture in place of one, in the same way. As a colour it becomes the last one.</summary>
-    internal void ReplaceOutput(ResourceProxy old, ResourceProxy handle)
+    /// <summary>Writes the texture in place of "PrePassOut". As a colour it becomes the last one.</summary>
+    internal void WriteAsPrePassOut(ResourceProxy handle)
     {
-        Outputs.RemoveAll(output => output == old);
-        int color = ColorBuffers.FindIndex(attachment => attachment.handle == old);
-        bool isDepth = DepthBuffer?.handle == old;
-        if (color >= 0)
-        {
-            NBRPObjectPool<ResourceAttachment>.Return(ColorBuffers[color]);
-            ColorBuffers.RemoveAt(color);
-            OutputTexture(handle, NBRPTextureUsage.ColorBuffer);
-        }
-        if (isDepth)
-            OutputTexture(handle, NBRPTextureUsage.DepthBuffer);
-        if (color < 0 && !isDepth)
-            OutputTexture(handle);
+        Outputs.Remove(ResourceProxy.PrePassOutProxy);
+        Write(handle);
+        if (AttachmentOf(ResourceProxy.PrePassOutProxy) is not { } attachment)
+            return;
+        attachment.handle = handle;
+        if (ColorBuffers.Remove(attachment))
+            ColorBuffers.Add(attachment);
     }
 
     ResourceProxy Texture(string name) => ResM.GetHandle(name, ResourceType.Texture);

@@ -23,7 +23,9 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
     /// <summary>Binds the attachments of a pass. One without colours binds what it draws to by itself.</summary>
     internal void SetRenderTarget(NBRPRenderPass pass, RenderContext context, CommandBuffer cmd)
     {
-        if (pass.ColorBuffers.Count == 0 || (boundVersion == context.TargetVersion && Continues(pass, boundPass)))
+        if (pass.ColorBuffers.Count == 0)
+            return;
+        if (boundVersion == context.TargetVersion && context.DrawsToWholeTarget && Continues(pass, boundPass))
             return;
         Bind(pass, cmd);
         GoOnWith(pass, context, cmd);
