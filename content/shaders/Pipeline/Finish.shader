@@ -1,11 +1,12 @@
 // Brings the picture of the scene into the range of the display, after the air between has taken its share.
 @property float _Exposure = 1
 @property float _HazeDensity = 0.0016
-@switches _LINEAR_TO_SRGB_CONVERSION
 #include "Camera.glsl"
 #include "Environment.glsl"
+@include "DisplayColor.glsl"
 
 @pass Finish
+@depth off
 @include "FullScreen.glsl"
 uniform sampler2D _SourceTex;
 uniform sampler2D _CameraDepthTexture;
@@ -28,10 +29,4 @@ vec3 ThroughAir(vec3 light)
 // A curve like film's: soft at both ends.
 vec3 Film(vec3 x) { return clamp((x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0); }
 
-vec3 Encoded(vec3 x) { return mix(x * 12.92, 1.055 * pow(x, vec3(1.0 / 2.4)) - 0.055, step(0.0031308, x)); }
-
-void main()
-{
-    vec3 seen = Film(ThroughAir(texture(_SourceTex, uv).rgb) * _Exposure);
-    color = vec4(_LINEAR_TO_SRGB_CONVERSION ? Encoded(seen) : seen, 1.0);
-}
+void main() { color = vec4(ForDisplay(Film(ThroughAir(texture(_SourceTex, uv).rgb) * _Exposure)), 1.0); }

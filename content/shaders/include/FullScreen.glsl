@@ -1,7 +1,6 @@
 // The vertex stage of passes that work on a whole picture: whatever covers the target, and the place in the picture. Needs
 // Camera.glsl before it; the fragment stage comes after it.
 @cull off
-@depth off
 
 @vertex
 #include "Vertex.glsl"

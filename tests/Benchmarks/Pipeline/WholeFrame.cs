@@ -22,7 +22,8 @@ sealed class WholeFrame : CubesBenchmark
         Report("managed memory", bytes, "bytes a frame", 0);
     }
 
-    protected override (double time, double bytes) Measure(int cubes, int hidden) => EngineCubes.Measure(cubes, hidden, DrawFrame);
+    protected override (double time, double bytes) Measure(int cubes, int hidden) =>
+        EngineCubes.Measure(cubes, hidden, DrawFrame);
 
     static Action DrawFrame(Camera camera)
     {

@@ -31,9 +31,10 @@ abstract class CubesBenchmark : Benchmark
     {
         string program = typeof(CubesBenchmark).Assembly.Location;
         // raylib wants a display; the engine does without.
-        var start = side == "raylib"
-            ? new ProcessStartInfo("xvfb-run", ["-a", "-s", "-screen 0 640x480x24", "dotnet", program, Name])
-            : new ProcessStartInfo("dotnet", [program, Name]);
+        var start =
+            side == "raylib"
+                ? new ProcessStartInfo("xvfb-run", ["-a", "-s", "-screen 0 640x480x24", "dotnet", program, Name])
+                : new ProcessStartInfo("dotnet", [program, Name]);
         start.RedirectStandardOutput = true;
         start.Environment["GALLIUM_NOOP"] = "true";
         start.Environment[Task] = string.Create(CultureInfo.InvariantCulture, $"{side} {cubes} {hidden}");

@@ -14,7 +14,9 @@ static class Shapes
     {
         var vertices = new List<Vector3>();
         var triangles = new List<int>();
-        foreach (Vector3 normal in (Vector3[])[Vector3.right, Vector3.left, Vector3.up, Vector3.down, Vector3.forward, Vector3.back])
+        foreach (
+            Vector3 normal in (Vector3[])[Vector3.right, Vector3.left, Vector3.up, Vector3.down, Vector3.forward, Vector3.back]
+        )
         {
             Vector3 up = new(normal.y, normal.z, normal.x);
             Vector3 right = Vector3.Cross(up, -normal);

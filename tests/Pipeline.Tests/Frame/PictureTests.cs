@@ -22,7 +22,11 @@ public class PictureTests : PipelineTest
         for (int i = 0; i < 40; i++)
             AddBox(new(3f, 1.5f, i * 3f - 8f), new(0.3f, 3f, 0.3f), wood);
         SceneLighting.skybox = new(Shader.Find("Sky/Gradient")!);
-        SceneLighting.ambientProbe = SphericalHarmonics.Gradient(new(0.3f, 0.4f, 0.6f), new(0.3f, 0.3f, 0.3f), new(0.1f, 0.1f, 0.1f));
+        SceneLighting.ambientProbe = SphericalHarmonics.Gradient(
+            new(0.3f, 0.4f, 0.6f),
+            new(0.3f, 0.3f, 0.3f),
+            new(0.1f, 0.1f, 0.1f)
+        );
     }
 
     public override void Dispose()
@@ -46,6 +50,15 @@ public class PictureTests : PipelineTest
     }
 
     [Fact]
+    public void DepthDrawnBeforehandChangesNothing()
+    {
+        AddSun(35f, -60f);
+        config.m_RendererFeatures.Add(new RenderFeatureDepthPrePass { m_LayerMask = LayerMask.All });
+        RenderFrame();
+        Reference.Check(Device.Screen, "FourCascades");
+    }
+
+    [Fact]
     public void TheWindowIsResized()
     {
         AddSun(35f, -60f);
@@ -61,7 +74,11 @@ public class PictureTests : PipelineTest
     {
         const int Near = 5;
         AddSun(35f, -60f);
-        SceneObject close = AddBox(camera.transform.position + camera.transform.forward * 3f, new(0.8f, 0.8f, 0.8f), Color.yellow);
+        SceneObject close = AddBox(
+            camera.transform.position + camera.transform.forward * 3f,
+            new(0.8f, 0.8f, 0.8f),
+            Color.yellow
+        );
         close.layer = Near;
         camera.cullingMask = ~(1 << Near);
         // The box lies behind the posts of another camera's picture, but later cameras draw over earlier ones.

@@ -30,10 +30,10 @@ public static partial class NBRPDrawUtils
         for (int i = 0; i < 5; i++)
         {
             int next = (i + 1) % 5;
-            AddDivided(vertices, triangles, 0, 1 + i, 1 + next);
-            AddDivided(vertices, triangles, 1 + i, 6 + i, 1 + next);
-            AddDivided(vertices, triangles, 1 + next, 6 + i, 6 + next);
-            AddDivided(vertices, triangles, 11, 6 + next, 6 + i);
+            AddDivided(vertices, triangles, 0, 1 + next, 1 + i);
+            AddDivided(vertices, triangles, 1 + i, 1 + next, 6 + i);
+            AddDivided(vertices, triangles, 1 + next, 6 + next, 6 + i);
+            AddDivided(vertices, triangles, 11, 6 + i, 6 + next);
         }
         return new() { vertices = [.. vertices.Select(static v => v * SphereRadius)], triangles = [.. triangles] };
     }

@@ -1,0 +1,92 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Frame;
+
+/// <summary>What shaders are told about a frame.</summary>
+public class ShaderStateTests : PipelineTest
+{
+    readonly Camera camera = AddCamera(new(1f, 2f, 3f), new(1f, 2f, 4f));
+
+    static Matrix4x4 Matrix(int id) => Globals.Values.Get(id, Matrix4x4.zero);
+
+    static Vector4 Vector(int id) => Globals.Values.Get(id, default(Vector4));
+
+    [Fact]
+    public void MatricesOfTheLastFrameAreKept()
+    {
+        RenderFrame();
+        Matrix4x4 first = camera.projectionMatrix * camera.worldToCameraMatrix;
+        Assert.Equal((first, first), (Matrix(ShaderPropertyID.nbrpVP), Matrix(ShaderPropertyID.nbrpPreVP)));
+        camera.transform.position = default;
+        camera.fieldOfView = 30f;
+        RenderFrame();
+        Assert.Equal(first, Matrix(ShaderPropertyID.nbrpPreVP));
+        Assert.Equal(camera.projectionMatrix * camera.worldToCameraMatrix, Matrix(ShaderPropertyID.nbrpVP));
+    }
+
+    [Fact]
+    public void DepthLeadsBackToDistance()
+    {
+        RenderFrame();
+        Vector4 z = Vector(ShaderPropertyID.zBufferParams);
+        Assert.Equal(camera.nearClipPlane, 1f / z.w, 4);
+        Assert.Equal(camera.farClipPlane, 1f / (z.z + z.w), 1f);
+        Assert.Equal(new(Width, Height, 1f / Width, 1f / Height), Vector(ShaderPropertyID.screenSize));
+    }
+
+    [Fact]
+    public void TimeThatStandsStillHasNoSteps()
+    {
+        RenderFrame();
+        Assert.Equal(default, Vector(ShaderPropertyID.deltaTime));
+    }
+
+    [Theory]
+    [InlineData(0.05f, 1f, 0.1f)]
+    [InlineData(1f, 20f, 0.1f)]
+    [InlineData(0.5f, 1f, 0.5f)]
+    public void GameCamerasRenderAtAShareOfTheSize(float scale, float uiScale, float expected)
+    {
+        (config.m_RenderScale, config.m_RenderUIScale) = (scale, uiScale);
+        RenderFrame();
+        Assert.Equal(Width * expected, Vector(ShaderPropertyID.screenSize).x, 3);
+        camera.cameraType = CameraType.Preview;
+        RenderFrame();
+        Assert.Equal(Width, Vector(ShaderPropertyID.screenSize).x);
+    }
+
+    [Theory]
+    [InlineData(RenderPathQuality.Ultra, "ULTRA HIGH")]
+    [InlineData(RenderPathQuality.Low, "LOW")]
+    public void TheQualityIsToldWhenItHasBeenChosen(RenderPathQuality quality, string expected)
+    {
+        foreach (string keyword in NBRPShaderKeywords.QUALITY)
+            Globals.SetKeyword(KeywordSet.Id(keyword), false);
+        config.m_RenderPathQualtiy = quality;
+        RenderFrame();
+        Assert.DoesNotContain(NBRPShaderKeywords.QUALITY, IsOn);
+        config.m_IsDity = true;
+        RenderFrame();
+        Assert.Equal(
+            expected,
+            string.Join(" ", NBRPShaderKeywords.QUALITY.Where(IsOn).Select(keyword => keyword.Split('_')[^1]))
+        );
+    }
+
+    [Fact]
+    public void NothingIsInheritedFromTheCameraBefore()
+    {
+        AddSun(45f, 0f);
+        AddBox(new(1f, 2f, 6f), Vector3.one, Color.white);
+        RenderFrame();
+        Assert.True(IsOn(NBRPShaderKeywords.MainLightShadowCascades));
+        Camera later = AddCamera(new(0f, 500f, 0f), new(0f, 600f, 0f));
+        later.depth = 1f;
+        RenderFrame();
+        Assert.False(IsOn(NBRPShaderKeywords.MainLightShadowCascades));
+    }
+
+    static bool IsOn(string keyword) => Globals.Keywords[KeywordSet.Id(keyword)];
+}
