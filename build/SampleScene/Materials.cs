@@ -32,7 +32,12 @@ sealed class Materials
         Surface wood = Surfaces.Wood();
         Wood = Lit("Wood", wood);
         DarkWood = Lit("DarkWood", wood, new(0.42f, 0.36f, 0.33f));
-        Shutters = [Lit("GreenWood", wood, new(0.35f, 0.75f, 0.45f)), Lit("BlueWood", wood, new(0.4f, 0.65f, 1f)), Lit("RedWood", wood, new(1f, 0.4f, 0.33f))];
+        Shutters =
+        [
+            Lit("GreenWood", wood, new(0.35f, 0.75f, 0.45f)),
+            Lit("BlueWood", wood, new(0.4f, 0.65f, 1f)),
+            Lit("RedWood", wood, new(1f, 0.4f, 0.33f)),
+        ];
         Surface plaster = Surfaces.Plaster();
         Plasters =
         [
@@ -46,7 +51,12 @@ sealed class Materials
         Bark = Lit("Bark", Surfaces.Bark());
 
         Surface leaves = Foliage.Leaves();
-        Leaves = [Green("Leaves", leaves, Color.white), Green("YoungLeaves", leaves, new(1.2f, 1.12f, 0.7f)), Green("RustyLeaves", leaves, new(1.9f, 1.05f, 0.55f))];
+        Leaves =
+        [
+            Green("Leaves", leaves, Color.white),
+            Green("YoungLeaves", leaves, new(1.2f, 1.12f, 0.7f)),
+            Green("RustyLeaves", leaves, new(1.9f, 1.05f, 0.55f)),
+        ];
         Needles = Green("Needles", Foliage.Needles(), Color.white);
         Blades = Green("Blades", Foliage.Blades(), Color.white);
 
@@ -102,7 +112,10 @@ sealed class Materials
         Material material = Make(name, shader);
         material.SetTexture("_BaseMap", Plain(surface.Name, surface, GraphicsFormat.R8G8B8A8_SRGB, s => s.Colors));
         material.SetTexture("_BumpMap", Normal(surface));
-        material.SetTexture("_MetallicGlossMap", Plain(surface.Name + "Mask", surface, GraphicsFormat.R8G8B8A8_UNorm, s => s.Masks));
+        material.SetTexture(
+            "_MetallicGlossMap",
+            Plain(surface.Name + "Mask", surface, GraphicsFormat.R8G8B8A8_UNorm, s => s.Masks)
+        );
         material.SetFloat("_Smoothness", 1f);
         if (tint is { } color)
             material.SetColor("_BaseColor", color);

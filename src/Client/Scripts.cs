@@ -5,6 +5,7 @@ using Interpreter.Binding;
 using Interpreter.CApi;
 using Interpreter.Runtime;
 using Logging;
+using Modules.Chrono;
 using Modules.Distribution;
 
 namespace Client;
@@ -71,6 +72,10 @@ static class Scripts
         VAzaviz.Initialize(installation, library.Archive, installation.CompiledModules);
         VAzaviz.HookWrite(printed.Write);
         DistributionModules.Install(installation);
+        TimeZoneArchive.Use(
+            ContentFolder.PathOf("Ambrix/tzdata.zip"),
+            Path.Combine(Application.persistentDataPath, "Ambrix", "tzdata")
+        );
     }
 
     /// <summary>What waits for the main thread, before anything else of the frame.</summary>

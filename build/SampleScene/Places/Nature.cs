@@ -31,21 +31,57 @@ sealed class Nature(Placing placing, Materials materials)
             float x = Next(2f * Ground.HalfSize - 12f);
             float z = Next(2f * Ground.HalfSize - 12f);
             float height = Ground.Height(x, z);
-            float wood = Noise.Layers(x / 512f + 0.5f, z / 512f + 0.5f, 9, 3, 301) + Surfaces.Ramp(70f, 150f, MathF.Sqrt(x * x + z * z)) * 0.25f;
+            float wood =
+                Noise.Layers(x / 512f + 0.5f, z / 512f + 0.5f, 9, 3, 301)
+                + Surfaces.Ramp(70f, 150f, MathF.Sqrt(x * x + z * z)) * 0.25f;
             if (height < 1.6f || wood < 0.56f || Ground.Normal(x, z).y < 0.78f || IsBuiltUp(x, z) || !Take(x, z, 4.2f))
                 continue;
             bool isFir = Noise.Layers(x / 512f + 0.5f, z / 512f + 0.5f, 7, 2, 303) + height * 0.012f > 0.62f;
             Mesh mesh = isFir ? firs[random.Next(firs.Length)] : broad[random.Next(2)];
-            AddTree(mesh, x, z, isFir ? materials.Needles : materials.Leaves[random.Next(8) switch { 0 => 2, < 4 => 1, _ => 0 }]);
+            AddTree(
+                mesh,
+                x,
+                z,
+                isFir
+                    ? materials.Needles
+                    : materials.Leaves[
+                        random.Next(8) switch
+                        {
+                            0 => 2,
+                            < 4 => 1,
+                            _ => 0,
+                        }
+                    ]
+            );
         }
-        (float x, float z)[] garden = [(-8f, 24f), (-4f, 38f), (4f, 44f), (22f, 48f), (40f, 48f), (52f, 0f), (34f, -20f), (12f, -28f), (26f, 11f), (-10f, 16f), (56f, 22f), (2f, 4f)];
+        (float x, float z)[] garden =
+        [
+            (-8f, 24f),
+            (-4f, 38f),
+            (4f, 44f),
+            (22f, 48f),
+            (40f, 48f),
+            (52f, 0f),
+            (34f, -20f),
+            (12f, -28f),
+            (26f, 11f),
+            (-10f, 16f),
+            (56f, 22f),
+            (2f, 4f),
+        ];
         foreach (var (x, z) in garden)
             AddTree(broad[random.Next(3)], x, z, materials.Leaves[random.Next(2)]);
     }
 
     void AddTree(Mesh mesh, float x, float z, Material foliage) =>
         placing.Show(
-            placing.Add("Plants", mesh.name, Placing.OnGround(x, z), Quaternion.Euler(0f, random.NextSingle() * 360f, 0f), 0.8f + random.NextSingle() * 0.45f),
+            placing.Add(
+                "Plants",
+                mesh.name,
+                Placing.OnGround(x, z),
+                Quaternion.Euler(0f, random.NextSingle() * 360f, 0f),
+                0.8f + random.NextSingle() * 0.45f
+            ),
             mesh,
             materials.Bark,
             foliage
@@ -67,12 +103,23 @@ sealed class Nature(Placing placing, Materials materials)
             bool isShore = height < 0.45f;
             if (isShore && random.Next(3) == 0 || height is > 0.45f and < 1.5f)
                 continue;
-            Quaternion turn = Quaternion.FromToRotation(Vector3.up, Ground.Normal(x, z)) * Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
+            Quaternion turn =
+                Quaternion.FromToRotation(Vector3.up, Ground.Normal(x, z)) * Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
             bool isBush = !isShore && random.Next(4) == 0;
-            SceneObject plant = placing.Add("Plants", isShore ? "Reeds" : isBush ? "Bush" : "Tufts", Placing.OnGround(x, z), turn, 0.8f + random.NextSingle() * 0.6f);
+            SceneObject plant = placing.Add(
+                "Plants",
+                isShore ? "Reeds"
+                    : isBush ? "Bush"
+                    : "Tufts",
+                Placing.OnGround(x, z),
+                turn,
+                0.8f + random.NextSingle() * 0.6f
+            );
             MeshRenderer shown = placing.Show(
                 plant,
-                isShore ? reeds : isBush ? bushes[random.Next(2)] : tufts,
+                isShore ? reeds
+                    : isBush ? bushes[random.Next(2)]
+                    : tufts,
                 isBush ? materials.Leaves[random.Next(2)] : materials.Blades
             );
             if (!isBush)
@@ -95,7 +142,11 @@ sealed class Nature(Placing placing, Materials materials)
                 continue;
             float size = 0.35f + MathF.Pow(random.NextSingle(), 3f) * 2.6f;
             Quaternion turn = Quaternion.Euler(Next(30f), random.NextSingle() * 360f, Next(30f));
-            placing.Show(placing.Add("Land", "Boulder", Placing.OnGround(x, z, -size * 0.15f), turn, size), boulders[random.Next(3)], materials.Boulder);
+            placing.Show(
+                placing.Add("Land", "Boulder", Placing.OnGround(x, z, -size * 0.15f), turn, size),
+                boulders[random.Next(3)],
+                materials.Boulder
+            );
             placed++;
         }
     }
@@ -114,7 +165,9 @@ sealed class Nature(Placing placing, Materials materials)
     }
 
     static bool IsBuiltUp(float x, float z) =>
-        (new Vector2(x, z) - new Vector2(21f, 9f)).magnitude < 44f || (new Vector2(x, z) - new Vector2(78f, 72f)).magnitude < 17f || Ground.DistanceToPath(x, z) < 6f;
+        (new Vector2(x, z) - new Vector2(21f, 9f)).magnitude < 44f
+        || (new Vector2(x, z) - new Vector2(78f, 72f)).magnitude < 17f
+        || Ground.DistanceToPath(x, z) < 6f;
 
     static bool IsInHouse(float x, float z)
     {
@@ -123,7 +176,8 @@ sealed class Nature(Placing placing, Materials materials)
             if ((new Vector2(x, z) - new Vector2(houseX, houseZ)).magnitude < 6.5f)
                 return true;
         }
-        return (new Vector2(x, z) - new Vector2(79f, 71f)).magnitude < 11f || (new Vector2(x, z) - new Vector2(-7f, 8f)).magnitude < 5f;
+        return (new Vector2(x, z) - new Vector2(79f, 71f)).magnitude < 11f
+            || (new Vector2(x, z) - new Vector2(-7f, 8f)).magnitude < 5f;
     }
 
     float Next(float size) => (random.NextSingle() - 0.5f) * size;

@@ -54,7 +54,12 @@ sealed class Village(Placing placing, Materials materials)
         placing.ShowPart(house, "Walls", parts.Walls, materials.Plasters[number * 7 % materials.Plasters.Length]);
         placing.ShowPart(house, "Stonework", parts.Stonework, materials.Masonry);
         placing.ShowPart(house, "Roof", parts.Roof, number % 5 == 3 ? materials.Slate : materials.Roof);
-        placing.ShowPart(house, "Woodwork", parts.Woodwork, number % 2 == 0 ? materials.DarkWood : materials.Shutters[number % 3]);
+        placing.ShowPart(
+            house,
+            "Woodwork",
+            parts.Woodwork,
+            number % 2 == 0 ? materials.DarkWood : materials.Shutters[number % 3]
+        );
         placing.ShowPart(house, "Glass", parts.Glass, materials.Window);
     }
 
@@ -106,7 +111,13 @@ sealed class Village(Placing placing, Materials materials)
     void AddSquare()
     {
         Mesh well = Props.Well();
-        placing.Show(placing.Add("Things", "Well", Placing.OnGround(24f, 6.5f), Turned()), well, materials.Masonry, materials.DarkWood, materials.Roof);
+        placing.Show(
+            placing.Add("Things", "Well", Placing.OnGround(24f, 6.5f), Turned()),
+            well,
+            materials.Masonry,
+            materials.DarkWood,
+            materials.Roof
+        );
         Mesh lamp = Props.Lamp();
         for (int i = 1; i < Ground.Path.Length - 1; i++)
         {

@@ -51,8 +51,7 @@ sealed class MeshBuilder
         Vector3 normal = Vector3.Cross(upperLeft - lowerLeft, upperRight - lowerLeft).normalized;
         Vector3 right = (lowerRight - lowerLeft).normalized;
         Vector3 up = Vector3.Cross(right, normal);
-        Vector2 Place(Vector3 p) =>
-            new(Vector3.Dot(p - lowerLeft, right) / tile, Vector3.Dot(p - lowerLeft, up) / tile);
+        Vector2 Place(Vector3 p) => new(Vector3.Dot(p - lowerLeft, right) / tile, Vector3.Dot(p - lowerLeft, up) / tile);
         Quad(
             Add(lowerLeft, normal, Place(lowerLeft)),
             Add(upperLeft, normal, Place(upperLeft)),

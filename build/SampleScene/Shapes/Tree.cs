@@ -47,7 +47,9 @@ static class Tree
             var (sin, cos) = MathF.SinCos(i * 2.399963f);
             float around = MathF.Sqrt(1f - y * y);
             Vector3 way = new(cos * around, y, sin * around);
-            float reach = (0.6f + 0.4f * MathF.Sqrt(random.NextSingle())) * (0.88f + 0.2f * MathF.Sin(way.x * 5f + seed) * MathF.Cos(way.z * 4f + way.y * 3f));
+            float reach =
+                (0.6f + 0.4f * MathF.Sqrt(random.NextSingle()))
+                * (0.88f + 0.2f * MathF.Sin(way.x * 5f + seed) * MathF.Cos(way.z * 4f + way.y * 3f));
             Vector3 place = crown + Vector3.Scale(way, size) * reach;
             AddPiece(builder, place, crown, height * 0.15f * (0.75f + random.NextSingle() * 0.5f), random);
         }
@@ -139,7 +141,8 @@ static class Tree
     static void AddPiece(MeshBuilder builder, Vector3 place, Vector3 middle, float size, Random random)
     {
         Vector3 outward = (place - middle).normalized;
-        Vector3 facing = outward + new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.2f, random.NextSingle() - 0.5f) * 1.3f;
+        Vector3 facing =
+            outward + new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.2f, random.NextSingle() - 0.5f) * 1.3f;
         Quaternion pose = Quaternion.LookRotation(facing * -1f) * Quaternion.Euler(0f, 0f, random.NextSingle() * 360f);
         Vector3 right = pose * Vector3.right * (size * 0.5f);
         Vector3 up = pose * Vector3.up * (size * 0.5f);

@@ -44,8 +44,7 @@ sealed class Surface
     public Color[] Colors => Array.ConvertAll(texels, texel => texel.Color);
 
     /// <summary>Red metallic, green occlusion, alpha smoothness.</summary>
-    public Color[] Masks =>
-        Array.ConvertAll(texels, texel => new Color(texel.Metallic, texel.Occlusion, 0f, texel.Smoothness));
+    public Color[] Masks => Array.ConvertAll(texels, texel => new Color(texel.Metallic, texel.Occlusion, 0f, texel.Smoothness));
 
     /// <summary>The directions that follow from the heights, as colours.</summary>
     public Color[] Normals

@@ -25,7 +25,11 @@ static class Surfaces
                 }
                 float patches = Layers(u, v, 5, 4, 3);
                 float dry = Ramp(0.5f, 0.8f, Layers(u, v, 9, 3, 5)) * 0.5f;
-                Color color = Mix(new(0.12f, 0.17f, 0.07f), new(0.33f, 0.4f, 0.17f), blades * 0.6f + tone * 0.3f + patches * 0.4f - 0.2f);
+                Color color = Mix(
+                    new(0.12f, 0.17f, 0.07f),
+                    new(0.33f, 0.4f, 0.17f),
+                    blades * 0.6f + tone * 0.3f + patches * 0.4f - 0.2f
+                );
                 return new()
                 {
                     Color = Mix(color, new(0.44f, 0.42f, 0.25f), dry * tone),
@@ -76,7 +80,11 @@ static class Surfaces
                 float ridge = 1f - MathF.Abs(Layers(u + bend * 0.1f, v, 6, 5, 35) * 2f - 1f);
                 float crack = Ramp(0.93f, 0.99f, ridge);
                 float grain = Layers(u, v, 36, 4, 37);
-                Color color = Mix(new(0.33f, 0.32f, 0.31f), new(0.62f, 0.58f, 0.52f), strata * 0.45f + grain * 0.4f + bend * 0.15f);
+                Color color = Mix(
+                    new(0.33f, 0.32f, 0.31f),
+                    new(0.62f, 0.58f, 0.52f),
+                    strata * 0.45f + grain * 0.4f + bend * 0.15f
+                );
                 color = Mix(color, new(0.38f, 0.4f, 0.25f), Ramp(0.56f, 0.72f, Layers(u, v, 6, 4, 39)) * 0.45f);
                 return new()
                 {
@@ -142,7 +150,11 @@ static class Surfaces
                 float stain = Ramp(0.5f, 0.85f, Layers(u, v, 3, 4, 55));
                 return new()
                 {
-                    Color = Mix(new(0.93f, 0.91f, 0.87f), new(0.7f, 0.66f, 0.6f), stain * 0.2f + (1f - trowel) * 0.2f + (1f - grain) * 0.1f),
+                    Color = Mix(
+                        new(0.93f, 0.91f, 0.87f),
+                        new(0.7f, 0.66f, 0.6f),
+                        stain * 0.2f + (1f - trowel) * 0.2f + (1f - grain) * 0.1f
+                    ),
                     Height = trowel * 0.012f + grain * 0.0015f,
                     Smoothness = 0.14f,
                     Occlusion = 0.9f + 0.1f * trowel,

@@ -8,6 +8,7 @@
 @property float _Speed = 0.02
 @include "ObjectShader.glsl"
 #define GLASSY
+#define MIRRORS_SCENE
 
 #ifdef VERTEX
 vec3 MovedVertex(vec3 position) { return position; }

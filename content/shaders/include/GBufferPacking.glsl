@@ -1,4 +1,5 @@
 // Packs surfaces into the 8-bit textures of the deferred path and back: see GBuffer.glsl.
+#include "Folding.glsl"
 
 // Albedo is kept as its root, which spends the bits where the eye sees steps.
 vec3 PackAlbedo(vec3 albedo) { return sqrt(clamp(albedo, 0.0, 1.0)); }
@@ -17,25 +18,9 @@ float UnpackDepth(vec3 texel)
     return float((bytes.x << 16) | (bytes.y << 8) | bytes.z) / 16777215.0;
 }
 
-// The sphere folded open into a square.
-vec2 FoldNormal(vec3 n)
-{
-    n /= abs(n.x) + abs(n.y) + abs(n.z);
-    vec2 sides = vec2(n.x >= 0.0 ? 1.0 : -1.0, n.y >= 0.0 ? 1.0 : -1.0);
-    return n.z >= 0.0 ? n.xy : (1.0 - abs(n.yx)) * sides;
-}
-
-vec3 UnfoldNormal(vec2 f)
-{
-    vec3 n = vec3(f, 1.0 - abs(f.x) - abs(f.y));
-    float below = max(-n.z, 0.0);
-    n.xy += vec2(n.x >= 0.0 ? -below : below, n.y >= 0.0 ? -below : below);
-    return normalize(n);
-}
-
 vec3 PackNormalAndMetallic(vec3 normal, float metallic)
 {
-    uvec2 n = uvec2((FoldNormal(normal) * 0.5 + 0.5) * 1023.0 + 0.5);
+    uvec2 n = uvec2((FoldDirection(normal) * 0.5 + 0.5) * 1023.0 + 0.5);
     uint bits = (n.x << 14) | (n.y << 4) | uint(clamp(metallic, 0.0, 1.0) * 15.0 + 0.5);
     return vec3(bits >> 16, (bits >> 8) & 255u, bits & 255u) / 255.0;
 }
@@ -45,5 +30,5 @@ vec3 UnpackNormalAndMetallic(vec3 texel, out float metallic)
     uvec3 bytes = uvec3(texel * 255.0 + 0.5);
     uint bits = (bytes.x << 16) | (bytes.y << 8) | bytes.z;
     metallic = float(bits & 15u) / 15.0;
-    return UnfoldNormal(vec2(bits >> 14, (bits >> 4) & 1023u) / 1023.0 * 2.0 - 1.0);
+    return UnfoldDirection(vec2(bits >> 14, (bits >> 4) & 1023u) / 1023.0 * 2.0 - 1.0);
 }

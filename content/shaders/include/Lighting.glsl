@@ -2,6 +2,10 @@
 #include "Surface.glsl"
 #include "Environment.glsl"
 #include "Shadows.glsl"
+#include "Folding.glsl"
+#ifdef _LIGHT_COOKIES
+#include "Cookies.glsl"
+#endif
 
 #define PI 3.14159265
 
@@ -25,6 +29,10 @@ vec3 Reflected(Surface s, vec3 toEye, vec3 toLight, vec3 light)
     return (diffuse + specular) * light;
 }
 
+#if defined(MIRRORS_SCENE) && defined(_SSPRENABLE)
+uniform sampler2D SSPRReflection; // what a level plane mirrors, where it is seen; alpha 0: unknown
+#endif
+
 // What the surroundings add, for all directions together.
 vec3 Ambient(Surface s, vec3 toEye)
 {
@@ -34,7 +42,12 @@ vec3 Ambient(Surface s, vec3 toEye)
     vec4 r = roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
     float a = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
     vec2 scale = vec2(-1.04, 1.04) * a + r.zw;
-    vec3 shine = Reflection(reflect(-toEye, s.normal), roughness) * (base * scale.x + scale.y);
+    vec3 mirrored = Reflection(reflect(-toEye, s.normal), roughness);
+#if defined(MIRRORS_SCENE) && defined(_SSPRENABLE)
+    vec4 scene = texture(SSPRReflection, gl_FragCoord.xy * _ScreenSize.zw + s.normal.xz * 0.04);
+    mirrored = mix(mirrored, scene.rgb, scene.a);
+#endif
+    vec3 shine = mirrored * (base * scale.x + scale.y);
     vec3 diffuse = AmbientLight(s.normal) * s.albedo * (1.0 - s.metallic);
     return (diffuse + shine) * s.occlusion;
 }
@@ -49,13 +62,25 @@ float Attenuation(uint light, vec3 toLight, float squaredDistance)
     return fade * fade * cone * cone / max(squaredDistance, 0.0001);
 }
 
+vec3 MainLight(vec3 position)
+{
+    vec3 light = _MainLightColor.rgb * MainLightShadow(position);
+#ifdef _TRANSPARENT_SHADOWS
+    light *= MainLightTint(position);
+#endif
+#ifdef _LIGHT_COOKIES
+    light *= MainLightCookie(position);
+#endif
+    return light;
+}
+
 vec3 Light(Surface s, vec3 position)
 {
     vec3 toEye = normalize(_OrthoParams.w > 0.0 ? _InverseViewMatrix[2].xyz : _WorldSpaceCameraPos.xyz - position);
     vec3 color = s.emission + Ambient(s, toEye);
     uint layers = objects[CurrentObject()].renderingLayerMask;
     if (!_NO_MAIN_LIGHT && (!_LIGHT_LAYERS || (uint(_MainLightLayerMask) & layers) != 0u))
-        color += Reflected(s, toEye, _MainLightPosition.xyz, _MainLightColor.rgb * MainLightShadow(position));
+        color += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(position));
 
     uint count = _ADDITIONAL_LIGHTS ? min(objects[CurrentObject()].lightCount, uint(_AdditionalLightsCount.x)) : 0u;
     for (uint i = 0u; i < count; i++)
@@ -71,7 +96,11 @@ vec3 Light(Surface s, vec3 position)
         float share = place.w > 0.0 ? Attenuation(light, toLight, squared) : 1.0;
         if (share > 0.0)
             share *= AdditionalLightShadow(light, position, toLight);
-        color += Reflected(s, toEye, toLight, _AdditionalLightsColor[light].rgb * share);
+        vec3 lamp = _AdditionalLightsColor[light].rgb * share;
+#ifdef _LIGHT_COOKIES
+        lamp *= AdditionalLightCookie(light, position);
+#endif
+        color += Reflected(s, toEye, toLight, lamp);
     }
     return color;
 }

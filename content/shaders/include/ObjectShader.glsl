@@ -5,6 +5,9 @@
 // and then the passes, from the files in passes/.
 @switches _MAIN_LIGHT_SHADOWS _MAIN_LIGHT_SHADOWS_CASCADE _SHADOWS_SOFT _ADDITIONAL_LIGHTS _ADDITIONAL_LIGHT_SHADOWS
 @switches _NO_MAIN_LIGHT _LIGHT_LAYERS _CASTING_PUNCTUAL_LIGHT_SHADOW
+// TRANSPARENT_SHADOW_RECEIVER: the lit passes draw into _TransparentColorTex, the colours of what shines through towards the
+// sun's shadow map; _TRANSPARENT_SHADOWS: that texture is there to be read.
+@keywords _USE_SKYLIGHT _LIGHT_COOKIES _SSPRENABLE TRANSPARENT_SHADOW_RECEIVER _TRANSPARENT_SHADOWS
 #include "Camera.glsl"
 #include "Time.glsl"
 #include "Object.glsl"

@@ -52,6 +52,8 @@ vec4 DepthInCascades(vec3 position)
     return 1.0 - squared / max(_CascadeShadowSplitSphereRadii, 0.000001);
 }
 
+int ShadowCascade(vec4 depth) { return depth.x > 0.0 ? 0 : depth.y > 0.0 ? 1 : depth.z > 0.0 ? 2 : depth.w > 0.0 ? 3 : 4; }
+
 float TileShadow(int tile, vec3 position)
 {
     vec3 place = (_MainLightWorldToShadow[tile] * vec4(position, 1.0)).xyz;
@@ -65,13 +67,20 @@ float TileShadow(int tile, vec3 position)
 float CascadeShadow(vec3 position)
 {
     vec4 depth = DepthInCascades(position);
-    int cascade = depth.x > 0.0 ? 0 : depth.y > 0.0 ? 1 : depth.z > 0.0 ? 2 : depth.w > 0.0 ? 3 : 4;
+    int cascade = ShadowCascade(depth);
     float lit = TileShadow(cascade, position);
     // Towards its edge a cascade gives way to the next, whose texels are larger: a line there would move with the eye.
     float share = cascade < 3 ? depth[cascade] / 0.2 : 1.0;
     if (share < 1.0 && depth[cascade + 1] > 0.0)
         lit = mix(TileShadow(cascade + 1, position), lit, share);
     return lit;
+}
+
+// Where a point lies in the sun's shadow map; a depth of 0 is outside of it.
+vec3 MainLightShadowPlace(vec3 position)
+{
+    int cascade = _MAIN_LIGHT_SHADOWS_CASCADE ? ShadowCascade(DepthInCascades(position)) : 0;
+    return (_MainLightWorldToShadow[cascade] * vec4(position, 1.0)).xyz;
 }
 
 float MainLightShadow(vec3 position)
@@ -83,6 +92,20 @@ float MainLightShadow(vec3 position)
     float fade = clamp(dot(away, away) * _MainLightShadowParams.z + _MainLightShadowParams.w, 0.0, 1.0);
     return mix(1.0, lit, _MainLightShadowParams.x * (1.0 - fade));
 }
+
+#ifdef _TRANSPARENT_SHADOWS
+uniform sampler2D _TransparentColorTex;
+
+// The colour of the sunlight behind glass. The texture has the tiles of the shadow map, but may be larger.
+vec3 MainLightTint(vec3 position)
+{
+    vec3 place = MainLightShadowPlace(position);
+    if (place.z <= 0.0)
+        return vec3(1.0);
+    vec2 scale = vec2(textureSize(_MainLightShadowmapTexture, 0)) / vec2(textureSize(_TransparentColorTex, 0));
+    return texture(_TransparentColorTex, place.xy * scale).rgb;
+}
+#endif
 
 // The side of a cube that a direction points to, in the order +x, -x, +y, -y, +z, -z.
 int CubeFace(vec3 direction)

@@ -33,13 +33,18 @@ public static class AssetFormats
     /// <summary>Says how files are loaded whose names end so, the dot included.</summary>
     public static void Add(string extension, AssetLoader loader) => loaders[extension] = loader;
 
-    /// <summary>The asset in a file; null when it is none of the type, which may be any of its bases.</summary>
+    /// <summary>
+    /// The asset in a file; null when it is none of the type, which may be any of its bases. Only texts can be had on other
+    /// threads than the main one.
+    /// </summary>
     public static Object? Load(string path, ReadOnlyMemory<byte> content, Type type)
     {
+        if (type == typeof(TextAsset))
+            return Name(TextAsset.Load(path, content, type)!, path);
         MainThread.Check();
         if (unfinished.TryGetValue(path, out var asset))
             return asset.As(type) is null ? null : asset;
-        var loader = type == typeof(TextAsset) ? TextAsset.Load : loaders.GetValueOrDefault(Path.GetExtension(path));
+        var loader = loaders.GetValueOrDefault(Path.GetExtension(path));
         try
         {
             asset = loader?.Invoke(path, content, type);
@@ -48,12 +53,7 @@ public static class AssetFormats
         {
             unfinished.Remove(path);
         }
-        if (asset is null)
-            return null;
-        if (asset.name == "")
-            asset.name = Path.GetFileNameWithoutExtension(path);
-        paths.Add(asset, path);
-        return asset;
+        return asset is null ? null : Name(asset, path);
     }
 
     /// <summary>The asset of a path has been made; it can be referred to while its fields are filled in.</summary>
@@ -64,4 +64,12 @@ public static class AssetFormats
 
     /// <summary>The path from which an asset was loaded; null for what was made by code.</summary>
     public static string? PathOf(Object asset) => paths.TryGetValue(asset, out var path) ? path : null;
+
+    static Object Name(Object asset, string path)
+    {
+        if (asset.name == "")
+            asset.name = Path.GetFileNameWithoutExtension(path);
+        paths.Add(asset, path);
+        return asset;
+    }
 }

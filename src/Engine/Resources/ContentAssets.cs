@@ -1,29 +1,15 @@
 namespace Engine;
 
-/// <summary>
-/// The assets in the folder that the client brings along. An asset lives as long as somebody refers to it; until then
-/// everybody gets the same one. The end of a file's name may be left out.
-/// </summary>
+/// <summary>The assets in the folder that the client brings along. The end of a file's name may be left out.</summary>
 sealed class ContentAssets : IAssetResolver
 {
-    readonly Dictionary<(string Path, bool AsText), WeakReference<Object>> loaded = [];
+    readonly LoadedAssets loaded = new();
 
     public Object? Resolve(string path, Type type)
     {
         foreach (string file in FilesAt(path))
-        {
-            var key = (file, type == typeof(TextAsset));
-            if (loaded.TryGetValue(key, out var known) && known.TryGetTarget(out var asset) && asset.Exists())
-            {
-                if (asset.As(type) is not null)
-                    return asset;
-            }
-            else if (AssetFormats.Load(file, ContentFolder.ReadBytes(file), type) is { } found)
-            {
-                loaded[key] = new(found);
-                return found;
-            }
-        }
+            if (loaded.Get(file, type, name => ContentFolder.ReadBytes(name)) is { } asset)
+                return asset;
         return null;
     }
 

@@ -11,7 +11,7 @@ namespace Benchmarks.Interpreter;
 /// one interpreter and take turns, so that a busy machine slows both. Without a C++ compiler and pybind11 only the times are
 /// reported.
 /// </summary>
-public sealed class BoundaryBenchmark : Benchmark
+public sealed class BoundaryBenchmark : ScriptBenchmark
 {
     const int Rounds = 9;
 
@@ -33,16 +33,12 @@ public sealed class BoundaryBenchmark : Benchmark
 
     public override void Run()
     {
-        StartInterpreter();
-        Import(BoundaryModule.Module);
-        Import(VoskMathModule.Module);
+        StartInterpreter(BoundaryModule.Module, VoskMathModule.Module);
         string modules = "{'C#': (__import__('boundary'), __import__('vosk_math'))";
         modules += BuildPybind() is { } folder
             ? $", 'C++': (__import__('sys').path.append({Quote(folder)}), __import__('pybind_boundary'))[1:] * 2}}"
             : "}";
-        string script = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Interpreter", "boundary.py"));
-        using PyObject names = Execute($"{script}\nresult = measure({modules}, {Rounds})");
-        var times = names.CallMethod<Dictionary<string, double>>("get", "result");
+        var times = Evaluate<Dictionary<string, double>>("Interpreter/boundary.py", $"measure({modules}, {Rounds})");
         foreach (var (name, what, goal) in cases)
         {
             double own = times[$"{name}/C#"];
@@ -51,39 +47,6 @@ public sealed class BoundaryBenchmark : Benchmark
             else
                 Report(what, own, "ns");
         }
-    }
-
-    static void StartInterpreter()
-    {
-        PythonLibrary.Load();
-        if (CPython.Py_IsInitialized() != 0)
-            return;
-        CPython.Py_InitializeEx(0);
-        InterpreterRun.Begin();
-    }
-
-    /// <summary>Adds a module to an interpreter that runs already.</summary>
-    static unsafe void Import(PyModule module)
-    {
-        using NewRef made = PyError.Check(new NewRef(module.Import()));
-        fixed (byte* name = Encoding.UTF8.GetBytes(module.Name + '\0'))
-            PyError.Check(CPython.PyDict_SetItemString(CPython.PyImport_GetModuleDict(), name, made.Borrow()));
-    }
-
-    static unsafe PyObject Execute(string script)
-    {
-        NewRef names = CPython.PyDict_New();
-        fixed (
-            byte* code = Encoding.UTF8.GetBytes(script + '\0'),
-                file = "boundary.py"u8,
-                builtins = "__builtins__"u8
-        )
-        {
-            CPython.PyDict_SetItemString(names.Borrow(), builtins, CPython.PyEval_GetBuiltins());
-            using NewRef compiled = PyError.Check(CPython.Py_CompileString(code, file, CPython.FileInput));
-            PyError.Check(CPython.PyEval_EvalCode(compiled.Borrow(), names.Borrow(), names.Borrow())).Dispose();
-        }
-        return PyObject.Take(names)!;
     }
 
     /// <summary>Compiles the C++ side; null where that cannot be done.</summary>

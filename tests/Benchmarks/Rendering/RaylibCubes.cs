@@ -45,7 +45,9 @@ static class RaylibCubes
             var (r, g, b) = MovingCubes.ColorOf(i);
             materials[i] = LoadMaterialDefault();
             materials[i].Shader = shader;
-            materials[i].Maps[(int)MaterialMapIndex.Albedo].Texture = LoadTextureFromImage(GenImageColor(4, 4, new(r, g, b, (byte)255)));
+            materials[i].Maps[(int)MaterialMapIndex.Albedo].Texture = LoadTextureFromImage(
+                GenImageColor(4, 4, new(r, g, b, (byte)255))
+            );
         }
         var places = new Matrix4x4[cubes];
         for (int i = 0; i < cubes; i++)

@@ -19,7 +19,9 @@ public class CullingTests
         table.SetLayers(7, 0);
 
         Matrix4x4 projection = Matrix4x4.Perspective(60f, 1.5f, 0.3f, 25f);
-        FrustumPlanes planes = FrustumPlanes.From(projection * ShadowView.ViewFrom(new(1f, 2f, 3f), Quaternion.Euler(10f, 40f, 0f)));
+        FrustumPlanes planes = FrustumPlanes.From(
+            projection * ShadowView.ViewFrom(new(1f, 2f, 3f), Quaternion.Euler(10f, 40f, 0f))
+        );
         var found = new int[table.Count];
         int count = table.Collect(planes, 0b101, found);
         int[] expected =
@@ -36,7 +38,15 @@ public class CullingTests
     public void PlanesBoundTheViewOnEachSide()
     {
         FrustumPlanes planes = FrustumPlanes.From(Matrix4x4.Perspective(90f, 1f, 1f, 10f));
-        Vector3[] outside = [new(-6f, 0f, -5f), new(6f, 0f, -5f), new(0f, -6f, -5f), new(0f, 6f, -5f), new(0f, 0f, -0.5f), new(0f, 0f, -11f)];
+        Vector3[] outside =
+        [
+            new(-6f, 0f, -5f),
+            new(6f, 0f, -5f),
+            new(0f, -6f, -5f),
+            new(0f, 6f, -5f),
+            new(0f, 0f, -0.5f),
+            new(0f, 0f, -11f),
+        ];
         for (int side = 0; side < 6; side++)
         {
             Assert.True(planes[side].GetSide(new(0f, 0f, -5f)));
@@ -52,7 +62,12 @@ public class CullingTests
         var order = new DrawOrder();
         for (int i = 0; i < 2000; i++)
             order.Add((ulong)random.Next(50) << 40 | (uint)random.Next(3), (uint)random.Next(2) << 31, i);
-        var expected = order.Draws.ToArray().OrderBy(draw => draw.layer).ThenBy(draw => draw.key).Select(draw => draw.item).ToArray();
+        var expected = order
+            .Draws.ToArray()
+            .OrderBy(draw => draw.layer)
+            .ThenBy(draw => draw.key)
+            .Select(draw => draw.item)
+            .ToArray();
         order.Sort();
         Assert.Equal(expected, order.Draws.ToArray().Select(draw => draw.item));
     }

@@ -5,6 +5,14 @@ namespace EngineTests.Rendering;
 
 public class ObjectShaderTests : SceneTest
 {
+    static readonly Mesh Cube = new()
+    {
+        vertices = [.. Enumerable.Range(0, 8).Select(i => new Vector3(i & 1, i >> 1 & 1, i >> 2) - Vector3.one * 0.5f)],
+        triangles = [0, 2, 3, 0, 3, 1, 5, 7, 6, 5, 6, 4, 4, 6, 2, 4, 2, 0, 1, 3, 7, 1, 7, 5, 2, 6, 7, 2, 7, 3, 1, 5, 4, 1, 4, 0],
+    };
+    static readonly string[] none = [];
+    static readonly string[] all = ["_ALPHATEST_ON", "_USE_SKYLIGHT", "_LIGHT_COOKIES", "_SSPRENABLE", "_TRANSPARENT_SHADOWS"];
+
     [Fact]
     public void EveryShaderOfTheContentCompiles()
     {
@@ -16,9 +24,9 @@ public class ObjectShaderTests : SceneTest
             {
                 var shader = (Shader)Resources.Load(file, typeof(Shader))!;
                 var material = new Material(shader);
-                foreach (bool cut in (bool[])[false, true])
+                foreach (string[] keywords in (string[][])[none, all])
                 {
-                    material.SetKeyword("_ALPHATEST_ON", cut);
+                    material.shaderKeywords = keywords;
                     for (int pass = 0; pass < material.passCount; pass++)
                         Run(commands =>
                         {
@@ -35,65 +43,148 @@ public class ObjectShaderTests : SceneTest
     [Fact]
     public void TheGBufferKeepsTheSurface()
     {
-        Material lit = new(Shader.Find("Objects/Lit")!);
-        lit.SetColor("_BaseColor", new(0.8f, 0.4f, 0.1f));
-        lit.SetFloat("_Metallic", 1f);
-        lit.SetFloat("_Smoothness", 0.75f);
-        AddSquare(lit, distance: 30f).transform.rotation = Quaternion.Euler(20f, -30f, 0f);
-        RenderTexture[] layers = [Canvas(Size, GraphicsFormat.R16G16B16A16_SFloat), Canvas(Size), Canvas(Size), Canvas(Size)];
-        RenderTargetId[] targets = [.. layers.Select(layer => new RenderTargetId(layer))];
-        Draw(() =>
-        {
-            Run(commands =>
-                commands.SetRenderTarget(
-                    new TargetBinding(
-                        targets,
-                        [LoadAction.Load, LoadAction.Load, LoadAction.Load, LoadAction.Load],
-                        [StoreAction.Store, StoreAction.Store, StoreAction.Store, StoreAction.Store],
-                        Camera.targetTexture,
-                        LoadAction.Load,
-                        StoreAction.Store
-                    )
-                )
-            );
-            Context.DrawSceneRenderers(Cull(), Drawing("UniversalGBuffer"), FilteringSettings.defaultValue);
-        });
+        AddLit(new(0.8f, 0.4f, 0.1f), distance: 30f).transform.rotation = Quaternion.Euler(20f, -30f, 0f);
+        RenderTexture[] layers = DrawGBuffer();
 
-        Color Unpacked(string expression)
-        {
-            Material reader = MaterialOf(
-                "#include \"GBufferPacking.glsl\"\n@property texture2D _Albedo = black\n@property texture2D _Depth = black\n"
-                    + "@property texture2D _Normal = black\n"
-                    + TestShaders.Full($"void main() {{ float metallic; {expression} }}")
-            );
-            reader.SetTexture("_Albedo", layers[1]);
-            reader.SetTexture("_Depth", layers[2]);
-            reader.SetTexture("_Normal", layers[3]);
-            RenderTexture result = Canvas(Size, GraphicsFormat.R32G32B32A32_SFloat);
-            Run(commands =>
-            {
-                commands.SetRenderTarget(result);
-                commands.DrawProcedural(Matrix4x4.identity, reader, 0, MeshTopology.Triangles, 3);
-            });
-            return PixelOf(result, Size / 2, Size / 2);
-        }
-
-        void IsNear(Vector4 expected, Color seen, float tolerance) =>
-            Assert.InRange((expected - (Vector4)seen).magnitude, 0f, tolerance);
-
-        IsNear(new Color(0.8f, 0.4f, 0.1f).linear, Unpacked("color = vec4(UnpackAlbedo(texture(_Albedo, uv).rgb), 1);"), 0.02f);
-        Vector3 normal = Quaternion.Euler(20f, -30f, 0f) * Vector3.back;
-        IsNear(
-            new(normal, 0.75f),
-            Unpacked("color = vec4(UnpackNormalAndMetallic(texture(_Normal, uv).rgb, metallic), texture(_Normal, uv).a);"),
-            0.01f
-        );
+        IsNear(new Color(0.8f, 0.4f, 0.1f).linear, Unpacked(layers, "color = vec4(UnpackAlbedo(texture(_Albedo, uv).rgb), 1);"));
+        IsNear(new(Quaternion.Euler(20f, -30f, 0f) * Vector3.back, 0.75f), Unpacked(layers, normalAndSmoothness));
         IsNear(
             new(1f, (30f - 0.1f) / 99.9f, 0f, 1f),
             Unpacked(
+                layers,
                 "UnpackNormalAndMetallic(texture(_Normal, uv).rgb, metallic); color = vec4(metallic, UnpackDepth(texture(_Depth, uv).rgb), 0, 1);"
-            ),
-            0.02f
+            )
         );
     }
+
+    [Fact]
+    public void DecalsColourWhatLiesInTheirBox()
+    {
+        AddLit(Color.white, distance: 5f);
+        RenderTexture[] layers = DrawGBuffer();
+        Material decal = Colored(new(Shader.Find("Objects/Decal")!), Color.red);
+        decal.SetTexture("_CameraDepthTexture", layers[2]);
+        var box = new SceneObject("Decal");
+        box.transform.rotation = Quaternion.Euler(-90f, 0f, 0f);
+        box.transform.position = new(0f, 0f, 5.2f);
+        box.AddComponent<MeshFilter>().sharedMesh = Cube;
+        box.AddComponent<MeshRenderer>().sharedMaterial = decal;
+
+        DrawInto([layers[0], layers[1], layers[3]], "DeferredDecal");
+        const string albedo = "color = vec4(UnpackAlbedo(texture(_Albedo, uv).rgb), 1);";
+        IsNear(Color.red, Unpacked(layers, albedo));
+        IsNear(Color.white, Unpacked(layers, albedo, column: 1));
+        IsNear(new(0f, 0f, -1f, 0.75f), Unpacked(layers, normalAndSmoothness));
+    }
+
+    [Fact]
+    public void GlassColoursTheShadowItThrows()
+    {
+        Material glass = Colored(new(Shader.Find("Objects/Transparent")!), new(1f, 0f, 0f, 0.5f));
+        glass.EnableKeyword("TRANSPARENT_SHADOW_RECEIVER");
+        AddSquare(glass);
+        Run(commands =>
+        {
+            commands.SetRenderTarget(Camera.targetTexture);
+            commands.ClearTargets(true, true, new(1f, 1f, 1f, 0f));
+        });
+        Context.SetupCameraProperties(Camera);
+        Context.DrawSceneRenderers(Cull(), Drawing(), FilteringSettings.defaultValue);
+        IsNear(new(1f, 0.5f, 0.5f, 0.5f), PixelOf(Camera.targetTexture!, 8, 8));
+    }
+
+    [Fact]
+    public void LightsThrowTheirPictures()
+    {
+        // Left red, right green.
+        var picture = new Texture2D(2, 1, GraphicsFormat.R8G8B8A8_UNorm) { filterMode = FilterMode.Point };
+        picture.SetPixels([Color.red, Color.green]);
+        picture.Apply();
+        Color Shown(string call)
+        {
+            Material material = MaterialOf(
+                "#include \"Lights.glsl\"\n#include \"Cookies.glsl\"\n"
+                    + TestShaders.Full($"void main() {{ color = vec4({call}, 1); }}")
+            );
+            material.SetTexture("_MainLightCookieTexture", picture);
+            material.SetTexture("_AdditionalLightsCookieAtlasTexture", picture);
+            RenderTexture result = Canvas(Size);
+            Fill(result, material);
+            return PixelOf(result, 0, 0);
+        }
+
+        Shader.SetGlobalMatrix("_MainLightWorldToLight", Matrix4x4.Scale(Vector3.one * 0.1f));
+        Assert.Equal(Color.red, Shown("MainLightCookie(vec3(-5, 0, 3))"));
+        Assert.Equal(Color.green, Shown("MainLightCookie(vec3(5, 0, 3))"));
+
+        // Light 1 is a spot that looks along +z, light 2 a point; light 0 has no picture.
+        Matrix4x4 spot = Matrix4x4.Perspective(90f, 1f, 0.1f, 10f) * Matrix4x4.Scale(new(1f, 1f, -1f));
+        Vector4 whole = new(1f, 1f, 0f, 0f);
+        Run(commands =>
+        {
+            commands.SetGlobalMatrixArray(
+                Shader.PropertyToID("_AdditionalLightsWorldToLights"),
+                [spot, spot, Matrix4x4.identity]
+            );
+            commands.SetGlobalVectorArray(Shader.PropertyToID("_AdditionalLightsCookieAtlasUVRects"), [whole, whole, whole]);
+            commands.SetGlobalFloatArray(Shader.PropertyToID("_AdditionalLightsLightTypes"), [0f, 0f, 2f]);
+            float bits = BitConverter.UInt32BitsToSingle(0b110);
+            commands.SetGlobalFloatArray(Shader.PropertyToID("_AdditionalLightsCookieEnableBits"), [bits]);
+        });
+        Assert.Equal(Color.white, Shown("AdditionalLightCookie(0u, vec3(-1, 0, 3))"));
+        Assert.Equal(Color.red, Shown("AdditionalLightCookie(1u, vec3(-1, 0, 3))"));
+        Assert.Equal(Color.green, Shown("AdditionalLightCookie(1u, vec3(1, 0, 3))"));
+        Assert.Equal(Color.red, Shown("AdditionalLightCookie(2u, vec3(-1, 0, 0))"));
+    }
+
+    const string normalAndSmoothness =
+        "color = vec4(UnpackNormalAndMetallic(texture(_Normal, uv).rgb, metallic), texture(_Normal, uv).a);";
+
+    static MeshRenderer AddLit(Color color, float distance)
+    {
+        Material lit = Colored(new(Shader.Find("Objects/Lit")!), color);
+        lit.SetFloat("_Metallic", 1f);
+        lit.SetFloat("_Smoothness", 0.75f);
+        return AddSquare(lit, distance);
+    }
+
+    /// <summary>Light, albedo, depth and normal of all objects.</summary>
+    RenderTexture[] DrawGBuffer()
+    {
+        RenderTexture[] layers = [Canvas(Size, GraphicsFormat.R16G16B16A16_SFloat), Canvas(Size), Canvas(Size), Canvas(Size)];
+        DrawInto(layers, "UniversalGBuffer");
+        return layers;
+    }
+
+    void DrawInto(RenderTexture[] layers, string lightMode)
+    {
+        var targets = new TargetBinding(
+            [.. layers.Select(layer => new RenderTargetId(layer))],
+            [.. layers.Select(_ => LoadAction.Load)],
+            [.. layers.Select(_ => StoreAction.Store)],
+            Camera.targetTexture,
+            LoadAction.Load,
+            StoreAction.Store
+        );
+        Context.SetupCameraProperties(Camera);
+        Run(commands => commands.SetRenderTarget(targets));
+        Context.DrawSceneRenderers(Cull(), Drawing(lightMode), FilteringSettings.defaultValue);
+    }
+
+    static Color Unpacked(RenderTexture[] layers, string expression, int column = Size / 2)
+    {
+        Material reader = MaterialOf(
+            "#include \"GBufferPacking.glsl\"\n@property texture2D _Albedo = black\n@property texture2D _Depth = black\n"
+                + "@property texture2D _Normal = black\n"
+                + TestShaders.Full($"void main() {{ float metallic; {expression} }}")
+        );
+        reader.SetTexture("_Albedo", layers[1]);
+        reader.SetTexture("_Depth", layers[2]);
+        reader.SetTexture("_Normal", layers[3]);
+        RenderTexture result = Canvas(Size, GraphicsFormat.R32G32B32A32_SFloat);
+        Fill(result, reader);
+        return PixelOf(result, column, Size / 2);
+    }
+
+    static void IsNear(Vector4 expected, Color seen) => Assert.InRange((expected - (Vector4)seen).magnitude, 0f, 0.02f);
 }

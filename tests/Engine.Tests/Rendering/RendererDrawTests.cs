@@ -70,7 +70,10 @@ public class RendererDrawTests : SceneTest
         Assert.Equal(Color.green, Draw(DrawBoth, column: 12));
 
         static Material Tagged(string type) =>
-            Colored(MaterialOf($"@tag UniversalMaterialType {type}\n" + TestShaders.With("@tag LightMode UniversalForward")), Color.red);
+            Colored(
+                MaterialOf($"@tag UniversalMaterialType {type}\n" + TestShaders.With("@tag LightMode UniversalForward")),
+                Color.red
+            );
         static RenderStateBlock Writes(int reference) =>
             new()
             {
@@ -171,7 +174,10 @@ public class RendererDrawTests : SceneTest
         DrawingSettings motion = Drawing() with { perObjectData = PerObjectData.MotionVectors };
         Assert.Equal(Color.black, Draw(motion, column: 4));
         Assert.Equal(Color.red, Draw(motion, column: 12));
-        Assert.Equal(Color.red, Draw(Drawing(), FilteringSettings.defaultValue with { excludeMotionVectorObjects = true }, column: 4));
+        Assert.Equal(
+            Color.red,
+            Draw(Drawing(), FilteringSettings.defaultValue with { excludeMotionVectorObjects = true }, column: 4)
+        );
         Frame.Run(0.1);
         Assert.Equal(Color.black, Draw(motion, column: 12));
     }

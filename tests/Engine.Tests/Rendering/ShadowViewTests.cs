@@ -18,7 +18,9 @@ public class ShadowViewTests
         Vector4 sphere = new(10f, 2f, -7f, 20f);
         ShadowView shadow = ShadowView.Directional(sphere, slanted, 512, 60f);
         Vector3 center = sphere;
-        foreach (Vector3 side in (Vector3[])[Vector3.up, Vector3.down, Vector3.left, Vector3.right, Vector3.forward, Vector3.back])
+        foreach (
+            Vector3 side in (Vector3[])[Vector3.up, Vector3.down, Vector3.left, Vector3.right, Vector3.forward, Vector3.back]
+        )
             Assert.True(IsInside(Seen(shadow, center + side * 20f)));
 
         Vector3 toLight = slanted * Vector3.back;
@@ -52,7 +54,11 @@ public class ShadowViewTests
         Vector3 place = new(1f, 2f, 3f);
         for (int i = 0; i < 200; i++)
         {
-            Vector3 way = new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f).normalized;
+            Vector3 way = new Vector3(
+                random.NextSingle() - 0.5f,
+                random.NextSingle() - 0.5f,
+                random.NextSingle() - 0.5f
+            ).normalized;
             int seeing = 0;
             for (int face = 0; face < 6; face++)
             {
@@ -72,7 +78,13 @@ public class ShadowViewTests
     [Fact]
     public void SpotSeesItsConeAndNothingElse()
     {
-        ShadowView shadow = ShadowView.Spot(new(0f, 5f, 0f), Quaternion.LookRotation(Vector3.down, Vector3.forward), 60f, 0.2f, 10f);
+        ShadowView shadow = ShadowView.Spot(
+            new(0f, 5f, 0f),
+            Quaternion.LookRotation(Vector3.down, Vector3.forward),
+            60f,
+            0.2f,
+            10f
+        );
         Assert.True(IsInside(Seen(shadow, new(1f, 0f, 0f))));
         Assert.False(IsInside(Seen(shadow, new(4f, 0f, 0f))));
         Assert.False(FrustumPlanes.Touches(shadow.split.cullingPlanes, new(new(0f, 8f, 0f), Vector3.one)));

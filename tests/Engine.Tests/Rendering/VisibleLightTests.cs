@@ -140,9 +140,7 @@ public class VisibleLightTests : SceneTest
             {
                 CullingResults culled = Cull();
                 sun.renderingLayerMask = renderingLayers;
-                Assert.True(
-                    culled.ComputeDirectionalShadowMatrices(0, 0, 1, new(1f, 0f, 0f), Size, 0f, out ShadowView shadow)
-                );
+                Assert.True(culled.ComputeDirectionalShadowMatrices(0, 0, 1, new(1f, 0f, 0f), Size, 0f, out ShadowView shadow));
                 Run(commands => commands.SetViewProjection(shadow.view, shadow.projection));
                 var settings = new ShadowDrawingSettings(culled, 0)
                 {

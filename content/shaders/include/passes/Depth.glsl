@@ -54,12 +54,14 @@ out vec4 placeBefore;
 void main()
 {
     uint previous = objects[CurrentObject()].previous;
-    mat4 before = previous == 0u ? ObjectToWorld() : previousMatrices[previous];
-    vec4 position = ObjectToWorld() * vec4(inPosition, 1.0);
+    vec3 unmoved = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;
+    vec3 before = previous == 0u ? unmoved : (previousMatrices[previous] * vec4(inPosition, 1.0)).xyz;
+    vec3 position = MovedVertex(unmoved);
     pointUV = inUV0.xy;
-    placeNow = nbrp_MatrixNoJitterVP * position;
-    placeBefore = nbrp_MatrixPreVP * (before * vec4(inPosition, 1.0));
-    gl_Position = _ViewProjectionMatrix * position;
+    // Wind and waves are slow enough to count as standing still.
+    placeNow = nbrp_MatrixNoJitterVP * vec4(position, 1.0);
+    placeBefore = nbrp_MatrixPreVP * vec4(before + position - unmoved, 1.0);
+    gl_Position = _ViewProjectionMatrix * vec4(position, 1.0);
 }
 
 @fragment

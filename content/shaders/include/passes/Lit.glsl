@@ -10,6 +10,10 @@ void main()
     Point p = ReadPoint();
     CutOut(p);
     Surface s = ReadSurface(p);
+#ifdef TRANSPARENT_SHADOW_RECEIVER
+    color = vec4(s.albedo, s.alpha);
+    return;
+#endif
     color = vec4(Light(s, p.position), s.alpha);
 #ifdef GLASSY
     // Seen at a slant, a clear surface hides what is behind it under its reflection.

@@ -8,7 +8,6 @@ public static class CameraRendering
 {
     static readonly RenderContext context = new();
     static readonly List<Camera> cameras = [];
-    static readonly List<Camera> single = [];
     static PipelineAssetBase? usedAsset;
     static PipelineBase? pipeline;
 
@@ -27,9 +26,7 @@ public static class CameraRendering
     internal static void Render(Camera camera)
     {
         RenderTexture? target = RenderTargets.CameraTarget;
-        single.Clear();
-        single.Add(camera);
-        CurrentPipeline().Render(context, single);
+        CurrentPipeline().Render(context, new List<Camera> { camera });
         RenderTargets.CameraTarget = target;
     }
 

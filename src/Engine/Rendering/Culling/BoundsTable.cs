@@ -50,8 +50,7 @@ sealed class BoundsTable
 
     public Vector3 Center(int row) => new(centerX[row], centerY[row], centerZ[row]);
 
-    public Bounds GetBounds(int row) =>
-        new() { center = Center(row), extents = new(extentX[row], extentY[row], extentZ[row]) };
+    public Bounds GetBounds(int row) => new() { center = Center(row), extents = new(extentX[row], extentY[row], extentZ[row]) };
 
     public uint Layers(int row) => layerBits[row];
 

@@ -3,12 +3,7 @@ namespace Engine.Rendering;
 // Handing the culled renderers to a draw.
 public sealed partial class CullingResults
 {
-    internal void Draw(
-        RendererDraws draws,
-        in DrawingSettings drawing,
-        in FilteringSettings filtering,
-        in RenderStates states
-    )
+    internal void Draw(RendererDraws draws, in DrawingSettings drawing, in FilteringSettings filtering, in RenderStates states)
     {
         StayCurrent();
         draws.Begin(drawing, filtering.renderQueueRange, states);

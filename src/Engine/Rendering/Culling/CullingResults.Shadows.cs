@@ -63,13 +63,7 @@ public sealed partial class CullingResults
         if (!TryGetShadowLight(lightIndex, out VisibleLight light) || light.lightType != LightType.Spot)
             return false;
         Matrix4x4 pose = light.localToWorldMatrix;
-        shadow = ShadowView.Spot(
-            pose.GetColumn(3),
-            pose.rotation,
-            light.spotAngle,
-            light.light!.shadowNearPlane,
-            light.range
-        );
+        shadow = ShadowView.Spot(pose.GetColumn(3), pose.rotation, light.spotAngle, light.light!.shadowNearPlane, light.range);
         return true;
     }
 

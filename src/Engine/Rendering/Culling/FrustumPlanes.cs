@@ -46,8 +46,7 @@ public struct FrustumPlanes
         foreach (ref readonly Plane plane in planes)
         {
             Vector3 n = plane.normal;
-            float reach =
-                MathF.Abs(n.x) * box.extents.x + MathF.Abs(n.y) * box.extents.y + MathF.Abs(n.z) * box.extents.z;
+            float reach = MathF.Abs(n.x) * box.extents.x + MathF.Abs(n.y) * box.extents.y + MathF.Abs(n.z) * box.extents.z;
             if (plane.GetDistanceToPoint(box.center) + reach < 0f)
                 return false;
         }

@@ -5,5 +5,4 @@ public sealed partial class Material
 {
     internal int LastDraw;
     internal int PlaceInDraw;
-
 }

@@ -35,17 +35,16 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
     public static SphericalHarmonics Gradient(Color sky, Color equator, Color ground)
     {
         SphericalHarmonics result = default;
-        Span<Vector3> sides =
-        [
-            Vector3.up,
-            Vector3.down,
-            Vector3.left,
-            Vector3.right,
-            Vector3.forward,
-            Vector3.back,
-        ];
+        Span<Vector3> sides = [Vector3.up, Vector3.down, Vector3.left, Vector3.right, Vector3.forward, Vector3.back];
         foreach (Vector3 side in sides)
-            result.AddDirection(side, (side.y > 0f ? sky : side.y < 0f ? ground : equator) / sides.Length);
+            result.AddDirection(
+                side,
+                (
+                    side.y > 0f ? sky
+                    : side.y < 0f ? ground
+                    : equator
+                ) / sides.Length
+            );
         return result;
     }
 

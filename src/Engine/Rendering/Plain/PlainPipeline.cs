@@ -64,7 +64,13 @@ sealed class PlainPipeline : PipelineBase
     {
         var size = new RenderTextureDescription(camera.pixelWidth, camera.pixelHeight, GraphicsFormat.R16G16B16A16_SFloat, 0);
         RenderTexture picture = RenderTexture.GetTemporary(size);
-        RenderTexture depth = RenderTexture.GetTemporary(size with { graphicsFormat = GraphicsFormat.None, depthBufferBits = 32 });
+        RenderTexture depth = RenderTexture.GetTemporary(
+            size with
+            {
+                graphicsFormat = GraphicsFormat.None,
+                depthBufferBits = 32,
+            }
+        );
         commands.SetRenderTarget(picture, depth);
         commands.ClearTargets(depth: true, color: true, camera.backgroundColor.linear);
         DrawScene(context, culled, camera, mainLight);
@@ -81,14 +87,24 @@ sealed class PlainPipeline : PipelineBase
     }
 
     Material Finish =>
-        finish ??= new(Shader.Find("Plain/Finish") ?? throw new InvalidOperationException("the shader \"Plain/Finish\" is missing"));
+        finish ??= new(
+            Shader.Find("Plain/Finish") ?? throw new InvalidOperationException("the shader \"Plain/Finish\" is missing")
+        );
 
     static void DrawScene(RenderContext context, CullingResults culled, Camera camera, int mainLight)
     {
         Draw(context, culled, camera, mainLight, RenderQueueRange.opaque, SortingCriteria.CommonOpaque, opaquePasses);
         if (camera.clearFlags == CameraClearFlags.Skybox)
             context.DrawSkyBox(camera);
-        Draw(context, culled, camera, mainLight, RenderQueueRange.transparent, SortingCriteria.CommonTransparent, transparentPasses);
+        Draw(
+            context,
+            culled,
+            camera,
+            mainLight,
+            RenderQueueRange.transparent,
+            SortingCriteria.CommonTransparent,
+            transparentPasses
+        );
     }
 
     static void Draw(

@@ -6,6 +6,8 @@ public enum ShadowCastingMode
 {
     Off = 0,
     On = 1,
+
+    /// <summary>As <see cref="On"/>: the material says which sides cast.</summary>
     TwoSided = 2,
     ShadowsOnly = 3,
 }

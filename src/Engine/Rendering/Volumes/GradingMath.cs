@@ -26,11 +26,7 @@ public static class GradingMath
         Vector3 add = WithoutLuminance(Linear(lift) * 0.15f) + Vector3.one * lift.w;
         Vector3 power = WithoutLuminance(Linear(gamma) * 0.8f) + Vector3.one * (gamma.w + 1f);
         Vector3 factor = WithoutLuminance(Linear(gain) * 0.8f) + Vector3.one * (gain.w + 1f);
-        Vector3 exponent = new(
-            1f / MathF.Max(power.x, 1e-3f),
-            1f / MathF.Max(power.y, 1e-3f),
-            1f / MathF.Max(power.z, 1e-3f)
-        );
+        Vector3 exponent = new(1f / MathF.Max(power.x, 1e-3f), 1f / MathF.Max(power.y, 1e-3f), 1f / MathF.Max(power.z, 1e-3f));
         return (add, exponent, factor);
     }
 

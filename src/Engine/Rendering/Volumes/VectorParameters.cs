@@ -16,7 +16,8 @@ public class Vector4Parameter(Vector4 value, bool overrideState = false) : Volum
 }
 
 /// <summary>A colour. <see cref="hdr"/> says that its channels may exceed 1: a hint for tools that edit it.</summary>
-public class ColorParameter(Color value, bool overrideState = false, bool hdr = false) : VolumeParameter<Color>(value, overrideState)
+public class ColorParameter(Color value, bool overrideState = false, bool hdr = false)
+    : VolumeParameter<Color>(value, overrideState)
 {
     public readonly bool hdr = hdr;
 

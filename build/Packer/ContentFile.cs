@@ -1,0 +1,54 @@
+using System.Text.Json;
+
+namespace Packer;
+
+/// <summary>An asset as it lies in the content folder.</summary>
+sealed class ContentFile(string path, byte[] content)
+{
+    static readonly JsonReaderOptions json = new()
+    {
+        CommentHandling = JsonCommentHandling.Skip,
+        AllowTrailingCommas = true,
+        MaxDepth = 4000,
+    };
+
+    /// <summary>The path below the content folder, by which other assets refer to it.</summary>
+    public string Path { get; } = path;
+
+    public byte[] Content { get; } = content;
+
+    /// <summary>
+    /// The assets of a folder share a bundle. Each shader has one of its own, named like its file: that is how shaders are
+    /// found by their names.
+    /// </summary>
+    public string BundleName => IsShader ? Path : System.IO.Path.GetDirectoryName(Path)!;
+
+    /// <summary>The tags that its bundle gets: for a shader its name, behind the key that says so.</summary>
+    public string[] BundleTags => IsShader ? ["shader", System.IO.Path.ChangeExtension(Path, null)] : [];
+
+    /// <summary>Every text in a file in the stored form; where an asset is used, its path is one of them.</summary>
+    public List<string> Texts => field ??= ReadTexts();
+
+    bool IsShader => Path.EndsWith(".shader", StringComparison.Ordinal);
+
+    List<string> ReadTexts()
+    {
+        var texts = new List<string>();
+        if (!Path.EndsWith(".json", StringComparison.Ordinal))
+            return texts;
+        try
+        {
+            var reader = new Utf8JsonReader(Content, json);
+            while (reader.Read())
+            {
+                if (reader.TokenType == JsonTokenType.String)
+                    texts.Add(reader.GetString()!);
+            }
+        }
+        catch (JsonException e)
+        {
+            throw new InvalidDataException($"{Path}, line {e.LineNumber + 1}: {e.Message}");
+        }
+        return texts;
+    }
+}

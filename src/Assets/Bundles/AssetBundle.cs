@@ -1,0 +1,144 @@
+using TamberEngine.Native;
+
+namespace Engine;
+
+/// <summary>
+/// Assets and scenes packed into one file. While the bundle is open they can be found by their paths like those of any
+/// other place, so that assets of other bundles can refer to them. Texts can be read on every thread, everything else on the
+/// main thread.
+/// </summary>
+public sealed class AssetBundle : Object, IAssetResolver
+{
+    const string ScenesFolder = "scenes/";
+
+    readonly BundleBytes bytes;
+    readonly Dictionary<string, BundleEntry> entries;
+    readonly ILookup<string, BundleEntry> entriesByName;
+    readonly LoadedAssets loaded = new();
+    bool isRegistered;
+
+    IEnumerable<BundleEntry> Assets => entries.Values.Where(entry => !IsScene(entry));
+
+    AssetBundle(BundleBytes bytes)
+    {
+        this.bytes = bytes;
+        entries = BundleFile.ReadEntries(bytes).ToDictionary(entry => entry.Path);
+        entriesByName = entries.Values.ToLookup(entry => Path.GetFileNameWithoutExtension(entry.Path));
+    }
+
+    /// <summary>
+    /// Opens the bundle that starts at an offset of a file, which may hold more, and goes on reading from there. The answer
+    /// is null when there is none.
+    /// </summary>
+    public static AssetBundle? LoadFromFile(string path, ulong offset = 0)
+    {
+        var file = FileStreamNI.Open(path, Mode.Read);
+        if (file is not null)
+            return Open(new BundleBytes(file, (long)offset), path);
+        Debug.LogError($"{path} cannot be opened");
+        return null;
+    }
+
+    /// <summary>The same in the background. Reading the result earlier waits for it.</summary>
+    public static AssetBundleCreateRequest LoadFromFileAsync(string path, ulong offset = 0) =>
+        new(() => LoadFromFile(path, offset));
+
+    public static AssetBundle? LoadFromMemory(byte[] bytes) => Open(new BundleBytes(bytes), "memory");
+
+    /// <summary>
+    /// The asset of a type at a path of the bundle, or with a file name, given without folder and ending; null when there is
+    /// none.
+    /// </summary>
+    public Object? LoadAsset(string name, Type type) => Load(Find(name), type).FirstOrDefault();
+
+    public T? LoadAsset<T>(string name)
+        where T : Object => (T?)LoadAsset(name, typeof(T));
+
+    public AssetBundleRequest LoadAssetAsync(string name, Type type) => new(this, Find(name), type, all: false);
+
+    /// <summary>All assets of a type, in the order in which they were packed.</summary>
+    public Object[] LoadAllAssets(Type type) => [.. Load(Assets, type)];
+
+    public AssetBundleRequest LoadAllAssetsAsync(Type type) => new(this, Assets, type, all: true);
+
+    /// <summary>Closes the bundle. The assets that came from it are destroyed with it, or stay with those who have them.</summary>
+    public void Unload(bool unloadAllLoadedObjects)
+    {
+        MainThread.Check();
+        Resources.RemoveResolver(this);
+        bytes.Dispose();
+        if (unloadAllLoadedObjects)
+            loaded.Alive.ForEach(Destroy);
+        DestroyImmediate(this);
+    }
+
+    Object? IAssetResolver.Resolve(string path, Type type) => Load(AtPath(path), type).FirstOrDefault();
+
+    SceneFile? IAssetResolver.FindScene(string name) =>
+        entriesByName[name].Where(IsScene).Select(entry => new SceneFile(entry.Path, Read(entry))).FirstOrDefault();
+
+    /// <summary>
+    /// Makes the assets of a type from those files that hold one. A faulty file is named in the log and holds none.
+    /// </summary>
+    /// <param name="contents">The bytes of the files that were read before.</param>
+    internal IEnumerable<Object> Load(IEnumerable<BundleEntry> files, Type type, Dictionary<BundleEntry, byte[]>? contents = null)
+    {
+        foreach (var file in files)
+        {
+            Object? asset = null;
+            try
+            {
+                asset = loaded.Get(file.Path, type, _ => contents?.GetValueOrDefault(file) ?? Read(file));
+            }
+            catch (Exception e)
+            {
+                Debug.LogError($"{file.Path} cannot be loaded: {e.Message}");
+            }
+            if (asset is not null)
+                yield return asset;
+        }
+    }
+
+    internal byte[] Read(BundleEntry entry) => bytes.Read(entry.Offset, entry.Length);
+
+    /// <summary>Lets others find the bundle's assets.</summary>
+    internal void Register()
+    {
+        if (isRegistered || !this.Exists())
+            return;
+        isRegistered = true;
+        Resources.AddResolver(this);
+    }
+
+    IEnumerable<BundleEntry> Find(string name) => AtPath(name).Union(entriesByName[name]);
+
+    /// <summary>As everywhere, the end of the file's name may be left out.</summary>
+    IEnumerable<BundleEntry> AtPath(string path) =>
+        entries.TryGetValue(path, out var entry)
+            ? [entry]
+            : entriesByName[Path.GetFileName(path)].Where(other => Path.ChangeExtension(other.Path, null) == path);
+
+    static AssetBundle? Open(BundleBytes bytes, string place)
+    {
+        try
+        {
+            var bundle = new AssetBundle(bytes);
+            if (MainThread.IsCurrent)
+                bundle.Register();
+            else
+                MainThread.Post(bundle.Register);
+            return bundle;
+        }
+        catch (Exception e) when (e is IOException or InvalidDataException or ArgumentException or FormatException)
+        {
+            Debug.LogError($"{place}: {e.Message}");
+            bytes.Dispose();
+            return null;
+        }
+    }
+
+    /// <summary>Scenes are the files of a folder of that name, wherever it is.</summary>
+    static bool IsScene(BundleEntry entry) =>
+        entry.Path.StartsWith(ScenesFolder, StringComparison.OrdinalIgnoreCase)
+        || entry.Path.Contains("/" + ScenesFolder, StringComparison.OrdinalIgnoreCase);
+}

@@ -1,0 +1,39 @@
+using Engine;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>Loads one asset out of its bundle, or all assets of a type that the bundle has.</summary>
+public sealed class AssetBundleProvider(string assetPath, Type assetType, bool isAll) : BundledProvider(assetPath, assetType)
+{
+    AssetBundleRequest? request;
+
+    public override float Progress => request?.progress ?? 0;
+
+    private protected override void StartLoading(AssetBundle bundle)
+    {
+        if (!IsWaitForAsyncComplete)
+            request = isAll ? bundle.LoadAllAssetsAsync(AssetType!) : bundle.LoadAssetAsync(AssetPath, AssetType!);
+        else if (isAll)
+            AllAssets = bundle.LoadAllAssets(AssetType!);
+        else
+            AssetObject = bundle.LoadAsset(AssetPath, AssetType!);
+        States = EAssetStates.Checking;
+    }
+
+    private protected override void CheckLoading()
+    {
+        if (request is { isDone: false } && !IsWaitForAsyncComplete)
+            return;
+        // Whoever waits has the request finished by asking for its result.
+        if (request is not null && isAll)
+            AllAssets = request.allAssets;
+        else if (request is not null)
+            AssetObject = request.asset;
+        request = null;
+        if (isAll)
+            AssetObject = AllAssets!.FirstOrDefault();
+        if (AssetObject is null)
+            Debug.LogError($"Failed to load asset : {AssetName} from bundle : {Bundles.OwnerName}");
+        Finish(AssetObject is null ? EAssetStates.Fail : EAssetStates.Success);
+    }
+}

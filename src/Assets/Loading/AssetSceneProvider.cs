@@ -1,0 +1,43 @@
+using Engine;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>Loads a scene out of its bundle, in place of the open scenes or beside them.</summary>
+public sealed class AssetSceneProvider : BundledProvider
+{
+    readonly LoadSceneMode mode;
+    AsyncOperation? operation;
+
+    public AssetSceneProvider(string scenePath, bool add)
+        : base(scenePath, assetType: null)
+    {
+        mode = add ? LoadSceneMode.Additive : LoadSceneMode.Single;
+        Bundles.SetSceneBundle();
+    }
+
+    public override float Progress => operation?.progress ?? 0;
+
+    public override int GetLoadingSceneMode() => (int)mode;
+
+    public override void WaitForAsyncComplete() => throw CannotWait();
+
+    internal static NotSupportedException CannotWait() => new("Pallad scene is not support WaitForAsyncComplete.");
+
+    private protected override void StartLoading(AssetBundle bundle)
+    {
+        operation = SceneManager.LoadSceneAsync(AssetName, mode);
+        if (operation is null)
+        {
+            Debug.LogError("Failed to load scene : " + AssetName);
+            Finish(EAssetStates.Fail);
+            return;
+        }
+        States = EAssetStates.Checking;
+    }
+
+    private protected override void CheckLoading()
+    {
+        if (operation!.isDone)
+            Finish(EAssetStates.Success);
+    }
+}

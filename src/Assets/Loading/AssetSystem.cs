@@ -1,0 +1,330 @@
+using Engine;
+using ScriptHost;
+using Object = Engine.Object;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>
+/// Loads assets and scenes out of bundles, for scripts and game alike. Every load answers a handle that must be released;
+/// one asset is loaded once, however often it is asked for. <see cref="UpdatePoll"/> moves everything on, once a frame.
+/// Bundles that nobody needs stay open until <see cref="UnloadUnusedAssets"/>. Main thread only.
+/// </summary>
+public static partial class AssetSystem
+{
+    const int LeastLoadingCount = 3;
+
+    static readonly OrderedDictionary<string, BundleFileLoader> loaders = new(1000);
+    static readonly OrderedDictionary<ProviderKey, AssetProviderBase> providers = new(1000);
+    static bool isInitialized;
+
+    /// <summary>The folder that a path is looked for in first.</summary>
+    public static string LocationRoot { get; set; } = "Assets/Package";
+
+    /// <summary>The folder that a path is looked for in next.</summary>
+    public static string FormalRoot { get; set; } = "Assets/Content";
+
+    /// <summary>Loads do not use bundles, and so never end. Scripts switch this off before their first load.</summary>
+    public static bool SimulationOnEditor { get; internal set; } = true;
+
+    /// <summary>How many bundles are opened at a time.</summary>
+    public static int RuntimeMaxLoadingCount { get; private set; }
+
+    /// <summary>For scripts; bundles are opened without it.</summary>
+    public static IDecryptServices? DecryptServices { get; private set; }
+
+    public static IBundleServices? BundleServices { get; private set; }
+
+    internal static IBundleServices Bundles =>
+        BundleServices ?? throw new InvalidOperationException("AssetSystem is not initialized");
+
+    /// <summary>Closes all bundles and forgets everything, the handles included.</summary>
+    public static void Dispose()
+    {
+        if (HotFix.Replaces(644))
+            return;
+        foreach (var loader in loaders.Values)
+            loader.ClearAsset();
+        shaderBundles.Clear();
+        providers.Clear();
+        loaders.Clear();
+        isInitialized = false;
+    }
+
+    /// <summary>The file that holds a bundle.</summary>
+    public static string GetLocation(string name, bool isBuildin)
+    {
+        if (HotFix.Replaces(647, out string result, name, isBuildin))
+            return result;
+        return isBuildin ? AssetPathHelper.MakeStreamingLoadPath(name + ".ab") : AssetPathHelper.GetPatchVFSPath();
+    }
+
+    public static void Initialize(string locationRoot, int runtimeMaxLoadingCount)
+    {
+        if (HotFix.Replaces(648, locationRoot, runtimeMaxLoadingCount))
+            return;
+        if (isInitialized)
+            throw new InvalidOperationException("AssetSystem is already initialized");
+        if (runtimeMaxLoadingCount < LeastLoadingCount)
+        {
+            Debug.LogError("AssetSystem RuntimeMaxLoadingCount minimum is 3");
+            runtimeMaxLoadingCount = LeastLoadingCount;
+        }
+        Debug.Log($"StartAssetSytem Init {locationRoot} {runtimeMaxLoadingCount}");
+        isInitialized = true;
+        LocationRoot = AssetPathHelper.GetRegularPath(locationRoot);
+        RuntimeMaxLoadingCount = runtimeMaxLoadingCount;
+        BundleServices = PatchManager.Instance;
+        DecryptServices = null;
+    }
+
+    /// <summary>Ends the simulation, whatever the argument says.</summary>
+    public static void SetResourceSimulation(bool inEditor)
+    {
+        if (HotFix.Replaces(649, inEditor))
+            return;
+        SimulationOnEditor = false;
+    }
+
+    /// <summary>
+    /// Moves the bundles on that are to be opened: the first ones, as many as may be unfinished at a time. Those that are
+    /// being downloaded do not count, because they can take any time.
+    /// </summary>
+    public static void UpdateLoader()
+    {
+        if (HotFix.Replaces(650))
+            return;
+        int unfinished = 0;
+        for (int i = 0; i < loaders.Count; i++)
+        {
+            var loader = loaders.GetAt(i).Value;
+            if (unfinished < RuntimeMaxLoadingCount)
+                loader.Update();
+            if (!loader.IsDone() && !loader.IsDownloading)
+                unfinished++;
+        }
+    }
+
+    /// <summary>Moves all loads on and drops those that are done and not needed.</summary>
+    public static void UpdateProvider()
+    {
+        if (HotFix.Replaces(651))
+            return;
+        for (int i = providers.Count - 1; i >= 0; i--)
+        {
+            // Whoever is told that a load is done may load and unload others.
+            if (i >= providers.Count)
+                continue;
+            var provider = providers.GetAt(i).Value;
+            provider.Update();
+            if (provider.CanDestroy() && i < providers.Count && providers.GetAt(i).Value == provider)
+                RemoveProvider(i);
+        }
+    }
+
+    public static void UpdateDestroyScene()
+    {
+        if (HotFix.Replaces(652))
+            return;
+    }
+
+    /// <summary>The asset system's part of a frame.</summary>
+    public static void UpdatePoll()
+    {
+        if (HotFix.Replaces(653))
+            return;
+        UpdateLoader();
+        UpdateProvider();
+    }
+
+    /// <summary>Closes the bundles that nobody needs and destroys what was loaded from them.</summary>
+    public static void UnloadUnusedAssets()
+    {
+        if (HotFix.Replaces(654))
+            return;
+        for (int i = loaders.Count - 1; i >= 0; i--)
+        {
+            var loader = loaders.GetAt(i).Value;
+            if (!loader.CanDestroy())
+                continue;
+            loader.Destroy(checkFatal: true);
+            loaders.RemoveAt(i);
+        }
+    }
+
+    /// <summary>The path below one of the two roots, where there is such an asset; otherwise the path itself.</summary>
+    public static string GetAssetRealPatah(string path)
+    {
+        if (HotFix.Replaces(655, out string result, path))
+            return result;
+        string located = $"{LocationRoot}/{path}";
+        if (CheckAssetPathIsValid(located))
+            return located;
+        string formal = $"{FormalRoot}/{path}";
+        return CheckAssetPathIsValid(formal) ? formal : path;
+    }
+
+    public static bool CheckSceneIsValid(string scenePath)
+    {
+        if (HotFix.Replaces(656, out bool result, scenePath))
+            return result;
+        return CheckAssetPathIsValid($"{LocationRoot}/{scenePath}") || CheckAssetPathIsValid($"{FormalRoot}/{scenePath}");
+    }
+
+    /// <summary>Whether a bundle holds an asset at exactly this path.</summary>
+    public static bool CheckAssetPathIsValid(string assetPath)
+    {
+        if (HotFix.Replaces(657, out bool result, assetPath))
+            return result;
+        return !SimulationOnEditor && !string.IsNullOrEmpty(Bundles.GetAssetBundleName(assetPath));
+    }
+
+    /// <summary>Loads a scene, beside the open ones or in their place.</summary>
+    public static AssetOperationHandle LoadSceneAsync(string scenePath, bool add)
+    {
+        if (HotFix.Replaces(658, out AssetOperationHandle result, scenePath, add))
+            return result;
+        string path = GetAssetRealPatah(scenePath);
+        var key = new ProviderKey(path, Type: null, IsAll: false);
+        if (!providers.TryGetValue(key, out var provider))
+        {
+            provider = SimulationOnEditor ? new EditorSceneProvider(path, add) : new AssetSceneProvider(path, add);
+            providers.Add(key, provider);
+        }
+        provider.Reference();
+        return provider.Handle;
+    }
+
+    public static AssetOperationHandle LoadAssetAsync(string assetPath, Type assetType)
+    {
+        if (HotFix.Replaces(659, out AssetOperationHandle result, assetPath, assetType))
+            return result;
+        return Load(assetPath, assetType, isAll: false);
+    }
+
+    /// <summary>Loads an asset before the call returns.</summary>
+    public static AssetOperationHandle LoadAssetSync(string assetPath, Type assetType)
+    {
+        if (HotFix.Replaces(660, out AssetOperationHandle result, assetPath, assetType))
+            return result;
+        var handle = LoadAssetAsync(assetPath, assetType);
+        handle.WaitForAsyncComplete();
+        return handle;
+    }
+
+    /// <summary>Loads an asset before the call returns and answers it. Its handle is never released.</summary>
+    public static Object? LoadAssetSyncWithObj(string assetPath, Type assetType, bool DontDestroyOnLoad)
+    {
+        if (HotFix.Replaces(661, out Object? result, assetPath, assetType, DontDestroyOnLoad))
+            return result;
+        var handle = LoadAssetSync(assetPath, assetType);
+        handle.DontDestroyOnLoad = DontDestroyOnLoad;
+        return handle.AssetObject;
+    }
+
+    /// <summary>Loads all assets of a type from the bundle that holds the one at the path.</summary>
+    public static AssetOperationHandle LoadAllAssetsAsync(string assetPath, Type assetType)
+    {
+        if (HotFix.Replaces(662, out AssetOperationHandle result, assetPath, assetType))
+            return result;
+        return Load(assetPath, assetType, isAll: true);
+    }
+
+    /// <summary>
+    /// Gives up every load that is done, released or not, but for those that are to be kept. The next
+    /// <see cref="UnloadUnusedAssets"/> closes their bundles.
+    /// </summary>
+    public static void ForceUnloadAllAssets()
+    {
+        if (HotFix.Replaces(663))
+            return;
+        for (int i = providers.Count - 1; i >= 0; i--)
+        {
+            if (providers.GetAt(i).Value is { IsDone: true, DontDestroyOnLoad: false })
+                RemoveProvider(i);
+        }
+        foreach (var loader in loaders.Values)
+            loader.ResetRef();
+        foreach (var provider in providers.Values)
+            provider.ReGroupRef();
+    }
+
+    /// <summary>Frees all assets that nobody refers to any more.</summary>
+    public static void ForcePalladUnLoadUnunsed()
+    {
+        if (HotFix.Replaces(664))
+            return;
+        Resources.UnloadUnusedAssets();
+    }
+
+    /// <summary>The first load of a path, or null.</summary>
+    public static AssetProviderBase? TryGetProvider(string assetPath)
+    {
+        if (HotFix.Replaces(665, out AssetProviderBase? result, assetPath))
+            return result;
+        return providers.FirstOrDefault(provider => provider.Key.Path == assetPath).Value;
+    }
+
+    public static BundleFileLoader GetOrCreateBundleFileLoader(string name)
+    {
+        if (HotFix.Replaces(666, out BundleFileLoader result, name))
+            return result;
+        if (!loaders.TryGetValue(name, out var loader))
+            loaders.Add(name, loader = new(name));
+        return loader;
+    }
+
+    public static BundleFileLoader? TryGetLoader(string bundleName)
+    {
+        if (HotFix.Replaces(667, out BundleFileLoader? result, bundleName))
+            return result;
+        return loaders.GetValueOrDefault(bundleName);
+    }
+
+    /// <summary>All bundles that are open or to be opened, in the order in which they were first needed.</summary>
+    public static BundleFileLoader[] GetAllLoaders()
+    {
+        if (HotFix.Replaces(668, out BundleFileLoader[] result))
+            return result;
+        return [.. loaders.Values];
+    }
+
+    public static int GetLoaderCount()
+    {
+        if (HotFix.Replaces(669, out int result))
+            return result;
+        return loaders.Count;
+    }
+
+    /// <summary>All loads, in the order in which they began.</summary>
+    public static AssetProviderBase[] GetAllProvider()
+    {
+        if (HotFix.Replaces(670, out AssetProviderBase[] result))
+            return result;
+        return [.. providers.Values];
+    }
+
+    static AssetOperationHandle Load(string assetPath, Type assetType, bool isAll)
+    {
+        string path = GetAssetRealPatah(assetPath);
+        var key = new ProviderKey(path, assetType, isAll);
+        if (!providers.TryGetValue(key, out var provider))
+        {
+            provider = SimulationOnEditor
+                ? new AssetDatabaseProvider(path, assetType)
+                : new AssetBundleProvider(path, assetType, isAll);
+            providers.Add(key, provider);
+        }
+        provider.Reference();
+        return provider.Handle;
+    }
+
+    static void RemoveProvider(int index)
+    {
+        var provider = providers.GetAt(index).Value;
+        providers.RemoveAt(index);
+        provider.Destory();
+    }
+
+    /// <summary>A path can be loaded as several types, and as one asset or all of its bundle. Scenes have no type.</summary>
+    readonly record struct ProviderKey(string Path, Type? Type, bool IsAll);
+}

@@ -1,0 +1,62 @@
+using Engine;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>The loaders of all bundles that one asset needs: its own and those that its bundle refers to.</summary>
+sealed class BundleFileGrouper
+{
+    readonly BundleFileLoader owner;
+    readonly BundleFileLoader[] dependencies;
+
+    public BundleFileGrouper(string assetPath)
+    {
+        var bundles = AssetSystem.Bundles;
+        owner = AssetSystem.GetOrCreateBundleFileLoader(bundles.GetAssetBundleName(assetPath));
+        dependencies = [.. bundles.GetAllDependencies(assetPath).Select(AssetSystem.GetOrCreateBundleFileLoader)];
+    }
+
+    public string OwnerName => owner.BundleName;
+
+    /// <summary>The bundle that holds the asset; null when it could not be opened.</summary>
+    public AssetBundle? OwnerAssetBundle => owner.CacheBundle;
+
+    public IEnumerable<string> FailedDependencies =>
+        dependencies.Where(loader => loader.States == ELoaderStates.Fail).Select(loader => loader.BundleName);
+
+    public bool IsDone()
+    {
+        if (!owner.IsDone())
+            return false;
+        foreach (var loader in dependencies)
+        {
+            if (!loader.IsDone())
+                return false;
+        }
+        return true;
+    }
+
+    public void WaitForAsyncComplete()
+    {
+        foreach (var loader in dependencies.Prepend(owner))
+        {
+            if (!loader.IsDone())
+                loader.WaitForAsyncComplete();
+        }
+    }
+
+    public void Reference()
+    {
+        owner.Reference();
+        foreach (var loader in dependencies)
+            loader.Reference();
+    }
+
+    public void Release()
+    {
+        owner.Release();
+        foreach (var loader in dependencies)
+            loader.Release();
+    }
+
+    public void SetSceneBundle() => owner.SetSceneBundle();
+}

@@ -1,0 +1,221 @@
+using System.Diagnostics;
+using Engine;
+using ScriptHost;
+
+namespace Ambrix.AssetBundles;
+
+public enum ELoaderStates
+{
+    None = 0,
+    Wait = 1,
+    Download = 2,
+    CheckDownload = 3,
+    LoadFile = 4,
+    CheckFile = 5,
+    Success = 6,
+    Fail = 7,
+}
+
+/// <summary>
+/// Opens one bundle, which the scripts fetch first if it is nowhere on this machine, and keeps it open. It moves on by one
+/// state with each update. Main thread only.
+/// </summary>
+public sealed class BundleFileLoader(string bundleName)
+{
+    const double MostSecondsOfDownload = 1;
+    const int MostSteps = 999;
+
+    AssetBundleCreateRequest? cacheRequest;
+    bool isWaitForAsyncComplete;
+
+    public string BundleName { get; } = bundleName;
+
+    /// <summary>How many providers need the bundle.</summary>
+    public int RefCount { get; private set; }
+    public ELoaderStates States { get; private set; }
+    public bool IsSceneBundle { get; private set; }
+    public bool IsDestroyed { get; private set; }
+
+    /// <summary>The open bundle.</summary>
+    public AssetBundle? CacheBundle { get; private set; }
+
+    /// <summary>Where the bundle starts in the file at <see cref="position"/>.</summary>
+    public ulong offset { get; private set; }
+    public string? position { get; private set; }
+
+    /// <summary>The bundle must be fetched first.</summary>
+    public bool is_download { get; private set; }
+
+    /// <summary>The kind of place where the bundle lies, an <see cref="EAssetLocation"/>.</summary>
+    public int AssetMeta { get; private set; }
+
+    /// <summary>The scripts are fetching the bundle, which can take any time.</summary>
+    internal bool IsDownloading => States is ELoaderStates.Download or ELoaderStates.CheckDownload;
+
+    public void SetSceneBundle()
+    {
+        if (HotFix.Replaces(737, this))
+            return;
+        IsSceneBundle = true;
+    }
+
+    public void Reference()
+    {
+        if (HotFix.Replaces(738, this))
+            return;
+        RefCount++;
+    }
+
+    public void Release()
+    {
+        if (HotFix.Replaces(739, this))
+            return;
+        RefCount--;
+    }
+
+    public void ResetRef()
+    {
+        if (HotFix.Replaces(740, this))
+            return;
+        RefCount = 0;
+    }
+
+    public void Update()
+    {
+        if (HotFix.Replaces(741, this))
+            return;
+        switch (States)
+        {
+            case ELoaderStates.None:
+                var kind = Locate();
+                States =
+                    kind == EAssetLocation.WEB ? ELoaderStates.Download
+                    : kind == EAssetLocation.NONE ? ELoaderStates.Fail
+                    : ELoaderStates.CheckFile;
+                if (kind == EAssetLocation.NONE)
+                    XLog.Info($"BundleInfo No Found {BundleName}");
+                break;
+            case ELoaderStates.Download:
+                if (is_download)
+                    ScriptCalls.DownloadBundle(BundleName, isWaitForAsyncComplete);
+                States = is_download ? ELoaderStates.CheckDownload : ELoaderStates.CheckFile;
+                break;
+            case ELoaderStates.CheckDownload:
+                if (!AssetSystem.Bundles.CheckWebContent(BundleName, out ulong foundOffset, out string? foundPosition))
+                    break;
+                offset = foundOffset;
+                position = foundPosition;
+                States = ELoaderStates.CheckFile;
+                break;
+            case ELoaderStates.CheckFile:
+                if (isWaitForAsyncComplete)
+                    CacheBundle = AssetBundle.LoadFromFile(position!, offset);
+                else
+                    cacheRequest = AssetBundle.LoadFromFileAsync(position!, offset);
+                States = ELoaderStates.LoadFile;
+                break;
+            case ELoaderStates.LoadFile:
+                if (cacheRequest is { isDone: false } && !isWaitForAsyncComplete)
+                    break;
+                // Whoever waits has the bundle opened to the end here.
+                CacheBundle ??= cacheRequest?.assetBundle;
+                cacheRequest = null;
+                States = CacheBundle is null ? ELoaderStates.Fail : ELoaderStates.Success;
+                if (CacheBundle is null)
+                    XLog.Error($"no _CacheRequest {BundleName}, position {position} offset {offset}");
+                break;
+        }
+    }
+
+    /// <summary>Closes the bundle and destroys everything that was loaded from it.</summary>
+    public void Destroy(bool checkFatal)
+    {
+        if (HotFix.Replaces(742, this, checkFatal))
+            return;
+        if (!IsDone())
+            throw new InvalidOperationException("Destroy when no done " + BundleName);
+        ClearAsset();
+        IsDestroyed = true;
+    }
+
+    public void ClearAsset()
+    {
+        if (HotFix.Replaces(743, this))
+            return;
+        CacheBundle?.Unload(true);
+        CacheBundle = null;
+    }
+
+    public bool CanDestroy()
+    {
+        if (HotFix.Replaces(744, out bool result, this))
+            return result;
+        return IsDone() && RefCount < 1;
+    }
+
+    /// <summary>Opens the bundle before the call returns. One that is missing has a second to arrive.</summary>
+    public void WaitForAsyncComplete()
+    {
+        if (HotFix.Replaces(745, this))
+            return;
+        isWaitForAsyncComplete = true;
+        Locate();
+        if (is_download)
+            WaitForDownload();
+        else
+            WaitForFile();
+    }
+
+    /// <summary>Whether the bundle is open or cannot be opened.</summary>
+    public bool IsDone()
+    {
+        if (HotFix.Replaces(746, out bool result, this))
+            return result;
+        return States is ELoaderStates.Success or ELoaderStates.Fail;
+    }
+
+    EAssetLocation Locate()
+    {
+        var kind = AssetSystem.Bundles.GetAssetBundleInfo(
+            BundleName,
+            out ulong foundOffset,
+            out string? foundPosition,
+            out bool isDownload
+        );
+        offset = foundOffset;
+        position = foundPosition;
+        is_download = isDownload;
+        AssetMeta = (int)kind;
+        return kind;
+    }
+
+    void WaitForDownload()
+    {
+        XLog.Info($"WaitForAsyncComplete download BundleName {BundleName}");
+        for (long start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < MostSecondsOfDownload; )
+        {
+            Update();
+            if (IsDone())
+                return;
+            ScriptCalls.DownloaderTick();
+            Thread.Sleep(1);
+        }
+        throw new TimeoutException(
+            $"WaitForAsyncComplete download progress failed ! BundleName : {BundleName} States : {States}"
+        );
+    }
+
+    void WaitForFile()
+    {
+        // It has arrived since the scripts were asked for it.
+        if (IsDownloading)
+            States = ELoaderStates.CheckFile;
+        for (int step = 0; step < MostSteps; step++)
+        {
+            Update();
+            if (IsDone())
+                return;
+        }
+        throw new InvalidOperationException($"WaitForAsyncComplete failed ! BundleName : {BundleName} States : {States}");
+    }
+}

@@ -1,0 +1,60 @@
+using Engine;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>What comes out of a bundle, once that bundle and those it refers to are open.</summary>
+public abstract class BundledProvider : AssetProviderBase
+{
+    readonly BundleFileGrouper bundles;
+
+    private protected BundledProvider(string assetPath, Type? assetType)
+        : base(assetPath, assetType)
+    {
+        bundles = new(assetPath);
+        bundles.Reference();
+    }
+
+    private protected BundleFileGrouper Bundles => bundles;
+
+    public override void Update()
+    {
+        if (States == EAssetStates.None)
+            States = EAssetStates.CheckBundle;
+        if (States == EAssetStates.CheckBundle)
+            CheckBundles();
+        if (States == EAssetStates.Loading)
+            StartLoading(bundles.OwnerAssetBundle!);
+        if (States == EAssetStates.Checking)
+            CheckLoading();
+    }
+
+    public override void ReGroupRef() => bundles.Reference();
+
+    public override void Destory()
+    {
+        base.Destory();
+        bundles.Release();
+    }
+
+    /// <summary>Begins to load, and goes on to the state Checking or ends.</summary>
+    private protected abstract void StartLoading(AssetBundle bundle);
+
+    /// <summary>Ends the load when what was begun is done.</summary>
+    private protected abstract void CheckLoading();
+
+    void CheckBundles()
+    {
+        if (IsWaitForAsyncComplete)
+            bundles.WaitForAsyncComplete();
+        if (!bundles.IsDone())
+            return;
+        if (bundles.OwnerAssetBundle is null)
+        {
+            Finish(EAssetStates.Fail);
+            return;
+        }
+        foreach (string name in bundles.FailedDependencies)
+            Debug.LogError($"{AssetPath} needs the bundle {name}, which could not be opened");
+        States = EAssetStates.Loading;
+    }
+}

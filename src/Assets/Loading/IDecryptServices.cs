@@ -1,0 +1,9 @@
+namespace Ambrix.AssetBundles;
+
+/// <summary>Where the asset system could be given enciphered content. Bundles are opened without it.</summary>
+public interface IDecryptServices
+{
+    string DecryptFile(string path);
+
+    ulong GetDecryptOffset(PatchBundle bundleInfo);
+}

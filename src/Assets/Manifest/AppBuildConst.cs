@@ -1,0 +1,62 @@
+using Engine;
+using ScriptHost;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>What was decided when the application was built: its version, where its patches lie, for which region it is.</summary>
+public sealed class AppBuildConst
+{
+    public long Version;
+    public string BranchName = "";
+    public string PatchURL = "";
+    public bool IsLoadFromStreamAssets;
+    public bool IsDownLoadPatch;
+    public string Region = "";
+
+    public AppBuildConst() { }
+
+    public AppBuildConst(
+        long version,
+        string name,
+        string patchURL,
+        bool isLoadFromStreamAssets,
+        bool isDownLoadPatch,
+        string region
+    )
+    {
+        Version = version;
+        BranchName = name;
+        PatchURL = patchURL;
+        IsLoadFromStreamAssets = isLoadFromStreamAssets;
+        IsDownLoadPatch = isDownLoadPatch;
+        Region = region;
+    }
+
+    public bool IsOversea()
+    {
+        if (HotFix.Replaces(807, out bool result, this))
+            return result;
+        return Region != "cn";
+    }
+
+    public bool IsDebug()
+    {
+        if (HotFix.Replaces(808, out bool result, this))
+            return result;
+        return BranchName != "Release";
+    }
+
+    public static void Serialize(string savePath, AppBuildConst build)
+    {
+        if (HotFix.Replaces(809, savePath, build))
+            return;
+        WholeFile.Write(savePath, JsonUtility.ToJson(build));
+    }
+
+    public static AppBuildConst Deserialize(string jsonData)
+    {
+        if (HotFix.Replaces(810, out AppBuildConst result, jsonData))
+            return result;
+        return JsonUtility.FromJson<AppBuildConst>(jsonData);
+    }
+}

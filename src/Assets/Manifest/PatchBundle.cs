@@ -1,0 +1,64 @@
+using ScriptHost;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>One asset bundle of the manifest.</summary>
+public sealed class PatchBundle
+{
+    const int EncryptedBit = 0;
+    const int BuildinBit = 1;
+
+    public string BundleName = "";
+
+    /// <summary>The name of the bundle's file in the packed stores and in the extra folder.</summary>
+    public string Hash = "";
+    public string CRC = "";
+    public long SizeBytes;
+    public int Version;
+    public string[] Tags = [];
+    public int Flags;
+    public List<int> GroupIDs = [];
+
+    public bool IsEncrypted { get; private set; }
+
+    public bool IsBuildin { get; private set; }
+
+    public void SetFlagsValue(bool isEncrypted, bool isBuildin)
+    {
+        if (HotFix.Replaces(811, this, isEncrypted, isBuildin))
+            return;
+        var mask = new BitMask32();
+        if (isEncrypted)
+            mask.Open(EncryptedBit);
+        if (isBuildin)
+            mask.Open(BuildinBit);
+        Flags = mask;
+        ParseFlagsValue();
+    }
+
+    /// <summary>Takes over what <see cref="Flags"/> says.</summary>
+    public void ParseFlagsValue()
+    {
+        if (HotFix.Replaces(812, this))
+            return;
+        BitMask32 mask = Flags;
+        IsEncrypted = mask.Test(EncryptedBit);
+        IsBuildin = mask.Test(BuildinBit);
+    }
+
+    /// <summary>True when the bundle has one of the tags.</summary>
+    public bool HasTag(string[] tags)
+    {
+        if (HotFix.Replaces(813, out bool result, this, tags))
+            return result;
+        return tags is not null && tags.Intersect(Tags).Any();
+    }
+
+    /// <summary>A bundle without tags comes with the application.</summary>
+    public bool IsPureBuildin()
+    {
+        if (HotFix.Replaces(814, out bool result, this))
+            return result;
+        return Tags.Length == 0;
+    }
+}

@@ -1,0 +1,206 @@
+using Engine;
+using ScriptHost;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>
+/// Everything that belongs to one version of the resources: the bundles, which of them holds an asset, which others that
+/// asset needs, and the files beside the bundles. It is stored as JSON; the tables by name are made when it is read.
+/// </summary>
+public sealed class PatchManifest
+{
+    public int ResourceVersion;
+
+    /// <summary>The tags of what comes with the application, with ";" between them.</summary>
+    public string BuildinTags = "";
+    public List<PatchAsset> AssetList = [];
+    public List<string> GroupName = [];
+    public List<PatchBundle> BundleList = [];
+    public List<PatchRawAsset> RawAssetList = [];
+    public List<PatchScript> ScriptList = [];
+
+    public readonly Dictionary<string, PatchBundle> Bundles = [];
+    public readonly Dictionary<string, PatchAsset> Assets = [];
+    public readonly Dictionary<string, PatchScript> Scripts = [];
+    public readonly Dictionary<string, PatchRawAsset> RawAssets = [];
+
+    /// <summary>The paths of the assets of each group.</summary>
+    public readonly Dictionary<string, HashSet<string>> groupMapping = [];
+
+    public PatchBundle[] GetAllBundles()
+    {
+        if (HotFix.Replaces(815, out PatchBundle[] result, this))
+            return result;
+        return [.. Bundles.Values];
+    }
+
+    public PatchRawAsset[] GetAllRawAsset()
+    {
+        if (HotFix.Replaces(816, out PatchRawAsset[] result, this))
+            return result;
+        return [.. RawAssets.Values];
+    }
+
+    public PatchAsset[] GetAllAssets()
+    {
+        if (HotFix.Replaces(817, out PatchAsset[] result, this))
+            return result;
+        return [.. Assets.Values];
+    }
+
+    public PatchScript[] GetAllScript()
+    {
+        if (HotFix.Replaces(818, out PatchScript[] result, this))
+            return result;
+        return [.. ScriptList];
+    }
+
+    public PatchBundle? FindBundle(string name)
+    {
+        if (HotFix.Replaces(819, out PatchBundle? result, this, name))
+            return result;
+        return Bundles.GetValueOrDefault(name);
+    }
+
+    public PatchScript? FindScript(string path)
+    {
+        if (HotFix.Replaces(820, out PatchScript? result, this, path))
+            return result;
+        return Scripts.GetValueOrDefault(path);
+    }
+
+    public string[] GetBuildinTags()
+    {
+        if (HotFix.Replaces(821, out string[] result, this))
+            return result;
+        return [.. StringToStringList(BuildinTags, ';')];
+    }
+
+    /// <summary>The parts of a text that are not empty.</summary>
+    public List<string> StringToStringList(string? text, char separator)
+    {
+        if (HotFix.Replaces(822, out List<string> result, this, text, separator))
+            return result;
+        return [.. (text ?? "").Split(separator, StringSplitOptions.RemoveEmptyEntries)];
+    }
+
+    /// <summary>The bundles that an asset needs beside its own.</summary>
+    public string[] GetAllDependencies(string assetPath)
+    {
+        if (HotFix.Replaces(823, out string[] result, this, assetPath))
+            return result;
+        if (!Assets.TryGetValue(assetPath, out var asset))
+        {
+            Debug.LogError("Not found asset path in patch manifest : " + assetPath);
+            return [];
+        }
+        var names = new List<string>(asset.DependIDs.Length);
+        foreach (int id in asset.DependIDs)
+        {
+            if (IsBundle(id))
+                names.Add(BundleList[id].BundleName);
+            else
+                Debug.LogWarning(InvalidId(id, assetPath));
+        }
+        return [.. names];
+    }
+
+    /// <summary>The bundle that holds an asset; the empty text for an unknown one.</summary>
+    public string GetAssetBundleName(string assetPath)
+    {
+        if (HotFix.Replaces(824, out string result, this, assetPath))
+            return result;
+        if (!Assets.TryGetValue(assetPath, out var asset))
+            return "";
+        return IsBundle(asset.BundleID)
+            ? BundleList[asset.BundleID].BundleName
+            : throw new InvalidDataException(InvalidId(asset.BundleID, assetPath));
+    }
+
+    public static void Serialize(string savePath, PatchManifest manifest)
+    {
+        if (HotFix.Replaces(825, savePath, manifest))
+            return;
+        WholeFile.Write(savePath, JsonUtility.ToJson(manifest));
+    }
+
+    /// <summary>True when the bundle need not be downloaded.</summary>
+    public bool CheckFileInLocal(int bundleID)
+    {
+        if (HotFix.Replaces(826, out bool result, this, bundleID))
+            return result;
+        if (!IsBundle(bundleID))
+            return true;
+        string hash = BundleList[bundleID].Hash;
+        var patches = PatchManager.Instance;
+        return patches._BuildInVFS?.TryGetFileOffset(hash, out _) == true || patches._VFS?.TryGetFileOffset(hash, out _) == true;
+    }
+
+    /// <summary>The bundles that a group still lacks, some perhaps more than once; null for an unknown group.</summary>
+    public string[]? CheckLocalGroupFiles(string groupName)
+    {
+        if (HotFix.Replaces(827, out string[]? result, this, groupName))
+            return result;
+        if (!groupMapping.TryGetValue(groupName, out var paths))
+            return null;
+        var missing = new List<string>();
+        foreach (string path in paths)
+        {
+            if (!Assets.TryGetValue(path, out var asset))
+                continue;
+            foreach (int id in asset.DependIDs.Prepend(asset.BundleID))
+            {
+                if (!CheckFileInLocal(id))
+                    missing.Add(BundleList[id].BundleName);
+            }
+        }
+        return [.. missing];
+    }
+
+    /// <summary>Reads a manifest and makes its tables. One that names an asset or a script twice is refused.</summary>
+    public static PatchManifest Deserialize(string jsonData)
+    {
+        if (HotFix.Replaces(828, out PatchManifest result, jsonData))
+            return result;
+        var manifest = JsonUtility.FromJson<PatchManifest>(jsonData);
+        manifest.MakeTables();
+        return manifest;
+    }
+
+    /// <summary>True when the asset belongs to the group of that number or an earlier one.</summary>
+    public bool DebugCheckAssetInPart(string assetPath, int groupId)
+    {
+        if (HotFix.Replaces(829, out bool result, this, assetPath, groupId))
+            return result;
+        return AssetList.Any(asset => asset.AssetPath == assetPath && asset.GroupID <= groupId);
+    }
+
+    void MakeTables()
+    {
+        foreach (var bundle in BundleList)
+        {
+            bundle.ParseFlagsValue();
+            Bundles.Add(bundle.BundleName, bundle);
+        }
+        foreach (var asset in RawAssetList)
+            RawAssets.Add(asset.AssetName, asset);
+        foreach (string group in GroupName)
+            groupMapping[group] = [];
+        foreach (var asset in AssetList)
+        {
+            if (asset.GroupID >= 0 && asset.GroupID < GroupName.Count)
+                groupMapping[GroupName[asset.GroupID]].Add(asset.AssetPath);
+            if (!Assets.TryAdd(asset.AssetPath, asset))
+                throw new InvalidDataException("Asset path have existed : " + asset.AssetPath);
+        }
+        foreach (var script in ScriptList)
+        {
+            if (script.AssetPath != "" && !Scripts.TryAdd(script.AssetPath, script))
+                throw new InvalidDataException("Asset path have existed : " + script.AssetPath);
+        }
+    }
+
+    bool IsBundle(int id) => id >= 0 && id < BundleList.Count;
+
+    static string InvalidId(int id, string assetPath) => $"Invalid depend id : {id} Asset path : {assetPath}";
+}

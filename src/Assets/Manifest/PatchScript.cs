@@ -1,0 +1,12 @@
+namespace Ambrix.AssetBundles;
+
+/// <summary>One script file of the manifest.</summary>
+public sealed class PatchScript
+{
+    public string AssetPath = "";
+    public string Hash = "";
+    public string CRC = "";
+    public long SizeBytes;
+    public int Version;
+    public string[] Tags = [];
+}

@@ -1,0 +1,36 @@
+using Engine;
+using ScriptHost;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>Says which resources belong to a version of the game, and which engine they need.</summary>
+public sealed class PatchVersion
+{
+    public long game_version;
+    public long min_engine_version;
+    public string PatchMd5 = "";
+    public string Launch = "";
+
+    public PatchVersion() { }
+
+    public PatchVersion(long version, string hash, string launch)
+    {
+        game_version = version;
+        PatchMd5 = hash;
+        Launch = launch;
+    }
+
+    public static void Serialize(string savePath, PatchVersion version)
+    {
+        if (HotFix.Replaces(830, savePath, version))
+            return;
+        WholeFile.Write(savePath, JsonUtility.ToJson(version));
+    }
+
+    public static PatchVersion Deserialize(string jsonData)
+    {
+        if (HotFix.Replaces(831, out PatchVersion result, jsonData))
+            return result;
+        return JsonUtility.FromJson<PatchVersion>(jsonData);
+    }
+}

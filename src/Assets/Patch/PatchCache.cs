@@ -1,0 +1,85 @@
+using System.Text.Json;
+using Engine;
+using ScriptHost;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>Remembers, in a file of the sandbox folder, which downloaded files are in place, and for which version.</summary>
+public sealed class PatchCache
+{
+    public string CacheAppVersion = "";
+    public List<string> CachedFileHashList = [];
+
+    public void InitAppVersion(string version)
+    {
+        if (HotFix.Replaces(784, this, version))
+            return;
+        CacheAppVersion = version;
+        SaveCache();
+    }
+
+    public void SaveCache()
+    {
+        if (HotFix.Replaces(785, this))
+            return;
+        Debug.Log("Save patch cache to disk.");
+        WholeFile.Write(PatchHelper.GetSandboxCacheFilePath(), JsonUtility.ToJson(this));
+    }
+
+    /// <summary>Forgets everything and deletes the cached files. The record on disk stays until it is saved.</summary>
+    public void ClearCache()
+    {
+        if (HotFix.Replaces(786, this))
+            return;
+        Debug.Log("Clear cache and delete cache folder.");
+        CacheAppVersion = "";
+        CachedFileHashList.Clear();
+        PatchHelper.DeleteSandboxCacheFolder();
+    }
+
+    public bool Contains(string hash)
+    {
+        if (HotFix.Replaces(787, out bool result, this, hash))
+            return result;
+        return CachedFileHashList.Contains(hash);
+    }
+
+    public void CacheDownloadPatchFile(string hash)
+    {
+        if (HotFix.Replaces(788, this, hash))
+            return;
+        CacheDownloadPatchFiles([hash]);
+    }
+
+    public void CacheDownloadPatchFiles(List<string> hashList)
+    {
+        if (HotFix.Replaces(789, this, hashList))
+            return;
+        var known = CachedFileHashList.ToHashSet();
+        var added = hashList.Where(known.Add).ToList();
+        if (added.Count == 0)
+            return;
+        CachedFileHashList.AddRange(added);
+        SaveCache();
+    }
+
+    /// <summary>Reads the record; a new one when there is no file or a broken one, whose files are then downloaded again.</summary>
+    public static PatchCache LoadCache()
+    {
+        if (HotFix.Replaces(790, out PatchCache result))
+            return result;
+        string path = PatchHelper.GetSandboxCacheFilePath();
+        if (!File.Exists(path))
+            return new();
+        Debug.Log("Load cache from disk.");
+        try
+        {
+            return JsonUtility.FromJson<PatchCache>(File.ReadAllText(path));
+        }
+        catch (JsonException e)
+        {
+            Debug.LogError($"The patch cache {path} is broken and starts again empty: {e.Message}");
+            return new();
+        }
+    }
+}

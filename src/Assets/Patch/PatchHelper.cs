@@ -1,0 +1,95 @@
+using ScriptHost;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>The files of the patching in the sandbox folder.</summary>
+public static class PatchHelper
+{
+    public const string StrCacheFileName = "Cache.bytes";
+    public const string ManifestName = "PatchManifest.bytes";
+    public const string StrCacheFolderName = "CacheFiles";
+    public const string LaunchScript = "Assets/Launch/init.bytes";
+    public const string LaunchRoot = "Assets/Launch";
+    public const string LaunchAssetBundle = "launch";
+    public const string EngineVersionName = "EngineVersion.txt";
+    public const string GameVersoninname = "GameVersion.txt";
+
+    /// <summary>Where <see cref="MakeSandboxCacheFilePath"/> puts files.</summary>
+    const string CachedFilesFolder = "Cache";
+
+    public static string GetPatchURL()
+    {
+        if (HotFix.Replaces(791, out string result))
+            return result;
+        throw new NotImplementedException("no implement");
+    }
+
+    /// <summary>Deletes the whole sandbox folder.</summary>
+    public static void ClearSandbox()
+    {
+        if (HotFix.Replaces(792))
+            return;
+        DeleteFolder("");
+    }
+
+    public static string GetSandboxCacheFilePath()
+    {
+        if (HotFix.Replaces(793, out string result))
+            return result;
+        return AssetPathHelper.MakePersistentLoadPath(StrCacheFileName);
+    }
+
+    public static bool CheckSandboxCacheFileExist()
+    {
+        if (HotFix.Replaces(794, out bool result))
+            return result;
+        return File.Exists(GetSandboxCacheFilePath());
+    }
+
+    public static bool CheckSandboxPatchManifestFileExist()
+    {
+        if (HotFix.Replaces(795, out bool result))
+            return result;
+        return File.Exists(AssetPathHelper.MakePersistentLoadPath(ManifestName));
+    }
+
+    public static void DeleteSandboxPatchManifestFile()
+    {
+        if (HotFix.Replaces(796))
+            return;
+        AssetPathHelper.DeleteAssetPath(AssetPathHelper.MakePersistentLoadPath(ManifestName));
+    }
+
+    /// <summary>Deletes the cached files.</summary>
+    public static void DeleteSandboxCacheFolder()
+    {
+        if (HotFix.Replaces(797))
+            return;
+        DeleteFolder(StrCacheFolderName);
+        DeleteFolder(CachedFilesFolder);
+    }
+
+    /// <summary>Where a cached file lies. Its name may come from a downloaded manifest: only a plain one is accepted.</summary>
+    public static string MakeSandboxCacheFilePath(string fileName)
+    {
+        if (HotFix.Replaces(798, out string result, fileName))
+            return result;
+        return AssetPathHelper.IsPlainName(fileName)
+            ? AssetPathHelper.MakePersistentLoadPath($"{CachedFilesFolder}/{fileName}")
+            : throw new ArgumentException($"\"{fileName}\" is not the name of a cached file.");
+    }
+
+    public static bool CheckSandboxCacheFilePath(string fileName)
+    {
+        if (HotFix.Replaces(799, out bool result, fileName))
+            return result;
+        return File.Exists(MakeSandboxCacheFilePath(fileName));
+    }
+
+    static void DeleteFolder(string name)
+    {
+        string path = AssetPathHelper.MakePersistentLoadPath(name);
+        if (Directory.Exists(path))
+            Directory.Delete(path, recursive: true);
+    }
+}

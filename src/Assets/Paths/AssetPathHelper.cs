@@ -1,0 +1,152 @@
+using Engine;
+using ScriptHost;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>Where the files of the asset system lie, and the few things that scripts do with files.</summary>
+public static class AssetPathHelper
+{
+    public const string VFS_INFO = "hlres";
+    public const string VFS_STORAGE = "hlres.npk";
+
+    /// <summary>The path of a file that comes with the application.</summary>
+    public static string MakeStreamingLoadPath(string path)
+    {
+        if (HotFix.Replaces(836, out string result, path))
+            return result;
+        return Inside(Application.streamingAssetsPath, path);
+    }
+
+    /// <summary>The data file of the store of downloaded content.</summary>
+    public static string GetPatchVFSPath()
+    {
+        if (HotFix.Replaces(837, out string result))
+            return result;
+        return MakePersistentLoadPath(VFS_STORAGE);
+    }
+
+    /// <summary>The path of a file in the sandbox folder, where everything downloaded lies.</summary>
+    public static string MakePersistentLoadPath(string path)
+    {
+        if (HotFix.Replaces(838, out string result, path))
+            return result;
+        return Inside(Application.persistentDataPath + "/Sandbox", path);
+    }
+
+    public static string MakeDataLoadPath(string path)
+    {
+        if (HotFix.Replaces(839, out string result, path))
+            return result;
+        return Inside(Application.dataPath + "/Sandbox", path);
+    }
+
+    public static string CombineAssetPath(string root, string location)
+    {
+        if (HotFix.Replaces(840, out string result, root, location))
+            return result;
+        return string.IsNullOrEmpty(root) ? location : $"{root}/{location}";
+    }
+
+    /// <summary>Moves a file, over an existing one.</summary>
+    public static bool RenameAssetPath(string oldPath, string newPath)
+    {
+        if (HotFix.Replaces(841, out bool result, oldPath, newPath))
+            return result;
+        if (oldPath == newPath)
+            return true;
+        if (!File.Exists(oldPath))
+            return false;
+        if (File.Exists(newPath))
+            Debug.LogWarning("文件之前存在，现在直接删除掉 " + newPath);
+        CreateFileDirectory(newPath);
+        File.Move(oldPath, newPath, overwrite: true);
+        return true;
+    }
+
+    public static void CreateFileDirectory(string filePath)
+    {
+        if (HotFix.Replaces(842, filePath))
+            return;
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(filePath))!);
+    }
+
+    /// <summary>Copies a file. An existing one is replaced whatever <paramref name="overwrite"/> says.</summary>
+    public static bool CopyAssetPath(string oldPath, string newPath, bool overwrite)
+    {
+        if (HotFix.Replaces(843, out bool result, oldPath, newPath, overwrite))
+            return result;
+        if (!File.Exists(oldPath))
+            return false;
+        CreateFileDirectory(newPath);
+        File.Copy(oldPath, newPath, overwrite: true);
+        return true;
+    }
+
+    public static void CreateEmptyFile(string filePath)
+    {
+        if (HotFix.Replaces(844, filePath))
+            return;
+        File.Open(filePath, FileMode.OpenOrCreate).Dispose();
+    }
+
+    public static bool DeleteAssetPath(string filename)
+    {
+        if (HotFix.Replaces(845, out bool result, filename))
+            return result;
+        if (File.Exists(filename))
+            File.Delete(filename);
+        return true;
+    }
+
+    /// <summary>False when the folder was there already.</summary>
+    public static bool CreateDirectory(string directory)
+    {
+        if (HotFix.Replaces(846, out bool result, directory))
+            return result;
+        if (Directory.Exists(directory))
+            return false;
+        Directory.CreateDirectory(directory);
+        return true;
+    }
+
+    /// <summary>Whether the sandbox folder holds a file.</summary>
+    public static bool CheckDocumentFileExist(string filePath)
+    {
+        if (HotFix.Replaces(847, out bool result, filePath))
+            return result;
+        return File.Exists(MakePersistentLoadPath(filePath));
+    }
+
+    public static string GetRegularPath(string path)
+    {
+        if (HotFix.Replaces(848, out string result, path))
+            return result;
+        return path.Replace('\\', '/');
+    }
+
+    public static string GetDirectory(string filePath)
+    {
+        if (HotFix.Replaces(849, out string result, filePath))
+            return result;
+        return GetRegularPath(Path.GetDirectoryName(filePath) ?? "");
+    }
+
+    public static string ConvertToWWWPath(string path)
+    {
+        if (HotFix.Replaces(850, out string result, path))
+            return result;
+        return path;
+    }
+
+    /// <summary>True for the name of a file without any folder, the only kind that a manifest may give.</summary>
+    internal static bool IsPlainName(string name) => name is not ("" or "." or "..") && name.IndexOfAny(['/', '\\', '\0']) < 0;
+
+    /// <summary>Joins a folder and a path that must not lead out of it: it may come from a downloaded manifest.</summary>
+    static string Inside(string folder, string path)
+    {
+        string joined = $"{folder}/{path}";
+        return (Path.GetFullPath(joined) + "/").StartsWith(Path.GetFullPath(folder) + "/", StringComparison.Ordinal)
+            ? joined
+            : throw new ArgumentException($"\"{path}\" leads out of {folder}.");
+    }
+}

@@ -1,0 +1,27 @@
+namespace Ambrix.AssetBundles;
+
+/// <summary>
+/// Writes a file so that its name stands for the old content or the new one, never for a part of it and never for nothing,
+/// whenever the program ends.
+/// </summary>
+static class WholeFile
+{
+    /// <summary>Writes text as UTF-8 without a byte-order mark.</summary>
+    public static void Write(string path, string text) => Write(path, System.Text.Encoding.UTF8.GetBytes(text));
+
+    public static void Write(string path, ReadOnlySpan<byte> content)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        string unfinished = path + ".new";
+        try
+        {
+            File.WriteAllBytes(unfinished, content);
+            File.Move(unfinished, path, overwrite: true);
+        }
+        catch
+        {
+            File.Delete(unfinished);
+            throw;
+        }
+    }
+}

@@ -1,0 +1,110 @@
+using System.Buffers.Binary;
+using System.Text;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>
+/// One slot of a store's table: a member and the block of the data file that holds it, or a free block. On disk it takes
+/// 256 bytes: flag, block offset, block size, file size, name and digest, each text behind a byte with its length.
+/// </summary>
+sealed class PackedFileEntry(int tableIdx)
+{
+    public const int EntrySize = 256;
+    public const int MaxFilenameLength = 200;
+
+    const int Writing = 1 << 0;
+    const int Used = 1 << 1;
+    const int TextPosition = 20;
+
+    int flag;
+
+    public int TableIdx => tableIdx;
+    public long BlockOffset { get; set; }
+    public int BlockSize { get; set; }
+    public int FileSize { get; set; }
+    public string Name { get; set; } = "";
+    public string Md5 { get; set; } = "";
+
+    public bool IsUsed => (flag & Used) != 0;
+    public long BlockEnd => BlockOffset + BlockSize;
+
+    public void SetWriting() => flag = Writing;
+
+    public void SetUsed() => flag = Used;
+
+    /// <summary>Makes the slot a free one, which keeps its block.</summary>
+    public void SetFree()
+    {
+        flag = 0;
+        Name = Md5 = "";
+    }
+
+    /// <summary>
+    /// Reads a slot. The answer is false when its numbers or texts cannot be true; the entry then is a free one without a
+    /// block.
+    /// </summary>
+    public static bool TryRead(ReadOnlySpan<byte> slot, int tableIdx, out PackedFileEntry entry)
+    {
+        entry = new(tableIdx);
+        int flag = BinaryPrimitives.ReadInt32LittleEndian(slot);
+        long blockOffset = BinaryPrimitives.ReadInt64LittleEndian(slot[4..]);
+        int blockSize = BinaryPrimitives.ReadInt32LittleEndian(slot[12..]);
+        int fileSize = BinaryPrimitives.ReadInt32LittleEndian(slot[16..]);
+        var texts = slot[TextPosition..];
+        if (
+            blockOffset < 0
+            || fileSize < 0
+            || blockSize < fileSize
+            || blockOffset > long.MaxValue - blockSize
+            || !TryReadText(ref texts, out string name)
+            || !TryReadText(ref texts, out string md5)
+        )
+            return false;
+        entry.flag = flag;
+        entry.BlockOffset = blockOffset;
+        entry.BlockSize = blockSize;
+        entry.FileSize = fileSize;
+        entry.Name = name;
+        entry.Md5 = md5;
+        return true;
+    }
+
+    public void Write(Span<byte> slot)
+    {
+        slot.Clear();
+        BinaryPrimitives.WriteInt32LittleEndian(slot, flag);
+        BinaryPrimitives.WriteInt64LittleEndian(slot[4..], BlockOffset);
+        BinaryPrimitives.WriteInt32LittleEndian(slot[12..], BlockSize);
+        BinaryPrimitives.WriteInt32LittleEndian(slot[16..], FileSize);
+        var texts = slot[TextPosition..];
+        WriteText(ref texts, Name);
+        WriteText(ref texts, Md5);
+    }
+
+    /// <summary>Throws when a text cannot stand in a slot.</summary>
+    public static void CheckText(string text)
+    {
+        if (text.Length > MaxFilenameLength)
+            throw new ArgumentException("[TamberEngine]: Cannot write string longer than 200");
+        if (!Ascii.IsValid(text))
+            throw new ArgumentException("[TamberEngine]: Cannot write string with non-ASCII code");
+    }
+
+    static bool TryReadText(ref ReadOnlySpan<byte> from, out string text)
+    {
+        text = "";
+        if (from.IsEmpty || from[0] >= from.Length || from[0] > MaxFilenameLength)
+            return false;
+        text = Encoding.UTF8.GetString(from.Slice(1, from[0]));
+        from = from[(1 + from[0])..];
+        return true;
+    }
+
+    static void WriteText(ref Span<byte> to, string text)
+    {
+        CheckText(text);
+        to[0] = (byte)text.Length;
+        Encoding.ASCII.GetBytes(text, to[1..]);
+        to = to[(1 + text.Length)..];
+    }
+}

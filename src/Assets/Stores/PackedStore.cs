@@ -1,0 +1,111 @@
+using System.Diagnostics.CodeAnalysis;
+using TamberEngine.Native;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>
+/// What all packed stores have in common: a table that says where each member lies, a data file with the members back to
+/// back, and the questions about them, which any thread may ask.
+/// </summary>
+public abstract class PackedStore : IVirtualFileSystem, IDisposable
+{
+    readonly string storePath;
+
+    private protected PackedStore(string tablePath, string storePath)
+    {
+        TablePath = tablePath;
+        this.storePath = storePath;
+    }
+
+    /// <summary>The size of the table file; 0 when the store is closed.</summary>
+    public long TableFileSize
+    {
+        get
+        {
+            lock (Gate)
+                return TableFile?.Length ?? 0;
+        }
+    }
+
+    private protected string TablePath { get; }
+
+    /// <summary>Guards the members of the store and both files.</summary>
+    private protected Lock Gate { get; } = new();
+
+    private protected Dictionary<string, PackedFileEntry> UsedEntries { get; } = [];
+
+    /// <summary>Null when the store is closed.</summary>
+    private protected NativeFile? TableFile { get; set; }
+
+    private protected NativeFile? StoreFile { get; set; }
+
+    /// <summary>The table is marked as read-only; its members then lie in the table file itself.</summary>
+    private protected bool IsReadOnly { get; set; }
+
+    public override string GetStorePath() => storePath;
+
+    public override long TryGetFileOffset(string name) => TryGetFileOffset(name, out long offset) ? offset : -1;
+
+    public override bool TryGetFileOffset(string name, out long offset)
+    {
+        lock (Gate)
+        {
+            bool found = UsedEntries.TryGetValue(name, out var entry);
+            offset = entry?.BlockOffset ?? 0;
+            return found;
+        }
+    }
+
+    public override bool Contains(string name)
+    {
+        ArgumentException.ThrowIfNullOrEmpty(name);
+        lock (Gate)
+            return UsedEntries.ContainsKey(name);
+    }
+
+    public override string TryGetFileMd5(string name)
+    {
+        lock (Gate)
+            return UsedEntries.TryGetValue(name, out var entry) ? entry.Md5 : "";
+    }
+
+    public override byte[]? TryReadFile(string name)
+    {
+        byte[]? bytes = null;
+        return TryReadFile(name, ref bytes, out _) ? bytes : null;
+    }
+
+    /// <summary>
+    /// Reads a member into the buffer, which is replaced when it is missing or too short. Unknown and empty members answer
+    /// false.
+    /// </summary>
+    public bool TryReadFile(string name, [NotNullWhen(true)] ref byte[]? buffer, out int length)
+    {
+        lock (Gate)
+        {
+            length = UsedEntries.TryGetValue(name, out var entry) ? entry.FileSize : 0;
+            var file = IsReadOnly ? TableFile : StoreFile;
+            if (length == 0 || TableFile is null || file is null)
+                return false;
+            if (buffer is null || buffer.Length < length)
+                buffer = GC.AllocateUninitializedArray<byte>(length);
+            return file.ReadAt(entry!.BlockOffset, buffer.AsSpan(0, length)) == length;
+        }
+    }
+
+    public virtual void Dispose()
+    {
+        DisposeImpl();
+        GC.SuppressFinalize(this);
+    }
+
+    private protected virtual void DisposeImpl()
+    {
+        lock (Gate)
+        {
+            TableFile?.Dispose();
+            StoreFile?.Dispose();
+            TableFile = null;
+        }
+    }
+}

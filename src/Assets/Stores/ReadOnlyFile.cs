@@ -1,0 +1,111 @@
+using Engine;
+using ScriptHost;
+using TamberEngine.Native;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>
+/// A packed store that is only read, such as the one that comes with the application. One that cannot be opened says so in
+/// the log and is empty.
+/// </summary>
+public sealed class ReadOnlyFile : PackedStore
+{
+    public ReadOnlyFile(string tablePath)
+        : base(tablePath, tablePath + StoreTable.StoreFilenameSuffix)
+    {
+        if (TryOpen() is { } problem)
+        {
+            Debug.LogError(problem);
+            DisposeImpl();
+        }
+    }
+
+    /// <summary>Always fails: nothing can be added.</summary>
+    public override int AddFile(string name, string readFullPath)
+    {
+        if (HotFix.Replaces(703, out int result, this, name, readFullPath))
+            return result;
+        throw CannotChange(name);
+    }
+
+    /// <summary>Always fails: nothing can be removed.</summary>
+    public override bool RemoveFile(string name)
+    {
+        if (HotFix.Replaces(704, out bool result, this, name))
+            return result;
+        throw CannotChange(name);
+    }
+
+    public override string GetStorePath()
+    {
+        if (HotFix.Replaces(705, out string result, this))
+            return result;
+        return base.GetStorePath();
+    }
+
+    public override void Dispose()
+    {
+        if (HotFix.Replaces(706, this))
+            return;
+        base.Dispose();
+    }
+
+    public override long TryGetFileOffset(string name)
+    {
+        if (HotFix.Replaces(707, out long result, this, name))
+            return result;
+        return base.TryGetFileOffset(name);
+    }
+
+    public override bool Contains(string name)
+    {
+        if (HotFix.Replaces(708, out bool result, this, name))
+            return result;
+        return base.Contains(name);
+    }
+
+    public override string TryGetFileMd5(string name)
+    {
+        if (HotFix.Replaces(709, out string result, this, name))
+            return result;
+        return base.TryGetFileMd5(name);
+    }
+
+    public override byte[]? TryReadFile(string name)
+    {
+        if (HotFix.Replaces(710, out byte[]? result, this, name))
+            return result;
+        return base.TryReadFile(name);
+    }
+
+    private protected override void DisposeImpl()
+    {
+        if (HotFix.Replaces(711, this))
+            return;
+        base.DisposeImpl();
+    }
+
+    /// <summary>Opens the store; the answer says what is wrong with it, if anything is.</summary>
+    string? TryOpen()
+    {
+        TableFile = FileStreamNI.Open(TablePath, Mode.Read);
+        if (TableFile is null)
+            return $"{TablePath} can not be open by tamberengine";
+        if (TableFile.Length < StoreTable.HeaderSize)
+            return $"[TamberEngine]: Packed File {TablePath} has error Header for ReadOnly Mode {TableFile.Length}";
+        if (!StoreTable.TryReadHeader(TableFile, out bool isReadOnly))
+            return $"[TamberEngine]: Packed File {TablePath} has error Header for ReadOnly Mode";
+        StoreFile = FileStreamNI.Open(GetStorePath(), Mode.Read);
+        if (StoreFile is null)
+            return $"[TamberEngine]: Cannot open store file '{GetStorePath()}' ";
+        IsReadOnly = isReadOnly;
+        foreach (var entry in StoreTable.ReadEntries(TableFile, out _))
+        {
+            if (entry.IsUsed)
+                UsedEntries.TryAdd(entry.Name, entry);
+        }
+        return null;
+    }
+
+    static NotImplementedException CannotChange(string name) => new("ReadonlyFile CanNot AddFile " + name);
+}

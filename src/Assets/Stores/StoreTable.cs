@@ -1,0 +1,74 @@
+using System.Buffers.Binary;
+using TamberEngine.Native;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>
+/// The table file of a packed store: a head of 256 bytes ("VFSL", a version byte, a flag, a count that nobody relies on),
+/// then one slot of 256 bytes an entry.
+/// </summary>
+static class StoreTable
+{
+    public const int HeaderSize = 256;
+    public const string StoreFilenameSuffix = ".npk";
+
+    const byte Version = 1;
+    const int ReadOnlyFlag = 1 << 0;
+
+    static ReadOnlySpan<byte> Magic => "VFSL"u8;
+
+    /// <summary>Reads the head; false when the file does not start like a table.</summary>
+    public static bool TryReadHeader(NativeFile table, out bool isReadOnly)
+    {
+        Span<byte> header = stackalloc byte[HeaderSize];
+        bool valid = table.ReadAt(0, header) == HeaderSize && header.StartsWith(Magic);
+        isReadOnly = valid && (BinaryPrimitives.ReadInt32LittleEndian(header[5..]) & ReadOnlyFlag) != 0;
+        return valid;
+    }
+
+    public static void WriteHeader(NativeFile table)
+    {
+        Span<byte> header = stackalloc byte[HeaderSize];
+        header.Clear();
+        Magic.CopyTo(header);
+        header[4] = Version;
+        table.WriteAt(0, header);
+    }
+
+    /// <summary>Reads every slot. Those that cannot be true are free ones without a block and stand in <paramref name="bad"/> too.</summary>
+    public static List<PackedFileEntry> ReadEntries(NativeFile table, out List<PackedFileEntry> bad)
+    {
+        const int slotsAtOnce = 256;
+        int count = checked((int)((table.Length - HeaderSize) / PackedFileEntry.EntrySize));
+        var entries = new List<PackedFileEntry>(count);
+        bad = [];
+        byte[] buffer = new byte[slotsAtOnce * PackedFileEntry.EntrySize];
+        while (entries.Count < count)
+        {
+            int wanted = Math.Min(count - entries.Count, slotsAtOnce) * PackedFileEntry.EntrySize;
+            ReadAt(table, PositionOf(entries.Count), buffer.AsSpan(0, wanted));
+            for (int at = 0; at < wanted; at += PackedFileEntry.EntrySize)
+            {
+                if (!PackedFileEntry.TryRead(buffer.AsSpan(at, PackedFileEntry.EntrySize), entries.Count, out var entry))
+                    bad.Add(entry);
+                entries.Add(entry);
+            }
+        }
+        return entries;
+    }
+
+    public static void WriteEntry(NativeFile table, PackedFileEntry entry)
+    {
+        Span<byte> slot = stackalloc byte[PackedFileEntry.EntrySize];
+        entry.Write(slot);
+        table.WriteAt(PositionOf(entry.TableIdx), slot);
+    }
+
+    static long PositionOf(int tableIdx) => HeaderSize + (long)tableIdx * PackedFileEntry.EntrySize;
+
+    static void ReadAt(NativeFile table, long position, Span<byte> buffer)
+    {
+        if (table.ReadAt(position, buffer) < buffer.Length)
+            throw new EndOfStreamException($"[TamberEngine]: Read Failed! offset: {position} n: {buffer.Length}");
+    }
+}

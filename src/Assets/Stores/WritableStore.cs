@@ -1,0 +1,350 @@
+using System.Buffers;
+using System.Security.Cryptography;
+using Engine;
+using TamberEngine.Native;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>What tells the writable stores apart.</summary>
+/// <param name="ReusesBlocks">A new member goes into a free block of exactly its size if there is one, else to the end.</param>
+/// <param name="RecordsDigests">The table holds the MD5 of each member.</param>
+/// <param name="NeedsMarker">A store that was not marked as set up is emptied when it is opened.</param>
+readonly record struct StoreRules(bool ReusesBlocks, bool RecordsDigests, bool NeedsMarker);
+
+/// <summary>
+/// A packed store that members are added to and removed from while others are read, on any thread: a table file, and a data
+/// file in which the members lie back to back.
+/// <para>
+/// A member that was reported as added outlives the end of the process at any moment. The rule behind it: a slot that the
+/// journal names may lose its member, so a slot stands there only while nobody has been told of the member or while the
+/// member is being removed. A member that replaces another therefore gets a slot and a block of its own, and the old ones
+/// are freed afterwards. Nothing is forced onto the disk: a power cut can damage what was written in the seconds before.
+/// </para>
+/// </summary>
+public abstract class WritableStore : PackedStore
+{
+    const int CopyBufferSize = 128 * 1024;
+
+    readonly StoreRules rules;
+    readonly StoreJournal journal;
+    readonly Dictionary<int, Stack<PackedFileEntry>> freeEntries = [];
+    List<PackedFileEntry> entries = [];
+
+    private protected WritableStore(string tablePath, string storePath, StoreRules rules)
+        : base(tablePath, storePath)
+    {
+        this.rules = rules;
+        journal = new(FileStreamNI.FullPath(tablePath));
+    }
+
+    public override int AddFile(string name, string readFullPath)
+    {
+        using var source = FSNIStream.OpenFileRead(readFullPath);
+        return Add(name, source);
+    }
+
+    public override bool RemoveFile(string name)
+    {
+        lock (Gate)
+        {
+            CheckWritable();
+            if (!UsedEntries.Remove(name, out var entry))
+            {
+                Debug.LogError($"[TamberEngine]: Cannot find {name} in packed file");
+                return false;
+            }
+            Free([entry]);
+            return true;
+        }
+    }
+
+    /// <summary>Opens the files and brings the store into order after a crash or damage.</summary>
+    private protected void Open()
+    {
+        try
+        {
+            TableFile =
+                FileStreamNI.Open(TablePath, Mode.Overlap)
+                ?? throw new IOException(
+                    $"[TamberEngine]: Cannot open table file '{TablePath}', we need full path or apk internal path!"
+                );
+            if (TableFile.Length < StoreTable.HeaderSize)
+                WriteDefaultTableHeader();
+            else if (!StoreTable.TryReadHeader(TableFile, out bool isReadOnly))
+                RebuildPackedFile();
+            else
+                IsReadOnly = isReadOnly;
+            StoreFile =
+                FileStreamNI.Open(GetStorePath(), Mode.Overlap)
+                ?? throw new IOException($"[TamberEngine]: Cannot open store file '{GetStorePath()}' ");
+            entries = StoreTable.ReadEntries(TableFile, out var bad);
+            if (!IsReadOnly)
+            {
+                WriteTables([.. bad], journaled: false);
+                CheckWriteLogFile();
+                CheckMarker();
+                CheckBlocks();
+            }
+            foreach (var entry in entries)
+            {
+                if (entry.IsUsed)
+                    UsedEntries.TryAdd(entry.Name, entry);
+                else
+                    Release(entry);
+            }
+        }
+        catch
+        {
+            DisposeImpl();
+            throw;
+        }
+    }
+
+    /// <summary>
+    /// Adds an open file, or none for an empty member, in place of the member of that name. Answers its size, or -1 when the
+    /// copy failed.
+    /// </summary>
+    private protected int Add(string name, FSNIStream? source)
+    {
+        ArgumentException.ThrowIfNullOrEmpty(name);
+        PackedFileEntry.CheckText(name);
+        CheckWritable();
+        int size = checked((int)(source?.Length ?? 0));
+        var entry = CreateFreeTableEntry(name, size);
+        PackedFileEntry? replaced = null;
+        bool added = false;
+        try
+        {
+            if (TryCopy(source, entry))
+            {
+                replaced = SetEntryUsed(entry);
+                added = true;
+            }
+        }
+        finally
+        {
+            if (!added)
+                Release(entry);
+        }
+        if (replaced is not null)
+            Free([replaced]);
+        return added ? size : -1;
+    }
+
+    /// <summary>Removes every member that the set does not name.</summary>
+    private protected void KeepOnly(IReadOnlySet<string> names)
+    {
+        Debug.Log("[TamberEngine]: Start PackedFile.RemoveFilesByManifest");
+        lock (Gate)
+        {
+            CheckWritable();
+            PackedFileEntry[] removed = [.. UsedEntries.Values.Where(entry => !names.Contains(entry.Name))];
+            foreach (var entry in removed)
+                UsedEntries.Remove(entry.Name);
+            Free(removed);
+        }
+        Debug.Log("[TamberEngine]: End PackedFile.RemoveFilesByManifest");
+    }
+
+    /// <summary>Takes a slot for a member that is about to be copied in, with a block that holds it.</summary>
+    private protected virtual PackedFileEntry CreateFreeTableEntry(string name, int size)
+    {
+        lock (Gate)
+        {
+            bool hasBlock = rules.ReusesBlocks;
+            if (!freeEntries.TryGetValue(FreeListOf(size), out var free) || !free.TryPop(out var entry))
+            {
+                entry = new(entries.Count);
+                entries.Add(entry);
+                hasBlock = false;
+            }
+            if (!hasBlock)
+            {
+                entry.BlockOffset = ExpendStoreFile(size) - size;
+                entry.BlockSize = size;
+            }
+            entry.FileSize = size;
+            entry.Name = name;
+            entry.Md5 = "";
+            entry.SetWriting();
+            WriteTable(entry);
+            return entry;
+        }
+    }
+
+    /// <summary>Makes a complete entry the member of its name. Answers the entry that was it before, which is yet to be freed.</summary>
+    private protected virtual PackedFileEntry? SetEntryUsed(PackedFileEntry entry)
+    {
+        lock (Gate)
+        {
+            entry.SetUsed();
+            WriteTable(entry);
+            UsedEntries.Remove(entry.Name, out var replaced);
+            UsedEntries.Add(entry.Name, entry);
+            return replaced;
+        }
+    }
+
+    private protected virtual void WriteTable(PackedFileEntry entry) => WriteTables([entry], journaled: true);
+
+    private protected virtual void WriteTables(PackedFileEntry[] changed, bool journaled)
+    {
+        lock (Gate)
+        {
+            CheckWritable();
+            for (int i = 0; i < changed.Length; i++)
+            {
+                if (journaled && i % StoreJournal.MostSlots == 0)
+                    journal.Write(changed.AsSpan(i, Math.Min(changed.Length - i, StoreJournal.MostSlots)));
+                StoreTable.WriteEntry(TableFile!, changed[i]);
+            }
+            if (journaled)
+                journal.Write([]);
+        }
+    }
+
+    /// <summary>Empties a table that does not start like one.</summary>
+    private protected virtual void RebuildPackedFile()
+    {
+        Debug.LogWarning($"[TamberEngine]: {TablePath} is no packed file, it starts again empty");
+        WriteDefaultTableHeader();
+    }
+
+    /// <summary>Frees the slots that an interrupted write has named.</summary>
+    private protected virtual void CheckWriteLogFile()
+    {
+        PackedFileEntry[] interrupted =
+        [
+            .. journal.ReadInterrupted().Where(slot => slot < entries.Count).Select(slot => entries[slot]),
+        ];
+        if (interrupted.Length > 0)
+            Debug.LogWarning("[TamberEngine]: Packed file writing lock file exists, clear used flag");
+        foreach (var entry in interrupted)
+            entry.SetFree();
+        WriteTables(interrupted, journaled: false);
+        journal.EndRecovery();
+    }
+
+    private protected virtual void CheckWritable()
+    {
+        if (TableFile is null)
+            throw new ObjectDisposedException(null, $"[TamberEngine]: packed file {TablePath} has been closed");
+        if (IsReadOnly)
+            throw new InvalidOperationException($"[TamberEngine]: packed file {TablePath} is read-only");
+    }
+
+    /// <summary>Makes the table an empty one.</summary>
+    private protected virtual void WriteDefaultTableHeader()
+    {
+        CheckWritable();
+        TableFile!.Length = 0;
+        StoreTable.WriteHeader(TableFile);
+    }
+
+    /// <summary>Makes room at the end of the data file and answers its new size.</summary>
+    private protected virtual long ExpendStoreFile(int n)
+    {
+        lock (Gate)
+            return StoreFile!.Length += n;
+    }
+
+    private protected override void DisposeImpl()
+    {
+        lock (Gate)
+        {
+            base.DisposeImpl();
+            journal.Dispose();
+        }
+    }
+
+    void CheckMarker()
+    {
+        if (journal.IsStoreSetUp)
+            return;
+        if (rules.NeedsMarker)
+        {
+            WriteDefaultTableHeader();
+            entries.Clear();
+        }
+        journal.MarkStoreSetUp();
+    }
+
+    /// <summary>
+    /// Frees members whose bytes are not all there and, of two members with one name, which a crash while replacing leaves,
+    /// the second. Then the data file ends where its last block does: what an interrupted addition left behind is cut off,
+    /// and a free block that reached beyond the end is whole again.
+    /// </summary>
+    void CheckBlocks()
+    {
+        var names = new HashSet<string>(entries.Count);
+        var bad = new List<PackedFileEntry>();
+        long length = StoreFile!.Length;
+        long end = 0;
+        foreach (var entry in entries)
+        {
+            bool isLost = entry.IsUsed && (entry.BlockEnd > length || !names.Add(entry.Name));
+            bool hasNoBlock = entry.BlockOffset > length;
+            if (isLost || hasNoBlock)
+            {
+                entry.SetFree();
+                bad.Add(entry);
+            }
+            if (hasNoBlock)
+                entry.BlockOffset = entry.BlockSize = 0;
+            end = Math.Max(end, entry.BlockEnd);
+        }
+        WriteTables([.. bad], journaled: false);
+        if (end != length)
+            StoreFile.Length = end;
+    }
+
+    /// <summary>Copies a member into its block, which nobody else knows of yet.</summary>
+    bool TryCopy(FSNIStream? source, PackedFileEntry entry)
+    {
+        using var digest = rules.RecordsDigests ? IncrementalHash.CreateHash(HashAlgorithmName.MD5) : null;
+        byte[] buffer = ArrayPool<byte>.Shared.Rent(CopyBufferSize);
+        try
+        {
+            for (int done = 0; done < entry.FileSize; )
+            {
+                int read = source!.Read(buffer, 0, Math.Min(buffer.Length, entry.FileSize - done));
+                if (read <= 0)
+                    return false;
+                StoreFile!.WriteAt(entry.BlockOffset + done, buffer.AsSpan(0, read));
+                digest?.AppendData(buffer, 0, read);
+                done += read;
+            }
+        }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(buffer);
+        }
+        if (digest is not null)
+            entry.Md5 = Convert.ToHexStringLower(digest.GetHashAndReset());
+        return true;
+    }
+
+    /// <summary>Frees entries that are members no longer. Their bytes stay until the blocks are used again.</summary>
+    void Free(PackedFileEntry[] removed)
+    {
+        foreach (var entry in removed)
+            entry.SetFree();
+        WriteTables(removed, journaled: true);
+        foreach (var entry in removed)
+            Release(entry);
+    }
+
+    /// <summary>Offers an entry to later additions.</summary>
+    void Release(PackedFileEntry entry)
+    {
+        lock (Gate)
+        {
+            int list = FreeListOf(entry.BlockSize);
+            if (!freeEntries.TryGetValue(list, out var free))
+                freeEntries.Add(list, free = new());
+            free.Push(entry);
+        }
+    }
+
+    int FreeListOf(int size) => rules.ReusesBlocks ? size : 0;
+}

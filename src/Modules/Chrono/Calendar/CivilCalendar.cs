@@ -1,0 +1,49 @@
+namespace Modules.Chrono;
+
+/// <summary>
+/// The arithmetic of the civil calendar, carried on without end in both directions. Days count from 1970-01-01. The sums run
+/// on years that begin in March, so that the leap day is a year's last, and on the calendar's cycle of 400 years.
+/// </summary>
+static class CivilCalendar
+{
+    const int DaysInCycle = 146097;
+
+    /// <summary>From 0000-03-01 to 1970-01-01.</summary>
+    const int EpochFromMarch0 = 719468;
+
+    public static bool IsLeap(long year) => year % 4 == 0 && (year % 100 != 0 || year % 400 == 0);
+
+    public static int DaysInMonth(long year, int month) =>
+        month switch
+        {
+            2 => IsLeap(year) ? 29 : 28,
+            4 or 6 or 9 or 11 => 30,
+            _ => 31,
+        };
+
+    public static long ToDays(long year, int month, int day)
+    {
+        long marchYear = month <= 2 ? year - 1 : year;
+        long cycle = FloorDivide(marchYear, 400);
+        long yearOfCycle = marchYear - cycle * 400;
+        int dayOfYear = (153 * ((month + 9) % 12) + 2) / 5 + day - 1;
+        return cycle * DaysInCycle + yearOfCycle * 365 + yearOfCycle / 4 - yearOfCycle / 100 + dayOfYear - EpochFromMarch0;
+    }
+
+    public static (long Year, int Month, int Day) FromDays(long days)
+    {
+        days += EpochFromMarch0;
+        long cycle = FloorDivide(days, DaysInCycle);
+        long dayOfCycle = days - cycle * DaysInCycle;
+        long yearOfCycle = (dayOfCycle - dayOfCycle / 1460 + dayOfCycle / 36524 - dayOfCycle / 146096) / 365;
+        int dayOfYear = (int)(dayOfCycle - (365 * yearOfCycle + yearOfCycle / 4 - yearOfCycle / 100));
+        int monthFromMarch = (5 * dayOfYear + 2) / 153;
+        int month = (monthFromMarch + 2) % 12 + 1;
+        return (cycle * 400 + yearOfCycle + (month <= 2 ? 1 : 0), month, dayOfYear - (153 * monthFromMarch + 2) / 5 + 1);
+    }
+
+    /// <summary>From Sunday, 0.</summary>
+    public static int Weekday(long days) => (int)((days % 7 + 11) % 7);
+
+    public static long FloorDivide(long value, long divisor) => value / divisor - (value % divisor < 0 ? 1 : 0);
+}

@@ -1,0 +1,63 @@
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+/// <summary>
+/// A date with year, month and day, however the day is named. Only months and years can be added, which keep the way it is
+/// named; for days it has to become a time point: <c>sys_days(date) + days(3)</c>.
+/// </summary>
+[PyType("chrono._date")]
+public abstract partial class FullDate : CalendarValue
+{
+    readonly YearMonth yearMonth;
+
+    private protected FullDate(Year year, Month month) => yearMonth = new(year, month);
+
+    /// <summary>Takes the year and month of a day.</summary>
+    private protected FullDate(AnyTimePoint point, out int day)
+    {
+        (long year, int month, day) = CivilCalendar.FromDays(point.ToDays());
+        yearMonth = new(new(checked((int)year)), new(month));
+    }
+
+    /// <summary>The time of its midnight since 1970.</summary>
+    public Duration SinceEpoch => new(ToDays(), Unit.Days);
+
+    private protected override long Key => (yearMonth.Year().Value * 16L + yearMonth.Month().Value) * 256 + DayKey;
+
+    private protected abstract long DayKey { get; }
+
+    [Py]
+    public Year Year() => yearMonth.Year();
+
+    [Py]
+    public Month Month() => yearMonth.Month();
+
+    public override bool Ok() => yearMonth.Ok() && DayIsOk();
+
+    public long ToDays() =>
+        Ok() ? CountDays() : throw new ArgumentException($"Cannot perform this operation on invalid date: {this}");
+
+    [Py]
+    public static FullDate operator +(FullDate date, Duration months)
+    {
+        var moved = date.yearMonth + months;
+        return date.MoveTo(moved.Year(), moved.Month());
+    }
+
+    [Py]
+    public static FullDate operator +(Duration months, FullDate date) => date + months;
+
+    [Py]
+    public static FullDate operator -(FullDate date, Duration months) => date + -months;
+
+    /// <summary>Asked only when year and month are valid.</summary>
+    private protected abstract bool DayIsOk();
+
+    private protected abstract long CountDays();
+
+    private protected abstract FullDate MoveTo(Year year, Month month);
+
+    /// <summary>Days since 1970 of a day of this date's month.</summary>
+    private protected long DaysTo(int day) => CivilCalendar.ToDays(Year().Value, Month().Value, day);
+}

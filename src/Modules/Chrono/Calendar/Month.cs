@@ -1,0 +1,40 @@
+using System.Globalization;
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+[PyType("chrono.month", Doc = "A month of any year.")]
+public sealed partial class Month : CalendarValue
+{
+    [Py]
+    public Month(int value) => Value = value;
+
+    [Py("__int__")]
+    public int Value { get; }
+
+    private protected override long Key => Value;
+
+    private protected override string TypeName => "month";
+
+    public override bool Ok() => Value is >= 1 and <= 12;
+
+    /// <summary>After December comes January.</summary>
+    [Py]
+    public static Month operator +(Month month, Duration months)
+    {
+        long index = month.Value - 1 + months.In(Unit.Months).Count();
+        return new((int)(((index % 12) + 12) % 12) + 1);
+    }
+
+    [Py]
+    public static Month operator +(Duration months, Month month) => month + months;
+
+    [Py]
+    public static Month operator -(Month month, Duration months) => month + -months;
+
+    /// <summary>From 0 to 11 months.</summary>
+    [Py]
+    public static Duration operator -(Month a, Month b) => new((a.Value - b.Value + 12) % 12, Unit.Months);
+
+    private protected override string Describe() => Ok() ? Texts.ShortMonth(Value) : Value.ToString(CultureInfo.InvariantCulture);
+}

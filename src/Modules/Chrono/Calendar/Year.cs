@@ -1,0 +1,44 @@
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+[PyType("chrono.year", Doc = "A year of the civil calendar, which is carried on into the past.")]
+public sealed partial class Year : CalendarValue
+{
+    const int Largest = 32767;
+
+    [Py]
+    public Year(int value) => Value = value;
+
+    [Py("__int__")]
+    public int Value { get; }
+
+    private protected override long Key => Value;
+
+    private protected override string TypeName => "year";
+
+    [Py]
+    public static Year Min() => new(-Largest);
+
+    [Py]
+    public static Year Max() => new(Largest);
+
+    public override bool Ok() => Value is >= -Largest and <= Largest;
+
+    [Py]
+    public bool IsLeap() => CivilCalendar.IsLeap(Value);
+
+    [Py]
+    public static Year operator +(Year year, Duration years) => new(checked(year.Value + (int)years.In(Unit.Years).Count()));
+
+    [Py]
+    public static Year operator +(Duration years, Year year) => year + years;
+
+    [Py]
+    public static Year operator -(Year year, Duration years) => year + -years;
+
+    [Py]
+    public static Duration operator -(Year a, Year b) => new(a.Value - b.Value, Unit.Years);
+
+    private protected override string Describe() => Texts.Year(Value);
+}

@@ -1,0 +1,45 @@
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+[PyType("chrono.year_month", Doc = "A month of a year.")]
+public sealed partial class YearMonth : CalendarValue
+{
+    readonly Year year;
+    readonly Month month;
+
+    [Py]
+    public YearMonth(Year year, Month month) => (this.year, this.month) = (year, month);
+
+    /// <summary>Months since the year 0.</summary>
+    private protected override long Key => year.Value * 12L + month.Value - 1;
+
+    private protected override string TypeName => "year_month";
+
+    [Py]
+    public Year Year() => year;
+
+    [Py]
+    public Month Month() => month;
+
+    public override bool Ok() => year.Ok() && month.Ok();
+
+    [Py]
+    public static YearMonth operator +(YearMonth value, Duration months)
+    {
+        long sum = value.Key + months.In(Unit.Months).Count();
+        long year = CivilCalendar.FloorDivide(sum, 12);
+        return new(new(checked((int)year)), new((int)(sum - year * 12) + 1));
+    }
+
+    [Py]
+    public static YearMonth operator +(Duration months, YearMonth value) => value + months;
+
+    [Py]
+    public static YearMonth operator -(YearMonth value, Duration months) => value + -months;
+
+    [Py]
+    public static Duration operator -(YearMonth a, YearMonth b) => new(a.Key - b.Key, Unit.Months);
+
+    private protected override string Describe() => $"{year}/{month}";
+}

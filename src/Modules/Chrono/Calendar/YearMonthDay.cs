@@ -1,0 +1,63 @@
+using System.Globalization;
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+[PyType("chrono.year_month_day", Doc = "A date by its day of the month.")]
+public sealed partial class YearMonthDay : FullDate
+{
+    readonly Day day;
+
+    [Py]
+    public YearMonthDay(Year year, Month month, Day day)
+        : base(year, month) => this.day = day;
+
+    [Py]
+    public YearMonthDay(int year, int month, int day)
+        : this(new Year(year), new(month), new(day)) { }
+
+    /// <summary>The date of another date, or of a time point of whole days.</summary>
+    [Py]
+    public YearMonthDay(AnyTimePoint day)
+        : base(day, out int number) => this.day = new(number);
+
+    private protected override long DayKey => day.Value;
+
+    private protected override string TypeName => "year_month_day";
+
+    [Py]
+    public Day Day() => day;
+
+    private protected override bool DayIsOk() =>
+        day.Value >= 1 && day.Value <= CivilCalendar.DaysInMonth(Year().Value, Month().Value);
+
+    private protected override long CountDays() => DaysTo(day.Value);
+
+    private protected override FullDate MoveTo(Year year, Month month) => new YearMonthDay(year, month, day);
+
+    private protected override string Describe() =>
+        string.Create(CultureInfo.InvariantCulture, $"{Texts.Year(Year().Value)}-{Month().Value:00}-{day.Value:00}");
+}
+
+[PyType("chrono.year_month_day_last", Doc = "The last day of a month.")]
+public sealed partial class YearMonthDayLast : FullDate
+{
+    [Py]
+    public YearMonthDayLast(Year year, MonthDayLast monthDayLast)
+        : base(year, monthDayLast.Month()) { }
+
+    private protected override long DayKey => 0;
+
+    private protected override string TypeName => "year_month_day_last";
+
+    [Py]
+    public Day Day() => new(CivilCalendar.DaysInMonth(Year().Value, Month().Value));
+
+    private protected override bool DayIsOk() => true;
+
+    private protected override long CountDays() => DaysTo(Day().Value);
+
+    private protected override FullDate MoveTo(Year year, Month month) => new YearMonthDayLast(year, new(month));
+
+    private protected override string Describe() => $"{Year()}/{Month()}/last";
+}

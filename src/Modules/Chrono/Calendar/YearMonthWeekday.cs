@@ -1,0 +1,85 @@
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+[PyType("chrono.year_month_weekday", Doc = "The first to fifth of a weekday in a month.")]
+public sealed partial class YearMonthWeekday : FullDate
+{
+    readonly WeekdayIndexed weekday;
+
+    [Py]
+    public YearMonthWeekday(Year year, Month month, WeekdayIndexed weekdayIndexed)
+        : base(year, month) => weekday = weekdayIndexed;
+
+    /// <summary>The date of another date, or of a time point of whole days.</summary>
+    [Py]
+    public YearMonthWeekday(AnyTimePoint day)
+        : base(day, out int number) => weekday = new(new Weekday(day), (number - 1) / 7 + 1);
+
+    private protected override long DayKey => weekday.Weekday().Value * 16 + weekday.IndexInMonth;
+
+    private protected override string TypeName => "year_month_weekday";
+
+    private protected override bool HasOrder => false;
+
+    [Py]
+    public Weekday Weekday() => weekday.Weekday();
+
+    [Py]
+    public int Index() => weekday.IndexInMonth;
+
+    [Py]
+    public WeekdayIndexed WeekdayIndexed() => weekday;
+
+    int DayNumber
+    {
+        get
+        {
+            int toFirst = (weekday.Weekday().Value - CivilCalendar.Weekday(DaysTo(1)) + 7) % 7;
+            return 1 + toFirst + 7 * (weekday.IndexInMonth - 1);
+        }
+    }
+
+    private protected override bool DayIsOk() =>
+        weekday.Ok() && DayNumber <= CivilCalendar.DaysInMonth(Year().Value, Month().Value);
+
+    private protected override long CountDays() => DaysTo(DayNumber);
+
+    private protected override FullDate MoveTo(Year year, Month month) => new YearMonthWeekday(year, month, weekday);
+
+    private protected override string Describe() => $"{Year()}/{Month()}/{weekday}";
+}
+
+[PyType("chrono.year_month_weekday_last", Doc = "The last of a weekday in a month.")]
+public sealed partial class YearMonthWeekdayLast : FullDate
+{
+    readonly WeekdayLast weekday;
+
+    [Py]
+    public YearMonthWeekdayLast(Year year, Month month, WeekdayLast weekdayLast)
+        : base(year, month) => weekday = weekdayLast;
+
+    private protected override long DayKey => weekday.Weekday().Value;
+
+    private protected override string TypeName => "year_month_weekday_last";
+
+    private protected override bool HasOrder => false;
+
+    [Py]
+    public Weekday Weekday() => weekday.Weekday();
+
+    [Py]
+    public WeekdayLast WeekdayLast() => weekday;
+
+    private protected override bool DayIsOk() => weekday.Ok();
+
+    private protected override long CountDays()
+    {
+        long last = DaysTo(CivilCalendar.DaysInMonth(Year().Value, Month().Value));
+        return last - (CivilCalendar.Weekday(last) - weekday.Weekday().Value + 7) % 7;
+    }
+
+    private protected override FullDate MoveTo(Year year, Month month) => new YearMonthWeekdayLast(year, month, weekday);
+
+    private protected override string Describe() => $"{Year()}/{Month()}/{weekday}";
+}

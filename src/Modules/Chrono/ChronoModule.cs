@@ -1,0 +1,111 @@
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+/// <summary>
+/// Dates, durations, time points and time zones for scripts, after the conventions of C++'s date library. Its template
+/// arguments are arguments here: <c>floor(point, days)</c>.
+/// </summary>
+[PyModule("chrono", Doc = "Calendar dates, durations, clocks and time zones.", Naming = PyNaming.SnakeCase)]
+public static partial class ChronoModule
+{
+    [Py]
+    public static readonly Unit Nanoseconds = Unit.Nanoseconds,
+        Microseconds = Unit.Microseconds,
+        Milliseconds = Unit.Milliseconds,
+        Seconds = Unit.Seconds,
+        Minutes = Unit.Minutes,
+        Hours = Unit.Hours,
+        Days = Unit.Days,
+        Weeks = Unit.Weeks,
+        Months = Unit.Months,
+        Years = Unit.Years;
+
+    [Py]
+    public static readonly TimePointAlias SysTime = new(ClockKind.System),
+        SysDays = new(ClockKind.System, Unit.Days),
+        SysSeconds = new(ClockKind.System, Unit.Seconds),
+        SysMicroseconds = new(ClockKind.System, Unit.Microseconds),
+        LocalTime = new(ClockKind.Local),
+        LocalDays = new(ClockKind.Local, Unit.Days),
+        LocalSeconds = new(ClockKind.Local, Unit.Seconds),
+        LocalMicroseconds = new(ClockKind.Local, Unit.Microseconds),
+        SteadyTime = new(ClockKind.Steady),
+        SteadySeconds = new(ClockKind.Steady, Unit.Seconds),
+        SteadyMilliseconds = new(ClockKind.Steady, Unit.Milliseconds),
+        SteadyNanoseconds = new(ClockKind.Steady, Unit.Nanoseconds);
+
+    [Py]
+    public static LastSpec Last => new();
+
+    [Py(Doc = "The whole count of a unit at or below a duration or time point.")]
+    public static Duration Floor(Duration value, Unit unit) => value.In(unit, Rounding.Floor);
+
+    [Py]
+    public static TimePoint Floor(TimePoint value, Unit unit) => value.In(unit, Rounding.Floor);
+
+    [Py(Doc = "The whole count of a unit at or above a duration or time point.")]
+    public static Duration Ceil(Duration value, Unit unit) => value.In(unit, Rounding.Ceil);
+
+    [Py]
+    public static TimePoint Ceil(TimePoint value, Unit unit) => value.In(unit, Rounding.Ceil);
+
+    [Py(Doc = "The nearest whole count of a unit; the even one of two.")]
+    public static Duration Round(Duration value, Unit unit) => value.In(unit, Rounding.Round);
+
+    [Py]
+    public static TimePoint Round(TimePoint value, Unit unit) => value.In(unit, Rounding.Round);
+
+    [Py(Doc = "The zone of that name, such as 'Europe/Berlin'.")]
+    public static TimeZone LocateZone(string name) => TimeZone.Locate(name);
+
+    [Py(Doc = "The zone that the system is set to.")]
+    public static TimeZone CurrentZone() => new(TimeZoneDatabase.Current());
+
+    [Py(Doc = "A zoned_time of whole seconds.")]
+    public static ZonedTime ZonedSeconds(Zone zone, TimePoint time) => new(zone, time.In(Unit.Seconds));
+
+    [Py]
+    public static ZonedTime ZonedSeconds(string zoneName, TimePoint time) => new(zoneName, time.In(Unit.Seconds));
+
+    [Py(Doc = "A zoned_time at a fixed distance from UTC.")]
+    public static ZonedTime OffsetTime(OffsetZone zone, AnyTimePoint time) => new(zone, time);
+
+    [Py(Doc = "An offset_time of whole seconds.")]
+    public static ZonedTime OffsetSeconds(OffsetZone zone, TimePoint time) => new(zone, time.In(Unit.Seconds));
+
+    [Py(Doc = "Reads the time-zone database from a folder.")]
+    public static void SetTzdbLocation(string path) => TimeZoneDatabase.SetLocation(path);
+
+    [Py(Doc = "Reads the time-zone database again from its folder.")]
+    public static void ReloadTzdb() => TimeZoneDatabase.Reload();
+
+    /// <param name="point">A moment of the clock <paramref name="source"/>.</param>
+    /// <param name="source">Needed when the point is of a clock that scripts make and set themselves.</param>
+    [Py(Doc = "The same moment as another clock shows it.")]
+    public static TimePoint ClockCast(TimePoint point, Clock clock, Clock? source = null)
+    {
+        source ??= point.Clock switch
+        {
+            ClockKind.System => new SystemClock(),
+            ClockKind.Steady => new SteadyClock(),
+            _ => throw new CastFailed("The clock of the time point has to be given."),
+        };
+        return clock.Read() + (point - source.Read());
+    }
+
+    [Py(Doc = "Writes a value by flags such as '%Y-%m-%d %H:%M:%S %Z'.")]
+    public static string Format(string format, TimePoint value) => TimeFormatter.Format(format, FormatFields.Of(value));
+
+    [Py]
+    public static string Format(string format, ZonedTime value) => TimeFormatter.Format(format, FormatFields.Of(value));
+
+    [Py]
+    public static string Format(string format, Duration value) => TimeFormatter.Format(format, FormatFields.Of(value));
+
+    [Py]
+    public static string Format(string format, CalendarValue value) => TimeFormatter.Format(format, FormatFields.Of(value));
+
+    [Py(Doc = "Whether repr() of this module's values gives their plain text, without naming the type.")]
+    public static void CompactMode(bool on) => Texts.Compact = on;
+}

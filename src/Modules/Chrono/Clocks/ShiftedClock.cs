@@ -1,0 +1,84 @@
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+/// <summary>A clock that goes with another one, some time off, and can be stopped for a while.</summary>
+[PyType("chrono._shifted_clock")]
+public abstract partial class ShiftedClock : Clock
+{
+    long shift;
+    long? pausedAt;
+
+    /// <summary>What the other clock shows, or showed when this one was stopped.</summary>
+    private protected long Source => pausedAt ?? ReadSource();
+
+    [Py]
+    public TimePoint Now() => Read();
+
+    [Py(Doc = "Stops the clock.")]
+    public void Pause() => pausedAt ??= ReadSource();
+
+    [Py(Doc = "Lets a stopped clock go on from where it stands.")]
+    public void Resume()
+    {
+        if (pausedAt is { } stopped)
+            shift -= ReadSource() - stopped;
+        pausedAt = null;
+    }
+
+    internal override long ReadNanoseconds() => Source + shift;
+
+    private protected abstract long ReadSource();
+
+    private protected void Shift(long by) => shift = by;
+}
+
+[PyType("chrono.mutable_system_clock", Doc = "The game's own notion of the civil time. Its readings are system time points.")]
+public sealed partial class MutableSystemClock : ShiftedClock
+{
+    [Py]
+    public MutableSystemClock() { }
+
+    internal override ClockKind Kind => ClockKind.System;
+
+    [Py(Doc = "Sets the time that the clock shows from now on.")]
+    public void SetNow(AnyTimePoint now) => Shift(now.On(ClockKind.System).ToNanoseconds() - Source);
+
+    [Py(Doc = "Lets the clock show the system's time and this much more.")]
+    public void SetOffset(AnyDuration offset) => Shift(offset.ToNanoseconds());
+
+    private protected override long ReadSource() => SystemClock.Nanoseconds;
+}
+
+[PyType("chrono.relative_steady_clock", Doc = "Steady time since a start: the clock's making, or what set_rel says.")]
+public sealed partial class RelativeSteadyClock : ShiftedClock
+{
+    [Py]
+    public RelativeSteadyClock() => Shift(-SteadyClock.Nanoseconds);
+
+    internal override ClockKind Kind => ClockKind.RelativeSteady;
+
+    [Py(Doc = "Sets the point of the steady clock from which this one counts.")]
+    public void SetRel(AnyTimePoint start) => Shift(-start.On(ClockKind.Steady).ToNanoseconds());
+
+    private protected override long ReadSource() => SteadyClock.Nanoseconds;
+}
+
+[PyType("chrono.manual_steady_clock", Doc = "Moves only when it is set. It starts at 0.")]
+public sealed partial class ManualSteadyClock : Clock
+{
+    long now;
+
+    [Py]
+    public ManualSteadyClock() { }
+
+    internal override ClockKind Kind => ClockKind.ManualSteady;
+
+    [Py]
+    public TimePoint Now() => Read();
+
+    [Py]
+    public void SetNow(AnyTimePoint now) => this.now = now.On(ClockKind.ManualSteady).ToNanoseconds();
+
+    internal override long ReadNanoseconds() => now;
+}

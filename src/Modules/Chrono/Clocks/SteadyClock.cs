@@ -1,0 +1,23 @@
+using System.Diagnostics;
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+[PyType("chrono.steady_clock", Doc = "Goes forward at an even pace, whatever happens to the system's time.")]
+public sealed partial class SteadyClock : Clock
+{
+    static readonly double perTick = 1e9 / Stopwatch.Frequency;
+
+    [Py]
+    public SteadyClock() { }
+
+    public static long Nanoseconds =>
+        Stopwatch.Frequency == 1_000_000_000 ? Stopwatch.GetTimestamp() : (long)(Stopwatch.GetTimestamp() * perTick);
+
+    internal override ClockKind Kind => ClockKind.Steady;
+
+    [Py]
+    public static TimePoint Now() => new(Duration.FromNanoseconds(Nanoseconds), ClockKind.Steady);
+
+    internal override long ReadNanoseconds() => Nanoseconds;
+}

@@ -1,0 +1,71 @@
+namespace Modules.Chrono;
+
+/// <summary>What a value can tell a format. Flags that ask for more are refused.</summary>
+sealed record FormatFields
+{
+    public long? Year { get; init; }
+    public int? Month { get; init; }
+    public int? Day { get; init; }
+    public int? Weekday { get; init; }
+
+    /// <summary>Since 1970.</summary>
+    public long? Days { get; init; }
+
+    /// <summary>The time of the day, or a whole duration.</summary>
+    public Duration? Time { get; init; }
+
+    /// <summary>The time is a duration, which can be longer than a day and negative.</summary>
+    public bool IsDuration { get; init; }
+
+    public string? ZoneName { get; init; }
+
+    /// <summary>From UTC.</summary>
+    public Duration? Offset { get; init; }
+
+    public static FormatFields Of(Duration duration) => new() { Time = duration, IsDuration = true };
+
+    public static FormatFields Of(TimePoint point)
+    {
+        if (point.Clock > ClockKind.Local)
+            return Of(point.SinceEpoch);
+        var fields = OfDay(point.SinceEpoch.In(Unit.Days, Rounding.Floor).Count()) with { Time = point.SinceMidnight() };
+        return point.Clock == ClockKind.Local ? fields : fields with { ZoneName = "UTC", Offset = default(Duration) };
+    }
+
+    public static FormatFields Of(ZonedTime time) =>
+        Of(time.GetLocalTime()) with
+        {
+            ZoneName = time.Period.Abbreviation,
+            Offset = time.Period.Offset,
+        };
+
+    public static FormatFields Of(CalendarValue value)
+    {
+        if (!value.Ok())
+            throw new ArgumentException($"Cannot perform this operation on invalid date: {value}");
+        return value switch
+        {
+            FullDate date => OfDay(date.ToDays()) with { Time = default(Duration) },
+            Year year => new() { Year = year.Value },
+            Month month => new() { Month = month.Value },
+            Day day => new() { Day = day.Value },
+            Weekday weekday => new() { Weekday = weekday.Value },
+            YearMonth date => new() { Year = date.Year().Value, Month = date.Month().Value },
+            MonthDay date => new() { Month = date.Month().Value, Day = date.Day().Value },
+            _ => throw new ArgumentException($"{value} cannot be formatted."),
+        };
+    }
+
+    static FormatFields OfDay(long days)
+    {
+        var (year, month, day) = CivilCalendar.FromDays(days);
+        return new()
+        {
+            Year = year,
+            Month = month,
+            Day = day,
+            Weekday = CivilCalendar.Weekday(days),
+            Days = days,
+        };
+    }
+}

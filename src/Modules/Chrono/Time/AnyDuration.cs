@@ -1,0 +1,38 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.Chrono;
+
+[assembly: PyConverter(typeof(AnyDurationConverter))]
+
+namespace Modules.Chrono;
+
+/// <summary>
+/// A duration as scripts may give it, everywhere: a duration, or a bare number, which counts milliseconds.
+/// </summary>
+public readonly record struct AnyDuration(Duration Value)
+{
+    public static implicit operator AnyDuration(Duration duration) => new(duration);
+
+    public static implicit operator Duration(AnyDuration duration) => duration.Value;
+
+    public long ToNanoseconds() => Value.ToNanoseconds();
+}
+
+sealed class AnyDurationConverter : PyConverter<AnyDuration>
+{
+    public override bool Fits(BorrowedRef value, bool exact) =>
+        PyConvert<Duration>.Fits(value, exact) || (!exact && PyConvert<double>.Fits(value, exact));
+
+    public override AnyDuration Read(BorrowedRef value)
+    {
+        if (PyConvert<Duration>.Fits(value, exact: true))
+            return PyConvert<Duration>.Read(value);
+        if (PyConvert<long>.Fits(value, exact: true))
+            return new Duration(FromPython.Int64(value), Unit.Milliseconds);
+        if (PyConvert<double>.Fits(value, exact: false))
+            return new Duration(FromPython.Double(value), Unit.Milliseconds);
+        throw new PyMisfit(value, "duration");
+    }
+
+    public override NewRef Write(AnyDuration value) => PyConvert<Duration>.Write(value);
+}

@@ -1,0 +1,52 @@
+using System.Globalization;
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+[PyType("chrono.hh_mm_ss", Doc = "A duration in hours, minutes, seconds and what is left.")]
+public sealed partial class DayTime
+{
+    readonly Duration whole;
+
+    [Py]
+    public DayTime(AnyDuration duration) => whole = duration;
+
+    Duration Size => IsNegative() ? -whole : whole;
+
+    [Py]
+    public bool IsNegative() => whole < default(Duration);
+
+    [Py]
+    public Duration Hours() => Size.In(Unit.Hours, Rounding.Floor);
+
+    [Py]
+    public Duration Minutes() => (Size % new Duration(1, Unit.Hours)).In(Unit.Minutes, Rounding.Floor);
+
+    [Py]
+    public Duration Seconds() => (Size % new Duration(1, Unit.Minutes)).In(Unit.Seconds, Rounding.Floor);
+
+    /// <summary>In the unit of the duration, where that is finer than a second.</summary>
+    [Py]
+    public Duration Subseconds() => Size % new Duration(1, Unit.Seconds);
+
+    [Py]
+    public Duration ToDuration() => whole;
+
+    /// <summary>With as many decimals as the duration's unit can tell apart.</summary>
+    public string DescribeSeconds()
+    {
+        string seconds = Seconds().Count().ToString("00", CultureInfo.InvariantCulture);
+        int digits = 0;
+        for (long length = whole.Unit.Length; length < Unit.Seconds.Length; length *= 10)
+            digits++;
+        return digits == 0
+            ? seconds
+            : $"{seconds}.{Subseconds().Count().ToString(CultureInfo.InvariantCulture).PadLeft(digits, '0')}";
+    }
+
+    [Py("__str__")]
+    public override string ToString() => TimeFormatter.Format("%T", FormatFields.Of(whole));
+
+    [Py("__repr__")]
+    string ToRepr() => Texts.Repr("hh_mm_ss", ToString());
+}

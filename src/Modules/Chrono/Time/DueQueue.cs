@@ -1,0 +1,112 @@
+namespace Modules.Chrono;
+
+/// <summary>Something that waits for a time in a <see cref="DueQueue{T}"/>.</summary>
+public interface IDue
+{
+    /// <summary>Where the queue holds it; -1 outside. Only the queue writes it.</summary>
+    int QueueIndex { get; set; }
+}
+
+/// <summary>
+/// Things ordered by the time at which they are due; those due together keep the order in which they were added. Adding,
+/// moving and removing one costs O(log n). Each thing is in one queue at most; it starts with the index -1.
+/// </summary>
+public sealed class DueQueue<T>
+    where T : class, IDue
+{
+    struct Entry
+    {
+        public long Due;
+        public long Order;
+        public T Item;
+
+        public readonly bool Before(in Entry other) => Due < other.Due || (Due == other.Due && Order < other.Order);
+    }
+
+    Entry[] heap = new Entry[16];
+    long added;
+
+    public int Count { get; private set; }
+
+    /// <summary>When the first thing is due; the end of time when there is none.</summary>
+    public long NextDue => Count == 0 ? long.MaxValue : heap[0].Due;
+
+    public IEnumerable<T> Items => heap.Take(Count).Select(entry => entry.Item);
+
+    /// <summary>Puts a thing in, or moves it when it is in already.</summary>
+    public void Set(T item, long due)
+    {
+        Remove(item);
+        if (Count == heap.Length)
+            Array.Resize(ref heap, 2 * Count);
+        Rise(
+            Count++,
+            new()
+            {
+                Due = due,
+                Order = added++,
+                Item = item,
+            }
+        );
+    }
+
+    /// <summary>Takes out the first thing if it is due by now.</summary>
+    public T? TakeDue(long now)
+    {
+        if (NextDue > now || Count == 0)
+            return null;
+        var item = heap[0].Item;
+        Remove(item);
+        return item;
+    }
+
+    public void Remove(T item)
+    {
+        int index = item.QueueIndex;
+        if (index < 0)
+            return;
+        item.QueueIndex = -1;
+        var last = heap[--Count];
+        heap[Count] = default;
+        if (index == Count)
+            return;
+        if (index > 0 && last.Before(heap[(index - 1) / 2]))
+            Rise(index, last);
+        else
+            Sink(index, last);
+    }
+
+    void Rise(int index, in Entry entry)
+    {
+        while (index > 0)
+        {
+            int parent = (index - 1) / 2;
+            if (!entry.Before(heap[parent]))
+                break;
+            Place(index, heap[parent]);
+            index = parent;
+        }
+        Place(index, entry);
+    }
+
+    void Sink(int index, in Entry entry)
+    {
+        while (2 * index + 1 < Count)
+        {
+            int child = 2 * index + 1;
+            if (child + 1 < Count && heap[child + 1].Before(heap[child]))
+                child++;
+            if (!heap[child].Before(entry))
+                break;
+            Place(index, heap[child]);
+            index = child;
+        }
+        Place(index, entry);
+    }
+
+    void Place(int index, in Entry entry)
+    {
+        heap[index] = entry;
+        entry.Item.QueueIndex = index;
+    }
+}

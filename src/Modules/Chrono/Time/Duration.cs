@@ -1,0 +1,156 @@
+using System.Globalization;
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+/// <summary>
+/// A span of time: a whole count of a unit. Arithmetic is exact and ends in the coarsest unit that holds the result of any
+/// counts whole; a result out of the count's range raises.
+/// </summary>
+[PyType("chrono.duration")]
+public readonly partial struct Duration : IEquatable<Duration>, IComparable<Duration>
+{
+    const string NoDuration = "Argument is not a duration object.";
+
+    readonly long count;
+
+    /// <summary>In scripts: a duration of this many milliseconds, or the same duration.</summary>
+    [Py]
+    public Duration(AnyDuration value) => this = value.Value;
+
+    [Py]
+    public Duration(long count, Unit unit) => (this.count, Unit) = (count, unit);
+
+    /// <summary>A count with a fraction goes to the coarsest unit that holds it whole, at most a nanosecond off.</summary>
+    [Py]
+    public Duration(double count, Unit unit)
+    {
+        if (!double.IsFinite(count))
+            throw new CastFailed($"{count.ToString(CultureInfo.InvariantCulture)} is not a duration.");
+        if (count == Math.Truncate(count))
+        {
+            (this.count, Unit) = (checked((long)count), unit);
+            return;
+        }
+        var total = (Int128)Math.Round(count * unit.Length);
+        while (total % unit.Length != 0)
+            unit = unit.Finer;
+        (this.count, Unit) = (checked((long)(total / unit.Length)), unit);
+    }
+
+    public static Duration FromNanoseconds(long nanoseconds) => new(nanoseconds, Unit.Nanoseconds);
+
+    public static Duration FromMilliseconds(long milliseconds) => new(milliseconds, Unit.Milliseconds);
+
+    public Unit Unit { get; }
+
+    Int128 Total => (Int128)count * Unit.Length;
+
+    [Py]
+    public long Count() => count;
+
+    [Py]
+    public static Duration Zero() => default;
+
+    [Py]
+    public static Duration Min() => FromNanoseconds(long.MinValue);
+
+    [Py]
+    public static Duration Max() => FromNanoseconds(long.MaxValue);
+
+    /// <summary>The length in nanoseconds; spans beyond 292 years end there.</summary>
+    public long ToNanoseconds() => (long)Int128.Clamp(Total, long.MinValue, long.MaxValue);
+
+    /// <summary>The same span as a count of another unit.</summary>
+    public Duration In(Unit unit, Rounding rounding = Rounding.Exact)
+    {
+        var (whole, rest) = Int128.DivRem(Total, unit.Length);
+        if (rest < 0)
+            (whole, rest) = (whole - 1, rest + unit.Length);
+        bool up = rounding switch
+        {
+            Rounding.Exact when rest != 0 => throw new CastFailed($"{this} is not a whole count of {unit}."),
+            Rounding.Ceil => rest > 0,
+            Rounding.Round => 2 * rest > unit.Length || (2 * rest == unit.Length && whole % 2 != 0),
+            _ => false,
+        };
+        return new(checked((long)(up ? whole + 1 : whole)), unit);
+    }
+
+    [Py(Misfit = NoDuration)]
+    public static Duration operator +(Duration a, Duration b)
+    {
+        var unit = Unit.Common(a.Unit, b.Unit);
+        return new(checked((long)((a.Total + b.Total) / unit.Length)), unit);
+    }
+
+    [Py]
+    public static TimePoint operator +(Duration a, TimePoint b) => b + a;
+
+    [Py(Misfit = NoDuration)]
+    public static Duration operator -(Duration a, Duration b) => a + -b;
+
+    [Py]
+    public static Duration operator -(Duration a) => new(checked(-a.count), a.Unit);
+
+    [Py]
+    public static Duration operator *(Duration a, long factor) => new(checked(a.count * factor), a.Unit);
+
+    [Py]
+    public static Duration operator *(Duration a, double factor) => new(a.count * factor, a.Unit);
+
+    [Py]
+    public static Duration operator *(long factor, Duration a) => a * factor;
+
+    [Py]
+    public static Duration operator *(double factor, Duration a) => a * factor;
+
+    [Py]
+    public static Duration operator /(Duration a, long divisor) => new(a.count / divisor, a.Unit);
+
+    [Py]
+    public static Duration operator /(Duration a, double divisor) => new(a.count / divisor, a.Unit);
+
+    /// <summary>How often <paramref name="b"/> fits, cut towards zero.</summary>
+    [Py]
+    public static long operator /(Duration a, Duration b) => checked((long)(a.Total / b.Total));
+
+    [Py]
+    public static Duration operator %(Duration a, Duration b)
+    {
+        var unit = Unit.Common(a.Unit, b.Unit);
+        return new((long)(a.Total % b.Total / unit.Length), unit);
+    }
+
+    [Py]
+    public static bool operator ==(Duration a, Duration b) => a.Total == b.Total;
+
+    public static bool operator !=(Duration a, Duration b) => a.Total != b.Total;
+
+    [Py]
+    public static bool operator <(Duration a, Duration b) => a.Total < b.Total;
+
+    [Py]
+    public static bool operator >(Duration a, Duration b) => a.Total > b.Total;
+
+    [Py]
+    public static bool operator <=(Duration a, Duration b) => a.Total <= b.Total;
+
+    [Py]
+    public static bool operator >=(Duration a, Duration b) => a.Total >= b.Total;
+
+    public int CompareTo(Duration other) => Total.CompareTo(other.Total);
+
+    public bool Equals(Duration other) => Total == other.Total;
+
+    public override bool Equals(object? other) => other is Duration duration && Equals(duration);
+
+    [Py("__hash__")]
+    public override int GetHashCode() => Total.GetHashCode();
+
+    [Py("__str__")]
+    public override string ToString() => count.ToString(CultureInfo.InvariantCulture) + Unit.Suffix;
+
+    [Py("__repr__")]
+    string ToRepr() => Texts.Repr("duration", ToString());
+}

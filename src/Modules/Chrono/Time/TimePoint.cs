@@ -1,0 +1,76 @@
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+/// <summary>
+/// A moment on a clock: the time since the clock's epoch. Moments of different clocks cannot be compared or subtracted.
+/// </summary>
+[PyType("chrono.time_point")]
+public readonly partial struct TimePoint : IEquatable<TimePoint>, IComparable<TimePoint>
+{
+    const string OtherClock = "Argument is not a duration or time_point object of same clock.";
+
+    public TimePoint(Duration sinceEpoch, ClockKind clock) => (SinceEpoch, Clock) = (sinceEpoch, clock);
+
+    public Duration SinceEpoch { get; }
+
+    public ClockKind Clock { get; }
+
+    /// <summary>The type of the clock, as scripts compare it: <c>point.clock is chrono.steady_clock</c>.</summary>
+    [Py("clock")]
+    public Type ClockType => Clock.ScriptType();
+
+    [Py]
+    public Duration TimeSinceEpoch() => SinceEpoch;
+
+    /// <summary>The time since the day began.</summary>
+    [Py]
+    public Duration SinceMidnight() => SinceEpoch - SinceEpoch.In(Unit.Days, Rounding.Floor);
+
+    public TimePoint In(Unit unit, Rounding rounding = Rounding.Exact) => new(SinceEpoch.In(unit, rounding), Clock);
+
+    [Py(Misfit = "Argument is not a duration object.")]
+    public static TimePoint operator +(TimePoint a, Duration b) => new(a.SinceEpoch + b, a.Clock);
+
+    [Py(Misfit = OtherClock)]
+    public static TimePoint operator -(TimePoint a, Duration b) => new(a.SinceEpoch - b, a.Clock);
+
+    [Py(Misfit = OtherClock)]
+    public static Duration operator -(TimePoint a, TimePoint b) => a.SinceEpoch - b.On(a.Clock);
+
+    [Py]
+    public static bool operator ==(TimePoint a, TimePoint b) => a.Equals(b);
+
+    public static bool operator !=(TimePoint a, TimePoint b) => !a.Equals(b);
+
+    [Py]
+    public static bool operator <(TimePoint a, TimePoint b) => a.CompareTo(b) < 0;
+
+    [Py]
+    public static bool operator >(TimePoint a, TimePoint b) => a.CompareTo(b) > 0;
+
+    [Py]
+    public static bool operator <=(TimePoint a, TimePoint b) => a.CompareTo(b) <= 0;
+
+    [Py]
+    public static bool operator >=(TimePoint a, TimePoint b) => a.CompareTo(b) >= 0;
+
+    public int CompareTo(TimePoint other) => SinceEpoch.CompareTo(other.On(Clock));
+
+    public bool Equals(TimePoint other) => Clock == other.Clock && SinceEpoch == other.SinceEpoch;
+
+    public override bool Equals(object? other) => other is TimePoint point && Equals(point);
+
+    [Py("__hash__")]
+    public override int GetHashCode() => SinceEpoch.GetHashCode();
+
+    /// <summary>The time since the epoch, if this is a moment of the given clock.</summary>
+    Duration On(ClockKind clock) => Clock == clock ? SinceEpoch : throw PyError.TypeError(OtherClock);
+
+    /// <summary>Civil times as date and time, others as the time since the epoch.</summary>
+    [Py("__str__")]
+    public override string ToString() => Clock <= ClockKind.Local ? Texts.Describe(this) : SinceEpoch.ToString();
+
+    [Py("__repr__")]
+    string ToRepr() => Texts.Repr("time_point", ToString());
+}

@@ -1,0 +1,68 @@
+using Interpreter.Binding;
+
+namespace Modules.Chrono;
+
+/// <summary>Connects the civil time of a place with the system's.</summary>
+[PyType("chrono._zone")]
+public abstract partial class Zone
+{
+    [Py]
+    public abstract string Name();
+
+    [Py(Doc = "The local time at a system time.")]
+    public TimePoint ToLocal(AnyTimePoint systemTime)
+    {
+        var time = systemTime.On(ClockKind.System);
+        return new(time + PeriodAt(Seconds(time)).Offset, ClockKind.Local);
+    }
+
+    [Py(
+        Doc = """
+            The system time at a local time. Where clocks are put forward or back, some local times never come and some come
+            twice: choose says which to take, and without it they raise.
+            """
+    )]
+    public TimePoint ToSys(AnyTimePoint localTime, Choose? choose = null)
+    {
+        var time = localTime.On(ClockKind.Local);
+        var (early, late) = PeriodsOf(Seconds(time));
+        if (early == late)
+            return early.ToSystem(time);
+        bool isGap = early.End <= Seconds(time - early.Offset);
+        if (choose == null)
+            throw isGap
+                ? new NonexistentLocalTime(new(time, ClockKind.Local), early, late)
+                : new AmbiguousLocalTime(new(time, ClockKind.Local), early, late);
+        if (isGap)
+            return new(new(early.End, Unit.Seconds), ClockKind.System);
+        return (choose == Choose.Earliest ? early : late).ToSystem(time);
+    }
+
+    /// <summary>What holds at a second since 1970.</summary>
+    internal abstract ZonePeriod PeriodAt(long systemSeconds);
+
+    /// <summary>
+    /// The period that a local second lies in; twice the same, or the two that both have it or leave it out.
+    /// </summary>
+    private protected abstract (ZonePeriod Early, ZonePeriod Late) PeriodsOf(long localSeconds);
+
+    static long Seconds(Duration time) => time.In(Unit.Seconds, Rounding.Floor).Count();
+}
+
+/// <summary>Which of the two system times of a local time is meant.</summary>
+[PyType("chrono.choose")]
+public enum Choose
+{
+    [Py("earliest")]
+    Earliest,
+
+    [Py("latest")]
+    Latest,
+}
+
+/// <summary>A time during which a place keeps one distance from UTC.</summary>
+/// <param name="End">The first second since 1970 that is over.</param>
+readonly record struct ZonePeriod(string Abbreviation, Duration Offset, long End)
+{
+    public TimePoint ToSystem(Duration localTime) => new(localTime - Offset, ClockKind.System);
+}

@@ -1,0 +1,143 @@
+using Interpreter.Binding;
+
+namespace Modules.Dido;
+
+/// <summary>
+/// An ordered run of slices that reads as one run of bytes. Adding and dropping slices never copies their bytes; only
+/// reading across the border of two slices does.
+/// </summary>
+[PyType("dido.Stream")]
+public sealed partial class Stream
+{
+    readonly Queue<Slice> slices = new();
+
+    /// <summary>How many bytes of the first slice are gone already.</summary>
+    int skipped;
+
+    long size;
+
+    [Py]
+    public Stream() { }
+
+    [Py]
+    public long Size() => size;
+
+    [Py]
+    public bool Empty() => size == 0;
+
+    /// <summary>The bytes in order, in as many pieces as they arrived.</summary>
+    public IEnumerable<Slice> Slices
+    {
+        get
+        {
+            int cut = skipped;
+            foreach (var slice in slices)
+            {
+                yield return cut == 0 ? slice : slice.Cut(cut, slice.Size);
+                cut = 0;
+            }
+        }
+    }
+
+    [Py]
+    public void Set(Slice data)
+    {
+        Clear();
+        Append(data);
+    }
+
+    [Py]
+    public void Set(Stream stream)
+    {
+        if (stream == this)
+            return;
+        Clear();
+        Extand(stream);
+    }
+
+    [Py]
+    public void Append(Slice data)
+    {
+        if (data.Size == 0)
+            return;
+        slices.Enqueue(data);
+        size += data.Size;
+    }
+
+    /// <summary>Adds the other stream's slices, which both then share.</summary>
+    [Py]
+    public void Extand(Stream stream)
+    {
+        foreach (var slice in stream == this ? [.. stream.Slices] : stream.Slices)
+            Append(slice);
+    }
+
+    [Py]
+    public void Consume(Stream stream) => Extand(stream);
+
+    /// <summary>The first bytes, without removing them.</summary>
+    [Py]
+    public Slice Peek(long count = long.MaxValue)
+    {
+        int wanted = Wanted(count);
+        if (wanted == 0)
+            return default;
+        var first = slices.Peek();
+        if (first.Size - skipped >= wanted)
+            return first.Cut(skipped, skipped + wanted);
+
+        var joined = Slice.Allocate(wanted, out var rest);
+        foreach (var slice in Slices)
+        {
+            var piece = slice.Span[..Math.Min(slice.Size, rest.Length)];
+            piece.CopyTo(rest);
+            rest = rest[piece.Length..];
+            if (rest.IsEmpty)
+                break;
+        }
+        return joined;
+    }
+
+    [Py]
+    public Slice Get(long count = long.MaxValue) => Peek(count);
+
+    [Py("__bytes__")]
+    public Slice ToBytes() => Peek();
+
+    [Py]
+    public Slice Take(long count = long.MaxValue)
+    {
+        var taken = Peek(count);
+        Ignore(taken.Size);
+        return taken;
+    }
+
+    /// <summary>Removes the first bytes.</summary>
+    [Py]
+    public void Ignore(long count = long.MaxValue)
+    {
+        if (count >= size)
+        {
+            Clear();
+            return;
+        }
+        if (count <= 0)
+            return;
+        size -= count;
+        while (count >= slices.Peek().Size - skipped)
+        {
+            count -= slices.Dequeue().Size - skipped;
+            skipped = 0;
+        }
+        skipped += (int)count;
+    }
+
+    void Clear()
+    {
+        slices.Clear();
+        skipped = 0;
+        size = 0;
+    }
+
+    int Wanted(long count) => checked((int)Math.Clamp(count, 0, size));
+}

@@ -1,0 +1,126 @@
+using System.Net;
+using System.Net.Sockets;
+using Interpreter.Binding;
+using Level = Ambrix.XLog.Level;
+
+namespace Modules.Dido;
+
+public abstract partial class Conn
+{
+    /// <summary>What a pending connect waits for: a name, the peer, or the end of a handshake. Disposing it gives it up.</summary>
+    IDisposable? connectStep;
+    Action<ErrorCode>? connectCallback;
+
+    /// <summary>Keeps the connection alive until it has connected or failed.</summary>
+    PyObject? connectHold;
+
+    [Py]
+    public void Connect(IPEndPoint endpoint, Action<ErrorCode>? callback)
+    {
+        if (BeginConnect(callback))
+            ConnectTo(endpoint);
+    }
+
+    [Py]
+    public void Connect(string url, Action<ErrorCode>? callback)
+    {
+        if (Url.TryParse(url, out var parts))
+            Connect(parts.Host, parts.Service, callback);
+        else
+            loop.Post(() => callback.Finish(ErrorCode.InvalidArgument));
+    }
+
+    [Py]
+    public void Connect(string host, int port, Action<ErrorCode>? callback) => Connect(host, Resolver.Service(port), callback);
+
+    [Py]
+    public void Connect(string host, string service, Action<ErrorCode>? callback)
+    {
+        if (!BeginConnect(callback))
+            return;
+        HostName = host;
+        Log.Write(Level.Trace, $"{Log.Id(this)} resolving, host:{host}, service:{service}");
+        connectStep = new Resolver(
+            loop,
+            host,
+            service,
+            (error, found) =>
+            {
+                Log.Write(Level.Trace, $"{Log.Id(this)} resolve finished, ec:{error}, host:{host}, service:{service}");
+                if (error.Failed)
+                    EndConnect(error);
+                else
+                    ConnectTo(found[0]);
+            }
+        );
+    }
+
+    /// <summary>Whom the script wants to reach: a name, or else an address.</summary>
+    private protected string? HostName { get; private set; }
+
+    /// <summary>Once the socket is connected: TLS puts its handshake here.</summary>
+    private protected virtual void OnConnected() => EndConnect(default);
+
+    private protected void SetStep(IDisposable step) => connectStep = step;
+
+    /// <summary>A connection is connected once; a second attempt hears so from the loop.</summary>
+    bool BeginConnect(Action<ErrorCode>? callback)
+    {
+        if (status != ConnStatus.Born)
+        {
+            var error = status == ConnStatus.Closed ? ErrorCode.BadDescriptor : ErrorCode.AlreadyOpen;
+            loop.Post(() => callback.Finish(error));
+            return false;
+        }
+        status = ConnStatus.Connecting;
+        connectCallback = callback;
+        connectHold = ScriptHold.On(this);
+        return true;
+    }
+
+    void ConnectTo(IPEndPoint endpoint)
+    {
+        remote = endpoint;
+        HostName ??= endpoint.Address.ToString();
+        Log.Write(Level.Trace, $"{Log.Id(this)} connecting, remote:{Endpoints.Describe(remote)}");
+        if (Open(endpoint.AddressFamily))
+            connectStep = new SocketConnect(loop, Socket!, endpoint, OnSocketConnected);
+        else
+            loop.Post(() => OnSocketConnected(socketError));
+    }
+
+    void OnSocketConnected(ErrorCode error)
+    {
+        if (status != ConnStatus.Connecting)
+            return;
+        if (!error.Failed)
+        {
+            OnConnected();
+            return;
+        }
+        Log.Write(Level.Debug, $"{Log.Id(this)} connect failed, ec:{error}, remote:{Endpoints.Describe(remote)}");
+        EndConnect(error);
+    }
+
+    /// <summary>The connect is over. Each of the callbacks about a failure runs on its own, so that one cannot stop the next.</summary>
+    private protected void EndConnect(ErrorCode error, bool tellSendsFirst = true)
+    {
+        using var hold = connectHold;
+        var callback = connectCallback;
+        (connectCallback, connectHold) = (null, null);
+        if (!error.Failed)
+        {
+            connectStep = null;
+            Establish();
+            Start();
+            callback.Finish(default);
+            return;
+        }
+        Shut();
+        if (!tellSendsFirst)
+            loop.Post(() => callback.Finish(error));
+        FailSends(error);
+        if (tellSendsFirst)
+            loop.Post(() => callback.Finish(error));
+    }
+}

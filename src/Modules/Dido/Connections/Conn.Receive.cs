@@ -1,0 +1,110 @@
+using Interpreter.Binding;
+using Level = Ambrix.XLog.Level;
+
+namespace Modules.Dido;
+
+public abstract partial class Conn
+{
+    Action<ErrorCode, Slice>? receiveHandler;
+    byte[] buffer = [];
+    int filled;
+
+    /// <summary>The pending read ends only with a full buffer.</summary>
+    bool untilFull;
+    bool receiving;
+
+    /// <summary>The most bytes that one read delivers, when <see cref="Watermark"/> is 0.</summary>
+    [Py]
+    public int BufferSize
+    {
+        get;
+        set => field = value > 0 ? value : throw new ArgumentOutOfRangeException(nameof(value), "buffer_size must be positive.");
+    } = 1024;
+
+    /// <summary>Above 0, the handler gets chunks of exactly this many bytes.</summary>
+    [Py]
+    public int Watermark
+    {
+        get;
+        set =>
+            field = value >= 0 ? value : throw new ArgumentOutOfRangeException(nameof(value), "watermark must not be negative.");
+    }
+
+    /// <summary>
+    /// Takes what arrives, and the error that ends the connection. The bytes may be read only during the call: the next read
+    /// goes to the same memory.
+    /// </summary>
+    [Py]
+    public void SetRecvHandler(Action<ErrorCode, Slice>? handler)
+    {
+        Callbacks.Release(receiveHandler);
+        receiveHandler = handler;
+        // After a blocking connect the loop reads only for a handler.
+        if (open && !receiving && handler != null)
+            Receive();
+    }
+
+    /// <summary>
+    /// Handlers mostly refer to their connection, and the two keep each other alive as long as something can arrive. Before the
+    /// connect nothing can, so an abandoned pair is garbage; after the end the handler is released.
+    /// </summary>
+    void IPyReferences.Visit(PyVisitor visitor)
+    {
+        if (status == ConnStatus.Born)
+            visitor.Visit(Callbacks.Script(receiveHandler));
+    }
+
+    void Receive()
+    {
+        untilFull = Watermark > 0;
+        int wanted = untilFull ? Watermark : BufferSize;
+        if (buffer.Length != wanted)
+            buffer = new byte[wanted];
+        if (!receiving)
+            loop.BeginWork();
+        receiving = true;
+        filled = 0;
+        channel!.Receive(buffer);
+    }
+
+    void IChannelUser.OnReceived(ErrorCode error, int size)
+    {
+        filled += size;
+        if (!error.Failed && untilFull && filled < buffer.Length)
+        {
+            channel!.Receive(buffer.AsMemory(filled));
+            return;
+        }
+        Log.Write(Level.Trace, $"{Log.Id(this)} on_recv, ec:{error}, size:{filled}");
+        if (receiveHandler == null)
+            Log.Write(Level.Warn, $"{Log.Id(this)} recv_handler_ is not set.");
+        var data = new Slice(buffer, 0, filled);
+        if (error.Failed)
+        {
+            Log.Write(Level.Debug, $"{Log.Id(this)} recv error, ec:{error}, size:{filled}");
+            var last = receiveHandler;
+            receiveHandler = null;
+            Close();
+            last.Finish(error, data);
+            return;
+        }
+        try
+        {
+            receiveHandler?.Invoke(error, data);
+        }
+        finally
+        {
+            if (open)
+                Receive();
+        }
+    }
+
+    void EndReceiving()
+    {
+        Callbacks.Release(receiveHandler);
+        receiveHandler = null;
+        if (receiving)
+            loop.EndWork();
+        receiving = false;
+    }
+}

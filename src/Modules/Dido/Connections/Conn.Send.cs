@@ -1,0 +1,141 @@
+using System.Text;
+using Interpreter.Binding;
+using Level = Ambrix.XLog.Level;
+
+namespace Modules.Dido;
+
+public abstract partial class Conn
+{
+    readonly Queue<SendOperation> sends = new();
+    readonly SentNotice sentNotice;
+
+    /// <summary>The operation being written, while <see cref="sending"/>.</summary>
+    SendOperation current;
+    bool sending;
+
+    /// <summary>Queues the bytes. The callback hears how many were written.</summary>
+    [Py]
+    public void Send(ReadOnlySpan<byte> data, Action<ErrorCode, long>? callback)
+    {
+        if (!open || sending || sends.Count > 0)
+        {
+            Send(new Outgoing(Slice.Copy(data)), callback);
+            return;
+        }
+        // Most messages leave at once, straight from the caller's memory.
+        int sent = channel!.TrySend(data, out var error);
+        if (error.Failed || sent == data.Length)
+        {
+            BeginSend(new(null, sent, callback));
+            Notice(error);
+        }
+        else
+            Write(new(new Outgoing(Slice.Copy(data[sent..])), sent, callback));
+    }
+
+    /// <summary>Queues the text as UTF-8.</summary>
+    [Py]
+    public void Send(string data, Action<ErrorCode, long>? callback) => Send(Encoding.UTF8.GetBytes(data), callback);
+
+    [Py]
+    public void Send(Stream data, Action<ErrorCode, long>? callback) => Send(new Outgoing(data), callback);
+
+    void Send(Outgoing data, Action<ErrorCode, long>? callback)
+    {
+        if (status is ConnStatus.Born or ConnStatus.Closed)
+        {
+            loop.Post(() => callback.Finish(ErrorCode.BadDescriptor, 0L));
+            return;
+        }
+        sends.Enqueue(new(data, 0, callback));
+        if (open && !sending)
+            SendNext();
+    }
+
+    void SendNext()
+    {
+        if (open && !sending && sends.TryDequeue(out var next))
+            Write(next);
+    }
+
+    void Write(SendOperation operation)
+    {
+        BeginSend(operation);
+        if (channel!.Send(operation.Data!, out var error))
+            Notice(error);
+    }
+
+    void BeginSend(SendOperation operation)
+    {
+        current = operation;
+        sending = true;
+        loop.BeginWork();
+    }
+
+    void Notice(ErrorCode error)
+    {
+        sentNotice.Error = error;
+        loop.Enqueue(sentNotice);
+        noticed = true;
+    }
+
+    /// <summary>The end of the current write is in the event loop's queue.</summary>
+    bool noticed;
+
+    internal bool OnNotice(ErrorCode error)
+    {
+        if (!noticed)
+            return false;
+        noticed = false;
+        OnSent(error);
+        return true;
+    }
+
+    void IChannelUser.OnSent(ErrorCode error) => OnSent(error);
+
+    void OnSent(ErrorCode error)
+    {
+        var (callback, sent) = (current.Callback, current.Sent);
+        EndSend();
+        Log.Write(Level.Trace, $"{Log.Id(this)} on_send, ec:{error}, size:{sent}");
+        if (error.Failed)
+        {
+            Log.Write(Level.Debug, $"{Log.Id(this)} send error, ec:{error}, size:{sent}");
+            Fail(error);
+        }
+        try
+        {
+            callback.Finish(error, sent);
+        }
+        finally
+        {
+            SendNext();
+        }
+    }
+
+    void EndSend()
+    {
+        (current, sending) = (default, false);
+        loop.EndWork();
+    }
+
+    /// <summary>Tells every queued operation, in order, that it will not be carried out.</summary>
+    void FailSends(ErrorCode error)
+    {
+        if (sending && !noticed)
+            Notice(error);
+        while (sends.TryDequeue(out var send))
+            loop.Post(() => send.Callback.Finish(error, 0L));
+    }
+
+    void DropSends()
+    {
+        while (sends.TryDequeue(out var send))
+            Callbacks.Release(send.Callback);
+        noticed = false;
+        if (!sending)
+            return;
+        Callbacks.Release(current.Callback);
+        EndSend();
+    }
+}

@@ -1,0 +1,113 @@
+using System.Net;
+using System.Net.Sockets;
+using Interpreter.Binding;
+
+namespace Modules.Dido;
+
+/// <summary>The blocking forms, for scripts that do not run the event loop.</summary>
+public abstract partial class Conn
+{
+    [Py]
+    public ErrorCode SyncConnect(IPEndPoint endpoint) =>
+        status == ConnStatus.Born ? ConnectNow([endpoint], default) : ErrorCode.AlreadyOpen;
+
+    [Py]
+    public ErrorCode SyncConnect(string url) =>
+        Url.TryParse(url, out var parts) ? SyncConnect(parts.Host, parts.Service) : ErrorCode.InvalidArgument;
+
+    [Py]
+    public ErrorCode SyncConnect(string host, int port) => SyncConnect(host, Resolver.Service(port));
+
+    [Py]
+    public ErrorCode SyncConnect(string host, string service)
+    {
+        if (status != ConnStatus.Born)
+            return ErrorCode.AlreadyOpen;
+        HostName = host;
+        return ConnectNow(Resolver.Resolve(host, service, out var error), error);
+    }
+
+    /// <summary>Writes everything and returns how much that was.</summary>
+    [Py]
+    public long SyncSend(ReadOnlySpan<byte> data, ref ErrorCode ec) => SendNow(new(Slice.Copy(data)), ref ec);
+
+    /// <summary>Writes everything and takes it out of the stream.</summary>
+    [Py]
+    public long SyncSend(Stream data, ref ErrorCode ec)
+    {
+        long sent = SendNow(new(data), ref ec);
+        data.Ignore(sent);
+        return sent;
+    }
+
+    [Py]
+    public Slice SyncRecv(ref ErrorCode ec) => ReceiveNow(Watermark > 0 ? Watermark : BufferSize, Watermark > 0, ref ec);
+
+    /// <summary>Reads exactly this many bytes.</summary>
+    [Py]
+    public Slice SyncRecv(int size, ref ErrorCode ec) => ReceiveNow(size, true, ref ec);
+
+    /// <summary>Takes the first endpoint that answers.</summary>
+    ErrorCode ConnectNow(IPEndPoint[] endpoints, ErrorCode error)
+    {
+        foreach (var endpoint in endpoints)
+        {
+            remote = endpoint;
+            HostName ??= endpoint.Address.ToString();
+            error = ConnectNow(endpoint);
+            if (!error.Failed)
+            {
+                Establish();
+                open = true;
+                if (receiveHandler != null)
+                    Receive();
+                return default;
+            }
+            Socket?.Dispose();
+            (Socket, channel) = (null, null);
+        }
+        Shut();
+        return error;
+    }
+
+    ErrorCode ConnectNow(IPEndPoint endpoint)
+    {
+        try
+        {
+            if (!Open(endpoint.AddressFamily))
+                return socketError;
+            Socket!.Blocking = true;
+            Socket.Connect(endpoint);
+            return SecureNow();
+        }
+        catch (SocketException e)
+        {
+            return SystemErrors.From(e.SocketErrorCode);
+        }
+    }
+
+    /// <summary>TLS puts its handshake here.</summary>
+    private protected virtual ErrorCode SecureNow() => default;
+
+    long SendNow(Outgoing data, ref ErrorCode error)
+    {
+        error = ErrorCode.BadDescriptor;
+        if (open)
+            channel!.SendNow(data, out error);
+        return data.Sent;
+    }
+
+    Slice ReceiveNow(int size, bool exactly, ref ErrorCode error)
+    {
+        error = ErrorCode.BadDescriptor;
+        if (!open || size <= 0)
+            return default;
+        var received = new byte[size];
+        int filled = 0;
+        do
+        {
+            filled += channel!.ReceiveNow(received.AsSpan(filled), out error);
+        } while (exactly && filled < size && !error.Failed);
+        return new(received, 0, filled);
+    }
+}

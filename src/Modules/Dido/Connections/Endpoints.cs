@@ -1,0 +1,56 @@
+using System.Net;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.Dido;
+
+[assembly: PyConverter(typeof(EndpointConverter))]
+
+namespace Modules.Dido;
+
+static class Endpoints
+{
+    /// <summary>An endpoint as the log shows it.</summary>
+    public static string Describe(IPEndPoint? endpoint) => endpoint == null ? ":0" : $"{endpoint.Address}:{endpoint.Port}";
+}
+
+/// <summary>In scripts an endpoint is a dict: {"addr": "127.0.0.1", "port": 80}.</summary>
+sealed class EndpointConverter : PyConverter<IPEndPoint>
+{
+    public override bool Fits(BorrowedRef value, bool exact) => Kinds.Is(value, TypeFlags.DictSubclass);
+
+    public override IPEndPoint Read(BorrowedRef value)
+    {
+        if (!Fits(value, exact: true))
+            throw new PyMisfit(value, "an endpoint dict");
+        string address = FromPython.String(Item(value, "addr"u8));
+        int port = FromPython.UInt16(Item(value, "port"u8));
+        return IPAddress.TryParse(address, out var parsed)
+            ? new(parsed, port)
+            : throw new ArgumentException($"'{address}' is not a numeric address.");
+    }
+
+    public override unsafe NewRef Write(IPEndPoint value)
+    {
+        var dict = PyError.Check(CPython.PyDict_New());
+        using var address = ToPython.Value(value.Address.ToString());
+        using var port = ToPython.Value(value.Port);
+        fixed (
+            byte* addressKey = "addr"u8,
+                portKey = "port"u8
+        )
+        {
+            PyError.Check(CPython.PyDict_SetItemString(dict.Borrow(), addressKey, address.Borrow()));
+            PyError.Check(CPython.PyDict_SetItemString(dict.Borrow(), portKey, port.Borrow()));
+        }
+        return dict;
+    }
+
+    static unsafe BorrowedRef Item(BorrowedRef dict, ReadOnlySpan<byte> key)
+    {
+        fixed (byte* name = key)
+        {
+            var item = CPython.PyDict_GetItemString(dict, name);
+            return !item.IsNull ? item : throw new ArgumentException("An endpoint has the keys \"addr\" and \"port\".");
+        }
+    }
+}

@@ -1,0 +1,68 @@
+using System.Net.Sockets;
+
+namespace Modules.Dido;
+
+/// <summary>The bytes of one send call on their way out, and how many of them have left.</summary>
+sealed class Outgoing
+{
+    /// <summary>So many pieces go to the socket at once; it takes no more than some megabytes anyway.</summary>
+    const int PiecesAtOnce = 64;
+
+    [ThreadStatic]
+    static List<ArraySegment<byte>>? batch;
+
+    readonly ArraySegment<byte>[] pieces;
+    int first;
+
+    public Outgoing(Slice data)
+    {
+        pieces = [data.Segment];
+        Size = data.Size;
+    }
+
+    public Outgoing(Stream data)
+    {
+        pieces = [.. data.Slices.Select(slice => slice.Segment)];
+        Size = data.Size();
+    }
+
+    public long Size { get; }
+
+    public long Sent { get; private set; }
+
+    public bool Done => Sent == Size;
+
+    /// <summary>The next piece of what is left, for those that take one at a time.</summary>
+    public ReadOnlyMemory<byte> Next => first < pieces.Length ? pieces[first] : default;
+
+    /// <summary>All of it in one piece, as a datagram needs it.</summary>
+    public ReadOnlyMemory<byte> Whole => pieces.Length == 1 ? pieces[0] : pieces.SelectMany(piece => piece).ToArray();
+
+    /// <summary>Writes once to a socket that does not block: what it takes of all that is left.</summary>
+    public SocketError Write(Socket socket)
+    {
+        int written;
+        SocketError error;
+        if (pieces.Length - first <= 1)
+            written = socket.Send(Next.Span, SocketFlags.None, out error);
+        else
+        {
+            batch ??= new(PiecesAtOnce);
+            batch.AddRange(pieces.AsSpan(first, Math.Min(PiecesAtOnce, pieces.Length - first)));
+            written = socket.Send(batch, SocketFlags.None, out error);
+            batch.Clear();
+        }
+        if (error == SocketError.Success)
+            Advance(written);
+        return error;
+    }
+
+    public void Advance(long written)
+    {
+        Sent += written;
+        while (first < pieces.Length && pieces[first].Count <= written)
+            written -= pieces[first++].Count;
+        if (written > 0)
+            pieces[first] = pieces[first][(int)written..];
+    }
+}

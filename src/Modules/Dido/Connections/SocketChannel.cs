@@ -1,0 +1,123 @@
+using System.Net.Sockets;
+
+namespace Modules.Dido;
+
+/// <summary>A TCP socket, or a UDP socket with one peer, that never blocks: the event loop says when it can go on.</summary>
+sealed class SocketChannel : Watched, IChannel
+{
+    readonly IChannelUser user;
+    readonly bool isStream;
+    Memory<byte> target;
+    bool receiving;
+    Outgoing? sending;
+
+    public SocketChannel(_IOContext loop, Socket socket, IChannelUser user)
+        : base(loop, socket)
+    {
+        this.user = user;
+        isStream = socket.SocketType == SocketType.Stream;
+        socket.Blocking = false;
+    }
+
+    public void Receive(Memory<byte> target)
+    {
+        this.target = target;
+        receiving = true;
+        AwaitWhatIsPending();
+    }
+
+    public int TrySend(ReadOnlySpan<byte> data, out ErrorCode error)
+    {
+        int sent = Socket.Send(data, SocketFlags.None, out var result);
+        error = result is SocketError.Success or SocketError.WouldBlock ? default : SystemErrors.From(result);
+        return result == SocketError.Success ? sent : 0;
+    }
+
+    public bool Send(Outgoing data, out ErrorCode error)
+    {
+        if (Write(data, out error))
+            return true;
+        sending = data;
+        AwaitWhatIsPending();
+        return false;
+    }
+
+    public void Close()
+    {
+        Unwatch();
+        (receiving, sending) = (false, null);
+        Socket.Dispose();
+    }
+
+    public int ReceiveNow(Span<byte> target, out ErrorCode error)
+    {
+        while (true)
+        {
+            if (Read(target, out int size, out error))
+                return size;
+            Socket.Poll(-1, SelectMode.SelectRead);
+        }
+    }
+
+    public void SendNow(Outgoing data, out ErrorCode error)
+    {
+        while (!Write(data, out error))
+            Socket.Poll(-1, SelectMode.SelectWrite);
+    }
+
+    protected override bool OnReadable()
+    {
+        if (!receiving)
+            Await(Awaited & ~Readiness.Read);
+        if (!receiving || !Read(target.Span, out int size, out var error))
+            return false;
+        receiving = false;
+        // A full buffer means that more is waiting, most likely.
+        if (size == target.Length)
+            Signal(Readiness.Read);
+        user.OnReceived(error, size);
+        return true;
+    }
+
+    protected override bool OnWritable()
+    {
+        if (sending == null || !Write(sending, out var error))
+            return false;
+        sending = null;
+        AwaitWhatIsPending();
+        user.OnSent(error);
+        return true;
+    }
+
+    /// <summary>
+    /// The next read is always near, so a socket that has been read stays watched: changing that costs a system call each.
+    /// </summary>
+    void AwaitWhatIsPending() =>
+        Await((receiving ? Readiness.Read : Awaited & Readiness.Read) | (sending != null ? Readiness.Write : Readiness.None));
+
+    bool Read(Span<byte> target, out int size, out ErrorCode error)
+    {
+        size = Socket.Receive(target, SocketFlags.None, out var result);
+        error =
+            result != SocketError.Success ? SystemErrors.From(result)
+            : size == 0 && isStream ? ErrorCode.EndOfFile
+            : default;
+        return result != SocketError.WouldBlock;
+    }
+
+    /// <summary>Writes what the socket takes. True when nothing is left to do.</summary>
+    bool Write(Outgoing data, out ErrorCode error)
+    {
+        do
+        {
+            var result = data.Write(Socket);
+            if (result == SocketError.WouldBlock)
+            {
+                error = default;
+                return false;
+            }
+            error = SystemErrors.From(result);
+        } while (!error.Failed && !data.Done);
+        return true;
+    }
+}

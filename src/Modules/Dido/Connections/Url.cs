@@ -1,0 +1,27 @@
+namespace Modules.Dido;
+
+/// <summary>The parts of an address text that a connection and a request need.</summary>
+/// <param name="Service">The port, or the scheme's name where none is given.</param>
+/// <param name="Authority">Host and port as written, for the Host field.</param>
+/// <param name="Target">Path and query, from the first slash on.</param>
+readonly record struct Url(string Host, string Service, string Authority, string Target)
+{
+    /// <summary>False without a host, or with neither port nor scheme.</summary>
+    public static bool TryParse(string text, out Url url)
+    {
+        int schemeEnd = text.IndexOf("://", StringComparison.Ordinal);
+        string scheme = schemeEnd < 0 ? "" : text[..schemeEnd];
+        string rest = schemeEnd < 0 ? text : text[(schemeEnd + 3)..];
+        int slash = rest.IndexOf('/');
+        string authority = slash < 0 ? rest : rest[..slash];
+        string target = slash < 0 ? "/" : rest[slash..];
+
+        // The colons of an IPv6 address stand in brackets.
+        int bracket = authority.StartsWith('[') ? authority.IndexOf(']') : -1;
+        int colon = authority.IndexOf(':', bracket + 1);
+        string host = colon < 0 ? authority : authority[..colon];
+        string port = colon < 0 ? "" : authority[(colon + 1)..];
+        url = new(host.Trim('[', ']'), port == "" ? scheme : port, authority, target);
+        return url.Host != "" && url.Service != "";
+    }
+}

@@ -1,0 +1,59 @@
+using Interpreter.Binding;
+using Modules.Chrono;
+
+namespace Modules.Dido;
+
+[PyModule(
+    "dido",
+    Doc = "Connections, servers, HTTP and timers, driven by an event loop of the script's own.",
+    Naming = PyNaming.SnakeCase
+)]
+public static partial class DidoModule { }
+
+[PyModule("dido.asio")]
+public static partial class AsioModule
+{
+    [Py(Doc = "0: the interpreter's lock is never released while the loop runs.")]
+    public static int ConcurrencyMode() => 0;
+
+    [Py(Doc = "Calls the handler with the time, first at the start and then after each interval. -1 repeats without end.")]
+    public static LoopTimer AddTimer(
+        IOContext ioc,
+        PyObject start,
+        AnyDuration interval,
+        Action<TimePoint>? handler,
+        int repeat = -1
+    )
+    {
+        var clock = PyConvert<TimePoint>.Fits(start.Ref, exact: true) ? start.As<TimePoint>().Clock : ClockKind.Local;
+        long first = clock == ClockKind.Local ? 0 : start.As<TimePoint>().SinceEpoch.ToNanoseconds();
+        return clock switch
+        {
+            ClockKind.Steady => new SteadyTimer(ioc, first, interval, handler, repeat),
+            ClockKind.System => new SystemTimer(ioc, first, interval, handler, repeat),
+            _ => throw new InvalidOperationException("Invalid argument start time point."),
+        };
+    }
+}
+
+[PyModule("dido.asio.tcp")]
+public static partial class TcpModule { }
+
+[PyModule("dido.asio.udp")]
+public static partial class UdpModule { }
+
+[PyModule("dido.asio.ssl", Doc = "TLS connections and servers.")]
+public static partial class SslModule
+{
+    [Py("verify_none")]
+    public const int VerifyNone = (int)VerifyMode.None;
+
+    [Py("verify_peer")]
+    public const int VerifyPeer = (int)VerifyMode.Peer;
+
+    [Py("verify_fail_if_no_peer_cert")]
+    public const int VerifyFailIfNoPeerCert = (int)VerifyMode.FailIfNoPeerCertificate;
+
+    [Py("verify_client_once")]
+    public const int VerifyClientOnce = (int)VerifyMode.ClientOnce;
+}

@@ -1,0 +1,46 @@
+using Interpreter.Binding;
+using Modules.Dido.Http;
+
+namespace Modules.Dido;
+
+/// <summary>Where an error number comes from, and what its numbers mean.</summary>
+[PyType("dido.ErrorCategory")]
+public readonly partial struct ErrorCategory : IEquatable<ErrorCategory>
+{
+    /// <summary>The operating system's errors, with Linux's numbers on every system. The category of "no error".</summary>
+    public static readonly ErrorCategory System = default;
+    public static readonly ErrorCategory NetDb = new(1);
+    public static readonly ErrorCategory AddrInfo = new(2);
+    public static readonly ErrorCategory Misc = new(3);
+    public static readonly ErrorCategory Ssl = new(4);
+    public static readonly ErrorCategory SslStream = new(5);
+    public static readonly ErrorCategory HttpParser = new(6);
+    public static readonly ErrorCategory Http = new(7);
+
+    static readonly (string Name, Func<int, string> Message)[] all =
+    [
+        ("system", SystemErrors.Message),
+        ("asio.netdb", NetworkErrors.NetDb),
+        ("asio.addrinfo", NetworkErrors.AddrInfo),
+        ("asio.misc", NetworkErrors.Misc),
+        ("asio.ssl", NetworkErrors.Ssl),
+        ("asio.ssl.stream", NetworkErrors.SslStream),
+        ("HttpError", HttpErrors.ParserMessage),
+        ("HttpError", HttpErrors.Message),
+    ];
+
+    readonly int index;
+
+    ErrorCategory(int index) => this.index = index;
+
+    [Py]
+    public string Name() => all[index].Name;
+
+    public string Message(int value) => all[index].Message(value);
+
+    public bool Equals(ErrorCategory other) => index == other.index;
+
+    public override bool Equals(object? other) => other is ErrorCategory category && Equals(category);
+
+    public override int GetHashCode() => index;
+}

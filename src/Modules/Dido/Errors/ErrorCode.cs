@@ -1,0 +1,48 @@
+using Interpreter.Binding;
+
+namespace Modules.Dido;
+
+/// <summary>How an operation ended. Value 0 is success. Calls that report through an argument write into the script's object.</summary>
+[PyType("dido.ErrorCode")]
+public readonly partial struct ErrorCode
+{
+    readonly int value;
+    readonly ErrorCategory category;
+
+    [Py]
+    public ErrorCode() { }
+
+    [Py]
+    public ErrorCode(int value, ErrorCategory category) => (this.value, this.category) = (value, category);
+
+    /// <summary>What a pending operation ends with when its own side closes the socket.</summary>
+    public static readonly ErrorCode Aborted = new(SystemErrors.OperationCanceled, ErrorCategory.System);
+    public static readonly ErrorCode BadDescriptor = new(SystemErrors.BadDescriptor, ErrorCategory.System);
+    public static readonly ErrorCode InvalidArgument = new(SystemErrors.InvalidArgument, ErrorCategory.System);
+    public static readonly ErrorCode AlreadyOpen = new(NetworkErrors.AlreadyOpen, ErrorCategory.Misc);
+    public static readonly ErrorCode EndOfFile = new(NetworkErrors.EndOfFile, ErrorCategory.Misc);
+
+    public static readonly ErrorCode StreamTruncated = new(NetworkErrors.StreamTruncated, ErrorCategory.SslStream);
+
+    public bool Failed => value != 0;
+
+    [Py]
+    public int Value() => value;
+
+    [Py]
+    public ErrorCategory Category() => category;
+
+    [Py]
+    public string Message() => category.Message(value);
+
+    [Py("__bool__")]
+    bool ToBool() => Failed;
+
+    [Py("__str__")]
+    public override string ToString() => $"{category.Name()}:{value}:{(Failed ? Message() : "ok")}";
+
+    [Py("__repr__")]
+    string ToRepr() => ToString();
+
+    public bool Is(ErrorCode other) => value == other.value && category.Equals(other.category);
+}

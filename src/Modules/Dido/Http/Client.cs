@@ -1,0 +1,249 @@
+using System.Net;
+using Interpreter.Binding;
+using Modules.Chrono;
+using Level = Ambrix.XLog.Level;
+
+namespace Modules.Dido.Http;
+
+/// <summary>
+/// One connection to one HTTP server, for many requests. Each handler is called once: with the response, with a time-out, or
+/// with the error that ended the connection. The client stays alive until then.
+/// </summary>
+[PyType("dido.http._Client")]
+public abstract partial class Client : IDisposable
+{
+    static readonly Duration second = new(1, Unit.Seconds);
+
+    readonly _IOContext loop;
+    readonly Queue<PendingRequest> pending = new();
+    readonly Action<ErrorCode, long> endOnError;
+    Conn? conn;
+    PyObject? connHold;
+    PyObject? hold;
+    ResponseParser parser = new();
+    SteadyTimer? timer;
+
+    /// <summary>What every request gets that does not say so itself.</summary>
+    Fields? added;
+    string host = "";
+
+    /// <summary>The requests whose handlers have not been called.</summary>
+    int unanswered;
+
+    private protected Client(_IOContext loop)
+    {
+        this.loop = loop;
+        endOnError = (error, _) =>
+        {
+            if (error.Failed)
+                End(error);
+        };
+    }
+
+    [Py("Status")]
+    public static readonly Type StatusType = typeof(ConnStatus);
+
+    /// <summary>Whether the server should keep the connection for further requests.</summary>
+    [Py]
+    public bool KeepAlive
+    {
+        get;
+        set => (field, added) = (value, null);
+    } = true;
+
+    [Py]
+    public ConnStatus Status() => Conn().Status();
+
+    [Py]
+    public Conn Conn() => conn ??= Renew();
+
+    [Py(Doc = "The number of requests that were sent and not yet answered.")]
+    public int Unresponded() => pending.Count;
+
+    [Py(Doc = "The number of requests whose time is not over.")]
+    public int Unexpired() => unanswered;
+
+    [Py]
+    public void Connect(IPEndPoint endpoint, Action<ErrorCode>? callback)
+    {
+        string host = endpoint.Port == DefaultPort ? endpoint.Address.ToString() : endpoint.ToString();
+        Prepare(host).Connect(endpoint, callback);
+    }
+
+    [Py]
+    public void Connect(string url, Action<ErrorCode>? callback)
+    {
+        Prepare(Url.TryParse(url, out var parts) ? parts.Authority : "").Connect(url, callback);
+    }
+
+    [Py]
+    public void Connect(string host, int port, Action<ErrorCode>? callback)
+    {
+        Prepare(port == DefaultPort ? host : $"{host}:{port}").Connect(host, port, callback);
+    }
+
+    /// <param name="timeout">How long to wait for the response. It is looked at once a second.</param>
+    [Py]
+    public void Request(Request request, Action<ErrorCode, Response>? handler, AnyDuration timeout)
+    {
+        pending.Enqueue(new(request.Header.Method == Verb.Head, SteadyClock.Nanoseconds + timeout.ToNanoseconds(), handler));
+        unanswered++;
+        hold ??= ScriptHold.On(this);
+        timer ??= new(loop, SteadyClock.Nanoseconds + second.ToNanoseconds(), second, _ => AnswerLate(), -1);
+        request.Send(Conn(), added ??= Introduce(), endOnError);
+    }
+
+    [Py]
+    public void Close() => End(ErrorCode.Aborted);
+
+    /// <summary>No script knows the client any more. With requests pending it would still be held.</summary>
+    public void Dispose()
+    {
+        timer?.Dispose();
+        conn?.Close();
+        connHold?.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    private protected abstract int DefaultPort { get; }
+
+    private protected abstract Conn CreateConn();
+
+    Fields Introduce()
+    {
+        var fields = new Fields();
+        fields.Set(Field.Host, host);
+        fields.Set(Field.UserAgent, "dido");
+        if (!KeepAlive)
+            fields.Set(Field.Connection, "close");
+        return fields;
+    }
+
+    /// <summary>A connection that can connect to a host: a closed one is not used again.</summary>
+    Conn Prepare(string host)
+    {
+        (this.host, added) = (host, null);
+        return Status() == ConnStatus.Closed ? conn = Renew() : Conn();
+    }
+
+    Conn Renew()
+    {
+        connHold?.Dispose();
+        parser = new();
+        var made = CreateConn();
+        made.BufferSize = Message.ReadSize;
+        made.SetRecvHandler(OnReceived);
+        connHold = ScriptHold.On(made);
+        return made;
+    }
+
+    void OnReceived(ErrorCode error, Slice data)
+    {
+        var rest = data.Span;
+        while (ReadResponse(ref rest) is { } response)
+            Answer(response);
+        if (parser.Error != ProtoError.OK)
+        {
+            var code = HttpErrors.Code(parser.Error);
+            Log.Write(Level.Warn, $"{Log.Id(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{data}");
+            End(code);
+        }
+        else if (error.Failed)
+        {
+            // Some responses end with the connection.
+            if (parser.End() is { } last)
+                Answer(last);
+            End(error);
+        }
+    }
+
+    /// <summary>The next response, leaving out those that only announce it.</summary>
+    Response? ReadResponse(ref ReadOnlySpan<byte> data)
+    {
+        Response? response;
+        do
+        {
+            parser.ForHead = pending.TryPeek(out var request) && request.IsHead;
+            response = parser.Read(ref data);
+        } while (
+            response?.Header.Result is { } status && (int)status is >= 100 and < 200 and not (int)Http.Status.SwitchingProtocols
+        );
+        return response;
+    }
+
+    /// <summary>Responses come in the order of the requests. One for a request that has timed out is dropped.</summary>
+    void Answer(Response response)
+    {
+        if (pending.TryDequeue(out var request))
+            Answer(request, default, response);
+    }
+
+    void AnswerLate()
+    {
+        long now = SteadyClock.Nanoseconds;
+        foreach (var request in pending)
+            if (request.Deadline <= now)
+                Answer(request, HttpErrors.Code(ClientError.Timeout), new(Http.Status.RequestTimeout));
+        if (unanswered == 0)
+            StopTimer();
+    }
+
+    /// <summary>Closes the connection and tells every pending request why.</summary>
+    internal void End(ErrorCode error)
+    {
+        conn?.Close();
+        while (pending.TryDequeue(out var request))
+        {
+            var response = new Response(Http.Status.Unknown);
+            response.Body.Set(error.ToString());
+            Answer(request, error, response);
+        }
+        StopTimer();
+    }
+
+    /// <summary>
+    /// Lets the request's handler be called, if it has not been. That runs on its own, so that a handler that raises cannot
+    /// stop the ones behind it.
+    /// </summary>
+    void Answer(PendingRequest request, ErrorCode error, Response response)
+    {
+        if (request.Answered)
+            return;
+        request.Answered = true;
+        loop.Post(() => request.Handler.Finish(error, response));
+        if (--unanswered > 0)
+            return;
+        hold?.Dispose();
+        hold = null;
+    }
+
+    void StopTimer()
+    {
+        timer?.Dispose();
+        timer = null;
+    }
+}
+
+/// <summary>A request that waits for its response.</summary>
+/// <param name="Deadline">On the steady clock.</param>
+sealed record PendingRequest(bool IsHead, long Deadline, Action<ErrorCode, Response>? Handler)
+{
+    public bool Answered { get; set; }
+}
+
+[PyType("dido.http.Client", Doc = "A keep-alive HTTP client.")]
+public sealed partial class HttpClient : Client
+{
+    readonly _IOContext loop;
+
+    [Py]
+    public HttpClient(IOContext ioc)
+        : this((_IOContext)ioc) { }
+
+    internal HttpClient(_IOContext loop)
+        : base(loop) => this.loop = loop;
+
+    private protected override int DefaultPort => 80;
+
+    private protected override Conn CreateConn() => new TcpConn(loop);
+}

@@ -1,0 +1,81 @@
+using System.Buffers;
+using System.Buffers.Text;
+using System.Text;
+using Interpreter.Binding;
+
+namespace Modules.Dido.Http;
+
+/// <summary>What the headers of requests and responses have in common: a version and fields.</summary>
+[PyType("dido.http._Header")]
+public abstract partial class Header
+{
+    internal Fields Fields { get; } = new();
+
+    /// <summary>Major and minor number.</summary>
+    [Py]
+    public (int Major, int Minor) Version
+    {
+        get;
+        set =>
+            field = value is { Major: >= 0 and <= 9, Minor: >= 0 and <= 9 }
+                ? value
+                : throw new ArgumentException("An HTTP version is two digits.");
+    } = (1, 1);
+
+    [Py]
+    public void SetField(Field field, Slice value) => Fields.Set(field, value);
+
+    [Py]
+    public void SetField(string field, Slice value) => Fields.Set(field, value);
+
+    /// <summary>Empty when the header has no such field.</summary>
+    [Py]
+    public Slice GetField(Field field) => Fields.Get(field);
+
+    [Py]
+    public Slice GetField(string field) => Fields.Get(field);
+
+    /// <summary>The header as it is sent, without the empty line that ends it.</summary>
+    [Py]
+    public Slice Dumps()
+    {
+        var text = new ArrayBufferWriter<byte>();
+        WriteStartLine(text);
+        Fields.Write(text);
+        return Slice.Copy(text.WrittenSpan);
+    }
+
+    /// <summary>Writes the head of a message with a body of this size, up to and including the empty line.</summary>
+    internal void Write(IBufferWriter<byte> to, long bodySize, Fields? added = null)
+    {
+        WriteStartLine(to);
+        bool ownLength = !Fields.Has(Field.TransferEncoding);
+        Fields.Write(to, added, skipped: ownLength ? Field.ContentLength : Field.Unknown);
+        if (ownLength)
+        {
+            to.Write("Content-Length: "u8);
+            WriteNumber(to, bodySize);
+            to.Write("\r\n"u8);
+        }
+        to.Write("\r\n"u8);
+    }
+
+    private protected abstract void WriteStartLine(IBufferWriter<byte> to);
+
+    private protected void WriteVersion(IBufferWriter<byte> to) =>
+        to.Write([.. "HTTP/"u8, (byte)('0' + Version.Major), (byte)'.', (byte)('0' + Version.Minor)]);
+
+    private protected static void WriteNumber(IBufferWriter<byte> to, long number)
+    {
+        Utf8Formatter.TryFormat(number, to.GetSpan(20), out int written);
+        to.Advance(written);
+    }
+
+    private protected static void WriteText(IBufferWriter<byte> to, string text) => Encoding.UTF8.GetBytes(text, to);
+
+    private protected static string Checked(string text)
+    {
+        Fields.Check(text);
+        return text;
+    }
+}

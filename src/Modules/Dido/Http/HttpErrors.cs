@@ -1,0 +1,34 @@
+using System.Text;
+
+namespace Modules.Dido.Http;
+
+/// <summary>The errors of the HTTP layer as error codes. The parser's have a category of their own, with the same name.</summary>
+static class HttpErrors
+{
+    public static ErrorCode Code(ProtoError error) => new((int)error, ErrorCategory.HttpParser);
+
+    public static ErrorCode Code(ServerError error) => new((int)error, ErrorCategory.Http);
+
+    public static ErrorCode Code(ClientError error) => new((int)error, ErrorCategory.Http);
+
+    public static string Message(int value) =>
+        value switch
+        {
+            (int)ServerError.OK => "OK",
+            (int)ServerError.SessionClosed => "Session Closed.",
+            (int)ServerError.ResponseInvalid => "Response Invalid.",
+            (int)ClientError.Timeout => "Timeout.",
+            _ => "Unknown Error.",
+        };
+
+    /// <summary>The parser's name for the error: HPE_INVALID_METHOD.</summary>
+    public static string ParserMessage(int value)
+    {
+        if (!Enum.IsDefined((ProtoError)value))
+            return "Unknown Error.";
+        var name = new StringBuilder("HPE");
+        foreach (char letter in ((ProtoError)value).ToString().Replace("OK", "Ok", StringComparison.Ordinal))
+            name.Append(char.IsUpper(letter) ? "_" : "").Append(char.ToUpperInvariant(letter));
+        return name.ToString();
+    }
+}

@@ -1,0 +1,24 @@
+using Interpreter.Binding;
+
+namespace Modules.Dido.Http;
+
+[PyType("dido.https.Client", Doc = "A keep-alive HTTP client over TLS.")]
+public sealed partial class HttpsClient : Client
+{
+    readonly _IOContext loop;
+    readonly TlsContext context;
+    readonly PyObject? contextHold;
+
+    /// <param name="context">Without one, the server needs a certificate that the system trusts.</param>
+    [Py]
+    public HttpsClient(IOContext ioc, TlsContext? context = null)
+        : base(ioc)
+    {
+        (loop, this.context) = (ioc, context ?? new(TlsMethod.tls_client));
+        contextHold = ScriptHold.On(this.context);
+    }
+
+    private protected override int DefaultPort => 443;
+
+    private protected override Conn CreateConn() => new SslConn(loop, context, isServer: false);
+}

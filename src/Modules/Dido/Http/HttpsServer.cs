@@ -1,0 +1,21 @@
+using Interpreter.Binding;
+
+namespace Modules.Dido.Http;
+
+[PyType("dido.https.Server", Doc = "An HTTP server over TLS.")]
+public sealed partial class HttpsServer : Server
+{
+    readonly _IOContext loop;
+    readonly TlsContext context;
+    readonly PyObject? contextHold;
+
+    [Py]
+    public HttpsServer(IOContext ioc, TlsContext context)
+        : base(ioc)
+    {
+        (loop, this.context) = (ioc, context);
+        contextHold = ScriptHold.On(context);
+    }
+
+    private protected override Dido.Server CreateListener() => new SslServer(loop, context);
+}

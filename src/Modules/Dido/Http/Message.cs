@@ -1,0 +1,90 @@
+using System.Buffers;
+using Interpreter.Binding;
+
+namespace Modules.Dido.Http;
+
+/// <summary>A header and a body. Both are live: what a script changes in them is part of the message.</summary>
+[PyType("dido.http._Message")]
+public abstract partial class Message
+{
+    /// <summary>How much the connections of clients and servers read at once.</summary>
+    internal const int ReadSize = 16 * 1024;
+
+    /// <summary>Up to this size a body is copied behind its header, so that both leave in one piece.</summary>
+    const int SmallBody = 16 * 1024;
+
+    /// <summary>Where messages are put into words. Sending one ends with the bytes gone or copied.</summary>
+    [ThreadStatic]
+    static ArrayBufferWriter<byte>? text;
+
+    [Py]
+    public Stream Body { get; set; } = new();
+
+    internal abstract Header Head { get; }
+
+    /// <summary>The whole message as it is sent.</summary>
+    [Py]
+    public Slice Dumps() => Slice.Copy(Write(null, withBody: true));
+
+    /// <param name="added">Fields that the sender adds where the header has none of that name.</param>
+    internal void Send(Conn conn, Fields? added, Action<ErrorCode, long>? callback, bool withBody = true)
+    {
+        if (!withBody || Body.Size() <= SmallBody)
+        {
+            conn.Send(Write(added, withBody), callback);
+            return;
+        }
+        var whole = new Stream();
+        whole.Append(Slice.Copy(Write(added, withBody: false)));
+        whole.Extand(Body);
+        conn.Send(whole, callback);
+    }
+
+    /// <summary>The text stays valid until the next message is written.</summary>
+    ReadOnlySpan<byte> Write(Fields? added, bool withBody)
+    {
+        text ??= new(4096);
+        text.ResetWrittenCount();
+        Head.Write(text, Body.Size(), added);
+        if (withBody)
+            foreach (var slice in Body.Slices)
+                text.Write(slice.Span);
+        return text.WrittenSpan;
+    }
+}
+
+[PyType("dido.http.Request", Doc = "An HTTP request.")]
+public sealed partial class Request : Message
+{
+    [Py]
+    public Request()
+        : this(new()) { }
+
+    [Py]
+    public Request(RequestHeader header) => Header = header;
+
+    [Py]
+    public RequestHeader Header { get; set; }
+
+    internal override Header Head => Header;
+}
+
+[PyType("dido.http.Response", Doc = "An HTTP response.")]
+public sealed partial class Response : Message
+{
+    [Py]
+    public Response()
+        : this(new ResponseHeader()) { }
+
+    [Py]
+    public Response(ResponseHeader header) => Header = header;
+
+    [Py]
+    public Response(Status status)
+        : this(new ResponseHeader(status)) { }
+
+    [Py]
+    public ResponseHeader Header { get; set; }
+
+    internal override Header Head => Header;
+}

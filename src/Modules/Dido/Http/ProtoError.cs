@@ -1,0 +1,49 @@
+using Interpreter.Binding;
+
+namespace Modules.Dido.Http;
+
+/// <summary>Why a parser refused its input. Scripts compare the numbers.</summary>
+[PyType("dido.http.ProtoError")]
+public enum ProtoError
+{
+    OK,
+    Internal,
+    Strict,
+    LfExpected,
+    UnexpectedContentLength,
+    ClosedConnection,
+    InvalidMethod,
+    InvalidUrl,
+    InvalidConstant,
+    InvalidVersion,
+    InvalidHeaderToken,
+    InvalidContentLength,
+    InvalidChunkSize,
+    InvalidStatus,
+    InvalidEofState,
+    InvalidTransferEncoding,
+    CbMessageBegin,
+    CbHeadersComplete,
+    CbMessageComplete,
+    CbChunkHeader,
+    CbChunkComplete,
+    Paused,
+    PausedUpgrade,
+    PausedH2Upgrade,
+    User,
+}
+
+[PyType("dido.http.ServerError")]
+public enum ServerError
+{
+    OK,
+    SessionClosed,
+    ResponseInvalid,
+}
+
+[PyType("dido.http.ClientError")]
+public enum ClientError
+{
+    OK,
+    Timeout = 1000,
+}

@@ -1,0 +1,36 @@
+using System.Buffers;
+using Interpreter.Binding;
+
+namespace Modules.Dido.Http;
+
+[PyType("dido.http.ResponseHeader", Doc = "Version, status and fields of an HTTP response.")]
+public sealed partial class ResponseHeader : Header
+{
+    [Py]
+    public ResponseHeader()
+        : this(Status.OK) { }
+
+    [Py]
+    public ResponseHeader(Status result) => Result = result;
+
+    [Py]
+    public Status Result { get; set; }
+
+    /// <summary>Empty for the status's standard phrase.</summary>
+    [Py]
+    public string Reason
+    {
+        get;
+        set => field = Checked(value);
+    } = "";
+
+    private protected override void WriteStartLine(IBufferWriter<byte> to)
+    {
+        WriteVersion(to);
+        to.Write(" "u8);
+        WriteNumber(to, (int)Result);
+        to.Write(" "u8);
+        WriteText(to, Reason != "" ? Reason : Reasons.Of(Result));
+        to.Write("\r\n"u8);
+    }
+}

@@ -1,0 +1,134 @@
+using System.Net;
+using Interpreter.Binding;
+using Modules.Chrono;
+
+namespace Modules.Dido.Http;
+
+/// <summary>
+/// Answers HTTP requests by a handler, which gets each request and the function to respond with, at once or later. Responses
+/// leave in the order of the requests.
+/// </summary>
+[PyType("dido.http._Server")]
+public abstract partial class Server : IPyReferences, IDisposable
+{
+    static readonly Duration second = new(1, Unit.Seconds);
+
+    readonly _IOContext loop;
+    readonly HashSet<Session> sessions = [];
+    Dido.Server? listener;
+    SteadyTimer? timer;
+    PyObject? hold;
+
+    private protected Server(_IOContext loop) => this.loop = loop;
+
+    /// <summary>How long a session without open requests is kept.</summary>
+    internal Duration SessionTimeout { get; private set; } = new(60, Unit.Seconds);
+
+    internal Action<Request, Exchange>? Handler { get; private set; }
+
+    /// <param name="host">A numeric address, or a name of this machine.</param>
+    [Py]
+    public ErrorCode Open(string host, int port)
+    {
+        var found = Resolver.Resolve(host, Resolver.Service(port), out var error);
+        if (error.Failed)
+            return error;
+        listener ??= CreateListener();
+        error = listener.Open(found[0], Accept);
+        if (error.Failed)
+            return error;
+        hold ??= ScriptHold.On(this);
+        timer ??= new(loop, SteadyClock.Nanoseconds + second.ToNanoseconds(), second, _ => EndIdleSessions(), -1);
+        return default;
+    }
+
+    /// <summary>Stops listening and closes all sessions.</summary>
+    [Py]
+    public void Close()
+    {
+        // A listener ends with its closing, so the next opening makes another.
+        listener?.Close();
+        listener = null;
+        timer?.Dispose();
+        timer = null;
+        foreach (var session in sessions.ToList())
+            session.Close();
+        hold?.Dispose();
+        hold = null;
+    }
+
+    [Py(Doc = "Sets after how many seconds a session without open requests is closed.")]
+    public void SetSessionTimeout(int seconds) => SessionTimeout = new(seconds, Unit.Seconds);
+
+    [Py(Doc = "The handler gets a Request and a function that takes the Response to it and returns an ErrorCode.")]
+    public void SetRequestHandler(Action<Request, Exchange>? handler)
+    {
+        Callbacks.Release(Handler);
+        Handler = handler;
+    }
+
+    [Py]
+    public int GetSessionCount() => sessions.Count;
+
+    [Py(Doc = "For each session, by its peer: the number of its unanswered requests.")]
+    public Dictionary<string, Dictionary<string, int>> GetSessionStat() =>
+        sessions.ToDictionary(
+            session => session.Name,
+            session => new Dictionary<string, int> { ["unrespond"] = session.Unanswered }
+        );
+
+    [Py]
+    public IPEndPoint LocalEndpoint() => listener?.LocalEndpoint() ?? new(IPAddress.Any, 0);
+
+    [Py(Doc = "Answers requests that have waited longer than this with status 408; with a negative wait, all of them.")]
+    public void FlushResponse(AnyDuration maxWait)
+    {
+        foreach (var session in sessions.ToList())
+            session.Flush(maxWait.ToNanoseconds());
+    }
+
+    public void Dispose()
+    {
+        Close();
+        SetRequestHandler(null);
+        GC.SuppressFinalize(this);
+    }
+
+    internal void Remove(Session session) => sessions.Remove(session);
+
+    private protected abstract Dido.Server CreateListener();
+
+    /// <summary>An open server is in use, whoever else refers to it; a closed one and its handler may be garbage together.</summary>
+    void IPyReferences.Visit(PyVisitor visitor)
+    {
+        if (hold == null)
+            visitor.Visit(Callbacks.Script(Handler));
+    }
+
+    void Accept(ErrorCode error, Conn conn)
+    {
+        if (!error.Failed)
+            sessions.Add(new(this, loop, conn));
+    }
+
+    void EndIdleSessions()
+    {
+        foreach (var session in sessions.ToList())
+            session.CloseIfIdle();
+    }
+}
+
+[PyType("dido.http.Server", Doc = "An HTTP server.")]
+public sealed partial class HttpServer : Server
+{
+    readonly _IOContext loop;
+
+    [Py]
+    public HttpServer(IOContext ioc)
+        : this((_IOContext)ioc) { }
+
+    internal HttpServer(_IOContext loop)
+        : base(loop) => this.loop = loop;
+
+    private protected override Dido.Server CreateListener() => new TcpServer(loop);
+}

@@ -1,0 +1,127 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.Chrono;
+using Modules.Dido;
+using Modules.Dido.Http;
+
+[assembly: PyConverter(typeof(CallbackConverter))]
+[assembly: PyConverter(typeof(ErrorCallbackConverter))]
+[assembly: PyConverter(typeof(SentCallbackConverter))]
+[assembly: PyConverter(typeof(ReceivedCallbackConverter))]
+[assembly: PyConverter(typeof(AcceptedCallbackConverter))]
+[assembly: PyConverter(typeof(TimeCallbackConverter))]
+[assembly: PyConverter(typeof(ResponseCallbackConverter))]
+[assembly: PyConverter(typeof(RequestCallbackConverter))]
+
+namespace Modules.Dido;
+
+/// <summary>
+/// Callbacks come from scripts or from C#, as delegates either way. One of a script keeps the script's function, and all that
+/// it refers to, alive until it is released.
+/// </summary>
+static class Callbacks
+{
+    public static void Release(Delegate? callback) => Script(callback)?.Dispose();
+
+    /// <summary>The script's function behind a callback.</summary>
+    public static PyObject? Script(Delegate? callback) => callback?.Target as ScriptCallback;
+
+    /// <summary>Calls back for the only time.</summary>
+    public static void Finish<T>(this Action<T>? callback, T argument)
+    {
+        try
+        {
+            callback?.Invoke(argument);
+        }
+        finally
+        {
+            Release(callback);
+        }
+    }
+
+    /// <inheritdoc cref="Finish{T}"/>
+    public static void Finish<T1, T2>(this Action<T1, T2>? callback, T1 first, T2 second)
+    {
+        try
+        {
+            callback?.Invoke(first, second);
+        }
+        finally
+        {
+            Release(callback);
+        }
+    }
+}
+
+/// <summary>A script's function with the arguments of one kind of callback.</summary>
+sealed class ScriptCallback(BorrowedRef function) : PyFunction(Checked(function))
+{
+    public void Run() => Call();
+
+    public void Run(ErrorCode error) => Call(PyValue.Of(error));
+
+    public void Run(ErrorCode error, long size) => Call(PyValue.Of(error), size);
+
+    public void Run(ErrorCode error, Slice data) => Call(PyValue.Of(error), data.Span);
+
+    public void Run(ErrorCode error, Conn conn) => Call(PyValue.Of(error), conn);
+
+    public void Run(TimePoint now) => Call(PyValue.Of(now));
+
+    public void Run(ErrorCode error, Response response) => Call(PyValue.Of(error), response);
+
+    public void Run(Request request, Exchange exchange) => Call(request, exchange);
+}
+
+/// <summary>Makes callbacks of script functions. None crosses the other way.</summary>
+abstract class CallbackConverter<TDelegate> : PyConverter<TDelegate>
+    where TDelegate : Delegate
+{
+    public override bool Fits(BorrowedRef value, bool exact) => Kinds.IsCallable(value);
+
+    public override TDelegate Read(BorrowedRef value) => Bind(new(value));
+
+    public override NewRef Write(TDelegate value) => throw new NotSupportedException("A callback does not return to scripts.");
+
+    protected abstract TDelegate Bind(ScriptCallback callback);
+}
+
+sealed class CallbackConverter : CallbackConverter<Action>
+{
+    protected override Action Bind(ScriptCallback callback) => callback.Run;
+}
+
+sealed class ErrorCallbackConverter : CallbackConverter<Action<ErrorCode>>
+{
+    protected override Action<ErrorCode> Bind(ScriptCallback callback) => callback.Run;
+}
+
+sealed class SentCallbackConverter : CallbackConverter<Action<ErrorCode, long>>
+{
+    protected override Action<ErrorCode, long> Bind(ScriptCallback callback) => callback.Run;
+}
+
+sealed class ReceivedCallbackConverter : CallbackConverter<Action<ErrorCode, Slice>>
+{
+    protected override Action<ErrorCode, Slice> Bind(ScriptCallback callback) => callback.Run;
+}
+
+sealed class AcceptedCallbackConverter : CallbackConverter<Action<ErrorCode, Conn>>
+{
+    protected override Action<ErrorCode, Conn> Bind(ScriptCallback callback) => callback.Run;
+}
+
+sealed class TimeCallbackConverter : CallbackConverter<Action<TimePoint>>
+{
+    protected override Action<TimePoint> Bind(ScriptCallback callback) => callback.Run;
+}
+
+sealed class ResponseCallbackConverter : CallbackConverter<Action<ErrorCode, Response>>
+{
+    protected override Action<ErrorCode, Response> Bind(ScriptCallback callback) => callback.Run;
+}
+
+sealed class RequestCallbackConverter : CallbackConverter<Action<Request, Exchange>>
+{
+    protected override Action<Request, Exchange> Bind(ScriptCallback callback) => callback.Run;
+}

@@ -1,0 +1,134 @@
+using Interpreter.Binding;
+using Modules.Chrono;
+
+namespace Modules.Dido;
+
+/// <summary>
+/// A timer that fires inside the event loop's calls. Firing, it hands over the clock's time and waits again, until its
+/// repeats are used up. One that scripts have dropped does not fire again.
+/// </summary>
+[PyType("dido.asio._Timer")]
+public abstract partial class LoopTimer : LoopTask, IDue, IDisposable
+{
+    readonly _IOContext loop;
+    readonly DueQueue<LoopTimer> queue;
+    Action<TimePoint>? handler;
+    Duration interval;
+    long expiry;
+    long armedAt;
+    bool waiting;
+
+    private protected LoopTimer(
+        _IOContext loop,
+        DueQueue<LoopTimer> queue,
+        long start,
+        Duration interval,
+        Action<TimePoint>? handler,
+        int repeat
+    )
+    {
+        (this.loop, this.queue, this.interval, this.handler, Repeat) = (loop, queue, interval, handler, repeat);
+        Arm(DueTimes.Next(start, interval.ToNanoseconds(), Now));
+    }
+
+    int IDue.QueueIndex { get; set; } = -1;
+
+    /// <summary>The firings left; -1 without end.</summary>
+    [Py]
+    public int Repeat { get; set; }
+
+    private protected abstract long Now { get; }
+
+    private protected abstract ClockKind Clock { get; }
+
+    [Py]
+    public void SetHandler(Action<TimePoint>? handler)
+    {
+        Callbacks.Release(this.handler);
+        this.handler = handler;
+    }
+
+    [Py]
+    public void SetInterval(Duration interval) => this.interval = interval;
+
+    [Py]
+    public Duration Interval() => interval;
+
+    /// <summary>Stops the timer for good.</summary>
+    [Py]
+    public void Cancel()
+    {
+        Repeat = 0;
+        SetHandler(null);
+        StopWaiting();
+    }
+
+    public void Dispose()
+    {
+        Cancel();
+        GC.SuppressFinalize(this);
+    }
+
+    internal override bool Run()
+    {
+        if (!waiting)
+            return false;
+        StopWaiting();
+        try
+        {
+            handler?.Invoke(new(Duration.FromNanoseconds(Now), Clock));
+        }
+        finally
+        {
+            Arm(Math.Max(expiry, armedAt) + interval.ToNanoseconds());
+        }
+        return true;
+    }
+
+    void Arm(long at)
+    {
+        if (Repeat == 0)
+        {
+            SetHandler(null);
+            return;
+        }
+        if (Repeat > 0)
+            Repeat--;
+        if (!waiting)
+            loop.BeginWork();
+        waiting = true;
+        expiry = at;
+        armedAt = Now;
+        queue.Set(this, at);
+    }
+
+    void StopWaiting()
+    {
+        queue.Remove(this);
+        if (waiting)
+            loop.EndWork();
+        waiting = false;
+    }
+}
+
+[PyType("dido.asio.SteadyTimer", Doc = "A timer on the steady clock.")]
+public sealed partial class SteadyTimer : LoopTimer
+{
+    internal SteadyTimer(_IOContext loop, long start, Duration interval, Action<TimePoint>? handler, int repeat)
+        : base(loop, loop.SteadyTimers, start, interval, handler, repeat) { }
+
+    private protected override long Now => SteadyClock.Nanoseconds;
+
+    private protected override ClockKind Clock => ClockKind.Steady;
+}
+
+[PyType("dido.asio.SystemTimer", Doc = "A timer on the system clock, which can be set.")]
+public sealed partial class SystemTimer : LoopTimer
+{
+    internal SystemTimer(_IOContext loop, long start, Duration interval, Action<TimePoint>? handler, int repeat)
+        : base(loop, loop.SystemTimers, start, interval, handler, repeat) { }
+
+    private protected override long Now => SystemClock.Nanoseconds;
+
+    private protected override ClockKind Clock => ClockKind.System;
+}

@@ -1,0 +1,37 @@
+using System.Globalization;
+
+namespace Modules.Dido;
+
+/// <summary>The well-known ports behind service names such as "https".</summary>
+static class Services
+{
+    static readonly Lazy<Dictionary<string, int>> known = new(Read);
+
+    /// <summary>Takes a port number or a name.</summary>
+    public static bool TryFind(string service, out int port) =>
+        int.TryParse(service, NumberStyles.None, CultureInfo.InvariantCulture, out port)
+            ? port <= ushort.MaxValue
+            : known.Value.TryGetValue(service, out port);
+
+    /// <summary>The system's own table; the web's two names stand even where that is missing.</summary>
+    static Dictionary<string, int> Read()
+    {
+        var ports = new Dictionary<string, int> { ["http"] = 80, ["https"] = 443 };
+        string file = OperatingSystem.IsWindows()
+            ? Path.Combine(Environment.SystemDirectory, "drivers", "etc", "services")
+            : "/etc/services";
+        if (!File.Exists(file))
+            return ports;
+        foreach (string line in File.ReadLines(file))
+        {
+            // "https  443/tcp  www-ssl  # a comment"
+            string[] words = line.Split('#')[0].Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
+            if (words.Length < 2 || !int.TryParse(words[1].Split('/')[0], CultureInfo.InvariantCulture, out int port))
+                continue;
+            ports.TryAdd(words[0], port);
+            foreach (string alias in words[2..])
+                ports.TryAdd(alias, port);
+        }
+        return ports;
+    }
+}

@@ -1,0 +1,62 @@
+using System.Net;
+using Interpreter.Binding;
+using Level = Ambrix.XLog.Level;
+
+namespace Modules.Dido;
+
+/// <summary>
+/// Listens on a local endpoint and hands every new peer to a callback, as a ready connection. It keeps itself alive until it
+/// is closed; the connections are their holders' own.
+/// </summary>
+[PyType("dido.asio._Server")]
+public abstract partial class Server(_IOContext loop) : IDisposable
+{
+    PyObject? hold;
+
+    [Py]
+    public _IOContext Ioc() => loop;
+
+    [Py]
+    public abstract IPEndPoint LocalEndpoint();
+
+    /// <summary>Starts listening. The result says how that went; a server that failed to open can be opened again.</summary>
+    [Py]
+    public ErrorCode Open(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback)
+    {
+        var error = Listen(endpoint, callback);
+        if (!error.Failed)
+            hold ??= ScriptHold.On(this);
+        else
+            Callbacks.Release(callback);
+        Log.Write(
+            Level.Debug,
+            $"{Log.Id(this)} server {(error.Failed ? "open failed" : "opened")}, at:{Endpoints.Describe(endpoint)}, ec:{error}"
+        );
+        return error;
+    }
+
+    /// <summary>Stops accepting.</summary>
+    [Py]
+    public ErrorCode Close()
+    {
+        if (!IsOpen)
+            return default;
+        Log.Write(Level.Debug, $"{Log.Id(this)} server closed, at:{Endpoints.Describe(LocalEndpoint())}");
+        StopListening();
+        hold?.Dispose();
+        hold = null;
+        return default;
+    }
+
+    public void Dispose()
+    {
+        Close();
+        GC.SuppressFinalize(this);
+    }
+
+    private protected abstract bool IsOpen { get; }
+
+    private protected abstract ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback);
+
+    private protected abstract void StopListening();
+}

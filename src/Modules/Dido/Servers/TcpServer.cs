@@ -1,0 +1,78 @@
+using System.Net;
+using System.Net.Sockets;
+using Interpreter.Binding;
+
+namespace Modules.Dido;
+
+[PyType("dido.asio.tcp.Server", Doc = "Accepts TCP connections.")]
+public sealed partial class TcpServer : Server
+{
+    readonly _IOContext loop;
+    Listener? listener;
+    IPEndPoint local = new(IPAddress.Any, 0);
+
+    [Py]
+    public TcpServer(IOContext ioc)
+        : this((_IOContext)ioc) { }
+
+    internal TcpServer(_IOContext loop)
+        : base(loop) => this.loop = loop;
+
+    public override IPEndPoint LocalEndpoint() => local;
+
+    private protected override bool IsOpen => listener != null;
+
+    internal bool IsListening => IsOpen;
+
+    private protected override ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback) =>
+        Listen(
+            endpoint,
+            (error, socket) =>
+            {
+                var conn = new TcpConn(loop);
+                if (socket != null)
+                    conn.Accept(socket);
+                // A handler that the callback installs sees the first data.
+                try
+                {
+                    callback?.Invoke(error, conn);
+                }
+                finally
+                {
+                    conn.Start();
+                }
+            },
+            () => Callbacks.Release(callback)
+        );
+
+    /// <summary>Hands over plain sockets, for servers that put something on top.</summary>
+    internal ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Socket?> accepted, Action closed)
+    {
+        if (listener != null)
+            return ErrorCode.AlreadyOpen;
+        var socket = new Socket(endpoint.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
+        try
+        {
+            // "::" stands for every address, IPv4 included.
+            if (endpoint.AddressFamily == AddressFamily.InterNetworkV6)
+                socket.DualMode = true;
+            // The socket may take over an address whose old connections have not quite ended; .NET sees to that.
+            socket.Bind(endpoint);
+            socket.Listen(128);
+        }
+        catch (SocketException e)
+        {
+            socket.Dispose();
+            return SystemErrors.From(e.SocketErrorCode);
+        }
+        local = (IPEndPoint)socket.LocalEndPoint!;
+        listener = new(loop, socket, accepted, closed);
+        return default;
+    }
+
+    private protected override void StopListening()
+    {
+        listener?.Dispose();
+        listener = null;
+    }
+}

@@ -1,0 +1,110 @@
+using System.Net;
+using System.Net.Sockets;
+
+namespace Modules.Dido;
+
+/// <summary>What one peer of a UDP server sends and gets, over the socket that all of them share.</summary>
+sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : IChannel
+{
+    /// <summary>So many datagrams wait for a connection that is not reading; more are lost, as they may be anywhere else.</summary>
+    const int MostWaiting = 64;
+
+    readonly Queue<byte[]> waiting = new();
+    Memory<byte> target;
+    bool receiving;
+    Outgoing? sending;
+    bool closed;
+
+    public SocketAddress Address => address;
+
+    public void Deliver(ReadOnlySpan<byte> datagram)
+    {
+        if (!receiving)
+        {
+            if (waiting.Count < MostWaiting)
+                waiting.Enqueue(datagram.ToArray());
+            return;
+        }
+        receiving = false;
+        // Like a socket of its own, a read that is too small cuts the datagram.
+        int size = Math.Min(datagram.Length, target.Length);
+        datagram[..size].CopyTo(target.Span);
+        user.OnReceived(default, size);
+    }
+
+    public void Receive(Memory<byte> target)
+    {
+        this.target = target;
+        receiving = true;
+        if (waiting.Count > 0)
+            port.Loop.Post(() =>
+            {
+                if (receiving && waiting.TryDequeue(out byte[]? datagram))
+                    Deliver(datagram);
+            });
+    }
+
+    public int TrySend(ReadOnlySpan<byte> data, out ErrorCode error)
+    {
+        error = default;
+        try
+        {
+            return port.Socket.SendTo(data, SocketFlags.None, address);
+        }
+        catch (SocketException e)
+        {
+            if (e.SocketErrorCode != SocketError.WouldBlock)
+                error = SystemErrors.From(e.SocketErrorCode);
+            return 0;
+        }
+    }
+
+    public bool Send(Outgoing data, out ErrorCode error)
+    {
+        data.Advance(TrySend(data.Whole.Span, out error));
+        if (error.Failed || data.Done)
+            return true;
+        sending = data;
+        port.AwaitWriting(this);
+        return false;
+    }
+
+    /// <summary>The shared socket takes datagrams again.</summary>
+    public void Continue()
+    {
+        if (sending is not { } data || !Send(data, out var error))
+            return;
+        sending = null;
+        user.OnSent(error);
+    }
+
+    public int ReceiveNow(Span<byte> target, out ErrorCode error)
+    {
+        error = default;
+        if (!waiting.TryDequeue(out byte[]? datagram))
+        {
+            // Only the event loop sorts the shared socket's datagrams.
+            error = SystemErrors.From(SocketError.OperationNotSupported);
+            return 0;
+        }
+        int size = Math.Min(datagram.Length, target.Length);
+        datagram.AsSpan(0, size).CopyTo(target);
+        return size;
+    }
+
+    public void SendNow(Outgoing data, out ErrorCode error)
+    {
+        while (!Send(data, out error))
+            port.Socket.Poll(-1, SelectMode.SelectWrite);
+        sending = null;
+    }
+
+    public void Close()
+    {
+        if (closed)
+            return;
+        closed = true;
+        (receiving, sending) = (false, null);
+        port.Remove(this);
+    }
+}

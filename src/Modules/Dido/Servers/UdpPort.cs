@@ -1,0 +1,135 @@
+using System.Net;
+using System.Net.Sockets;
+
+namespace Modules.Dido;
+
+/// <summary>
+/// One UDP socket that a server and the connections of all its peers share: datagrams are sorted by sender. The connections
+/// outlive the server, so the socket stays until the last of them is closed, and a new server on the same endpoint takes it
+/// over.
+/// </summary>
+sealed class UdpPort : Watched
+{
+    const int LargestDatagram = 65536;
+
+    readonly Dictionary<SocketAddress, UdpPeer> peers = [];
+    readonly byte[] received = new byte[LargestDatagram];
+    readonly SocketAddress sender;
+    readonly Queue<UdpPeer> writers = new();
+    Action<ErrorCode, Conn>? callback;
+    bool listening;
+
+    UdpPort(_IOContext loop, Socket socket)
+        : base(loop, socket)
+    {
+        Local = (IPEndPoint)socket.LocalEndPoint!;
+        sender = new(socket.AddressFamily);
+        socket.Blocking = false;
+        Await(Readiness.Read);
+        loop.UdpPorts.Add(Local, this);
+    }
+
+    public IPEndPoint Local { get; }
+
+    public static UdpPort Open(_IOContext loop, IPEndPoint endpoint)
+    {
+        if (loop.UdpPorts.TryGetValue(endpoint, out var left) && !left.listening)
+            return left;
+        var socket = new Socket(endpoint.AddressFamily, SocketType.Dgram, ProtocolType.Udp);
+        try
+        {
+            socket.Bind(endpoint);
+            return new(loop, socket);
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
+    }
+
+    public void Listen(Action<ErrorCode, Conn>? callback)
+    {
+        this.callback = callback;
+        listening = true;
+        Loop.BeginWork();
+    }
+
+    public void StopListening()
+    {
+        Callbacks.Release(callback);
+        (callback, listening) = (null, false);
+        Loop.EndWork();
+        CloseIfUnused();
+    }
+
+    public void Remove(UdpPeer peer)
+    {
+        if (peers.Remove(peer.Address))
+            CloseIfUnused();
+    }
+
+    /// <summary>Lets a peer write again as soon as the socket takes datagrams.</summary>
+    public void AwaitWriting(UdpPeer peer)
+    {
+        writers.Enqueue(peer);
+        Await(Readiness.Read | Readiness.Write);
+    }
+
+    protected override bool OnReadable()
+    {
+        int size;
+        try
+        {
+            size = Socket.ReceiveFrom(received, SocketFlags.None, sender);
+        }
+        catch (SocketException)
+        {
+            // Nothing there after all, or a peer's system refused an earlier datagram.
+            return false;
+        }
+        if (!peers.TryGetValue(sender, out var peer))
+            return listening && Welcome(size);
+        peer.Deliver(received.AsSpan(0, size));
+        return true;
+    }
+
+    protected override bool OnWritable()
+    {
+        for (int waiting = writers.Count; waiting > 0; waiting--)
+            writers.Dequeue().Continue();
+        if (writers.Count == 0)
+            Await(Readiness.Read);
+        return false;
+    }
+
+    /// <summary>Makes a connection for a new peer. The datagram that announced it is the first that it receives.</summary>
+    bool Welcome(int size)
+    {
+        var address = new SocketAddress(sender.Family, sender.Size);
+        sender.Buffer.CopyTo(address.Buffer);
+        var conn = new UdpConn(Loop);
+        var peer = new UdpPeer(this, address, conn);
+        peers.Add(address, peer);
+        conn.Accept(peer, (IPEndPoint)Local.Create(address), Local);
+        peer.Deliver(received.AsSpan(0, size));
+        try
+        {
+            callback?.Invoke(default, conn);
+        }
+        finally
+        {
+            conn.Start();
+        }
+        return true;
+    }
+
+    void CloseIfUnused()
+    {
+        if (listening || peers.Count > 0)
+            return;
+        Unwatch();
+        Socket.Dispose();
+        Loop.UdpPorts.Remove(Local);
+    }
+}

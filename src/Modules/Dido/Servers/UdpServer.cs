@@ -1,0 +1,42 @@
+using System.Net;
+using System.Net.Sockets;
+using Interpreter.Binding;
+
+namespace Modules.Dido;
+
+[PyType("dido.asio.udp.Server", Doc = "Makes a connection of every peer that sends a datagram.")]
+public sealed partial class UdpServer : Server
+{
+    readonly _IOContext loop;
+    UdpPort? port;
+
+    [Py]
+    public UdpServer(IOContext ioc)
+        : base(ioc) => loop = ioc;
+
+    public override IPEndPoint LocalEndpoint() => port?.Local ?? new(IPAddress.Any, 0);
+
+    private protected override bool IsOpen => port != null;
+
+    private protected override ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback)
+    {
+        if (port != null)
+            return ErrorCode.AlreadyOpen;
+        try
+        {
+            port = UdpPort.Open(loop, endpoint);
+        }
+        catch (SocketException e)
+        {
+            return SystemErrors.From(e.SocketErrorCode);
+        }
+        port.Listen(callback);
+        return default;
+    }
+
+    private protected override void StopListening()
+    {
+        port?.StopListening();
+        port = null;
+    }
+}

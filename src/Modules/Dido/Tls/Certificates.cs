@@ -1,0 +1,72 @@
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+using System.Text;
+
+namespace Modules.Dido;
+
+/// <summary>Reads certificates as they come: one in DER, or any number in PEM.</summary>
+static class Certificates
+{
+    static readonly byte[] pemStart = "-----BEGIN "u8.ToArray();
+
+    public static X509Certificate2Collection Read(byte[] data)
+    {
+        var found = new X509Certificate2Collection();
+        if (data.AsSpan().IndexOf(pemStart) >= 0)
+            found.ImportFromPem(Encoding.ASCII.GetString(data));
+        else
+            found.Add(X509CertificateLoader.LoadCertificate(data));
+        return found.Count > 0 ? found : throw new CryptographicException("The data holds no certificate.");
+    }
+
+    public static X509Certificate2Collection? TryRead(byte[] data)
+    {
+        try
+        {
+            return Read(data);
+        }
+        catch (CryptographicException)
+        {
+            return null;
+        }
+    }
+}
+
+/// <summary>Reads private keys of any kind, in DER or PEM, asking for the pass phrase only where there is one.</summary>
+static class PrivateKeys
+{
+    public static AsymmetricAlgorithm Read(byte[] data, TlsFileFormat format, Func<string> passPhrase)
+    {
+        string pem = format == TlsFileFormat.pem ? Encoding.ASCII.GetString(data) : "";
+        string? phrase = pem.Contains("ENCRYPTED", StringComparison.Ordinal) ? passPhrase() : null;
+        return TryRead(RSA.Create(), data, pem, phrase)
+            ?? TryRead(ECDsa.Create(), data, pem, phrase)
+            ?? throw new CryptographicException("The data holds no private key that can be used, or the pass phrase is wrong.");
+    }
+
+    static AsymmetricAlgorithm? TryRead(AsymmetricAlgorithm key, byte[] data, string pem, string? phrase)
+    {
+        try
+        {
+            if (phrase != null)
+                key.ImportFromEncryptedPem(pem, phrase);
+            else if (pem != "")
+                key.ImportFromPem(pem);
+            else if (key is RSA rsa && !IsWrapped(data))
+                rsa.ImportRSAPrivateKey(data, out _);
+            else if (key is ECDsa curve && !IsWrapped(data))
+                curve.ImportECPrivateKey(data, out _);
+            else
+                key.ImportPkcs8PrivateKey(data, out _);
+            return key;
+        }
+        catch (Exception e) when (e is CryptographicException or ArgumentException)
+        {
+            key.Dispose();
+            return null;
+        }
+    }
+
+    /// <summary>Whether the key says itself of what kind it is: after the version comes a sequence, not a number.</summary>
+    static bool IsWrapped(byte[] data) => data.AsSpan().IndexOf((ReadOnlySpan<byte>)[0x02, 0x01, 0x00, 0x30]) is >= 0 and < 8;
+}

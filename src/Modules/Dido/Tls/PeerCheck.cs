@@ -1,0 +1,74 @@
+using System.Net.Security;
+using System.Runtime.ExceptionServices;
+using System.Security.Cryptography.X509Certificates;
+using Interpreter.Binding;
+
+namespace Modules.Dido;
+
+/// <summary>Decides whether a connection's peer is who it should be, by the connection's settings or else its context's.</summary>
+sealed class PeerCheck(TlsContext context, bool isServer)
+{
+    public VerifyMode? Mode { get; set; }
+
+    public int? Depth { get; set; }
+
+    PyFunction<bool>? ownCallback;
+
+    /// <summary>The peer's certificate was refused.</summary>
+    public bool HasRefused { get; private set; }
+
+    /// <summary>What a callback raised: it belongs to the script, not to TLS.</summary>
+    public ExceptionDispatchInfo? Fault { get; private set; }
+
+    public VerifyMode EffectiveMode => Mode ?? context.VerifyMode ?? (isServer ? VerifyMode.None : VerifyMode.Peer);
+
+    /// <summary>Takes a callback for this connection alone. It has to be let go of again.</summary>
+    public void SetCallback(PyFunction<bool>? callback)
+    {
+        ownCallback?.Dispose();
+        ownCallback = callback;
+    }
+
+    public bool Accepts(X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors)
+    {
+        if (EffectiveMode == VerifyMode.None)
+            return true;
+        try
+        {
+            HasRefused = !Check(certificate, chain, errors);
+        }
+        catch (Exception e)
+        {
+            Fault = ExceptionDispatchInfo.Capture(e);
+            HasRefused = true;
+        }
+        return !HasRefused;
+    }
+
+    bool Check(X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors)
+    {
+        if (certificate == null || chain is not { ChainElements.Count: > 0 })
+            return certificate == null && isServer && (EffectiveMode & VerifyMode.FailIfNoPeerCertificate) == 0;
+        int deepest = chain.ChainElements.Count - 1;
+        // The limit counts the certificates between the peer's own and the trusted one.
+        bool tooDeep = (Depth ?? context.VerifyDepth) is { } limit && deepest - 1 > limit;
+        if ((ownCallback ?? context.VerifyCallback) is not { } callback)
+            return errors == SslPolicyErrors.None && !tooDeep;
+        bool explained = false;
+        for (int depth = deepest; depth >= 0; depth--)
+        {
+            var element = chain.ChainElements[depth];
+            string error = string.Join("; ", element.ChainElementStatus.Select(status => status.StatusInformation));
+            if (depth == deepest && tooDeep)
+                error = "certificate chain too long";
+            if (depth == 0 && (errors & SslPolicyErrors.RemoteCertificateNameMismatch) != 0)
+                error = "hostname mismatch";
+            explained |= error != "";
+            if (depth == 0 && errors != SslPolicyErrors.None && !explained)
+                error = "unable to verify the certificate";
+            if (!callback.Call(error == "", new VerifyContext(element.Certificate, depth, error)))
+                return false;
+        }
+        return true;
+    }
+}

@@ -1,0 +1,92 @@
+using System.Net;
+using System.Net.Sockets;
+using Interpreter.Binding;
+
+namespace Modules.Dido;
+
+[PyType("dido.asio.ssl.Conn", Doc = "A TLS connection. As a client it checks the peer's certificate and name.")]
+public sealed partial class SslConn : Conn
+{
+    readonly _IOContext loop;
+    readonly TlsContext context;
+    readonly PeerCheck check;
+
+    /// <summary>The context has callbacks of scripts, which end with it.</summary>
+    readonly PyObject? contextHold;
+    TlsChannel? tls;
+
+    [Py]
+    public SslConn(IOContext ioc, TlsContext context)
+        : this(ioc, context, isServer: false) { }
+
+    internal SslConn(_IOContext loop, TlsContext context, bool isServer)
+        : base(loop)
+    {
+        (this.loop, this.context) = (loop, context);
+        contextHold = ScriptHold.On(context);
+        check = new(context, isServer);
+    }
+
+    [Py]
+    public void SetVerifyMode(int mode) => check.Mode = (VerifyMode)mode;
+
+    [Py]
+    public void SetVerifyDepth(int depth) => check.Depth = depth;
+
+    [Py(Doc = "The callable gets whether a certificate is good so far, and a VerifyContext, and returns whether to accept it.")]
+    public void SetVerifyCallback(PyFunction<bool> callback) => check.SetCallback(callback);
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        check.SetCallback(null);
+    }
+
+    /// <summary>Takes over an accepted socket and runs the server's side of the handshake.</summary>
+    internal void AcceptSecurely(Socket socket, Action<ErrorCode> done)
+    {
+        socket.NoDelay = true;
+        tls = new(loop, socket, this, check);
+        tls.Handshake(
+            stream => stream.AuthenticateAsServerAsync(context.ForServer(check)),
+            error =>
+            {
+                if (error.Failed)
+                {
+                    tls.Close();
+                    Close();
+                }
+                else
+                    Accept(socket);
+                done(error);
+            }
+        );
+    }
+
+    private protected override Socket CreateSocket(AddressFamily family) => new(family, SocketType.Stream, ProtocolType.Tcp);
+
+    private protected override string EstablishedText => "ssl connection established";
+
+    private protected override IChannel CreateChannel(Socket socket) => tls ??= new(loop, socket, this, check);
+
+    private protected override void OnConnected()
+    {
+        Socket!.NoDelay = true;
+        tls = new(loop, Socket, this, check);
+        SetStep(tls);
+        tls.Handshake(
+            stream => stream.AuthenticateAsClientAsync(context.ForClient(HostName!, check)),
+            error => EndConnect(error, tellSendsFirst: false)
+        );
+    }
+
+    private protected override ErrorCode SecureNow()
+    {
+        Socket!.NoDelay = true;
+        tls = new(loop, Socket, this, check);
+        var error = tls.HandshakeNow(stream => stream.AuthenticateAsClient(context.ForClient(HostName!, check)));
+        if (error.Failed)
+            tls.Close();
+        return error;
+    }
+}

@@ -1,0 +1,74 @@
+using System.Net;
+using Interpreter.Binding;
+
+namespace Modules.Dido;
+
+[PyType("dido.asio.ssl.Server", Doc = "Accepts TLS connections.")]
+public sealed partial class SslServer : Server
+{
+    readonly _IOContext loop;
+    readonly TlsContext context;
+    readonly PyObject? contextHold;
+    readonly TcpServer inner;
+
+    [Py]
+    public SslServer(IOContext ioc, TlsContext context)
+        : this((_IOContext)ioc, context) { }
+
+    internal SslServer(_IOContext loop, TlsContext context)
+        : base(loop)
+    {
+        (this.loop, this.context) = (loop, context);
+        contextHold = ScriptHold.On(context);
+        inner = new(loop);
+    }
+
+    public override IPEndPoint LocalEndpoint() => inner.LocalEndpoint();
+
+    private protected override bool IsOpen => inner.IsListening;
+
+    private protected override ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback)
+    {
+        bool closed = false;
+        return inner.Listen(
+            endpoint,
+            (error, socket) =>
+            {
+                var conn = new SslConn(loop, context, isServer: true);
+                if (socket == null)
+                    callback?.Invoke(error, conn);
+                else
+                    conn.AcceptSecurely(
+                        socket,
+                        outcome =>
+                        {
+                            // A handshake can outlast the server.
+                            if (closed)
+                                conn.Close();
+                            else
+                                Welcome(outcome, conn, callback);
+                        }
+                    );
+            },
+            () =>
+            {
+                closed = true;
+                Callbacks.Release(callback);
+            }
+        );
+    }
+
+    private protected override void StopListening() => inner.Close();
+
+    static void Welcome(ErrorCode error, SslConn conn, Action<ErrorCode, Conn>? callback)
+    {
+        try
+        {
+            callback?.Invoke(error, conn);
+        }
+        finally
+        {
+            conn.Start();
+        }
+    }
+}

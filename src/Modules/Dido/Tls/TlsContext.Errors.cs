@@ -1,0 +1,85 @@
+using System.Security.Cryptography;
+using Interpreter.Binding;
+
+namespace Modules.Dido;
+
+/// <summary>Each operation once more, with a last argument that receives the error instead of an exception.</summary>
+public sealed partial class TlsContext
+{
+    [Py]
+    public void SetOptions(long options, ref ErrorCode ec) => ec = Try(() => SetOptions(options));
+
+    [Py]
+    public void ClearOptions(long options, ref ErrorCode ec) => ec = Try(() => ClearOptions(options));
+
+    [Py]
+    public void SetVerifyMode(int mode, ref ErrorCode ec) => ec = Try(() => SetVerifyMode(mode));
+
+    [Py]
+    public void SetVerifyDepth(int depth, ref ErrorCode ec) => ec = Try(() => SetVerifyDepth(depth));
+
+    [Py]
+    public void AddCertificateAuthority(byte[] certificate, ref ErrorCode ec) =>
+        ec = Try(() => AddCertificateAuthority(certificate));
+
+    [Py]
+    public void LoadVerifyFile(string file, ref ErrorCode ec) => ec = Try(() => LoadVerifyFile(file));
+
+    [Py]
+    public void AddVerifyPath(string directory, ref ErrorCode ec) => ec = Try(() => AddVerifyPath(directory));
+
+    [Py]
+    public void SetDefaultVerifyPaths(ref ErrorCode ec) => ec = Try(() => SetDefaultVerifyPaths());
+
+    [Py]
+    public void UseCertificateChain(byte[] chain, ref ErrorCode ec) => ec = Try(() => UseCertificateChain(chain));
+
+    [Py]
+    public void UseCertificateChainFile(string file, ref ErrorCode ec) => ec = Try(() => UseCertificateChainFile(file));
+
+    [Py]
+    public void UseCertificateFile(string file, TlsFileFormat format, ref ErrorCode ec) =>
+        ec = Try(() => UseCertificateFile(file, format));
+
+    [Py]
+    public void UsePrivateKey(byte[] key, TlsFileFormat format, ref ErrorCode ec) => ec = Try(() => UsePrivateKey(key, format));
+
+    [Py]
+    public void UsePrivateKeyFile(string file, TlsFileFormat format, ref ErrorCode ec) =>
+        ec = Try(() => UsePrivateKeyFile(file, format));
+
+    [Py]
+    public void UseRsaPrivateKey(byte[] key, TlsFileFormat format, ref ErrorCode ec) =>
+        ec = Try(() => UseRsaPrivateKey(key, format));
+
+    [Py]
+    public void UseRsaPrivateKeyFile(string file, TlsFileFormat format, ref ErrorCode ec) =>
+        ec = Try(() => UseRsaPrivateKeyFile(file, format));
+
+    [Py]
+    public void UseTmpDh(byte[] parameters, ref ErrorCode ec) => ec = Try(() => UseTmpDh(parameters));
+
+    [Py]
+    public void UseTmpDhFile(string file, ref ErrorCode ec) => ec = Try(() => UseTmpDhFile(file));
+
+    static ErrorCode Try(Action operation)
+    {
+        try
+        {
+            operation();
+            return default;
+        }
+        catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
+        {
+            return new(SystemErrors.NoSuchFile, ErrorCategory.System);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return new(SystemErrors.AccessDenied, ErrorCategory.System);
+        }
+        catch (Exception e) when (e is CryptographicException or ArgumentException)
+        {
+            return new(NetworkErrors.NoStartLine, ErrorCategory.Ssl);
+        }
+    }
+}

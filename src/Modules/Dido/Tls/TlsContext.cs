@@ -1,0 +1,215 @@
+using System.Net.Security;
+using System.Security.Authentication;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+using Interpreter.Binding;
+
+namespace Modules.Dido;
+
+/// <summary>
+/// What TLS connections and servers share: protocol versions, trusted authorities, own certificate, and how peers are checked.
+/// Clients check the chain and the host name unless <c>verify_none</c> is set; without authorities of its own a context trusts
+/// those of the system.
+/// </summary>
+[PyType("dido.asio.ssl.Context", Doc = "Settings that TLS connections and servers share.")]
+public sealed partial class TlsContext
+{
+    readonly X509Certificate2Collection authorities = [];
+    readonly X509Certificate2Collection chain = [];
+    readonly TlsMethod method;
+    bool trustsSystem;
+    AsymmetricAlgorithm? privateKey;
+    SslStreamCertificateContext? own;
+    PyFunction<string>? password;
+    long options;
+
+    [Py]
+    public TlsContext(TlsMethod method)
+    {
+        if (method is >= TlsMethod.sslv2 and <= TlsMethod.sslv3_server)
+            throw new ArgumentException("SSL 2 and 3 are not supported any more.");
+        this.method = method;
+    }
+
+    [Py("default_workarounds")]
+    public const long DefaultWorkarounds = 0x80000854;
+
+    [Py("no_compression")]
+    public const long NoCompression = 0x20000;
+
+    [Py("no_sslv2")]
+    public const long NoSsl2 = 0;
+
+    [Py("no_sslv3")]
+    public const long NoSsl3 = 0x2000000;
+
+    [Py("no_tlsv1")]
+    public const long NoTls10 = 0x4000000;
+
+    [Py("no_tlsv1_1")]
+    public const long NoTls11 = 0x10000000;
+
+    [Py("no_tlsv1_2")]
+    public const long NoTls12 = 0x8000000;
+
+    [Py("no_tlsv1_3")]
+    public const long NoTls13 = 0x20000000;
+
+    [Py("single_dh_use")]
+    public const long SingleDhUse = 0;
+
+    /// <summary>Null: what the side asks for by itself.</summary>
+    internal VerifyMode? VerifyMode { get; private set; }
+
+    internal int? VerifyDepth { get; private set; }
+
+    internal PyFunction<bool>? VerifyCallback { get; private set; }
+
+    [Py]
+    public void SetOptions(long options) => this.options |= options;
+
+    [Py]
+    public void ClearOptions(long options) => this.options &= ~options;
+
+    [Py]
+    public void SetVerifyMode(int mode) => VerifyMode = (VerifyMode)mode;
+
+    [Py]
+    public void SetVerifyDepth(int depth) => VerifyDepth = depth;
+
+    [Py(Doc = "The callable gets whether a certificate is good so far, and a VerifyContext, and returns whether to accept it.")]
+    public void SetVerifyCallback(PyFunction<bool> callback) => VerifyCallback = callback;
+
+    [Py(Doc = "The callable returns the pass phrase of an encrypted private key.")]
+    public void SetPasswordCallback(PyFunction<string> callback) => password = callback;
+
+    [Py]
+    public void AddCertificateAuthority(byte[] certificate) => authorities.AddRange(Certificates.Read(certificate));
+
+    [Py]
+    public void LoadVerifyFile(string file) => AddCertificateAuthority(File.ReadAllBytes(file));
+
+    [Py]
+    public void AddVerifyPath(string directory)
+    {
+        foreach (string file in Directory.EnumerateFiles(directory))
+            if (Certificates.TryRead(File.ReadAllBytes(file)) is { } found)
+                authorities.AddRange(found);
+    }
+
+    [Py(Doc = "Trusts the system's authorities beside those that are added.")]
+    public void SetDefaultVerifyPaths() => trustsSystem = true;
+
+    [Py]
+    public void UseCertificateChain(byte[] chain)
+    {
+        var read = Certificates.Read(chain);
+        own = null;
+        this.chain.Clear();
+        this.chain.AddRange(read);
+    }
+
+    [Py]
+    public void UseCertificateChainFile(string file) => UseCertificateChain(File.ReadAllBytes(file));
+
+    [Py]
+    public void UseCertificateFile(string file, TlsFileFormat format) => UseCertificateChain(File.ReadAllBytes(file));
+
+    [Py]
+    public void UsePrivateKey(byte[] key, TlsFileFormat format)
+    {
+        privateKey = PrivateKeys.Read(key, format, () => password?.Call() ?? "");
+        own = null;
+    }
+
+    [Py]
+    public void UsePrivateKeyFile(string file, TlsFileFormat format) => UsePrivateKey(File.ReadAllBytes(file), format);
+
+    [Py]
+    public void UseRsaPrivateKey(byte[] key, TlsFileFormat format) => UsePrivateKey(key, format);
+
+    [Py]
+    public void UseRsaPrivateKeyFile(string file, TlsFileFormat format) => UsePrivateKeyFile(file, format);
+
+    /// <summary>Parameters for an old key exchange, which is not offered: checked for being there, then left aside.</summary>
+    [Py]
+    public void UseTmpDh(byte[] parameters)
+    {
+        if (parameters.Length == 0)
+            throw new ArgumentException("There are no parameters.");
+    }
+
+    [Py]
+    public void UseTmpDhFile(string file) => UseTmpDh(File.ReadAllBytes(file));
+
+    internal SslProtocols Protocols
+    {
+        get
+        {
+            // The old versions are used only where a method names them.
+            var allowed = method switch
+            {
+                >= TlsMethod.tlsv1 and <= TlsMethod.tlsv1_server => (SslProtocols)0xC0,
+                >= TlsMethod.tlsv11 and <= TlsMethod.tlsv11_server => (SslProtocols)0x300,
+                >= TlsMethod.tlsv12 and <= TlsMethod.tlsv12_server => SslProtocols.Tls12,
+                >= TlsMethod.tlsv13 and <= TlsMethod.tlsv13_server => SslProtocols.Tls13,
+                _ => SslProtocols.Tls12 | SslProtocols.Tls13,
+            };
+            if ((options & NoTls12) != 0)
+                allowed &= ~SslProtocols.Tls12;
+            if ((options & NoTls13) != 0)
+                allowed &= ~SslProtocols.Tls13;
+            return allowed != SslProtocols.None
+                ? allowed
+                : throw new AuthenticationException("The context's options leave no protocol version.");
+        }
+    }
+
+    internal SslClientAuthenticationOptions ForClient(string host, PeerCheck check) =>
+        new()
+        {
+            TargetHost = host,
+            EnabledSslProtocols = Protocols,
+            CertificateChainPolicy = Policy(),
+            RemoteCertificateValidationCallback = (_, certificate, chain, errors) => check.Accepts(certificate, chain, errors),
+            ClientCertificateContext = privateKey == null ? null : OwnCertificate(),
+        };
+
+    internal SslServerAuthenticationOptions ForServer(PeerCheck check) =>
+        new()
+        {
+            EnabledSslProtocols = Protocols,
+            CertificateChainPolicy = Policy(),
+            RemoteCertificateValidationCallback = (_, certificate, chain, errors) => check.Accepts(certificate, chain, errors),
+            ServerCertificateContext = OwnCertificate(),
+            ClientCertificateRequired = check.EffectiveMode != Dido.VerifyMode.None,
+        };
+
+    /// <summary>Checks never go to the network: that would stop the loop for as long as it takes.</summary>
+    X509ChainPolicy Policy()
+    {
+        var policy = new X509ChainPolicy { RevocationMode = X509RevocationMode.NoCheck, DisableCertificateDownloads = true };
+        if (authorities.Count > 0 && !trustsSystem)
+        {
+            policy.TrustMode = X509ChainTrustMode.CustomRootTrust;
+            policy.CustomTrustStore.AddRange(authorities);
+        }
+        return policy;
+    }
+
+    SslStreamCertificateContext OwnCertificate()
+    {
+        if (own != null)
+            return own;
+        if (chain.Count == 0 || privateKey == null)
+            throw new AuthenticationException("The context has no certificate with a private key.");
+        var certificate = privateKey switch
+        {
+            RSA rsa => chain[0].CopyWithPrivateKey(rsa),
+            ECDsa curve => chain[0].CopyWithPrivateKey(curve),
+            _ => throw new AuthenticationException("The private key is of no kind that TLS uses."),
+        };
+        var others = new X509Certificate2Collection(chain.Skip(1).ToArray());
+        return own = SslStreamCertificateContext.Create(certificate, others, offline: true);
+    }
+}

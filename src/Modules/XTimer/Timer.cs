@@ -1,0 +1,61 @@
+using Interpreter.Binding;
+using Modules.Chrono;
+
+namespace Modules.XTimer;
+
+/// <summary>Calls its handler, with itself and the time, when its manager finds it due.</summary>
+[PyType("xtimer._timer")]
+public abstract partial class Timer
+{
+    readonly Clock clock;
+    readonly Duration interval;
+    PyFunction? handler;
+    int repeat;
+
+    private protected Timer(Clock clock, long expiry, Duration interval, PyFunction handler, int repeat) =>
+        (this.clock, Expiry, this.interval, this.handler, this.repeat) = (clock, expiry, interval, handler, repeat);
+
+    /// <summary>On the clock's scale, in nanoseconds.</summary>
+    internal long Expiry { get; private set; }
+
+    [Py(Doc = "Ends the timer. Its manager drops it when it would have been due.")]
+    public void Cancel() => repeat = 0;
+
+    [Py(Doc = "When the timer fires next.")]
+    public TimePoint Expire() => new(Duration.FromNanoseconds(Expiry), clock.Kind);
+
+    [Py]
+    public Duration Interval() => interval;
+
+    [Py(Doc = "The firings left; -1 without end.")]
+    public int Repeat() => repeat;
+
+    [Py]
+    public void SetRepeat(int repeat) => this.repeat = repeat;
+
+    internal void Fire()
+    {
+        if (repeat == 0)
+            return;
+        if (repeat > 0)
+            repeat--;
+        try
+        {
+            handler!.Call(this, PyValue.Of(clock.Read()));
+        }
+        finally
+        {
+            // However late this is, the next firing is one whole interval or more behind the last, and in the future.
+            long now = clock.ReadNanoseconds();
+            long step = interval.ToNanoseconds();
+            Expiry = step > 0 ? DueTimes.After(Expiry, step, now) : now;
+        }
+    }
+
+    /// <summary>The manager lets go of it.</summary>
+    internal void Leave()
+    {
+        handler?.Dispose();
+        handler = null;
+    }
+}

@@ -1,0 +1,130 @@
+using System.Runtime.CompilerServices;
+using Interpreter.Binding;
+using Modules.Chrono;
+
+namespace Modules.XTimer;
+
+/// <summary>
+/// Timers on one clock, which fire only inside <see cref="Tick"/>: each at most once a call, however late that comes.
+/// </summary>
+[PyType("xtimer._timer_mgr")]
+public abstract partial class TimerManager : IPyReferences, IDisposable
+{
+    static readonly ConditionalWeakTable<Clock, TimerManager> byClock = [];
+
+    readonly PyHold<Clock> clock;
+    readonly DueQueue<Entry> waiting = new();
+
+    /// <summary>The timers that a running <see cref="Tick"/> has taken out. A handler may call it again, so it works as a stack.</summary>
+    readonly List<Entry> due = [];
+
+    private protected TimerManager(Clock? clock)
+    {
+        this.clock = new(clock ?? throw new InvalidClock());
+        byClock.AddOrUpdate(clock, this);
+    }
+
+    internal static TimerManager Of(Clock clock) =>
+        byClock.TryGetValue(clock, out var known) && !((IPyInstance)known).PyLink.Ended
+            ? known
+            : clock switch
+            {
+                MutableSystemClock mutable => new MutableSystemTimerManager(mutable),
+                RelativeSteadyClock relative => new RelativeSteadyTimerManager(relative),
+                ManualSteadyClock manual => new ManualSteadyTimerManager(manual),
+                SteadyClock steady => new SteadyTimerManager(steady),
+                _ => new SystemTimerManager((SystemClock)clock),
+            };
+
+    [Py("clock")]
+    public Clock GetClock() => clock.Value;
+
+    [Py(Doc = "The number of timers held.")]
+    public int Size() => waiting.Count + due.Count;
+
+    [Py(Doc = "For each interval in milliseconds, the number of timers that have it.")]
+    public Dictionary<long, int> Stat() =>
+        All.CountBy(entry => entry.Timer.Interval().In(Unit.Milliseconds, Rounding.Floor).Count()).ToDictionary();
+
+    [Py(Doc = "Adds a timer that fires at the start and then after each interval. -1 repeats without end.")]
+    public Timer AddTimer(AnyTimePoint start, AnyDuration interval, PyFunction handler, int repeat = -1) =>
+        Add(start.On(clock.Value.Kind).ToNanoseconds(), interval, handler, repeat);
+
+    [Py]
+    public Timer AddTimer(AnyDuration interval, PyFunction handler, int repeat = -1) =>
+        Add(clock.Value.ReadNanoseconds() + interval.ToNanoseconds(), interval, handler, repeat);
+
+    [Py(Doc = "Fires the timers that are due.")]
+    public void Tick()
+    {
+        int first = due.Count;
+        long now = clock.Value.ReadNanoseconds();
+        while (waiting.TakeDue(now) is { } entry)
+            due.Add(entry);
+        int end = due.Count;
+        try
+        {
+            for (int i = first; i < end; i++)
+                due[i].Timer.Fire();
+        }
+        finally
+        {
+            // A handler that raises ends this call. The timers behind it are still due at the next one.
+            for (int i = first; i < end; i++)
+                Return(due[i]);
+            due.RemoveRange(first, end - first);
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var entry in All.ToList())
+            entry.Leave();
+        clock.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    void IPyReferences.Visit(PyVisitor visitor)
+    {
+        visitor.Visit(clock);
+        foreach (var entry in All)
+            visitor.Visit(entry.Hold);
+    }
+
+    private protected abstract Timer Create(long start, Duration interval, PyFunction handler, int repeat);
+
+    IEnumerable<Entry> All => waiting.Items.Concat(due);
+
+    Timer Add(long start, Duration interval, PyFunction handler, int repeat)
+    {
+        if (interval <= default(Duration) && repeat == -1)
+            throw new IntervalTooShort();
+        var timer = Create(start, interval, handler, repeat);
+        waiting.Set(new(timer), start);
+        return timer;
+    }
+
+    void Return(Entry entry)
+    {
+        if (entry.Timer.Repeat() == 0)
+            entry.Leave();
+        else
+            waiting.Set(entry, entry.Timer.Expiry);
+    }
+
+    /// <summary>A timer with what keeps it alive while the manager has it, whether scripts do or not.</summary>
+    sealed class Entry(Timer timer) : IDue
+    {
+        public Timer Timer => timer;
+
+        public PyHold<Timer> Hold { get; } = new(timer);
+
+        public int QueueIndex { get; set; } = -1;
+
+        public void Leave()
+        {
+            timer.Leave();
+            Hold.Dispose();
+        }
+    }
+}

@@ -1,0 +1,100 @@
+using System.Diagnostics;
+using Ambrix.AssetBundles;
+using Engine;
+using Packer;
+using Debug = Engine.Debug;
+
+namespace Assets.Tests;
+
+/// <summary>
+/// Base of tests that load assets: on the main thread, out of a content folder of their own that is packed like that of the
+/// client. An error in the log that the test has not taken fails it.
+/// </summary>
+public abstract class AssetTest : IDisposable
+{
+    readonly List<string> problems = [];
+
+    protected AssetTest()
+    {
+        MainThread.Claim();
+        AssetSystem.SetResourceSimulation(false);
+        Debug.Logged += Note;
+    }
+
+    private protected TempFolder Folder { get; } = new();
+
+    private protected static PatchManager Patches => PatchManager.Instance;
+
+    public virtual void Dispose()
+    {
+        AssetSystem.Dispose();
+        Frame.End();
+        (Patches._VFS as IDisposable)?.Dispose();
+        Patches._VFS = null;
+        Patches._localPatchManifest = new();
+        Debug.Logged -= Note;
+        Folder.Dispose();
+        GC.SuppressFinalize(this);
+        Assert.Empty(problems);
+    }
+
+    /// <summary>Writes an asset below the folder in which loads look first.</summary>
+    private protected void Write(string path, string text) =>
+        Folder.File("content/Assets/Package/" + path, System.Text.Encoding.UTF8.GetBytes(text));
+
+    /// <summary>Packs what was written and starts the asset system on it.</summary>
+    private protected void PackAndStart()
+    {
+        ContentPacker.Pack(Folder["content"], Folder["packed"]);
+        Patches._VFS = new PackedFile(Folder["packed/hlres"]);
+        Patches._localPatchManifest = PatchManifest.Deserialize(File.ReadAllText(Folder["packed/PatchManifest.bytes"]));
+        AssetSystem.Initialize("Assets/Package", 3);
+    }
+
+    private protected static void RunUntil(Func<bool> condition)
+    {
+        for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
+        {
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 30, "nothing happened for 30 s");
+            AssetSystem.UpdatePoll();
+            Frame.Run(0.01);
+        }
+    }
+
+    /// <summary>The oldest warning or error that nobody has taken yet.</summary>
+    private protected string TakeProblem()
+    {
+        Assert.NotEmpty(problems);
+        string problem = problems[0];
+        problems.RemoveAt(0);
+        return problem;
+    }
+
+    /// <summary>All warnings and errors that nobody has taken yet.</summary>
+    private protected string[] TakeProblems()
+    {
+        string[] all = [.. problems];
+        problems.Clear();
+        return all;
+    }
+
+    void Note(LogRecord record)
+    {
+        lock (problems)
+            if (record.kind != LogKind.Log)
+                problems.Add(record.message);
+    }
+}
+
+/// <summary>An asset for tests, which can refer to another one.</summary>
+public sealed class Rock : SettingsAsset
+{
+    public float weight;
+    public Rock? next;
+
+    /// <summary>The text of a file that holds one.</summary>
+    public static string Text(float weight, string? next = null) =>
+        next is null
+            ? $$$"""{"Assets.Tests.Rock":{"weight":{{{weight}}}}}"""
+            : $$$"""{"Assets.Tests.Rock":{"weight":{{{weight}}},"next":"{{{next}}}"}}""";
+}

@@ -1,0 +1,118 @@
+using System.Text;
+using Engine;
+
+namespace Assets.Tests.Bundles;
+
+public sealed class AssetBundleTests : AssetTest
+{
+    static readonly byte[] stones = BundleFile.Write([
+        ("stones/pebble.json", Encoding.UTF8.GetBytes(Rock.Text(1, "mountains/peak.json"))),
+        ("stones/boulder.json", Encoding.UTF8.GetBytes(Rock.Text(2))),
+        ("stones/list.txt", "pebble, boulder"u8.ToArray()),
+    ]);
+
+    static readonly byte[] mountains = BundleFile.Write([("mountains/peak.json", Encoding.UTF8.GetBytes(Rock.Text(9)))]);
+
+    readonly List<AssetBundle> opened = [];
+
+    public override void Dispose()
+    {
+        foreach (var bundle in opened.Where(bundle => bundle.Exists()))
+            bundle.Unload(true);
+        base.Dispose();
+    }
+
+    [Fact]
+    public void AssetsComeOutOfABundleThatLiesInALargerFile()
+    {
+        string file = Folder.File("file", [.. new byte[12345], .. stones, .. new byte[99]]);
+        var bundle = Keep(AssetBundle.LoadFromFile(file, 12345));
+        Keep(AssetBundle.LoadFromMemory(mountains));
+
+        var pebble = bundle.LoadAsset<Rock>("pebble")!;
+        Assert.Equal((1, 9), (pebble.weight, pebble.next!.weight));
+        Assert.Same(pebble, bundle.LoadAsset<Rock>("stones/pebble.json"));
+        Assert.Same(pebble, Resources.Load<Rock>("stones/pebble"));
+        Assert.Same(pebble, bundle.LoadAssetAsync("pebble", typeof(Rock)).asset);
+        Assert.Equal([1, 2], bundle.LoadAllAssets(typeof(Rock)).Select(asset => ((Rock)asset).weight));
+        Assert.Null(bundle.LoadAsset("pebble", typeof(SceneObject)));
+        Assert.Null(bundle.LoadAsset("gravel", typeof(Rock)));
+        string? list = null;
+        var thread = new Thread(() => list = bundle.LoadAsset<TextAsset>("list")!.text);
+        thread.Start();
+        thread.Join();
+        Assert.Equal("pebble, boulder", list);
+
+        bundle.Unload(unloadAllLoadedObjects: false);
+        Assert.True(pebble.Exists());
+        Assert.False(bundle.Exists());
+        Assert.Null(Resources.Load<Rock>("stones/pebble"));
+    }
+
+    [Fact]
+    public void UnloadingWithItsObjectsDestroysThem()
+    {
+        var bundle = Keep(AssetBundle.LoadFromMemory(stones));
+        var boulder = bundle.LoadAsset<Rock>("boulder")!;
+        bundle.Unload(unloadAllLoadedObjects: true);
+        Assert.False(boulder.Exists());
+    }
+
+    [Fact]
+    public void WhatIsAskedForInTheBackgroundArrivesWithLaterFrames()
+    {
+        var opening = AssetBundle.LoadFromFileAsync(Folder.File("file", stones));
+        RunUntil(() => opening.isDone);
+        var bundle = Keep(opening.assetBundle);
+        var one = bundle.LoadAssetAsync("boulder", typeof(Rock));
+        var all = bundle.LoadAllAssetsAsync(typeof(TextAsset));
+        Assert.False(one.isDone);
+        RunUntil(() => one.isDone && all.isDone);
+        Assert.Equal(2, ((Rock)one.asset!).weight);
+        Assert.Equal(3, all.allAssets.Length);
+
+        // Whoever asks for the result has it without a frame passing.
+        var mountain = Keep(AssetBundle.LoadFromFileAsync(Folder.File("peak", mountains)).assetBundle);
+        Assert.Single(mountain.LoadAllAssetsAsync(typeof(Rock)).allAssets);
+    }
+
+    [Fact]
+    public void WhatIsNoWholeBundleIsNone()
+    {
+        var random = new System.Random(1);
+        for (int round = 0; round < 300; round++)
+        {
+            byte[] damaged = [.. stones];
+            damaged[random.Next(100)] ^= (byte)random.Next(1, 256);
+            // Changed names and offsets may pass, but not more than that.
+            if (AssetBundle.LoadFromMemory(damaged) is { } bundle)
+                Keep(bundle).Unload(true);
+            Assert.Null(AssetBundle.LoadFromMemory(stones[..random.Next(stones.Length)]));
+        }
+        Assert.Null(AssetBundle.LoadFromFile("/none/such"));
+        Assert.All(TakeProblems(), problem => Assert.Matches("^(memory: |/none/such )", problem));
+    }
+
+    /// <summary>
+    /// Players keep bundles that earlier versions have downloaded. When this test fails, the client no longer opens them: undo
+    /// the change, or read the old form too and raise the version. Do not adapt the expected bytes.
+    /// </summary>
+    [Fact]
+    public void ABundleIsTheseBytes() =>
+        Assert.Equal(
+            "56424E44"
+                + "01000000"
+                + "2500000000000000"
+                + "0F000000" // "VBND", version, length, length of the list
+                + "02612F"
+                + "2300000000000000"
+                + "02000000", // path, offset, length
+            Convert.ToHexString(BundleFile.Write([("a/", "xy"u8.ToArray())]))[..70]
+        );
+
+    AssetBundle Keep(AssetBundle? bundle)
+    {
+        opened.Add(bundle!);
+        return bundle!;
+    }
+}

@@ -1,0 +1,143 @@
+using System.Diagnostics;
+using Ambrix.AssetBundles;
+
+namespace Assets.Tests.Downloads;
+
+public sealed class DownloadSystemTests : IDisposable
+{
+    readonly TempFolder folder = new();
+    readonly FileServer server = new(TestData.Bytes(200_000, 1));
+    readonly List<string> told = [];
+    readonly string hash;
+
+    public DownloadSystemTests()
+    {
+        hash = HashUtility.BytesMD5(server.Content);
+        DownloadSystem.Dispose();
+        DownloadSystem.SetMaxDownlaoder(1);
+    }
+
+    public void Dispose()
+    {
+        DownloadSystem.Dispose();
+        server.Dispose();
+        folder.Dispose();
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(3)]
+    public void NoMoreFilesThanAllowedAreUnderWay(int most)
+    {
+        DownloadSystem.SetMaxDownlaoder(most);
+        string[] names = ["a", "b", "c", "d", "e", "f"];
+        var files = names.Select((name, i) => Add(name, weight: names.Length - i)).ToList();
+        Assert.Same(files[0], DownloadSystem.AddDownloaderFile(server.UrlOf("a"), "other", "other", 0, 5));
+        RunUntil(() => told.Count == names.Length);
+        Assert.Equal(names.Select(name => "finished " + name).Order(), told.Order());
+        Assert.Equal(most, server.MostAtOnce);
+        if (most == 1)
+            Assert.Equal(names, server.Requests);
+        Assert.All(names, name => Assert.Equal(server.Content, File.ReadAllBytes(folder[name])));
+        Assert.Equal(100, files[0].GetPct());
+    }
+
+    [Theory]
+    [InlineData(Answer.HangUp)]
+    [InlineData(Answer.StandStill)]
+    [InlineData(Answer.NotFound)]
+    public void AFileThatDoesNotArriveIsToldAndComesWhenItIsTriedAgain(Answer answer)
+    {
+        server.Answer = answer;
+        var file = Add("a", timeout: 1);
+        RunUntil(() => told.Count == 1);
+        Assert.Equal(["failed a"], told);
+        Assert.Equal(WebTaskRequestStatus.WT_NETFaield, file.GetRet());
+        Assert.False(File.Exists(folder["a"]));
+
+        server.Answer = Answer.Whole;
+        file.Stop();
+        Assert.True(DownloadSystem.RetryDownloadFile(file.file_no));
+        Assert.False(DownloadSystem.RetryDownloadFile(file.file_no));
+        RunUntil(() => told.Count == 2);
+        Assert.Equal("finished a", told[1]);
+        Assert.Equal(server.Content, File.ReadAllBytes(folder["a"]));
+    }
+
+    [Fact]
+    public void AnotherDigestThanExpectedIsAFailure()
+    {
+        var file = DownloadSystem.AddDownloaderFile(server.UrlOf("a"), folder["a"], hash.ToUpperInvariant(), 0, 5);
+        file.AddFailCb(_ => told.Add("failed"));
+        RunUntil(() => told.Count == 1);
+        Assert.Equal(WebTaskRequestStatus.WT_MD5, file.GetRet());
+    }
+
+    [Fact]
+    public void ARemovedFileIsCutOffAndLeavesNothing()
+    {
+        server.Answer = Answer.StandStill;
+        var file = Add("a");
+        RunUntil(() => file.GetSize() > 0);
+        Assert.True(DownloadSystem.RemoveDownloadFile(file.file_no));
+        Assert.False(DownloadSystem.RemoveDownloadFile(file.file_no));
+        Assert.False(File.Exists(folder["a"]));
+        Assert.Null(DownloadSystem.CheckDownloadInfo(file.file_no));
+
+        // The place is free again, and so is the URL.
+        server.Answer = Answer.Whole;
+        Add("a");
+        RunUntil(() => told.Count == 1);
+        Assert.Equal(["finished a"], told);
+    }
+
+    [Fact]
+    public void AFaultyCallbackStopsNoOther()
+    {
+        var file = Add("a");
+        file.AddFinishCb((_, _, _) => throw new InvalidOperationException("expected"));
+        file.AddFinishCb((_, _, _) => told.Add("second"));
+        ulong faulty = DownloadSystem.AddCallback(() => throw new InvalidOperationException("expected"));
+        int ticks = 0;
+        ulong counting = DownloadSystem.AddCallback(() => ticks++);
+        RunUntil(() => told.Count == 2);
+        Assert.Equal(["finished a", "second"], told);
+
+        DownloadSystem.RemoveCallback(faulty);
+        DownloadSystem.RemoveCallback(counting);
+        int before = ticks;
+        DownloadSystem.Update();
+        DownloadSystem.Update();
+        Assert.Equal(before + 1, ticks);
+    }
+
+    [Fact]
+    public void AScriptFetchesATextForItself()
+    {
+        var request = new WebGetRequest(server.UrlOf("a"));
+        Assert.Null(request.GetData());
+        request.SendRequest(5);
+        RunUntil(request.IsDone);
+        request.Completed += done => told.Add(done.URL);
+        Assert.Equal(server.Content, request.GetData());
+        Assert.Equal([server.UrlOf("a")], told);
+        Assert.False(request.HasError());
+    }
+
+    DownloadFileInfo Add(string name, int weight = 0, int timeout = 10)
+    {
+        var file = DownloadSystem.AddDownloaderFile(server.UrlOf(name), folder[name], hash, weight, timeout);
+        file.AddFinishCb((_, path, _) => told.Add("finished " + Path.GetFileName(path)));
+        file.AddFailCb(_ => told.Add("failed " + name));
+        return file;
+    }
+
+    static void RunUntil(Func<bool> condition)
+    {
+        for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
+        {
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 30, "nothing happened for 30 s");
+            DownloadSystem.Update();
+        }
+    }
+}

@@ -1,0 +1,83 @@
+using System.Security.Cryptography;
+using System.Text;
+using Ambrix.AssetBundles;
+
+namespace Assets.Tests.Hashing;
+
+public class HashingTests
+{
+    [Fact]
+    public void EveryFormOfInputGivesTheSameDigest()
+    {
+        using var folder = new TempFolder();
+        byte[] abc = "abc"u8.ToArray();
+        string file = folder.File("abc", abc);
+        string[] md5 =
+        [
+            HashUtility.StringMD5("abc"),
+            HashUtility.BytesMD5(abc),
+            HashUtility.FileMD5(file),
+            HashUtility.StreamMD5(AfterFirst()),
+        ];
+        string[] sha1 =
+        [
+            HashUtility.StringSHA1("abc"),
+            HashUtility.BytesSHA1(abc),
+            HashUtility.FileSHA1(file),
+            HashUtility.StreamSHA1(AfterFirst()),
+        ];
+        string[] crc =
+        [
+            HashUtility.StringCRC32("abc"),
+            HashUtility.BytesCRC32(abc),
+            HashUtility.FileCRC32(file),
+            HashUtility.StreamCRC32(AfterFirst()),
+        ];
+        Assert.All(md5, digest => Assert.Equal("900150983cd24fb0d6963f7d28e17f72", digest));
+        Assert.All(sha1, digest => Assert.Equal("a9993e364706816aba3e25717850c26c9cd0d89d", digest));
+        Assert.All(crc, digest => Assert.Equal("c2412435", digest));
+        Assert.Equal("d41d8cd98f00b204e9800998ecf8427e", HashUtility.StringMD5(""));
+    }
+
+    [Fact]
+    public void AFileThatCannotBeReadHasNoDigest()
+    {
+        using var log = new LogCapture();
+        Assert.Equal("", HashUtility.FileMD5("/none/such"));
+        Assert.Single(log.Errors);
+    }
+
+    [Fact]
+    public void AnEncipheredScriptBecomesText()
+    {
+        using var folder = new TempFolder();
+        byte[] key = Encoding.Unicode.GetBytes("s3cr3t42");
+        using var aes = Aes.Create();
+        aes.Key = key;
+        string file = folder.File("script", aes.EncryptCbc(Encoding.UTF8.GetBytes("print('您好')"), key));
+        DecryptService.password = "s3cr3t42";
+        Assert.Equal("print('您好')", DecryptService.DecryptScript(file));
+        DecryptService.password = "wr0ngone";
+        Assert.Throws<CryptographicException>(() => DecryptService.DecryptScript(file));
+        DecryptService.password = "";
+        Assert.Contains(
+            "scripts.password",
+            Assert.Throws<InvalidOperationException>(() => DecryptService.DecryptScript(file)).Message
+        );
+    }
+
+    [Fact]
+    public void AModuleExistsOnce()
+    {
+        using var log = new LogCapture();
+        Assert.Null(Module.Instance);
+        Assert.Equal(["Module is not create."], log.Errors);
+        var module = new Module();
+        Assert.Same(module, Module.Instance);
+        Assert.Equal("Module instance already created.", Assert.Throws<InvalidOperationException>(() => new Module()).Message);
+    }
+
+    static MemoryStream AfterFirst() => new("xabc"u8.ToArray()) { Position = 1 };
+
+    sealed class Module : ModuleSingleton<Module>;
+}

@@ -1,0 +1,209 @@
+using Ambrix.AssetBundles;
+using Engine;
+
+namespace Assets.Tests.Loading;
+
+public sealed class AssetSystemTests : AssetTest
+{
+    [Fact]
+    public void AnAssetIsLoadedWithWhatItNeedsAndGoesWhenNobodyNeedsIt()
+    {
+        Write("stones/pebble.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
+        Write("mountains/peak.json", Rock.Text(9, "Assets/Package/sand/grain"));
+        Write("sand/grain.json", Rock.Text(0.1f));
+        PackAndStart();
+
+        var handle = AssetSystem.LoadAssetAsync("stones/pebble.json", typeof(Rock));
+        Assert.Same(handle, AssetSystem.LoadAssetAsync("stones/pebble.json", typeof(Rock)));
+        AssetOperationHandle? told = null;
+        handle.Completed += done => told = done;
+        RunUntil(() => handle.IsDone);
+        Assert.Same(handle, told);
+        Assert.True(handle.IsOk);
+        var pebble = (Rock)handle.AssetObject!;
+        Assert.Equal(0.1f, pebble.next!.next!.weight);
+        Assert.Equal(3, AssetSystem.GetLoaderCount());
+
+        handle.Release();
+        AssetSystem.UpdatePoll();
+        AssetSystem.UnloadUnusedAssets();
+        Assert.True(handle.IsValid && pebble.Exists());
+
+        handle.Release();
+        AssetSystem.UpdatePoll();
+        Assert.False(handle.IsValid);
+        Assert.True(pebble.Exists());
+        AssetSystem.UnloadUnusedAssets();
+        Assert.False(pebble.Exists());
+        Assert.Equal(0, AssetSystem.GetLoaderCount());
+
+        Assert.Null(handle.AssetObject);
+        Assert.StartsWith("资源加载异常，已经失效 Assets/Package/stones/pebble.json, 0", TakeProblem());
+        handle.Release();
+        Assert.Throws<InvalidOperationException>(() => handle.Completed += _ => { });
+    }
+
+    [Fact]
+    public void APathCanBeLoadedAtOnceAsDifferentTypesAndAsAllOfOne()
+    {
+        Write("stones/a.json", Rock.Text(1));
+        Write("stones/b.json", Rock.Text(2));
+        Write("stones/lamp.json", """{"name":"lamp"}""");
+        PackAndStart();
+
+        var rock = AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
+        Assert.Equal(1, ((Rock)rock.AssetObject!).weight);
+        Assert.Contains("weight", ((TextAsset)AssetSystem.LoadAssetSync("stones/a.json", typeof(TextAsset)).AssetObject!).text);
+        Assert.IsType<SceneObject>(AssetSystem.LoadAssetSyncWithObj("stones/lamp.json", typeof(SceneObject), true));
+
+        var all = AssetSystem.LoadAllAssetsAsync("stones/a.json", typeof(Rock));
+        all.WaitForAsyncComplete();
+        Assert.Equal([1, 2], all.AllAssets!.Select(asset => ((Rock)asset).weight));
+        Assert.Same(rock.AssetObject, all.AssetObject);
+
+        var none = AssetSystem.LoadAssetSync("stones/a.json", typeof(SceneObject));
+        Assert.True(none is { IsDone: true, IsOk: false, AssetObject: null });
+        Assert.Equal("Failed to load asset : a from bundle : Assets/Package/stones", TakeProblem());
+        Assert.True(AssetSystem.LoadAssetSync("unknown", typeof(Rock)) is { IsDone: true, IsOk: false });
+        Assert.Equal("Not found asset path in patch manifest : unknown", TakeProblem());
+    }
+
+    [Fact]
+    public void OneReleaseTooManyTakesNothingFromTheNextUser()
+    {
+        Write("stones/a.json", Rock.Text(1));
+        PackAndStart();
+        var handle = AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
+        handle.Release();
+        handle.Release();
+        AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
+        AssetSystem.UpdatePoll();
+        Assert.True(handle.IsValid);
+    }
+
+    [Fact]
+    public void OnlySoManyBundlesAreOpenedAtATime()
+    {
+        for (int i = 0; i < 5; i++)
+            Write($"folder{i}/a.json", Rock.Text(i));
+        PackAndStart();
+        var handles = Enumerable.Range(0, 5).Select(i => AssetSystem.LoadAssetAsync($"folder{i}/a.json", typeof(Rock))).ToList();
+        AssetSystem.UpdateLoader();
+        Assert.Equal(
+            [true, true, true, false, false],
+            AssetSystem.GetAllLoaders().Select(loader => loader.States != ELoaderStates.None)
+        );
+        RunUntil(() => handles.All(handle => handle.IsOk));
+    }
+
+    [Fact]
+    public void ABrokenBundleFailsItsAssetsAndIsNamedByThoseThatReferToIt()
+    {
+        Write("stones/a.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
+        Write("mountains/peak.json", Rock.Text(9));
+        PackAndStart();
+        var store = (PackedFile)Patches._VFS!;
+        string hash = Patches._localPatchManifest.FindBundle("Assets/Package/mountains")!.Hash;
+        store.AddFile(hash, Folder.File("broken", "no bundle"u8));
+
+        Assert.False(AssetSystem.LoadAssetSync("mountains/peak.json", typeof(Rock)).IsOk);
+        Assert.Contains("The bundle has no 20 bytes", TakeProblem());
+        var stone = AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
+        Assert.True(stone.IsOk);
+        Assert.Null(((Rock)stone.AssetObject!).next);
+        Assert.Contains("needs the bundle Assets/Package/mountains, which could not be opened", TakeProblem());
+        Assert.Contains("there is no Rock at \"Assets/Package/mountains/peak.json\"", TakeProblem());
+    }
+
+    [Fact]
+    public void WhenAllIsUnloadedWhatIsToBeKeptStays()
+    {
+        Write("a/a.json", Rock.Text(1));
+        Write("b/b.json", Rock.Text(2));
+        PackAndStart();
+        var kept = AssetSystem.LoadAssetSyncWithObj("a/a.json", typeof(Rock), DontDestroyOnLoad: true);
+        var dropped = AssetSystem.LoadAssetSyncWithObj("b/b.json", typeof(Rock), DontDestroyOnLoad: false);
+        AssetSystem.ForceUnloadAllAssets();
+        AssetSystem.UnloadUnusedAssets();
+        Assert.True(kept.Exists());
+        Assert.False(dropped.Exists());
+        Assert.Equal(["Assets/Package/a"], AssetSystem.GetAllLoaders().Select(loader => loader.BundleName));
+        Assert.Equal(1, AssetSystem.GetAllLoaders()[0].RefCount);
+    }
+
+    [Fact]
+    public void AnEndedCallbackMayLoadAndUnloadOthers()
+    {
+        for (int i = 0; i < 4; i++)
+            Write($"a/{i}.json", Rock.Text(i));
+        PackAndStart();
+        var handles = Enumerable.Range(0, 4).Select(i => AssetSystem.LoadAssetAsync($"a/{i}.json", typeof(Rock))).ToList();
+        int told = 0;
+        foreach (var handle in handles)
+            handle.Completed += done =>
+            {
+                told++;
+                AssetSystem.ForceUnloadAllAssets();
+                AssetSystem.LoadAssetSync("a/0.json", typeof(TextAsset));
+                throw new InvalidOperationException("expected");
+            };
+        RunUntil(() => told == 4);
+        Assert.All(TakeProblems(), problem => Assert.Contains("expected", problem));
+    }
+
+    [Fact]
+    public void TheStoreThatComesWithTheApplicationIsFoundBesideIt()
+    {
+        Write("stones/a.json", Rock.Text(1));
+        PackAndStart();
+        string beside = Path.Combine(Application.streamingAssetsPath, "packed-for-test");
+        Directory.Move(Folder["packed"], beside);
+        try
+        {
+            Patches._VFS = null;
+            Patches._BuildInVFS = new ReadOnlyFile("packed-for-test/hlres");
+            Assert.True(AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)).IsOk);
+        }
+        finally
+        {
+            ((ReadOnlyFile)Patches._BuildInVFS!).Dispose();
+            Patches._BuildInVFS = null;
+            Directory.Delete(beside, recursive: true);
+        }
+    }
+
+    [Fact]
+    public void ASceneComesOutOfItsBundle()
+    {
+        Write("scenes/town.json", """{"objects":[{"name":"well","components":[]}]}""");
+        PackAndStart();
+        Assert.True(AssetSystem.CheckSceneIsValid("scenes/town.json"));
+        var handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
+        Assert.Equal(1, handle.SceneMode);
+        Assert.Throws<NotSupportedException>(handle.WaitForAsyncComplete);
+        RunUntil(() => handle.IsDone);
+        Assert.True(handle.IsOk);
+        Assert.Equal("well", SceneManager.GetSceneByName("town")!.GetRootObjects().Single().name);
+    }
+
+    [Fact]
+    public void TheSystemStartsOnceWithAtLeastThreeBundlesAtATime()
+    {
+        AssetSystem.Initialize("Assets\\Package", 2);
+        Assert.Equal(("Assets/Package", 3), (AssetSystem.LocationRoot, AssetSystem.RuntimeMaxLoadingCount));
+        Assert.Equal("AssetSystem RuntimeMaxLoadingCount minimum is 3", TakeProblem());
+        Assert.Throws<InvalidOperationException>(() => AssetSystem.Initialize("Assets/Package", 3));
+    }
+
+    [Fact]
+    public void WhileAssetsAreSimulatedTheScriptsOnlyHearOfLoads()
+    {
+        var heard = new List<object>();
+        ScriptCalls.Caller = (_, function, arguments) => heard.AddRange([function, .. arguments]);
+        AssetSystem.SimulationOnEditor = true;
+        var handle = AssetSystem.LoadAssetAsync("a/b.json", typeof(Rock));
+        AssetSystem.UpdatePoll();
+        Assert.False(handle.IsDone);
+        Assert.Equal(["CheckAsset", "a/b.json"], heard);
+    }
+}

@@ -1,0 +1,103 @@
+using Ambrix.AssetBundles;
+using Assets.Tests.Downloads;
+
+namespace Assets.Tests.Loading;
+
+/// <summary>Bundles that are nowhere on this machine: the scripts fetch them from a real server.</summary>
+public sealed class MissingBundleTests : AssetTest
+{
+    readonly List<string> asked = [];
+    FileServer? server;
+
+    public MissingBundleTests() => ScriptCalls.Caller = Script;
+
+    public override void Dispose()
+    {
+        ScriptCalls.Caller = null;
+        DownloadSystem.Dispose();
+        server?.Dispose();
+        base.Dispose();
+    }
+
+    [Theory]
+    [InlineData(Answer.Whole)]
+    [InlineData(Answer.HangUp)]
+    public void AMissingBundleIsFetchedAndOpened(Answer firstAnswer)
+    {
+        PackWithout("stones");
+        server!.Answer = firstAnswer;
+        var handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
+        RunUntil(() =>
+        {
+            DownloadSystem.Update();
+            return handle.IsDone;
+        });
+        Assert.True(handle.IsOk);
+        Assert.Equal(["Assets/Package/stones"], asked);
+    }
+
+    [Fact]
+    public void WhoeverWaitsForAMissingBundleGetsItWithinASecond()
+    {
+        PackWithout("stones");
+        Assert.Equal(1, ((Rock)AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)).AssetObject!).weight);
+    }
+
+    [Fact]
+    public void ABundleThatDoesNotComeIsGivenUp()
+    {
+        PackWithout("stones");
+        server!.Answer = Answer.StandStill;
+        var error = Assert.Throws<TimeoutException>(() => AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)));
+        Assert.Equal(
+            "WaitForAsyncComplete download progress failed ! BundleName : Assets/Package/stones States : CheckDownload",
+            error.Message
+        );
+    }
+
+    [Fact]
+    public void DownloadsThatStandStillKeepNoOtherBundleFromOpening()
+    {
+        PackWithout("stones", "b", "c", "d");
+        server!.Answer = Answer.StandStill;
+        foreach (string folder in new[] { "stones", "b", "c", "d" })
+            AssetSystem.LoadAssetAsync($"{folder}/a.json", typeof(Rock));
+        var handle = AssetSystem.LoadAssetAsync("here/a.json", typeof(Rock));
+        RunUntil(() => handle.IsOk);
+    }
+
+    /// <summary>Packs a rock in each folder and one in "here", and leaves those folders' bundles to the server.</summary>
+    void PackWithout(params string[] folders)
+    {
+        foreach (string folder in folders.Append("here"))
+            Write($"{folder}/a.json", Rock.Text(1));
+        PackAndStart();
+        foreach (string folder in folders)
+        {
+            string hash = Patches._localPatchManifest.FindBundle("Assets/Package/" + folder)!.Hash;
+            server ??= new(Patches._VFS!.TryReadFile(hash)!);
+            Patches._VFS!.RemoveFile(hash);
+        }
+    }
+
+    /// <summary>What the game's scripts do.</summary>
+    void Script(string module, string function, object[] arguments)
+    {
+        Assert.Equal("vosk_dlc", module);
+        if (function == "DownloaderTick")
+        {
+            DownloadSystem.Update();
+            return;
+        }
+        asked.Add((string)arguments[0]);
+        string hash = Patches._localPatchManifest.FindBundle((string)arguments[0])!.Hash;
+        var file = DownloadSystem.AddDownloaderFile(server!.UrlOf(hash), Folder[hash], hash, 0, 5);
+        file.AddFinishCb((_, path, name) => Patches._VFS!.AddFile(name, path));
+        file.AddFailCb(number =>
+        {
+            server.Answer = Answer.Whole;
+            file.Stop();
+            DownloadSystem.RetryDownloadFile(number);
+        });
+    }
+}

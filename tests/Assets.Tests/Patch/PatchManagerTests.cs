@@ -1,0 +1,114 @@
+using Ambrix.AssetBundles;
+using Engine;
+
+namespace Assets.Tests.Patch;
+
+public sealed class PatchManagerTests : IDisposable
+{
+    readonly TempFolder folder = new();
+    readonly PatchManager patches = PatchManager.Instance;
+
+    public PatchManagerTests()
+    {
+        Clear();
+        patches._localPatchManifest = PatchManifest.Deserialize(
+            """
+            {"BundleList":[{"BundleName":"a","Hash":"ha"},{"BundleName":"up","Hash":"../secret"}],
+             "AssetList":[{"AssetPath":"x","BundleID":0,"DependIDs":[1]}],"GroupName":["g"]}
+            """
+        );
+    }
+
+    public void Dispose()
+    {
+        Clear();
+        folder.Dispose();
+    }
+
+    /// <summary>The places that hold a bundle, from the one that comes first to the last.</summary>
+    [Fact]
+    public void ABundleIsTakenFromTheFirstPlaceThatHasIt()
+    {
+        Assert.Equal((EAssetLocation.NONE, null, 0ul, false), Locate("unknown"));
+        Assert.Equal((EAssetLocation.WEB, null, 0ul, true), Locate("a"));
+        Assert.False(patches.CheckWebContent("a", out _, out _));
+
+        patches.AddDlcVFS("empty", Store("dlc0", 0));
+        patches.AddDlcVFS("dlc", Store("dlc1", 100, "ha"));
+        patches.AddDlcVFS("dlc", Store("dlc2", 200, "ha"));
+        Assert.Equal((EAssetLocation.SDCARD, folder["dlc1.npk"], 100ul, false), Locate("a"));
+
+        patches._BuildInVFS = Store("builtin", 300, "ha");
+        Assert.Equal(
+            (EAssetLocation.BUILTIN, $"{Application.streamingAssetsPath}/{folder["builtin.npk"]}", 300ul, false),
+            Locate("a")
+        );
+        Assert.True(patches.CheckWebContent("a", out ulong offset, out string? path));
+        Assert.Equal((100ul, folder["dlc1.npk"]), (offset, path));
+
+        patches._VFS = Store("downloaded", 400, "ha");
+        Assert.Equal((EAssetLocation.SDCARD, folder["downloaded.npk"], 400ul, false), Locate("a"));
+
+        patches.SetExtraResourceDir(folder["extra"]);
+        Assert.Equal(EAssetLocation.SDCARD, Locate("a").Kind);
+        folder.File("extra/ha", "x"u8);
+        Assert.Equal((EAssetLocation.DEBUG, folder["extra/ha"], 0ul, false), Locate("a"));
+    }
+
+    [Fact]
+    public void NamesFromAManifestStayInTheirFolder()
+    {
+        folder.File("secret", "x"u8);
+        patches.SetExtraResourceDir(folder["extra"]);
+        Directory.CreateDirectory(folder["extra"]);
+        Assert.Equal(EAssetLocation.WEB, Locate("up").Kind);
+
+        string sandbox = Application.persistentDataPath + "/Sandbox/";
+        Assert.Equal(sandbox, AssetPathHelper.MakePersistentLoadPath(""));
+        Assert.Equal(sandbox + "Cache/ha", PatchHelper.MakeSandboxCacheFilePath("ha"));
+        Assert.All(
+            ["../x", "a/../../x", "../Sandbox2/x"],
+            path => Assert.Throws<ArgumentException>(() => AssetPathHelper.MakePersistentLoadPath(path))
+        );
+        Assert.All(
+            ["..", "a/b", "", "a\\b"],
+            name => Assert.Throws<ArgumentException>(() => PatchHelper.MakeSandboxCacheFilePath(name))
+        );
+        Assert.Throws<ArgumentException>(() => AssetPathHelper.MakeStreamingLoadPath("../settings.json"));
+    }
+
+    [Fact]
+    public void TheManifestKnowsWhatIsMissing()
+    {
+        var manifest = patches._localPatchManifest;
+        manifest.groupMapping["g"] = ["x"];
+        patches._BuildInVFS = Store("builtin", 0, "ha");
+        Assert.Equal(["up"], manifest.CheckLocalGroupFiles("g")!);
+        Assert.Null(manifest.CheckLocalGroupFiles("unknown"));
+        Assert.True(manifest.CheckFileInLocal(99));
+    }
+
+    (EAssetLocation Kind, string? Path, ulong Offset, bool IsDownload) Locate(string bundle)
+    {
+        var kind = patches.GetAssetBundleInfo(bundle, out ulong offset, out string? path, out bool isDownload);
+        return (kind, path, offset, isDownload);
+    }
+
+    /// <summary>A store whose members start at an offset.</summary>
+    PackedFile Store(string name, int offset, params string[] members)
+    {
+        var store = new PackedFile(folder[name]);
+        store.AddFile("before", folder.File("before", new byte[offset]));
+        foreach (string member in members)
+            store.AddFile(member, folder.File("member", "x"u8));
+        return store;
+    }
+
+    void Clear()
+    {
+        patches._localPatchManifest = new();
+        patches._VFS = patches._BuildInVFS = null;
+        patches._DlcVFS.Clear();
+        patches.ExtraPath = null;
+    }
+}

@@ -1,0 +1,165 @@
+using Ambrix.AssetBundles;
+
+namespace Assets.Tests.Stores;
+
+/// <summary>What all writable stores do, opened on "store" and "store.npk" of a folder, and where they differ.</summary>
+public class StoreTests
+{
+    public static TheoryData<string> WritableKinds =>
+        [nameof(PackedFile), nameof(VirtualFileSystem), nameof(CppVirtualFileSystem)];
+
+    [Theory]
+    [MemberData(nameof(WritableKinds))]
+    public void MembersAreAddedReplacedRemovedAndFoundAgain(string kind)
+    {
+        using var folder = new TempFolder();
+        byte[] small = TestData.Bytes(1000, 1);
+        byte[] large = TestData.Bytes(300_000, 2);
+        string smallPath = folder.File("small", small);
+        string largePath = folder.File("large", large);
+        using (var store = Open(kind, folder))
+        {
+            Assert.Equal(1000, store.AddFile("a", smallPath));
+            Assert.Equal(300_000, store.AddFile("b", largePath));
+            Assert.Equal(1000, store.AddFile("c", smallPath));
+            Assert.Equal(0, store.AddFile("empty", folder.File("nothing", [])));
+            Assert.Equal(300_000, store.AddFile("a", largePath));
+            Assert.True(store.RemoveFile("c"));
+            Assert.False(store.RemoveFile("c"));
+        }
+        using (var store = Open(kind, folder))
+        {
+            Assert.Equal(large, store.TryReadFile("a"));
+            Assert.Equal(large, store.TryReadFile("b"));
+            Assert.Equal(large, ReadAt(store.GetStorePath(), store.TryGetFileOffset("b"), large.Length));
+            Assert.True(store.Contains("empty"));
+            Assert.Equal(kind == nameof(VirtualFileSystem) ? [] : null, store.TryReadFile("empty"));
+            Assert.Equal(kind == nameof(PackedFile) ? "" : HashUtility.BytesMD5(large), store.TryGetFileMd5("b"));
+
+            Assert.False(store.Contains("c"));
+            Assert.Null(store.TryReadFile("c"));
+            Assert.Equal("", store.TryGetFileMd5("c"));
+            Assert.Equal(-1, store.TryGetFileOffset("c"));
+            Assert.False(store.TryGetFileOffset("c", out long offset));
+            Assert.Equal(0, offset);
+        }
+        using var readOnly = new ReadOnlyFile(folder["store"]);
+        Assert.Equal(large, readOnly.TryReadFile("a"));
+        Assert.Equal(
+            "ReadonlyFile CanNot AddFile x",
+            Assert.Throws<NotImplementedException>(() => readOnly.RemoveFile("x")).Message
+        );
+    }
+
+    [Fact]
+    public void AFreeBlockServesAMemberOfItsSize()
+    {
+        using var folder = new TempFolder();
+        using var store = new PackedFile(folder["store"]);
+        store.AddFile("a", folder.File("a", TestData.Bytes(1000, 1)));
+        store.AddFile("b", folder.File("b", TestData.Bytes(1000, 2)));
+        store.RemoveFile("a");
+        store.RemoveFile("b");
+        store.AddFile("other size", folder.File("c", TestData.Bytes(999, 3)));
+        store.AddFile("same size", folder.File("d", TestData.Bytes(1000, 4)));
+        store.AddFile("same size too", folder.File("e", TestData.Bytes(1000, 5)));
+        Assert.Equal(2000, store.TryGetFileOffset("other size"));
+        Assert.Equal([0, 1000], new[] { store.TryGetFileOffset("same size"), store.TryGetFileOffset("same size too") }.Order());
+        Assert.Equal(2999, new FileInfo(store.GetStorePath()).Length);
+    }
+
+    [Fact]
+    public void OnlyTheMembersOfTheManifestStay()
+    {
+        using var folder = new TempFolder();
+        string file = folder.File("file", TestData.Bytes(10, 1));
+        using (var store = new PackedFile(folder["store"]))
+        {
+            foreach (string name in new[] { "a", "b", "c" })
+                store.AddFile(name, file);
+            store.AddEmptyFile("d");
+            store.RemoveFilesByManifest(["b", "d", "unknown"]);
+        }
+        using var reopened = new PackedFile(folder["store"]);
+        Assert.Equal(["b", "d"], new[] { "a", "b", "c", "d" }.Where(reopened.Contains));
+    }
+
+    [Theory]
+    [InlineData(201, 'a', "[TamberEngine]: Cannot write string longer than 200")]
+    [InlineData(3, 'é', "[TamberEngine]: Cannot write string with non-ASCII code")]
+    public void ANameThatDoesNotFitATableIsRefusedAndChangesNothing(int length, char letter, string message)
+    {
+        using var folder = new TempFolder();
+        using var store = new PackedFile(folder["store"]);
+        string file = folder.File("file", TestData.Bytes(10, 1));
+        var refusal = Assert.Throws<ArgumentException>(() => store.AddFile(new string(letter, length), file));
+        Assert.Equal(message, refusal.Message);
+        Assert.Equal(0, new FileInfo(store.GetStorePath()).Length);
+        Assert.Equal(10, store.AddFile(new string('a', 200), file));
+    }
+
+    [Fact]
+    public void AClosedStoreRefusesChanges()
+    {
+        using var folder = new TempFolder();
+        var store = new PackedFile(folder["store"]);
+        string file = folder.File("file", TestData.Bytes(10, 1));
+        store.AddFile("a", file);
+        store.Dispose();
+        Assert.Contains("has been closed", Assert.Throws<ObjectDisposedException>(() => store.AddFile("b", file)).Message);
+        Assert.Null(store.TryReadFile("a"));
+        Assert.Equal(0, store.TableFileSize);
+    }
+
+    [Fact]
+    public void AMemberIsCopiedOutWholeOrNotAtAll()
+    {
+        using var folder = new TempFolder();
+        byte[] content = TestData.Bytes(5000, 1);
+        using var store = new CppVirtualFileSystem(folder["store"], folder["store.npk"]);
+        store.AddFile("a", folder.File("a", content));
+        Assert.True(store.TryCopyFile("a", folder["copy"]));
+        Assert.Equal(content, File.ReadAllBytes(folder["copy"]));
+        Assert.False(store.TryCopyFile("unknown", folder["none"]));
+        File.WriteAllBytes(store.GetStorePath(), content[..100]);
+        Assert.False(store.TryCopyFile("a", folder["none"]));
+        Assert.False(File.Exists(folder["none"]));
+    }
+
+    [Fact]
+    public void MembersAreReadWhileOthersAreAdded()
+    {
+        using var folder = new TempFolder();
+        using var store = new PackedFile(folder["store"]);
+        byte[][] contents = [.. Enumerable.Range(0, 8).Select(i => TestData.Bytes(20_000 + i % 2, i))];
+        string[] paths = [.. contents.Select((content, i) => folder.File(i.ToString(), content))];
+        Parallel.For(
+            0,
+            400,
+            i =>
+            {
+                int member = i % contents.Length;
+                if (i % 3 == 0 && store.Contains($"{member}"))
+                    store.RemoveFile($"{member}");
+                else
+                    store.AddFile($"{member}", paths[member]);
+                int other = (i + 1) % contents.Length;
+                byte[]? read = store.TryReadFile($"{other}");
+                Assert.True(read is null || read.AsSpan().SequenceEqual(contents[other]));
+            }
+        );
+        using var reopened = new PackedFile(folder["store"]);
+        for (int i = 0; i < contents.Length; i++)
+            Assert.True(!reopened.Contains($"{i}") || reopened.TryReadFile($"{i}").AsSpan().SequenceEqual(contents[i]));
+    }
+
+    static WritableStore Open(string kind, TempFolder folder) =>
+        kind switch
+        {
+            nameof(PackedFile) => new PackedFile(folder["store"]),
+            nameof(VirtualFileSystem) => new VirtualFileSystem(folder["store"], folder["store.npk"]),
+            _ => new CppVirtualFileSystem(folder["store"], folder["store.npk"]),
+        };
+
+    static byte[] ReadAt(string path, long offset, int length) => File.ReadAllBytes(path).AsSpan((int)offset, length).ToArray();
+}

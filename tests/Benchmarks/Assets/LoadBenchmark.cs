@@ -1,0 +1,62 @@
+using Ambrix.AssetBundles;
+using Engine;
+
+namespace Benchmarks.Assets;
+
+/// <summary>Loading and releasing one asset again and again: while others hold it, and from the start each time.</summary>
+public sealed class LoadBenchmark : Benchmark
+{
+    const int Loads = 10_000;
+    const string AssetPath = "Assets/Package/note.txt";
+
+    public override string Name => "loads";
+
+    public override void Run()
+    {
+        MainThread.Claim();
+        string folder = Directory.CreateTempSubdirectory("load-benchmark-").FullName;
+        try
+        {
+            string bundle = Path.Combine(folder, "bundle");
+            File.WriteAllBytes(bundle, BundleFile.Write([(AssetPath, new byte[1000])]));
+            var patches = PatchManager.Instance;
+            patches._localPatchManifest = PatchManifest.Deserialize(
+                $$"""{"BundleList":[{"BundleName":"notes","Hash":"bundle"}],"AssetList":[{"AssetPath":"{{AssetPath}}"}]}"""
+            );
+            patches.SetExtraResourceDir(folder);
+            AssetSystem.SetResourceSimulation(false);
+            AssetSystem.Initialize("Assets/Package", 3);
+
+            Measure("from the start", LoadAndForget);
+            var held = AssetSystem.LoadAssetSync("note.txt", typeof(TextAsset));
+            Measure("while it is held", () => AssetSystem.LoadAssetAsync("note.txt", typeof(TextAsset)).Release());
+            held.Release();
+        }
+        finally
+        {
+            AssetSystem.Dispose();
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    static void Measure(string what, Action load)
+    {
+        var (time, _) = Measure(load, callsPerRound: Loads / 10);
+        long before = GC.GetTotalMemory(forceFullCollection: true);
+        for (int i = 0; i < Loads; i++)
+            load();
+        long grown = GC.GetTotalMemory(forceFullCollection: true) - before;
+        Report($"a load {what}", time / 1e3, "µs");
+        Report($"memory kept by {Loads} of them", Math.Max(0, grown) / 1024.0, "KB", 16);
+    }
+
+    static void LoadAndForget()
+    {
+        var handle = AssetSystem.LoadAssetSync("note.txt", typeof(TextAsset));
+        handle.Release();
+        AssetSystem.UpdatePoll();
+        AssetSystem.UnloadUnusedAssets();
+        // What was destroyed is let go when the frame ends.
+        Frame.Run(0.01);
+    }
+}

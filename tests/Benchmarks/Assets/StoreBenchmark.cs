@@ -1,0 +1,90 @@
+using System.Diagnostics;
+using Ambrix.AssetBundles;
+
+namespace Benchmarks.Assets;
+
+/// <summary>Opening a store of many members, finding one, and reading them against plain reads of the same bytes.</summary>
+public sealed class StoreBenchmark : Benchmark
+{
+    const int ManyMembers = 50_000;
+    const int ReadMembers = 1_000;
+    const int MemberSize = 100_000;
+
+    public override string Name => "stores";
+
+    public override void Run()
+    {
+        string folder = Directory.CreateTempSubdirectory("store-benchmark-").FullName;
+        try
+        {
+            OpenAndFind(Path.Combine(folder, "many"));
+            Read(Path.Combine(folder, "large"));
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    static void OpenAndFind(string path)
+    {
+        string[] names = [.. Enumerable.Range(0, ManyMembers).Select(i => $"{i:x32}")];
+        using (var filled = new PackedFile(path))
+        {
+            long start = Stopwatch.GetTimestamp();
+            foreach (string name in names)
+                filled.AddEmptyFile(name);
+            Report("adding an empty member", Stopwatch.GetElapsedTime(start).TotalMicroseconds / ManyMembers, "µs");
+        }
+        var (writable, _) = Measure(() => new PackedFile(path).Dispose());
+        var (readOnly, _) = Measure(() => new ReadOnlyFile(path).Dispose());
+        Report($"opening {ManyMembers} members", writable / 1e6, "ms", 150);
+        Report("the same, read-only", readOnly / 1e6, "ms", 150);
+
+        using var store = new PackedFile(path);
+        int next = 0;
+        var (find, bytes) = Measure(() => store.TryGetFileOffset(names[next++ % ManyMembers], out _), callsPerRound: 100_000);
+        Report("finding a member", find / 1e3, "µs", 1);
+        Report("memory for it", bytes, "bytes", 0);
+    }
+
+    static void Read(string path)
+    {
+        using var store = new PackedFile(path);
+        string source = path + ".source";
+        File.WriteAllBytes(source, new byte[MemberSize]);
+        string[] names = [.. Enumerable.Range(0, ReadMembers).Select(i => $"{i:x32}")];
+        foreach (string name in names)
+            store.AddFile(name, source);
+
+        byte[]? buffer = new byte[MemberSize];
+        using var plain = File.OpenHandle(store.GetStorePath());
+        // In turns, so that whatever else the machine does meets both alike.
+        var times = new List<(double Plain, double Store)>();
+        for (int round = 0; round < 31; round++)
+        {
+            double plainTime = Time(() =>
+            {
+                for (int i = 0; i < ReadMembers; i++)
+                    RandomAccess.Read(plain, buffer, (long)i * MemberSize);
+            });
+            double storeTime = Time(() =>
+            {
+                foreach (string name in names)
+                    store.TryReadFile(name, ref buffer, out _);
+            });
+            times.Add((plainTime, storeTime));
+        }
+        double typicalTime = times.Select(time => time.Store).Order().ElementAt(times.Count / 2);
+        double typicalRatio = times.Select(time => time.Plain / time.Store).Order().ElementAt(times.Count / 2);
+        Report($"reading {ReadMembers} members", ReadMembers * (MemberSize / 1e6) / typicalTime, "MB/s");
+        Report("against plain reads", typicalRatio, "times", 0.8, atLeast: true);
+    }
+
+    static double Time(Action body)
+    {
+        long start = Stopwatch.GetTimestamp();
+        body();
+        return Stopwatch.GetElapsedTime(start).TotalSeconds;
+    }
+}

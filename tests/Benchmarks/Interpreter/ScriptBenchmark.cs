@@ -1,0 +1,48 @@
+using System.Text;
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Benchmarks.Interpreter;
+
+/// <summary>A benchmark that runs in a script, in the one interpreter that all of them share.</summary>
+public abstract class ScriptBenchmark : Benchmark
+{
+    /// <summary>Starts the interpreter unless it runs already, and makes the modules importable.</summary>
+    protected static void StartInterpreter(params ReadOnlySpan<PyModule> modules)
+    {
+        PythonLibrary.Load();
+        if (CPython.Py_IsInitialized() == 0)
+        {
+            CPython.Py_InitializeEx(0);
+            InterpreterRun.Begin();
+        }
+        foreach (var module in modules)
+            Import(module);
+    }
+
+    /// <summary>Runs a script that lies beside the program and returns the value of an expression in its namespace.</summary>
+    protected static unsafe T Evaluate<T>(string file, string expression)
+    {
+        string script = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, file));
+        using var names = PyObject.Take(CPython.PyDict_New())!;
+        fixed (
+            byte* code = Encoding.UTF8.GetBytes($"{script}\nresult = {expression}\0"),
+                name = Encoding.UTF8.GetBytes(file + '\0'),
+                builtins = "__builtins__"u8
+        )
+        {
+            CPython.PyDict_SetItemString(names.Ref, builtins, CPython.PyEval_GetBuiltins());
+            using NewRef compiled = PyError.Check(CPython.Py_CompileString(code, name, CPython.FileInput));
+            PyError.Check(CPython.PyEval_EvalCode(compiled.Borrow(), names.Ref, names.Ref)).Dispose();
+        }
+        return names.CallMethod<T>("get", "result");
+    }
+
+    /// <summary>Adds a module to an interpreter that runs already.</summary>
+    static unsafe void Import(PyModule module)
+    {
+        using NewRef made = PyError.Check(new NewRef(module.Import()));
+        fixed (byte* name = Encoding.UTF8.GetBytes(module.Name + '\0'))
+            PyError.Check(CPython.PyDict_SetItemString(CPython.PyImport_GetModuleDict(), name, made.Borrow()));
+    }
+}

@@ -1,0 +1,41 @@
+using System.Runtime.CompilerServices;
+using ScriptHost;
+
+namespace Benchmarks.ScriptHost;
+
+/// <summary>What it costs a method that scripts may replace to ask its empty slot.</summary>
+public sealed class HotFixBenchmark : Benchmark
+{
+    const int Calls = 10_000_000;
+
+    int sum;
+
+    public override string Name => "hotfix";
+
+    public override void Run()
+    {
+        double plain = Measure(() =>
+        {
+            for (int i = 0; i < Calls; i++)
+                Plain(i, this);
+        }).Nanoseconds;
+        double hooked = Measure(() =>
+        {
+            for (int i = 0; i < Calls; i++)
+                Hooked(i, this);
+        }).Nanoseconds;
+        Report("a plain call", plain / Calls, "ns");
+        Report("an empty slot on top", (hooked - plain) / Calls, "ns", 1);
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    void Plain(int number, object _) => sum += number;
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    void Hooked(int number, object other)
+    {
+        if (HotFix.Replaces(902, this, number, other))
+            return;
+        sum += number;
+    }
+}

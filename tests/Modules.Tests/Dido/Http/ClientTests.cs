@@ -1,0 +1,129 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+using Modules.Chrono;
+using Modules.Dido;
+using Modules.Dido.Http;
+using HttpClient = Modules.Dido.Http.HttpClient;
+
+namespace Modules.Tests.Dido.Http;
+
+public sealed class ClientTests : IDisposable
+{
+    readonly IOContext loop = new();
+    readonly TcpListener listener = new(IPAddress.Loopback, 0);
+    readonly List<string> answers = [];
+
+    public ClientTests() => listener.Start();
+
+    public void Dispose()
+    {
+        listener.Dispose();
+    }
+
+    void Note(ErrorCode error, Response response) =>
+        answers.Add($"{(error.Failed ? error + " " : "")}{(int)response.Header.Result} {response.Body.Peek()}");
+
+    (HttpClient Client, Socket Peer) Connect()
+    {
+        var client = new HttpClient(loop);
+        client.Connect((IPEndPoint)listener.LocalEndpoint, null);
+        loop.RunUntil(() => client.Status() == ConnStatus.Established);
+        return (client, listener.AcceptSocket());
+    }
+
+    [Fact]
+    public void PythonsServerAnswers()
+    {
+        string folder = Directory.CreateTempSubdirectory().FullName;
+        File.WriteAllText(Path.Combine(folder, "a.txt"), "content");
+        using var peer = new Peer("python3", "-c", ServeFolder, folder);
+        int port = peer.ReadNumber();
+
+        HttpModule.Get(new IOContext(), "http://nobody", Note, Duration.FromMilliseconds(0));
+        HttpModule.Get(loop, $"http://localhost:{port}/a.txt", Note, Duration.FromMilliseconds(20_000));
+        loop.RunUntil(() => answers.Count == 1);
+        HttpModule.Request(
+            loop,
+            $"127.0.0.1:{port}",
+            new Request(new(Verb.Head, "/a.txt")),
+            Note,
+            Duration.FromMilliseconds(20_000)
+        );
+        loop.RunUntil(() => answers.Count == 2);
+        HttpModule.Get(loop, new IPEndPoint(IPAddress.Loopback, port), "/missing", Note, Duration.FromMilliseconds(20_000));
+        loop.RunUntil(() => answers.Count == 3);
+
+        Assert.Equal("200 content", answers[0]);
+        Assert.Equal("200 ", answers[1]);
+        Assert.StartsWith("404 <!DOCTYPE", answers[2]);
+        Directory.Delete(folder, recursive: true);
+    }
+
+    const string ServeFolder = """
+        import http.server, sys, functools
+        handler = functools.partial(http.server.SimpleHTTPRequestHandler, directory=sys.argv[1])
+        server = http.server.ThreadingHTTPServer(('127.0.0.1', 0), handler)
+        print(server.server_port, flush=True)
+        server.serve_forever()
+        """;
+
+    [Fact]
+    public void ResponsesMeetTheirRequests()
+    {
+        var (client, peer) = Connect();
+        var own = new Request(new(Verb.Get, "/2"));
+        own.Header.SetField("user-agent", "mine");
+        client.Request(new(new(Verb.Get, "/1")), Note, Duration.FromMilliseconds(20_000));
+        client.Request(own, Note, Duration.FromMilliseconds(20_000));
+        Assert.Equal((2, 2), (client.Unresponded(), client.Unexpired()));
+
+        var received = new byte[4096];
+        loop.Poll();
+        int size = peer.Receive(received);
+        Assert.Equal(
+            $"GET /1 HTTP/1.1\r\nHost: {listener.LocalEndpoint}\r\nUser-Agent: dido\r\nContent-Length: 0\r\n\r\n"
+                + $"GET /2 HTTP/1.1\r\nUser-Agent: mine\r\nHost: {listener.LocalEndpoint}\r\nContent-Length: 0\r\n\r\n",
+            Encoding.UTF8.GetString(received, 0, size)
+        );
+        // Something to announce a response is none; the last one ends with the connection.
+        peer.Send("HTTP/1.1 103 Early Hints\r\n\r\nHTTP/1.1 200 OK\r\nContent-Length: 1\r\n\r\naHTTP/1.1 200 OK\r\n\r\nbc"u8);
+        peer.Close();
+        loop.RunUntil(() => answers.Count == 2);
+        Assert.Equal(["200 a", "200 bc"], answers);
+        Assert.Equal(ConnStatus.Closed, client.Status());
+    }
+
+    [Fact]
+    public void ALateResponseIsNotTakenForTheNext()
+    {
+        var (client, peer) = Connect();
+        client.Request(new(), Note, Duration.FromMilliseconds(1));
+        client.Request(new(), Note, Duration.FromMilliseconds(20_000));
+        loop.RunUntil(() => answers.Count == 1);
+        Assert.Equal(["HttpError:1000:Timeout. 408 "], answers);
+        Assert.Equal((2, 1), (client.Unresponded(), client.Unexpired()));
+
+        peer.Send("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nlateHTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nnext"u8);
+        loop.RunUntil(() => answers.Count == 2);
+        Assert.Equal("200 next", answers[1]);
+    }
+
+    [Fact]
+    public void EveryPendingRequestHearsOfTheEnd()
+    {
+        var (client, peer) = Connect();
+        for (int i = 0; i < 2; i++)
+            client.Request(new(), Note, Duration.FromMilliseconds(20_000));
+        peer.Send("nonsense\r\n"u8);
+        loop.RunUntil(() => answers.Count == 2);
+        Assert.All(answers, answer => Assert.StartsWith("HttpError:8:HPE_INVALID_CONSTANT 0 HttpError:8:", answer));
+
+        answers.Clear();
+        listener.Stop();
+        client.Connect((IPEndPoint)listener.LocalEndpoint, null);
+        client.Request(new(), Note, Duration.FromMilliseconds(20_000));
+        loop.RunUntil(() => answers.Count == 1);
+        Assert.StartsWith("system:111:Connection refused", answers[0]);
+    }
+}

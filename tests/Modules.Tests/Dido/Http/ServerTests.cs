@@ -1,0 +1,185 @@
+using System.Globalization;
+using System.Net.Sockets;
+using System.Text;
+using Modules.Dido;
+using Modules.Dido.Http;
+
+namespace Modules.Tests.Dido.Http;
+
+public sealed class ServerTests : IDisposable
+{
+    readonly IOContext loop = new();
+    readonly HttpServer server;
+    readonly List<(Request Request, Exchange Exchange)> requests = [];
+
+    public ServerTests()
+    {
+        server = new(loop);
+        Assert.False(server.Open("127.0.0.1", 0).Failed);
+    }
+
+    public void Dispose()
+    {
+        server.Dispose();
+    }
+
+    int Port => server.LocalEndpoint().Port;
+
+    /// <summary>Answers with what was asked for.</summary>
+    void Echo() =>
+        server.SetRequestHandler(
+            (request, exchange) =>
+            {
+                var response = new Response(Status.OK);
+                response.Header.SetField("X-Method", Verbs.Text(request.Header.Method));
+                response.Body.Append(request.Header.Target + " ");
+                response.Body.Extand(request.Body);
+                Assert.False(exchange.Respond(response).Failed);
+            }
+        );
+
+    void Collect() => server.SetRequestHandler((request, exchange) => requests.Add((request, exchange)));
+
+    /// <summary>Sends raw bytes and returns all that comes back until the server closes.</summary>
+    string Exchange(string sent, Action? meanwhile = null)
+    {
+        using var socket = new TcpClient("127.0.0.1", Port);
+        socket.GetStream().Write(Encoding.Latin1.GetBytes(sent));
+        var received = new StreamReader(socket.GetStream()).ReadToEndAsync();
+        loop.RunUntil(() =>
+        {
+            meanwhile?.Invoke();
+            return received.IsCompleted;
+        });
+        return received.Result;
+    }
+
+    [Fact]
+    public void CurlIsServed()
+    {
+        Echo();
+        string url = $"http://localhost:{Port}";
+        Assert.Equal("/a?b ", Peer.Run(loop, "curl", "-sS", url + "/a?b"));
+        Assert.Equal("/post text", Peer.Run(loop, "curl", "-sS", "-d", "text", url + "/post"));
+        // Chunks, and several requests over one connection.
+        string chunked = Peer.Run(
+            loop,
+            "curl",
+            "-sSv",
+            "-H",
+            "Transfer-Encoding: chunked",
+            "-d",
+            new string('x', 5000),
+            url + "/1",
+            url + "/2"
+        );
+        Assert.Contains("/1 " + new string('x', 5000) + "/2 ", chunked.Split('\n')[0], StringComparison.Ordinal);
+        Assert.Contains("Re-using existing connection", chunked, StringComparison.Ordinal);
+        // The header of what a GET would bring, without the body, and the connection still in order.
+        string head = Peer.Run(loop, "curl", "-sS", "-I", url + "/1", url + "/2");
+        Assert.Equal(2, head.Split("Content-Length: 3\r\n").Length - 1);
+        Assert.Contains("Server: dido", head, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void PythonsClientIsServed()
+    {
+        Echo();
+        string script = $"""
+            import http.client
+            c = http.client.HTTPConnection('127.0.0.1', {Port})
+            for i in range(3):
+                c.request('PUT', f'/{'{'}i{'}'}', body=b'body', headers={'{'}'Connection': 'close' if i == 2 else 'keep-alive'{'}'})
+                r = c.getresponse()
+                print(r.status, r.reason, r.getheader('X-Method'), r.getheader('Connection'), r.read().decode())
+            """;
+        Assert.Equal(
+            "200 OK PUT None /0 body\n200 OK PUT None /1 body\n200 OK PUT close /2 body\n",
+            Peer.Run(loop, "python3", "-c", script)
+        );
+        loop.RunUntil(() => server.GetSessionCount() == 0);
+    }
+
+    [Fact]
+    public void PipelinedResponsesLeaveInTheOrderOfTheRequests()
+    {
+        Collect();
+        string answered = Exchange(
+            "GET /1 HTTP/1.1\r\n\r\nGET /2 HTTP/1.1\r\nConnection: close\r\n\r\n",
+            () =>
+            {
+                if (requests.Count != 2)
+                    return;
+                Assert.Equal("127.0.0.1", requests[0].Request.Header.GetField("X-Remote-Addr").ToString());
+                Assert.Equal(2, server.GetSessionStat().Single().Value["unrespond"]);
+                Assert.False(requests[1].Exchange.Respond(new(Status.NotFound)).Failed);
+                Assert.Equal("HttpError:2:Response Invalid.", requests[1].Exchange.Respond(new()).ToString());
+                Assert.False(requests[0].Exchange.Respond(new()).Failed);
+                requests.Add(requests[0]);
+            }
+        );
+        Assert.Equal(
+            "HTTP/1.1 200 OK\r\nServer: dido\r\nContent-Length: 0\r\n\r\n"
+                + "HTTP/1.1 404 Not Found\r\nServer: dido\r\nConnection: close\r\nContent-Length: 0\r\n\r\n",
+            answered
+        );
+        Assert.Equal("HttpError:1:Session Closed.", requests[0].Exchange.Respond(new()).ToString());
+    }
+
+    [Theory]
+    [InlineData(
+        "POST / HTTP/1.1\r\nContent-Length: 4\r\nTransfer-Encoding: chunked\r\n\r\n0\r\n\r\nGET /smuggled HTTP/1.1\r\n\r\n"
+    )]
+    [InlineData("GET / HTTP/1.1\nHost: x\n\n")]
+    [InlineData("\x16\x03\x01\x02\x00")]
+    public void NonsenseEndsTheSession(string sent)
+    {
+        Echo();
+        Assert.Equal("", Exchange(sent));
+        Assert.Equal(0, server.GetSessionCount());
+    }
+
+    [Fact]
+    public void LateAnswersAreGivenByTheServer()
+    {
+        Collect();
+        string answered = Exchange(
+            "GET /1 HTTP/1.0\r\n\r\n",
+            () =>
+            {
+                server.FlushResponse(Modules.Chrono.Duration.FromMilliseconds(60_000));
+                if (requests.Count == 1)
+                    server.FlushResponse(Modules.Chrono.Duration.FromMilliseconds(-1));
+            }
+        );
+        Assert.StartsWith("HTTP/1.1 408 Request Timeout\r\n", answered);
+        Assert.Contains("Connection: close\r\n", answered, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void IdleSessionsEnd()
+    {
+        Echo();
+        server.SetSessionTimeout(1);
+        Assert.StartsWith("HTTP/1.1 200 OK", Exchange("GET / HTTP/1.1\r\n\r\n"));
+    }
+
+    /// <summary>A large body is held once, while it passes through both ways.</summary>
+    [Fact]
+    public void ALargeBodyCostsItsOwnSize()
+    {
+        const int Size = 100_000_000;
+        string file = Path.GetTempFileName();
+        using (var written = File.OpenWrite(file))
+            written.SetLength(Size);
+        Echo();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        string url = $"http://localhost:{Port}/";
+        string[] options = ["-sS", "-H", "Expect:", "-T", file, "-o", "/dev/null", "-w", "%{size_download}"];
+        string received = Peer.Run(loop, "curl", [.. options, url]);
+        long allocated = GC.GetAllocatedBytesForCurrentThread() - before;
+        File.Delete(file);
+        Assert.Equal(Size + Path.GetFileName(file).Length + 2, int.Parse(received, CultureInfo.InvariantCulture));
+        Assert.InRange(allocated, Size, Size * 1.1);
+    }
+}

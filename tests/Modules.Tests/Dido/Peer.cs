@@ -1,0 +1,72 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Net.Sockets;
+using Modules.Dido;
+
+namespace Modules.Tests.Dido;
+
+/// <summary>Another program at the other end of a connection.</summary>
+sealed class Peer : IDisposable
+{
+    readonly Process process;
+    readonly Task<string> complaints;
+
+    public Peer(string program, params string[] arguments)
+    {
+        var start = new ProcessStartInfo(program, arguments)
+        {
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+            RedirectStandardInput = true,
+        };
+        process = Process.Start(start)!;
+        complaints = process.StandardError.ReadToEndAsync();
+    }
+
+    public StreamWriter Input => process.StandardInput;
+
+    /// <summary>The next line that the program prints, such as the port of a server.</summary>
+    public int ReadNumber() => int.Parse(ReadLine(), CultureInfo.InvariantCulture);
+
+    public string ReadLine() => process.StandardOutput.ReadLine() ?? throw new EndOfStreamException(complaints.Result);
+
+    /// <summary>Waits until the program listens on a port.</summary>
+    public void AwaitPort(int port)
+    {
+        for (int tries = 0; tries < 200 && !process.HasExited; tries++)
+        {
+            try
+            {
+                new TcpClient("127.0.0.1", port).Dispose();
+                return;
+            }
+            catch (SocketException)
+            {
+                Thread.Sleep(50);
+            }
+        }
+        Assert.Fail($"The program does not listen on port {port}.");
+    }
+
+    /// <summary>Drives the loop until the program has ended, and returns what it printed.</summary>
+    public string Finish(IOContext loop, int seconds = 30)
+    {
+        var output = process.StandardOutput.ReadToEndAsync();
+        loop.RunUntil(() => output.IsCompleted && complaints.IsCompleted, seconds);
+        process.WaitForExit();
+        return output.Result + complaints.Result;
+    }
+
+    public static string Run(IOContext loop, string program, params string[] arguments)
+    {
+        using var peer = new Peer(program, arguments);
+        return peer.Finish(loop);
+    }
+
+    public void Dispose()
+    {
+        if (!process.HasExited)
+            process.Kill();
+        process.Dispose();
+    }
+}

@@ -1,0 +1,180 @@
+using Interpreter.Binding;
+using Tests.Scripts;
+
+namespace Modules.Tests.Dido;
+
+/// <summary>The network library as scripts use it.</summary>
+public class ScriptTests
+{
+    const string Setup = """
+        import dido, gc, weakref
+        from dido import asio, Stream, ErrorCode, ErrorCategory
+        from chrono import *
+        ioc = asio.IOContext()
+        def until(happened, tries=200):
+            while not happened():
+                tries -= 1
+                assert tries > 0, 'it did not happen in time'
+                ioc.restart()
+                ioc.run_one_for(50)
+
+
+        """;
+
+    [Theory]
+    [InlineData("s = Stream(); assert s.take() == b'' == s.peek(10) and s.empty() and s.size() == 0")]
+    [InlineData(
+        "s = Stream(); s.append('ab'); s.append(b'cd'); assert s.peek(3) == b'abc' and s.size() == 4 and s.take(3) == b'abc' and bytes(s) == b'd'"
+    )]
+    [InlineData(
+        "s = Stream(); s.append('ab'); s.append('cd'); s.ignore(2); assert s.get() == b'cd'; s.ignore(100); assert s.empty()"
+    )]
+    [InlineData(
+        "s, o = Stream(), Stream(); o.append('ab'); o.append('cd'); s.set('x'); s.extand(o); s.consume(o); s.extand(s); assert bytes(s) == b'xabcdabcd' * 2 and o.size() == 4"
+    )]
+    [InlineData("s, o = Stream(), Stream(); o.set('ä'); s.set(o); s.set(s); assert s.size() == 2 and bytes(s).decode() == 'ä'")]
+    [InlineData("ec = ErrorCode(); assert not ec and str(ec) == repr(ec) == 'system:0:ok' and ec.category().name() == 'system'")]
+    [InlineData(
+        "ec = ErrorCode(9, ErrorCode().category()); assert ec and ec.value() == 9 and ec.message() == 'Bad file descriptor'"
+    )]
+    [InlineData(
+        "assert asio.concurrency_mode() == 0 and asio.tcp.Conn.Status is asio.ConnStatus and int(asio.ConnStatus.Closed) == 3"
+    )]
+    [InlineData(
+        "import dido.asio.udp, dido.asio.tcp as t; assert issubclass(asio.IOContext, asio._IOContext) and t.Server is asio.tcp.Server"
+    )]
+    [InlineData(
+        "assert asio.IOContext.run.__doc__.startswith(\"Don't call this function concurrently!\\nThis module is built with (DIDO_ASIO_CONCURRENCY_MODE == 0),\\nGIL is NEVER released.\\n\")"
+    )]
+    // Timers of the loop.
+    [InlineData(
+        "n = []; t = asio.add_timer(ioc, steady_clock.now(), milliseconds(1), n.append, 3); ioc.run(); assert len(n) == 3 and n[0].clock is steady_clock and t.repeat == 0"
+    )]
+    [InlineData(
+        "n = []; t = asio.add_timer(ioc, system_clock.now(), 1, n.append, 2); ioc.run(); assert len(n) == 2 and type(t) is asio.SystemTimer"
+    )]
+    [InlineData("n = []; t = asio.add_timer(ioc, steady_clock.now(), 1, n.append, 0); assert ioc.run() == 0 and n == []")]
+    [InlineData(
+        "n = []; t = asio.add_timer(ioc, steady_clock.now(), 1, lambda now: (n.append(1), len(n) == 4 and t.cancel()), -1); ioc.run(); assert len(n) == 4"
+    )]
+    [InlineData(
+        "n = []; start = steady_clock.now() - milliseconds(250); t = asio.add_timer(ioc, start, 100, n.append, 1); ioc.run(); assert milliseconds(300) <= n[0] - start < milliseconds(390)"
+    )]
+    [InlineData("n = []; asio.add_timer(ioc, steady_clock.now(), 1, n.append, -1); ioc.run(); assert n == []")]
+    [InlineData(
+        "n = []; t = asio.add_timer(ioc, steady_clock.now(), 0, n.append, -1); ioc.poll(); ioc.poll(); assert len(n) <= 4"
+    )]
+    // The loop.
+    [InlineData("n = []; ioc.post(lambda: n.append(1)); assert n == [] and ioc.poll_one() == 1 and n == [1] and ioc.stopped()")]
+    [InlineData("n = []; ioc.poll(); ioc.post(lambda: n.append(1)); assert ioc.run() == 0; ioc.restart(); assert ioc.run() == 1")]
+    [InlineData(
+        "n = []; ioc.post(lambda: (n.append(1), ioc.stop())); ioc.post(lambda: n.append(2)); ioc.run(); assert n == [1]; ioc.restart(); ioc.run(); assert n == [1, 2]"
+    )]
+    [InlineData(
+        "t = asio.add_timer(ioc, steady_clock.now() + hours(1), 1, print, 1); a = steady_clock.now(); ioc.run_for(milliseconds(30)); assert milliseconds(29) < steady_clock.now() - a < seconds(5)"
+    )]
+    public void Works(string script) => Python.Script(Setup + script);
+
+    [Theory]
+    [InlineData("Stream().append(5)", "TypeError")]
+    [InlineData(
+        "asio.add_timer(ioc, manual_steady_clock().now(), 1, print, 1)",
+        "RuntimeError: Invalid argument start time point."
+    )]
+    [InlineData("asio.add_timer(ioc, 5, 1, print, 1)", "RuntimeError: Invalid argument start time point.")]
+    [InlineData(
+        "asio.tcp.Conn(ioc).connect({'addr': 'localhost', 'port': 1}, None)",
+        "ValueError: 'localhost' is not a numeric address."
+    )]
+    [InlineData(
+        "ioc.post(lambda: {}['x'])\nioc.post(lambda: None)\ntry: ioc.run()\nfinally: assert ioc.run() == 1",
+        "KeyError: 'x'"
+    )]
+    public void Raises(string script, string error)
+    {
+        var raised = Assert.Throws<PyError>(() => Python.Script(Setup + script));
+        Assert.StartsWith(error, raised.Message);
+    }
+
+    /// <summary>The way most scripts are written: nobody but its own handler refers to an accepted connection.</summary>
+    [Fact]
+    public void AConnectionLivesWhileItsHandlerCanBeCalled() =>
+        Python.Script(
+            Setup
+                + """
+                alive = []
+                def on_accept(ec, conn):
+                    alive.append(weakref.ref(conn))
+                    def on_recv(ec, data):
+                        if not ec:
+                            conn.send(b'echo ' + data, lambda ec, size: None)
+                    conn.set_recv_handler(on_recv)
+                server = asio.tcp.Server(ioc)
+                assert not server.open({'addr': '127.0.0.1', 'port': 0}, on_accept)
+
+                got = []
+                client = asio.tcp.Conn(ioc)
+                client.set_recv_handler(lambda ec, data: got.append((str(ec), data)))
+                client.connect('127.0.0.1', server.local_endpoint()['port'], None)
+                client.send('a', None)
+                until(lambda: got)
+                gc.collect()
+                client.send(b'b', None)
+                until(lambda: len(got) == 2)
+                assert got == [('system:0:ok', b'echo a'), ('system:0:ok', b'echo b')]
+                assert alive[0]().remote() == client.local() and alive[0]().ioc() is ioc
+
+                client.close()
+                until(lambda: alive[0]() is None)
+
+                # One that its script drops is closed at once.
+                server.close()
+                server.open(server.local_endpoint(), lambda ec, conn: None)
+                client = asio.tcp.Conn(ioc)
+                client.set_recv_handler(lambda ec, data: got.append((str(ec), data)))
+                client.connect(server.local_endpoint(), None)
+                until(lambda: len(got) == 3)
+                assert got[2] == ('asio.misc:2:End of file', b'')
+                """
+        );
+
+    /// <summary>A pending connect needs no other reference; a pending read is none.</summary>
+    [Fact]
+    public void DroppedConnectionsEndQuietly() =>
+        Python.Script(
+            Setup
+                + """
+                server = asio.tcp.Server(ioc)
+                accepted = []
+                server.open({'addr': '127.0.0.1', 'port': 0}, lambda ec, conn: accepted.append(conn))
+                events = []
+                conn = asio.tcp.Conn(ioc)
+                conn.set_recv_handler(lambda ec, data: events.append('received'))
+                conn.connect(server.local_endpoint(), lambda ec: events.append(str(ec)))
+                ended = weakref.ref(conn)
+                del conn
+                until(lambda: events)
+                assert events == ['system:0:ok'] and ended() is None
+                accepted[0].set_recv_handler(lambda ec, data: events.append(str(ec)))
+                until(lambda: len(events) == 2)
+                assert events[1] == 'asio.misc:2:End of file'
+                """
+        );
+
+    [Fact]
+    public void AbandonedPairsAreCollected() =>
+        Python.Script(
+            Setup
+                + """
+                conn = asio.tcp.Conn(ioc)
+                conn.set_recv_handler(lambda ec, data, conn=conn: conn.close())
+                timer = asio.add_timer(ioc, steady_clock.now(), 1, lambda now: timers, 1)
+                timers = [timer]
+                ended = [weakref.ref(conn), weakref.ref(timer)]
+                ioc.run()
+                del conn, timer, timers
+                gc.collect()
+                assert [ref() for ref in ended] == [None, None]
+                """
+        );
+}

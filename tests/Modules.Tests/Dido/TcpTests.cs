@@ -1,0 +1,255 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+using Modules.Dido;
+
+namespace Modules.Tests.Dido;
+
+public sealed class TcpTests : IDisposable
+{
+    readonly IOContext loop = new();
+    readonly TcpListener peer = new(IPAddress.Loopback, 0);
+    readonly List<string> events = [];
+
+    public TcpTests() => peer.Start();
+
+    public void Dispose()
+    {
+        peer.Dispose();
+    }
+
+    IPEndPoint PeerAddress => (IPEndPoint)peer.LocalEndpoint;
+
+    void Note(ErrorCode error, Slice data) => events.Add($"{error} {data}");
+
+    /// <summary>A connection of the library and the plain socket at its other end.</summary>
+    (TcpConn Conn, Socket Peer) Connect()
+    {
+        var conn = new TcpConn(loop);
+        conn.SetRecvHandler(Note);
+        conn.Connect(PeerAddress, null);
+        loop.RunUntil(() => conn.Status() == ConnStatus.Established);
+        return (conn, peer.AcceptSocket());
+    }
+
+    [Fact]
+    public void SendsBeforeTheConnectGoOutInOrder()
+    {
+        var conn = new TcpConn(loop);
+        conn.Connect(PeerAddress, error => events.Add($"connected {error}"));
+        conn.Send("ab"u8, (error, size) => events.Add($"first {size} {error}"));
+        conn.Send("cde"u8, (error, size) => events.Add($"second {size} {error}"));
+        Assert.Empty(events);
+
+        loop.RunUntil(() => events.Count == 3);
+
+        Assert.Equal(["connected system:0:ok", "first 2 system:0:ok", "second 3 system:0:ok"], events);
+        using var accepted = peer.AcceptSocket();
+        var received = new byte[5];
+        Assert.Equal(5, accepted.Receive(received));
+        Assert.Equal("abcde", Encoding.UTF8.GetString(received));
+    }
+
+    [Fact]
+    public void AFailedConnectFailsTheWaitingSendsFirst()
+    {
+        var conn = new TcpConn(loop);
+        peer.Stop();
+        conn.Connect(PeerAddress, error => events.Add($"connect {error}"));
+        conn.Send("ab"u8, (error, size) => events.Add($"send {size} {error}"));
+
+        loop.RunUntil(() => events.Count == 2);
+
+        Assert.Equal(["send 0 system:111:Connection refused", "connect system:111:Connection refused"], events);
+        Assert.Equal(ConnStatus.Closed, conn.Status());
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AConnectClosedMeanwhileStaysClosed(bool byName)
+    {
+        var conn = new TcpConn(loop);
+        if (byName)
+            conn.Connect("localhost", PeerAddress.Port, error => events.Add($"connect {error}"));
+        else
+            conn.Connect(PeerAddress, error => events.Add($"connect {error}"));
+        conn.Close();
+        Assert.Empty(events);
+
+        loop.Run();
+        Thread.Sleep(100);
+        loop.Restart();
+        loop.Run();
+
+        Assert.Equal(["connect system:125:Operation canceled"], events);
+        Assert.Equal(ConnStatus.Closed, conn.Status());
+    }
+
+    [Fact]
+    public void NamesThatDoNotResolveAreAnError()
+    {
+        new TcpConn(loop).Connect("no-such-host.invalid", 80, error => events.Add(error.Category().Name()));
+        new TcpConn(loop).Connect("localhost", "no-such-service", error => events.Add(error.Category().Name()));
+        new TcpConn(loop).Connect("http://", error => events.Add(error.Category().Name()));
+
+        loop.RunUntil(() => events.Count == 3, seconds: 60);
+
+        events.Sort(StringComparer.Ordinal);
+        Assert.Equal(["asio.addrinfo", "asio.netdb", "system"], events);
+    }
+
+    [Fact]
+    public void AnAddressThatCannotBeBoundFailsTheConnect()
+    {
+        var conn = new TcpConn(loop);
+        conn.Bind(PeerAddress);
+        conn.Connect(PeerAddress, error => events.Add(error.ToString()));
+        loop.RunUntil(() => events.Count == 1);
+        Assert.Equal(["system:98:Address already in use"], events);
+    }
+
+    [Fact]
+    public void SendingWithoutAConnectionIsReportedByTheLoop()
+    {
+        var conn = new TcpConn(loop);
+        conn.Send("x"u8, (error, size) => events.Add($"{size} {error}"));
+        Assert.Empty(events);
+        loop.Run();
+        Assert.Equal(["0 system:9:Bad file descriptor"], events);
+    }
+
+    [Fact]
+    public void WatermarkCutsWhatArrivesIntoEqualChunks()
+    {
+        var (conn, socket) = Connect();
+        conn.Watermark = 4;
+        socket.Send("x"u8); // ends the read that began before
+        loop.RunUntil(() => events.Count == 1);
+        socket.Send("0123456789"u8);
+        loop.RunUntil(() => events.Count == 3);
+        socket.Shutdown(SocketShutdown.Send);
+        loop.RunUntil(() => events.Count == 4);
+        Assert.Equal(["system:0:ok x", "system:0:ok 0123", "system:0:ok 4567", "asio.misc:2:End of file 89"], events);
+        Assert.Equal(ConnStatus.Closed, conn.Status());
+    }
+
+    [Fact]
+    public void AHandlerMayCloseReplaceOrLeave()
+    {
+        var (conn, socket) = Connect();
+        conn.SetRecvHandler((_, _) => conn.SetRecvHandler((_, _) => throw new InvalidOperationException("the script's own")));
+        socket.Send("1"u8);
+        loop.RunOne();
+        socket.Send("2"u8);
+        Assert.Throws<InvalidOperationException>(() => loop.Run());
+
+        conn.SetRecvHandler(
+            (error, data) =>
+            {
+                Note(error, data);
+                conn.Close();
+            }
+        );
+        socket.Send("3"u8);
+        loop.Run();
+        Assert.Equal(["system:0:ok 3"], events);
+        Assert.Equal(0, socket.Receive(new byte[1]));
+    }
+
+    [Fact]
+    public void AWriteThatThePeerDoesNotTakeEndsWithTheConnection()
+    {
+        var (conn, _) = Connect();
+        var large = new byte[50_000_000];
+        conn.Send(large, (error, size) => events.Add($"{size > 0 && size < large.Length} {error}"));
+        conn.Send("x"u8, (error, size) => events.Add($"{size} {error}"));
+        loop.Poll();
+        Assert.Empty(events);
+
+        conn.Close();
+        loop.Run();
+
+        Assert.Equal(["True system:125:Operation canceled", "0 system:125:Operation canceled"], events);
+    }
+
+    [Fact]
+    public void AServerHandsOverItsPeersAndLeavesThemWhenItCloses()
+    {
+        var server = new TcpServer(loop);
+        var accepted = new List<Conn>();
+        Assert.False(
+            server
+                .Open(
+                    new(IPAddress.Loopback, 0),
+                    (_, conn) =>
+                    {
+                        accepted.Add(conn);
+                        conn.SetRecvHandler((error, data) => conn.Send("echo " + data, null));
+                    }
+                )
+                .Failed
+        );
+        var taken = new TcpServer(loop).Open(server.LocalEndpoint(), null);
+        Assert.Equal(98, taken.Value());
+
+        var client = new TcpConn(loop);
+        client.SetRecvHandler(Note);
+        client.Connect(server.LocalEndpoint(), null);
+        client.Send("a"u8, null);
+        loop.RunUntil(() => events.Count == 1);
+        server.Close();
+        client.Send("b"u8, null);
+        loop.RunUntil(() => events.Count == 2);
+
+        Assert.Equal(["system:0:ok echo a", "system:0:ok echo b"], events);
+        Assert.Equal(client.Local(), accepted.Single().Remote());
+
+        // The old connection does not keep the address from the next server.
+        Assert.False(server.Open(server.LocalEndpoint(), null).Failed);
+    }
+
+    [Fact]
+    public void BlockingFormsNeedNoLoop()
+    {
+        var conn = new TcpConn(loop);
+        Assert.False(conn.SyncConnect("localhost", PeerAddress.Port).Failed);
+        using var socket = peer.AcceptSocket();
+        ErrorCode error = default;
+        var stream = new Modules.Dido.Stream();
+        stream.Append("hello ");
+        stream.Append("world");
+
+        Assert.Equal(11, conn.SyncSend(stream, ref error));
+        Assert.True(stream.Empty() && !error.Failed);
+        var received = new byte[20];
+        Assert.Equal(11, socket.Receive(received));
+
+        socket.Send("12345"u8);
+        socket.Shutdown(SocketShutdown.Send);
+        Assert.Equal("123", conn.SyncRecv(3, ref error).ToString());
+        Assert.Equal("45", conn.SyncRecv(ref error).ToString());
+        Assert.Equal(0, conn.SyncRecv(ref error).Size);
+        Assert.Equal("asio.misc:2:End of file", error.ToString());
+    }
+
+    [Fact]
+    public void MuchPassesInConstantMemory()
+    {
+        const int Size = 100_000_000;
+        var (conn, socket) = Connect();
+        conn.BufferSize = 64 * 1024;
+        long received = 0;
+        conn.SetRecvHandler((_, data) => received += data.Size);
+        var sender = new Thread(() =>
+        {
+            var piece = new byte[1_000_000];
+            for (int i = 0; i < Size / piece.Length; i++)
+                socket.Send(piece);
+        });
+        sender.Start();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        loop.RunUntil(() => received == Size, seconds: 60);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1_000_000);
+    }
+}

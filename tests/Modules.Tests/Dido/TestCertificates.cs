@@ -1,0 +1,46 @@
+using System.Net;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+
+namespace Modules.Tests.Dido;
+
+/// <summary>An authority of the tests' own and what it vouches for, as PEM files in a folder: ca.pem, good.pem, good.key, ...</summary>
+public sealed class TestCertificates : IDisposable
+{
+    readonly X509Certificate2 authority;
+
+    public TestCertificates()
+    {
+        using var key = RSA.Create(2048);
+        var request = new CertificateRequest("CN=Test authority", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
+        request.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, false, 0, true));
+        request.CertificateExtensions.Add(new X509KeyUsageExtension(X509KeyUsageFlags.KeyCertSign, true));
+        request.CertificateExtensions.Add(new X509SubjectKeyIdentifierExtension(request.PublicKey, false));
+        authority = request.CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-10), DateTimeOffset.UtcNow.AddDays(10));
+        File.WriteAllText(Path("ca.pem"), authority.ExportCertificatePem());
+        Issue("good", "localhost", days: 5);
+        Issue("expired", "localhost", days: -1);
+        Issue("other", "other.example", days: 5);
+    }
+
+    public string Folder { get; } = Directory.CreateTempSubdirectory().FullName;
+
+    public string Path(string file) => System.IO.Path.Combine(Folder, file);
+
+    public void Dispose() => Directory.Delete(Folder, recursive: true);
+
+    void Issue(string file, string host, int days)
+    {
+        using var key = RSA.Create(2048);
+        var request = new CertificateRequest($"CN={host}", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
+        var names = new SubjectAlternativeNameBuilder();
+        names.AddDnsName(host);
+        if (host == "localhost")
+            names.AddIpAddress(IPAddress.Loopback);
+        request.CertificateExtensions.Add(names.Build());
+        var until = DateTimeOffset.UtcNow.AddDays(days);
+        using var issued = request.Create(authority, until.AddDays(-6), until, RandomNumberGenerator.GetBytes(8));
+        File.WriteAllText(Path(file + ".pem"), issued.ExportCertificatePem());
+        File.WriteAllText(Path(file + ".key"), key.ExportPkcs8PrivateKeyPem());
+    }
+}

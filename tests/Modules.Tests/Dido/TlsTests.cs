@@ -1,0 +1,179 @@
+using System.Net;
+using System.Net.Sockets;
+using Modules.Dido;
+
+namespace Modules.Tests.Dido;
+
+public sealed class TlsTests(TestCertificates certificates) : IClassFixture<TestCertificates>
+{
+    const string Refused = "asio.ssl:337047686:certificate verify failed";
+
+    readonly IOContext loop = new();
+    readonly List<string> events = [];
+
+    TlsContext Client()
+    {
+        var context = new TlsContext(TlsMethod.tls_client);
+        context.LoadVerifyFile(certificates.Path("ca.pem"));
+        return context;
+    }
+
+    TlsContext Server(string certificate = "good")
+    {
+        var context = new TlsContext(TlsMethod.tls_server);
+        context.UseCertificateChainFile(certificates.Path(certificate + ".pem"));
+        context.UsePrivateKeyFile(certificates.Path(certificate + ".key"), TlsFileFormat.pem);
+        return context;
+    }
+
+    /// <summary>OpenSSL's server, which sends lines back in reverse.</summary>
+    Peer Reverser(string certificate, out int port)
+    {
+        using (var free = new TcpListener(IPAddress.Loopback, 0))
+        {
+            free.Start();
+            port = ((IPEndPoint)free.LocalEndpoint).Port;
+        }
+        string[] files = ["-cert", certificates.Path(certificate + ".pem"), "-key", certificates.Path(certificate + ".key")];
+        var peer = new Peer("openssl", ["s_server", "-accept", $"127.0.0.1:{port}", "-rev", .. files]);
+        peer.AwaitPort(port);
+        return peer;
+    }
+
+    [Theory]
+    [InlineData("good", "localhost", "system:0:ok")]
+    [InlineData("good", "127.0.0.1", "system:0:ok")]
+    [InlineData("expired", "localhost", Refused)]
+    [InlineData("other", "localhost", Refused)]
+    public void AClientChecksWhomItTalksTo(string certificate, string host, string expected)
+    {
+        using var peer = Reverser(certificate, out int port);
+        var conn = new SslConn(loop, Client());
+        conn.SetRecvHandler((error, data) => events.Add(data.ToString()));
+        conn.Connect(host, port, error => events.Add(error.ToString()));
+        conn.Send("hello\n", (error, size) => events.Add($"sent {size}"));
+        loop.RunUntil(() => events.Count >= (expected == Refused ? 2 : 3));
+        Assert.Equal(expected == Refused ? [Refused, "sent 0"] : [expected, "sent 6", "olleh\n"], events);
+    }
+
+    [Fact]
+    public void ChecksAreLeftOutOnlyWhenTheScriptSaysSo()
+    {
+        using var peer = Reverser("other", out int port);
+        void Try(SslConn conn)
+        {
+            int before = events.Count;
+            conn.Connect("localhost", port, error => events.Add(error.ToString()));
+            loop.RunUntil(() => events.Count > before);
+            conn.Close(); // the peer serves one at a time
+        }
+        // The system trusts no such authority.
+        Try(new(loop, new(TlsMethod.tls_client)));
+        var careless = new TlsContext(TlsMethod.tls_client);
+        careless.SetVerifyMode(0);
+        Try(new(loop, careless));
+        var one = new SslConn(loop, Client());
+        one.SetVerifyMode(0);
+        Try(one);
+        Assert.Equal([Refused, "system:0:ok", "system:0:ok"], events);
+    }
+
+    [Fact]
+    public void OpensslIsServed()
+    {
+        var server = new SslServer(loop, Server());
+        server.Open(
+            new(IPAddress.Loopback, 0),
+            (error, conn) =>
+            {
+                events.Add(error.ToString());
+                conn.SetRecvHandler(
+                    (ended, data) =>
+                    {
+                        if (ended.Failed)
+                            return;
+                        conn.Send(data.ToString().ToUpperInvariant(), (_, _) => conn.Close());
+                    }
+                );
+            }
+        );
+        string[] check = ["-CAfile", certificates.Path("ca.pem"), "-verify_return_error", "-verify_hostname", "localhost"];
+        foreach (string version in (string[])["-tls1_2", "-tls1_3"])
+        {
+            using var peer = new Peer(
+                "openssl",
+                ["s_client", "-quiet", version, "-connect", server.LocalEndpoint().ToString(), .. check]
+            );
+            peer.Input.Write("hello\n");
+            peer.Input.Flush();
+            Assert.Contains("HELLO\n", peer.Finish(loop), StringComparison.Ordinal);
+        }
+        Assert.Equal(["system:0:ok", "system:0:ok"], events);
+
+        // One that speaks no TLS is reported, and so is one that hangs up.
+        using (var plain = new TcpClient("127.0.0.1", server.LocalEndpoint().Port))
+            plain.GetStream().Write("GET / HTTP/1.1\r\n\r\n"u8);
+        new TcpClient("127.0.0.1", server.LocalEndpoint().Port).Dispose();
+        loop.RunUntil(() => events.Count == 4);
+        Assert.All(events[2..], error => Assert.StartsWith("asio.ssl", error));
+    }
+
+    [Fact]
+    public void ACutConnectionIsNotTakenForItsEnd()
+    {
+        void Note(ErrorCode error, Slice _) => events.Add(error.ToString());
+        var server = new SslServer(loop, Server());
+        server.Open(new(IPAddress.Loopback, 0), (_, conn) => conn.Close());
+        var client = new SslConn(loop, Client());
+        client.SetRecvHandler(Note);
+        client.Connect(server.LocalEndpoint(), null);
+        loop.RunUntil(() => events.Count == 1);
+
+        string[] files = [certificates.Path("good.pem"), certificates.Path("good.key")];
+        using var peer = new Peer("python3", ["-c", EndWithoutGoodbye, .. files]);
+        client = new SslConn(loop, Client());
+        client.SetRecvHandler(Note);
+        client.Connect("localhost", peer.ReadNumber(), null);
+        loop.RunUntil(() => events.Count == 2);
+        Assert.Equal(["asio.misc:2:End of file", "asio.ssl.stream:1:stream truncated"], events);
+    }
+
+    const string EndWithoutGoodbye = """
+        import socket, ssl, sys
+        context = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
+        context.load_cert_chain(*sys.argv[1:])
+        server = socket.create_server(('127.0.0.1', 0))
+        print(server.getsockname()[1], flush=True)
+        context.wrap_socket(server.accept()[0], server_side=True).shutdown(socket.SHUT_WR)
+        sys.stdin.read()
+        """;
+
+    [Fact]
+    public void MuchPassesInBothDirectionsAtOnce()
+    {
+        var server = new SslServer(loop, Server());
+        server.Open(new(IPAddress.Loopback, 0), (_, conn) => conn.SetRecvHandler((error, data) => conn.Send(data.Span, null)));
+        var client = new SslConn(loop, Client()) { BufferSize = 16 * 1024 };
+        var sent = new byte[5_000_000];
+        Random.Shared.NextBytes(sent);
+        var received = new MemoryStream();
+        client.SetRecvHandler((error, data) => received.Write(data.Span));
+        client.Connect(server.LocalEndpoint(), null);
+        client.Send(sent, null);
+        loop.RunUntil(() => received.Length == sent.Length, seconds: 60);
+        Assert.True(received.ToArray().AsSpan().SequenceEqual(sent));
+    }
+
+    [Fact]
+    public void BlockingFormsNeedNoLoop()
+    {
+        using var peer = Reverser("good", out int port);
+        var conn = new SslConn(loop, Client());
+        Assert.Equal("system:0:ok", conn.SyncConnect("localhost", port).ToString());
+        ErrorCode error = default;
+        Assert.Equal(4, conn.SyncSend("abc\n"u8, ref error));
+        Assert.Equal("cba\n", conn.SyncRecv(4, ref error).ToString());
+        conn.Close();
+        Assert.Equal(Refused, new SslConn(loop, new(TlsMethod.tls_client)).SyncConnect("localhost", port).ToString());
+    }
+}

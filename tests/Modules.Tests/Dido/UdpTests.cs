@@ -1,0 +1,55 @@
+using System.Net;
+using Modules.Dido;
+
+namespace Modules.Tests.Dido;
+
+public sealed class UdpTests
+{
+    readonly IOContext loop = new();
+
+    [Fact]
+    public void PeersOnOnePortHaveAConnectionEach()
+    {
+        var server = new UdpServer(loop);
+        int accepted = 0;
+        void Accept(ErrorCode error, Conn conn)
+        {
+            int number = ++accepted;
+            conn.SetRecvHandler((_, data) => conn.Send($"{number}:{data}", null));
+        }
+        Assert.False(server.Open(new(IPAddress.Loopback, 0), Accept).Failed);
+
+        var answers = new List<string>();
+        var peers = Enumerable.Range(0, 3).Select(_ => Peer(server.LocalEndpoint(), answers)).ToArray();
+        void SendAll(string text)
+        {
+            foreach (var peer in peers)
+            {
+                int before = answers.Count;
+                peer.Send(text, null);
+                loop.RunUntil(() => answers.Count > before);
+            }
+        }
+        SendAll("a");
+        SendAll("b");
+        Assert.Equal(["1:a", "2:a", "3:a", "1:b", "2:b", "3:b"], answers);
+
+        // Its connections outlive the server, also beside the next one on the same port.
+        var endpoint = server.LocalEndpoint();
+        server.Close();
+        SendAll("c");
+        Assert.False(server.Open(endpoint, Accept).Failed);
+        SendAll("d");
+        Peer(endpoint, answers).Send("e", null);
+        loop.RunUntil(() => answers.Count == 13);
+        Assert.Equal("4:e", answers[^1]);
+    }
+
+    UdpConn Peer(IPEndPoint server, List<string> answers)
+    {
+        var peer = new UdpConn(loop);
+        peer.SetRecvHandler((_, data) => answers.Add(data.ToString()));
+        peer.Connect(server, null);
+        return peer;
+    }
+}

@@ -1,0 +1,173 @@
+using Interpreter.Binding;
+using Tests.Scripts;
+
+namespace Modules.Tests.Dido;
+
+/// <summary>HTTP and HTTPS as scripts use them.</summary>
+public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestCertificates>
+{
+    const string Setup = """
+        import dido, gc, weakref
+        from dido import asio, http, https
+        from dido.http import Field, Status, Verb, Request, RequestHeader, Response, ResponseHeader
+        from dido.asio.ssl import Context, verify_none
+        ioc = asio.IOContext()
+        def until(happened, tries=200):
+            while not happened():
+                tries -= 1
+                assert tries > 0, 'it did not happen in time'
+                ioc.restart()
+                ioc.run_one_for(50)
+
+
+        """;
+
+    [Theory]
+    [InlineData(
+        "r = Request(); r.header.method = Verb.Get; r.header.target = '/a'; assert r.dumps() == b'GET /a HTTP/1.1\\r\\nContent-Length: 0\\r\\n\\r\\n'"
+    )]
+    [InlineData(
+        "r = Response(Status.NotFound); r.body.append('x'); r.header.version = (1, 0); assert r.dumps() == b'HTTP/1.0 404 Not Found\\r\\nContent-Length: 1\\r\\n\\r\\nx'"
+    )]
+    [InlineData(
+        "h = ResponseHeader(); h.set_field('X-Custom', b'1'); h.set_field('host', 'a'); h.set_field(Field.Host, 'b'); assert h.get_field('x-custom') == b'1' and h.get_field(Field.Host) == b'b' and h.get_field('Via') == b''"
+    )]
+    [InlineData(
+        "r = Response(); r.header.set_field(Field.TransferEncoding, 'chunked'); r.body.set('0\\r\\n\\r\\n'); assert b'Content-Length' not in r.dumps()"
+    )]
+    [InlineData(
+        "r = Request(RequestHeader(Verb.Msearch, '*')); r.header.set_field('Content-Length', '99'); assert r.dumps() == b'M-SEARCH * HTTP/1.1\\r\\nContent-Length: 0\\r\\n\\r\\n'"
+    )]
+    [InlineData(
+        "assert [int(x) for x in (Field.Connection, Field.ContentLength, Field.Host, Field.Server, Field.TransferEncoding, Field.UserAgent, Field.Xref)] == [59, 70, 144, 290, 315, 325, 356]"
+    )]
+    [InlineData(
+        "assert http.make_error_code(http.ProtoError.InvalidMethod).message() == 'HPE_INVALID_METHOD' and str(http.make_error_code(http.ClientError.Timeout)) == 'HttpError:1000:Timeout.'"
+    )]
+    [InlineData("assert http.Client.Status is asio.tcp.Conn.Status and https.Client.Status is asio.ssl.Conn.Status")]
+    [InlineData(
+        "assert Context(Context.tls_client) and Context.Method.tls_client is Context.tls_client and Context.no_tlsv1_1 == 0x10000000"
+    )]
+    [InlineData(
+        "c = Context(Context.tls); ec = dido.ErrorCode(); c.load_verify_file('/no/such', ec); assert ec.value() == 2; c.set_verify_depth(3, ec); assert not ec"
+    )]
+    public void Works(string script) => Python.Script(Setup + script);
+
+    [Theory]
+    [InlineData("Request().header.set_field('X', 'a\\r\\nY: b')", "ValueError: An HTTP header cannot hold line breaks or NUL.")]
+    [InlineData("Request().header.set_field('X\\n', 'a')", "ValueError")]
+    [InlineData("Request().header.target = '/ HTTP/1.1\\r\\n\\r\\nGET /'", "ValueError")]
+    [InlineData("Response().header.reason = 'a\\0'", "ValueError")]
+    [InlineData("Context(Context.tls).load_verify_file('/no/such')", "FileNotFoundError")]
+    [InlineData("Context(Context.tls).use_private_key(b'nonsense', Context.pem)", "RuntimeError")]
+    public void Raises(string script, string error)
+    {
+        var raised = Assert.Throws<PyError>(() => Python.Script(Setup + script));
+        Assert.StartsWith(error, raised.Message);
+    }
+
+    [Theory]
+    [InlineData("http.Server(ioc)", "http.Client(ioc)", "http")]
+    [InlineData("https.Server(ioc, server_context)", "https.Client(ioc, client_context)", "https")]
+    public void ClientAndServerMeet(string server, string client, string scheme) =>
+        Python.Script(
+            Setup
+                + $$"""
+                folder = r'{{certificates.Folder}}/'
+                server_context = Context(Context.tls_server)
+                server_context.use_certificate_chain_file(folder + 'good.pem')
+                server_context.use_private_key(open(folder + 'good.key', 'rb').read(), Context.pem)
+                client_context = Context(Context.tls_client)
+                client_context.add_certificate_authority(open(folder + 'ca.pem', 'rb').read())
+
+                late = []
+                def on_request(request, respond):
+                    response = Response(Status.Created)
+                    response.body.set(request.header.target + ' ' + bytes(request.body).decode())
+                    if request.header.target == '/later':
+                        late.append(lambda: respond(response))
+                    else:
+                        assert not respond(response)
+                server = {{server}}
+                server.set_request_handler(on_request)
+                assert not server.open('127.0.0.1', 0)
+                port = server.local_endpoint()['port']
+
+                got = []
+                def on_response(ec, response):
+                    got.append((str(ec), int(response.header.result), bytes(response.body)))
+                client = {{client}}
+                client.connect('{{scheme}}://localhost:%d' % port, None)
+                request = Request(RequestHeader(Verb.Post, '/later'))
+                request.body.append('one')
+                client.request(request, on_response, 5000)
+                client.request(Request(RequestHeader(Verb.Get, '/now')), on_response, 5000)
+                until(lambda: late and server.get_session_stat())
+                assert got == [] and client.unresponded() == 2
+                late.pop()()
+                until(lambda: len(got) == 2)
+                assert got == [('system:0:ok', 201, b'/later one'), ('system:0:ok', 201, b'/now ')]
+
+                # A handler may drop the client that calls it.
+                def on_last(ec, response):
+                    global client
+                    del client
+                ended = weakref.ref(client)
+                client.request(Request(), on_last, 5000)
+                until(lambda: ended() is None and server.get_session_count() == 0)
+
+                got.clear()
+                extra = [client_context] if '{{scheme}}' == 'https' else []
+                {{scheme}}.get(ioc, '{{scheme}}://localhost:%d/a?b' % port, {'X-A': 'b'}, on_response, 5000, *extra)
+                {{scheme}}.post(ioc, {'addr': '127.0.0.1', 'port': port}, '/c', b'd', on_response, 5000, *extra)
+                until(lambda: len(got) == 2)
+                assert sorted(got) == [('system:0:ok', 201, b'/a?b '), ('system:0:ok', 201, b'/c d')]
+                server.close()
+                assert not server.open('127.0.0.1', 0)
+                server.close()
+                """
+        );
+
+    [Fact]
+    public void VerifyCallbacksDecide() =>
+        Python.Script(
+            Setup
+                + $$"""
+                folder = r'{{certificates.Folder}}/'
+                context = Context(Context.tls_server)
+                context.use_certificate_chain_file(folder + 'other.pem')
+                context.use_private_key_file(folder + 'other.key', Context.pem)
+                server = asio.ssl.Server(ioc, context)
+                server.open({'addr': '127.0.0.1', 'port': 0}, lambda ec, conn: None)
+                asked, ended = [], []
+                def connect(verdict):
+                    conn = asio.ssl.Conn(ioc, context)
+                    context.load_verify_file(folder + 'ca.pem')
+                    conn.set_verify_callback(verdict)
+                    conn.connect(server.local_endpoint(), lambda ec: ended.append(str(ec)))
+                    until(lambda: ended)
+                    return ended.pop()
+                def look(preverified, check):
+                    asked.append((preverified, check.depth, check.subject, check.error))
+                    return True
+                assert connect(look) == 'system:0:ok'
+                assert asked == [(True, 1, 'CN=Test authority', ''), (False, 0, 'CN=other.example', 'hostname mismatch')]
+                assert connect(lambda ok, check: ok).startswith('asio.ssl:')
+
+                # The connection keeps the context that nobody else has.
+                def careful():
+                    context = Context(Context.tls_client)
+                    context.set_verify_callback(lambda ok, check: check.depth == 0)
+                    return context
+                conn = asio.ssl.Conn(ioc, careful())
+                conn.connect(server.local_endpoint(), lambda ec: ended.append(str(ec)))
+                until(lambda: ended)
+                assert ended.pop() == 'system:0:ok'
+                try:
+                    connect(lambda ok, check: {}['x'])
+                    assert False
+                except KeyError:
+                    until(lambda: ended)
+                """
+        );
+}
