@@ -16,6 +16,7 @@ public abstract class PipelineTest : DrawingTest
 
     protected readonly NBRPRenderConfig config;
     protected readonly NimbraRenderPipelineAsset asset;
+    readonly SphericalHarmonics ambientBefore = SceneLighting.ambientProbe;
 
     protected PipelineTest()
     {
@@ -30,6 +31,7 @@ public abstract class PipelineTest : DrawingTest
     {
         base.Dispose();
         GraphicsSettings.renderPipelineAsset = null;
+        (SceneLighting.sun, SceneLighting.skybox, SceneLighting.ambientProbe) = (null, null, ambientBefore);
     }
 
     /// <summary>Gives the window another size, as dragging its edge does.</summary>
@@ -40,7 +42,7 @@ public abstract class PipelineTest : DrawingTest
         Device.Present();
     }
 
-    /// <summary>A frame of the program, of which game time takes no notice.</summary>
+    /// <summary>A frame during which game time stands still, so that leaves and clouds are the same in every run.</summary>
     protected static void RenderFrame()
     {
         Engine.Frame.Run(0.0);

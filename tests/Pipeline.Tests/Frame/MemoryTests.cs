@@ -16,7 +16,7 @@ public class MemoryTests : PipelineTest
         long bytes = 0;
         for (int i = 0; i < 10; i++)
         {
-            Engine.Frame.Run(0.02);
+            Engine.Frame.Run(0.0);
             long before = GC.GetAllocatedBytesForCurrentThread();
             CameraRendering.RenderFrame();
             bytes = GC.GetAllocatedBytesForCurrentThread() - before;

@@ -10,7 +10,6 @@ public class PictureTests : PipelineTest
 {
     static readonly Color wood = new(0.9f, 0.85f, 0.7f);
 
-    readonly SphericalHarmonics ambientBefore = SceneLighting.ambientProbe;
     readonly Camera camera;
 
     public PictureTests()
@@ -27,13 +26,6 @@ public class PictureTests : PipelineTest
             new(0.3f, 0.3f, 0.3f),
             new(0.1f, 0.1f, 0.1f)
         );
-    }
-
-    public override void Dispose()
-    {
-        SceneLighting.skybox = null;
-        SceneLighting.ambientProbe = ambientBefore;
-        base.Dispose();
     }
 
     [Theory]

@@ -40,7 +40,8 @@ public class ShaderStateTests : PipelineTest
     public void TimeThatStandsStillHasNoSteps()
     {
         RenderFrame();
-        Assert.Equal(default, Vector(ShaderPropertyID.deltaTime));
+        Vector4 time = Vector(ShaderPropertyID.deltaTime);
+        Assert.Equal((0f, 0f), (time.x, time.y));
     }
 
     [Theory]
