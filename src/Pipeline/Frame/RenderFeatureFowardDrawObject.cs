@@ -8,6 +8,7 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
 {
     const string UseSkylight = "_USE_SKYLIGHT";
     const string UseHeightFog = "USE_HEIGHT_FOG";
+    const string TransparentShadows = "_TRANSPARENT_SHADOWS";
     const string PlanarReflectionPass = "SSPR";
     const string PlanarReflection = "SSPROutput";
 
@@ -52,13 +53,8 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
     static void SetUpOpaque(PassSetUpContext ctx, ref DummyData data)
     {
         ReadFrom(ctx, RenderPassNameConst.MainLightCSMPass, RTNameConst.MainLightShadowMap, InputIDConst.MainShadowMap);
-        if (MainLightCSM.isCreate)
-            ReadFrom(
-                ctx,
-                RenderPassNameConst.TransparentShadowColorPass,
-                RTNameConst.MainLightTransparentShadowColor,
-                InputIDConst.TransparentShadowColor
-            );
+        if (HasTransparentShadows(ctx.graph))
+            ctx.pass.InputTexture(RTNameConst.MainLightTransparentShadowColor, InputIDConst.TransparentShadowColor);
         if (HasSkylight(ctx.graph))
         {
             ctx.pass.InputTexture(RTNameConst.SkylightCaptureReflection, skylight);
@@ -77,6 +73,7 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
     {
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
         ctx.cmd.SetKeyword(UseSkylight, HasSkylight(ctx.graph));
+        ctx.cmd.SetKeyword(TransparentShadows, HasTransparentShadows(ctx.graph));
         NBRPRenderingData frame = ctx.graph.FrameData;
         DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(
             ctx.graph.IsDefer() ? opaquePassesOfDeferredPath : opaquePasses,
@@ -126,6 +123,10 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
         ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
         ctx.pass.CanMerge = ctx.graph.IsTBDR();
     }
+
+    /// <summary>The sunlight behind glass has the glass's colour.</summary>
+    static bool HasTransparentShadows(NBRPRenderGraph graph) =>
+        MainLightCSM.isCreate && graph.HasRenderPass(RenderPassNameConst.TransparentShadowColorPass);
 
     static bool HasSkylight(NBRPRenderGraph graph) =>
         graph.GetActiveRenderFeature<RenderFeatureSkyAtmosphere>() is { CapturesSkylight: true };

@@ -1,5 +1,7 @@
 using Engine;
+using Engine.Rendering;
 using EngineTests.Rendering;
+using NimbraRenderer;
 
 namespace PipelineTests.Frame;
 
@@ -27,5 +29,20 @@ public class ForwardTests : PipelineTest
             RenderFrame();
             return PixelOf(canvas, 16, 16).r;
         }
+    }
+
+    [Fact]
+    public void TheDebugViewShowsATextureOfTheGraph()
+    {
+        Camera camera = AddCamera(default, Vector3.forward);
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = new(1f, 0.5f, 0f);
+        // Without the curve of the finished picture.
+        RenderGraphViewRuntimeManager.isDebug = true;
+        RenderFrame();
+        RenderGraphViewRuntimeManager.isDebug = false;
+        Assert.Equal(0.5f, PixelOf(Device.Screen, 8, 8).g, 0.01f);
+        RenderFrame();
+        Assert.NotEqual(0.5f, PixelOf(Device.Screen, 8, 8).g, 0.01f);
     }
 }

@@ -58,22 +58,22 @@ public class ShaderStateTests : PipelineTest
         Assert.Equal(Width, Vector(ShaderPropertyID.screenSize).x);
     }
 
-    [Theory]
-    [InlineData(RenderPathQuality.Ultra, "ULTRA HIGH")]
-    [InlineData(RenderPathQuality.Low, "LOW")]
-    public void TheQualityIsToldWhenItHasBeenChosen(RenderPathQuality quality, string expected)
+    [Fact]
+    public void TheQualityIsToldAtFirstAndWhenItHasBeenChosen()
     {
-        foreach (string keyword in NBRPShaderKeywords.QUALITY)
-            Globals.SetKeyword(KeywordSet.Id(keyword), false);
-        config.m_RenderPathQualtiy = quality;
-        RenderFrame();
-        Assert.DoesNotContain(NBRPShaderKeywords.QUALITY, IsOn);
+        Expect("NBRP_SHADER_QUALITY_HIGH");
+        config.m_RenderPathQualtiy = RenderPathQuality.Low;
+        Expect("NBRP_SHADER_QUALITY_HIGH");
         config.m_IsDity = true;
-        RenderFrame();
-        Assert.Equal(
-            expected,
-            string.Join(" ", NBRPShaderKeywords.QUALITY.Where(IsOn).Select(keyword => keyword.Split('_')[^1]))
-        );
+        Expect("NBRP_SHADER_QUALITY_LOW");
+        config.m_RenderPathQualtiy = RenderPathQuality.Ultra;
+        Expect("NBRP_SHADER_QUALITY_ULTRA", "NBRP_SHADER_QUALITY_HIGH");
+
+        static void Expect(params string[] keywords)
+        {
+            RenderFrame();
+            Assert.Equal(keywords, NBRPShaderKeywords.QUALITY.Where(IsOn));
+        }
     }
 
     [Fact]

@@ -56,10 +56,10 @@ public sealed partial class NimbraRenderView
         data.PreProjectionMatrix = m_IsFirstFrame ? projection : data.NoJitterProjectMatrix;
         data.ViewMatrix = view;
         data.ProjectionMatrix = data.NoJitterProjectMatrix = projection;
-        m_IsFirstFrame = false;
 
         data.renderPathQuality = config.m_RenderPathQualtiy;
-        data.isDirty = config.m_IsDity;
+        data.isDirty = config.m_IsDity || m_IsFirstFrame;
+        m_IsFirstFrame = false;
         data.needConvertBackBuffer = data.targetTexture is null && DeviceInfo.displayNeedsColorConversion;
         PrepareAdditionalData(camera);
     }
