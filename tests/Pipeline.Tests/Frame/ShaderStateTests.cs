@@ -7,7 +7,9 @@ namespace PipelineTests.Frame;
 /// <summary>What shaders are told about a frame.</summary>
 public class ShaderStateTests : PipelineTest
 {
-    readonly Camera camera = AddCamera(new(1f, 2f, 3f), new(1f, 2f, 4f));
+    readonly Camera camera;
+
+    public ShaderStateTests() => camera = AddCamera(new(1f, 2f, 3f), new(1f, 2f, 4f));
 
     static Matrix4x4 Matrix(int id) => Globals.Values.Get(id, Matrix4x4.zero);
 
