@@ -58,6 +58,8 @@ public class ModuleTests
     [InlineData("sample.Apply(5, 5)", "TypeError: Apply() argument 'function' must be callable, not int")]
     [InlineData("sample.Apply(lambda a, b: 'x', 5)", "TypeError: Apply() must be int, not str")]
     [InlineData("sample.Cheer(0)", "TypeError: Cheer() argument 'mood' must be Mood, not int")]
+    [InlineData("sample.Add(1, **{'\\ud800': 2})", "UnicodeEncodeError")]
+    [InlineData("def f(): raise KeyError('\\ud800')\nsample.Pass(f)", "KeyError")]
     [InlineData("sample.Fail('own')", "TooTired: go to sleep")]
     [InlineData("sample.Fail('key')", "KeyError: 'no such key'")]
     [InlineData("sample.Fail('python')", "LookupError: looked in vain")]

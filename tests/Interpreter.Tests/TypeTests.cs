@@ -29,6 +29,7 @@ public class TypeTests
     [InlineData("Door(1).width = 'x'", "TypeError: width must be int, not str")]
     [InlineData("Door(1).area = 1", "AttributeError")]
     [InlineData("Door(1) + 'x'", "TypeError: unsupported operand type(s) for +")]
+    [InlineData("Door(1)[None]", "TypeError: has no form that takes these arguments")]
     [InlineData("hash(Door(1))", "TypeError: unhashable type")]
     [InlineData("Door.Self(5)", "TypeError")]
     [InlineData("sample.Key()", "TypeError: cannot create 'Key' instances")]

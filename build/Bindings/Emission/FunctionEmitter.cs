@@ -31,7 +31,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
             code.Line(code.ThreadCheck);
             code.Line($"return {function.Id}_0(self, null).Pointer;");
             code.Close();
-            code.Line("catch (Exception e) { return PyError.Fail(e); }");
+            code.Line("catch (global::System.Exception e) { return PyError.Fail(e); }");
             code.Close();
             return;
         }
@@ -40,7 +40,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
         code.Line(code.ThreadCheck);
         code.Line($"return {Dispatch(function)}.Pointer;");
         code.Close();
-        code.Line($"catch (Exception e) {{ return {function.Id}_Signature.Fail(e, a, count); }}");
+        code.Line($"catch (global::System.Exception e) {{ return {function.Id}_Signature.Fail(e, a, count); }}");
         code.Close();
     }
 

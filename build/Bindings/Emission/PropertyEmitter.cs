@@ -13,7 +13,7 @@ sealed class PropertyEmitter(CodeWriter code, string target)
         code.Line(Entry);
         code.Open($"static nint get_{property.Name}(nint self, nint _)");
         code.Line($"try {{ {code.ThreadCheck} return {property.Conversion.WriteFrom(member)}.Pointer; }}");
-        code.Line("catch (Exception e) { return PyError.Fail(e); }");
+        code.Line("catch (global::System.Exception e) { return PyError.Fail(e); }");
         code.Close();
         if (!property.CanWrite)
             return;
@@ -34,7 +34,7 @@ sealed class PropertyEmitter(CodeWriter code, string target)
         code.Line("return 0;");
         code.Close();
         code.Line(
-            $"catch (Exception e) {{ return PyAnswers.FailToSet(e, {name}, new(given), {Text.Literal(property.Misfit)}); }}"
+            $"catch (global::System.Exception e) {{ return PyAnswers.FailToSet(e, {name}, new(given), {Text.Literal(property.Misfit)}); }}"
         );
         code.Close();
     }

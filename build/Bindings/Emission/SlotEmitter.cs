@@ -128,7 +128,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         code.Line(end);
         code.Close();
         string fail = returns == "int" ? "FailNumber" : "Fail";
-        code.Line($"catch (Exception e) {{ return {function.Id}_Signature.{fail}(e, a, count); }}");
+        code.Line($"catch (global::System.Exception e) {{ return {function.Id}_Signature.{fail}(e, a, count); }}");
         code.Close();
         Register(slot, returns, "nint self, BorrowedRef tuple, BorrowedRef dict");
     }
@@ -145,7 +145,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
             code.Line(line);
         code.Close();
         bool answersObject = returns == "nint" && !body.Last().Contains("PyAnswers.Number");
-        code.Line($"catch (Exception e) {{ return PyError.{(answersObject ? "Fail" : "FailNumber")}(e); }}");
+        code.Line($"catch (global::System.Exception e) {{ return PyError.{(answersObject ? "Fail" : "FailNumber")}(e); }}");
         code.Close();
         Register(slot, returns, parameters);
     }

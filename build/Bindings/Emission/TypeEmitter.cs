@@ -103,7 +103,8 @@ sealed class TypeEmitter
         var table = new MemberTable();
         var properties = new PropertyEmitter(code, self);
 
-        code.Open($"internal {(parent is null ? "" : "new ")}static unsafe class PyBinding");
+        code.Line("[global::System.ComponentModel.EditorBrowsable(global::System.ComponentModel.EditorBrowsableState.Never)]");
+        code.Open($"public {(parent is null ? "" : "new ")}static unsafe class PyBinding");
         new SlotEmitter(code, type, self, functions, table).Write();
         var ordinary = type.Functions.Where(function => !SlotEmitter.IsSpecial(function)).ToList();
         foreach (Function function in ordinary)
@@ -133,7 +134,7 @@ sealed class TypeEmitter
         code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
         code.Open("static nint New(nint type, nint arguments, nint keywords)");
         code.Line($"try {{ {code.ThreadCheck} return PyInstances.New(type, new {type.FullName}()); }}");
-        code.Line("catch (Exception e) { return PyError.Fail(e); }");
+        code.Line("catch (global::System.Exception e) { return PyError.Fail(e); }");
         code.Close();
         table.AddSlot(SlotId.New, "nint, nint, nint, nint", "New");
     }

@@ -62,7 +62,9 @@ sealed class Function
     public string Id => (IsStatic ? "static_" : "call_") + Name;
 }
 
-/// <summary>A property or field of an instance, or with <see cref="IsConstant"/> a value that the type or module itself has.</summary>
+/// <summary>
+/// A property or field of an instance, or with <see cref="IsConstant"/> a value that the type or module itself has.
+/// </summary>
 sealed class Property
 {
     public Property(string name, ISymbol member, Conversion conversion, bool canWrite, bool isConstant) =>

@@ -7,10 +7,10 @@ namespace Bindings.Model;
 /// </summary>
 sealed class Conversion
 {
-    public Conversion(string read, string write, string? fits = null) => (Read, Write, Fits) = (read, write, fits);
+    public Conversion(string? read, string write, string? fits = null) => (Read, Write, Fits) = (read, write, fits);
 
-    /// <summary>From a Python value, never None where <see cref="NoneIsNull"/>.</summary>
-    public string Read { get; }
+    /// <summary>From a Python value, never None where <see cref="NoneIsNull"/>; null for types that are results only.</summary>
+    public string? Read { get; }
 
     public string Write { get; }
 
@@ -24,7 +24,7 @@ sealed class Conversion
 
     public string ReadFrom(string value)
     {
-        string read = string.Format(Read, value);
+        string read = string.Format(Read!, value);
         return NoneIsNull ? $"({value} == Known.None ? null : {read})" : read;
     }
 

@@ -11,7 +11,7 @@ sealed class Conversions
 {
     static readonly ConditionalWeakTable<Compilation, Conversions> cache = new();
 
-    /// <summary>Full names without "?" and "global::".</summary>
+    /// <summary>Full names with "global::" and without "?".</summary>
     public static readonly SymbolDisplayFormat FullName = SymbolDisplayFormat.FullyQualifiedFormat;
 
     readonly HashSet<ITypeSymbol> declared = new(SymbolEqualityComparer.Default);
@@ -53,9 +53,9 @@ sealed class Conversions
         if (type.ToDisplayString() == "Interpreter.CApi.BorrowedRef")
             return new("{0}", "{0}.Own()");
         if (type.ToDisplayString() == Attributes.Namespace + ".PyValue")
-            return new("PyValue.Of({0}.Own())", "{0}.Take()");
+            return new(null, "{0}.Take()");
         if (type.ToDisplayString() == "Interpreter.CApi.NewRef")
-            return new("{0}.Own()", "{0}");
+            return new(null, "{0}");
         if (Attributes.Find(type, Attributes.Type) is not null && type.TypeKind == TypeKind.Class)
             return new($"{name}.PyBinding.Class.Read<{name}>({{0}})", "PyInstances.ToPython({0})", Accepts(name));
         if (Attributes.Find(type, Attributes.Type) is not null && type.TypeKind == TypeKind.Struct)

@@ -45,7 +45,9 @@ enum Shape
     Raw,
 }
 
-/// <summary>Python's special methods that have a place of their own in a type, and the C# operators that stand for them.</summary>
+/// <summary>
+/// Python's special methods that have a place of their own in a type, and the C# operators that stand for them.
+/// </summary>
 static class SpecialMethods
 {
     /// <summary>Name in scripts to the number by which the interpreter knows the place, and the shape.</summary>

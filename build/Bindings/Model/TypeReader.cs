@@ -97,7 +97,7 @@ sealed class TypeReader
         {
             bool takesAll = parameter.Type.ToDisplayString() == Attributes.Namespace + ".PyArguments";
             Conversion? conversion = takesAll ? null : conversions.Find(parameter.Type);
-            if (conversion is null && !takesAll)
+            if (conversion?.Read is null && !takesAll)
             {
                 Report(Diagnostics.NoWay, method, $"parameter {parameter.Name}", method.Name, parameter.Type.ToDisplayString());
                 return null;

@@ -24,7 +24,9 @@ public static class InterpreterRun
     /// <summary>Whether the calling thread is the one that holds the interpreter.</summary>
     public static bool OnMainThread => Environment.CurrentManagedThreadId == mainThread;
 
-    /// <summary>Raised right before the interpreter stops, while it still works: the moment to let go of Python objects.</summary>
+    /// <summary>
+    /// Raised right before the interpreter stops, while it still works: the moment to let go of Python objects.
+    /// </summary>
     public static event Action? Ending;
 
     /// <summary>Raised when the interpreter is gone and every pointer into it void. Nobody may call it any more.</summary>
@@ -115,7 +117,7 @@ public static class InterpreterRun
         }
         catch (Exception e)
         {
-            PyError.Raise(e);
+            PyError.Fail(e);
             CPython.PyErr_WriteUnraisable(default);
         }
         if (ended is IPyReferences)

@@ -6,7 +6,9 @@ namespace Interpreter.Binding;
 /// <summary>Asks what kind of value something is.</summary>
 public static unsafe class Kinds
 {
-    /// <summary>Whether a value is an int, str, bytes, tuple, list, dict, exception or type, or of a class derived from it.</summary>
+    /// <summary>
+    /// Whether a value is an int, str, bytes, tuple, list, dict, exception or type, or of a class derived from it.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool Is(BorrowedRef value, TypeFlags subclass) =>
         ((TypeFlags)CPython.PyType_GetFlags(InPlace.Type(value)) & subclass) != 0;

@@ -62,12 +62,15 @@ public sealed class PyError : Exception, IDisposable
         return new(Known.RuntimeError, exception, Describe(exception.Ref), PyNetException.Behind(exception));
     }
 
-    static string Describe(BorrowedRef exception)
+    /// <summary>Type and text; the type alone when the text itself fails.</summary>
+    static unsafe string Describe(BorrowedRef exception)
     {
         string name = TypeNames.Of(exception);
         using NewRef text = CPython.PyObject_Str(exception);
-        if (!text.IsNull)
-            return $"{name}: {FromPython.String(text.Borrow())}";
+        nint length = 0;
+        byte* utf8 = text.IsNull ? null : CPython.PyUnicode_AsUTF8AndSize(text.Borrow(), &length);
+        if (utf8 != null)
+            return $"{name}: {Encoding.UTF8.GetString(utf8, (int)length)}";
         CPython.PyErr_Clear();
         return name;
     }
@@ -76,16 +79,25 @@ public sealed class PyError : Exception, IDisposable
     /// Makes any exception the interpreter's pending error and answers null for the function to return. Called where a C#
     /// function returns to the interpreter, which no exception may cross.
     /// </summary>
-    public static nint Fail(Exception exception)
+    public static unsafe nint Fail(Exception exception)
     {
-        Raise(exception);
+        try
+        {
+            Raise(exception);
+        }
+        catch (Exception)
+        {
+            // Even reporting can fail, for want of memory. Whatever happens, nothing may leave this method.
+            fixed (byte* text = "A native function failed, and so did the report of its error."u8)
+                CPython.PyErr_SetString(Known.RuntimeError, text);
+        }
         return 0;
     }
 
     /// <summary>The same for functions that answer with a number, where -1 means a failure.</summary>
     public static int FailNumber(Exception exception)
     {
-        Raise(exception);
+        Fail(exception);
         return -1;
     }
 

@@ -43,7 +43,7 @@ static unsafe class PyExceptions
         : exception == typeof(TimeoutException) ? "TimeoutError"
         : exception == typeof(IOException) ? "OSError"
         : exception == typeof(OutOfMemoryException) ? "MemoryError"
-        : exception == typeof(PyMisfit) ? "TypeError"
+        : exception == typeof(PyMisfit) || exception == typeof(PyMismatch) ? "TypeError"
         : exception == typeof(Exception) ? "RuntimeError"
         : null;
 }

@@ -2,7 +2,10 @@ using System.Runtime.CompilerServices;
 
 namespace Interpreter.Binding;
 
-/// <summary>A C# object that scripts can hold. The binding generator implements it for every class with a <see cref="PyTypeAttribute"/>.</summary>
+/// <summary>
+/// A C# object that scripts can hold. The binding generator implements it for every class with a <see
+/// cref="PyTypeAttribute"/>.
+/// </summary>
 public interface IPyInstance
 {
     PyClass PyClass { get; }
@@ -58,6 +61,18 @@ static class HeldObjects
         Count++;
         return index;
     }
+
+    /// <summary>The interpreter is gone. Objects that it never ended are over, too.</summary>
+    static void Clear()
+    {
+        foreach (ref Entry entry in entries.AsSpan(0, used))
+            if (entry.Target is IPyInstance left)
+                left.PyLink.Ended = true;
+        entries = new Entry[1024];
+        (used, free, Count) = (1, 0, 0);
+    }
+
+    static HeldObjects() => InterpreterRun.Ended += Clear;
 
     public static object? Remove(int index)
     {

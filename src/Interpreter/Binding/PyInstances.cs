@@ -80,8 +80,17 @@ public static unsafe class PyInstances
     internal static void* RefuseNew => (delegate* unmanaged[Cdecl]<nint, nint, nint, nint>)&Refuse;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static nint Refuse(nint type, nint arguments, nint keywords) =>
-        PyError.Fail(PyError.TypeError($"cannot create '{TypeNames.Short(new(type))}' instances"));
+    static nint Refuse(nint type, nint arguments, nint keywords)
+    {
+        try
+        {
+            throw PyError.TypeError($"cannot create '{TypeNames.Short(new(type))}' instances");
+        }
+        catch (Exception e)
+        {
+            return PyError.Fail(e);
+        }
+    }
 
     internal static void* AcceptInit => (delegate* unmanaged[Cdecl]<nint, nint, nint, int>)&Accept;
 

@@ -72,7 +72,9 @@ public sealed unsafe class PyMembers
             _ => MethodFlags.NoArgs | MethodFlags.Static,
         };
 
-    /// <summary>A special function by its number in <see cref="SlotId"/>, of the shape that the interpreter expects there.</summary>
+    /// <summary>
+    /// A special function by its number in <see cref="SlotId"/>, of the shape that the interpreter expects there.
+    /// </summary>
     public PyMembers Slot(int id, void* function)
     {
         slots.Add(new() { Id = id, Value = (nint)function });

@@ -38,7 +38,9 @@ public sealed unsafe class PyModule
 
     public string Name => Marshal.PtrToStringUTF8((nint)name)!;
 
-    /// <summary>Makes the module importable. Call it before the interpreter starts; it then holds for every later start too.</summary>
+    /// <summary>
+    /// Makes the module importable. Call it before the interpreter starts; it then holds for every later start too.
+    /// </summary>
     public void Install()
     {
         if (CPython.Py_IsInitialized() != 0)

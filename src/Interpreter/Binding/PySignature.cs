@@ -130,10 +130,17 @@ public sealed unsafe class PySignature
     /// <summary>Turns what went wrong in a call into the script's exception; answers null for the function to return.</summary>
     public nint Fail(Exception fault, BorrowedRef* arguments, nint count)
     {
-        if (fault is PyMismatch or PyMisfit)
+        try
         {
-            string? text = fault is PyMisfit { NeedsObject: true } ? wrongObject ?? misfit : misfit;
-            fault = PyError.TypeError(text is null ? Explain(fault, arguments, count) : Fill(text, arguments, count));
+            if (fault is PyMismatch or PyMisfit)
+            {
+                string? text = fault is PyMisfit { NeedsObject: true } ? wrongObject ?? misfit : misfit;
+                fault = PyError.TypeError(text is null ? Explain(fault, arguments, count) : Fill(text, arguments, count));
+            }
+        }
+        catch (Exception another)
+        {
+            fault = another;
         }
         return PyError.Fail(fault);
     }

@@ -5,7 +5,8 @@ namespace Interpreter.Binding;
 /// <see cref="PyAttribute"/>.
 /// <list type="bullet">
 /// <item>A partial class: the Python object holds the C# object, and the same C# object is always the same Python object. It
-/// ends, with <see cref="IDisposable.Dispose"/>, when the last Python reference goes. A marked base class is the Python base.</item>
+/// ends, with <see cref="IDisposable.Dispose"/>, when the last Python reference goes. A marked base class is the Python
+/// base.</item>
 /// <item>A partial struct without references: its fields lie in the Python object itself; passing it to C# copies it, and
 /// methods that change it change the script's object.</item>
 /// <item>An enum: a type whose members are its attributes.</item>

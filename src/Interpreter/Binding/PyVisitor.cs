@@ -3,9 +3,9 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Shows the cycle collector which Python objects a C# object keeps. For a class with a <see cref="PyTypeAttribute"/> the binding generator
-/// writes this from its fields: handles, parts that implement this interface, and collections of both. A part without the
-/// attribute that keeps handles, such as a pending request, implements it by hand.
+/// Shows the cycle collector which Python objects a C# object keeps. For a class with a <see cref="PyTypeAttribute"/> the
+/// binding generator writes this from its fields: handles, parts that implement this interface, and collections of both. A
+/// part without the attribute that keeps handles, such as a pending request, implements it by hand.
 /// </summary>
 public interface IPyReferences
 {
@@ -52,7 +52,9 @@ public sealed unsafe class PyVisitor
         return counter.result;
     }
 
-    /// <summary>Lets go of what the object keeps, after the visit, because that can run code which changes what was visited.</summary>
+    /// <summary>
+    /// Lets go of what the object keeps, after the visit, because that can run code which changes what was visited.
+    /// </summary>
     internal static void LetGo(IPyInstance owner)
     {
         PyVisitor visitor = spare ?? new();

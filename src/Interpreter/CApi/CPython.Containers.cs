@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>Tuples, lists, dictionaries, sets. Functions that set an item of a new tuple or list take the reference over.</summary>
+/// <summary>
+/// Tuples, lists and dictionaries. Functions that set an item of a new tuple or list take the reference over.
+/// </summary>
 public static unsafe partial class CPython
 {
     [DllImport(Library)]
@@ -72,10 +74,4 @@ public static unsafe partial class CPython
 
     [DllImport(Library)]
     public static extern NewRef PyDict_Items(BorrowedRef dict);
-
-    [DllImport(Library)]
-    public static extern NewRef PySet_New(BorrowedRef items);
-
-    [DllImport(Library)]
-    public static extern int PySet_Add(BorrowedRef set, BorrowedRef item);
 }

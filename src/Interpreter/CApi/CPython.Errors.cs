@@ -34,10 +34,6 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern void PyErr_Restore(nint type, nint value, nint traceback);
 
-    /// <summary>Shows the pending error on <c>sys.stderr</c> and clears it. Ends the process on SystemExit: test first.</summary>
-    [DllImport(Library)]
-    public static extern void PyErr_PrintEx(int setLast);
-
     /// <summary>Shows an error that nobody can receive, with the object it came from, and clears it.</summary>
     [DllImport(Library)]
     public static extern void PyErr_WriteUnraisable(BorrowedRef where);
@@ -53,7 +49,4 @@ public static unsafe partial class CPython
 
     [DllImport(Library)]
     public static extern NewRef PyException_GetTraceback(BorrowedRef exception);
-
-    [DllImport(Library)]
-    public static extern int PyErr_WarnEx(BorrowedRef category, byte* message, nint stackLevel);
 }

@@ -23,12 +23,6 @@ public static unsafe partial class CPython
     public static extern int PyObject_SetAttrString(BorrowedRef target, byte* name, BorrowedRef value);
 
     [DllImport(Library)]
-    public static extern NewRef PyObject_GenericGetAttr(BorrowedRef target, BorrowedRef name);
-
-    [DllImport(Library)]
-    public static extern int PyObject_GenericSetAttr(BorrowedRef target, BorrowedRef name, BorrowedRef value);
-
-    [DllImport(Library)]
     public static extern NewRef PyObject_GetItem(BorrowedRef target, BorrowedRef key);
 
     [DllImport(Library)]
@@ -73,12 +67,6 @@ public static unsafe partial class CPython
 
     [DllImport(Library)]
     public static extern int PyObject_IsInstance(BorrowedRef value, BorrowedRef type);
-
-    [DllImport(Library)]
-    public static extern int PyObject_IsSubclass(BorrowedRef type, BorrowedRef of);
-
-    [DllImport(Library)]
-    public static extern NewRef PyWeakref_NewRef(BorrowedRef value, BorrowedRef callback);
 
     [DllImport(Library)]
     internal static extern void PyObject_ClearWeakRefs(BorrowedRef value);

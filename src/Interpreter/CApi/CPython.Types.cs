@@ -30,17 +30,5 @@ public static unsafe partial class CPython
     internal static extern NewRef AllocateUntracked(BorrowedRef type, nint items);
 
     [DllImport(Library)]
-    public static extern NewRef PyDescr_NewClassMethod(BorrowedRef type, MethodDefinition* method);
-
-    [DllImport(Library)]
-    public static extern NewRef PyStaticMethod_New(BorrowedRef callable);
-
-    [DllImport(Library)]
     public static extern NewRef PyCFunction_NewEx(MethodDefinition* method, BorrowedRef self, BorrowedRef module);
-
-    [DllImport(Library)]
-    public static extern NewRef PyCapsule_New(nint pointer, byte* name, delegate* unmanaged[Cdecl]<nint, void> end);
-
-    [DllImport(Library)]
-    public static extern nint PyCapsule_GetPointer(BorrowedRef capsule, byte* name);
 }

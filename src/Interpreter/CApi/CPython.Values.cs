@@ -25,9 +25,6 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern NewRef PyNumber_Index(BorrowedRef value);
 
-    [DllImport(Library)]
-    public static extern NewRef PyNumber_Float(BorrowedRef value);
-
     [DllImport(Library), SuppressGCTransition]
     public static extern NewRef PyFloat_FromDouble(double value);
 
@@ -35,15 +32,8 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern double PyFloat_AsDouble(BorrowedRef value);
 
-    [DllImport(Library), SuppressGCTransition]
-    public static extern NewRef PyBool_FromLong(nint value);
-
     [DllImport(Library)]
     public static extern NewRef PyUnicode_FromStringAndSize(byte* utf8, nint length);
-
-    /// <summary>Text from code units in the machine's byte order: with <paramref name="kind"/> 2, what a .NET string holds.</summary>
-    [DllImport(Library)]
-    public static extern NewRef PyUnicode_DecodeUTF16(byte* units, nint bytes, byte* errors, int* byteOrder);
 
     [DllImport(Library)]
     public static extern NewRef PyUnicode_InternFromString(byte* utf8);
@@ -51,12 +41,6 @@ public static unsafe partial class CPython
     /// <summary>The text as UTF-8; the memory belongs to the text object. Null for anything but text.</summary>
     [DllImport(Library)]
     public static extern byte* PyUnicode_AsUTF8AndSize(BorrowedRef value, nint* length);
-
-    [DllImport(Library)]
-    public static extern nint PyUnicode_GetLength(BorrowedRef value);
-
-    [DllImport(Library)]
-    public static extern int PyUnicode_CompareWithASCIIString(BorrowedRef value, byte* ascii);
 
     [DllImport(Library)]
     public static extern NewRef PyBytes_FromStringAndSize(byte* data, nint length);

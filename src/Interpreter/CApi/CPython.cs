@@ -41,7 +41,9 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern int Py_FinalizeEx();
 
-    /// <summary>Runs a function once at the very end of <see cref="Py_FinalizeEx"/>, when no other call is allowed any more.</summary>
+    /// <summary>
+    /// Runs a function once at the very end of <see cref="Py_FinalizeEx"/>, when no other call is allowed any more.
+    /// </summary>
     [DllImport(Library)]
     internal static extern int Py_AtExit(delegate* unmanaged[Cdecl]<void> function);
 
@@ -57,12 +59,6 @@ public static unsafe partial class CPython
 
     [DllImport(Library)]
     public static extern void PyGILState_Release(int state);
-
-    [DllImport(Library)]
-    public static extern nint PyEval_SaveThread();
-
-    [DllImport(Library)]
-    public static extern void PyEval_RestoreThread(nint state);
 
     // Running code and finding modules
 

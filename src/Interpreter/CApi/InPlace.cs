@@ -85,7 +85,9 @@ public static unsafe class InPlace
             ++*(int*)value;
     }
 
-    /// <summary>Takes one reference off unless it is the last, which needs the interpreter. False when nothing was done.</summary>
+    /// <summary>
+    /// Takes one reference off unless it is the last, which needs the interpreter. False when nothing was done.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal static bool TryRelease(nint value)
     {

@@ -82,7 +82,9 @@ public static partial class PythonLibrary
     /// <summary>An export that some versions lack; 0 when this one does.</summary>
     internal static nint Export(string name) => NativeLibrary.TryGetExport(handle, name, out nint address) ? address : 0;
 
-    /// <summary>The object behind a data export such as <c>PyExc_TypeError</c> or, as its own address, <c>PyLong_Type</c>.</summary>
+    /// <summary>
+    /// The object behind a data export such as <c>PyExc_TypeError</c> or, as its own address, <c>PyLong_Type</c>.
+    /// </summary>
     internal static nint Data(string name) => NativeLibrary.GetExport(handle, name);
 
     [GeneratedRegex(@"^libpython3\.(\d+)m?\.so\.1\.0$")]

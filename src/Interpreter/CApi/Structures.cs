@@ -21,7 +21,9 @@ public enum MethodFlags
     /// <summary>(self, tuple)</summary>
     VarArgs = 0x1,
 
-    /// <summary>With <see cref="VarArgs"/>: (self, tuple, dict). With <see cref="FastCall"/>: (self, items, count, names).</summary>
+    /// <summary>
+    /// With <see cref="VarArgs"/>: (self, tuple, dict). With <see cref="FastCall"/>: (self, items, count, names).
+    /// </summary>
     Keywords = 0x2,
 
     /// <summary>(self, null)</summary>

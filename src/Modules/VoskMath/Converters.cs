@@ -4,7 +4,9 @@ using Interpreter.CApi;
 
 namespace Modules.VoskMath;
 
-/// <summary>Vectors of the engine are copied from and to the scripts' own, before any script has imported their module too.</summary>
+/// <summary>
+/// Vectors of the engine are copied from and to the scripts' own, before any script has imported their module too.
+/// </summary>
 sealed class VectorConverter : PyConverter<Vector3>
 {
     public override bool Fits(BorrowedRef value, bool exact) => PyVector3.Is(value);

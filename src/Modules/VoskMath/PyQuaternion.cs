@@ -6,7 +6,9 @@ using Interpreter.CApi;
 
 namespace Modules.VoskMath;
 
-/// <summary>The scripts' rotation. Its fields lie in the Python object itself; a new one is all zeros, not the identity.</summary>
+/// <summary>
+/// The scripts' rotation. Its fields lie in the Python object itself; a new one is all zeros, not the identity.
+/// </summary>
 [PyType("vosk_math.Quaternion", Doc = "Quaternion")]
 public partial struct PyQuaternion
 {
@@ -73,7 +75,9 @@ public partial struct PyQuaternion
     public override string ToString() =>
         $"Quaternion({Floats.Text(value.x)},{Floats.Text(value.y)},{Floats.Text(value.z)},{Floats.Text(value.w)})";
 
-    /// <summary>Joins two rotations, or turns a vector. In the interpreter's own shape, since scripts turn vectors all the time.</summary>
+    /// <summary>
+    /// Joins two rotations, or turns a vector. In the interpreter's own shape, since scripts turn vectors all the time.
+    /// </summary>
     [Py("__mul__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Multiply(BorrowedRef left, BorrowedRef right)
     {

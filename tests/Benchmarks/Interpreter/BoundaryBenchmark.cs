@@ -35,10 +35,13 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
     {
         StartInterpreter(BoundaryModule.Module, VoskMathModule.Module);
         string modules = "{'C#': (__import__('boundary'), __import__('vosk_math'))";
-        modules += BuildPybind() is { } folder
-            ? $", 'C++': (__import__('sys').path.append({Quote(folder)}), __import__('pybind_boundary'))[1:] * 2}}"
-            : "}";
+        string? folder = BuildPybind();
+        modules += folder is null
+            ? "}"
+            : $", 'C++': (__import__('sys').path.append({Quote(folder)}), __import__('pybind_boundary'))[1:] * 2}}";
         var times = Evaluate<Dictionary<string, double>>("Interpreter/boundary.py", $"measure({modules}, {Rounds})");
+        if (folder is not null)
+            Directory.Delete(folder, recursive: true);
         foreach (var (name, what, goal) in cases)
         {
             double own = times[$"{name}/C#"];
@@ -71,6 +74,7 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
             compiler.WaitForExit();
             if (compiler.ExitCode == 0)
                 return folder;
+            Directory.Delete(folder, recursive: true);
             Console.WriteLine($"  no comparison: pybind11-dev or libpython3-dev is missing ({complaint.Split('\n')[0]})");
         }
         catch (System.ComponentModel.Win32Exception)

@@ -8,22 +8,17 @@ namespace Tests.Scripts;
 /// </summary>
 public static class Interpreters
 {
-    public static TheoryData<string> All
+    public static TheoryData<string> All => [.. Find()];
+
+    public static IEnumerable<string> Find()
     {
-        get
-        {
-            string versions = Path.Combine(
-                Environment.GetFolderPath(Environment.SpecialFolder.UserProfile),
-                ".pyenv",
-                "versions"
-            );
-            var managed = Directory.Exists(versions)
-                ? Directory.GetDirectories(versions).Select(version => Path.Combine(version, "lib"))
-                : [];
-            var found = PythonLibrary.FindInstalled().Concat(PythonLibrary.FindIn(managed));
-            if (Environment.GetEnvironmentVariable("PYTHON_LIBRARY") is { } named)
-                found = found.Append(named);
-            return [.. found.Distinct()];
-        }
+        string versions = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".pyenv", "versions");
+        var managed = Directory.Exists(versions)
+            ? Directory.GetDirectories(versions).Select(version => Path.Combine(version, "lib"))
+            : [];
+        var found = PythonLibrary.FindInstalled().Concat(PythonLibrary.FindIn(managed));
+        if (Environment.GetEnvironmentVariable("PYTHON_LIBRARY") is { } named)
+            found = found.Append(named);
+        return found.Distinct();
     }
 }

@@ -58,7 +58,9 @@ public static class Python
         }
     }
 
-    /// <summary>Stops the interpreter and starts a new one, from a test body that already is on the interpreter's thread.</summary>
+    /// <summary>
+    /// Stops the interpreter and starts a new one, from a test body that already is on the interpreter's thread.
+    /// </summary>
     public static void Restart()
     {
         InterpreterRun.End();

@@ -2,7 +2,9 @@ using System.Reflection;
 
 namespace Interpreter.Binding;
 
-/// <summary>Finds the converter of a type, once per type: a declared one, a built-in one, or one made for the type's shape.</summary>
+/// <summary>
+/// Finds the converter of a type, once per type: a declared one, a built-in one, or one made for the type's shape.
+/// </summary>
 static class PyConverters
 {
     static readonly Dictionary<Type, Type> declared = [];

@@ -2,7 +2,9 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>The converters of plain values, for the places that know their types only at run time, such as lists of them.</summary>
+/// <summary>
+/// The converters of plain values, for the places that know their types only at run time, such as lists of them.
+/// </summary>
 static class ScalarConverters
 {
     static readonly Dictionary<Type, object> converters = new()
