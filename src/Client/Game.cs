@@ -2,6 +2,7 @@ using Ambrix;
 using Engine;
 using Engine.Platform;
 using Engine.Rendering;
+using NimbraRenderer;
 using VoskEngine;
 
 namespace Client;
@@ -9,6 +10,8 @@ namespace Client;
 /// <summary>Puts the client together.</summary>
 static class Game
 {
+    const string RenderPipeline = "pipeline/Pipeline.json";
+
     /// <summary>Builds everything, each thing after those that it needs, and loads the first scene.</summary>
     public static Window Build(Options options)
     {
@@ -25,6 +28,9 @@ static class Game
         Screen.Attach(window);
         QualitySettings.vSyncCount = options.Offscreen ? 0 : 1;
         Device.Start(window);
+        GraphicsSettings.renderPipelineAsset =
+            Resources.Load<NimbraRenderPipelineAsset>(RenderPipeline)
+            ?? throw new StartException($"The settings of the rendering are missing in {ContentFolder.Root}.");
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Present.Add(Device.Present);
 

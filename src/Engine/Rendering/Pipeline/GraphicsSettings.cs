@@ -6,7 +6,7 @@ public static class GraphicsSettings
 {
     static readonly Dictionary<Type, Object> globalSettings = [];
 
-    /// <summary>The pipeline in use; none leaves the window to the engine's plain forward draw.</summary>
+    /// <summary>The pipeline in use; without one nothing is drawn.</summary>
     public static PipelineAssetBase? renderPipelineAsset { get; set; }
 
     public static Object? GetSettingsForRenderPipeline(Type pipeline) => globalSettings.GetValueOrDefault(pipeline);
