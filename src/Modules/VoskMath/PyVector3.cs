@@ -52,6 +52,9 @@ public partial struct PyVector3
     [UnscopedRef]
     internal ref Vector3 Components => ref value;
 
+    /// <summary>Who is called when a script sets a component, or null.</summary>
+    internal readonly BorrowedRef Callback => new(callback);
+
     [Py("x")]
     public float X
     {
