@@ -27,7 +27,7 @@ static class Game
         );
         Screen.Attach(window);
         QualitySettings.vSyncCount = options.Offscreen ? 0 : 1;
-        Device.Start(window);
+        Device.Start(window, Path.Combine(Application.persistentDataPath, "Shaders"));
         GraphicsSettings.renderPipelineAsset =
             Resources.Load<NimbraRenderPipelineAsset>(RenderPipeline)
             ?? throw new StartException($"The settings of the rendering are missing in {ContentFolder.Root}.");

@@ -58,6 +58,11 @@ public class UtilityTests : EngineTest
         Assert.Contains("RenderFeatureSkyBox", TakeProblem());
         Assert.True(config.HasRenderFeature<RenderFeatureSkyBox>());
         Assert.Equal((true, false), (config.DoCheck(), config.DoCheck()));
+
+        var asset = new NimbraRenderPipelineAsset { m_RendererConfigArray = [config, null] };
+        config.name = "Fine";
+        Assert.Equal(["Default Renderer (Fine)", "0: Fine", "1: NULL (Missing RendererData)"], asset.rendererDisplayList);
+        Assert.Equal([-1, 0, 1], asset.rendererIndexList);
     }
 
     [Fact]

@@ -107,9 +107,15 @@ public sealed class NimbraRenderPipeline : PipelineBase
         NimbraRenderView view = FindView(camera, frame);
         view.SetUpRenderTarget(camera);
         BeginCamera(context, camera);
-        UpdateVolumeFramework(camera);
-        view.Render(context, camera, frame);
-        EndCamera(context, camera);
+        try
+        {
+            UpdateVolumeFramework(camera);
+            view.Render(context, camera, frame);
+        }
+        finally
+        {
+            EndCamera(context, camera);
+        }
     }
 
     /// <summary>The camera's view with the configuration that the camera asks for now.</summary>

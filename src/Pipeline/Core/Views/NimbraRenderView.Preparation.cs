@@ -43,7 +43,7 @@ public sealed partial class NimbraRenderView
         data.camera = camera;
         data.targetTexture = camera.targetTexture.Exists() ? camera.targetTexture : null;
         data.drawsOver = camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
-        data.renderScale = camera.cameraType == CameraType.Game && !data.drawsOver ? ScaleOf(config) : 1f;
+        data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? ScaleOf(config) : 1f;
         float width = camera.pixelWidth * data.renderScale;
         float height = camera.pixelHeight * data.renderScale;
         data.pixelSizeReset = (width, height) != (data.pixelWidth, data.pixelHeight);
@@ -104,7 +104,7 @@ public sealed partial class NimbraRenderView
         data.reflectionProbeBlending = config.m_ReflectionProbeBlending;
         data.reflectionProbeBoxProjection = config.m_ReflectionProbeBoxProjection;
         data.supportsLightLayers = NBRPRenderUtils.SupportLightLayers(config);
-        data.supportsLightCookie = config.m_EnableRealtimeLightCookie || camera.cameraType != CameraType.Game;
+        data.supportsLightCookie = config.m_EnableRealtimeLightCookie || !NimbraRenderPipeline.IsGameCamera(camera);
         data.originalIndices.Clear();
         for (int i = 0; i < data.visibleLights.Count; i++)
             data.originalIndices.Add(i);
