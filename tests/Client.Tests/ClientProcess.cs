@@ -19,13 +19,19 @@ sealed partial class ClientProcess : IDisposable
     readonly Task<string> output;
 
     public ClientProcess(string? display, params string[] args)
+        : this(Folder, display, args) { }
+
+    ClientProcess(string folder, string? display, string[] args)
     {
-        var start = new ProcessStartInfo(Path.Combine(Folder, "Client"), args) { RedirectStandardError = true };
+        var start = new ProcessStartInfo(Path.Combine(folder, "Client"), args) { RedirectStandardError = true };
         start.Environment["DISPLAY"] = display;
         start.Environment.Remove("WAYLAND_DISPLAY");
         process = Process.Start(start)!;
         output = process.StandardError.ReadToEndAsync();
     }
+
+    /// <summary>A copy of the program, without a display.</summary>
+    public static ClientProcess Offscreen(string folder, params string[] args) => new(folder, null, ["--offscreen", .. args]);
 
     /// <summary>Asks the client to end, as a closing session does.</summary>
     public void Terminate() => kill(process.Id, Terminating);

@@ -1,18 +1,21 @@
 using System.Diagnostics;
 using Ambrix.AssetBundles;
+using Tests.Downloads;
 
 namespace Assets.Tests.Downloads;
 
 public sealed class DownloadSystemTests : IDisposable
 {
     readonly TempFolder folder = new();
-    readonly FileServer server = new(TestData.Bytes(200_000, 1));
+    static readonly byte[] content = TestData.Bytes(200_000, 1);
+
+    readonly FileServer server = new(_ => content);
     readonly List<string> told = [];
     readonly string hash;
 
     public DownloadSystemTests()
     {
-        hash = HashUtility.BytesMD5(server.Content);
+        hash = HashUtility.BytesMD5(content);
         DownloadSystem.Dispose();
         DownloadSystem.SetMaxDownlaoder(1);
     }
@@ -38,7 +41,7 @@ public sealed class DownloadSystemTests : IDisposable
         Assert.Equal(most, server.MostAtOnce);
         if (most == 1)
             Assert.Equal(names, server.Requests);
-        Assert.All(names, name => Assert.Equal(server.Content, File.ReadAllBytes(folder[name])));
+        Assert.All(names, name => Assert.Equal(content, File.ReadAllBytes(folder[name])));
         Assert.Equal(100, files[0].GetPct());
     }
 
@@ -61,7 +64,7 @@ public sealed class DownloadSystemTests : IDisposable
         Assert.False(DownloadSystem.RetryDownloadFile(file.file_no));
         RunUntil(() => told.Count == 2);
         Assert.Equal("finished a", told[1]);
-        Assert.Equal(server.Content, File.ReadAllBytes(folder["a"]));
+        Assert.Equal(content, File.ReadAllBytes(folder["a"]));
     }
 
     [Fact]
@@ -119,7 +122,7 @@ public sealed class DownloadSystemTests : IDisposable
         request.SendRequest(5);
         RunUntil(request.IsDone);
         request.Completed += done => told.Add(done.URL);
-        Assert.Equal(server.Content, request.GetData());
+        Assert.Equal(content, request.GetData());
         Assert.Equal([server.UrlOf("a")], told);
         Assert.False(request.HasError());
     }

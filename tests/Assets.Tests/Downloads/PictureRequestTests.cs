@@ -1,5 +1,6 @@
 using Ambrix.AssetBundles;
 using Engine;
+using Tests.Downloads;
 
 namespace Assets.Tests.Downloads;
 
@@ -19,7 +20,7 @@ public sealed class PictureRequestTests : DeviceTest
 
     static Sprite? Fetch(byte[] content)
     {
-        using var server = new FileServer(content);
+        using var server = new FileServer(_ => content);
         var request = new WebGetRequest(server.UrlOf("a.png"));
         Assert.Null(request.GetTexure());
         request.SendTextureRequest(10);

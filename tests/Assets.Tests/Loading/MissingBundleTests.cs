@@ -1,6 +1,6 @@
 using System.Diagnostics;
 using Ambrix.AssetBundles;
-using Assets.Tests.Downloads;
+using Tests.Downloads;
 
 namespace Assets.Tests.Loading;
 
@@ -91,7 +91,8 @@ public sealed class MissingBundleTests : AssetTest
         foreach (string folder in folders)
         {
             string hash = Patches._localPatchManifest.FindBundle("Assets/Package/" + folder)!.Hash;
-            server ??= new(Patches._VFS!.TryReadFile(hash)!);
+            byte[] bundle = Patches._VFS!.TryReadFile(hash)!;
+            server ??= new(_ => bundle);
             Patches._VFS!.RemoveFile(hash);
         }
     }

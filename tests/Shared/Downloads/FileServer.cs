@@ -3,7 +3,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Text;
 
-namespace Assets.Tests.Downloads;
+namespace Tests.Downloads;
 
 /// <summary>What the server does with a request.</summary>
 public enum Answer
@@ -18,29 +18,33 @@ public enum Answer
     NotFound,
 }
 
-/// <summary>An HTTP server on this machine with one file, which it gives for every path, or does not.</summary>
+/// <summary>An HTTP server on this machine that gives files, or does not.</summary>
+/// <param name="contentOf">The content of the file at a path.</param>
 sealed class FileServer : IDisposable
 {
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
     readonly CancellationTokenSource closing = new();
+    readonly Func<string, byte[]> contentOf;
     int open;
 
-    public FileServer(byte[] content)
+    public FileServer(Func<string, byte[]> contentOf)
     {
-        Content = content;
+        this.contentOf = contentOf;
         listener.Start();
         // Not on the main thread, which waits for answers in some tests.
         _ = Task.Run(Accept);
     }
 
-    public byte[] Content { get; }
+    /// <summary>What happens to requests.</summary>
+    public Answer Answer { get; set; }
 
-    public volatile Answer Answer;
+    /// <summary>The same by the path and the number of times that it was asked for; it comes first.</summary>
+    public Func<string, int, Answer>? AnswerTo { get; init; }
 
     /// <summary>The paths that were asked for, in their order.</summary>
     public ConcurrentQueue<string> Requests { get; } = [];
 
-    /// <summary>The most files that were under way at one time.</summary>
+    /// <summary>The most files that were under way at one time, without those that stood still.</summary>
     public int MostAtOnce { get; private set; }
 
     public string UrlOf(string path) => $"http://{listener.LocalEndpoint}/{path}";
@@ -64,19 +68,23 @@ sealed class FileServer : IDisposable
         using var reader = new StreamReader(stream);
         string request = await reader.ReadLineAsync(closing.Token) ?? "";
         while (await reader.ReadLineAsync(closing.Token) is { Length: > 0 }) { }
-        Requests.Enqueue(request.Split(' ')[1].TrimStart('/'));
-        var answer = Answer;
-        lock (closing)
-            MostAtOnce = Math.Max(MostAtOnce, ++open);
+        string path = request.Split(' ')[1].TrimStart('/');
+        Requests.Enqueue(path);
+        var answer = AnswerTo?.Invoke(path, Requests.Count(other => other == path)) ?? Answer;
+        byte[] content = contentOf(path);
 
         string status = answer == Answer.NotFound ? "404 Not Found" : "200 OK";
-        string head = $"HTTP/1.1 {status}\r\nContent-Length: {Content.Length}\r\nConnection: close\r\n\r\n";
+        string head = $"HTTP/1.1 {status}\r\nContent-Length: {content.Length}\r\nConnection: close\r\n\r\n";
         await stream.WriteAsync(Encoding.ASCII.GetBytes(head), closing.Token);
-        await stream.WriteAsync(Content.AsMemory(0, Content.Length / 2), closing.Token);
-        await Task.Delay(answer == Answer.StandStill ? Timeout.Infinite : 20, closing.Token);
+        await stream.WriteAsync(content.AsMemory(0, content.Length / 2), closing.Token);
+        if (answer == Answer.StandStill)
+            await Task.Delay(Timeout.Infinite, closing.Token);
+        lock (closing)
+            MostAtOnce = Math.Max(MostAtOnce, ++open);
+        await Task.Delay(20, closing.Token);
         lock (closing)
             open--;
         if (answer != Answer.HangUp)
-            await stream.WriteAsync(Content.AsMemory(Content.Length / 2), closing.Token);
+            await stream.WriteAsync(content.AsMemory(content.Length / 2), closing.Token);
     }
 }

@@ -1,0 +1,115 @@
+using System.Diagnostics;
+using Ambrix.AssetBundles;
+using Tests.Downloads;
+
+namespace ClientTests;
+
+/// <summary>A client whose content is not as it should be.</summary>
+[Collection("data folder")]
+public sealed class ContentTests : IDisposable
+{
+    const string Sample = "Assets/Package/sample/";
+
+    readonly string folder = Directory.CreateTempSubdirectory("client-copy-").FullName;
+    readonly string content;
+
+    public ContentTests()
+    {
+        Process.Start("cp", ["-r", ClientProcess.Folder + ".", folder]).WaitForExit();
+        content = Path.Combine(folder, "content");
+    }
+
+    public void Dispose()
+    {
+        Directory.Delete(folder, recursive: true);
+        PatchHelper.ClearSandbox();
+    }
+
+    [Theory]
+    [InlineData("builtin.ab", 1, "The client's content is missing or damaged: ")]
+    [InlineData("hlres.npk", 0, "hlres.npk is damaged: it ends before ")]
+    public void DamageIsToldAndCrashesNothing(string name, int exitCode, string message)
+    {
+        using (var file = File.OpenWrite(Path.Combine(content, name)))
+            file.SetLength(file.Length / 2);
+        using var client = ClientProcess.Offscreen(folder, "--frames", "3");
+        var (code, output) = client.WaitForEnd();
+        Assert.Equal(exitCode, code);
+        Assert.Contains(message, output);
+    }
+
+    [Fact]
+    public void ScriptsFetchWhatTheClientWasShippedWithout()
+    {
+        var bundles = TakeBundles();
+        using var server = new FileServer(path => bundles.GetValueOrDefault(path) ?? new byte[1000])
+        {
+            // Each bundle is cut off half-way at first.
+            AnswerTo = (path, attempt) =>
+                path == "stuck" ? Answer.StandStill
+                : attempt == 1 ? Answer.HangUp
+                : Answer.Whole,
+        };
+        string output = RunSample(server.UrlOf(""));
+        Assert.Contains("cancelled, a file is left: False\n", output);
+        Assert.EndsWith("the scene is there: True\n", output);
+        Assert.Equal(bundles.Keys.Concat(bundles.Keys).Order(), server.Requests.Where(path => path != "stuck").Order());
+        Assert.InRange(server.MostAtOnce, 1, 2);
+
+        // They are kept.
+        Assert.EndsWith("the scene is there: True\n", RunSample(""));
+    }
+
+    /// <summary>Takes the bundles of the sample scene's assets out of the client's store. The answer has them by their hashes.</summary>
+    Dictionary<string, byte[]> TakeBundles()
+    {
+        var manifest = PatchManifest.Deserialize(File.ReadAllText(Path.Combine(content, PatchHelper.ManifestName)));
+        using var store = new PackedFile(Path.Combine(content, AssetPathHelper.VFS_INFO));
+        var taken = manifest
+            .BundleList.Where(bundle => bundle.BundleName.StartsWith(Sample, StringComparison.Ordinal))
+            .ToDictionary(bundle => bundle.Hash, bundle => store.TryReadFile(bundle.Hash)!);
+        Assert.NotEmpty(taken);
+        foreach (string hash in taken.Keys)
+            store.RemoveFile(hash);
+        return taken;
+    }
+
+    /// <summary>Runs the packaged boot script until its scene is loaded, and answers what was printed.</summary>
+    string RunSample(string url)
+    {
+        string boot = Path.Combine(folder, "boot.py");
+        File.WriteAllText(
+            boot,
+            $$"""
+            from Engine import Application, Resources
+            exec(compile(Resources.LoadText("StartGame.py"), "StartGame.py", "exec"))
+
+            import os
+            import vosk_dlc
+            from Ambrix.AssetBundles import DownloadSystem
+
+            vosk_dlc.SERVER = "{{url}}"
+            vosk_dlc.PAUSE = 0.1
+            vosk_dlc.MOST_AT_ONCE = 2
+
+            path = "{{folder}}/stuck"
+            stuck = DownloadSystem.AddDownloaderFile("{{url}}stuck", path, "", 0, 60)
+            def cancel():
+                if stuck.GetSize() > 0:
+                    DownloadSystem.RemoveDownloadFile(stuck.file_no)
+                    DownloadSystem.RemoveCallback(cancelling)
+                    print("cancelled, a file is left:", os.path.exists(path))
+            cancelling = DownloadSystem.AddCallback(cancel)
+
+            def end(scene):
+                print("the scene is there:", scene.IsOk)
+                Application.Quit()
+            sample.scene.Completed += end
+            """
+        );
+        using var client = ClientProcess.Offscreen(folder, "--boot", boot);
+        var (code, output) = client.WaitForEnd();
+        Assert.Equal(0, code);
+        return output;
+    }
+}
