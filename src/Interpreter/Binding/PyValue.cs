@@ -39,6 +39,15 @@ public readonly struct PyValue
         return Of(dict);
     }
 
+    /// <summary>A new tuple of these items.</summary>
+    public static PyValue Tuple(params ReadOnlySpan<PyValue> items)
+    {
+        NewRef tuple = PyError.Check(CPython.PyTuple_New(items.Length));
+        for (int i = 0; i < items.Length; i++)
+            PyError.Check(CPython.PyTuple_SetItem(tuple.Borrow(), i, items[i].Take().Steal()));
+        return Of(tuple);
+    }
+
     /// <summary>A new empty list, to be filled with <see cref="Add"/>.</summary>
     public static PyValue List() => Of(PyError.Check(CPython.PyList_New(0)));
 
