@@ -15,7 +15,11 @@ public static partial class VAzavizEnv
     /// </summary>
     static Exception? stray;
 
-    static PyValue Arg<T>(T value)
+    /// <summary>Numbers always have a way.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static PyValue Arg<T>(T value) => typeof(T).IsPrimitive ? PyValue.Of(TypeTraits<T>.From(value)) : TryConvert(value);
+
+    static PyValue TryConvert<T>(T value)
     {
         try
         {
