@@ -3,6 +3,7 @@ using Engine;
 using Engine.Platform;
 using Engine.Rendering;
 using NimbraRenderer;
+using VoskEngine;
 
 namespace Client;
 
@@ -15,7 +16,7 @@ static class Game
     public static Window Build(Options options)
     {
         MainThread.Claim();
-        GameLog.Start();
+        LogManager.Start();
         Settings.Load();
 
         var window = new Window(
@@ -38,14 +39,13 @@ static class Game
         // Until the scripts choose a scene there is something to see.
         if (ContentFolder.Contains("scenes/Sample.json"))
             SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
-        Scripts.Start(options.Boot);
         return window;
     }
 
     /// <summary>Ends what <see cref="Build"/> has begun, also when it came to a halt on the way.</summary>
     public static void End()
     {
-        Scripts.Stop();
+        PythonEnvManager.Destory();
         XLog.Shutdown();
     }
 }

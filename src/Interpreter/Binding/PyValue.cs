@@ -19,6 +19,9 @@ public readonly struct PyValue
 
     PyValue(nint pointer) => Pointer = pointer;
 
+    /// <summary>Whether there is no value, as in a default one.</summary>
+    public bool IsNull => Pointer == 0;
+
     public static PyValue None => new(Known.None.Own().Pointer);
 
     /// <summary>Any type that has a converter, such as a list or an enum.</summary>

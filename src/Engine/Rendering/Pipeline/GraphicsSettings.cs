@@ -1,6 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>Which pipeline renders, and the settings that pipelines keep for the whole program.</summary>
+[ScriptApi]
 public static class GraphicsSettings
 {
     static readonly Dictionary<Type, Object> globalSettings = [];

@@ -1,21 +1,24 @@
 using Ambrix;
 using Engine;
 using Logging;
+using ScriptHost;
 
-namespace Client;
+namespace VoskEngine;
 
 /// <summary>Sets up the log of the game and its scripts: a new file in the data folder for every run.</summary>
-static class GameLog
+[ScriptApi]
+public static class LogManager
 {
     const int QueueSize = 102400;
     const string Pattern = "[%Y-%m-%d %H:%M:%S.%e] [%l] [client] [%s:%!:%#] [%n] %v";
 
     public static void Start()
     {
+        if (HotFix.Replaces(428))
+            return;
         LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
-        XLog.Folder = Application.persistentDataPath;
         XLog.InitThreadPool(QueueSize, 1);
-        XLog.CreateAsync("dev", XLog.GetDefaultLoggerFilePath("halvorn"), null, XLog.AsyncOverflowPolicy.OverrunOldest);
+        XLog.CreateAsync("dev", GetLoggerFilePath(), null, XLog.AsyncOverflowPolicy.OverrunOldest);
         XLog.SetDefaultLogger("dev");
         XLog.SetPattern(Pattern);
         XLog.FlushOn(XLog.Level.Info);
@@ -24,5 +27,13 @@ static class GameLog
             XLog.Critical($"The client breaks off: {fault.ExceptionObject}");
             XLog.Flush();
         };
+    }
+
+    public static string GetLoggerFilePath()
+    {
+        if (HotFix.Replaces(429, out string result))
+            return result;
+        XLog.Folder = Application.persistentDataPath;
+        return XLog.GetDefaultLoggerFilePath("halvorn");
     }
 }
