@@ -116,7 +116,7 @@ sealed class TypeEmitter
         foreach (Property property in type.Properties.Where(property => !property.IsConstant))
         {
             properties.Write(property);
-            table.Add(property);
+            table.AddProperty(property.Name, property.CanWrite, property.Doc);
         }
         if (attribute.Named<bool>("MadeByNew"))
             WriteNew(table);

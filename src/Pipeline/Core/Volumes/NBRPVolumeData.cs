@@ -1,0 +1,12 @@
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>Base of the settings that volumes blend for this pipeline's features.</summary>
+public abstract class NBRPVolumeData : VolumeComponent
+{
+    /// <summary>Whether the feature has anything to do with these values.</summary>
+    public virtual bool IsActive() => false;
+
+    public virtual bool IsTileCompatible() => false;
+}

@@ -1,0 +1,4 @@
+namespace NimbraRenderer;
+
+/// <summary>Darkens corners and creases that little light reaches. It needs the depth of every frame.</summary>
+public sealed class RenderFeatureGTAO : InactiveRenderFeature;
