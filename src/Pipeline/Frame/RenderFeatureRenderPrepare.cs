@@ -7,6 +7,7 @@ namespace NimbraRenderer;
 /// Begins every frame: creates the camera's picture and its depth, and tells shaders about camera, time and lights. Every
 /// configuration that draws a scene needs it.
 /// </summary>
+[ScriptApi]
 public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
 {
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>

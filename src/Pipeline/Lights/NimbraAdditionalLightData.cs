@@ -18,6 +18,7 @@ public enum LightLayerEnum
 }
 
 /// <summary>What a light says to this pipeline beyond what every light says: a component beside the light.</summary>
+[ScriptApi]
 public sealed class NimbraAdditionalLightData : Component
 {
     /// <summary>The light says itself how large its shadow tile is.</summary>

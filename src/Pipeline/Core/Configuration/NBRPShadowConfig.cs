@@ -10,6 +10,7 @@ public enum Unit
 }
 
 /// <summary>The shadow settings of a render configuration, or those that a volume puts in their place.</summary>
+[ScriptApi]
 [Stored]
 public sealed class NBRPShadowConfig
 {

@@ -9,6 +9,7 @@ public enum CameraRenderType
 }
 
 /// <summary>What a camera says to this pipeline beyond what every camera says: a component beside the camera.</summary>
+[ScriptApi]
 public sealed class NimbraAdditionalCameraData : Component
 {
     [Stored]
