@@ -8,7 +8,7 @@ namespace Modules.XField;
 /// value.
 /// </summary>
 [PyType("xfield.Field")]
-public abstract partial class Field : IPyReferences
+public abstract partial class Field
 {
     PyObject? name;
 
@@ -39,12 +39,6 @@ public abstract partial class Field : IPyReferences
         PyBinding.Class.Accepts(value) ? PyBinding.Class.Read<Field>(value)
         : ChildField.PyBinding.Class.Accepts(value) ? ChildField.PyBinding.Class.Read<ChildField>(value).Element
         : null;
-
-    void IPyReferences.Visit(PyVisitor visitor)
-    {
-        visitor.Visit(name);
-        visitor.Visit(Type);
-    }
 
     [Py("__get__")]
     NewRef Get(BorrowedRef instance, BorrowedRef owner) =>
