@@ -127,6 +127,8 @@ public sealed partial class NimbraRenderView
                     : new(settings.shadowDepthBias, settings.shadowNormalBias, 0f, 0f)
             );
             data.resolution.Add(ResolutionOf(light, own, settings));
+            // The engine tests casters against the light's own mask.
+            light.renderingLayerMask = own?.CasterLayers ?? light.renderingLayerMask;
         }
         data.supportsMainLightShadows = DeviceInfo.supportsShadows && settings.supportsMainLightShadows;
         data.mainLightShadowmapWidth = settings.mainLightShadowmapWidth;
