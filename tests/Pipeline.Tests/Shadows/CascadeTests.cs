@@ -58,16 +58,20 @@ public class CascadeTests : PipelineTest
         int calls = 0;
         void Count(CommandBuffer cmd) => calls++;
         static void Fail(CommandBuffer cmd) => throw new InvalidOperationException("broken");
+        static void FailLater(CommandBuffer cmd) => cmd.CopyTexture(RenderTargetId.None, RenderTargetId.None);
 
         NBRPShadowUtils.OnDrawShadow += Count;
         NBRPShadowUtils.OnDrawShadow += Fail;
+        NBRPShadowUtils.OnDrawShadow += FailLater;
         NBRPShadowUtils.OnDrawShadow += Count;
         RenderFrame();
         Assert.Equal(2 * 4, calls);
         Assert.Contains("broken", TakeProblem());
+        Assert.Contains("a caster of shadows failed", TakeProblem());
 
         NBRPShadowUtils.OnDrawShadow -= Count;
         NBRPShadowUtils.OnDrawShadow -= Fail;
+        NBRPShadowUtils.OnDrawShadow -= FailLater;
         RenderFrame();
         Assert.Equal(3 * 4, calls);
         NBRPShadowUtils.OnDrawShadow -= Count;
