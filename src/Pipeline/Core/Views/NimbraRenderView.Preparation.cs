@@ -69,8 +69,7 @@ public sealed partial class NimbraRenderView
         AddtionlaCameraData data = m_RenderData.addtionalCameraData;
         var own = camera.GetComponent<NimbraAdditionalCameraData>();
         // Either can ask for a colour, the component first.
-        bool isCameraColor =
-            own?.backgroundType != BackgroundType.SolidColor && camera.clearFlags == CameraClearFlags.SolidColor;
+        bool isCameraColor = own?.backgroundType != BackgroundType.SolidColor && camera.clearFlags == CameraClearFlags.SolidColor;
         data.backgroundType = isCameraColor ? BackgroundType.SolidColor : own?.backgroundType ?? BackgroundType.Skybox;
         data.backgroundColor = isCameraColor || own is null ? camera.backgroundColor : own.backgroundColor;
         // Effects work on a picture of the camera's own.
