@@ -1,4 +1,5 @@
 using Bindings;
+using Interpreter.Binding;
 using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp;
 
@@ -22,8 +23,9 @@ public class GeneratorTests
     public void MistakesAreNamed(string declaration, string id, string text)
     {
         string source = "using System; using System.Collections.Generic; using Interpreter.Binding; " + declaration;
-        var references = ((string)AppContext.GetData("TRUSTED_PLATFORM_ASSEMBLIES")!)
-            .Split(Path.PathSeparator)
+        var references = new[] { typeof(object), typeof(Uri), typeof(PyTypeAttribute) }
+            .Select(type => type.Assembly.Location)
+            .Append(Path.Combine(Path.GetDirectoryName(typeof(object).Assembly.Location)!, "System.Runtime.dll"))
             .Select(file => MetadataReference.CreateFromFile(file));
         var compilation = CSharpCompilation.Create("test", [CSharpSyntaxTree.ParseText(source)], references);
         var result = CSharpGeneratorDriver.Create(new ModuleGenerator()).RunGenerators(compilation).GetRunResult();
