@@ -47,6 +47,7 @@ public class RecordTests
     [InlineData("BooleanField(default=1)", "boolean field default must be boolean type")]
     [InlineData("FloatField(default='x')", "float field default must be float|int type")]
     [InlineData("StringField(default=1)", "string field default must be string type")]
+    [InlineData("IntField().__get__(hero, Hero)", "the field has no name before its class calls RefreshClassFields()")]
     [InlineData("ComplexField(cls=1)", "complex field cls is not a type object")]
     [InlineData("ListField(cls=Bag)", "list field cls must be a dynamic list")]
     [InlineData("DictField(cls=Tags)", "dict field cls must be a fixed dict or dynamic dict")]

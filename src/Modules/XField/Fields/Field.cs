@@ -23,8 +23,10 @@ public abstract partial class Field
     /// <summary>See <see cref="FieldModes"/>.</summary>
     internal int Modes { get; }
 
-    /// <summary>The name in the record class, a Python text; null for the definition of a container's elements.</summary>
-    internal BorrowedRef Name => name is null ? default : name.Ref;
+    /// <summary>The name in the record class, a Python text.</summary>
+    /// <exception cref="PyError">The field is no record class's yet, though a script may have set it as an attribute.</exception>
+    internal BorrowedRef Name =>
+        name is null ? throw PyError.TypeError("the field has no name before its class calls RefreshClassFields()") : name.Ref;
 
     /// <summary>Gives the field its name when its class is made.</summary>
     internal void SetName(BorrowedRef given)
