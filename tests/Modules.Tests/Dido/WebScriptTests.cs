@@ -123,7 +123,12 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 until(lambda: len(got) == 2)
                 assert sorted(got) == [('system:0:ok', 201, b'/a?b '), ('system:0:ok', 201, b'/c d')]
                 server.close()
-                assert not server.open('127.0.0.1', 0)
+
+                # Open to everybody, and found by a host alone.
+                assert not server.open('0.0.0.0', 0)
+                {{scheme}}.get(ioc, 'localhost:%d/e' % server.local_endpoint()['port'], on_response, 5000, *extra)
+                until(lambda: len(got) == 3)
+                assert got[2] == ('system:0:ok', 201, b'/e ')
                 server.close()
                 """
         );

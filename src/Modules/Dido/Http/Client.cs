@@ -108,6 +108,8 @@ public abstract partial class Client : IPyWorker, IDisposable
         GC.SuppressFinalize(this);
     }
 
+    internal abstract string Scheme { get; }
+
     private protected abstract int DefaultPort { get; }
 
     private protected abstract Conn CreateConn();
@@ -245,6 +247,8 @@ public sealed partial class HttpClient : Client
 
     internal HttpClient(_IOContext loop)
         : base(loop) => this.loop = loop;
+
+    internal override string Scheme => "http";
 
     private protected override int DefaultPort => 80;
 
