@@ -133,6 +133,29 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 """
         );
 
+    /// <summary>Keys as openssl encrypts them, now and in former versions.</summary>
+    [Theory]
+    [InlineData("rsa -aes256 -traditional")]
+    [InlineData("rsa -des3 -traditional")]
+    [InlineData("pkcs8 -topk8")]
+    public void APassPhraseUnlocksTheKey(string form) =>
+        Python.Script(
+            Setup
+                + $$"""
+                import subprocess
+                key = r'{{certificates.Folder}}/good.key'
+                encrypted = subprocess.check_output('openssl {{form}} -passout pass:word -in'.split() + [key])
+                assert b'ENCRYPTED' in encrypted
+                context = Context(Context.tls_server)
+                context.set_password_callback(lambda: 'word')
+                context.use_private_key(encrypted, Context.pem)
+                context.set_password_callback(lambda: 'other')
+                ec = dido.ErrorCode()
+                context.use_private_key(encrypted, Context.pem, ec)
+                assert ec.category().name() == 'asio.ssl'
+                """
+        );
+
     [Fact]
     public void VerifyCallbacksDecide() =>
         Python.Script(
