@@ -51,6 +51,20 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
     [InlineData(
         "c = Context(Context.tls); ec = dido.ErrorCode(); c.load_verify_file('/no/such', ec); assert ec.value() == 2; c.set_verify_depth(3, ec); assert not ec"
     )]
+    // The address as it stands in a URL; some machines have no IPv6.
+    [InlineData(
+        """
+            hosts, s, c = [], http.Server(ioc), http.Client(ioc)
+            s.set_request_handler(lambda request, respond: hosts.append(request.header.get_field('Host')))
+            if not s.open('::1', 0):
+                port = s.local_endpoint()['port']
+                c.connect('::1', port, None)
+                c.request(Request(), lambda ec, response: None, 5000)
+                until(lambda: hosts)
+                assert hosts == [b'[::1]:%d' % port]
+                s.close()
+            """
+    )]
     public void Works(string script) => Python.Script(Setup + script);
 
     [Theory]
