@@ -150,10 +150,10 @@ sealed partial class ZKClientContext
         bool isTicketTooLong = response.Session?.Ticket.Length > LongestTicket;
         if (response.IsBroken || isTicketTooLong)
         {
-            log.Write(
-                ConnectionLogLevel.Error,
-                $"{(isTicketTooLong ? "ticket too long: ***." : $"failed to parse ZKClient{(resuming ? "Relay" : "")}LoginRsp.")}"
-            );
+            string fault = isTicketTooLong
+                ? "ticket too long: ***."
+                : $"failed to parse ZKClient{(resuming ? "Relay" : "")}LoginRsp.";
+            log.Write(ConnectionLogLevel.Error, $"{fault}");
             Fail(ZKClientError.IllegalMessage);
             return;
         }
