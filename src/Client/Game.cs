@@ -2,17 +2,21 @@ using Ambrix;
 using Engine;
 using Engine.Platform;
 using Engine.Rendering;
+using NimbraRenderer;
+using VoskEngine;
 
 namespace Client;
 
 /// <summary>Puts the client together.</summary>
 static class Game
 {
+    const string RenderPipeline = "pipeline/Pipeline.json";
+
     /// <summary>Builds everything, each thing after those that it needs, and loads the first scene.</summary>
     public static Window Build(Options options)
     {
         MainThread.Claim();
-        GameLog.Start();
+        LogManager.Start();
         Settings.Load();
 
         var window = new Window(
@@ -23,7 +27,10 @@ static class Game
         );
         Screen.Attach(window);
         QualitySettings.vSyncCount = options.Offscreen ? 0 : 1;
-        Device.Start(window);
+        Device.Start(window, Path.Combine(Application.persistentDataPath, "Shaders"));
+        GraphicsSettings.renderPipelineAsset =
+            Resources.Load<NimbraRenderPipelineAsset>(RenderPipeline)
+            ?? throw new StartException($"The settings of the rendering are missing in {ContentFolder.Root}.");
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Present.Add(Device.Present);
 
@@ -32,14 +39,13 @@ static class Game
         // Until the scripts choose a scene there is something to see.
         if (ContentFolder.Contains("scenes/Sample.json"))
             SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
-        Scripts.Start(options.Boot);
         return window;
     }
 
     /// <summary>Ends what <see cref="Build"/> has begun, also when it came to a halt on the way.</summary>
     public static void End()
     {
-        Scripts.Stop();
+        PythonEnvManager.Destory();
         XLog.Shutdown();
     }
 }

@@ -6,6 +6,9 @@ namespace Client;
 /// <param name="Frames">End after so many frames.</param>
 sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames = null)
 {
+    /// <summary>Those of this run.</summary>
+    public static Options Current { get; set; } = new();
+
     /// <summary>Throws an <see cref="ArgumentException"/> that says in one sentence what is wrong.</summary>
     public static Options Parse(string[] args)
     {

@@ -1,14 +1,12 @@
 using System.Runtime.InteropServices;
-using Ambrix;
 using Client;
 using Engine;
-using Engine.Platform;
 
-// The client begins here: Game.Build makes everything in order, GameLoop shows one frame after the other.
-Options options;
+// The client begins here: Game.Build makes everything in order, GameLoop shows one frame after the other, and with the first
+// frame StartGame starts the scripts.
 try
 {
-    options = Options.Parse(args);
+    Options.Current = Options.Parse(args);
 }
 catch (ArgumentException e)
 {
@@ -20,15 +18,12 @@ using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitI
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitInOrder);
 try
 {
-    using var window = Game.Build(options);
-    return new GameLoop(window).Run(options.Frames);
+    using var window = Game.Build(Options.Current);
+    return new GameLoop(window).Run(Options.Current.Frames);
 }
 catch (Exception e)
 {
-    XLog.Critical(e is StartException ? e.Message : e.ToString());
-    Console.Error.WriteLine(e is StartException ? e.Message : e);
-    if (!options.Offscreen)
-        MessageBox.Show(Application.productName, e.Message);
+    Faults.Tell(e);
     return 1;
 }
 finally

@@ -39,12 +39,12 @@ public class BootScriptTests
         Assert.EndsWith("\nSystemExit: a script cannot end the client\n", output);
         string[] records =
         [
-            "[info] [client] [Scripts.cs:HookWriteFunc:*] [dev] door Vector3(2.0,3.0,4.0)",
+            "[info] [client] [VAzavizEnv.cs:HookWriteFunc:*] [dev] door Vector3(2.0,3.0,4.0)",
             "[info] [client] [boot.py:<module>:9] [dev] at info",
             "[warning] [client] [boot.py:<module>:9] [dev] at warn",
             "[error] [client] [boot.py:<module>:9] [dev] at error",
             "[critical] [client] [boot.py:<module>:9] [dev] at critical",
-            "[info] [client] [Scripts.cs:HookWriteFunc:*] [dev] Traceback (most recent call last):",
+            "[info] [client] [VAzavizEnv.cs:HookWriteFunc:*] [dev] Traceback (most recent call last):",
             "[info] [client] [VAzaviz.Life.cs:Shutdown:*] [dev] [VAzaviz] VAzaviz_Finalize End!",
         ];
         int at = 0;

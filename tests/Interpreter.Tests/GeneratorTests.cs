@@ -14,6 +14,12 @@ public class GeneratorTests
     [InlineData("[PyType(\"m.T\")] sealed partial class T { [Py] public List<Uri> P => null!; }", "PY001", "value of P")]
     [InlineData("[PyModule(\"m\")] static class M { }", "PY002", "M must be partial")]
     [InlineData("[PyType(\"m.S\")] partial struct S { string text; }", "PY004", "S has fields that hold references")]
+    [InlineData(
+        "[PyType(\"m.T\")] sealed partial class T { List<P> p; } class P { PyObject? o; }",
+        "PY005",
+        "that P keeps for T"
+    )]
+    [InlineData("[PyType(\"m.T\")] sealed partial class T : B { } class B { PyObject?[] o; }", "PY005", "that B keeps for T")]
     public void MistakesAreNamed(string declaration, string id, string text)
     {
         string source = "using System; using System.Collections.Generic; using Interpreter.Binding; " + declaration;

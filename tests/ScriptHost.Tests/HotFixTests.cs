@@ -1,54 +1,63 @@
+using Tests.Scripts;
+
 namespace ScriptHost.Tests;
 
-public sealed class HotFixTests : IDisposable
+public class HotFixTests
 {
     const int VoidSlot = 901;
     const int ResultSlot = 902;
 
-    readonly List<object?[]> calls = [];
-
-    public void Dispose() => HotFix.Slots[VoidSlot] = HotFix.Slots[ResultSlot] = null;
-
     [Fact]
-    public void AFunctionInASlotRunsInPlaceOfTheBody()
-    {
-        Assert.Equal("own 1", Describe(1));
-        HotFix.Slots[ResultSlot] = HotFix.Slots[VoidSlot] = new Function(calls);
-        Assert.Equal("replaced", Describe(2));
-        Do(3, "x");
-        Assert.Equal(
-            [
-                [this, 2],
-                [3, "x"],
-            ],
-            calls
-        );
-        HotFix.Slots[ResultSlot] = null;
-        Assert.Equal("own 4", Describe(4));
-    }
+    public void AFunctionInASlotRunsInPlaceOfTheBody() =>
+        HostScript.Do(() =>
+        {
+            Assert.Equal("own 1", Describe(1));
+            Python.Execute(
+                $"""
+                from PyInjection import PyInjectionStation as station
+                def replacement(*arguments):
+                    calls.append(arguments)
+                    return 'replaced'
+                calls = []
+                station.CacheInjectFunction({ResultSlot}, replacement)
+                station.CacheInjectFunction({VoidSlot}, replacement)
+                station.CacheInjectFunction(903, replacement)
+                assert station.GetInjectionFunction({VoidSlot}) is replacement
+                __import__('sys').calls = calls
+                """
+            );
+            Assert.Equal("replaced", Describe(2));
+            Do(3, ["x"]);
+            Python.Execute(
+                $"""
+                from PyInjection import PyInjectionStation as station
+                assert __import__('sys').calls == [(2,), (3, ['x'])]
+                station.CacheInjectFunction({ResultSlot}, None)
+                """
+            );
+            Assert.Equal("own 4", Describe(4));
+            Python.Execute(
+                $"""
+                from PyInjection import PyInjectionStation as station
+                station.CacheInjectFunction({ResultSlot}, lambda number: 1 / 0)
+                """
+            );
+            Assert.Null(Describe(5));
+            HotFix.Clear();
+            Assert.Equal("own 6", Describe(6));
+        });
 
-    string Describe(int number)
+    static string Describe(int number)
     {
-        if (HotFix.Replaces(ResultSlot, out string result, this, number))
+        if (HotFix.Replaces(ResultSlot, out string result, number))
             return result;
         return $"own {number}";
     }
 
-    static void Do(int number, string text)
+    static void Do(int number, List<string> texts)
     {
-        if (HotFix.Replaces(VoidSlot, number, text))
+        if (HotFix.Replaces(VoidSlot, number, texts))
             return;
         Assert.Fail("the body ran");
-    }
-
-    sealed class Function(List<object?[]> calls) : IHotFixFunction
-    {
-        public void Call(object?[] arguments) => calls.Add(arguments);
-
-        public TResult Call<TResult>(object?[] arguments)
-        {
-            calls.Add(arguments);
-            return (TResult)(object)"replaced";
-        }
     }
 }

@@ -51,7 +51,7 @@ sealed class TypeEmitter
         : WritesVisit ? " : IPyInstance, IPyDeclared, IPyReferences"
         : " : IPyInstance, IPyDeclared";
 
-    bool WritesVisit => !isStruct && !References.VisitsByHand(symbol) && References.Of(symbol).Count > 0;
+    bool WritesVisit => !isStruct && References.Of(symbol).Count > 0;
 
     void WriteInstanceMembers()
     {
@@ -116,7 +116,7 @@ sealed class TypeEmitter
         foreach (Property property in type.Properties.Where(property => !property.IsConstant))
         {
             properties.Write(property);
-            table.Add(property);
+            table.AddProperty(property.Name, property.CanWrite, property.Doc);
         }
         if (attribute.Named<bool>("MadeByNew"))
             WriteNew(table);

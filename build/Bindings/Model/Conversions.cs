@@ -69,7 +69,8 @@ sealed class Conversions
 
     static string Accepts(string name) => $"{name}.PyBinding.Class.Accepts({{0}})";
 
-    static string? Scalar(ITypeSymbol type) =>
+    /// <summary>The name of a number, bool or text in FromPython; null for other types.</summary>
+    public static string? Scalar(ITypeSymbol type) =>
         type.SpecialType switch
         {
             SpecialType.System_Boolean

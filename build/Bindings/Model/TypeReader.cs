@@ -1,6 +1,4 @@
-using System.Globalization;
 using Microsoft.CodeAnalysis;
-using Microsoft.CodeAnalysis.CSharp;
 
 namespace Bindings.Model;
 
@@ -103,7 +101,7 @@ sealed class TypeReader
                 return null;
             }
             string name = Naming.Of(parameter, Attributes.Find(parameter, Attributes.Member), snakeCase);
-            parameters.Add(new(name, conversion, DefaultOf(parameter), parameter.RefKind == RefKind.Ref));
+            parameters.Add(new(name, conversion, Defaults.Of(parameter), parameter.RefKind == RefKind.Ref));
         }
         if (parameters.Count > MostParameters)
             Report(Diagnostics.TooManyParameters, method, method.Name);
@@ -113,24 +111,6 @@ sealed class TypeReader
             return new(method, parameters, result) { TakesReceiver = takesReceiver };
         Report(Diagnostics.NoWay, method, "result", method.Name, method.ReturnType.ToDisplayString());
         return null;
-    }
-
-    static string? DefaultOf(IParameterSymbol parameter)
-    {
-        if (!parameter.HasExplicitDefaultValue)
-            return null;
-        string type = parameter.Type.ToDisplayString(Conversions.FullName);
-        return parameter.ExplicitDefaultValue switch
-        {
-            null => "default",
-            string text => SymbolDisplay.FormatLiteral(text, quote: true),
-            bool yes => yes ? "true" : "false",
-            float.PositiveInfinity => "float.PositiveInfinity",
-            double.PositiveInfinity => "double.PositiveInfinity",
-            float number => number.ToString("R", CultureInfo.InvariantCulture) + "f",
-            double number => number.ToString("R", CultureInfo.InvariantCulture) + "d",
-            var number => $"({type})({Convert.ToString(number, CultureInfo.InvariantCulture)})",
-        };
     }
 
     void Report(DiagnosticDescriptor problem, ISymbol member, params object[] words) =>

@@ -41,20 +41,45 @@ float SoftShadow(sampler2DShadow map, vec3 place, vec4 size)
     return sum / 16.0;
 }
 
-int ShadowCascade(vec3 position)
+// How deep a point lies in each cascade's sphere: 1 in the middle, 0 at the edge, less outside.
+vec4 DepthInCascades(vec3 position)
 {
     vec3 to0 = position - _CascadeShadowSplitSpheres0.xyz;
     vec3 to1 = position - _CascadeShadowSplitSpheres1.xyz;
     vec3 to2 = position - _CascadeShadowSplitSpheres2.xyz;
     vec3 to3 = position - _CascadeShadowSplitSpheres3.xyz;
-    bvec4 inside = lessThan(vec4(dot(to0, to0), dot(to1, to1), dot(to2, to2), dot(to3, to3)), _CascadeShadowSplitSphereRadii);
-    return inside.x ? 0 : inside.y ? 1 : inside.z ? 2 : inside.w ? 3 : 4;
+    vec4 squared = vec4(dot(to0, to0), dot(to1, to1), dot(to2, to2), dot(to3, to3));
+    return 1.0 - squared / max(_CascadeShadowSplitSphereRadii, 0.000001);
+}
+
+int ShadowCascade(vec4 depth) { return depth.x > 0.0 ? 0 : depth.y > 0.0 ? 1 : depth.z > 0.0 ? 2 : depth.w > 0.0 ? 3 : 4; }
+
+float TileShadow(int tile, vec3 position)
+{
+    vec3 place = (_MainLightWorldToShadow[tile] * vec4(position, 1.0)).xyz;
+    if (place.z <= 0.0 || place.z >= 1.0)
+        return 1.0;
+    return _SHADOWS_SOFT && _MainLightShadowParams.y > 0.0
+        ? SoftShadow(_MainLightShadowmapTexture, place, _MainLightShadowmapSize)
+        : texture(_MainLightShadowmapTexture, place);
+}
+
+float CascadeShadow(vec3 position)
+{
+    vec4 depth = DepthInCascades(position);
+    int cascade = ShadowCascade(depth);
+    float lit = TileShadow(cascade, position);
+    // Towards its edge a cascade gives way to the next, whose texels are larger: a line there would move with the eye.
+    float share = cascade < 3 ? depth[cascade] / 0.2 : 1.0;
+    if (share < 1.0 && depth[cascade + 1] > 0.0)
+        lit = mix(TileShadow(cascade + 1, position), lit, share);
+    return lit;
 }
 
 // Where a point lies in the sun's shadow map; a depth of 0 is outside of it.
 vec3 MainLightShadowPlace(vec3 position)
 {
-    int cascade = _MAIN_LIGHT_SHADOWS_CASCADE ? ShadowCascade(position) : 0;
+    int cascade = _MAIN_LIGHT_SHADOWS_CASCADE ? ShadowCascade(DepthInCascades(position)) : 0;
     return (_MainLightWorldToShadow[cascade] * vec4(position, 1.0)).xyz;
 }
 
@@ -62,12 +87,7 @@ float MainLightShadow(vec3 position)
 {
     if (!_MAIN_LIGHT_SHADOWS && !_MAIN_LIGHT_SHADOWS_CASCADE)
         return 1.0;
-    vec3 place = MainLightShadowPlace(position);
-    if (place.z <= 0.0 || place.z >= 1.0)
-        return 1.0;
-    float lit = _SHADOWS_SOFT && _MainLightShadowParams.y > 0.0
-        ? SoftShadow(_MainLightShadowmapTexture, place, _MainLightShadowmapSize)
-        : texture(_MainLightShadowmapTexture, place);
+    float lit = _MAIN_LIGHT_SHADOWS_CASCADE ? CascadeShadow(position) : TileShadow(0, position);
     vec3 away = position - _WorldSpaceCameraPos.xyz;
     float fade = clamp(dot(away, away) * _MainLightShadowParams.z + _MainLightShadowParams.w, 0.0, 1.0);
     return mix(1.0, lit, _MainLightShadowParams.x * (1.0 - fade));

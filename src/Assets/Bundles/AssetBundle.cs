@@ -1,3 +1,4 @@
+using Engine;
 using TamberEngine.Native;
 
 namespace Engine;
@@ -7,6 +8,7 @@ namespace Engine;
 /// other place, so that assets of other bundles can refer to them. Texts can be read on every thread, everything else on the
 /// main thread.
 /// </summary>
+[ScriptApi]
 public sealed class AssetBundle : Object, IAssetResolver
 {
     const string ScenesFolder = "scenes/";

@@ -1,6 +1,9 @@
+using Engine;
+
 namespace Engine;
 
 /// <summary>A bundle that is being opened in the background.</summary>
+[ScriptApi]
 public sealed class AssetBundleCreateRequest : AsyncOperation
 {
     readonly Task<AssetBundle?> opening;

@@ -1,6 +1,9 @@
+using Engine;
+
 namespace Engine;
 
 /// <summary>Assets of a bundle whose files are read in the background; the assets are then made on the main thread.</summary>
+[ScriptApi]
 public sealed class AssetBundleRequest : AsyncOperation
 {
     readonly AssetBundle bundle;

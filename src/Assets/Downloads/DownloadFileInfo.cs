@@ -4,6 +4,7 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>How far a download is.</summary>
+[ScriptApi]
 public enum WebTaskRequestStatus
 {
     WT_Downloading = 0,
@@ -17,6 +18,7 @@ public enum WebTaskRequestStatus
 }
 
 /// <summary>One file of the <see cref="DownloadSystem"/>, and who is told when it is done.</summary>
+[ScriptApi]
 public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, string tmpFilePath, int timeout)
 {
     public delegate void SuccessMsg(ulong fileNo, string path, string hash);

@@ -7,6 +7,7 @@ namespace Ambrix.AssetBundles;
 /// Downloads files, a limited number at a time, in the order in which they were added, and tells who asked for them. Nothing
 /// moves unless the scripts call <see cref="Update"/>, and nothing is tried again unless they ask. Main thread only.
 /// </summary>
+[ScriptApi]
 public static class DownloadSystem
 {
     static readonly Dictionary<string, ulong> numbersByUrl = [];

@@ -10,6 +10,7 @@ namespace Ambrix.AssetBundles;
 /// One attempt to download a file and to check its MD5. It gives up when nothing has arrived for a while, and moves on only
 /// when it is updated; the transfer and the check go on in the background.
 /// </summary>
+[ScriptApi]
 public sealed class FileDownloader(string url)
 {
     WebRequest? request;

@@ -1,8 +1,10 @@
+using Engine;
 using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
 /// <summary>Fetches bytes or a text into memory.</summary>
+[ScriptApi]
 public sealed class WebGetRequest(string url) : WebRequestBase(url)
 {
     /// <param name="timeout">Seconds for the whole request.</param>

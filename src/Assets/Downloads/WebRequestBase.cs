@@ -7,6 +7,7 @@ namespace Ambrix.AssetBundles;
 /// One request of a script, which can wait for it as for a routine. Until the request is sent and done it has neither data
 /// nor an error.
 /// </summary>
+[ScriptApi]
 public abstract class WebRequestBase(string url) : IEnumerator
 {
     Action<WebRequestBase>? completed;

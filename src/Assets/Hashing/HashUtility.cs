@@ -10,6 +10,7 @@ namespace Ambrix.AssetBundles;
 /// The digests that downloads, stores and scripts compare with the manifest's: each byte as two lowercase hexadecimal
 /// digits. Those of CRC-32 come lowest byte first. A file that cannot be read has the empty text.
 /// </summary>
+[ScriptApi]
 public static class HashUtility
 {
     public static string StringSHA1(string text)

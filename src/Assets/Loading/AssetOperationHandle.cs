@@ -9,6 +9,7 @@ namespace Ambrix.AssetBundles;
 /// What a load answers: its state, its result, and a routine's way to wait for it. All loads of one asset share a handle,
 /// and each of them must be released. After the last release the handle soon is invalid for good.
 /// </summary>
+[ScriptApi]
 public sealed class AssetOperationHandle : IEnumerator
 {
     readonly AssetProviderBase provider;

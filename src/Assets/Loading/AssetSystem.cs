@@ -9,6 +9,7 @@ namespace Ambrix.AssetBundles;
 /// one asset is loaded once, however often it is asked for. <see cref="UpdatePoll"/> moves everything on, once a frame.
 /// Bundles that nobody needs stay open until <see cref="UnloadUnusedAssets"/>. Main thread only.
 /// </summary>
+[ScriptApi]
 public static partial class AssetSystem
 {
     const int LeastLoadingCount = 3;

@@ -20,6 +20,7 @@ public enum ELoaderStates
 /// Opens one bundle, which the scripts fetch first if it is nowhere on this machine, and keeps it open. It moves on by one
 /// state with each update. Main thread only.
 /// </summary>
+[ScriptApi]
 public sealed class BundleFileLoader(string bundleName)
 {
     const double MostSecondsOfDownload = 1;

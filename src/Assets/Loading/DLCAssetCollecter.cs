@@ -1,3 +1,4 @@
+using Engine;
 using ScriptHost;
 
 namespace Ambrix.AssetBundles;
@@ -10,6 +11,7 @@ public enum CollectPart
 }
 
 /// <summary>Does nothing by itself: scripts that replace its methods can record which assets a run of the game touches.</summary>
+[ScriptApi]
 public static class DLCAssetCollecter
 {
     public static CollectPart cur_status;

@@ -4,6 +4,7 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>What was decided when the application was built: its version, where its patches lie, for which region it is.</summary>
+[ScriptApi]
 public sealed class AppBuildConst
 {
     public long Version;

@@ -1,6 +1,9 @@
+using Engine;
+
 namespace Ambrix.AssetBundles;
 
 /// <summary>One asset of the manifest: the bundle that holds it and those it needs, as places in the list of bundles.</summary>
+[ScriptApi]
 public sealed class PatchAsset
 {
     public string AssetPath = "";

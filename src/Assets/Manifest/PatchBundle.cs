@@ -1,8 +1,10 @@
+using Engine;
 using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
 /// <summary>One asset bundle of the manifest.</summary>
+[ScriptApi]
 public sealed class PatchBundle
 {
     const int EncryptedBit = 0;

@@ -7,6 +7,7 @@ namespace Ambrix.AssetBundles;
 /// Everything that belongs to one version of the resources: the bundles, which of them holds an asset, which others that
 /// asset needs, and the files beside the bundles. It is stored as JSON; the tables by name are made when it is read.
 /// </summary>
+[ScriptApi]
 public sealed class PatchManifest
 {
     public int ResourceVersion;

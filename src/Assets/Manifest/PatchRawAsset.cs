@@ -1,6 +1,9 @@
+using Engine;
+
 namespace Ambrix.AssetBundles;
 
 /// <summary>One file of the manifest that lies in no bundle.</summary>
+[ScriptApi]
 public sealed class PatchRawAsset
 {
     public string AssetName = "";

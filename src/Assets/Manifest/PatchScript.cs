@@ -1,6 +1,9 @@
+using Engine;
+
 namespace Ambrix.AssetBundles;
 
 /// <summary>One script file of the manifest.</summary>
+[ScriptApi]
 public sealed class PatchScript
 {
     public string AssetPath = "";

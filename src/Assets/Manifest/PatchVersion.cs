@@ -4,6 +4,7 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>Says which resources belong to a version of the game, and which engine they need.</summary>
+[ScriptApi]
 public sealed class PatchVersion
 {
     public long game_version;

@@ -5,6 +5,7 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>Remembers, in a file of the sandbox folder, which downloaded files are in place, and for which version.</summary>
+[ScriptApi]
 public sealed class PatchCache
 {
     public string CacheAppVersion = "";

@@ -1,8 +1,10 @@
+using Engine;
 using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
 /// <summary>The files of the patching in the sandbox folder.</summary>
+[ScriptApi]
 public static class PatchHelper
 {
     public const string StrCacheFileName = "Cache.bytes";

@@ -7,6 +7,7 @@ namespace Ambrix.AssetBundles;
 /// Holds the current manifest and the stores that bundles are read from, and so knows where each bundle lies. The scripts
 /// run the patching: they open the stores and put them here. Main thread only.
 /// </summary>
+[ScriptApi]
 public sealed class PatchManager : IBundleServices
 {
     /// <summary>The store of downloaded content.</summary>

@@ -4,6 +4,7 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>Where the files of the asset system lie, and the few things that scripts do with files.</summary>
+[ScriptApi]
 public static class AssetPathHelper
 {
     public const string VFS_INFO = "hlres";

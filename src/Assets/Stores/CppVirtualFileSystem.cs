@@ -1,3 +1,4 @@
+using Engine;
 using ScriptHost;
 using TamberEngine.Native;
 
@@ -7,6 +8,7 @@ namespace Ambrix.AssetBundles;
 /// The writable store that the download engine, too, puts its files into. It reuses free blocks and records the MD5 of each
 /// member.
 /// </summary>
+[ScriptApi]
 public sealed class CppVirtualFileSystem : WritableStore
 {
     public CppVirtualFileSystem(string tablePath, string storePath)

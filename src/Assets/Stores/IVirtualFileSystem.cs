@@ -1,3 +1,4 @@
+using Engine;
 using ScriptHost;
 
 namespace Ambrix.AssetBundles;
@@ -6,6 +7,7 @@ namespace Ambrix.AssetBundles;
 /// A store as the patch manager sees it: members found by name, their bytes lying in one piece in the data file, where the
 /// engine opens them at their offset. This base holds nothing.
 /// </summary>
+[ScriptApi]
 public abstract class IVirtualFileSystem
 {
     /// <summary>The data file that offsets refer to.</summary>

@@ -1,8 +1,10 @@
+using Engine;
 using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
 /// <summary>The writable store of downloaded content. Its data file lies beside the table, with ".npk" at the end.</summary>
+[ScriptApi]
 public sealed class PackedFile : WritableStore
 {
     public PackedFile(string tablePath)

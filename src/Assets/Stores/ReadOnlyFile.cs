@@ -8,6 +8,7 @@ namespace Ambrix.AssetBundles;
 /// A packed store that is only read, such as the one that comes with the application. One that cannot be opened says so in
 /// the log and is empty.
 /// </summary>
+[ScriptApi]
 public sealed class ReadOnlyFile : PackedStore
 {
     public ReadOnlyFile(string tablePath)

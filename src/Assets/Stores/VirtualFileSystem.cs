@@ -1,3 +1,4 @@
+using Engine;
 using ScriptHost;
 
 namespace Ambrix.AssetBundles;
@@ -6,6 +7,7 @@ namespace Ambrix.AssetBundles;
 /// The older writable store. It always adds at the end of the data file, records the MD5 of each member and logs what keeps
 /// it from opening; it then is empty and closed.
 /// </summary>
+[ScriptApi]
 public sealed class VirtualFileSystem : WritableStore
 {
     public VirtualFileSystem(string tablePath, string storePath)

@@ -1,9 +1,12 @@
+using Engine;
+
 namespace TamberEngine.Native;
 
 /// <summary>
 /// A file for scripts to read and write piece by piece. Reads and writes answer the number of bytes moved, and a negative
 /// number when they fail.
 /// </summary>
+[ScriptApi]
 public sealed class FSNIStream : IDisposable
 {
     const int Failed = -1;

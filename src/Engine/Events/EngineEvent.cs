@@ -4,10 +4,12 @@ namespace Engine.Events;
 /// An event of a component to which others listen: code and scripts at run time, and what files wire up. A fault in one
 /// listener is logged, and the others are still called.
 /// </summary>
+[ScriptApi]
 [Stored]
 public abstract class EngineEventBase
 {
     /// <summary>The listeners that belong to the stored form; they are called first and stay when all others are removed.</summary>
+    [NoVAzaviz]
     public List<StoredListener> listeners = [];
 
     /// <summary>Removes all listeners that were added at run time.</summary>
@@ -30,6 +32,7 @@ public abstract class EngineEventBase
 }
 
 /// <summary>An event that brings nothing along.</summary>
+[ScriptApi]
 public class EngineEvent : EngineEventBase
 {
     Action? added;

@@ -4,6 +4,7 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>The mouse pointer.</summary>
+[ScriptApi]
 public static unsafe class Cursor
 {
     /// <summary>

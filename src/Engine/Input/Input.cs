@@ -6,6 +6,7 @@ namespace Engine;
 /// What the player's fingers, mouse and keys do in this frame. Positions are in screen pixels from the bottom left, the
 /// same as those of cameras and the UI.
 /// </summary>
+[ScriptApi]
 public static class Input
 {
     /// <summary>How far an axis moves for one pixel of the mouse or one notch of its wheel.</summary>

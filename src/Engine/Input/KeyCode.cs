@@ -4,6 +4,7 @@ namespace Engine;
 /// The keys, named for what the keyboard's layout prints on them. Printable ones have the number of their character.
 /// Scripts store and pass the numbers, so they stay as they are.
 /// </summary>
+[ScriptApi]
 public enum KeyCode
 {
     None = 0,

@@ -4,4 +4,5 @@ namespace Engine;
 /// One thing typed, for text fields: either a key, repeated while it is held, or the text that came of the typing. What is
 /// typed within a frame keeps its order.
 /// </summary>
+[ScriptApi]
 public readonly record struct Keystroke(KeyCode key, string text);

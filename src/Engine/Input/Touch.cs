@@ -1,6 +1,7 @@
 namespace Engine;
 
 /// <summary>What a finger did in this frame. Scripts compare the numbers.</summary>
+[ScriptApi]
 public enum TouchPhase
 {
     Began = 0,
@@ -11,6 +12,7 @@ public enum TouchPhase
 }
 
 /// <summary>One finger on the screen in one frame; positions are in screen pixels from the bottom left.</summary>
+[ScriptApi]
 public struct Touch
 {
     public int fingerId;

@@ -6,6 +6,7 @@ namespace Engine;
 /// The engine's own console log: it goes to standard error and to whoever listens. It never feeds the client's log
 /// library, which may write here in turn.
 /// </summary>
+[ScriptApi]
 public static class Debug
 {
     static readonly Lock writing = new();
@@ -22,6 +23,7 @@ public static class Debug
 
     public static void LogError(object? message, Object? context = null) => Write(LogKind.Error, message, context);
 
+    [NoVAzaviz]
     public static void LogException(Exception exception, Object? context = null) => Write(LogKind.Exception, exception, context);
 
     static void Write(LogKind kind, object? message, Object? context)
@@ -47,6 +49,7 @@ public static class Debug
     }
 }
 
+[ScriptApi]
 public enum LogKind
 {
     Log,
@@ -56,6 +59,7 @@ public enum LogKind
 }
 
 /// <summary>An entry of the console log, with the object that it is about where one was given.</summary>
+[ScriptApi]
 public readonly record struct LogRecord(LogKind kind, string message, Object? context)
 {
     public override string ToString() =>

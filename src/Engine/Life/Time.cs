@@ -6,6 +6,7 @@ namespace Engine;
 /// The clocks of the frame, in seconds. All but the real time stand still within a frame; sums are kept in doubles, so
 /// that a frame can still be told from the next after days of play.
 /// </summary>
+[ScriptApi]
 public static class Time
 {
     /// <summary>The most that game time moves on in a frame: after a long pause things go on instead of jumping.</summary>

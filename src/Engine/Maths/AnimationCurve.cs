@@ -1,6 +1,7 @@
 namespace Engine;
 
 /// <summary>A value over time, given by keys with slopes between which it runs smoothly. Before the first and after the last key it stands still.</summary>
+[ScriptApi]
 [Stored]
 public sealed class AnimationCurve
 {

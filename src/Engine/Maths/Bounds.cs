@@ -3,6 +3,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>A box along the axes, by its centre and half its size.</summary>
+[ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
 {

@@ -4,6 +4,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>Red, green, blue and opacity as floats; values above 1 are brighter than white.</summary>
+[ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public struct Color(float r, float g, float b, float a = 1f) : IEquatable<Color>
 {

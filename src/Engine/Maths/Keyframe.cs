@@ -6,6 +6,7 @@ namespace Engine;
 /// A point of an <see cref="AnimationCurve"/>: the slopes with which the curve comes in and goes out, and how far towards
 /// the neighbouring keys they reach. A slope that is infinite holds the value up to the next key.
 /// </summary>
+[ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public record struct Keyframe(
     float time,

@@ -1,6 +1,7 @@
 namespace Engine;
 
 /// <summary>A set of layers, one bit each.</summary>
+[ScriptApi]
 public record struct LayerMask(int value)
 {
     public int value = value;

@@ -1,6 +1,7 @@
 namespace Engine;
 
 /// <summary>Single-precision helpers shared by the whole client.</summary>
+[ScriptApi]
 public static class Mathf
 {
     public const float PI = MathF.PI;

@@ -7,6 +7,7 @@ namespace Engine;
 /// A 4x4 matrix for column vectors: m12 stands in row 1, column 2, and (a * b) * v applies b first. The columns lie one
 /// after another in memory, as the graphics device reads them. Clip depth runs from -1 to 1.
 /// </summary>
+[ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public struct Matrix4x4 : IEquatable<Matrix4x4>
 {

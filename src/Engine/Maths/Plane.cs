@@ -3,6 +3,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>The points p with normal · p + distance = 0; the normal points to the positive side.</summary>
+[ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public record struct Plane(Vector3 normal, float distance)
 {
@@ -25,6 +26,7 @@ public record struct Plane(Vector3 normal, float distance)
 }
 
 /// <summary>A half line; the direction has length 1.</summary>
+[ScriptApi]
 public record struct Ray
 {
     public Vector3 origin;

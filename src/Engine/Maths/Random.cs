@@ -1,6 +1,7 @@
 namespace Engine;
 
 /// <summary>Random numbers for the game. The same seed gives the same numbers on every machine.</summary>
+[ScriptApi]
 public static class Random
 {
     static uint a,

@@ -3,6 +3,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>A rectangle by its lower corner and size.</summary>
+[ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public record struct Rect(float x, float y, float width, float height)
 {
@@ -29,6 +30,7 @@ public record struct Rect(float x, float y, float width, float height)
 }
 
 /// <summary>A rectangle in whole numbers.</summary>
+[ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public record struct RectInt(int x, int y, int width, int height)
 {

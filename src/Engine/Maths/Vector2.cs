@@ -4,6 +4,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>A point or direction in a plane, or a texture coordinate.</summary>
+[ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public struct Vector2(float x, float y) : IEquatable<Vector2>
 {

@@ -4,6 +4,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>Four floats: a homogeneous position, a plane, or a shader constant.</summary>
+[ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public struct Vector4(float x, float y, float z, float w) : IEquatable<Vector4>
 {

@@ -8,10 +8,12 @@ namespace Engine;
 /// copies the component when its object is active, otherwise when that first becomes active. A fault in one callback is
 /// logged and stops only that callback.
 /// </summary>
+[ScriptApi]
 public abstract class Component : Object
 {
     ComponentState state;
 
+    [NoVAzaviz]
     protected Component() => Kind = ComponentType.Of(GetType());
 
     /// <summary>The object that this component belongs to. It is not there yet in the constructor.</summary>
@@ -49,36 +51,47 @@ public abstract class Component : Object
     public bool isActiveAndEnabled => HasState(ComponentState.Running) && !IsDestroyed;
 
     /// <summary>First of all callbacks, once.</summary>
+    [NoVAzaviz]
     public virtual void OnCreate() { }
 
     /// <summary>Each time the component begins to run.</summary>
+    [NoVAzaviz]
     public virtual void OnEnable() { }
 
     /// <summary>Once, before the component first takes part in a frame.</summary>
+    [NoVAzaviz]
     public virtual void Start() { }
 
     /// <summary>Every frame.</summary>
+    [NoVAzaviz]
     public virtual void Update() { }
 
     /// <summary>Every fixed step of game time: never, once or several times a frame.</summary>
+    [NoVAzaviz]
     public virtual void FixedUpdate() { }
 
     /// <summary>Every frame, after all updates, routines, tweens and animation.</summary>
+    [NoVAzaviz]
     public virtual void LateUpdate() { }
 
     /// <summary>Each time the component ceases to run.</summary>
+    [NoVAzaviz]
     public virtual void OnDisable() { }
 
     /// <summary>Last of all callbacks, once; only for a component that was created.</summary>
+    [NoVAzaviz]
     public virtual void OnDestroy() { }
 
     /// <summary>The object, or one above it, has come under another parent.</summary>
+    [NoVAzaviz]
     public virtual void OnParentChanged() { }
 
     /// <summary>The program is paused (its window minimised, the machine asleep) or goes on.</summary>
+    [NoVAzaviz]
     public virtual void OnApplicationPause(bool paused) { }
 
     /// <summary>The program is about to end; everything is still there.</summary>
+    [NoVAzaviz]
     public virtual void OnApplicationQuit() { }
 
     /// <summary>The object has been put on another layer.</summary>

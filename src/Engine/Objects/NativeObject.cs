@@ -5,6 +5,7 @@ namespace Engine;
 /// thread: when the object is destroyed, or after its last reference has gone, so that nobody must destroy what is
 /// simply dropped.
 /// </summary>
+[ScriptApi]
 public abstract class NativeObject : Object
 {
     /// <summary>

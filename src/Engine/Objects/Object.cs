@@ -8,6 +8,7 @@ namespace Engine;
 /// id that no other object of the run gets. A destroyed object no longer exists from the moment of the call, but its
 /// members go on working until the frame ends; only then its callbacks run and its native memory is freed.
 /// </summary>
+[ScriptApi]
 public abstract class Object
 {
     static int lastId;

@@ -5,6 +5,7 @@ namespace Engine;
 /// its own switch and those of all above it are on. An object that belongs to no scene, such as a template, is not
 /// active, and none of its callbacks run.
 /// </summary>
+[ScriptApi]
 public sealed partial class SceneObject : Object
 {
     readonly List<Component> components = new(2);

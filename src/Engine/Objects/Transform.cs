@@ -10,6 +10,7 @@ namespace Engine;
 /// there are only such poses, so a change stops at the first that it finds: moving an object again and again costs as
 /// much as its children once, and whoever reads all matrices computes each one time.
 /// </remarks>
+[ScriptApi]
 public partial class Transform : Component, IStoreHooks
 {
     static readonly List<Transform> none = [];
@@ -222,6 +223,7 @@ public partial class Transform : Component, IStoreHooks
 }
 
 /// <summary>The axes that a movement or rotation goes by.</summary>
+[ScriptApi]
 public enum Space
 {
     World,

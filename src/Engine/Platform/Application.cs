@@ -3,6 +3,7 @@ using Engine.Platform;
 namespace Engine;
 
 /// <summary>The program itself: its names, its folders, how fast it runs and how it ends.</summary>
+[ScriptApi]
 public static class Application
 {
     public const string productName = "Vosk";

@@ -20,6 +20,7 @@ public enum ColorSpace
 /// The machine and what its graphics can do. The graphics answers are those of OpenGL 4.5 as this engine uses it, the same
 /// on every card; they choose between the paths of the render pipeline.
 /// </summary>
+[ScriptApi]
 public static partial class DeviceInfo
 {
     public static string deviceName => Environment.MachineName;

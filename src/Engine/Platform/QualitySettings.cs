@@ -1,6 +1,7 @@
 namespace Engine;
 
 /// <summary>Choices between the looks of the picture and its speed that hold for the whole program.</summary>
+[ScriptApi]
 public static class QualitySettings
 {
     /// <summary>Each frame waits for this many refreshes of the display, 0 to 2; 0 does not wait.</summary>

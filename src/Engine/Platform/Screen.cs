@@ -5,9 +5,11 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>A size the display can show in full-screen mode.</summary>
+[ScriptApi]
 public readonly record struct Resolution(int width, int height);
 
 /// <summary>The area the game is drawn to: the window's inside, or the whole display in full-screen mode.</summary>
+[ScriptApi]
 public static unsafe class Screen
 {
     internal static Window? window { get; private set; }
@@ -45,6 +47,7 @@ public static unsafe class Screen
     public static void SetResolution(int width, int height, bool fullScreen) => window?.SetSize(width, height, fullScreen);
 
     /// <summary>Makes a window the one that the game is shown in.</summary>
+    [NoVAzaviz]
     public static void Attach(Window window)
     {
         Screen.window = window;

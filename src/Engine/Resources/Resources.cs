@@ -4,16 +4,19 @@ namespace Engine;
 /// Assets by their paths, wherever they lie: first in the folder that the client brings along, then where the
 /// resolvers look that were added, in their order.
 /// </summary>
+[ScriptApi]
 public static class Resources
 {
     static IAssetResolver[] resolvers = [new ContentAssets()];
 
+    [NoVAzaviz]
     public static void AddResolver(IAssetResolver resolver)
     {
         MainThread.Check();
         resolvers = [.. resolvers, resolver];
     }
 
+    [NoVAzaviz]
     public static void RemoveResolver(IAssetResolver resolver)
     {
         MainThread.Check();

@@ -3,6 +3,7 @@ using System.Text;
 namespace Engine;
 
 /// <summary>A file taken as it is: a text, or bytes that somebody knows how to read.</summary>
+[ScriptApi]
 public sealed class TextAsset : Object
 {
     TextAsset(byte[] bytes) => this.bytes = bytes;

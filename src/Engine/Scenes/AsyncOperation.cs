@@ -3,6 +3,7 @@ using System.Collections;
 namespace Engine;
 
 /// <summary>Something that takes several frames. A routine can wait for it.</summary>
+[ScriptApi]
 public class AsyncOperation : IEnumerator
 {
     Action<AsyncOperation>? completed;

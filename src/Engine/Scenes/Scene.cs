@@ -1,6 +1,7 @@
 namespace Engine;
 
 /// <summary>A set of scene objects that are loaded and unloaded together.</summary>
+[ScriptApi]
 public sealed class Scene
 {
     internal Scene(string name, string path)

@@ -6,6 +6,7 @@ namespace Engine;
 /// The loaded scenes. One of them is the active one, to which new objects go; there is always one, at first an empty scene
 /// without a name.
 /// </summary>
+[ScriptApi]
 public static class SceneManager
 {
     /// <summary>Holds what stays when a scene replaces the others. It does not count among the loaded ones.</summary>
@@ -168,6 +169,7 @@ public static class SceneManager
     }
 }
 
+[ScriptApi]
 public enum LoadSceneMode
 {
     /// <summary>The scene replaces all others.</summary>

@@ -31,14 +31,18 @@ public static unsafe class PyCall
     }
 
     /// <summary>Calls and takes over the arguments, also when it fails.</summary>
-    internal static NewRef Function(BorrowedRef callable, scoped ReadOnlySpan<PyValue> arguments)
+    internal static NewRef Function(BorrowedRef callable, scoped ReadOnlySpan<PyValue> arguments) =>
+        PyError.Check(Raw(callable, arguments));
+
+    /// <summary>The same; null with the error pending when the call fails.</summary>
+    public static NewRef Raw(BorrowedRef callable, scoped ReadOnlySpan<PyValue> arguments)
     {
         fixed (PyValue* items = arguments)
         {
             NewRef result = Plain(callable, (BorrowedRef*)items, arguments.Length);
             foreach (PyValue argument in arguments)
                 CPython.Release(argument.Pointer);
-            return PyError.Check(result);
+            return result;
         }
     }
 

@@ -20,13 +20,16 @@ public sealed unsafe class PyMembers
     /// start, when hundreds of types are made and each line of code that runs once has to be compiled first.
     /// </summary>
     /// <param name="names">
-    /// For each member a letter, its name, a zero, its doc, a zero. f is a function with arguments, n one without, F and N are
-    /// static ones, p is a property, r a read-only one, s a special function named by its number in <see cref="SlotId"/>.
+    /// For each member a letter, its name, a zero, its doc, a zero. f is a function with arguments, a one that takes no names of
+    /// arguments, n one without any; F, A and N are static ones. p is a property, r a read-only one, s a special function named
+    /// by its number in <see cref="SlotId"/>.
     /// </param>
     /// <param name="functions">Their functions in this order; a property has a getter and a setter.</param>
-    public static PyMembers Of(ReadOnlySpan<byte> names, ReadOnlySpan<nint> functions)
+    public static PyMembers Of(ReadOnlySpan<byte> names, ReadOnlySpan<nint> functions) => new PyMembers().Add(names, functions);
+
+    /// <summary>Adds more in the same form. Of two members with one name the first counts.</summary>
+    public PyMembers Add(ReadOnlySpan<byte> names, ReadOnlySpan<nint> functions)
     {
-        var members = new PyMembers();
         int next = 0;
         while (!names.IsEmpty)
         {
@@ -35,9 +38,9 @@ public sealed unsafe class PyMembers
             ReadOnlySpan<byte> doc = Cut(ref names, 0);
             nint function = functions[next++];
             if (kind == 's')
-                members.slots.Add(new() { Id = Number(name), Value = function });
+                slots.Add(new() { Id = Number(name), Value = function });
             else if (kind is (byte)'p' or (byte)'r')
-                members.properties.Add(
+                properties.Add(
                     new()
                     {
                         Name = Constant(name),
@@ -47,9 +50,9 @@ public sealed unsafe class PyMembers
                     }
                 );
             else
-                members.methods.Add(Define(name, function, Flags(kind), doc));
+                methods.Add(Define(name, function, Flags(kind), doc));
         }
-        return members;
+        return this;
     }
 
     /// <summary>The text from the given place to the next zero, which the rest is then behind.</summary>
@@ -68,6 +71,8 @@ public sealed unsafe class PyMembers
         {
             (byte)'f' => MethodFlags.FastCall | MethodFlags.Keywords,
             (byte)'F' => MethodFlags.FastCall | MethodFlags.Keywords | MethodFlags.Static,
+            (byte)'a' => MethodFlags.FastCall,
+            (byte)'A' => MethodFlags.FastCall | MethodFlags.Static,
             (byte)'n' => MethodFlags.NoArgs,
             _ => MethodFlags.NoArgs | MethodFlags.Static,
         };

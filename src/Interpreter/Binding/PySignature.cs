@@ -51,8 +51,40 @@ public sealed unsafe class PySignature
     {
         BorrowedRef* places = stackalloc BorrowedRef[MostParameters];
         Mismatch mismatch = Place(arguments, count, names, places);
-        return mismatch.IsNone ? function(self, places) : throw new PyMismatch(Explain(mismatch, count));
+        if (!mismatch.IsNone)
+            throw new PyMismatch(Explain(mismatch, count));
+        try
+        {
+            return function(self, places);
+        }
+        catch (PyMisfit fault) when (misfit is null && wrongObject is null)
+        {
+            throw new PyMismatch(Explain(fault, places, parameters.Length));
+        }
     }
+
+    /// <summary>The error for arguments that none of a function's overloads takes.</summary>
+    public static PyMismatch NoneFits(
+        BorrowedRef* arguments,
+        nint count,
+        BorrowedRef names,
+        params ReadOnlySpan<PySignature> overloads
+    )
+    {
+        var forms = new List<string>();
+        foreach (PySignature overload in overloads)
+            if (overload.Form is var form && !forms.Contains(form))
+                forms.Add(form);
+        var given = new List<string>();
+        for (nint i = 0; i < count; i++)
+            given.Add(TypeNames.Of(arguments[i]));
+        for (nint i = 0; !names.IsNull && i < InPlace.TupleLength(names); i++)
+            given.Add($"{FromPython.String(InPlace.TupleItems(names)[i])}={TypeNames.Of(arguments[count + i])}");
+        return new($"takes {string.Join(" or ", forms)}, not ({string.Join(", ", given)})");
+    }
+
+    /// <summary>The parameters as error texts show them: "(width, times=)".</summary>
+    string Form => $"({string.Join(", ", parameters.Select((name, i) => i < required ? name : name + "="))})";
 
     /// <summary>Puts the arguments into the order of the parameters. False when they do not fit in number and name.</summary>
     public bool TryPlace(BorrowedRef* arguments, nint count, BorrowedRef names, BorrowedRef* places) =>
@@ -135,7 +167,11 @@ public sealed unsafe class PySignature
             if (fault is PyMismatch or PyMisfit)
             {
                 string? text = fault is PyMisfit { NeedsObject: true } ? wrongObject ?? misfit : misfit;
-                fault = PyError.TypeError(text is null ? Explain(fault, arguments, count) : Fill(text, arguments, count));
+                string explained =
+                    text is not null ? Fill(text, arguments, count)
+                    : fault is PyMisfit value ? $"{function}() {Explain(value, arguments, count)}"
+                    : $"{function}() {fault.Message}";
+                fault = PyError.TypeError(explained);
             }
         }
         catch (Exception another)
@@ -152,13 +188,13 @@ public sealed unsafe class PySignature
         return -1;
     }
 
-    string Explain(Exception fault, BorrowedRef* arguments, nint count)
+    /// <summary>Says which argument it is, or that it is something inside one.</summary>
+    string Explain(PyMisfit fault, BorrowedRef* arguments, nint count)
     {
-        if (fault is PyMisfit value)
-            for (int i = 0; i < count && i < parameters.Length; i++)
-                if (arguments[i] == value.Value)
-                    return $"{function}() argument '{parameters[i]}' {fault.Message}";
-        return $"{function}() {fault.Message}";
+        for (int i = 0; i < count && i < parameters.Length; i++)
+            if (arguments[i] == fault.Value)
+                return $"argument '{parameters[i]}' {fault.Message}";
+        return $"got a value that {fault.Message}";
     }
 
     /// <summary>Puts the type names of the arguments into an error text, for {0}, {1} and so on.</summary>

@@ -19,6 +19,9 @@ public readonly struct PyValue
 
     PyValue(nint pointer) => Pointer = pointer;
 
+    /// <summary>Whether there is no value, as in a default one.</summary>
+    public bool IsNull => Pointer == 0;
+
     public static PyValue None => new(Known.None.Own().Pointer);
 
     /// <summary>Any type that has a converter, such as a list or an enum.</summary>
@@ -34,6 +37,15 @@ public readonly struct PyValue
             CPython.Release(value.Pointer);
         }
         return Of(dict);
+    }
+
+    /// <summary>A new tuple of these items.</summary>
+    public static PyValue Tuple(params ReadOnlySpan<PyValue> items)
+    {
+        NewRef tuple = PyError.Check(CPython.PyTuple_New(items.Length));
+        for (int i = 0; i < items.Length; i++)
+            PyError.Check(CPython.PyTuple_SetItem(tuple.Borrow(), i, items[i].Take().Steal()));
+        return Of(tuple);
     }
 
     /// <summary>A new empty list, to be filled with <see cref="Add"/>.</summary>

@@ -57,6 +57,9 @@ public static unsafe partial class CPython
     public static extern int PyDict_DelItem(BorrowedRef dict, BorrowedRef key);
 
     [DllImport(Library)]
+    public static extern void PyDict_Clear(BorrowedRef dict);
+
+    [DllImport(Library)]
     public static extern int PyDict_DelItemString(BorrowedRef dict, byte* key);
 
     [DllImport(Library), SuppressGCTransition]

@@ -29,6 +29,9 @@ public static unsafe partial class CPython
     public static extern int PyObject_SetItem(BorrowedRef target, BorrowedRef key, BorrowedRef value);
 
     [DllImport(Library)]
+    public static extern int PyObject_DelItem(BorrowedRef target, BorrowedRef key);
+
+    [DllImport(Library)]
     public static extern nint PyObject_Size(BorrowedRef target);
 
     [DllImport(Library)]

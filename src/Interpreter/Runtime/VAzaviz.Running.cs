@@ -112,25 +112,28 @@ public static unsafe partial class VAzaviz
 
     static BorrowedRef FindLoaded(string name)
     {
-        fixed (byte* text = Encoding.UTF8.GetBytes(name + '\0'))
-            return CPython.PyDict_GetItemString(CPython.PyImport_GetModuleDict(), text);
+        var module = CPython.PyDict_GetItemWithError(CPython.PyImport_GetModuleDict(), PyNames.Intern(name));
+        if (module.IsNull)
+            CPython.PyErr_Clear();
+        return module;
     }
 
     static NewRef FindFunction(string? module, string? function, BorrowedRef args, string caller)
     {
-        if (module is null || function is null || args.IsNull)
-        {
-            Report($"VAzaviz_{caller} param is null", function: caller);
-            return default;
-        }
+        if (module is not null && function is not null && !args.IsNull)
+            return FindFunction(module, function, caller);
+        Report($"VAzaviz_{caller} param is null", function: caller);
+        return default;
+    }
+
+    /// <summary>A function of a module, which is imported if need be; null when there is none, which is shown.</summary>
+    public static NewRef FindFunction(string module, string function, string caller = nameof(PyRun))
+    {
         var found = GetModule(module);
-        if (found.IsNull)
-        {
-            Report($"VAzaviz_{caller} module({module}) is not exist", function: caller);
-            return default;
-        }
-        fixed (byte* name = Encoding.UTF8.GetBytes(function + '\0'))
-            return ShowError(CPython.PyObject_GetAttrString(found, name));
+        if (!found.IsNull)
+            return ShowError(PyNames.Find(found, function));
+        Report($"VAzaviz_{caller} module({module}) is not exist", function: caller);
+        return default;
     }
 
     /// <summary>Shows the error of a call that failed, and hands the result on.</summary>

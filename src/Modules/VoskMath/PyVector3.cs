@@ -52,6 +52,9 @@ public partial struct PyVector3
     [UnscopedRef]
     internal ref Vector3 Components => ref value;
 
+    /// <summary>Who is called when a script sets a component, or null.</summary>
+    internal readonly BorrowedRef Callback => new(callback);
+
     [Py("x")]
     public float X
     {
@@ -132,11 +135,11 @@ public partial struct PyVector3
             PyError.TakePending().Show();
     }
 
-    [Py(Doc = "Sets the function that is called without arguments after x, y or z was set.")]
+    [Py(Doc = "Sets the function that is called without arguments after x, y or z was set; None for no function.")]
     public void SetFieldChangeCallback(BorrowedRef callback)
     {
         nint old = this.callback;
-        this.callback = callback.Own().Pointer;
+        this.callback = callback == Known.None ? 0 : callback.Own().Pointer;
         CPython.PyObject_GC_UnTrack(Self);
         CPython.PyObject_GC_Track(Self);
         PyStructs.Release(ref old);

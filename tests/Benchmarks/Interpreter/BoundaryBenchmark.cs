@@ -3,13 +3,15 @@ using System.Text;
 using Interpreter.Binding;
 using Interpreter.CApi;
 using Modules.VoskMath;
+using ScriptHost;
+using Thing = Exported.Thing;
 
 namespace Benchmarks.Interpreter;
 
 /// <summary>
-/// What scripts pay for calling C# and C# for calling scripts, beside the same functions in C++ through pybind11. Both run in
-/// one interpreter and take turns, so that a busy machine slows both. Without a C++ compiler and pybind11 only the times are
-/// reported.
+/// What scripts pay for calling C# and C# for calling scripts, beside the same functions in C++ through pybind11: once for a
+/// module written for scripts, once for an exported class. All run in one interpreter and take turns, so that a busy machine
+/// slows all. Without a C++ compiler and pybind11 only the times are reported.
 /// </summary>
 public sealed class BoundaryBenchmark : ScriptBenchmark
 {
@@ -34,7 +36,9 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
     public override void Run()
     {
         StartInterpreter(BoundaryModule.Module, VoskMathModule.Module);
-        string modules = "{'C#': (__import__('boundary'), __import__('vosk_math'))";
+        ScriptModules.Publish(typeof(Thing).Assembly);
+        string modules =
+            "{'C#': (__import__('boundary'), __import__('vosk_math')), 'exported': (exported(), __import__('vosk_math'))";
         string? folder = BuildPybind();
         modules += folder is null
             ? "}"
@@ -42,13 +46,17 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
         var times = Evaluate<Dictionary<string, double>>("Interpreter/boundary.py", $"measure({modules}, {Rounds})");
         if (folder is not null)
             Directory.Delete(folder, recursive: true);
-        foreach (var (name, what, goal) in cases)
+        foreach (var (side, title) in new[] { ("C#", "with a module in C#"), ("exported", "with an exported class") })
         {
-            double own = times[$"{name}/C#"];
-            if (times.TryGetValue($"{name}/C++", out double other))
-                Report($"{what}, {own:F0} ns", own / other, "x pybind11", goal);
-            else
-                Report(what, own, "ns");
+            Console.WriteLine($"  {title}:");
+            foreach (var (name, what, goal) in cases)
+            {
+                double own = times[$"{name}/{side}"];
+                if (times.TryGetValue($"{name}/C++", out double other))
+                    Report($"  {what}, {own:F0} ns", own / other, "x pybind11", goal);
+                else
+                    Report("  " + what, own, "ns");
+            }
         }
     }
 

@@ -22,6 +22,13 @@ def build(statement):
     return names["f"]
 
 
+def exported():
+    # Its module has classes only; the functions belong to one of them.
+    from types import SimpleNamespace
+    from Exported import Thing
+    return SimpleNamespace(Thing=Thing, Add=Thing.Add, CallBack=Thing.CallBack)
+
+
 def add(a, b):
     return a + b
 

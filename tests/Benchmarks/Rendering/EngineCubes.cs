@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Platform;
 using Engine.Rendering;
+using EngineTests.Rendering;
 
 namespace Benchmarks.Rendering;
 
@@ -9,7 +10,8 @@ static class EngineCubes
 {
     /// <summary>The time of a frame and the bytes that it takes from the managed heap.</summary>
     /// <param name="hidden">Further cubes, which stand still out of the camera's sight.</param>
-    public static (double microseconds, double bytes) Measure(int cubes, int hidden)
+    /// <param name="chooseDraw">Gives what draws the camera's frame.</param>
+    public static (double microseconds, double bytes) Measure(int cubes, int hidden, Func<Camera, Action> chooseDraw)
     {
         MainThread.Claim();
         using var window = new Window("cubes", 64, 64, offscreen: true);
@@ -17,10 +19,7 @@ static class EngineCubes
         Device.Start(window);
         Camera camera = MakeCamera();
         Transform[] moving = MakeCubes(cubes, hidden);
-        var context = new RenderContext();
-        var commands = new CommandBuffer();
-        var drawing = new DrawingSettings(new("UniversalForward"), new(camera, SortingCriteria.CommonOpaque));
-        var filtering = new FilteringSettings(RenderQueueRange.opaque);
+        Action draw = chooseDraw(camera);
         long bytes = 0;
         double time = MovingCubes.Measure(
             frame =>
@@ -31,13 +30,7 @@ static class EngineCubes
                     Vector3 place = moving[i].localPosition;
                     moving[i].localPosition = place with { y = MovingCubes.HeightOf(i, frame) };
                 }
-                context.SetupCameraProperties(camera);
-                commands.SetRenderTarget(RenderTargetId.CameraTarget);
-                commands.ClearTargets(depth: true, color: true, new(0.1f, 0.1f, 0.15f));
-                context.Execute(commands);
-                commands.Clear();
-                camera.TryGetCullingParameters(out CullingParameters parameters);
-                context.DrawSceneRenderers(context.Cull(ref parameters), drawing, filtering);
+                draw();
                 bytes = GC.GetAllocatedBytesForCurrentThread() - before;
             },
             () =>
@@ -47,6 +40,25 @@ static class EngineCubes
             }
         );
         return (time, bytes);
+    }
+
+    /// <summary>Only the objects, without shadows or anything around them.</summary>
+    public static Action DrawObjects(Camera camera)
+    {
+        var context = new RenderContext();
+        var commands = new CommandBuffer();
+        var drawing = new DrawingSettings(new("UniversalForward"), new(camera, SortingCriteria.CommonOpaque));
+        var filtering = new FilteringSettings(RenderQueueRange.opaque);
+        return () =>
+        {
+            context.SetupCameraProperties(camera);
+            commands.SetRenderTarget(RenderTargetId.CameraTarget);
+            commands.ClearTargets(depth: true, color: true, new(0.1f, 0.1f, 0.15f));
+            context.Execute(commands);
+            commands.Clear();
+            camera.TryGetCullingParameters(out CullingParameters parameters);
+            context.DrawSceneRenderers(context.Cull(ref parameters), drawing, filtering);
+        };
     }
 
     static Camera MakeCamera()
@@ -60,7 +72,7 @@ static class EngineCubes
 
     static Transform[] MakeCubes(int cubes, int hidden)
     {
-        Mesh mesh = MakeCube();
+        Mesh mesh = Shapes.Box;
         var materials = new Material[MovingCubes.Materials];
         for (int i = 0; i < materials.Length; i++)
         {
@@ -79,25 +91,5 @@ static class EngineCubes
                 moving[i] = o.transform;
         }
         return moving;
-    }
-
-    static Mesh MakeCube()
-    {
-        var vertices = new List<Vector3>();
-        var triangles = new List<int>();
-        foreach (
-            Vector3 normal in (Vector3[])[Vector3.right, Vector3.left, Vector3.up, Vector3.down, Vector3.forward, Vector3.back]
-        )
-        {
-            Vector3 up = new(normal.y, normal.z, normal.x);
-            Vector3 right = Vector3.Cross(up, -normal);
-            int first = vertices.Count;
-            vertices.AddRange([normal - right - up, normal - right + up, normal + right + up, normal + right - up]);
-            triangles.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
-        }
-        var mesh = new Mesh { vertices = [.. vertices.Select(v => v * 0.5f)], triangles = [.. triangles] };
-        mesh.RecalculateNormals();
-        mesh.RecalculateBounds();
-        return mesh;
     }
 }

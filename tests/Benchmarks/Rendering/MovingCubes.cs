@@ -9,6 +9,9 @@ static partial class MovingCubes
     const int ThreadCpuTime = 3;
     const int Frames = 120;
 
+    /// <summary>So many frames pass until the compiler has come back to all that runs often.</summary>
+    const int WarmUp = 1000;
+
     public static (float x, float z, float turn) PlaceOf(int cube) =>
         ((cube % 100 - 49.5f) * 1.5f, (cube / 100 % 50 - 25) * 1.5f, cube * 0.37f);
 
@@ -21,10 +24,10 @@ static partial class MovingCubes
     public static double Measure(Action<int> frame, Action present)
     {
         var times = new double[Frames];
-        for (int i = -Frames; i < Frames; i++)
+        for (int i = -WarmUp; i < Frames; i++)
         {
             double start = ThreadMicroseconds();
-            frame(i + Frames);
+            frame(i + WarmUp);
             if (i >= 0)
                 times[i] = ThreadMicroseconds() - start;
             present();

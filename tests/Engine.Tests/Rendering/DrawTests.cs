@@ -173,30 +173,6 @@ public class DrawTests : DrawingTest
     }
 
     [Fact]
-    public void AMeshWithoutAnObjectIsDrawnForOneFrame()
-    {
-        var canvas = Canvas(32);
-        var camera = new SceneObject("Camera").AddComponent<Camera>();
-        camera.clearFlags = CameraClearFlags.SolidColor;
-        camera.backgroundColor = Color.black;
-        camera.targetTexture = canvas;
-        var material = new Material(Shader.Find("Objects/Unlit")!);
-        Assert.True(Center(0) > 0.5f);
-        Assert.Equal(0f, Center(null));
-        camera.cullingMask = 1 << 5;
-        Assert.Equal(0f, Center(0));
-        Assert.True(Center(5) > 0.5f);
-
-        float Center(int? layer)
-        {
-            if (layer is { } number)
-                Graphics.DrawMesh(Quad, Matrix4x4.Translate(new(0f, 0f, 3f)), material, number);
-            CameraRendering.RenderFrame();
-            return PixelOf(canvas, 16, 16).r;
-        }
-    }
-
-    [Fact]
     public void ARendererIsDrawnWithAnotherMaterialWhereItStandsThen()
     {
         var o = new SceneObject("Lamp");

@@ -11,7 +11,7 @@ namespace EngineTests.Rendering;
 /// </summary>
 public abstract unsafe class DrawingTest : EngineTest
 {
-    static Window? window;
+    private protected static Window? window;
 
     protected DrawingTest()
     {

@@ -21,6 +21,7 @@ static class Reference
         string reference = Path.Combine(Path.GetDirectoryName(test)!, "Pictures", name + ".png");
         if (Environment.GetEnvironmentVariable("ACCEPT_PICTURES") == "1")
         {
+            Directory.CreateDirectory(Path.GetDirectoryName(reference)!);
             if (!File.Exists(reference) || Difference(file, File.ReadAllBytes(reference)) is not null)
                 File.WriteAllBytes(reference, file);
             return;

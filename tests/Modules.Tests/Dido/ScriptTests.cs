@@ -161,20 +161,73 @@ public class ScriptTests
                 """
         );
 
-    [Fact]
-    public void AbandonedPairsAreCollected() =>
+    /// <summary>
+    /// At most their own callbacks refer to these. They stay as long as they work, and go when they have nothing to do any more.
+    /// </summary>
+    /// <param name="work">Makes the object "it", whose callbacks set "done"; "call" refers to it, "free" does not.</param>
+    /// <param name="end">What ends its work after that.</param>
+    [Theory]
+    [InlineData("it = asio.tcp.Conn(ioc); it.set_recv_handler(call); done.append(1)", "")]
+    [InlineData("it = asio.tcp.Conn(ioc); it.set_recv_handler(call); it.connect(echo, None); it.send('a', None)", "it.close()")]
+    [InlineData("it = asio.tcp.Server(ioc); it.open(local, free); peer.connect(it.local_endpoint(), None)", "it.close()")]
+    [InlineData("it = asio.udp.Server(ioc); it.open(local, call); datagram(it.local_endpoint())", "it.close()")]
+    [InlineData("it = asio.add_timer(ioc, steady_clock.now() + milliseconds(50), 1, call, 2)", "until(lambda: len(done) == 2)")]
+    [InlineData("it = asio.add_timer(ioc, steady_clock.now(), 1, call, -1)", "it.cancel(); it.set_handler(call)")]
+    [InlineData(
+        "it = http.Server(ioc); it.set_request_handler(call); it.open('127.0.0.1', 0); http.get(ioc, it.local_endpoint(), '/', None, 5000)",
+        "it.close()"
+    )]
+    [InlineData("it = http.Client(ioc); it.connect(web, None); it.request(http.Request(), free, 5000)", "")]
+    [InlineData("it = http.Client(ioc); it.conn().set_recv_handler(call); done.append(1)", "")]
+    [InlineData("it = https.Client(ioc, context); context.set_verify_callback(call); done.append(1)", "")]
+    [InlineData("it = https.Server(ioc, context); context.set_password_callback(call); done.append(1)", "")]
+    [InlineData("it = asio.ssl.Conn(ioc, context); it.set_verify_callback(call); done.append(1)", "")]
+    public void ObjectsLiveAsLongAsTheyWork(string work, string end) =>
         Python.Script(
             Setup
-                + """
-                conn = asio.tcp.Conn(ioc)
-                conn.set_recv_handler(lambda ec, data, conn=conn: conn.close())
-                timer = asio.add_timer(ioc, steady_clock.now(), 1, lambda now: timers, 1)
-                timers = [timer]
-                ended = [weakref.ref(conn), weakref.ref(timer)]
-                ioc.run()
-                del conn, timer, timers
+                + $$"""
+                from dido import http, https
+                local = {'addr': '127.0.0.1', 'port': 0}
+                kept = []
+                def on_accept(ec, conn):
+                    kept.append(conn)
+                    conn.set_recv_handler(lambda ec, data: ec or conn.send(data, None))
+                echo_server = asio.tcp.Server(ioc)
+                echo_server.open(local, on_accept)
+                echo = echo_server.local_endpoint()
+                web_server = http.Server(ioc)
+                web_server.set_request_handler(lambda request, respond: respond(http.Response(http.Status.OK)))
+                web_server.open('127.0.0.1', 0)
+                web = web_server.local_endpoint()
+                peer = asio.tcp.Conn(ioc)
+                def datagram(remote):
+                    conn = asio.udp.Conn(ioc)
+                    conn.connect(remote, None)
+                    conn.send('a', None)
+                    kept.append(conn)
+
+                done = []
+                free = lambda *arguments: done.append(1)
+                def begin():
+                    context = asio.ssl.Context(asio.ssl.Context.tls)
+                    def call(*arguments):
+                        assert it
+                        done.append(1)
+                    {{work}}
+                    return weakref.ref(it)
+                ref = begin()
+                if not done:
+                    gc.collect()
+                    until(lambda: done)
+                def finish():
+                    it = ref()
+                    if it:
+                        call = lambda *arguments: it
+                        {{(end == "" ? "pass" : end)}}
+                finish()
+                ioc.poll()
                 gc.collect()
-                assert [ref() for ref in ended] == [None, None]
+                assert ref() is None, gc.get_referrers(ref())
                 """
         );
 }

@@ -34,11 +34,13 @@ void main() { CutOut(Point(vec3(0.0), vec3(0.0), vec4(0.0), vec4(1.0), pointUV))
 void main()
 {
     pointUV = inUV0.xy;
-    gl_Position = _ViewProjectionMatrix * vec4(MovedVertex((ObjectToWorld() * vec4(inPosition, 1.0)).xyz), 1.0);
+    pointPosition = MovedVertex((ObjectToWorld() * vec4(inPosition, 1.0)).xyz);
+    gl_Position = _ViewProjectionMatrix * vec4(pointPosition, 1.0);
 }
 
+// Exactly what the colour passes cut out: where depth is left without colour there is a hole.
 @fragment
-void main() { CutOut(Point(vec3(0.0), vec3(0.0), vec4(0.0), vec4(1.0), pointUV)); }
+void main() { CutOut(Point(pointPosition, vec3(0.0), vec4(0.0), vec4(1.0), pointUV)); }
 
 @pass MotionVectors
 @tag LightMode MotionVectors

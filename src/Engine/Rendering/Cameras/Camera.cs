@@ -2,6 +2,7 @@ using Engine.Rendering;
 
 namespace Engine;
 
+[ScriptApi]
 public enum CameraType
 {
     Game = 1,
@@ -12,6 +13,7 @@ public enum CameraType
 }
 
 /// <summary>What a camera does to its target before it draws the scene.</summary>
+[ScriptApi]
 public enum CameraClearFlags
 {
     Skybox = 1,
@@ -21,6 +23,7 @@ public enum CameraClearFlags
 }
 
 /// <summary>What a camera's pipeline is asked to keep for later passes.</summary>
+[ScriptApi]
 [Flags]
 public enum DepthTextureMode
 {
@@ -34,6 +37,7 @@ public enum DepthTextureMode
 /// An eye in the scene that a pipeline renders through, looking along its object's +z. One that is not enabled, or whose
 /// object is not active, does not render by itself, but its projections work all the same.
 /// </summary>
+[ScriptApi]
 public sealed partial class Camera : Component
 {
     static readonly List<Camera> running = [];
@@ -115,6 +119,7 @@ public sealed partial class Camera : Component
     public override void OnDisable() => running.Remove(this);
 
     /// <summary>What to cull with; false when the camera cannot show anything, for example because its target has no area.</summary>
+    [NoVAzaviz]
     public bool TryGetCullingParameters(out CullingParameters parameters)
     {
         parameters = default;

@@ -2,7 +2,7 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// Renders cameras through the pipeline in use. It is made when its asset is first used, and anew when another asset has
-/// been set. Without any asset the engine's own plain pipeline draws.
+/// been set. Without any asset nothing is drawn.
 /// </summary>
 public static class CameraRendering
 {
@@ -17,7 +17,7 @@ public static class CameraRendering
         cameras.Clear();
         cameras.AddRange(Camera.Running);
         if (cameras.Count > 0)
-            CurrentPipeline().Render(context, cameras);
+            CurrentPipeline()?.Render(context, cameras);
         RenderTargets.CameraTarget = null;
         QueuedMesh.EndFrame();
     }
@@ -26,20 +26,21 @@ public static class CameraRendering
     internal static void Render(Camera camera)
     {
         RenderTexture? target = RenderTargets.CameraTarget;
-        CurrentPipeline().Render(context, new List<Camera> { camera });
+        CurrentPipeline()?.Render(context, new List<Camera> { camera });
         RenderTargets.CameraTarget = target;
     }
 
-    static PipelineBase CurrentPipeline()
+    static PipelineBase? CurrentPipeline()
     {
         PipelineAssetBase? asset = GraphicsSettings.renderPipelineAsset;
-        if (pipeline is null || usedAsset != asset)
+        if (usedAsset != asset)
         {
             pipeline?.Dispose();
             pipeline = null;
-            pipeline = asset.Exists() ? asset.CreatePipeline() : new PlainPipeline();
             usedAsset = asset;
         }
+        if (asset.Exists())
+            pipeline ??= asset.CreatePipeline();
         return pipeline;
     }
 }

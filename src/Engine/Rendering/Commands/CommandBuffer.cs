@@ -5,6 +5,7 @@ namespace Engine.Rendering;
 /// after everything executed before, and materials, globals and textures are read as they are at that moment. Targets,
 /// viewport, matrices, globals and keywords that it sets outlast it. It can be executed again, or cleared and reused.
 /// </summary>
+[ScriptApi(WithoutMembers = true)]
 public sealed partial class CommandBuffer
 {
     readonly CommandList list = new();

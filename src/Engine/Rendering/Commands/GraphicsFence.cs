@@ -4,6 +4,7 @@ namespace Engine.Rendering;
 /// A place in the stream of commands that another queue can wait for. There is one queue, which runs in order, so
 /// whatever waits for a fence has it behind it already.
 /// </summary>
+[ScriptApi(WithoutMembers = true)]
 public readonly record struct GraphicsFence(long Number);
 
 [Flags]

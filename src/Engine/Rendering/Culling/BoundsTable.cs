@@ -52,6 +52,23 @@ sealed class BoundsTable
 
     public Bounds GetBounds(int row) => new() { center = Center(row), extents = new(extentX[row], extentY[row], extentZ[row]) };
 
+    /// <summary>The box around all of the rows, of which there is at least one.</summary>
+    public Bounds Around(ReadOnlySpan<int> rows)
+    {
+        Vector128<float> min = Vector128.Create(float.PositiveInfinity);
+        Vector128<float> max = -min;
+        foreach (int row in rows)
+        {
+            Vector128<float> center = Vector128.Create(centerX[row], centerY[row], centerZ[row], 0f);
+            Vector128<float> extents = Vector128.Create(extentX[row], extentY[row], extentZ[row], 0f);
+            min = Vector128.MinNative(min, center - extents);
+            max = Vector128.MaxNative(max, center + extents);
+        }
+        Bounds box = default;
+        box.SetMinMax(new(min[0], min[1], min[2]), new(max[0], max[1], max[2]));
+        return box;
+    }
+
     public uint Layers(int row) => layerBits[row];
 
     /// <summary>Takes a row out; the last row, if it is another one, now has its number.</summary>

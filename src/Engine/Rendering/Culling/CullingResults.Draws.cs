@@ -28,6 +28,7 @@ public sealed partial class CullingResults
         uint layers = settings.useRenderingLayerMaskTest
             ? visibleLights[settings.lightIndex].light!.renderingLayerMask
             : uint.MaxValue;
+        objects.NumberRows(lights, Visible, parameters.camera);
         foreach (int row in casters.Find(settings.splitData.cullingPlanes, (uint)settings.layerMask.value))
         {
             if ((RendererTable.Objects[row].RenderingLayerMask & layers) != 0)

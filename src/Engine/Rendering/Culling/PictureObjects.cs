@@ -32,16 +32,23 @@ sealed class PictureObjects
         return firstVisible;
     }
 
+    /// <summary>To be called before the numbers of single objects are asked for; visible ones keep theirs.</summary>
+    internal void NumberRows(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera)
+    {
+        if (knowsRows)
+            return;
+        knowsRows = true;
+        if (numbers.Length < RendererTable.Count)
+            numbers = new int[RendererTable.Count * 2];
+        numbers.AsSpan(0, RendererTable.Count).Fill(Unknown);
+        int first = NumberVisible(lights, visible, camera);
+        for (int i = 0; i < visible.Length; i++)
+            numbers[visible[i]] = first + i;
+    }
+
     /// <summary>The number of an object that need not be visible to the camera.</summary>
     internal int Number(int row, Camera camera)
     {
-        if (!knowsRows)
-        {
-            knowsRows = true;
-            if (numbers.Length < RendererTable.Count)
-                numbers = new int[RendererTable.Count * 2];
-            numbers.AsSpan(0, RendererTable.Count).Fill(Unknown);
-        }
         ref int number = ref numbers[row];
         if (number == Unknown)
         {

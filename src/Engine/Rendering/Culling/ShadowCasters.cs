@@ -26,9 +26,7 @@ sealed class ShadowCasters
     internal bool TryGetBounds(ReadOnlySpan<Plane> planes, out Bounds bounds)
     {
         ReadOnlySpan<int> found = Find(planes);
-        bounds = found.Length > 0 ? RendererTable.Bounds.GetBounds(found[0]) : default;
-        foreach (int row in found)
-            bounds.Encapsulate(RendererTable.Bounds.GetBounds(row));
+        bounds = found.Length > 0 ? RendererTable.Bounds.Around(found) : default;
         return found.Length > 0;
     }
 

@@ -4,6 +4,7 @@ namespace Engine;
 /// How a texture stores its texels. The numbers stand in stored files and settings and reach scripts, so they never
 /// change; unnamed numbers in between are free.
 /// </summary>
+[ScriptApi]
 public enum GraphicsFormat
 {
     None = 0,

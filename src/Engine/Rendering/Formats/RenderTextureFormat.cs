@@ -4,6 +4,7 @@ namespace Engine;
 /// The short list of what render textures are made of; each stands for one <see cref="GraphicsFormat"/>. The plain 32-bit
 /// ones hold colours as they are seen, all others hold what shaders write.
 /// </summary>
+[ScriptApi]
 public enum RenderTextureFormat
 {
     ARGB32 = 0,

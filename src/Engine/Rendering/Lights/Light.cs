@@ -2,6 +2,7 @@ using Engine.Rendering;
 
 namespace Engine;
 
+[ScriptApi]
 public enum LightType
 {
     Spot = 0,
@@ -11,6 +12,7 @@ public enum LightType
     Disc = 4,
 }
 
+[ScriptApi]
 public enum LightShadows
 {
     None = 0,
@@ -19,6 +21,7 @@ public enum LightShadows
 }
 
 /// <summary>A source of light that shines along its object's +z, or from its place all around.</summary>
+[ScriptApi]
 public sealed class Light : Component
 {
     static readonly List<Light> running = [];

@@ -15,6 +15,7 @@ public enum MixedLightingMode
 }
 
 /// <summary>What a baking of the scene's light has recorded for one light.</summary>
+[ScriptApi]
 [Stored]
 public record struct LightBakingOutput()
 {

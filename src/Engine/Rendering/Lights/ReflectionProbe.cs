@@ -6,6 +6,7 @@ namespace Engine;
 /// A picture of the surroundings in all directions, which shiny things reflect. It draws itself once, before its first
 /// frame, and then when it is asked to. The probe that was enabled last serves the whole scene.
 /// </summary>
+[ScriptApi]
 public sealed class ReflectionProbe : Component
 {
     static readonly List<ReflectionProbe> running = [];

@@ -11,6 +11,7 @@ public enum ShadowmaskMode
 /// The light that comes from no particular object: the sky's and what it reflects. One set for the whole picture, which
 /// stays as it is until somebody writes it.
 /// </summary>
+[ScriptApi]
 public static class SceneLighting
 {
     static Color sky = new(0.212f, 0.227f, 0.259f);

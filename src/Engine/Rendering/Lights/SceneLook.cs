@@ -6,6 +6,7 @@ namespace Engine;
 /// Gives a stored scene its sky and the light that comes from all around: when the component begins to run it writes them
 /// to <see cref="SceneLighting"/>.
 /// </summary>
+[ScriptApi]
 public sealed class SceneLook : Component
 {
     public Light? sun;

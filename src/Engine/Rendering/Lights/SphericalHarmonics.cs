@@ -6,6 +6,7 @@ namespace Engine.Rendering;
 /// Light from all around, as three colour channels of nine numbers each. The first number of a channel is its mean over
 /// all directions; <see cref="Evaluate"/> gives the light that a surface facing a direction gathers, as a colour.
 /// </summary>
+[ScriptApi]
 public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
 {
     const int Coefficients = 9;

@@ -6,6 +6,7 @@ namespace Engine;
 /// A shader with values for its properties. Draws read the values when they execute. Values that the shader does not
 /// declare are kept without complaint: another shader may ask for them.
 /// </summary>
+[ScriptApi]
 public sealed partial class Material : Object
 {
     static readonly int baseMap = Shader.PropertyToID("_BaseMap");

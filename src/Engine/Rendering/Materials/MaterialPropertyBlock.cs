@@ -4,6 +4,7 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>Values that override a material's for the draws they are handed to. An empty block overrides nothing.</summary>
+[ScriptApi]
 public sealed class MaterialPropertyBlock
 {
     internal PropertySheet Values { get; } = new();

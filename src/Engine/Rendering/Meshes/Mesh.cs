@@ -7,6 +7,7 @@ namespace Engine;
 /// next draw, or at once with <see cref="UploadMeshData"/>, which can also drop the program's copy. Arrays are copied in
 /// both directions.
 /// </summary>
+[ScriptApi]
 public sealed class Mesh : NativeObject
 {
     const int Normal = 1;

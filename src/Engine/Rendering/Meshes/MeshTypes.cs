@@ -2,6 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
+[ScriptApi]
 public enum MeshTopology
 {
     Triangles = 0,
@@ -10,6 +11,7 @@ public enum MeshTopology
     Points = 5,
 }
 
+[ScriptApi]
 public enum IndexFormat
 {
     UInt16 = 0,
@@ -17,6 +19,7 @@ public enum IndexFormat
 }
 
 /// <summary>Up to four bones that move a vertex, with their shares.</summary>
+[ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public struct BoneWeight
 {

@@ -1,11 +1,12 @@
 namespace Engine.Rendering;
 
 /// <summary>Which pipeline renders, and the settings that pipelines keep for the whole program.</summary>
+[ScriptApi]
 public static class GraphicsSettings
 {
     static readonly Dictionary<Type, Object> globalSettings = [];
 
-    /// <summary>The pipeline in use; none leaves the window to the engine's plain forward draw.</summary>
+    /// <summary>The pipeline in use; without one nothing is drawn.</summary>
     public static PipelineAssetBase? renderPipelineAsset { get; set; }
 
     public static Object? GetSettingsForRenderPipeline(Type pipeline) => globalSettings.GetValueOrDefault(pipeline);

@@ -1,8 +1,17 @@
 namespace Engine.Rendering;
 
-/// <summary>Renders the cameras of a frame. Made by its asset; disposed when the asset or the settings change.</summary>
+/// <summary>
+/// Renders the cameras of a frame. Made by its asset; disposed when the asset or the settings change. Those who want to
+/// take part hear of each frame and camera through its events.
+/// </summary>
+[ScriptApi(WithoutMembers = true)]
 public abstract class PipelineBase : IDisposable
 {
+    public static event Action<RenderContext, List<Camera>>? BeginContextRendering;
+    public static event Action<RenderContext, List<Camera>>? EndContextRendering;
+    public static event Action<RenderContext, Camera>? BeginCameraRendering;
+    public static event Action<RenderContext, Camera>? EndCameraRendering;
+
     public bool Disposed { get; private set; }
 
     public virtual void Render(RenderContext context, List<Camera> cameras) => Render(context, cameras.ToArray());
@@ -18,4 +27,25 @@ public abstract class PipelineBase : IDisposable
     }
 
     protected virtual void Dispose(bool disposing) { }
+
+    protected static void BeginContext(RenderContext context, List<Camera> cameras) =>
+        Raise(BeginContextRendering, context, cameras);
+
+    protected static void EndContext(RenderContext context, List<Camera> cameras) => Raise(EndContextRendering, context, cameras);
+
+    protected static void BeginCamera(RenderContext context, Camera camera) => Raise(BeginCameraRendering, context, camera);
+
+    protected static void EndCamera(RenderContext context, Camera camera) => Raise(EndCameraRendering, context, camera);
+
+    static void Raise<T>(Action<RenderContext, T>? listeners, RenderContext context, T subject)
+    {
+        try
+        {
+            listeners?.Invoke(context, subject);
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e, subject as Object);
+        }
+    }
 }

@@ -4,6 +4,7 @@ namespace Engine.Rendering;
 /// What a pipeline renders through. There is one stream of work: command buffers and renderer draws take effect in the
 /// order of these calls.
 /// </summary>
+[ScriptApi(WithoutMembers = true)]
 public sealed partial class RenderContext
 {
     /// <summary>

@@ -3,6 +3,7 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>Pictures of what the window shows.</summary>
+[ScriptApi]
 public static class ScreenCapture
 {
     /// <summary>

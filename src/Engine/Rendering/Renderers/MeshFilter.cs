@@ -1,6 +1,7 @@
 namespace Engine;
 
 /// <summary>Says which mesh the object's <see cref="MeshRenderer"/> draws.</summary>
+[ScriptApi]
 public sealed class MeshFilter : Component
 {
     [Stored("sharedMesh")]

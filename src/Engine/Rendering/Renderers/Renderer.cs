@@ -2,6 +2,7 @@ using Engine.Rendering;
 
 namespace Engine;
 
+[ScriptApi]
 public enum ShadowCastingMode
 {
     Off = 0,
@@ -12,6 +13,7 @@ public enum ShadowCastingMode
     ShadowsOnly = 3,
 }
 
+[ScriptApi]
 public enum MotionVectorGenerationMode
 {
     /// <summary>Counts as standing still.</summary>
@@ -24,6 +26,7 @@ public enum MotionVectorGenerationMode
 /// Base of the components that show something in the scene. A subclass says which mesh is drawn; materials, shadows,
 /// layers and own values are the same for all.
 /// </summary>
+[ScriptApi]
 public abstract class Renderer : Component, IDrawable
 {
     readonly DrawableEntry entry;

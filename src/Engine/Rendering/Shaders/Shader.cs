@@ -6,6 +6,7 @@ namespace Engine;
 /// What a material draws with: passes with tags, fixed state and programs, declared properties and keywords. A shader
 /// that does not compile draws in a loud colour and names file and line in the log.
 /// </summary>
+[ScriptApi]
 public sealed class Shader : Object
 {
     static readonly NameTable properties = new();

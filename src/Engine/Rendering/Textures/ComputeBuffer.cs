@@ -26,6 +26,7 @@ public enum ComputeBufferMode
 /// Records in device memory that shaders read and write: <see cref="count"/> of <see cref="stride"/> bytes, tightly
 /// packed. Its content is undefined until it is set. The device treats all types and modes alike.
 /// </summary>
+[ScriptApi(WithoutMembers = true)]
 public sealed class ComputeBuffer : NativeObject, IDisposable
 {
     uint handle;

@@ -3,6 +3,7 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>Six square pictures around a point, read by direction.</summary>
+[ScriptApi]
 public sealed class Cubemap : PixelTexture
 {
     public Cubemap(int size, GraphicsFormat format, bool mipChain = false)

@@ -6,6 +6,7 @@ namespace Engine;
 /// A texture whose texels the program writes. They stay in the program's memory until <see cref="Apply"/> brings them to
 /// the device; a texture that is drawn with before is brought there as it is.
 /// </summary>
+[ScriptApi]
 public abstract class PixelTexture : Texture
 {
     byte[]? texels;

@@ -7,6 +7,7 @@ namespace Engine;
 /// A texture that is drawn to. It has a colour part, a depth part, or both; sampled as a texture it gives its colour, or
 /// its depth when it has no colour. Its content lasts until it is overwritten or released.
 /// </summary>
+[ScriptApi]
 public sealed class RenderTexture : Texture
 {
     uint depthHandle;

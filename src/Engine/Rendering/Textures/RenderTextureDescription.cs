@@ -4,6 +4,7 @@ namespace Engine;
 /// Everything that decides how a render texture is made. Zero and the default value are legal: the texture then has one
 /// slice, one sample and one level.
 /// </summary>
+[ScriptApi(WithoutMembers = true)]
 public struct RenderTextureDescription : IEquatable<RenderTextureDescription>
 {
     public int width;

@@ -6,6 +6,7 @@ namespace Engine;
 /// An image that shaders read. Row 0 is the bottom row. Filtering and wrapping can change at any time; size and format
 /// belong to the texture for life.
 /// </summary>
+[ScriptApi]
 public abstract class Texture : NativeObject
 {
     uint sampler;

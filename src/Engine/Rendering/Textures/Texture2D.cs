@@ -3,6 +3,7 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>A picture whose texels the program writes.</summary>
+[ScriptApi]
 public sealed class Texture2D : PixelTexture
 {
     public Texture2D(int width, int height, GraphicsFormat format = GraphicsFormat.R8G8B8A8_SRGB, bool mipChain = false)

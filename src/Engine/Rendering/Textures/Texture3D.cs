@@ -3,6 +3,7 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>A block of texels, x fastest, then y, then z.</summary>
+[ScriptApi]
 public sealed class Texture3D : PixelTexture
 {
     public Texture3D(int width, int height, int depth, GraphicsFormat format, bool mipChain = false)

@@ -1,5 +1,6 @@
 namespace Engine;
 
+[ScriptApi]
 public enum FilterMode
 {
     Point = 0,
@@ -7,6 +8,7 @@ public enum FilterMode
     Trilinear = 2,
 }
 
+[ScriptApi]
 public enum TextureWrapMode
 {
     Repeat = 0,
@@ -15,6 +17,7 @@ public enum TextureWrapMode
     MirrorOnce = 3,
 }
 
+[ScriptApi]
 public enum TextureDimension
 {
     None = 0,
@@ -26,6 +29,7 @@ public enum TextureDimension
     CubeArray = 6,
 }
 
+[ScriptApi]
 public enum CubemapFace
 {
     PositiveX = 0,

@@ -1,12 +1,15 @@
 namespace Engine.Rendering;
 
+[ScriptApi]
 public class BoolParameter(bool value, bool overrideState = false) : VolumeParameter<bool>(value, overrideState);
 
+[ScriptApi]
 public class IntParameter(int value, bool overrideState = false) : VolumeParameter<int>(value, overrideState)
 {
     protected override int Blend(int from, int to, float weight) => (int)(from + (to - from) * weight);
 }
 
+[ScriptApi]
 public class MinIntParameter(int value, int min, bool overrideState = false) : IntParameter(value, overrideState)
 {
     public readonly int min = min;
@@ -14,6 +17,7 @@ public class MinIntParameter(int value, int min, bool overrideState = false) : I
     protected override int Restrict(int value) => Math.Max(value, min);
 }
 
+[ScriptApi]
 public class ClampedIntParameter(int value, int min, int max, bool overrideState = false) : IntParameter(value, overrideState)
 {
     public readonly int min = min;
@@ -22,11 +26,13 @@ public class ClampedIntParameter(int value, int min, int max, bool overrideState
     protected override int Restrict(int value) => Math.Clamp(value, min, max);
 }
 
+[ScriptApi]
 public class FloatParameter(float value, bool overrideState = false) : VolumeParameter<float>(value, overrideState)
 {
     protected override float Blend(float from, float to, float weight) => from + (to - from) * weight;
 }
 
+[ScriptApi]
 public class MinFloatParameter(float value, float min, bool overrideState = false) : FloatParameter(value, overrideState)
 {
     public readonly float min = min;
@@ -34,6 +40,7 @@ public class MinFloatParameter(float value, float min, bool overrideState = fals
     protected override float Restrict(float value) => MathF.Max(value, min);
 }
 
+[ScriptApi]
 public class ClampedFloatParameter(float value, float min, float max, bool overrideState = false)
     : FloatParameter(value, overrideState)
 {

@@ -4,6 +4,7 @@ namespace Engine.Rendering;
 /// A curve over 0 to 1 that shaders read as a texture. What counts are its samples: volumes blend those, whatever the keys
 /// of two curves are.
 /// </summary>
+[ScriptApi]
 [Stored]
 public sealed class TextureCurve : IStoreHooks
 {
@@ -108,6 +109,7 @@ public sealed class TextureCurve : IStoreHooks
     }
 }
 
+[ScriptApi]
 public sealed class TextureCurveParameter(TextureCurve value, bool overrideState = false)
     : VolumeParameter<TextureCurve>(value, overrideState)
 {

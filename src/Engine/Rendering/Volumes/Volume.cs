@@ -4,6 +4,7 @@ namespace Engine.Rendering;
 /// Applies a profile to cameras: everywhere, or inside a box that turns with its object and whose influence fades out
 /// around it. Where several volumes set the same thing, the one of higher priority is blended over the others.
 /// </summary>
+[ScriptApi]
 public class Volume : Component
 {
     public bool isGlobal = true;

@@ -6,6 +6,7 @@ namespace Engine.Rendering;
 /// A group of settings that volumes blend, such as the bloom or the fog. A subclass declares its settings as fields that
 /// hold a <see cref="VolumeParameter"/>; nothing else is needed for them to be blended, stored and compared.
 /// </summary>
+[ScriptApi]
 public abstract class VolumeComponent : SettingsAsset
 {
     static readonly Dictionary<Type, FieldInfo[]> declared = [];

@@ -5,6 +5,7 @@ namespace Engine.Rendering;
 /// <summary>
 /// One setting of a volume component. A volume changes the picture only by the settings whose override state is on.
 /// </summary>
+[ScriptApi]
 public abstract class VolumeParameter(bool overrideState)
 {
     bool isOverridden = overrideState;

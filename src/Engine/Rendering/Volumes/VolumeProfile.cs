@@ -3,6 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 namespace Engine.Rendering;
 
 /// <summary>The components that a volume applies, at most one of each type; several volumes may share a profile.</summary>
+[ScriptApi]
 public sealed class VolumeProfile : SettingsAsset
 {
     public List<VolumeComponent> components = [];

@@ -10,7 +10,7 @@ namespace Modules.Dido.Http;
 /// with the error that ended the connection. The client stays alive until then.
 /// </summary>
 [PyType("dido.http._Client")]
-public abstract partial class Client : IDisposable
+public abstract partial class Client : IPyWorker, IDisposable
 {
     static readonly Duration second = new(1, Unit.Seconds);
 
@@ -39,6 +39,9 @@ public abstract partial class Client : IDisposable
                 End(error);
         };
     }
+
+    /// <summary>Handlers wait for their responses.</summary>
+    bool IPyWorker.IsWorking => hold != null;
 
     [Py("Status")]
     public static readonly Type StatusType = typeof(ConnStatus);

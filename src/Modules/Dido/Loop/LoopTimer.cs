@@ -8,7 +8,7 @@ namespace Modules.Dido;
 /// repeats are used up. One that scripts have dropped does not fire again.
 /// </summary>
 [PyType("dido.asio._Timer")]
-public abstract partial class LoopTimer : LoopTask, IDue, IDisposable
+public abstract partial class LoopTimer : LoopTask, IDue, IPyWorker, IDisposable
 {
     readonly _IOContext loop;
     readonly DueQueue<LoopTimer> queue;
@@ -30,6 +30,8 @@ public abstract partial class LoopTimer : LoopTask, IDue, IDisposable
         (this.loop, this.queue, this.interval, this.handler, Repeat) = (loop, queue, interval, handler, repeat);
         Arm(DueTimes.Next(start, interval.ToNanoseconds(), Now));
     }
+
+    bool IPyWorker.IsWorking => waiting;
 
     int IDue.QueueIndex { get; set; } = -1;
 

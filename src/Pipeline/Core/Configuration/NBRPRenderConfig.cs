@@ -8,13 +8,104 @@ public enum NBRPRenderPath
     Defer = 1,
 }
 
-/// <summary>How cameras are rendered: the features in their order, and what they have in common.</summary>
-public class NBRPRenderConfig : SettingsAsset
+/// <summary>The format of the scene's picture before it is brought into the range of the screen.</summary>
+public enum NBRPRenderTargetFormat
 {
+    RGBA16f = 0,
+    R11G11B10 = 1,
+}
+
+public enum RenderPathQuality
+{
+    Ultra = 0,
+    High = 1,
+    Medium = 2,
+    Low = 3,
+}
+
+public enum ColorGradingMode
+{
+    LowDynamicRange = 0,
+    HighDynamicRange = 1,
+}
+
+/// <summary>How cameras are rendered: the features in their order, and what they have in common.</summary>
+[ScriptApi]
+public sealed partial class NBRPRenderConfig : SettingsAsset
+{
+    /// <summary>Copies pictures for the engine; none leaves that to the engine's own shader.</summary>
+    public Shader? m_CoreBlitPS;
+    public Shader? m_CoreBlitColorAndDepthPS;
+
+    /// <summary>The order decides among passes at the same inject point.</summary>
     public List<INBRPRenderFeature?> m_RendererFeatures = [];
     public NBRPRenderPath m_RenderPath = NBRPRenderPath.Forward;
+
+    /// <summary>Without it cameras render in the range of the screen.</summary>
+    public bool m_UseHdrInternalRT = true;
+    public NBRPRenderTargetFormat m_RenderFormat = NBRPRenderTargetFormat.R11G11B10;
+    public bool m_HdrDisplay;
     public DepthBits m_DepthFormat = DepthBits.Depth24;
+
+    /// <summary>The size that game cameras render at, as a share of their target's. The UI's own share takes part of it back.</summary>
+    public float m_RenderScale = 1f;
+    public float m_RenderUIScale = 1f;
+
+    /// <summary>The most lights that one object gets besides the main light.</summary>
+    public int m_ForwardPerObjectLightCount = 4;
+    public bool m_PostEffectEnable = true;
 
     /// <summary>Merges passes on devices with tile memory.</summary>
     public bool m_TBDRRendering;
+    public bool m_SRPBatcherEnable;
+    public RenderPathQuality m_RenderPathQualtiy = RenderPathQuality.High;
+
+    /// <summary>The quality has been chosen while the game runs: shaders are told with every frame.</summary>
+    public bool m_IsDity;
+    public ColorGradingMode m_GradingMode = ColorGradingMode.HighDynamicRange;
+
+    /// <summary>Holds where no volume brings shadow settings of its own.</summary>
+    public NBRPShadowConfig m_ShadowConfig = new();
+    public LayerMask m_OpaqueLayerMask;
+    public LayerMask m_TransparentLayerMask;
+    public bool m_ReflectionProbeBlending;
+    public bool m_ReflectionProbeBoxProjection;
+
+    /// <summary>Lights reach only objects with which they share a layer.</summary>
+    public bool m_EnableLightLayer;
+
+    int views;
+
+    /// <summary>Only one feature of a class can be active, or the camera's frames are not drawn: better said once, at the start.</summary>
+    public override void OnLoad()
+    {
+        var enabled = m_RendererFeatures.Where(static feature => feature is { Enable: true, QualityEnable: true });
+        foreach (var several in enabled.GroupBy(static feature => feature!.GetType()).Where(static group => group.Count() > 1))
+            Debug.LogError($"{several.Count()} features of the class {several.Key.Name} are enabled: only one can be", this);
+    }
+
+    /// <summary>Takes out features that could not be loaded; true when there were any.</summary>
+    public bool DoCheck() => m_RendererFeatures.RemoveAll(static feature => !feature.Exists()) > 0;
+
+    /// <summary>The list has a feature of exactly this class, active or not.</summary>
+    public bool HasRenderFeature<T>()
+        where T : INBRPRenderFeature
+    {
+        foreach (INBRPRenderFeature? feature in m_RendererFeatures)
+            if (feature?.GetType() == typeof(T))
+                return true;
+        return false;
+    }
+
+    /// <summary>A camera's view renders with this configuration from now on.</summary>
+    internal void AddView() => views++;
+
+    /// <summary>With the last view that uses the configuration, its features let go of what they have made.</summary>
+    internal void RemoveView()
+    {
+        if (--views > 0)
+            return;
+        foreach (INBRPRenderFeature? feature in m_RendererFeatures)
+            feature?.Dispose();
+    }
 }

@@ -7,6 +7,7 @@ namespace NimbraRenderer;
 /// One piece of rendering that a configuration switches on or off. Every camera with that configuration shares the object,
 /// so what belongs to one camera has no place in it.
 /// </summary>
+[ScriptApi]
 public abstract class INBRPRenderFeature : SettingsAsset
 {
     /// <summary>Off where the quality settings drop the feature.</summary>
@@ -14,8 +15,18 @@ public abstract class INBRPRenderFeature : SettingsAsset
 
     public bool Enable = true;
 
+    /// <summary>Brings the picture to the camera's target itself, so that the final blit need not.</summary>
+    public virtual bool WritesBackBuffer => false;
+
     /// <summary>Adds the passes of this frame; called for active features only, in the order of the configuration.</summary>
     public abstract void AddRenderPasses(NBRPRenderGraph graph, RenderContext context);
+
+    /// <summary>
+    /// Called for active features at the start of the frame, when all passes have been added and the first one is set up:
+    /// here a feature shifts the projection, and creates textures that passes before its own refer to or that keep their
+    /// content from frame to frame. Declare them as outputs of the context's pass.
+    /// </summary>
+    public virtual void PrepareFrame(PassSetUpContext ctx) { }
 
     /// <summary>The configuration is no longer in use: lets go of what the feature has made.</summary>
     public virtual void Dispose() { }

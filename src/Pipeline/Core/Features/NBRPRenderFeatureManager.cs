@@ -6,11 +6,13 @@ namespace NimbraRenderer;
 /// <summary>Finds the active features of a camera's frame, tells them when that changes, and lets them add their passes.</summary>
 public sealed class NBRPRenderFeatureManager
 {
-    // In the order of the configuration; no two of one class.
     readonly List<INBRPRenderFeature> active = [];
 
     // Whether each feature was active when the camera last met it, by the number of the object.
     readonly Dictionary<int, bool> states = [];
+
+    /// <summary>Those of this frame in the order of the configuration; no two of one class.</summary>
+    internal List<INBRPRenderFeature> Active => active;
 
     public void SetUpRenderFeatures(NBRPRenderGraph graph, RenderContext context, CommandBuffer cmd, NBRPRenderConfig config)
     {

@@ -113,6 +113,9 @@ public partial class NBRPRenderGraph
     public T? GetActiveRenderFeature<T>()
         where T : INBRPRenderFeature => (T?)features.Find(typeof(T));
 
+    /// <summary>The features of this frame, in the order of the configuration.</summary>
+    public List<INBRPRenderFeature> ActiveRenderFeatures => features.Active;
+
     static ResourceProxy Keep(ResourceProxy handle, NBRPRenderPass pass)
     {
         handle.IsInternal = true;

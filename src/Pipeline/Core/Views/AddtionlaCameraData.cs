@@ -9,11 +9,22 @@ public enum BackgroundType
     DontCare = 2,
 }
 
-/// <summary>What the camera's component for this pipeline adds to the camera.</summary>
-public class AddtionlaCameraData
+/// <summary>What the camera's component for this pipeline adds to the camera, and what features have stored for it.</summary>
+public sealed class AddtionlaCameraData
 {
+    public bool isEnablPostProcessing;
+
+    /// <summary>The camera wants to keep its background while it stands still, and there is one to show.</summary>
     public bool useStaticBackground;
     public bool hasStaticBackground;
+
+    /// <summary>The shadow maps of things that stand still are there from earlier frames.</summary>
+    public bool hasCSMCache;
+    public bool hasAdditionalLightShadowCache;
+
+    /// <summary>The layers whose opaque objects the camera shows, of those that it sees.</summary>
+    public LayerMask cullingLayerMask = LayerMask.All;
     public BackgroundType backgroundType;
     public Color backgroundColor;
+    public LayerMask volumeMask = LayerMask.All;
 }

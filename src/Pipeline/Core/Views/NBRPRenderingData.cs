@@ -1,9 +1,20 @@
+using Engine.Rendering;
+
 namespace NimbraRenderer;
 
 /// <summary>Everything about one camera's frame that passes read. A camera keeps the object from frame to frame.</summary>
-public class NBRPRenderingData
+public sealed class NBRPRenderingData
 {
+    public CullingResults cullResult = null!;
+
+    /// <summary>The layers of what the camera sees.</summary>
+    public uint visibleLayerMasks;
+    public readonly CameraData cameraData = new();
+    public readonly AddtionlaCameraData addtionalCameraData = new();
+    public readonly LightData lightData = new();
+    public readonly ShadowData shadowData = new();
     public int frameCount;
-    public CameraData cameraData = new();
-    public AddtionlaCameraData addtionalCameraData = new();
+
+    /// <summary>Passes that have to run only once for a camera note here, by their inject points, that they have.</summary>
+    public readonly Dictionary<int, bool> isPassRendered = [];
 }

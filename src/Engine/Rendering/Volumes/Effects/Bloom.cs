@@ -1,5 +1,6 @@
 namespace Engine.Rendering;
 
+[ScriptApi]
 public enum BloomMode
 {
     Bloom = 0,
@@ -7,10 +8,12 @@ public enum BloomMode
     EnhancedBloom = 2,
 }
 
+[ScriptApi]
 public sealed class BloomModeParameter(BloomMode value, bool overrideState = false)
     : VolumeParameter<BloomMode>(value, overrideState);
 
 /// <summary>The glow around bright parts of the picture, with dirt on the lens that the glow lights up.</summary>
+[ScriptApi]
 public sealed class Bloom : VolumeComponent
 {
     public MinFloatParameter threshold = new(0.9f, 0f);

@@ -1,6 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>How much of each colour channel goes into each other one, in percent.</summary>
+[ScriptApi]
 public sealed class ChannelMixer : VolumeComponent
 {
     public ClampedFloatParameter redOutRedIn = new(100f, -200f, 200f);

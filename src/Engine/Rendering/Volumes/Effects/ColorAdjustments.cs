@@ -1,6 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>Exposure, contrast, colour filter, hue and saturation of the whole picture.</summary>
+[ScriptApi]
 public sealed class ColorAdjustments : VolumeComponent
 {
     /// <summary>In stops: 1 doubles the light.</summary>

@@ -4,6 +4,7 @@ namespace Engine.Rendering;
 /// Grading by curves: four that map brightness to brightness, four that shift hue or saturation by another quality of
 /// the colour, where 0.5 changes nothing.
 /// </summary>
+[ScriptApi]
 public sealed class ColorCurves : VolumeComponent
 {
     public TextureCurveParameter master = new(TextureCurve.Straight());

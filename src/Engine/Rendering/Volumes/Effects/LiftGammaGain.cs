@@ -1,6 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>Colour wheels over the whole range: xyz is the colour, w an offset of its brightness.</summary>
+[ScriptApi]
 public sealed class LiftGammaGain : VolumeComponent
 {
     static readonly Vector4 neutral = new(1f, 1f, 1f, 0f);

@@ -1,6 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>Colour wheels for the dark, middle and bright parts: xyz is the colour, w an offset of its brightness.</summary>
+[ScriptApi]
 public sealed class ShadowsMidtonesHighlights : VolumeComponent
 {
     static readonly Vector4 neutral = new(1f, 1f, 1f, 0f);

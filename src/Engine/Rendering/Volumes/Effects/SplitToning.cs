@@ -1,6 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>One tint for the shadows, another for the highlights; grey tints nothing.</summary>
+[ScriptApi]
 public sealed class SplitToning : VolumeComponent
 {
     public ColorParameter shadows = new(Color.gray);

@@ -1,5 +1,6 @@
 namespace Engine.Rendering;
 
+[ScriptApi]
 public enum TonemappingMode
 {
     None = 0,
@@ -8,10 +9,12 @@ public enum TonemappingMode
     PreACES = 3,
 }
 
+[ScriptApi]
 public sealed class TonemappingModeParameter(TonemappingMode value, bool overrideState = false)
     : VolumeParameter<TonemappingMode>(value, overrideState);
 
 /// <summary>The curve that brings the scene's range of light into that of the screen.</summary>
+[ScriptApi]
 public sealed class Tonemapping : VolumeComponent
 {
     public TonemappingModeParameter mode = new(TonemappingMode.None);

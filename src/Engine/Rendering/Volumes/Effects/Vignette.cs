@@ -1,6 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>Darkens the picture towards its edges.</summary>
+[ScriptApi]
 public sealed class Vignette : VolumeComponent
 {
     public ColorParameter color = new(Color.black);

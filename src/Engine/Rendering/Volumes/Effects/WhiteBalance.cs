@@ -1,6 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>Shifts the colour that counts as white: warmer or cooler, greener or more magenta.</summary>
+[ScriptApi]
 public sealed class WhiteBalance : VolumeComponent
 {
     public ClampedFloatParameter temperature = new(0f, -100f, 100f);

@@ -1,0 +1,102 @@
+using Bindings.Model;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp;
+
+namespace Bindings.ScriptApi;
+
+/// <summary>Writes the line that takes a call for one overload with one number of arguments, if they fit.</summary>
+static class CallEmitter
+{
+    public const string WithoutArguments = "if (n == 0) ";
+
+    /// <summary>How many arguments an overload takes: as many as it has parameters, or fewer by those with defaults.</summary>
+    public static IEnumerable<int> Counts(Overload overload)
+    {
+        int required = overload.Parameters.Count(parameter => parameter.Default is null);
+        return Enumerable.Range(required, overload.Parameters.Count - required + 1);
+    }
+
+    /// <summary>The test and the call of a method, with "self", "a" and "n" in scope.</summary>
+    public static string Case(Overload overload, int count, string self)
+    {
+        IMethodSymbol method = overload.Method;
+        string type = method.ContainingType.ToDisplayString(Conversions.FullName);
+        string arguments = Arguments(overload, count);
+        string call =
+            method.IsExtensionMethod ? $"{type}.{method.Name}({self}{(arguments.Length > 0 ? ", " : "")}{arguments})"
+            : method.IsStatic ? $"{type}.{method.Name.Escaped()}({arguments})"
+            : $"{self}.{method.Name.Escaped()}({arguments})";
+        return Condition(overload, count) + Answer(overload, count, call);
+    }
+
+    /// <summary>The same for a constructor.</summary>
+    public static string Creation(Overload overload, int count, string type) =>
+        Condition(overload, count) + $"{{ Proxies.Attach(self, new {type}({Arguments(overload, count)})); return 0; }}";
+
+    /// <summary>The same for an operator, with "left" and "right" in scope.</summary>
+    public static string Operation(Overload overload, bool compares)
+    {
+        string token = SpecialMethods.OfOperator(overload.Method.Name)!.Value.Token;
+        string[] names = ["left", "right"];
+        var tests = overload
+            .Parameters.Select((parameter, i) => parameter.Conversion!.FitsTo(names[i]))
+            .OfType<string>()
+            .ToList();
+        var values = overload.Parameters.Select((parameter, i) => parameter.Conversion!.ReadFrom(names[i])).ToList();
+        if (compares)
+            return $"if (operation is 2 or 3 && {string.Join(" && ", tests)}) "
+                + $"return ToPython.Value(({values[0]} == {values[1]}) == (operation == 2)).Pointer;";
+        string result = values.Count == 1 ? $"{token}{values[0]}" : $"{values[0]} {token} {values[1]}";
+        return $"if ({string.Join(" && ", tests.DefaultIfEmpty("true"))}) return {overload.Result!.WriteFrom($"({result})")}.Pointer;";
+    }
+
+    static string Condition(Overload overload, int count)
+    {
+        var tests = overload
+            .Parameters.Take(count)
+            .Select((parameter, i) => parameter.ByReference ? null : parameter.Conversion!.FitsTo($"a[{i}]"));
+        return $"if ({string.Join(" && ", tests.OfType<string>().Prepend($"n == {count}"))}) ";
+    }
+
+    static string Arguments(Overload overload, int count) =>
+        string.Join(", ", overload.Parameters.Select((parameter, i) => Argument(overload, parameter, i, i < count)));
+
+    static string Argument(Overload overload, Parameter parameter, int index, bool isGiven)
+    {
+        if (parameter.ByReference)
+            return $"{Keyword(overload, index)} r{index}";
+        return isGiven ? parameter.Conversion!.ReadFrom($"a[{index}]") : parameter.Default!;
+    }
+
+    static string Keyword(Overload overload, int index) => Symbol(overload, index).RefKind == RefKind.Out ? "out" : "ref";
+
+    static IParameterSymbol Symbol(Overload overload, int index) =>
+        overload.Method.Parameters[overload.Method.IsExtensionMethod ? index + 1 : index];
+
+    /// <summary>The call and what follows it. A script passes a dict for a parameter by reference and finds the value in it.</summary>
+    static string Answer(Overload overload, int count, string call)
+    {
+        string before = "",
+            after = "";
+        for (int i = 0; i < count; i++)
+        {
+            if (!overload.Parameters[i].ByReference)
+                continue;
+            string type = Symbol(overload, i).Type.ToDisplayString(Conversions.FullName);
+            string start = Keyword(overload, i) == "ref" ? $" = OutParameters.Read<{type}>(a[{i}])" : "";
+            before += $"{type} r{i}{start}; ";
+            after += $"OutParameters.Write(a[{i}], {overload.Parameters[i].Conversion!.WriteFrom($"r{i}")}); ";
+        }
+        if (overload.Result is not { } result)
+            return $"{{ {before}{call}; {after}return ToPython.None.Pointer; }}";
+        return before.Length == 0
+            ? $"return {result.WriteFrom(call)}.Pointer;"
+            : $"{{ {before}var result = {call}; {after}return {result.WriteFrom("result")}.Pointer; }}";
+    }
+
+    /// <summary>A name as C# text, also when it is a keyword.</summary>
+    public static string Escaped(this string name) => SyntaxFacts.GetKeywordKind(name) == SyntaxKind.None ? name : "@" + name;
+
+    public static ITypeSymbol Type(this Property property) =>
+        property.Member is IPropertySymbol member ? member.Type : ((IFieldSymbol)property.Member).Type;
+}

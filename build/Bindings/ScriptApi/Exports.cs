@@ -1,0 +1,117 @@
+using Bindings.Model;
+using Microsoft.CodeAnalysis;
+
+namespace Bindings.ScriptApi;
+
+/// <summary>Finds the classes with the marker of the script API, and the extension methods that go with them.</summary>
+sealed class Exports
+{
+    const string Marker = "Engine.ScriptApiAttribute";
+    const string ForeignMarker = "ScriptHost.ScriptApiOfAttribute";
+    const string Refusal = "Engine.NoVAzaviz";
+    const string Bound = "ScriptHost.ScriptBindingsAttribute";
+
+    readonly Dictionary<ISymbol, ExportedClass> all = new(SymbolEqualityComparer.Default);
+    readonly HashSet<string> boundElsewhere = [];
+    readonly List<IMethodSymbol> extensions = [];
+
+    public Exports(Compilation compilation)
+    {
+        IAssemblySymbol? engine = compilation.GetTypeByMetadataName(Marker)?.ContainingAssembly;
+        IAssemblySymbol[] assemblies =
+        [
+            .. compilation
+                .SourceModule.ReferencedAssemblySymbols.Append(compilation.Assembly)
+                .Where(assembly =>
+                    SymbolEqualityComparer.Default.Equals(assembly, engine)
+                    || assembly.Modules.Any(module => module.ReferencedAssemblies.Any(used => used.Name == engine?.Name))
+                ),
+        ];
+        foreach (IAssemblySymbol assembly in assemblies)
+            if (Attributes.Find(assembly, Bound) is { } bindings)
+                boundElsewhere.UnionWith(((string)bindings.ConstructorArguments[0].Value!).Split('\n'));
+        foreach (IAssemblySymbol assembly in assemblies)
+        {
+            foreach (AttributeData attribute in assembly.GetAttributes())
+                if (attribute.AttributeClass?.ToDisplayString() == ForeignMarker)
+                    Add((INamedTypeSymbol)attribute.ConstructorArguments[0].Value!, attribute);
+            Search(assembly.GlobalNamespace);
+        }
+        var named = all
+            .Values.Where(exported => !boundElsewhere.Contains(exported.ScriptName))
+            .GroupBy(exported => exported.ScriptName)
+            .OrderBy(group => group.Key, StringComparer.Ordinal)
+            .ToList();
+        Classes = [.. named.Select(group => group.First())];
+        Clashes = [.. named.SelectMany(group => group.Skip(1)).Select(exported => exported.Symbol.ToDisplayString())];
+        Conversions = new(this);
+    }
+
+    /// <summary>Those that need bindings here, by name.</summary>
+    public IReadOnlyList<ExportedClass> Classes { get; }
+
+    /// <summary>Those that cannot be exported, because a class inside another one has the name of one beside it.</summary>
+    public IReadOnlyList<string> Clashes { get; }
+
+    public ExportConversions Conversions { get; }
+
+    public ExportedClass? Find(ITypeSymbol type) => all.TryGetValue(type.OriginalDefinition, out var found) ? found : null;
+
+    /// <summary>Whether a member is kept out, by itself or by the one that it overrides.</summary>
+    public static bool IsRefused(ISymbol? member) =>
+        member is not null
+        && (
+            Attributes.Find(member, Refusal) is not null
+            || IsRefused((member as IMethodSymbol)?.OverriddenMethod)
+            || IsRefused((member as IPropertySymbol)?.OverriddenProperty)
+        );
+
+    /// <summary>The extension methods that are made for exactly this class.</summary>
+    public IEnumerable<IMethodSymbol> ExtensionsOf(INamedTypeSymbol type) =>
+        extensions.Where(method => SymbolEqualityComparer.Default.Equals(method.Parameters[0].Type, type));
+
+    void Search(INamespaceOrTypeSymbol place)
+    {
+        foreach (ISymbol member in place.GetMembers())
+        {
+            if (member is INamespaceSymbol space)
+                Search(space);
+            if (member is not INamedTypeSymbol { DeclaredAccessibility: Accessibility.Public } type)
+                continue;
+            if (Attributes.Find(type, Marker) is { } marker)
+                Add(type, marker);
+            if (type.MightContainExtensionMethods && !IsRefused(type))
+                extensions.AddRange(type.GetMembers().OfType<IMethodSymbol>().Where(IsExtension));
+            Search(type);
+        }
+    }
+
+    static bool IsExtension(IMethodSymbol method) =>
+        method is { IsExtensionMethod: true, IsGenericMethod: false, DeclaredAccessibility: Accessibility.Public };
+
+    void Add(INamedTypeSymbol type, AttributeData marker)
+    {
+        if (!type.IsGenericType)
+            all[type] = new(type, marker.Named<bool>("WithoutMembers"));
+    }
+}
+
+/// <summary>A class, struct, enum or interface with the marker.</summary>
+sealed class ExportedClass
+{
+    public ExportedClass(INamedTypeSymbol symbol, bool withoutMembers) => (Symbol, WithoutMembers) = (symbol, withoutMembers);
+
+    public INamedTypeSymbol Symbol { get; }
+
+    public bool WithoutMembers { get; }
+
+    /// <summary>Module and name in scripts. A class inside another one stands beside it.</summary>
+    public string ScriptName =>
+        Symbol.ContainingNamespace.IsGlobalNamespace
+            ? Symbol.Name
+            : $"{Symbol.ContainingNamespace.ToDisplayString()}.{Symbol.Name}";
+
+    public string BindingName => "Py_" + ScriptName.Replace('.', '_');
+
+    public string FullName => Symbol.ToDisplayString(Model.Conversions.FullName);
+}

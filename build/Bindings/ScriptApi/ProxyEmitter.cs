@@ -1,0 +1,269 @@
+using Bindings.Emission;
+using Bindings.Model;
+using Interpreter.CApi;
+using Microsoft.CodeAnalysis;
+
+namespace Bindings.ScriptApi;
+
+/// <summary>
+/// Writes the binding of one exported class: a static class with the functions that the interpreter calls, their list, and the
+/// ProxyClass that describes the type. Derived classes take the list over.
+/// </summary>
+sealed class ProxyEmitter
+{
+    const string Entry = "[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]";
+
+    readonly CodeWriter code = new();
+    readonly ExportedClass exported;
+    readonly ExportedMembers members;
+    readonly MemberTable table = new();
+
+    /// <summary>The expression for the C# object or struct that a member is called on.</summary>
+    readonly string self;
+
+    ProxyEmitter(ExportedClass exported, ExportedMembers members)
+    {
+        (this.exported, this.members) = (exported, members);
+        self = $"Proxies.{(exported.Symbol.IsValueType ? "Fields" : "Self")}<{exported.FullName}>(self)";
+    }
+
+    public static string Write(ExportedClass exported, Exports exports, List<string> leftOut)
+    {
+        var emitter = new ProxyEmitter(exported, new(exported, exports, leftOut));
+        emitter.Write();
+        return emitter.code.ToString();
+    }
+
+    void Write()
+    {
+        Enclosure.Head(code, "ScriptHost");
+        code.Open("namespace ScriptApi");
+        code.Open($"public static unsafe class {exported.BindingName}");
+        string name = $"typeof({exported.FullName}), {Text.Utf8(exported.ScriptName)}";
+        if (exported.Symbol.TypeKind == TypeKind.Enum)
+            code.Line($"public static readonly ProxyClass Class = ProxyClass.OfEnum({name});");
+        else
+            WriteClass(name);
+        code.Close();
+        code.Close();
+    }
+
+    void WriteClass(string name)
+    {
+        string make = members.Constructors.Count == 0 ? "null" : "&Make";
+        code.Line($"public static readonly ProxyClass Class = new({name}, Members, {make}{(HasConstants ? ", Complete" : "")});");
+        foreach (Function function in members.Functions)
+            WriteFunction(function);
+        foreach (Property property in members.Properties)
+            if (property.IsConstant)
+                WriteStatic(property);
+            else
+                WriteProperty(property);
+        foreach (IEventSymbol listened in members.Events)
+            WriteEvent(listened);
+        foreach (Function operation in members.Operators)
+            WriteOperator(operation);
+        if (members.Constructors.Count > 0)
+            WriteConstructor();
+
+        code.Line("public static PyMembers Members(PyMembers members) =>");
+        code.Line($"    {members.Base?.BindingName ?? "CommonMembers"}.Members({table.Addition()});");
+        if (HasConstants)
+            WriteConstants();
+    }
+
+    void WriteFunction(Function function)
+    {
+        var cases = new List<string>();
+        foreach (Overload overload in function.Overloads)
+        foreach (int count in CallEmitter.Counts(overload))
+            cases.Add(CallEmitter.Case(overload, count, self));
+        string name = exported.Symbol.Name;
+        string misfit = function.IsStatic
+            ? $"ScriptErrors.BadArguments({Text.Literal($"{name}.{function.Name}")})"
+            : $"ScriptErrors.BadArguments(self, {Text.Literal(function.Name)})";
+        WriteEntry(function.Id, function.Name, function.IsStatic, cases, misfit);
+    }
+
+    /// <summary>A function of a type, with the first case that takes the arguments.</summary>
+    void WriteEntry(string id, string name, bool isStatic, List<string> cases, string misfit)
+    {
+        bool hasNoArguments = cases.Count == 1 && cases[0].StartsWith(CallEmitter.WithoutArguments);
+        code.Line(Entry);
+        code.Open($"static nint {id}(nint self, {(hasNoArguments ? "nint _" : "BorrowedRef* a, nint n")})");
+        code.Open("try");
+        code.Line(code.ThreadCheck);
+        if (hasNoArguments)
+            code.Line(cases[0].Substring(CallEmitter.WithoutArguments.Length));
+        else
+        {
+            foreach (string one in cases)
+                code.Line(one);
+            code.Line($"throw {misfit};");
+        }
+        code.Close();
+        code.Line($"catch (Exception e) {{ return ScriptErrors.Fail(e{(isStatic ? "" : ", self")}); }}");
+        code.Close();
+        table.AddExported(name, id, isStatic, plain: hasNoArguments);
+    }
+
+    void WriteProperty(Property property)
+    {
+        string target = $"{self}.{property.Member.Name.Escaped()}";
+        WriteGetter(property.Name, property.Conversion.WriteFrom(target));
+        if (property.CanWrite)
+            WriteSetter(
+                property.Name,
+                property.Conversion.FitsTo("value"),
+                property.Type().ToDisplayString(Declared),
+                $"{target} = {property.Conversion.ReadFrom("value")};"
+            );
+        table.AddProperty(property.Name, property.CanWrite);
+    }
+
+    void WriteGetter(string name, string value)
+    {
+        code.Line(Entry);
+        code.Open($"static nint get_{name}(nint self, nint _)");
+        code.Line($"try {{ {code.ThreadCheck} return {value}.Pointer; }}");
+        code.Line("catch (Exception e) { return ScriptErrors.Fail(e, self); }");
+        code.Close();
+    }
+
+    void WriteSetter(string name, string? fits, string expected, string assignment)
+    {
+        code.Line(Entry);
+        code.Open($"static int set_{name}(nint self, nint given, nint _)");
+        code.Line("BorrowedRef value = new(given);");
+        code.Open("try");
+        code.Line(code.ThreadCheck);
+        code.Line(
+            $"if (value.IsNull{(fits is null ? "" : $" || !{fits}")}) throw ScriptErrors.BadValue({Text.Literal(expected)}, value);"
+        );
+        code.Line(assignment);
+        code.Line("return 0;");
+        code.Close();
+        code.Line("catch (Exception e) { return ScriptErrors.FailToSet(e, self); }");
+        code.Close();
+    }
+
+    /// <summary>
+    /// Static values are functions, get_X and set_X, since an attribute of a Python type cannot be computed; instances can read
+    /// them as well.
+    /// </summary>
+    void WriteStatic(Property property)
+    {
+        string name = property.Name;
+        string target = $"{exported.FullName}.{property.Member.Name.Escaped()}";
+        WriteGetter(name, property.Conversion.WriteFrom(target));
+        table.AddExported($"get_{name}", $"get_{name}", isStatic: true, plain: true);
+        if (!exported.Symbol.IsStatic && !IsConstant(property))
+            table.AddProperty(name, canWrite: false);
+        if (!property.CanWrite)
+            return;
+        string fits = property.Conversion.FitsTo("a[0]") is { } condition ? $" && {condition}" : "";
+        string assignment =
+            $"if (n == 1{fits}) {{ {target} = {property.Conversion.ReadFrom("a[0]")}; return ToPython.None.Pointer; }}";
+        string misfit = $"ScriptErrors.BadArguments({Text.Literal($"{exported.Symbol.Name}.set_{name}")})";
+        WriteEntry("put_" + name, "set_" + name, isStatic: true, [assignment], misfit);
+    }
+
+    void WriteEvent(IEventSymbol listened)
+    {
+        string type = listened.Type.WithNullableAnnotation(NullableAnnotation.None).ToDisplayString(Conversions.FullName);
+        string name = listened.Name;
+        if (listened.IsStatic)
+        {
+            WriteStaticEvent(listened, type);
+            return;
+        }
+        WriteGetter(name, $"ScriptEvents.Open<{type}>()");
+        WriteSetter(
+            name,
+            null,
+            listened.Type.Name,
+            $"if (ScriptEvents.Read<{type}>(value, {Text.Literal($"{exported.ScriptName}.{name}")}, out var function)) "
+                + $"{self}.{name} += function; else {self}.{name} -= function;"
+        );
+        table.AddProperty(name, canWrite: true);
+    }
+
+    /// <summary>An event of a type itself is a pair of functions, add_X and remove_X, for the same reason as its values.</summary>
+    void WriteStaticEvent(IEventSymbol listened, string type)
+    {
+        foreach (var (verb, token) in new[] { ("add", "+="), ("remove", "-=") })
+        {
+            string name = $"{verb}_{listened.Name}";
+            string subscription =
+                $"if (n == 1 && TypeTraits<{type}>.Check(a[0])) {{ {exported.FullName}.{listened.Name} {token} "
+                + $"TypeTraits<{type}>.As(a[0]); return ToPython.None.Pointer; }}";
+            string misfit = $"ScriptErrors.BadArguments({Text.Literal($"{exported.Symbol.Name}.{name}")})";
+            WriteEntry(name, name, isStatic: true, [subscription], misfit);
+        }
+    }
+
+    void WriteOperator(Function operation)
+    {
+        int slot = SpecialMethods.Find(operation.Name)!.Value.Slot;
+        bool compares = slot == SlotId.RichCompare;
+        string[] parameters = slot == SlotId.Negative ? ["BorrowedRef left"] : ["BorrowedRef left", "BorrowedRef right"];
+        if (compares)
+            parameters = [.. parameters, "int operation"];
+        code.Line(Entry);
+        code.Open($"static nint operator_{slot}({string.Join(", ", parameters)})");
+        code.Open("try");
+        code.Line(code.ThreadCheck);
+        foreach (Overload overload in operation.Overloads)
+            code.Line(CallEmitter.Operation(overload, compares));
+        code.Line("return Known.NotImplemented.Own().Pointer;");
+        code.Close();
+        code.Line("catch (Exception e) { return ScriptErrors.FailToOperate(e); }");
+        code.Close();
+        var types = parameters.Select(parameter => parameter.Split(' ')[0]).Append("nint");
+        table.AddSlot(slot, string.Join(", ", types), $"operator_{slot}");
+        // What compares by value must be found by its value.
+        if (compares)
+            table.AddSlot(SlotId.Hash, "nint, nint", "CommonMembers.HashByValue");
+    }
+
+    void WriteConstructor()
+    {
+        code.Line(Entry);
+        code.Open("static int Make(nint self, BorrowedRef tuple, BorrowedRef _)");
+        code.Open("try");
+        code.Line(code.ThreadCheck);
+        code.Line("Class.CheckInstance(self);");
+        code.Line("BorrowedRef* a = InPlace.TupleItems(tuple);");
+        code.Line("nint n = InPlace.TupleLength(tuple);");
+        foreach (Overload overload in members.Constructors)
+        foreach (int count in CallEmitter.Counts(overload))
+            code.Line(CallEmitter.Creation(overload, count, exported.FullName));
+        code.Line($"throw ScriptErrors.BadArguments({Text.Literal(exported.Symbol.Name + "..ctor")});");
+        code.Close();
+        code.Line("catch (Exception e) { return ScriptErrors.FailToMake(e); }");
+        code.Close();
+    }
+
+    static bool IsConstant(Property property) => property.Member is IFieldSymbol { IsConst: true };
+
+    bool HasConstants => members.Properties.Any(IsConstant);
+
+    /// <summary>Constants are attributes of the type as well.</summary>
+    void WriteConstants()
+    {
+        code.Open("static void Complete(BorrowedRef type)");
+        foreach (Property constant in members.Properties.Where(IsConstant))
+        {
+            string value = constant.Conversion.WriteFrom($"{exported.FullName}.{constant.Member.Name.Escaped()}");
+            code.Line($"PyModule.Set(type, {Text.Literal(constant.Name)}, {value});");
+        }
+        code.Close();
+    }
+
+    /// <summary>A type as C# programs write it, with its namespace: "int", "Engine.Camera", "string[]".</summary>
+    static readonly SymbolDisplayFormat Declared = new(
+        typeQualificationStyle: SymbolDisplayTypeQualificationStyle.NameAndContainingTypesAndNamespaces,
+        genericsOptions: SymbolDisplayGenericsOptions.IncludeTypeParameters,
+        miscellaneousOptions: SymbolDisplayMiscellaneousOptions.UseSpecialTypes
+    );
+}

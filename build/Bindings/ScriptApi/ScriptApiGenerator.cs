@@ -1,0 +1,39 @@
+using System.Text;
+using Bindings.Emission;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.Text;
+
+namespace Bindings.ScriptApi;
+
+/// <summary>
+/// Writes the bindings of the script API into the project that asks for them: for every class with the marker that the project
+/// sees, its own and those of the projects that it uses. Unlike a Python module, such a class is not written for scripts; all its
+/// public members are offered, and what cannot cross goes into a list.
+/// </summary>
+[Generator]
+public sealed class ScriptApiGenerator : IIncrementalGenerator
+{
+    const string Asks = "ScriptHost.BindsScriptApiAttribute";
+
+    public void Initialize(IncrementalGeneratorInitializationContext context) =>
+        context.RegisterSourceOutput(context.CompilationProvider, Write);
+
+    static void Write(SourceProductionContext context, Compilation compilation)
+    {
+        if (compilation.Assembly.GetAttributes().All(attribute => attribute.AttributeClass?.ToDisplayString() != Asks))
+            return;
+        var exports = new Exports(compilation);
+        var leftOut = exports.Clashes.Select(name => $"{name}: another class has this name in scripts").ToList();
+        foreach (ExportedClass exported in exports.Classes)
+        {
+            context.CancellationToken.ThrowIfCancellationRequested();
+            string text = ProxyEmitter.Write(exported, exports, leftOut);
+            context.AddSource(exported.BindingName + ".g.cs", SourceText.From(text, Encoding.UTF8));
+        }
+        string names = string.Join("\n", exports.Classes.Select(exported => exported.ScriptName));
+        leftOut.Sort(StringComparer.Ordinal);
+        string reasons = string.Join("\n", leftOut);
+        string list = $"[assembly: ScriptHost.ScriptBindings({Emission.Text.Literal(names)}, {Emission.Text.Literal(reasons)})]";
+        context.AddSource("ScriptBindings.g.cs", SourceText.From(list, Encoding.UTF8));
+    }
+}

@@ -1,0 +1,106 @@
+using Ambrix;
+using Ambrix.AssetBundles;
+using Engine;
+using Engine.Platform;
+using Interpreter.CApi;
+using Interpreter.Runtime;
+using QSDK;
+using ScriptApi;
+using ScriptHost;
+using VoskEngine;
+
+namespace Client;
+
+/// <summary>
+/// Starts the scripts before the first frame, gives everything that needs one its turn each frame, and shuts down when the
+/// program quits. The order in which things start, run and end stands here.
+/// </summary>
+[UpdateOrder(UpdateOrderAttribute.First)]
+sealed partial class StartGame : Component
+{
+    const string BootScript = "StartGame.py";
+
+    static StartGame? first;
+
+    /// <summary>Whether the boot script has run. Only then is there something to shut down.</summary>
+    bool isInit;
+
+    public override void OnCreate()
+    {
+        // Scripts may load the first scene again.
+        if (first is not null)
+        {
+            Destroy(sceneObject);
+            return;
+        }
+        first = this;
+        Application.runInBackground = true;
+        DontDestroyOnLoad(this);
+        GameSDK.Instance.Initialize();
+    }
+
+    public override void Start()
+    {
+        try
+        {
+            var (program, file) = ReadBootScript(Options.Current.Boot);
+            XLog.Info("The script host starts.");
+            PythonEnvManager.Init();
+            VAzavizBinder.Bind();
+            ScriptCalls.Caller = (module, function, arguments) => VAzavizEnv.PyCallCommon(module, function, arguments);
+            XLog.Info($"The boot script {file} begins.");
+            VAzaviz.PyRunSimpleString(program, file);
+            PythonEnvManager.Update();
+            XLog.Info("The boot script has ended.");
+            isInit = true;
+        }
+        catch (Exception fault) when (fault is PythonLibraryException or StartException)
+        {
+            Faults.Tell(fault);
+            Application.Quit(1);
+        }
+    }
+
+    public override void Update()
+    {
+        PythonEnvManager.Update();
+        LogicConfig.OnUpdate();
+        AnimLoadingManager.OnUpdate();
+        AssetSystem.UpdatePoll();
+        EffectObjectManager.Update();
+    }
+
+    public override void OnApplicationPause(bool paused) => LogicConfig.OnPause(paused);
+
+    public override void OnApplicationQuit()
+    {
+        if (!isInit)
+            return;
+        LogicConfig.OnDestroy();
+        AnimLoadingManager.OnDestroy();
+        PythonEnvManager.Destory();
+        AssetSystem.ForceUnloadAllAssets();
+        AssetSystem.Dispose();
+        isInit = false;
+    }
+
+    /// <param name="boot">A script to run instead of the packaged one.</param>
+    static (string Program, string File) ReadBootScript(string? boot)
+    {
+        if (boot is null)
+        {
+            string program =
+                Resources.LoadText(BootScript)
+                ?? throw new StartException($"The boot script {BootScript} is missing in the content.");
+            return (program, ContentFolder.PathOf(BootScript));
+        }
+        try
+        {
+            return (File.ReadAllText(boot), Path.GetFullPath(boot));
+        }
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+        {
+            throw new StartException($"The boot script cannot be read: {fault.Message}");
+        }
+    }
+}

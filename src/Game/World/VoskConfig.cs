@@ -1,0 +1,33 @@
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>Switches of the client that scripts set.</summary>
+[ScriptApi]
+public static class VoskConfig
+{
+    /// <inheritdoc cref="VAzavizEnv.isThrowCsTrace"/>
+    public static void SetIsThrowCsTrace(bool enable)
+    {
+        if (HotFix.Replaces(309, enable))
+            return;
+        VAzavizEnv.isThrowCsTrace = enable;
+    }
+
+    /// <inheritdoc cref="VAzavizEnv.isPrintCsTraceback"/>
+    public static void SetIsPrintCsTraceback(bool enable)
+    {
+        if (HotFix.Replaces(310, enable))
+            return;
+        VAzavizEnv.isPrintCsTraceback = enable;
+    }
+
+    /// <inheritdoc cref="VAzavizEnv.DebugInfo"/>
+    public static void VAzavizDebugInfo()
+    {
+        if (HotFix.Replaces(311))
+            return;
+        VAzavizEnv.DebugInfo();
+    }
+}

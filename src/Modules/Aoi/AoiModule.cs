@@ -1,0 +1,36 @@
+using Engine;
+using Interpreter.Binding;
+
+namespace Modules.Aoi;
+
+/// <summary>
+/// The module "vosk_aoi": who can see whom on a flat map. Scripts move the units and then ask what has changed for whom.
+/// </summary>
+[PyModule("vosk_aoi")]
+public static partial class AoiModule
+{
+    [Py(Doc = "Adds a unit; False when its id is taken.")]
+    public static bool AddUnit(AOI aoi, UnitConfig unitConfig) => aoi.Add(unitConfig);
+
+    [Py(Doc = "Removes a unit.")]
+    public static void DeleteUnit(AOI aoi, long id) => aoi.Delete(id);
+
+    [Py(Doc = "Moves a unit; False when there is none that can move, or the position is outside the map.")]
+    public static bool UpdateUnitPosition(AOI aoi, long id, Vector3 position) => aoi.Move(id, position);
+
+    [Py(Doc = "Who sees a unit and whom it sees, and how the latter has changed since this was last asked.")]
+    public static PyValue GetUnitAOIInfo(AOI aoi, long id)
+    {
+        if (aoi.Look(id) is not { } sight)
+            return PyValue.None;
+        return PyValue.Dict(
+            ("interest_me", PyValue.Of(sight.InterestMe)),
+            ("me_interest", PyValue.Of(sight.MeInterest)),
+            ("me_interest_add", PyValue.Of(sight.Added)),
+            ("me_interest_delete", PyValue.Of(sight.Deleted))
+        );
+    }
+
+    [Py(Doc = "The ids of the units for which anything has changed since this was last asked.")]
+    public static PyValue GetAOIUpdateList(AOI aoi) => PyValue.Of(aoi.TakeChanged());
+}

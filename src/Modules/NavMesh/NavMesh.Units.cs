@@ -1,0 +1,190 @@
+using Engine;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.NavMesh.Surfaces;
+using Modules.Walking;
+
+namespace Modules.NavMesh;
+
+/// <summary>The units: what they are told to do, and what is told of them.</summary>
+partial class NavMesh
+{
+    readonly Dictionary<long, Unit> units = [];
+    readonly List<MoveInfo> events = [];
+
+    [Py(Doc = "Adds a unit and tells where it stands; None when its id is taken.")]
+    public PyValue AddUnit(BorrowedRef config)
+    {
+        var unit = new Unit(new UnitConfig(config));
+        if (surface is null || !units.TryAdd(unit.Id, unit))
+            return PyValue.None;
+        var (x, y, z) = (unit.Position.x, unit.Position.y, unit.Position.z);
+        unit.Position = new(x, GetHeight(x, y, z), z);
+        PutOnGround(unit, unit.Position);
+        return Place(unit.Position);
+    }
+
+    [Py(Doc = "Removes a unit.")]
+    public void DeleteUnit(long id) => units.Remove(id);
+
+    [Py(Doc = "All units with what they do and where they are.")]
+    public PyValue GetAllUnitInfo()
+    {
+        PyValue list = PyValue.List();
+        foreach (Unit unit in units.Values)
+            list.Add(Answers.Unit(unit.Id, (int)unit.State, unit.Position, unit.Direction));
+        return list;
+    }
+
+    [Py(Doc = "What has happened to the units since the last call.")]
+    public PyValue GetAllMoveInfo()
+    {
+        PyValue list = PyValue.List();
+        foreach (MoveInfo info in events)
+            list.Add(
+                PyValue.Dict(
+                    ("id", info.UnitId),
+                    ("move_type", (int)info.Type),
+                    ("sub_type", info.SubType),
+                    ("x", info.Position.x),
+                    ("y", info.Position.y),
+                    ("z", info.Position.z),
+                    ("dir_x", info.Direction.x),
+                    ("dir_y", info.Direction.y),
+                    ("dir_z", info.Direction.z)
+                )
+            );
+        events.Clear();
+        return list;
+    }
+
+    [Py(Doc = "Sets a unit's speed per second.")]
+    public void SetUnitSpeed(long id, float speed)
+    {
+        if (Find(id) is { } unit)
+            unit.Speed = speed / 1000f;
+    }
+
+    [Py(Doc = "Forbids a unit kinds of ground, or allows them again.")]
+    public void SetUnitAreaExclude(long id, ushort flags, bool exclude)
+    {
+        if (Find(id) is not { } unit)
+            return;
+        int excluded = unit.Filter.ExcludeFlags;
+        unit.Filter = unit.Filter with { ExcludeFlags = (ushort)(exclude ? excluded | flags : excluded & ~flags) };
+    }
+
+    [Py(Doc = "The kinds of ground that a unit is forbidden.")]
+    public int GetUnitAreaExclude(long id) => Find(id)?.Filter.ExcludeFlags ?? 0;
+
+    [Py(Doc = "The kinds of ground that a unit can walk on.")]
+    public int GetUnitAreaInclude(long id) => Find(id)?.Filter.IncludeFlags ?? 0;
+
+    [Py(Doc = "Sends a unit to a position; it stops at a distance from it. False when it is there or no ground is.")]
+    public bool MoveToPosition(long id, float x, float y, float z, float stopDistance)
+    {
+        var target = new Vector3(x, y, z);
+        if (
+            Find(id) is not { } unit
+            || Vector3.Distance(unit.Position, target) < stopDistance + Ground.Near
+            || surface?.FindNearest(target, reach, unit.Filter) is not var (polygon, point)
+        )
+            return false;
+        unit.ResetMove();
+        (unit.Target, unit.TargetPolygon, unit.StopDistance) = (point, polygon, stopDistance);
+        unit.State = UnitState.PathRequested;
+        return true;
+    }
+
+    [Py(Doc = "Lets a unit walk in a direction until it gets another order.")]
+    public bool MoveToByDir(long id, float dirX, float dirY, float dirZ)
+    {
+        if (Find(id) is not { } unit)
+            return false;
+        Vector3 direction = new Vector3(dirX, dirY, dirZ).normalized;
+        if (direction == unit.WalkDirection)
+            return true;
+        if (unit.State != UnitState.MovingByDirection)
+        {
+            Stop(unit);
+            unit.State = UnitState.DirectionRequested;
+        }
+        unit.WalkDirection = direction;
+        return true;
+    }
+
+    [Py(Doc = "Sends a unit along a track: stop type 0 once, 1 back and forth, 2 round and round.")]
+    public bool MoveToByTrack(
+        long id,
+        string? trackName,
+        long trackStopType,
+        float x,
+        float y,
+        float z,
+        long startIndex,
+        bool isReverse
+    )
+    {
+        if (trackName is null)
+            throw PyError.TypeError("PyNavMesh_MoveToByTrack track_path is null error");
+        if (Find(id) is not { } unit)
+            return false;
+        if (unit.Track.Name == trackName)
+            return true;
+        if (tracks.GetTrack(trackName) is null)
+            return false;
+        Stop(unit);
+        unit.Track.Order(trackName, trackStopType, new(x, y, z), startIndex, isReverse);
+        unit.State = UnitState.TrackRequested;
+        return true;
+    }
+
+    [Py(Doc = "Stops a unit.")]
+    public void StopMove(long id)
+    {
+        if (Find(id) is { } unit)
+            Stop(unit);
+    }
+
+    [Py(Doc = "How far a unit is on its track; None for an unknown unit.")]
+    public PyValue GetTrackMoveInfo(long id) => Find(id) is { } unit ? Answers.Track(unit.Track, unit.Position) : PyValue.None;
+
+    [Py(Doc = "Whether a unit walks along a track, or along a certain one.")]
+    public bool IsMoveToByTrack(long id, BorrowedRef trackName = default)
+    {
+        if (trackName == Known.None)
+            throw PyError.TypeError("PyNavMesh_IsMoveToByTrack track_path is null error");
+        string? name = trackName.IsNull ? null : FromPython.String(trackName);
+        return Find(id) is { State: UnitState.MovingOnTrack } unit && (name ?? unit.Track.Name) == unit.Track.Name;
+    }
+
+    [Py(Doc = "Puts a unit somewhere and tells where it stands then; None for an unknown unit.")]
+    public PyValue SetPositionAndDirection(long id, float x, float y, float z, float dirX, float dirY, float dirZ)
+    {
+        if (Find(id) is not { } unit)
+            return PyValue.None;
+        Stop(unit);
+        if (PutOnGround(unit, new(x, GetHeight(x, y, z), z)))
+        {
+            unit.Direction = new(dirX, dirY, dirZ);
+            Tell(unit, MoveType.Placed);
+        }
+        return Place(unit.Position);
+    }
+
+    [Py(Doc = "Where a unit is sent; None for an unknown unit.")]
+    public PyValue GetTargetPosition(long id) => Find(id) is { } unit ? Place(unit.Target) : PyValue.None;
+
+    static PyValue Place(Vector3 position) => PyValue.Dict(("x", position.x), ("y", position.y), ("z", position.z));
+
+    Unit? Find(long id) => units.GetValueOrDefault(id);
+
+    /// <summary>Stands a unit on the ground near a position; false, and no change, when there is none.</summary>
+    bool PutOnGround(Unit unit, Vector3 position)
+    {
+        if (surface?.FindNearest(position, reach, unit.Filter) is not var (polygon, _))
+            return false;
+        (unit.Polygon, unit.Position) = (polygon, new(position.x, polygon.GetHeight(position), position.z));
+        return true;
+    }
+}

@@ -1,0 +1,141 @@
+using Engine;
+using Interpreter.Binding;
+using Modules.NavMesh.Surfaces;
+using Modules.Walking;
+
+namespace Modules.NavMesh;
+
+/// <summary>The tick.</summary>
+partial class NavMesh
+{
+    readonly List<Polygon> corridor = [];
+
+    [Py(Doc = "Moves the units on by so many milliseconds.")]
+    public void Update(long deltaMs)
+    {
+        foreach (Unit unit in units.Values)
+        {
+            Start(unit);
+            if (unit.IsMoving)
+                Move(unit, unit.Speed * deltaMs);
+        }
+    }
+
+    void Start(Unit unit)
+    {
+        switch (unit.State)
+        {
+            case UnitState.PathRequested when FindPath(unit):
+                (unit.State, unit.NextPoint) = (UnitState.MovingOnPath, 1);
+                break;
+            case UnitState.DirectionRequested:
+                unit.State = UnitState.MovingByDirection;
+                break;
+            case UnitState.TrackRequested when tracks.GetTrack(unit.Track.Name) is { } points:
+                unit.Track.Start(points);
+                unit.State = UnitState.MovingOnTrack;
+                break;
+            case UnitState.PathRequested or UnitState.TrackRequested:
+                Stop(unit);
+                break;
+        }
+    }
+
+    /// <summary>False when there is nowhere to go from here.</summary>
+    bool FindPath(Unit unit)
+    {
+        if (surface is null || unit.Polygon is null || unit.TargetPolygon is null)
+            return false;
+        surface.FindCorridor(unit.Polygon, unit.TargetPolygon, unit.Position, unit.Target, unit.Filter, corridor);
+        Surface.Straighten(unit.Position, unit.Target, corridor, unit.Path);
+        for (int i = 1; i < corridor.Count - 1; i++)
+            if (corridor[i].IsJump)
+                unit.Landings[unit.Path.IndexOf(corridor[i].GetPortal(corridor[i + 1]).Left)] = corridor[i + 1];
+        return unit.Path.Count > 1;
+    }
+
+    void Move(Unit unit, float step)
+    {
+        Vector3 next = unit.Position;
+        Polygon? landing = null;
+        bool arrived = false,
+            finished = false;
+        switch (unit.State)
+        {
+            case UnitState.MovingByDirection:
+                next += unit.WalkDirection * step;
+                break;
+            case UnitState.MovingOnPath:
+                unit.Landings.TryGetValue(unit.NextPoint, out landing);
+                if (StepTowards(unit.Path[unit.NextPoint], step, ref next))
+                    unit.NextPoint++;
+                arrived = IsAtTarget(unit, next);
+                finished = arrived || unit.NextPoint == unit.Path.Count;
+                break;
+            case UnitState.MovingOnTrack when unit.Track.Aim is { } aim:
+                if (StepTowards(aim, step, ref next))
+                {
+                    if (!unit.Track.IsApproachingStart)
+                        Tell(unit, MoveType.ReachedTrackPoint, unit.Track.CurrentIndex);
+                    unit.Track.Pass();
+                }
+                finished = unit.Track.IsFinished;
+                break;
+            default: // a track without points
+                finished = true;
+                break;
+        }
+        bool isOnGround = Go(unit, next, landing);
+        if (isOnGround && arrived)
+            Tell(unit, MoveType.Arrived);
+        if (!isOnGround || finished)
+            Stop(unit);
+    }
+
+    /// <summary>Goes a step towards an aim, or up to it; then the answer is true.</summary>
+    static bool StepTowards(Vector3 aim, float step, ref Vector3 position)
+    {
+        bool reaches = Ground.Reaches(step, Ground.Distance(position, aim));
+        position = reaches ? aim : position + Ground.Towards(position, aim) * step;
+        return reaches;
+    }
+
+    /// <summary>
+    /// Whether a position is near enough to the target, and on the same floor. Heights are not compared more closely, since those
+    /// of a path are only those of the polygons' edges.
+    /// </summary>
+    static bool IsAtTarget(Unit unit, Vector3 position) =>
+        Ground.Distance(position, unit.Target) < unit.StopDistance + Ground.Near
+        && Math.Abs(position.y - unit.Target.y) < unit.TargetPolygon!.Tile.Height;
+
+    /// <summary>Moves a unit over the ground, as near to a position as that allows; false when it stands on none.</summary>
+    /// <param name="landing">Where a jump ends. The unit then flies, level until it lands, and belongs there from the start.</param>
+    bool Go(Unit unit, Vector3 position, Polygon? landing)
+    {
+        if (landing is not null)
+            unit.Polygon = landing;
+        else if (surface is not null && unit.Polygon is not null)
+        {
+            (unit.Polygon, position) = surface.MoveAlong(unit.Polygon, unit.Position, position, unit.Filter);
+            position.y = unit.Polygon.GetHeight(position);
+        }
+        else
+            return false;
+        if (Ground.Distance(unit.Position, position) > Ground.Near)
+            unit.Direction = Ground.Towards(unit.Position, position);
+        unit.Position = position;
+        Tell(unit, MoveType.Moved);
+        return true;
+    }
+
+    /// <summary>Ends what a unit does, with an event when it was moving.</summary>
+    void Stop(Unit unit)
+    {
+        if (unit.IsMoving)
+            Tell(unit, MoveType.Stopped);
+        unit.ResetMove();
+    }
+
+    void Tell(Unit unit, MoveType type, long subType = 0) =>
+        events.Add(new(unit.Id, type, unit.Position, unit.Direction, subType));
+}

@@ -1,0 +1,90 @@
+using Engine;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.NavMesh.Surfaces;
+using Modules.Walking;
+
+namespace Modules.NavMesh;
+
+/// <summary>
+/// A script's mesh: a surface and the units on it. Scripts give orders, call <see cref="Update"/> each tick and then collect what
+/// has happened. Without a surface there are no units, and every method answers accordingly.
+/// </summary>
+[PyType("vosk_nav_mesh.NavMesh", Doc = "NavMesh", MadeByNew = true, Misfit = "PyNavMesh_{method} args type error")]
+public sealed partial class NavMesh
+{
+    /// <summary>Ground is looked for no farther away than this.</summary>
+    static readonly Vector3 reach = new(10f, 10f, 10f);
+
+    Surface? surface;
+    HeightMap? heightMap;
+    TrackManager tracks = new();
+
+    [Py(Doc = "Loads a surface from a file, once for all meshes; False when that fails.")]
+    public bool Init(string path, int sampleType) => Use(SampleManager.Load(path, sampleType));
+
+    [Py(Doc = "Loads a surface from bytes under a name. Data for a name that is loaded is not looked at.")]
+    public bool InitByData(string name, ReadOnlySpan<byte> data, int sampleType) =>
+        Use(SampleManager.Load(name, data, sampleType));
+
+    bool Use(Surface? loaded)
+    {
+        if (loaded is null)
+            return false;
+        surface = loaded;
+        tracks = new();
+        units.Clear();
+        events.Clear();
+        return true;
+    }
+
+    [Py(Doc = "Stores a height map under a path for all meshes, from the file there or from bytes.")]
+    public bool AddHeightMap(
+        string? path,
+        float baseHeight,
+        long width,
+        long depth,
+        float originX,
+        float originZ,
+        BorrowedRef data = default
+    )
+    {
+        if (path is null)
+            throw PyError.TypeError("PyNavMesh_AddHeightMap height_map_path is null error");
+        ReadOnlySpan<byte> given = data.IsNull || data == Known.None ? default : FromPython.Bytes(data);
+        if ((given.IsEmpty ? DataFile.Read(path) : given.ToArray()) is not { } heights)
+            return false;
+        HeightMap.Add(path, new(heights, baseHeight, width, depth, originX, originZ));
+        return true;
+    }
+
+    [Py(Doc = "Chooses a stored height map; False, and no change, when there is none of that name.")]
+    public bool SetHeightMap(string? name)
+    {
+        if (name is null)
+            throw PyError.TypeError("PyNavMesh_SetHeightMap height_map_path is null error");
+        if (HeightMap.Find(name) is not { } found)
+            return false;
+        heightMap = found;
+        return true;
+    }
+
+    [Py(Doc = "The height of the ground near a position.")]
+    public float GetHeight(float x, float y, float z)
+    {
+        if (surface is null)
+            return 0f;
+        Vector3 position = AtMapHeight(new(x, y, z));
+        return surface.FindNearest(position, reach, QueryFilter.Any) is var (_, point) ? point.y : position.y;
+    }
+
+    /// <summary>Puts a position on the height map, if there is one. Its x runs against that of the world.</summary>
+    Vector3 AtMapHeight(Vector3 position) =>
+        heightMap is null ? position : new(position.x, heightMap.GetHeight(-position.x, position.z), position.z);
+
+    [Py(Doc = "Adds a track or replaces its points. Without data it is read from the file that its name says.")]
+    public bool AddTrack(string name, BorrowedRef data = default) => surface is not null && tracks.AddTrack(name, data);
+
+    [Py(Doc = "The same as AddTrack.")]
+    public bool GetTrackPoint(string name, BorrowedRef data = default) => AddTrack(name, data);
+}

@@ -1,0 +1,9 @@
+namespace Modules.NavMesh.Surfaces;
+
+/// <summary>The kinds of ground that a query may use.</summary>
+readonly record struct QueryFilter(ushort IncludeFlags, ushort ExcludeFlags)
+{
+    public static readonly QueryFilter Any = new(ushort.MaxValue, 0);
+
+    public bool Passes(Polygon polygon) => (polygon.Flags & IncludeFlags) != 0 && (polygon.Flags & ExcludeFlags) == 0;
+}

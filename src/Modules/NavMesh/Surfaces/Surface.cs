@@ -1,0 +1,102 @@
+using System.Buffers.Binary;
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace Modules.NavMesh.Surfaces;
+
+/// <summary>
+/// Ground that can be walked on, made of convex polygons in square tiles. It answers as the library Detour does, whose tiles it
+/// reads: see the notice in this folder.
+/// </summary>
+sealed partial class Surface
+{
+    readonly Dictionary<(int X, int Z), List<Tile>> tiles = [];
+    readonly SurfaceParameters parameters;
+
+    Surface(SurfaceParameters parameters) => this.parameters = parameters;
+
+    /// <summary>
+    /// Reads a set of tiles: a magic number, version 1, the number of tiles and the <see cref="SurfaceParameters"/>, then for
+    /// each tile its reference, its size and its data. A reference or size of 0 ends the set early.
+    /// </summary>
+    /// <exception cref="InvalidDataException">The data is no such set, or is damaged.</exception>
+    public static Surface Load(ReadOnlySpan<byte> data)
+    {
+        const int Magic = 0x4d534554,
+            Version = 1,
+            ParametersAt = 12,
+            TilesAt = 40;
+        if (data.Length < TilesAt || Int(data, 0) != Magic || Int(data, 4) != Version)
+            throw new InvalidDataException("This is no set of tiles.");
+        var parameters = MemoryMarshal.Read<SurfaceParameters>(data[ParametersAt..]);
+        if (!(parameters.TileWidth > 0f && parameters.TileDepth > 0f))
+            throw new InvalidDataException("The tiles have no size.");
+        var surface = new Surface(parameters);
+        try
+        {
+            surface.AddTiles(Int(data, 8), data[TilesAt..]);
+        }
+        catch (Exception fault) when (fault is IndexOutOfRangeException or ArgumentOutOfRangeException)
+        {
+            throw new InvalidDataException("The tiles are damaged, or fewer than the set says.", fault);
+        }
+        return surface;
+    }
+
+    void AddTiles(int count, ReadOnlySpan<byte> data)
+    {
+        const int HeaderSize = 8;
+        for (int i = 0; i < count; i++)
+        {
+            uint reference = BinaryPrimitives.ReadUInt32LittleEndian(data);
+            int size = Int(data, 4);
+            if (reference == 0 || size == 0)
+                break;
+            Add(new Tile(data.Slice(HeaderSize, size)));
+            data = data[(HeaderSize + size)..];
+        }
+    }
+
+    static int Int(ReadOnlySpan<byte> data, int at) => BinaryPrimitives.ReadInt32LittleEndian(data[at..]);
+
+    void Add(Tile tile)
+    {
+        if (!tiles.TryGetValue((tile.X, tile.Z), out var layers))
+            tiles.Add((tile.X, tile.Z), layers = []);
+        if (layers.Exists(other => other.Layer == tile.Layer))
+            throw new InvalidDataException("Two tiles have the same place.");
+        layers.Add(tile);
+        TileLinks.Connect(tile, TilesAt);
+    }
+
+    IReadOnlyList<Tile> TilesAt(int x, int z) => tiles.TryGetValue((x, z), out var layers) ? layers : [];
+
+    /// <summary>The point of the ground that is nearest to a place, no farther from it than the reach; null when there is none.</summary>
+    public (Polygon Polygon, Vector3 Point)? FindNearest(Vector3 place, Vector3 reach, QueryFilter filter)
+    {
+        var (minX, minZ) = TileOf(place - reach);
+        var (maxX, maxZ) = TileOf(place + reach);
+        float least = float.MaxValue;
+        (Polygon, Vector3)? nearest = null;
+        for (int z = minZ; z <= maxZ; z++)
+        for (int x = minX; x <= maxX; x++)
+            foreach (Tile tile in TilesAt(x, z))
+                tile.FindNearest(place, reach, filter, ref least, ref nearest);
+        return nearest;
+    }
+
+    (int X, int Z) TileOf(Vector3 place)
+    {
+        return (
+            Count(place.x - parameters.Origin.x, parameters.TileWidth),
+            Count(place.z - parameters.Origin.z, parameters.TileDepth)
+        );
+
+        // No surface is larger than this, but a script's position may be anywhere.
+        static int Count(float distance, float size) => (int)Math.Clamp(MathF.Floor(distance / size), -1e6f, 1e6f);
+    }
+}
+
+/// <summary>Where the tiles of a surface lie, and how many there may be.</summary>
+[StructLayout(LayoutKind.Sequential)]
+readonly record struct SurfaceParameters(Vector3 Origin, float TileWidth, float TileDepth, int MostTiles, int MostPolygons);

@@ -1,0 +1,143 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace Modules.NavMesh.Surfaces;
+
+/// <summary>
+/// Takes the tables out of a tile as Detour stores it, version 7 with 32-bit references: a header that counts them, then one
+/// after another.
+/// </summary>
+ref struct TileData
+{
+    const int Magic = 'D' << 24 | 'N' << 16 | 'A' << 8 | 'V';
+    const int Version = 7;
+
+    /// <summary>Detour fills this one in when it loads a tile.</summary>
+    const int LinkSize = 12;
+
+    public readonly TileHeader Header;
+    public readonly ReadOnlySpan<Vector3> Corners;
+    public readonly ReadOnlySpan<PolygonData> Polygons;
+    public readonly ReadOnlySpan<DetailData> Details;
+    public readonly ReadOnlySpan<Vector3> DetailCorners;
+    public readonly ReadOnlySpan<TriangleData> Triangles;
+    public readonly ReadOnlySpan<JumpData> Jumps;
+    ReadOnlySpan<byte> rest;
+
+    /// <exception cref="InvalidDataException">It is no such tile, or shorter than its header says.</exception>
+    public TileData(ReadOnlySpan<byte> data)
+    {
+        rest = data;
+        Header = Take<TileHeader>(1)[0];
+        if (Header.Magic != Magic || Header.Version != Version)
+            throw new InvalidDataException("The tile has another format.");
+        Corners = Take<Vector3>(Header.CornerCount);
+        Polygons = Take<PolygonData>(Header.PolygonCount);
+        Take<byte>((long)Header.MostLinks * LinkSize);
+        Details = Take<DetailData>(Header.DetailCount);
+        DetailCorners = Take<Vector3>(Header.DetailCornerCount);
+        Triangles = Take<TriangleData>(Header.TriangleCount);
+        Take<BoxData>(Header.BoxCount);
+        Jumps = Take<JumpData>(Header.JumpCount);
+    }
+
+    ReadOnlySpan<T> Take<T>(long count)
+        where T : unmanaged
+    {
+        if (count < 0 || count * Unsafe.SizeOf<T>() > rest.Length)
+            throw new InvalidDataException("The tile is shorter than its header says.");
+        int size = (int)count * Unsafe.SizeOf<T>();
+        ReadOnlySpan<T> items = MemoryMarshal.Cast<byte, T>(rest[..size]);
+        rest = rest[size..];
+        return items;
+    }
+}
+
+[StructLayout(LayoutKind.Sequential)]
+struct TileHeader
+{
+    public int Magic,
+        Version,
+        X,
+        Z,
+        Layer;
+    public uint UserId;
+    public int PolygonCount,
+        CornerCount,
+        MostLinks,
+        DetailCount,
+        DetailCornerCount,
+        TriangleCount,
+        BoxCount,
+        JumpCount,
+        FirstJump;
+    public float WalkableHeight,
+        WalkableRadius,
+        WalkableClimb;
+    public Vector3 Min,
+        Max;
+    public float BoxUnit;
+}
+
+/// <summary>Six numbers, of which a polygon uses as many as it has corners.</summary>
+[InlineArray(6)]
+struct Six
+{
+    ushort first;
+}
+
+[StructLayout(LayoutKind.Sequential)]
+struct PolygonData
+{
+    public uint FirstLink;
+    public Six Corners;
+    public Six Neighbours;
+    public ushort Flags;
+    public byte CornerCount;
+    public byte AreaAndType;
+
+    public readonly bool IsJump => AreaAndType >> 6 == 1;
+}
+
+/// <summary>Which triangles a polygon has, and which corners besides its own.</summary>
+[StructLayout(LayoutKind.Sequential)]
+struct DetailData
+{
+    public int FirstCorner;
+    public int FirstTriangle;
+    public byte CornerCount;
+    public byte TriangleCount;
+}
+
+/// <summary>Corners, those of the polygon first, and two bits for each edge of which the lower marks an outer one.</summary>
+struct TriangleData
+{
+    public byte A,
+        B,
+        C,
+        Edges;
+}
+
+/// <summary>A node of the tile's tree of boxes.</summary>
+struct BoxData
+{
+    public Six Sides;
+    public int Index;
+}
+
+[StructLayout(LayoutKind.Sequential)]
+struct JumpData
+{
+    public Vector3 From,
+        To;
+    public float Radius;
+    public ushort Polygon;
+    public byte Flags;
+
+    /// <summary>The side of the tile that it leaves by.</summary>
+    public byte Side;
+    public uint UserId;
+
+    public readonly bool IsBothWays => (Flags & 1) != 0;
+}

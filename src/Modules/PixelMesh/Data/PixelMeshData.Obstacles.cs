@@ -1,0 +1,32 @@
+namespace Modules.PixelMesh.Data;
+
+partial class PixelMeshData
+{
+    /// <summary>How many obstacles lie on each cell, so that taking one away leaves the others and the map's own blocked cells.</summary>
+    readonly ushort[] obstacles;
+
+    public void Add(Gadget gadget) => Stamp(gadget, 1);
+
+    /// <summary>Takes an obstacle away; it must lie where it was added.</summary>
+    public void Remove(Gadget gadget) => Stamp(gadget, -1);
+
+    void Stamp(Gadget gadget, int change)
+    {
+        float centreX = CellsAlongX(gadget.Position),
+            centreZ = CellsAlongZ(gadget.Position),
+            reach = gadget.Reach / PixelSize;
+        int lastX = Math.Min((int)(centreX + reach), XSize - 1),
+            lastZ = Math.Min((int)(centreZ + reach), ZSize - 1);
+        for (int x = Math.Max((int)(centreX - reach), 0); x <= lastX; x++)
+        {
+            for (int z = Math.Max((int)(centreZ - reach), 0); z <= lastZ; z++)
+            {
+                if (!gadget.Covers((x + 0.5f - centreX) * PixelSize, (z + 0.5f - centreZ) * PixelSize, PixelSize / 2f))
+                    continue;
+                int cell = x * ZSize + z;
+                obstacles[cell] = (ushort)(obstacles[cell] + change);
+                cells[cell] = obstacles[cell] > 0 ? (byte)1 : map.Cells[cell];
+            }
+        }
+    }
+}

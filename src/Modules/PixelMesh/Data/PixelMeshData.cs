@@ -1,0 +1,99 @@
+using Engine;
+
+namespace Modules.PixelMesh.Data;
+
+/// <summary>
+/// The ground of one mesh: square cells that are free or blocked, and heights. The map behind it may serve several meshes;
+/// obstacles are the mesh's own.
+/// </summary>
+sealed partial class PixelMeshData
+{
+    readonly PixelMeshDataOrigin map;
+
+    /// <summary>Not 0 where something blocks the cell: the map or an obstacle.</summary>
+    readonly byte[] cells;
+
+    public PixelMeshData(PixelMeshDataOrigin map)
+    {
+        this.map = map;
+        cells = [.. map.Cells];
+        obstacles = new ushort[cells.Length];
+    }
+
+    public float MinX => map.OriginX;
+    public float MinZ => map.OriginZ;
+    public int XSize => map.XSize;
+    public int ZSize => map.ZSize;
+    public int PixelSize => map.PixelSize;
+    public ReadOnlySpan<byte> Cells => cells;
+
+    /// <summary>Cells outside the grid are not free.</summary>
+    public bool IsFree(int x, int z) => (uint)x < (uint)XSize && (uint)z < (uint)ZSize && cells[x * ZSize + z] == 0;
+
+    /// <summary>The distance from the edge of the map, in cells.</summary>
+    float CellsAlongX(Vector3 position) => (position.x - MinX) / PixelSize;
+
+    float CellsAlongZ(Vector3 position) => (position.z - MinZ) / PixelSize;
+
+    /// <summary>The cell of a position; false outside the grid.</summary>
+    public bool TryGetCell(Vector3 position, out (int X, int Z) cell)
+    {
+        float x = CellsAlongX(position),
+            z = CellsAlongZ(position);
+        cell = ((int)x, (int)z);
+        return x >= 0f && x < XSize && z >= 0f && z < ZSize;
+    }
+
+    public bool IsObstacle(Vector3 position) => !TryGetCell(position, out var cell) || !IsFree(cell.X, cell.Z);
+
+    /// <summary>The height of the ground; outside the heights the position's own.</summary>
+    public float GetHeight(Vector3 position) =>
+        TryGetHeight(position.x - MinX, position.z - MinZ, out float height) ? height : position.y;
+
+    /// <summary>The middle of a cell. Its height is that of the corner.</summary>
+    public Vector3 GetPosition(int x, int z)
+    {
+        TryGetHeight(x * PixelSize, z * PixelSize, out float height);
+        return new(MinX + (x + 0.5f) * PixelSize, height, MinZ + (z + 0.5f) * PixelSize);
+    }
+
+    /// <summary>The nearest free cell within a radius, looked for in square rings; the position itself when it is free or none is.</summary>
+    public Vector3 GetValidPosition(Vector3 position, float radius)
+    {
+        if (!IsObstacle(position))
+            return position;
+        TryGetCell(position, out var centre);
+        int rings = Math.Min((int)(radius / PixelSize), XSize + ZSize);
+        for (int r = 1; r <= rings; r++)
+        {
+            // Once round, from the corner where x and z are least.
+            (int X, int Z) cell = (centre.X - r, centre.Z - r);
+            foreach (var (stepX, stepZ) in sides)
+            {
+                for (int i = 0; i < 2 * r; i++)
+                {
+                    if (IsFree(cell.X, cell.Z))
+                        return GetPosition(cell.X, cell.Z);
+                    cell = (cell.X + stepX, cell.Z + stepZ);
+                }
+            }
+        }
+        return position;
+    }
+
+    static readonly (int X, int Z)[] sides = [(1, 0), (0, 1), (-1, 0), (0, -1)];
+
+    /// <summary>Takes a place measured from the corner of the map.</summary>
+    bool TryGetHeight(float x, float z, out float height)
+    {
+        height = 0f;
+        if (map.Heights.Length == 0)
+            return false;
+        x /= map.HeightPixelSize;
+        z /= map.HeightPixelSize;
+        if (!(x >= 0f && x < map.HeightXSize && z >= 0f && z < map.HeightZSize))
+            return false;
+        height = map.BaseHeight + map.Heights[(int)x * map.HeightZSize + (int)z];
+        return true;
+    }
+}

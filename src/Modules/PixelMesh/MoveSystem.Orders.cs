@@ -1,0 +1,111 @@
+using Engine;
+using Modules.Walking;
+
+namespace Modules.PixelMesh;
+
+/// <summary>What scripts do with units. Moves begin with the next tick; until then a later order or a stop replaces them.</summary>
+partial class MoveSystem
+{
+    const float ValidRadius = 10f;
+
+    readonly List<Vector3> checkedPath = [];
+
+    /// <param name="isCheckValid">Puts the unit on the nearest free cell when its own is blocked.</param>
+    /// <returns>False when the id is taken.</returns>
+    public bool AddUnit(UnitConfig config, bool isCheckValid)
+    {
+        var unit = new Unit(config);
+        if (!units.TryAdd(unit.Id, unit))
+            return false;
+        unit.Position = OnGround(config.Position, isCheckValid);
+        return true;
+    }
+
+    public void DeleteUnit(long id) => units.Remove(id);
+
+    public Unit? GetUnit(long id) => units.GetValueOrDefault(id);
+
+    /// <param name="speed">Per second; the unit's own when it is none.</param>
+    /// <returns>False when the unit is there already, or the target is no place to stand on.</returns>
+    public bool MoveToPosition(long id, Vector3 target, float stopDistance, float speed, long version)
+    {
+        if (
+            GetUnit(id) is not { } unit
+            || Vector3.Distance(unit.Position, target) <= stopDistance + Ground.Near
+            || data.IsObstacle(target)
+        )
+            return false;
+        (unit.Target, unit.StopDistance, unit.MoveVersion) = (target, stopDistance, version);
+        unit.MoveSpeed = speed >= Ground.Near ? speed / 1000f : unit.Speed;
+        unit.Order = UnitState.MovingToPosition;
+        return true;
+    }
+
+    public bool MoveToByDir(long id, Vector3 direction, long version)
+    {
+        if (GetUnit(id) is not { } unit)
+            return false;
+        unit.MoveVersion = version;
+        direction = direction.normalized;
+        if (direction == unit.WalkDirection && (unit.Intent == UnitState.MovingByDirection || direction == default))
+            return true;
+        unit.WalkDirection = direction;
+        unit.Order = unit.State == UnitState.MovingByDirection ? null : UnitState.MovingByDirection;
+        return true;
+    }
+
+    /// <returns>False when there is no such track.</returns>
+    public bool MoveToByTrack(long id, string name, long stopType, Vector3 startPosition, long startIndex, bool reverse)
+    {
+        if (GetUnit(id) is not { } unit)
+            return false;
+        if (unit.Intent == UnitState.MovingOnTrack && unit.Track.Name == name)
+            return true;
+        if (tracks.GetTrack(name) is null)
+            return false;
+        unit.Track.Order(name, stopType, startPosition, startIndex, reverse);
+        (unit.Order, unit.MoveVersion) = (UnitState.MovingOnTrack, 0);
+        return true;
+    }
+
+    public bool MoveToByFollow(long id, long followedId, float distance)
+    {
+        if (GetUnit(id) is not { } unit || GetUnit(followedId) is null)
+            return false;
+        (unit.FollowedId, unit.FollowDistance, unit.TicksOnPath) = (followedId, distance, Unit.TicksOfAWay);
+        (unit.Order, unit.MoveVersion) = (UnitState.Following, 0);
+        return true;
+    }
+
+    public bool CheckPathToPosition(long id, Vector3 position)
+    {
+        if (GetUnit(id) is not { } unit)
+            return false;
+        PathFind.FindPathAStar(unit.Position, position, checkedPath);
+        return checkedPath.Count > 0;
+    }
+
+    public void StopMove(long id, long version)
+    {
+        if (GetUnit(id) is { } unit)
+            Stop(unit, version);
+    }
+
+    /// <param name="isCheckValid">See <see cref="AddUnit"/>.</param>
+    public void SetUnitPositionAndDirection(long id, Vector3 position, Vector3 direction, bool isCheckValid, long version)
+    {
+        if (GetUnit(id) is not { } unit)
+            return;
+        Stop(unit);
+        (unit.Position, unit.Direction) = (OnGround(position, isCheckValid), direction);
+        Tell(unit, MoveType.Placed, version: version);
+    }
+
+    Vector3 OnGround(Vector3 position, bool isCheckValid)
+    {
+        if (isCheckValid)
+            position = data.GetValidPosition(position, ValidRadius);
+        position.y = data.GetHeight(position);
+        return position;
+    }
+}

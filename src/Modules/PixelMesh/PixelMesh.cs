@@ -1,0 +1,41 @@
+using Interpreter.Binding;
+using Modules.PixelMesh.Data;
+using Modules.Walking;
+
+namespace Modules.PixelMesh;
+
+/// <summary>
+/// A script's mesh. It has ground, and with it everything else, from the moment that a map was loaded; until then the functions
+/// of the module answer False, None, 0 or nothing.
+/// </summary>
+[PyType("vosk_pixel_mesh.PixelMesh")]
+public sealed partial class PixelMesh
+{
+    internal PixelMeshData? Data { get; private set; }
+    internal MoveSystem? Moves { get; private set; }
+    internal GadgetSystem? Gadgets { get; private set; }
+    internal TrackManager? Tracks { get; private set; }
+
+    [Py]
+    public PixelMesh() { }
+
+    [Py(Doc = "Loads a map from a file, once for all meshes; False when that fails.")]
+    public bool Init(string path) => Use(PixelMeshDataManager.Load(path));
+
+    [Py(Doc = "Loads a map from bytes under a name. Data for a name that is loaded is not looked at.")]
+    public bool InitByData(string name, ReadOnlySpan<byte> data) => Use(PixelMeshDataManager.Load(name, data));
+
+    [Py(Doc = "Moves the units on by so many milliseconds.")]
+    public void Update(long delta) => Moves?.Update(delta);
+
+    bool Use(PixelMeshDataOrigin? map)
+    {
+        if (map is null)
+            return false;
+        Data = new(map);
+        Gadgets = new(Data);
+        Tracks = new();
+        Moves = new(Data, Tracks);
+        return true;
+    }
+}

@@ -1,0 +1,27 @@
+using Engine;
+using Interpreter.Binding;
+
+namespace Modules.PixelMesh;
+
+/// <summary>What a script says of a unit when it adds it.</summary>
+[PyType("vosk_pixel_mesh.UnitConfig")]
+public sealed partial class UnitConfig
+{
+    [Py]
+    public UnitConfig() { }
+
+    [Py]
+    public long Id { get; set; }
+
+    [Py]
+    public Vector3 Position { get; set; }
+
+    [Py]
+    public Vector3 Direction { get; set; }
+
+    [Py(Doc = "Kept for scripts; units are points on the mesh.")]
+    public float Radius { get; set; }
+
+    [Py(Doc = "Per second.")]
+    public float Speed { get; set; }
+}

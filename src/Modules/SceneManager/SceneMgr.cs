@@ -1,0 +1,102 @@
+using Engine;
+using Interpreter.Binding;
+
+namespace Modules.SceneManager;
+
+/// <summary>Units on the ground of a scene, and the triggers that watch them.</summary>
+[PyType("vosk_scene_mgr.SceneMgr")]
+public sealed partial class SceneMgr
+{
+    readonly Dictionary<long, Unit> units = [];
+    readonly Dictionary<long, Trigger> triggers = [];
+    readonly QuadTree ground;
+    readonly (float X, float Z, float Width, float Height) area;
+
+    // What the answers are made in.
+    readonly List<Unit> near = [];
+    readonly List<long> found = [];
+    readonly Changes changes = new();
+
+    [Py]
+    public SceneMgr(float width, float height, float centerX, float centerY, int quadTreeCapacity, int quadTreeMaxLevel)
+    {
+        ground = new(centerX, centerY, width, height, quadTreeCapacity, quadTreeMaxLevel);
+        area = (centerX - width / 2, centerY - height / 2, width, height);
+    }
+
+    public bool Add(UnitConfig config)
+    {
+        var unit = new Unit(config);
+        if (!units.TryAdd(unit.Id, unit))
+            return false;
+        ground.Add(unit);
+        return true;
+    }
+
+    public void DeleteUnit(long id)
+    {
+        if (units.Remove(id, out Unit? unit))
+            QuadTree.Remove(unit);
+    }
+
+    public void Update(long id, Vector3 position, Vector3 direction)
+    {
+        if (!units.TryGetValue(id, out Unit? unit))
+            return;
+        (unit.Position, unit.Direction) = (position, direction);
+        QuadTree.Remove(unit);
+        ground.Add(unit);
+    }
+
+    /// <summary>The units of a group that touch a circle, ascending. The answer is valid until the next.</summary>
+    public List<long> Query(Vector3 position, float radius, long collideMask)
+    {
+        near.Clear();
+        found.Clear();
+        ground.Collect(position.x, position.z, radius, collideMask, near);
+        foreach (Unit unit in near)
+            found.Add(unit.Id);
+        found.Sort();
+        return found;
+    }
+
+    public bool Add(TriggerConfig config)
+    {
+        Unit? followed = null;
+        bool possible = config.TriggerType switch
+        {
+            TriggerConfig.Unit => units.TryGetValue(config.UnitId, out followed),
+            TriggerConfig.Circle or TriggerConfig.Rectangle => true,
+            _ => false,
+        };
+        return possible && triggers.TryAdd(config.Id, new(config, followed));
+    }
+
+    public void DeleteTrigger(long id) => triggers.Remove(id);
+
+    /// <summary>What has changed for the triggers that were due; None while there is no trigger.</summary>
+    public PyValue UpdateTriggers(long milliseconds)
+    {
+        if (triggers.Count == 0)
+            return PyValue.None;
+        PyValue all = PyValue.List();
+        foreach (var (id, trigger) in triggers)
+            if (trigger.Update(milliseconds, ground, changes))
+                all.Add(PyValue.Dict(("id", id), ("enter", PyValue.Of(changes.Enter)), ("leave", PyValue.Of(changes.Leave))));
+        return all;
+    }
+
+    public PyValue DescribeTriggers()
+    {
+        PyValue all = PyValue.List();
+        foreach (Trigger trigger in triggers.Values)
+            all.Add(trigger.Describe());
+        return all;
+    }
+
+    public PyValue Describe() =>
+        PyValue.Dict(("id", 0), ("origin_x", area.X), ("origin_y", area.Z), ("width", area.Width), ("height", area.Height));
+
+    /// <summary>Writes how the units are spread over the ground to the log.</summary>
+    public void WriteToLog() => ground.WriteToLog();
+}

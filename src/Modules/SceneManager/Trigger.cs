@@ -1,0 +1,79 @@
+using Engine;
+using Interpreter.Binding;
+using Modules.Units;
+
+namespace Modules.SceneManager;
+
+/// <summary>
+/// Watches a part of the scene and tells which units have come into it and left it. It stands where it was put, or goes with a
+/// unit; when that unit is deleted, it stays empty.
+/// </summary>
+/// <param name="followed">The unit that it goes with, if any.</param>
+sealed class Trigger(TriggerConfig config, Unit? followed)
+{
+    readonly long id = config.Id;
+    readonly long collideMask = config.CollideMask;
+    readonly long tickInterval = config.TickInterval;
+    readonly Vector3 position = config.Position;
+    readonly Vector3 direction = new(MathF.Sin(config.Radian), 0, MathF.Cos(config.Radian));
+    readonly TriggerShape shape = ShapeOf(config);
+    readonly Membership members = new();
+    long elapsed;
+    long lastLook;
+
+    Vector3 Position => followed?.Position ?? position;
+
+    Vector3 Direction => followed?.Direction ?? direction;
+
+    static TriggerShape ShapeOf(TriggerConfig config) =>
+        config switch
+        {
+            { TriggerType: TriggerConfig.Circle } => new TriggerCircle(config.Radius),
+            { TriggerType: TriggerConfig.Rectangle } or { Radius: <= 0 } => new TriggerRectangle(config.Length, config.Width),
+            { Radian: > 0 } => new TriggerSector(config.Radian, config.Radius),
+            _ => new TriggerCircle(config.Radius),
+        };
+
+    /// <summary>
+    /// Lets time pass and, when it is due, looks who is inside. Answers with the changes, or false when there are none.
+    /// </summary>
+    public bool Update(long milliseconds, QuadTree scene, Changes changes)
+    {
+        elapsed += milliseconds;
+        if (elapsed - lastLook < tickInterval)
+            return false;
+        lastLook = elapsed;
+        changes.Inside.Clear();
+        if (followed is null or { Node: not null })
+            Collect(scene, changes);
+        members.Update(changes.Inside, changes.Enter, changes.Leave);
+        return changes.Enter.Count > 0 || changes.Leave.Count > 0;
+    }
+
+    void Collect(QuadTree scene, Changes changes)
+    {
+        changes.Near.Clear();
+        scene.Collect(Position.x, Position.z, shape.Reach, collideMask, changes.Near);
+        Vector3 ahead = new Vector3(Direction.x, 0, Direction.z).normalized;
+        if (ahead == Vector3.zero)
+            ahead = Vector3.forward;
+        foreach (Unit unit in changes.Near)
+        {
+            float x = unit.Position.x - Position.x,
+                z = unit.Position.z - Position.z;
+            if (unit != followed && shape.Touches(x * ahead.z - z * ahead.x, x * ahead.x + z * ahead.z, unit.Radius))
+                changes.Inside.Add(unit.Id);
+        }
+    }
+
+    public PyValue Describe() => shape.Describe(id, Position, Direction);
+}
+
+/// <summary>What one look of a trigger finds. One serves all triggers, one after the other.</summary>
+sealed class Changes
+{
+    public readonly List<Unit> Near = [];
+    public readonly List<long> Inside = [];
+    public readonly List<long> Enter = [];
+    public readonly List<long> Leave = [];
+}

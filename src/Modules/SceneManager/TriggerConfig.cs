@@ -1,0 +1,47 @@
+using Engine;
+using Interpreter.Binding;
+
+namespace Modules.SceneManager;
+
+/// <summary>What a script says of a trigger when it adds it. Which values count depends on the type and the shape.</summary>
+[PyType("vosk_scene_mgr.TriggerConfig")]
+public sealed partial class TriggerConfig
+{
+    /// <summary>Follows a unit. With a radius it is a sector of that radius, or without an angle a circle; else a rectangle.</summary>
+    public const long Unit = 1;
+    public const long Circle = 2;
+    public const long Rectangle = 3;
+
+    [Py]
+    public TriggerConfig() { }
+
+    [Py]
+    public long Id { get; set; }
+
+    [Py(Doc = "1 follows a unit, 2 is a circle, 3 a rectangle.")]
+    public long TriggerType { get; set; }
+
+    [Py]
+    public Vector3 Position { get; set; }
+
+    [Py]
+    public long UnitId { get; set; }
+
+    [Py(Doc = "The group of units that the trigger reports.")]
+    public long CollideMask { get; set; }
+
+    [Py(Doc = "The least time between two looks, in milliseconds.")]
+    public long TickInterval { get; set; }
+
+    [Py]
+    public float Radius { get; set; }
+
+    [Py(Doc = "The extent of a rectangle along z.")]
+    public float Length { get; set; }
+
+    [Py(Doc = "The extent of a rectangle along x.")]
+    public float Width { get; set; }
+
+    [Py(Doc = "In radians: by how much a rectangle is turned, or how far a sector reaches to each side.")]
+    public float Radian { get; set; }
+}

@@ -1,0 +1,27 @@
+using Engine;
+using Interpreter.Binding;
+
+namespace Modules.SceneManager;
+
+/// <summary>What a script says of a unit when it adds it: a circle on the ground.</summary>
+[PyType("vosk_scene_mgr.UnitConfig")]
+public sealed partial class UnitConfig
+{
+    [Py]
+    public UnitConfig() { }
+
+    [Py]
+    public long Id { get; set; }
+
+    [Py]
+    public Vector3 Position { get; set; }
+
+    [Py]
+    public Vector3 Direction { get; set; }
+
+    [Py(Doc = "The group that the unit belongs to. Queries and triggers find one group each.")]
+    public long CollideMask { get; set; }
+
+    [Py]
+    public float Radius { get; set; }
+}

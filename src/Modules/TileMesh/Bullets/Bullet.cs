@@ -1,0 +1,177 @@
+using Engine;
+using Modules.Walking;
+
+namespace Modules.TileMesh.Bullets;
+
+/// <summary>What a bullet is doing. Scripts compare the numbers.</summary>
+enum BulletState
+{
+    Waiting = 1,
+    Flying = 2,
+
+    /// <summary>It stays where it is until a script deletes it.</summary>
+    Ended = 3,
+}
+
+/// <summary>A projectile. It flies over everything and notes the units that it meets.</summary>
+abstract class Bullet(TileMesh mesh, BulletConfig config)
+{
+    // Copied, since the script may use the same object again.
+    readonly long targetId = config.TargetId;
+    readonly float flyDistance = config.FlyDistance;
+    readonly float halfWidth = config.CheckWidth / 2f;
+    Pace pace = new(config.Speed, config.SpeedAcc, config.SpeedMax);
+    float delay = config.LaunchDelay;
+
+    protected Vector3 Start { get; } = config.Position;
+    protected float TargetHeight { get; } = config.TargetHeight;
+    protected float FlyTime { get; } = config.FlyTime;
+
+    /// <summary>How long it has been flying.</summary>
+    protected float Elapsed { get; private set; }
+
+    /// <summary>How far.</summary>
+    protected float Flown { get; private set; }
+
+    public Vector3 Position { get; protected set; } = config.Position;
+    public BulletState State { get; private set; } = BulletState.Waiting;
+    public bool IsPaused { get; set; }
+
+    /// <summary>The units that it has met, each once.</summary>
+    public List<long> Crashed { get; } = [];
+
+    /// <summary>Null when the type is unknown or there is no such track.</summary>
+    public static Bullet? Make(TileMesh mesh, BulletConfig config) =>
+        config.BulletType switch
+        {
+            1 => new StraightBullet(mesh, config),
+            2 => new GuideBullet(mesh, config),
+            3 when mesh.Tracks.GetTrack(config.TrackPath) is { Length: > 0 } points => new TrackBullet(mesh, config, points),
+            4 => new JumpBullet(mesh, config),
+            _ => null,
+        };
+
+    public void Advance(float milliseconds)
+    {
+        if (IsPaused || State == BulletState.Ended)
+            return;
+        float started = Math.Max(milliseconds - delay, 0f);
+        delay = Math.Max(delay - milliseconds, 0f);
+        if (delay > 0f)
+            return;
+        State = BulletState.Flying;
+        Elapsed += started;
+        float distance = pace.Go(started);
+        if (flyDistance > 0f)
+            distance = Math.Min(distance, flyDistance - Flown);
+        Flown += distance;
+        Vector3 before = Position;
+        bool isThere = Fly(distance);
+        if (MeetsOnTheWay || isThere)
+            Meet(MeetsOnTheWay ? before : Position);
+        if (isThere || (FlyTime > 0f && Elapsed >= FlyTime) || (flyDistance > 0f && Flown >= flyDistance))
+            State = BulletState.Ended;
+    }
+
+    /// <summary>Flies on; true at the end of the way.</summary>
+    protected abstract bool Fly(float distance);
+
+    /// <summary>Whether it meets units before the end of its way.</summary>
+    protected virtual bool MeetsOnTheWay => true;
+
+    /// <summary>Notes the units between an earlier place of the bullet and where it is.</summary>
+    void Meet(Vector3 before)
+    {
+        foreach (Unit unit in mesh.Units)
+            if (Shapes.IsNear(before, Position, unit, halfWidth) && !Crashed.Contains(unit.Id))
+                Crashed.Add(unit.Id);
+    }
+
+    /// <summary>How high above its target it aims.</summary>
+    protected virtual float AimHeight => TargetHeight;
+
+    /// <summary>Where it aims. A unit that is gone leaves its last place.</summary>
+    protected Vector3 Target
+    {
+        get
+        {
+            if (mesh.Find(targetId) is { } unit)
+                field = unit.Position + Vector3.up * AimHeight;
+            return field;
+        }
+    } = config.TargetPosition;
+}
+
+/// <summary>Flies in one direction.</summary>
+sealed class StraightBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, config)
+{
+    Vector3 direction = config.Direction.normalized;
+
+    protected override bool Fly(float distance)
+    {
+        if (direction == default)
+            direction = (Target - Position).normalized;
+        Position += direction * distance;
+        return false;
+    }
+}
+
+/// <summary>Flies after its target until it has it.</summary>
+sealed class GuideBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, config)
+{
+    protected override bool Fly(float distance)
+    {
+        Position = Vector3.MoveTowards(Position, Target, distance);
+        return Vector3.Distance(Position, Target) <= Ground.Near;
+    }
+}
+
+/// <summary>Flies along a track that is turned and stretched so that it always leads to the target.</summary>
+sealed class TrackBullet(TileMesh mesh, BulletConfig config, Vector3[] points) : Bullet(mesh, config)
+{
+    readonly Course track = new(points);
+    float share = Math.Clamp(config.TrackPercent, 0f, 1f);
+
+    protected override bool Fly(float distance)
+    {
+        Vector3 way = Target - Start,
+            span = track.End - track.Start;
+        float square = span.x * span.x + span.z * span.z,
+            scale = square > 0f ? MathF.Sqrt((way.x * way.x + way.z * way.z) / square) : 1f,
+            length = track.Length * scale;
+        share = length > 0f ? Math.Min(share + distance / length, 1f) : 1f;
+        Vector3 place = track.At(share * track.Length) - track.Start;
+        if (square > 0f)
+        {
+            // The turn and stretch that takes the track's span to the way.
+            float along = (way.x * span.x + way.z * span.z) / square,
+                across = (way.x * span.z - way.z * span.x) / square;
+            place = new(
+                place.x * along + place.z * across,
+                place.y * scale + (way.y - span.y * scale) * share,
+                place.z * along - place.x * across
+            );
+        }
+        Position = Start + place;
+        return share == 1f;
+    }
+}
+
+/// <summary>Flies in an arc to its target, over everybody on the way.</summary>
+sealed class JumpBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, config)
+{
+    protected override float AimHeight => 0f;
+    protected override bool MeetsOnTheWay => false;
+
+    protected override bool Fly(float distance)
+    {
+        float length = Vector3.Distance(Start, Target);
+        float share =
+            FlyTime > 0f ? Elapsed / FlyTime
+            : length > 0f ? Flown / length
+            : 1f;
+        share = Math.Min(share, 1f);
+        Position = Vector3.Lerp(Start, Target, share) + Vector3.up * Course.Arc(TargetHeight, share);
+        return share == 1f;
+    }
+}

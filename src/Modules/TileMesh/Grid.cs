@@ -1,0 +1,130 @@
+using Engine;
+using Modules.Walking;
+
+namespace Modules.TileMesh;
+
+/// <summary>The tiles of the board: where they lie in the world, which cannot be used, and who is on them.</summary>
+sealed class Grid
+{
+    sealed class Tile
+    {
+        public bool IsDisabled;
+        public readonly List<Unit> Units = [];
+    }
+
+    readonly Tile[] tiles;
+    readonly Vector3 origin;
+    readonly float sin;
+    readonly float cos;
+
+    public Grid(int columns, int rows, float size, Vector3 origin, float angle)
+    {
+        (Columns, Rows, Size, this.origin) = (columns, rows, size, origin);
+        (sin, cos) = MathF.SinCos(angle);
+        tiles = new Tile[checked(columns * rows)];
+        for (int i = 0; i < tiles.Length; i++)
+            tiles[i] = new();
+    }
+
+    public int Columns { get; }
+    public int Rows { get; }
+
+    /// <summary>The edge of a tile.</summary>
+    public float Size { get; }
+
+    Tile At(int x, int z) => tiles[z * Columns + x];
+
+    public bool Contains(int x, int z) => (uint)x < (uint)Columns && (uint)z < (uint)Rows;
+
+    public bool Contains(GridArea area) => Contains(area.MinX, area.MinZ) && Contains(area.MaxX, area.MaxZ);
+
+    /// <summary>The tile of a position, on the board or not.</summary>
+    public (int X, int Z) GetTile(Vector3 position)
+    {
+        GridArea area = GetTiles(position, 1, 1);
+        return (area.MinX, area.MinZ);
+    }
+
+    /// <summary>The tiles around a position that somebody of a size stands on.</summary>
+    public GridArea GetTiles(Vector3 position, int width, int depth)
+    {
+        float dx = position.x - origin.x,
+            dz = position.z - origin.z;
+        int x = (int)((dx * cos - dz * sin) / Size - (width - 1) / 2f),
+            z = (int)((dx * sin + dz * cos) / Size - (depth - 1) / 2f);
+        return new(x, z, x + width - 1, z + depth - 1);
+    }
+
+    /// <summary>The middle of some tiles.</summary>
+    public Vector3 GetPosition(GridArea area)
+    {
+        float x = Size * (area.MinX + area.MaxX + 1) / 2f,
+            z = Size * (area.MinZ + area.MaxZ + 1) / 2f;
+        return new(origin.x + x * cos + z * sin, origin.y, origin.z + z * cos - x * sin);
+    }
+
+    public Vector3 GetPosition(int x, int z) => GetPosition(new GridArea(x, z, x, z));
+
+    public void SetDisabled(int x, int z, bool disabled)
+    {
+        if (Contains(x, z))
+            At(x, z).IsDisabled = disabled;
+    }
+
+    public bool IsDisabled(int x, int z) => At(x, z).IsDisabled;
+
+    public IReadOnlyList<Unit> GetUnits(int x, int z) => Contains(x, z) ? At(x, z).Units : [];
+
+    /// <summary>Whether a unit, or anybody, can stand on some tiles: all on the board, none disabled, nobody else in the way.</summary>
+    public bool IsFree(GridArea area, Unit? unit = null)
+    {
+        if (!Contains(area))
+            return false;
+        for (int z = area.MinZ; z <= area.MaxZ; z++)
+        {
+            for (int x = area.MinX; x <= area.MaxX; x++)
+            {
+                Tile tile = At(x, z);
+                if (tile.IsDisabled)
+                    return false;
+                foreach (Unit other in tile.Units)
+                    if (other != unit && !other.IsGhost && unit is not { IsGhost: true })
+                        return false;
+            }
+        }
+        return true;
+    }
+
+    /// <summary>Gives a unit the tiles that it stands on and those that it is stepping to, and takes the ones it had.</summary>
+    public void Occupy(Unit unit, GridArea area, GridArea next)
+    {
+        Leave(unit);
+        (unit.Tiles, unit.NextTiles) = (area, next);
+        Mark(unit, area, isThere: true);
+        Mark(unit, next, isThere: true);
+    }
+
+    public void Occupy(Unit unit, GridArea area) => Occupy(unit, area, area);
+
+    public void Leave(Unit unit)
+    {
+        Mark(unit, unit.Tiles, isThere: false);
+        Mark(unit, unit.NextTiles, isThere: false);
+    }
+
+    /// <summary>What of the area is not on the board does not matter.</summary>
+    void Mark(Unit unit, GridArea area, bool isThere)
+    {
+        for (int z = Math.Max(area.MinZ, 0); z <= Math.Min(area.MaxZ, Rows - 1); z++)
+        {
+            for (int x = Math.Max(area.MinX, 0); x <= Math.Min(area.MaxX, Columns - 1); x++)
+            {
+                List<Unit> units = At(x, z).Units;
+                if (!isThere)
+                    units.Remove(unit);
+                else if (!units.Contains(unit))
+                    units.Add(unit);
+            }
+        }
+    }
+}

@@ -1,0 +1,151 @@
+using Engine;
+using Interpreter.Binding;
+using Modules.TileMesh.Bullets;
+using Modules.TileMesh.Movements;
+using Modules.Walking;
+
+namespace Modules.TileMesh;
+
+/// <summary>A script's battle board: square tiles, the units on them and the bullets above.</summary>
+[PyType("vosk_tile_mesh.TileMesh")]
+public sealed partial class TileMesh
+{
+    readonly Dictionary<long, Unit> units = [];
+    readonly Dictionary<long, Bullet> bullets = [];
+
+    internal Grid Grid { get; }
+    internal PathFind PathFind { get; }
+    internal TrackManager Tracks { get; } = new();
+    internal IEnumerable<Unit> Units => units.Values;
+    internal IReadOnlyDictionary<long, Bullet> Bullets => bullets;
+
+    /// <summary>What has happened since a script last asked; it empties the list.</summary>
+    internal List<(MoveInfo Info, GridArea Tiles, GridArea NextTiles)> Events { get; } = [];
+
+    [Py]
+    public TileMesh(int width, int height, float gridSize, Vector3 origin, float angle)
+    {
+        if (width <= 0 || height <= 0 || !(gridSize > 0f))
+            throw PyError.ValueError("a board needs tiles that have a size");
+        Grid = new(width, height, gridSize, origin, angle);
+        PathFind = new(Grid);
+    }
+
+    [Py(Doc = "Moves the units and bullets on by so many milliseconds.")]
+    public void Update(long delta)
+    {
+        foreach (Unit unit in units.Values)
+        {
+            if (unit.IsPaused || unit.Movement is not { } movement)
+                continue;
+            Vector3 before = unit.Position;
+            if (movement.Advance(delta) is { } end)
+                End(unit, end);
+            else if (unit.Position != before)
+                Tell(unit, MoveType.Moved);
+        }
+        foreach (Bullet bullet in bullets.Values)
+            bullet.Advance(delta);
+    }
+
+    internal Unit? Find(long id) => units.GetValueOrDefault(id);
+
+    internal bool Add(UnitConfig config)
+    {
+        var unit = new Unit(config);
+        if (!units.TryAdd(unit.Id, unit))
+            return false;
+        Settle(unit);
+        return true;
+    }
+
+    internal void DeleteUnit(long id)
+    {
+        if (units.Remove(id, out Unit? unit))
+            Grid.Leave(unit);
+    }
+
+    /// <summary>A walk that could be begun; null for an unknown unit.</summary>
+    /// <param name="distance">How many tiles from the place the unit may stay.</param>
+    internal WalkMovement? WalkTo(long id, Vector3 position, int distance)
+    {
+        if (Find(id) is not { } unit)
+            return null;
+        GridArea tiles = Grid.GetTiles(position, unit.Width, unit.Depth);
+        return new(this, unit, null, (tiles.MinX, tiles.MinZ), distance);
+    }
+
+    /// <summary>The same to another unit, where next to it is as near as can be.</summary>
+    internal WalkMovement? WalkTo(long id, long targetId, int distance) =>
+        id != targetId && Find(id) is { } unit && Find(targetId) is { } target
+            ? new(this, unit, target, default, Math.Max(distance, 1))
+            : null;
+
+    /// <summary>False when the unit is there already, or does not get there.</summary>
+    /// <param name="partly">Whether to go as near as possible when there is no way to the target.</param>
+    internal static bool Begin(WalkMovement? walk, bool partly)
+    {
+        if (walk is null or { IsThere: true } || !walk.Plan(partly))
+            return false;
+        walk.Unit.Movement = walk;
+        return true;
+    }
+
+    internal bool Move(long id, MovementConfig config)
+    {
+        if (Find(id) is not { } unit || ScriptedMovement.Make(this, unit, config) is not { } movement)
+            return false;
+        Settle(unit);
+        unit.Movement = movement;
+        return true;
+    }
+
+    /// <summary>Ends what a unit does; false when it does nothing.</summary>
+    internal bool Stop(Unit unit)
+    {
+        if (unit.Movement is null)
+            return false;
+        End(unit, MoveType.Stopped);
+        return true;
+    }
+
+    void End(Unit unit, MoveType type)
+    {
+        unit.Movement = null;
+        Settle(unit);
+        Tell(unit, type);
+    }
+
+    internal void Put(Unit unit, Vector3 position)
+    {
+        Stop(unit);
+        unit.Position = position;
+        Settle(unit);
+        Tell(unit, MoveType.Placed);
+    }
+
+    /// <summary>Gives a unit the tiles that it stands on, and no others.</summary>
+    void Settle(Unit unit) => Grid.Occupy(unit, Grid.GetTiles(unit.Position, unit.Width, unit.Depth));
+
+    /// <summary>How many tiles a unit is from others: 0 on them, 1 next to them, corners included.</summary>
+    internal static int Distance(Unit unit, GridArea area) =>
+        Math.Max(
+            Math.Max(area.MinX - unit.Tiles.MaxX, unit.Tiles.MinX - area.MaxX),
+            Math.Max(Math.Max(area.MinZ - unit.Tiles.MaxZ, unit.Tiles.MinZ - area.MaxZ), 0)
+        );
+
+    internal void Tell(Unit unit, MoveType type, long subType = 0) =>
+        Events.Add((new(unit.Id, type, unit.Position, unit.Direction, subType), unit.Tiles, unit.NextTiles));
+
+    /// <summary>False when the id is taken, the type unknown or its track missing.</summary>
+    internal bool Add(BulletConfig config) => Bullet.Make(this, config) is { } bullet && bullets.TryAdd(config.Id, bullet);
+
+    internal void DeleteBullet(long id) => bullets.Remove(id);
+
+    /// <summary>Fires a bullet anew; it keeps its id.</summary>
+    internal void Reset(long id, BulletConfig config)
+    {
+        if (bullets.ContainsKey(id) && Bullet.Make(this, config) is { } bullet)
+            bullets[id] = bullet;
+    }
+}

@@ -1,0 +1,49 @@
+using Interpreter.Binding;
+using Modules.TileMesh.Bullets;
+
+namespace Modules.TileMesh;
+
+/// <summary>Projectiles.</summary>
+partial class TileMeshModule
+{
+    [Py(Doc = "Fires a bullet; False when its id is taken, or there is no such type or track.")]
+    public static bool AddBullet(TileMesh mesh, BulletConfig bulletConfig) => mesh.Add(bulletConfig);
+
+    [Py(Doc = "Removes a bullet.")]
+    public static void DeleteBullet(TileMesh mesh, long id) => mesh.DeleteBullet(id);
+
+    [Py(Doc = "Fires a bullet anew.")]
+    public static void ResetBulletConfig(TileMesh mesh, long id, BulletConfig bulletConfig) => mesh.Reset(id, bulletConfig);
+
+    [Py(Doc = "Forgets which units a bullet has met, so that it can meet them again.")]
+    public static void ClearBulletCrashed(TileMesh mesh, long id)
+    {
+        if (mesh.Bullets.TryGetValue(id, out Bullet? bullet))
+            bullet.Crashed.Clear();
+    }
+
+    [Py(Doc = "Holds a bullet where it is, or lets it go on.")]
+    public static void SetBulletPause(TileMesh mesh, long id, bool pause)
+    {
+        if (mesh.Bullets.TryGetValue(id, out Bullet? bullet))
+            bullet.IsPaused = pause;
+    }
+
+    [Py(Doc = "All bullets with what they do, where they are and whom they have met.")]
+    public static PyValue GetAllBulletInfo(TileMesh mesh)
+    {
+        PyValue list = PyValue.List();
+        foreach (var (id, bullet) in mesh.Bullets)
+            list.Add(
+                PyValue.Dict(
+                    ("id", id),
+                    ("state", (int)bullet.State),
+                    ("x", bullet.Position.x),
+                    ("y", bullet.Position.y),
+                    ("z", bullet.Position.z),
+                    ("crash_list", PyValue.Of(bullet.Crashed))
+                )
+            );
+        return list;
+    }
+}

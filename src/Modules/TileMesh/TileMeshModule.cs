@@ -1,0 +1,168 @@
+using Engine;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.Walking;
+
+namespace Modules.TileMesh;
+
+/// <summary>
+/// The module "vosk_tile_mesh": a battle board of square tiles. Scripts give orders, call the board's Update each tick and then
+/// collect what has happened. Distances between tiles count corners as neighbours.
+/// </summary>
+[PyModule("vosk_tile_mesh")]
+public static partial class TileMeshModule
+{
+    [Py(Doc = "Adds a unit; False when its id is taken.")]
+    public static bool AddUnit(TileMesh mesh, UnitConfig unitConfig) => mesh.Add(unitConfig);
+
+    [Py(Doc = "Removes a unit.")]
+    public static void DeleteUnit(TileMesh mesh, long id) => mesh.DeleteUnit(id);
+
+    [Py(Doc = "Sets or clears bits of a unit's flag: with 1 it is in nobody's way, and nobody in its.")]
+    public static void SetUnitFlag(TileMesh mesh, long id, long flag, bool enable)
+    {
+        if (mesh.Find(id) is { } unit)
+            unit.Flags = enable ? unit.Flags | flag : unit.Flags & ~flag;
+    }
+
+    [Py(Doc = "Holds a unit where it is, or lets it go on.")]
+    public static void SetUnitPause(TileMesh mesh, long id, bool pause)
+    {
+        if (mesh.Find(id) is { } unit)
+            unit.IsPaused = pause;
+    }
+
+    [Py(Doc = "Puts a unit somewhere, whoever is there.")]
+    public static void SetUnitPosition(TileMesh mesh, long id, Vector3 position)
+    {
+        if (mesh.Find(id) is { } unit)
+            mesh.Put(unit, position);
+    }
+
+    [Py(Doc = "Sets a unit's speed per second.")]
+    public static void SetUnitSpeed(TileMesh mesh, long id, float speed)
+    {
+        if (mesh.Find(id) is { } unit)
+            unit.Speed = speed / 1000f;
+    }
+
+    [Py(Doc = "The tiles that a unit stands on: least x, least y, most x, most y; zeros for an unknown one.")]
+    public static PyValue GetUnitGridBoundary(TileMesh mesh, long id)
+    {
+        GridArea tiles = mesh.Find(id)?.Tiles ?? default;
+        return PyValue.Tuple(tiles.MinX, tiles.MinZ, tiles.MaxX, tiles.MaxZ);
+    }
+
+    [Py(Doc = "How many tiles two units are apart: 1 when they stand side by side.")]
+    public static int GetUnitTargetGridDistance(TileMesh mesh, long id, long targetId) =>
+        mesh.Find(id) is { } unit && mesh.Find(targetId) is { } target ? TileMesh.Distance(unit, target.Tiles) : 0;
+
+    [Py(Doc = "Adds a track or replaces its points. Without data it is read from the file that its name says.")]
+    public static bool AddTrack(TileMesh mesh, string name, BorrowedRef data) => mesh.Tracks.AddTrack(name, data);
+
+    [Py(Doc = "Removes a track. Who is on it goes on.")]
+    public static void DeleteTrack(TileMesh mesh, string name) => mesh.Tracks.DeleteTrack(name);
+
+    [Py(
+        Doc = "The ids of the units that touch a shape: 1 circle (radius), 2 rectangle (width, length, heading), 3 fan (radius, angle, heading), 4 ring (inner, outer radius), 5 tiles (along x, along y). A faction below 0 is any."
+    )]
+    public static List<long> SelectByType(
+        TileMesh mesh,
+        Vector3 position,
+        float first,
+        float second,
+        float third,
+        int type,
+        long faction
+    )
+    {
+        GridArea tiles = type == 5 ? mesh.Grid.GetTiles(position, (int)first, (int)second) : default;
+        var found = new List<long>();
+        foreach (Unit unit in mesh.Units)
+        {
+            bool isInside = type switch
+            {
+                1 => Shapes.IsInRing(position, unit, 0f, first),
+                2 => Shapes.IsInRectangle(position, unit, first, second, third),
+                3 => Shapes.IsInFan(position, unit, first, second, third),
+                4 => Shapes.IsInRing(position, unit, first, second),
+                5 => TileMesh.Distance(unit, tiles) == 0,
+                _ => false,
+            };
+            if (isInside && (faction < 0 || faction == unit.Faction))
+                found.Add(unit.Id);
+        }
+        return found;
+    }
+
+    [Py(Doc = "Forbids a tile to all, or allows it again.")]
+    public static void SetGridDisable(TileMesh mesh, int gridX, int gridY, bool disable) =>
+        mesh.Grid.SetDisabled(gridX, gridY, disable);
+
+    [Py(Doc = "Whether a unit is on a tile, or stepping there.")]
+    public static bool IsGridOwner(TileMesh mesh, int gridX, int gridY, long unitId) =>
+        mesh.Grid.GetUnits(gridX, gridY).Any(unit => unit.Id == unitId);
+
+    [Py(Doc = "The ids of the units that are on a tile, or stepping there.")]
+    public static List<long> GetGridUnits(TileMesh mesh, int gridX, int gridY) =>
+        [.. mesh.Grid.GetUnits(gridX, gridY).Select(unit => unit.Id)];
+
+    [Py(Doc = "All tiles, a list for each y: for each x whether it is disabled, and the ids of its units.")]
+    public static PyValue GetGridData(TileMesh mesh)
+    {
+        PyValue rows = PyValue.List();
+        for (int y = 0; y < mesh.Grid.Rows; y++)
+        {
+            PyValue row = PyValue.List();
+            for (int x = 0; x < mesh.Grid.Columns; x++)
+            {
+                PyValue tile = PyValue.List();
+                tile.Add(mesh.Grid.IsDisabled(x, y));
+                tile.Add(PyValue.Of(GetGridUnits(mesh, x, y)));
+                row.Add(tile);
+            }
+            rows.Add(row);
+        }
+        return rows;
+    }
+
+    [Py(Doc = "What has happened to the units since the last call.")]
+    public static PyValue GetAllMoveInfo(TileMesh mesh)
+    {
+        PyValue list = PyValue.List();
+        foreach (var (info, tiles, nextTiles) in mesh.Events)
+            list.Add(
+                PyValue.Dict(
+                    ("id", info.UnitId),
+                    ("move_type", (int)info.Type),
+                    ("sub_type", info.SubType),
+                    ("x", info.Position.x),
+                    ("y", info.Position.y),
+                    ("z", info.Position.z),
+                    ("grid_x", tiles.MinX),
+                    ("grid_y", tiles.MinZ),
+                    ("next_grid_x", nextTiles.MinX),
+                    ("next_grid_y", nextTiles.MinZ)
+                )
+            );
+        mesh.Events.Clear();
+        return list;
+    }
+
+    [Py(Doc = "All units with what they do and where they are.")]
+    public static PyValue GetAllUnitInfo(TileMesh mesh)
+    {
+        PyValue list = PyValue.List();
+        foreach (Unit unit in mesh.Units)
+            list.Add(
+                PyValue.Dict(
+                    ("id", unit.Id),
+                    ("state", (int)unit.State),
+                    ("x", unit.Position.x),
+                    ("y", unit.Position.y),
+                    ("z", unit.Position.z)
+                )
+            );
+        return list;
+    }
+}

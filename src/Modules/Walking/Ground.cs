@@ -1,0 +1,19 @@
+using Engine;
+using Modules.VoskMath;
+
+namespace Modules.Walking;
+
+/// <summary>Distances and directions as walkers see them: heights do not count.</summary>
+static class Ground
+{
+    /// <summary>Places closer together than this are one.</summary>
+    public const float Near = 1e-5f;
+
+    public static float Distance(Vector3 a, Vector3 b) => VectorMaths.Length2D(b - a);
+
+    /// <summary>The direction from one place to another, zero where they are one.</summary>
+    public static Vector3 Towards(Vector3 from, Vector3 to) => VectorMaths.NormalizedOrZero2D(to - from);
+
+    /// <summary>Whether a step of some length reaches a place that is this far away.</summary>
+    public static bool Reaches(float step, float distance) => distance < step || distance <= Near;
+}

@@ -1,0 +1,115 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.VoskMath;
+
+namespace Modules.XField;
+
+/// <summary>
+/// A container of fields or elements: what records, dicts, lists and vectors have in common. Containers form a tree; a change
+/// is remembered by each one up to the root.
+/// </summary>
+/// <remarks>
+/// A container knows its parent and keeps it alive, so scripts can go up from any part that they hold. Such a tree is a cycle:
+/// it ends with <see cref="ReleaseFields"/>, or when the cycle collector finds it. One that a script has put into two trees at
+/// once reports to the one it came into last.
+/// </remarks>
+[PyType("xfield.ComplexDataType")]
+public abstract partial class ComplexDataType
+{
+    PyHold<ComplexDataType>? parent;
+
+    /// <summary>The name or key in the parent; null in a list, where places move.</summary>
+    PyObject? key;
+
+    /// <summary>In how many places of its parent it is, which is more than one while a script swaps elements.</summary>
+    int places;
+
+    /// <summary>The modes of the field or element definition that it is the value of.</summary>
+    int ownModes = FieldModes.All;
+    bool isReleasing;
+
+    private protected ComplexDataType(PyObject content) => Content = content;
+
+    internal FieldEvents? Events { get; private set; }
+
+    /// <summary>The values as scripts see them: a Python dict or list, or the vector.</summary>
+    internal PyObject Content { get; }
+
+    [Py]
+    public ComplexDataType? Parent => parent?.Value;
+
+    [Py("field_is_destroyed")]
+    public bool IsDestroyed { get; private set; }
+
+    /// <summary>The container behind a value; null for a plain value.</summary>
+    internal static ComplexDataType? Of(BorrowedRef value) =>
+        value.IsNull ? null
+        : PyBinding.Class.Accepts(value) ? PyBinding.Class.Read<ComplexDataType>(value)
+        : PyVector3.Is(value) ? VectorWrapper.Of(value)
+        : null;
+
+    [Py("_GetRoot")]
+    public ComplexDataType Root()
+    {
+        ComplexDataType root = this;
+        while (root.Parent is { } above)
+            root = above;
+        return root;
+    }
+
+    [Py(Doc = "Makes the container that a field takes out of plain data.")]
+    public NewRef DecorateValue(BorrowedRef value, BorrowedRef field)
+    {
+        Field definition = Field.Find(field) ?? throw PyError.TypeError("decorate value second args must be field obj");
+        if (definition.Type is not ContainerType type || type.Accepts(value))
+            return value.Own();
+        using NewRef made = Make(type, value, fromDb: false);
+        Of(made.Borrow())!.TellInitialised();
+        return made.Borrow().Own();
+    }
+
+    [Py(Doc = "Calls back when the event happens; returns a number for UnregisterFieldEvent.")]
+    public int RegisterFieldEvent(string eventName, BorrowedRef callback)
+    {
+        if (!Kinds.IsCallable(callback))
+            throw PyError.TypeError("register field event callback is not callable");
+        return (Events ??= new()).Add(eventName, PyConvert<PyFunction>.Read(callback));
+    }
+
+    [Py]
+    public void UnregisterFieldEvent(string eventName, int id) => Events?.Remove(eventName, id);
+
+    [Py(Doc = "Ends the container and all in it.")]
+    public void ReleaseFields()
+    {
+        if (isReleasing)
+            return;
+        isReleasing = true;
+        using NewRef self = ToPython.Value(this);
+        Values.CallHook(self.Borrow(), "BeforeDestroy"u8);
+        ForEachChild(static child => child.ReleaseFields());
+        ClearContent();
+        Events?.Clear();
+        syncChanges?.Clear();
+        persistentChanges?.Clear();
+        Leave();
+        IsDestroyed = true;
+    }
+
+    /// <summary>For error texts.</summary>
+    internal string ClassName
+    {
+        get
+        {
+            using NewRef self = ToPython.Value(this);
+            return Names.TypeOf(self.Borrow());
+        }
+    }
+
+    [Py("__repr__")]
+    public override string ToString()
+    {
+        using NewRef content = PyError.Check(CPython.PyObject_Repr(Content.Ref));
+        return $"{ClassName}({FromPython.String(content.Borrow())})";
+    }
+}

@@ -1,0 +1,64 @@
+using System.Globalization;
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Modules.XField;
+
+// Keys are plain ints or texts; those of derived types, such as the members of an IntEnum, are turned into them.
+partial class DynamicDict
+{
+    /// <summary>int or str; null until a field or the first key decides.</summary>
+    BorrowedRef keyType;
+
+    /// <summary>Sets the type of the keys, of which there may already be some.</summary>
+    internal void RequireKeys(BorrowedRef type)
+    {
+        if (Items.Count > 0 && keyType != type)
+            throw WrongKey(type, keyType);
+        keyType = type;
+    }
+
+    /// <summary>The key that a script means.</summary>
+    NewRef KeyOf(BorrowedRef given)
+    {
+        BorrowedRef type =
+            Kinds.Is(given, TypeFlags.IntSubclass) ? Known.Int
+            : Kinds.Is(given, TypeFlags.StringSubclass) ? Known.Text
+            : default;
+        if (type.IsNull || (!keyType.IsNull && type != keyType))
+            throw WrongKey(keyType, InPlace.Type(given));
+        if (InPlace.Type(given) == type)
+            return given.Own();
+        return type == Known.Int ? ToPython.Value(FromPython.Int64(given)) : ToPython.Value(FromPython.String(given));
+    }
+
+    /// <summary>The key in loaded data. The database knows only texts.</summary>
+    NewRef LoadKey(BorrowedRef given, bool fromDb)
+    {
+        if (!fromDb || keyType != Known.Int || !Kinds.Is(given, TypeFlags.StringSubclass))
+            return KeyOf(given);
+        return long.TryParse(FromPython.String(given), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long key)
+            ? ToPython.Value(key)
+            : throw WrongKey(keyType, InPlace.Type(given));
+    }
+
+    /// <summary>
+    /// Refuses keys that would mean something else in a change set or in the path of a database update.
+    /// </summary>
+    void Admit(BorrowedRef key)
+    {
+        if (InPlace.Type(key) == Known.Text)
+        {
+            string text = FromPython.String(key);
+            if (text.StartsWith('$') || text.AsSpan().ContainsAny('.', '\0'))
+                throw PyError.ValueError($"the key '{Names.Of(key)}' of a dynamic dict begins with '$' or contains '.' or NUL");
+        }
+        keyType = InPlace.Type(key);
+    }
+
+    static PyError WrongKey(BorrowedRef required, BorrowedRef given) =>
+        PyError.TypeError(
+            "accessing dynamic dict with incorrect key type, "
+                + $"require({(required.IsNull ? "int|str" : Names.OfType(required))}), give({Names.OfType(given)})"
+        );
+}

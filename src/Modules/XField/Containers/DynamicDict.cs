@@ -1,0 +1,112 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Modules.XField;
+
+/// <summary>A dict whose keys have one type and whose values the class attribute <c>__child__</c> defines.</summary>
+[PyType("xfield.DynamicDict", MadeByNew = true)]
+public sealed partial class DynamicDict : KeyedContainer
+{
+    ElementDefinition element;
+
+    [Py("__len__")]
+    int Count => Items.Count;
+
+    [Py("__iter__")]
+    NewRef Iterate() => CPython.PyObject_GetIter(Items.Ref);
+
+    [Py("__getitem__")]
+    NewRef GetItem(BorrowedRef key)
+    {
+        using NewRef own = KeyOf(key);
+        return PyError.Check(CPython.PyObject_GetItem(Items.Ref, own.Borrow()));
+    }
+
+    [Py("__setitem__")]
+    void SetItem(BorrowedRef key, BorrowedRef value)
+    {
+        Field field = element.Of(this);
+        if (!field.Type.Accepts(value))
+            throw Misfit(key, field, value);
+        using NewRef own = KeyOf(key);
+        bool isNew = Items.Find(own.Borrow()).IsNull;
+        if (isNew)
+            Admit(own.Borrow());
+        if (!Put(own.Borrow(), field, value))
+            return;
+        Events?.Fire(isNew ? DynamicDictEvent.AddItem : DynamicDictEvent.ChangeItem, own.Borrow());
+        RecordPut(own.Borrow(), field);
+    }
+
+    [Py("__delitem__")]
+    void DeleteItem(BorrowedRef key) => Pop(key).Dispose();
+
+    [Py("__contains__")]
+    bool Contains(BorrowedRef key)
+    {
+        using NewRef own = KeyOf(key);
+        return !Items.Find(own.Borrow()).IsNull;
+    }
+
+    [Py("__eq__")]
+    bool IsEqual(BorrowedRef other) => Values.Equal(Content.Ref, Of(other) is DynamicDict dict ? dict.Content.Ref : other);
+
+    [Py("get")]
+    NewRef Get(BorrowedRef key, BorrowedRef @default = default)
+    {
+        using NewRef own = KeyOf(key);
+        BorrowedRef value = Items.Find(own.Borrow());
+        return (value.IsNull ? @default.OrNone : value).Own();
+    }
+
+    [Py("setdefault")]
+    NewRef SetDefault(BorrowedRef key, BorrowedRef @default = default)
+    {
+        if (!Contains(key))
+            SetItem(key, @default.OrNone);
+        return GetItem(key);
+    }
+
+    [Py("pop")]
+    NewRef Pop(BorrowedRef key, BorrowedRef @default = default)
+    {
+        using NewRef own = KeyOf(key);
+        using NewRef old = Take(own.Borrow());
+        if (old.IsNull)
+            return @default.IsNull ? GetItem(key) : @default.Own(); // a KeyError, or the default
+        Events?.Fire(DynamicDictEvent.DelItem, own.Borrow(), old.Borrow());
+        Record(own.Borrow(), ModesOf(element.Of(this).Modes), Change.Deleted);
+        return old.Borrow().Own();
+    }
+
+    [Py("clear")]
+    void Clear()
+    {
+        using NewRef keys = Keys();
+        for (nint i = 0; i < CPython.PyList_Size(keys.Borrow()); i++)
+            Pop(CPython.PyList_GetItem(keys.Borrow(), i), Known.None).Dispose();
+    }
+
+    [Py("keys")]
+    NewRef Keys() => PyError.Check(CPython.PyDict_Keys(Items.Ref));
+
+    [Py("values")]
+    NewRef AllValues() => ListValues();
+
+    [Py("items")]
+    NewRef AllItems() => PyError.Check(CPython.PyDict_Items(Items.Ref));
+
+    [Py("copy")]
+    static void Copy(PyArguments all) => throw Disabled("copy");
+
+    [Py("update")]
+    static void Update(PyArguments all) => throw Disabled("update");
+
+    [Py("fromkeys")]
+    static void FromKeys(PyArguments all) => throw Disabled("fromkeys");
+
+    [Py("popitem")]
+    static void PopItem(PyArguments all) => throw Disabled("popitem");
+
+    static PyError Disabled(string method) => PyError.TypeError($"{method} is disable in dynamic dict");
+}

@@ -1,0 +1,107 @@
+using System.Globalization;
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Modules.XField;
+
+partial class DynamicList
+{
+    internal override int ModesOf(int modes) => FieldModes.Inherit(modes, EffectiveModes);
+
+    internal override bool ChangesAsAWhole => true;
+
+    void RecordChange() => Record(Known.None, ModesOf(element.Of(this).Modes), Change.Replaced);
+
+    /// <summary>What the list keeps of a value that a script puts in, which becomes a part of it.</summary>
+    NewRef Keep(BorrowedRef value)
+    {
+        Field field = element.Of(this);
+        if (!field.Type.Accepts(value))
+            throw PyError.TypeError(
+                $"set dynamic list value with incorrect type, require({field.Type.Name}), give({Names.TypeOf(value)})"
+            );
+        if (field.Type is not ContainerType type)
+            return value.Own();
+        using NewRef kept = type.Keep(value);
+        Adopt(Of(kept.Borrow())!, default, field.Modes);
+        return kept.Borrow().Own();
+    }
+
+    /// <summary>The same for all that a script's object has; answers with a Python list.</summary>
+    NewRef KeepAll(BorrowedRef values)
+    {
+        using NewRef given = Values.ToList(values),
+            kept = PyError.Check(CPython.PyList_New(0));
+        for (nint i = 0; i < CPython.PyList_Size(given.Borrow()); i++)
+        {
+            using NewRef value = Keep(CPython.PyList_GetItem(given.Borrow(), i));
+            PyError.Check(CPython.PyList_Append(kept.Borrow(), value.Borrow()));
+        }
+        return kept.Borrow().Own();
+    }
+
+    void DismissAll(BorrowedRef values)
+    {
+        for (nint i = 0; i < CPython.PyList_Size(values); i++)
+            Dismiss(CPython.PyList_GetItem(values, i), default);
+    }
+
+    internal override NewRef ListValues() => Values.ToList(Content.Ref);
+
+    internal override string NameOf(ComplexDataType child)
+    {
+        int index = 0;
+        while (Of(CPython.PyList_GetItem(Content.Ref, index)) != child)
+            index++;
+        return index.ToString(CultureInfo.InvariantCulture);
+    }
+
+    internal override void ClearContent() => Content.CallMethod("clear");
+
+    public override NewRef Serialize(long mask, bool toDb, bool ignoreDefault)
+    {
+        using NewRef form = PyError.Check(CPython.PyList_New(0));
+        Field field = element.Of(this);
+        if ((ModesOf(field.Modes) & mask) != 0)
+            for (nint i = 0; i < Count; i++)
+            {
+                BorrowedRef value = CPython.PyList_GetItem(Content.Ref, i);
+                using NewRef part = KeyedContainer.FormOf(field, value, mask, toDb, ignoreDefault);
+                PyError.Check(CPython.PyList_Append(form.Borrow(), part.Borrow()));
+            }
+        return form.Borrow().Own();
+    }
+
+    internal override NewRef WriteSyncChanges(long mask) => Serialize(mask, toDb: false, ignoreDefault: false);
+
+    internal override void Load(BorrowedRef data, bool isInit, bool fromDb)
+    {
+        if (!Values.IsList(data))
+            throw PyError.TypeError($"dynamic list({ClassName}) unserialize data muse be a list obj, give({Names.TypeOf(data)})");
+        using NewRef given = Values.ToList(data),
+            loaded = PyError.Check(CPython.PyList_New(0)),
+            old = ListValues();
+        for (nint i = 0; i < CPython.PyList_Size(given.Borrow()); i++)
+        {
+            using NewRef value = LoadValue(CPython.PyList_GetItem(given.Borrow(), i), fromDb);
+            PyError.Check(CPython.PyList_Append(loaded.Borrow(), value.Borrow()));
+        }
+        ClearContent();
+        Content.CallMethod("extend", loaded.Borrow());
+        DismissAll(old.Borrow());
+        if (isInit)
+            return;
+        ForEachChild(static child => child.TellInitialised());
+        Events?.Fire(DynamicDictEvent.AnyChange, Known.None);
+    }
+
+    NewRef LoadValue(BorrowedRef data, bool fromDb)
+    {
+        Field field = element.Of(this);
+        if (field.Type is not ContainerType type)
+            return Keep(data);
+        using NewRef made = Make(type, data, fromDb);
+        Adopt(Of(made.Borrow())!, default, field.Modes);
+        return made.Borrow().Own();
+    }
+}

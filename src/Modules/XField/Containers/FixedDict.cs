@@ -1,0 +1,118 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Modules.XField;
+
+/// <summary>
+/// A record. Scripts derive classes from it that declare the fields; their values are attributes and, by name, items. A field
+/// that was never set has its default, a container field an empty container.
+/// </summary>
+[PyType("xfield.FixedDict", Metaclass = typeof(FixedDictMeta), MadeByNew = true)]
+public sealed partial class FixedDict : KeyedContainer
+{
+    internal NewRef Get(Field field)
+    {
+        BorrowedRef value = Items.Find(field.Name);
+        if (!value.IsNull)
+            return value.Own();
+        if (field.Type is not ContainerType type)
+            return field.Type.Default.OrNone.Own();
+        using NewRef made = type.New(default);
+        PutContainer(field.Name, field, made.Borrow());
+        return made.Borrow().Own();
+    }
+
+    internal void Set(Field field, BorrowedRef value)
+    {
+        if (!field.Type.Accepts(value))
+            throw PyError.TypeError($"set field with invalid type({Names.TypeOf(value)})");
+        if (Put(field.Name, field, value))
+            RecordPut(field.Name, field);
+    }
+
+    [Py("__getitem__")]
+    NewRef GetItem(BorrowedRef name)
+    {
+        using NewRef fields = Fields();
+        using NewRef field = PyError.Check(CPython.PyObject_GetItem(fields.Borrow(), name));
+        return Get(Field.Find(field.Borrow())!);
+    }
+
+    [Py("__setitem__")]
+    void SetItem(BorrowedRef name, BorrowedRef value) =>
+        Set(
+            DefinitionAt(name) ?? throw PyError.TypeError($"{ClassName} set field({Names.Of(name)}) error, field def miss"),
+            value
+        );
+
+    [Py("__contains__")]
+    bool Contains(BorrowedRef name) => DefinitionAt(name) is not null;
+
+    [Py("__iter__")]
+    NewRef Iterate()
+    {
+        using NewRef fields = Fields();
+        return CPython.PyObject_GetIter(fields.Borrow());
+    }
+
+    public override NewRef Serialize(long mask, bool toDb, bool ignoreDefault)
+    {
+        using NewRef fields = Fields(),
+            form = PyError.Check(CPython.PyDict_New());
+        foreach (var (name, definition) in new PyEntries(fields.Borrow()))
+        {
+            Field field = Field.Find(definition)!;
+            BorrowedRef value = Current(name, field);
+            if ((field.Modes & mask) == 0 || value.IsNull || (ignoreDefault && field.Type.IsDefault(value)))
+                continue;
+            using NewRef part = FormOf(field, value, mask, toDb, ignoreDefault);
+            if (!field.Type.IsContainer || CPython.PyObject_Size(part.Borrow()) > 0)
+                Values.Set(form.Borrow(), name, part.Borrow());
+        }
+        return form.Borrow().Own();
+    }
+
+    internal override void Load(BorrowedRef data, bool isInit, bool fromDb)
+    {
+        if (!Values.IsDict(data))
+            throw PyError.TypeError("unserialize data must be a dict obj");
+        using PendingEvents? pending = HoldEvents(isInit);
+        BorrowedRef replaced = Values.Find(data, "$set"u8);
+        if (!replaced.IsNull && Values.IsDict(replaced))
+            LoadFields(replaced, whole: true, isInit, fromDb, pending);
+        LoadFields(data, whole: false, isInit, fromDb, pending);
+        pending?.Fire();
+    }
+
+    /// <summary>Names that the class does not declare are passed over: what is stored may be older or newer than the class.</summary>
+    void LoadFields(BorrowedRef data, bool whole, bool isInit, bool fromDb, PendingEvents? pending)
+    {
+        foreach (var (name, value) in new Entries(data))
+            if (DefinitionAt(name) is { } field && LoadValue(field.Name, field, value, whole, isInit, fromDb))
+                pending?.Add(DynamicDictEvent.AnyChange, field.Name);
+    }
+
+    internal override Field? DefinitionAt(BorrowedRef key)
+    {
+        using NewRef fields = Fields();
+        BorrowedRef found = CPython.PyDict_GetItemWithError(fields.Borrow(), key);
+        if (found.IsNull && !CPython.PyErr_Occurred().IsNull)
+            throw PyError.TakePending();
+        return found.IsNull ? null : Field.Find(found);
+    }
+
+    internal override BorrowedRef Current(BorrowedRef key, Field field)
+    {
+        BorrowedRef value = Items.Find(key);
+        return value.IsNull ? field.Type.Default : value;
+    }
+
+    internal override PyError Misfit(BorrowedRef key, Field field, BorrowedRef data) =>
+        PyError.TypeError($"unserialize field({ClassName}.{Names.Of(key)}) with invalid type({Names.TypeOf(data)})");
+
+    NewRef Fields()
+    {
+        using NewRef self = ToPython.Value(this);
+        return FixedDictMeta.FieldsOf(InPlace.Type(self.Borrow()));
+    }
+}

@@ -1,0 +1,178 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Modules.XField;
+
+/// <summary>Records and dicts: containers that know which of their values have changed.</summary>
+public abstract class KeyedContainer : ComplexDataType
+{
+    private protected KeyedContainer()
+        : base(new Table()) { }
+
+    internal Table Items => (Table)Content;
+
+    /// <summary>The definition of the value under a key; null for a field that its class no longer has.</summary>
+    internal abstract Field? DefinitionAt(BorrowedRef key);
+
+    /// <summary>The value under a key, or for a plain field its default; null when there is neither.</summary>
+    internal abstract BorrowedRef Current(BorrowedRef key, Field field);
+
+    /// <summary>The error for data that does not fit.</summary>
+    internal abstract PyError Misfit(BorrowedRef key, Field field, BorrowedRef data);
+
+    /// <summary>Puts in a value that the field accepts. False when it is the same as before.</summary>
+    internal bool Put(BorrowedRef key, Field field, BorrowedRef value)
+    {
+        if (field.Type is ContainerType type)
+        {
+            if (Items.Find(key) == value)
+                return false;
+            using NewRef kept = type.Keep(value);
+            PutContainer(key, field, kept.Borrow());
+            return true;
+        }
+        BorrowedRef old = Current(key, field);
+        if (!old.IsNull && Values.Equal(old, value))
+            return false;
+        Items.Set(key, value);
+        return true;
+    }
+
+    internal void PutContainer(BorrowedRef key, Field field, BorrowedRef value)
+    {
+        BorrowedRef before = Items.Find(key);
+        using NewRef old = before.IsNull ? default : before.Own();
+        Adopt(Of(value)!, key, field.Modes);
+        Items.Set(key, value);
+        Dismiss(old.Borrow(), key);
+    }
+
+    /// <summary>Takes a value out and answers with it; null when there is none.</summary>
+    internal NewRef Take(BorrowedRef key)
+    {
+        BorrowedRef found = Items.Find(key);
+        if (found.IsNull)
+            return default;
+        NewRef value = found.Own();
+        Items.Remove(key);
+        Dismiss(found, key);
+        return value;
+    }
+
+    internal void RecordPut(BorrowedRef key, Field field) =>
+        Record(key, ModesOf(field.Modes), field.Type.IsContainer ? Change.Replaced : Change.Changed);
+
+    /// <summary>Loads one value. False when it is the same as before.</summary>
+    /// <param name="whole">Whether a container is replaced, not changed.</param>
+    internal bool LoadValue(BorrowedRef key, Field field, BorrowedRef data, bool whole, bool isInit, bool fromDb)
+    {
+        if (field.Type is not ContainerType type)
+            return field.Type.Accepts(data) ? Put(key, field, data) : throw Misfit(key, field, data);
+        BorrowedRef present = Items.Find(key);
+        bool rightClass = !(isInit && type.IsChosen);
+        if (!present.IsNull && !whole && rightClass)
+        {
+            Of(present)!.Load(data, isInit, fromDb);
+            return true;
+        }
+        using NewRef made = Make(type, data, fromDb);
+        PutContainer(key, field, made.Borrow());
+        if (!isInit)
+            Of(made.Borrow())!.TellInitialised();
+        return true;
+    }
+
+    internal override void ForEachChanged(ChangeLog changes, Action<ComplexDataType> visit)
+    {
+        foreach (var (key, _) in changes.Entries)
+            if (Of(Items.Find(key)) is { } child)
+                visit(child);
+    }
+
+    internal override NewRef WriteSyncChanges(long mask)
+    {
+        if (!IsSyncDirty)
+            return default;
+        using NewRef form = PyError.Check(CPython.PyDict_New()),
+            replaced = PyError.Check(CPython.PyDict_New()),
+            deleted = PyError.Check(CPython.PyList_New(0));
+        foreach (var (key, mark) in SyncChanges!.Entries)
+        {
+            if (DefinitionAt(key) is not { } field || (ModesOf(field.Modes) & mask) == 0)
+                continue;
+            BorrowedRef value = Items.Find(key);
+            switch (Outcome(mark, value))
+            {
+                case Change.Deleted:
+                    PyError.Check(CPython.PyList_Append(deleted.Borrow(), key));
+                    break;
+                case Change.Replaced:
+                    using (NewRef whole = FormOf(field, value, mask, toDb: false, ignoreDefault: false))
+                        Values.Set(replaced.Borrow(), key, whole.Borrow());
+                    break;
+                default:
+                    using (NewRef part = field.Type.IsContainer ? Of(value)!.WriteSyncChanges(mask) : value.Own())
+                        if (!part.IsNull)
+                            Values.Set(form.Borrow(), key, part.Borrow());
+                    break;
+            }
+        }
+        if (CPython.PyDict_Size(replaced.Borrow()) > 0)
+            Values.Set(form.Borrow(), "$set"u8, replaced.Borrow());
+        if (CPython.PyList_Size(deleted.Borrow()) > 0)
+            Values.Set(form.Borrow(), "$del"u8, deleted.Borrow());
+        return CPython.PyDict_Size(form.Borrow()) > 0 ? form.Borrow().Own() : default;
+    }
+
+    internal override void WriteDatabaseChanges(string path, long mask, BorrowedRef set, BorrowedRef unset)
+    {
+        if (!IsPersistentDirty)
+            return;
+        foreach (var (key, mark) in PersistentChanges!.Entries)
+        {
+            if (DefinitionAt(key) is not { } field || (ModesOf(field.Modes) & mask) == 0)
+                continue;
+            string place = Join(path, Values.Text(key));
+            BorrowedRef value = Items.Find(key);
+            switch (Outcome(mark, value))
+            {
+                case Change.Deleted:
+                    using (NewRef one = ToPython.Value(1))
+                        Values.Set(unset, place, one.Borrow());
+                    break;
+                case Change.Changed when field.Type.IsContainer:
+                    Of(value)!.WriteDatabaseChanges(place, mask, set, unset);
+                    break;
+                default:
+                    using (NewRef form = FormOf(field, value, mask, toDb: true, ignoreDefault: false))
+                        Values.Set(set, place, form.Borrow());
+                    break;
+            }
+        }
+    }
+
+    /// <summary>What a remembered change comes to. A load may have taken the value away meanwhile, or brought it back.</summary>
+    static Change Outcome(BorrowedRef mark, BorrowedRef value)
+    {
+        Change change = ChangeLog.Read(mark);
+        return value.IsNull ? Change.Deleted
+            : change == Change.Deleted ? Change.Replaced
+            : change;
+    }
+
+    /// <summary>A value as plain data.</summary>
+    internal static NewRef FormOf(Field field, BorrowedRef value, long mask, bool toDb, bool ignoreDefault) =>
+        field.Type.IsContainer ? Of(value)!.Serialize(mask, toDb, ignoreDefault) : value.Own();
+
+    internal override NewRef ListValues() => PyError.Check(CPython.PyDict_Values(Items.Ref));
+
+    internal override PyObject? FindKey(ComplexDataType child)
+    {
+        foreach (var (key, value) in Items.Entries)
+            if (Of(value) == child)
+                return new(key);
+        return null;
+    }
+
+    internal override void ClearContent() => Items.Clear();
+}

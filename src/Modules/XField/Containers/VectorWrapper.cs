@@ -1,0 +1,69 @@
+using Engine;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.VoskMath;
+
+namespace Modules.XField;
+
+/// <summary>
+/// Stands between a vector and the container that it is in. Scripts see the vector; it calls its wrapper when a script sets its
+/// x, y or z.
+/// </summary>
+[PyType("xfield.VectorWrapper")]
+public sealed partial class VectorWrapper : ComplexDataType
+{
+    VectorWrapper(BorrowedRef vector)
+        : base(new PyObject(vector)) { }
+
+    static ref PyVector3 Fields(BorrowedRef vector) => ref PyStructs.Fields<PyVector3>(vector, PyVector3.PyBinding.Class);
+
+    /// <summary>The components of a vector, to be set without a call.</summary>
+    internal static ref Vector3 Components(BorrowedRef vector) => ref Fields(vector).Components;
+
+    internal static void Watch(BorrowedRef vector)
+    {
+        using NewRef wrapper = ToPython.Value(new VectorWrapper(vector));
+        Fields(vector).SetFieldChangeCallback(wrapper.Borrow());
+    }
+
+    /// <summary>The wrapper of a vector. One whose callback a script has replaced gets another, which sees no changes.</summary>
+    internal static new VectorWrapper Of(BorrowedRef vector)
+    {
+        BorrowedRef callback = Fields(vector).Callback;
+        return !callback.IsNull && PyBinding.Class.Accepts(callback)
+            ? PyBinding.Class.Read<VectorWrapper>(callback)
+            : new(vector);
+    }
+
+    [Py("__call__")]
+    void TellChange() => TellParent(FieldModes.BothKinds);
+
+    public override NewRef Serialize(long mask, bool toDb, bool ignoreDefault)
+    {
+        Vector3 vector = PyVector3.Read(Content.Ref);
+        PyValue form = PyValue.List();
+        form.Add(vector.x);
+        form.Add(vector.y);
+        form.Add(vector.z);
+        return form.Take();
+    }
+
+    internal override NewRef WriteSyncChanges(long mask) => Serialize(mask, toDb: false, ignoreDefault: false);
+
+    internal override void Load(BorrowedRef data, bool isInit, bool fromDb)
+    {
+        if (!Values.IsList(data) || CPython.PyList_Size(data) != 3)
+            throw PyError.TypeError("unserialize vector3 data must be a list obj with length 3");
+        float[] numbers = PyConvert<float[]>.Read(data);
+        Components(Content.Ref) = new(numbers[0], numbers[1], numbers[2]);
+    }
+
+    /// <summary>The two hold each other; a vector that has left its container does not need the wrapper any more.</summary>
+    internal override void Leave()
+    {
+        base.Leave();
+        Content.Dispose();
+    }
+
+    internal override void ClearContent() { }
+}

@@ -1,0 +1,114 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Modules.XField;
+
+/// <summary>A record inside the record.</summary>
+[PyType("xfield.ComplexField")]
+public sealed partial class ComplexField : Field
+{
+    [Py]
+    public ComplexField(
+        BorrowedRef cls = default,
+        BorrowedRef dynamicClsGetter = default,
+        int persistent = PersistentMode.None,
+        int sync = SyncMode.None
+    )
+        : base(
+            new ContainerType(
+                nameof(ComplexField),
+                cls,
+                dynamicClsGetter,
+                "complex field cls is not a type object",
+                FixedDict.PyBinding.Class.Type
+            ),
+            persistent,
+            sync
+        ) { }
+}
+
+[PyType("xfield.ListField")]
+public sealed partial class ListField : Field
+{
+    [Py]
+    public ListField(
+        BorrowedRef cls = default,
+        BorrowedRef dynamicClsGetter = default,
+        int persistent = PersistentMode.None,
+        int sync = SyncMode.None
+    )
+        : base(
+            new ContainerType(
+                nameof(ListField),
+                cls,
+                dynamicClsGetter,
+                "list field cls must be a dynamic list",
+                DynamicList.PyBinding.Class.Type
+            ),
+            persistent,
+            sync
+        ) { }
+}
+
+/// <summary>A container with keys. Those of a <see cref="DynamicDict"/> are texts unless the field says otherwise.</summary>
+[PyType("xfield.DictField")]
+public sealed partial class DictField : Field
+{
+    [Py]
+    public DictField(
+        BorrowedRef cls = default,
+        BorrowedRef dynamicClsGetter = default,
+        BorrowedRef keyType = default,
+        int persistent = PersistentMode.None,
+        int sync = SyncMode.None
+    )
+        : base(new DictType(cls, dynamicClsGetter, keyType), persistent, sync) { }
+
+    sealed class DictType(BorrowedRef cls, BorrowedRef choose, BorrowedRef keys)
+        : ContainerType(
+            nameof(DictField),
+            cls,
+            choose,
+            "dict field cls must be a fixed dict or dynamic dict",
+            FixedDict.PyBinding.Class.Type,
+            DynamicDict.PyBinding.Class.Type
+        )
+    {
+        readonly BorrowedRef keyType =
+            keys.OrNone == Known.None || keys == Known.Text ? Known.Text
+            : keys == Known.Int ? Known.Int
+            : throw PyError.TypeError("dict field key_type only support int|str type");
+
+        public override NewRef New(BorrowedRef data) => RequireKeys(base.New(data));
+
+        public override NewRef Keep(BorrowedRef value) => RequireKeys(value.Own());
+
+        NewRef RequireKeys(NewRef container)
+        {
+            if (ComplexDataType.Of(container.Borrow()) is DynamicDict dict)
+                dict.RequireKeys(keyType);
+            return container;
+        }
+    }
+}
+
+/// <summary>
+/// A position or direction. The record has a vector of its own: it takes the components of the one that is put in, and changes
+/// of its x, y and z are changes of the field.
+/// </summary>
+[PyType("xfield.Vector3Field")]
+public sealed partial class Vector3Field : Field
+{
+    [Py]
+    public Vector3Field(
+        BorrowedRef cls = default,
+        BorrowedRef dynamicClsGetter = default,
+        bool isDirection = false,
+        int persistent = PersistentMode.None,
+        int sync = SyncMode.None
+    )
+        : base(new VectorType(cls, dynamicClsGetter), persistent, sync) => IsDirection = isDirection;
+
+    [Py(Doc = "For scripts that treat directions in another way than positions.")]
+    public bool IsDirection { get; }
+}

@@ -1,0 +1,30 @@
+using Engine;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Modules.VoskMath;
+
+namespace Modules.XField;
+
+/// <summary>Vectors of a class that the script names. Each value gets a <see cref="VectorWrapper"/>, which sees its changes.</summary>
+sealed class VectorType(BorrowedRef cls, BorrowedRef choose)
+    : ContainerType(nameof(Vector3Field), cls, choose, "vector3 field must set vector3 class", PyVector3.PyBinding.Class.Type)
+{
+    /// <summary>Any vector will do, since only its components are taken.</summary>
+    public override bool Accepts(BorrowedRef value) => PyVector3.Is(value);
+
+    public override bool IsDefault(BorrowedRef value) => PyVector3.Read(value).Equals(Vector3.zero);
+
+    public override NewRef New(BorrowedRef data)
+    {
+        NewRef vector = base.New(data);
+        VectorWrapper.Watch(vector.Borrow());
+        return vector;
+    }
+
+    public override NewRef Keep(BorrowedRef value)
+    {
+        NewRef vector = New(default);
+        VectorWrapper.Components(vector.Borrow()) = PyVector3.Read(value);
+        return vector;
+    }
+}

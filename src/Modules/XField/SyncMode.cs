@@ -1,0 +1,24 @@
+using Interpreter.Binding;
+
+namespace Modules.XField;
+
+/// <summary>Who gets to see a field.</summary>
+[PyType("xfield.SyncMode")]
+public sealed partial class SyncMode
+{
+    [Py("NONE")]
+    public const int None = 1;
+
+    [Py("INIT", Doc = "Part of full forms only, never of changes.")]
+    public const int Init = 2;
+
+    [Py("OWN")]
+    public const int Own = 4;
+
+    [Py("ALL")]
+    public const int All = 8;
+
+    /// <summary>The modes whose changes are remembered.</summary>
+    [Py("_SYNC")]
+    public const int Tracked = Own | All;
+}

@@ -1,0 +1,76 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace Modules.XField;
+
+/// <summary>Small operations on Python values.</summary>
+static unsafe class Values
+{
+    public static bool Equal(BorrowedRef a, BorrowedRef b)
+    {
+        // Comparing can run a script that drops them.
+        using NewRef keptA = a.Own(),
+            keptB = b.Own();
+        return PyError.Check(CPython.PyObject_RichCompareBool(a, b, PyComparison.Equal)) != 0;
+    }
+
+    public static bool IsDict(BorrowedRef value) => Kinds.Is(value, TypeFlags.DictSubclass);
+
+    public static bool IsList(BorrowedRef value) => Kinds.Is(value, TypeFlags.ListSubclass);
+
+    public static bool IsText(BorrowedRef value, ReadOnlySpan<byte> ascii) =>
+        InPlace.TryAscii(value, out var characters) && characters.SequenceEqual(ascii);
+
+    /// <summary>A key as text, for the database.</summary>
+    public static string Text(BorrowedRef key)
+    {
+        using NewRef text = PyError.Check(CPython.PyObject_Str(key));
+        return FromPython.String(text.Borrow());
+    }
+
+    /// <summary>What Python's list() makes of something.</summary>
+    public static NewRef ToList(BorrowedRef values)
+    {
+        using NewRef arguments = PyError.Check(CPython.PyTuple_New(1));
+        CPython.PyTuple_SetItem(arguments.Borrow(), 0, values.Own().Steal());
+        return PyError.Check(CPython.PyObject_CallObject(Known.List, arguments.Borrow()));
+    }
+
+    /// <summary>The value under a name, or null.</summary>
+    public static BorrowedRef Find(BorrowedRef dict, ReadOnlySpan<byte> key)
+    {
+        fixed (byte* text = key)
+            return CPython.PyDict_GetItemString(dict, text);
+    }
+
+    public static void Set(BorrowedRef dict, BorrowedRef key, BorrowedRef value) =>
+        PyError.Check(CPython.PyDict_SetItem(dict, key, value));
+
+    public static void Set(BorrowedRef dict, ReadOnlySpan<byte> key, BorrowedRef value)
+    {
+        fixed (byte* text = key)
+            PyError.Check(CPython.PyDict_SetItemString(dict, text, value));
+    }
+
+    public static void Set(BorrowedRef dict, string key, BorrowedRef value)
+    {
+        using NewRef text = ToPython.Value(key);
+        Set(dict, text.Borrow(), value);
+    }
+
+    /// <summary>Calls a method without arguments, if the object has it. What it raises is shown.</summary>
+    public static void CallHook(BorrowedRef target, ReadOnlySpan<byte> name)
+    {
+        fixed (byte* text = name)
+        {
+            if (CPython.PyObject_HasAttrString(target, text) == 0)
+                return;
+            using NewRef method = CPython.PyObject_GetAttrString(target, text);
+            using NewRef result = method.IsNull ? default : CPython.PyObject_CallObject(method.Borrow(), default);
+            if (!result.IsNull)
+                return;
+            using PyError raised = PyError.TakePending();
+            raised.Show();
+        }
+    }
+}

@@ -1,0 +1,52 @@
+using Engine;
+
+namespace NimbraRenderer;
+
+/// <summary>What the pictures that lights throw are kept in, from little memory to much.</summary>
+public enum LightCookieFormat
+{
+    GrayscaleLow = 0,
+    GrayscaleHigh = 1,
+    ColorLow = 2,
+    ColorHigh = 3,
+    ColorHDR = 4,
+}
+
+// The pictures that lights throw.
+public sealed partial class NBRPRenderConfig
+{
+    /// <summary>The texture formats that serve for each <see cref="LightCookieFormat"/>, the best first.</summary>
+    static readonly GraphicsFormat[][] s_LightCookieFormatList =
+    [
+        [GraphicsFormat.R8_UNorm],
+        [GraphicsFormat.R16_UNorm],
+        [GraphicsFormat.R5G6B5_UNorm, GraphicsFormat.R8G8B8_SRGB, GraphicsFormat.R8G8B8_UNorm, GraphicsFormat.R8G8B8A8_SRGB],
+        [GraphicsFormat.A2B10G10R10_UNorm, GraphicsFormat.R8G8B8A8_SRGB, GraphicsFormat.R8G8B8A8_UNorm],
+        [GraphicsFormat.B10G11R11_UFloat],
+    ];
+
+    public bool m_EnableRealtimeLightCookie;
+
+    /// <summary>The side of the texture that holds the pictures of all lights but the main one.</summary>
+    public int m_AdditionalLightsCookieResolution = 2048;
+    public LightCookieFormat m_AdditionalLightsCookieFormat = LightCookieFormat.ColorHigh;
+
+    public Vector2Int additionalLightsCookieResolution =>
+        new(m_AdditionalLightsCookieResolution, m_AdditionalLightsCookieResolution);
+
+    public GraphicsFormat additionalLightsCookieFormat
+    {
+        get
+        {
+            foreach (GraphicsFormat format in s_LightCookieFormatList[(int)m_AdditionalLightsCookieFormat])
+                if (DeviceInfo.SupportsFormat(format, FormatUsage.Render))
+                    return format;
+            const GraphicsFormat Fallback = GraphicsFormat.R8G8B8A8_UNorm;
+            Debug.LogWarning(
+                $"Additional Lights Cookie Format ({m_AdditionalLightsCookieFormat}) is not supported by the platform. "
+                    + $"Falling back to 32-bit format ({Fallback})"
+            );
+            return Fallback;
+        }
+    }
+}

@@ -1,0 +1,91 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>What the project settles once for every asset of this pipeline: the names of the layers of light.</summary>
+public sealed class NimbraRenderPipelineGlobalSettings : SettingsAsset
+{
+    public const int k_AssetVersion = 2;
+    public const string defaultAssetName = "NimbraRenderPipelineGlobalSettings";
+    const int LayerCount = 32;
+
+    static readonly string[] k_DefaultLightLayerNames =
+    [
+        "Light Layer default",
+        "Light Layer 1",
+        "Light Layer 2",
+        "Light Layer 3",
+        "Light Layer 4",
+        "Light Layer 5",
+        "Light Layer 6",
+        "Light Layer 7",
+    ];
+    static NimbraRenderPipelineGlobalSettings? cachedInstance;
+
+    public string lightLayerName0 = k_DefaultLightLayerNames[0];
+    public string lightLayerName1 = k_DefaultLightLayerNames[1];
+    public string lightLayerName2 = k_DefaultLightLayerNames[2];
+    public string lightLayerName3 = k_DefaultLightLayerNames[3];
+    public string lightLayerName4 = k_DefaultLightLayerNames[4];
+    public string lightLayerName5 = k_DefaultLightLayerNames[5];
+    public string lightLayerName6 = k_DefaultLightLayerNames[6];
+    public string lightLayerName7 = k_DefaultLightLayerNames[7];
+
+    string[]? m_RenderingLayerNames;
+    string[]? m_PrefixedRenderingLayerNames;
+
+    /// <summary>The settings that are registered for this pipeline; null when there are none.</summary>
+    public static NimbraRenderPipelineGlobalSettings? instance =>
+        cachedInstance ??=
+            GraphicsSettings.GetSettingsForRenderPipeline(typeof(NimbraRenderPipeline)) as NimbraRenderPipelineGlobalSettings;
+
+    /// <summary>The names of the eight layers of light, then those of the unused ones.</summary>
+    public string[] renderingLayerNames => Built(ref m_RenderingLayerNames);
+
+    /// <summary>The same with their numbers before them.</summary>
+    public string[] prefixedRenderingLayerNames => Built(ref m_PrefixedRenderingLayerNames);
+
+    public string[] renderingLayerMaskNames => renderingLayerNames;
+    public string[] prefixedRenderingLayerMaskNames => prefixedRenderingLayerNames;
+    public string[] prefixedLightLayerNames => prefixedRenderingLayerNames[..k_DefaultLightLayerNames.Length];
+
+    public string[] lightLayerNames =>
+        [
+            lightLayerName0,
+            lightLayerName1,
+            lightLayerName2,
+            lightLayerName3,
+            lightLayerName4,
+            lightLayerName5,
+            lightLayerName6,
+            lightLayerName7,
+        ];
+
+    /// <summary>Puts other settings in place, or none.</summary>
+    public static void UpdateGraphicsSettings(NimbraRenderPipelineGlobalSettings? newSettings)
+    {
+        if (newSettings == cachedInstance)
+            return;
+        if (newSettings is null)
+            GraphicsSettings.UnregisterRenderPipelineSettings(typeof(NimbraRenderPipeline));
+        else
+            GraphicsSettings.RegisterRenderPipelineSettings(typeof(NimbraRenderPipeline), newSettings);
+        cachedInstance = newSettings;
+    }
+
+    /// <summary>Makes the lists anew after a name has changed.</summary>
+    public void UpdateRenderingLayerNames()
+    {
+        string[] named = lightLayerNames;
+        m_RenderingLayerNames = [.. Enumerable.Range(0, LayerCount).Select(i => i < named.Length ? named[i] : $"Unused {i}")];
+        m_PrefixedRenderingLayerNames = [.. m_RenderingLayerNames.Select((name, i) => $"{i}: {name}")];
+    }
+
+    string[] Built(ref string[]? names)
+    {
+        if (names is null)
+            UpdateRenderingLayerNames();
+        return names!;
+    }
+}

@@ -1,0 +1,60 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>The space that a camera sees, as planes that face inward and as the corners where they meet.</summary>
+public sealed class Frustum
+{
+    // The planes of each corner, in the order of FrustumPlanes: left, right, bottom, top, near, far.
+    static readonly (int, int, int)[] planesOfCorners =
+    [
+        (0, 3, 4),
+        (1, 3, 4),
+        (0, 2, 4),
+        (1, 2, 4),
+        (0, 3, 5),
+        (1, 3, 5),
+        (0, 2, 5),
+        (1, 2, 5),
+    ];
+
+    /// <summary>Left, right, bottom, top, near, far.</summary>
+    public Plane[] planes { get; } = new Plane[6];
+
+    /// <summary>The near ones first: left top, right top, left bottom, right bottom.</summary>
+    public Vector3[] corners { get; } = new Vector3[8];
+
+    /// <summary>Fills the frustum in. Near and far plane lie as the camera says, whatever the matrix makes of depth.</summary>
+    public static void Create(
+        Frustum frustum,
+        in Matrix4x4 viewProjMatrix,
+        Vector3 viewPos,
+        Vector3 viewDir,
+        float nearClipPlane,
+        float farClipPlane
+    )
+    {
+        Plane[] planes = frustum.planes;
+        FrustumPlanes sides = FrustumPlanes.From(viewProjMatrix);
+        for (int i = 0; i < 4; i++)
+            planes[i] = sides[i];
+        float place = Vector3.Dot(viewDir, viewPos);
+        planes[4] = new(viewDir, -place - nearClipPlane);
+        planes[5] = new(-viewDir, place + farClipPlane);
+        for (int i = 0; i < planesOfCorners.Length; i++)
+        {
+            var (a, b, c) = planesOfCorners[i];
+            frustum.corners[i] = Meeting(planes[a], planes[b], planes[c]);
+        }
+    }
+
+    static Vector3 Meeting(in Plane a, in Plane b, in Plane c)
+    {
+        Vector3 sum =
+            Vector3.Cross(c.normal, b.normal) * a.distance
+            + Vector3.Cross(a.normal, c.normal) * b.distance
+            - Vector3.Cross(a.normal, b.normal) * c.distance;
+        return sum / Vector3.Dot(Vector3.Cross(a.normal, b.normal), c.normal);
+    }
+}

@@ -1,0 +1,99 @@
+using Engine;
+
+namespace NimbraRenderer;
+
+// The spaces that lamps reach: drawn to find the pixels inside them.
+public static partial class NBRPDrawUtils
+{
+    /// <summary>So far out that also the flat sides of the sphere lie beyond the lamp's range.</summary>
+    const float SphereRadius = 1.07f;
+    const int RimVertices = 16;
+
+    static Mesh? m_sphereMesh;
+    static Mesh? m_hemisphereMesh;
+
+    /// <summary>Encloses the unit sphere.</summary>
+    public static Mesh SphereMesh => m_sphereMesh.Exists() ? m_sphereMesh : m_sphereMesh = CreateSphereMesh();
+
+    /// <summary>A cone from the origin to the unit circle around +z, closed by half a unit sphere.</summary>
+    public static Mesh HemisphereMesh => m_hemisphereMesh.Exists() ? m_hemisphereMesh : m_hemisphereMesh = CreateHemisphereMesh();
+
+    /// <summary>An icosahedron whose triangles are divided into four.</summary>
+    public static Mesh CreateSphereMesh()
+    {
+        // The corners are the poles and two rings of five between them.
+        List<Vector3> vertices = [Vector3.back];
+        AddRing(vertices, 5, MathF.Atan(-0.5f), 0f);
+        AddRing(vertices, 5, MathF.Atan(0.5f), 0.5f);
+        vertices.Add(Vector3.forward);
+        List<int> triangles = [];
+        for (int i = 0; i < 5; i++)
+        {
+            int next = (i + 1) % 5;
+            AddDivided(vertices, triangles, 0, 1 + next, 1 + i);
+            AddDivided(vertices, triangles, 1 + i, 1 + next, 6 + i);
+            AddDivided(vertices, triangles, 1 + next, 6 + next, 6 + i);
+            AddDivided(vertices, triangles, 11, 6 + i, 6 + next);
+        }
+        return new() { vertices = [.. vertices.Select(static v => v * SphereRadius)], triangles = [.. triangles] };
+    }
+
+    public static Mesh CreateHemisphereMesh()
+    {
+        const int Pole = RimVertices + 1;
+        List<Vector3> vertices = [default];
+        AddRing(vertices, RimVertices, 0f, 0f);
+        vertices.Add(Vector3.forward);
+        AddRing(vertices, RimVertices, 30f * Mathf.Deg2Rad, 0f);
+        AddRing(vertices, RimVertices / 2, 60f * Mathf.Deg2Rad, 0f);
+        List<int> triangles = [];
+        for (int i = 0; i < RimVertices; i++)
+        {
+            int next = (i + 1) % RimVertices;
+            triangles.AddRange([0, 1 + next, 1 + i]);
+            AddSide(triangles, 1 + i, 1 + next, Pole + 1 + i, Pole + 1 + next);
+        }
+        const int Upper = Pole + 1 + RimVertices;
+        for (int i = 0; i < RimVertices / 2; i++)
+        {
+            int next = (i + 1) % (RimVertices / 2);
+            int below = Pole + 1 + 2 * i;
+            triangles.AddRange([below, below + 1, Upper + i]);
+            AddSide(triangles, below + 1, Pole + 1 + 2 * next, Upper + i, Upper + next);
+            triangles.AddRange([Upper + i, Upper + next, Pole]);
+        }
+        return new() { vertices = [.. vertices], triangles = [.. triangles] };
+    }
+
+    /// <summary>Points around +z at a height over the horizon; the first one is turned by a part of their distance.</summary>
+    static void AddRing(List<Vector3> vertices, int count, float height, float turn)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            float angle = (i + turn) * 2f * MathF.PI / count;
+            vertices.Add(new(MathF.Cos(angle) * MathF.Cos(height), MathF.Sin(angle) * MathF.Cos(height), MathF.Sin(height)));
+        }
+    }
+
+    static void AddSide(List<int> triangles, int low, int nextLow, int high, int nextHigh) =>
+        triangles.AddRange([low, nextLow, high, nextLow, nextHigh, high]);
+
+    static void AddDivided(List<Vector3> vertices, List<int> triangles, int a, int b, int c)
+    {
+        int ab = Middle(vertices, a, b);
+        int bc = Middle(vertices, b, c);
+        int ca = Middle(vertices, c, a);
+        triangles.AddRange([a, ab, ca, ab, b, bc, ca, bc, c, ab, bc, ca]);
+    }
+
+    /// <summary>The point of the sphere between two corners, which the triangle on the other side shares.</summary>
+    static int Middle(List<Vector3> vertices, int a, int b)
+    {
+        Vector3 middle = (vertices[a] + vertices[b]).normalized;
+        int known = vertices.FindIndex(v => Vector3.Distance(v, middle) < 1e-3f);
+        if (known >= 0)
+            return known;
+        vertices.Add(middle);
+        return vertices.Count - 1;
+    }
+}

@@ -1,0 +1,106 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+// What shaders know of the camera.
+public static partial class NBRPRenderUtils
+{
+    static readonly Matrix4x4[] screenToWorld = new Matrix4x4[2];
+
+    /// <param name="setInverseMatrices">Also for shaders that lead back from the picture into the world.</param>
+    public static void SetViewAndProjectionMatrices(
+        CommandBuffer cmd,
+        in Matrix4x4 view,
+        in Matrix4x4 projection,
+        bool setInverseMatrices
+    )
+    {
+        cmd.SetViewProjection(view, projection);
+        if (!setInverseMatrices)
+            return;
+        Matrix4x4 inverseView = view.inverse;
+        Matrix4x4 inverseProjection = projection.inverse;
+        cmd.SetGlobalMatrix(ShaderPropertyID.inverseViewMatrix, inverseView);
+        cmd.SetGlobalMatrix(ShaderPropertyID.inverseProjectionMatrix, inverseProjection);
+        cmd.SetGlobalMatrix(ShaderPropertyID.inverseViewAndProjectionMatrix, inverseView * inverseProjection);
+    }
+
+    /// <summary>The camera's matrices, now and one frame ago; with the inverse ones also its frustum.</summary>
+    public static void SetCameraMatrices(CommandBuffer cmd, CameraData cameraData, bool setInverseMatrices)
+    {
+        Matrix4x4 view = cameraData.ViewMatrix;
+        Matrix4x4 projection = cameraData.GetGPUProjectionMatrix();
+        Matrix4x4 previousProjection = CameraData.GetGPUProjectionMatrix(cameraData.PreProjectionMatrix);
+        Matrix4x4 previous = previousProjection * cameraData.PreViewMatrix;
+        SetViewAndProjectionMatrices(cmd, view, projection, setInverseMatrices);
+        cmd.SetGlobalMatrix(ShaderPropertyID.prevViewMatrix, cameraData.PreViewMatrix);
+        cmd.SetGlobalMatrix(ShaderPropertyID.prevProjectionMatrix, previousProjection);
+        cmd.SetGlobalMatrix(ShaderPropertyID.prevViewAndProjectionMatrix, previous);
+        if (!setInverseMatrices)
+            return;
+
+        Matrix4x4 viewProjection = projection * view;
+        Matrix4x4 inverseView = view.inverse;
+        Matrix4x4 inverseProjection = projection.inverse;
+        Frustum.Create(
+            cameraData.frustum,
+            viewProjection,
+            inverseView.GetColumn(3),
+            (-(Vector3)inverseView.GetColumn(2)).normalized,
+            cameraData.camera.nearClipPlane,
+            cameraData.camera.farClipPlane
+        );
+        Matrix4x4 toCamera = Matrix4x4.Scale(new(1f, 1f, -1f)) * view;
+        cmd.SetGlobalMatrix(ShaderPropertyID.worldToCameraMatrix, toCamera);
+        cmd.SetGlobalMatrix(ShaderPropertyID.cameraToWorldMatrix, toCamera.inverse);
+        cmd.SetGlobalMatrix(ShaderPropertyID.cameraProjectionMatrix, cameraData.ProjectionMatrix);
+        cmd.SetGlobalMatrix(ShaderPropertyID.nbrpVP, viewProjection);
+        cmd.SetGlobalMatrix(ShaderPropertyID.nbrpView, view);
+        cmd.SetGlobalMatrix(ShaderPropertyID.nbrpProjection, projection);
+        cmd.SetGlobalMatrix(ShaderPropertyID.nbrpPreVP, previous);
+        cmd.SetGlobalMatrix(ShaderPropertyID.nbrpNoJitterVP, cameraData.GetGPUNoJitterProjectionMatrix() * view);
+        cmd.SetGlobalMatrix(ShaderPropertyID.nbrpInverseView, inverseView);
+        cmd.SetGlobalMatrix(ShaderPropertyID.nbrpInverseProjection, inverseProjection);
+        cmd.SetGlobalMatrix(ShaderPropertyID.nbrpInverseVP, inverseView * inverseProjection);
+    }
+
+    /// <summary>The size of the picture, the distances of its planes, the place of the eye.</summary>
+    public static void SetPerCameraShaderVariables(CommandBuffer cmd, CameraData cameraData)
+    {
+        Camera camera = cameraData.camera;
+        float width = cameraData.pixelWidth;
+        float height = cameraData.pixelHeight;
+        float far = camera.farClipPlane;
+        float inverseNear = Inverse(camera.nearClipPlane);
+        float inverseFar = Inverse(far);
+        float ratio = far * inverseNear;
+        Vector4 size = new(width, height, 1f + 1f / width, 1f + 1f / height);
+        bool isFlipped = cameraData.targetTexture is not null && CameraData.IsCameraProjectionMatrixFlipped();
+
+        cmd.SetGlobalVector(
+            ShaderPropertyID.zBufferParams,
+            new(1f - ratio, ratio, (1f - ratio) * inverseFar, ratio * inverseFar)
+        );
+        cmd.SetGlobalVector(ShaderPropertyID.projectionParams, new(isFlipped ? -1f : 1f, camera.nearClipPlane, far, inverseFar));
+        cmd.SetGlobalVector(ShaderPropertyID.worldSpaceCameraPos, new(camera.transform.position, 0f));
+        cmd.SetGlobalVector(ShaderPropertyID.screenParams, size);
+        cmd.SetGlobalVector(ShaderPropertyID.scaledScreenParams, size);
+        cmd.SetGlobalVector(ShaderPropertyID.screenSize, new(width, height, 1f / width, 1f / height));
+        cmd.SetGlobalVector(
+            ShaderPropertyID.orthoParams,
+            new(camera.orthographicSize * cameraData.aspectRatio, camera.orthographicSize, 0f, camera.orthographic ? 1f : 0f)
+        );
+    }
+
+    /// <summary>The way from a pixel and its depth, 0 to 1, into the world: for the deferred path.</summary>
+    public static void SetDeferCameraProperty(CommandBuffer cmd, CameraData cameraData)
+    {
+        Vector3 half = new(cameraData.pixelWidth * 0.5f, cameraData.pixelHeight * 0.5f, 0.5f);
+        Matrix4x4 toScreen = Matrix4x4.Translate(half) * Matrix4x4.Scale(half);
+        screenToWorld[0] = (toScreen * cameraData.GetGPUProjectionMatrix() * cameraData.ViewMatrix).inverse;
+        cmd.SetGlobalMatrixArray(ShaderPropertyID._ScreenToWorld, screenToWorld);
+    }
+
+    static float Inverse(float value) => Mathf.Approximately(value, 0f) ? 0f : 1f / value;
+}

@@ -1,0 +1,89 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+// How renderers are drawn.
+public static partial class NBRPRenderUtils
+{
+    const PerObjectData Baked =
+        PerObjectData.LightProbe
+        | PerObjectData.ReflectionProbes
+        | PerObjectData.Lightmaps
+        | PerObjectData.OcclusionProbe
+        | PerObjectData.ShadowMask;
+    const int MaterialBits = 0x0F;
+
+    static readonly ShaderTagId defaultPass = new("UniversalPipeline");
+
+    /// <summary>Everything opaque.</summary>
+    public static FilteringSettings OpaqueFiterSetting => new(RenderQueueRange.opaque);
+
+    /// <summary>Everything transparent.</summary>
+    public static FilteringSettings TransparentFilterSetting => new(RenderQueueRange.transparent);
+
+    public static PerObjectData GetPerObjectLightFlags(NBRPRenderingData renderingData) =>
+        renderingData.lightData.maxPerObjectAdditionalLightsCount < 1
+            ? Baked
+            : Baked | PerObjectData.LightData | PerObjectData.LightIndices;
+
+    /// <summary>For objects of the scene: lit, each with the first of the passes that its material has and the others after it.</summary>
+    public static DrawingSettings CreateDrawingSettings(
+        ReadOnlySpan<ShaderTagId> passes,
+        NBRPRenderingData renderingData,
+        SortingCriteria sorting
+    )
+    {
+        DrawingSettings settings = CreateDrawingUISettings(passes, renderingData.cameraData.camera, sorting);
+        settings.perObjectData = GetPerObjectLightFlags(renderingData);
+        settings.mainLightIndex = renderingData.lightData.mainLightIndex;
+        return settings;
+    }
+
+    /// <summary>For objects of the UI: not lit.</summary>
+    public static DrawingSettings CreateDrawingUISettings(
+        ReadOnlySpan<ShaderTagId> passes,
+        Camera camera,
+        SortingCriteria sorting
+    )
+    {
+        if (passes.IsEmpty)
+        {
+            Debug.LogWarning("ShaderTagId list is invalid. DrawingSettings is created with default pipeline ShaderTagId");
+            passes = new(in defaultPass);
+        }
+        var settings = new DrawingSettings(passes[0], new(camera, sorting))
+        {
+            enableInstancing = camera.cameraType != CameraType.Preview,
+        };
+        for (int i = 1; i < passes.Length; i++)
+            settings.SetShaderPassName(i, passes[i]);
+        return settings;
+    }
+
+    /// <summary>
+    /// Writes the bits of the mask besides what a state does already. The lower four bits belong to materials, the others to
+    /// the pipeline.
+    /// </summary>
+    public static StencilState OverwriteStencil(StencilState state, int stencilWriteMask)
+    {
+        if (!state.enabled)
+            return new(readMask: 0, writeMask: (byte)stencilWriteMask, pass: StencilOp.Replace);
+        state.readMask &= MaterialBits;
+        state.writeMask |= (byte)stencilWriteMask;
+        state.compareFunctionFront = Enabled(state.compareFunctionFront);
+        state.compareFunctionBack = Enabled(state.compareFunctionBack);
+        return state;
+    }
+
+    public static RenderStateBlock OverwriteStencil(ref RenderStateBlock block, int stencilWriteMask, int stencilRef)
+    {
+        block.stencilState = OverwriteStencil(block.stencilState, stencilWriteMask);
+        block.mask |= RenderStateMask.Stencil;
+        block.stencilReference = stencilRef | block.stencilReference & MaterialBits;
+        return block;
+    }
+
+    static CompareFunction Enabled(CompareFunction function) =>
+        function == CompareFunction.Disabled ? CompareFunction.Always : function;
+}

@@ -1,0 +1,152 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Renders the cameras of a frame, each through a view of its own. What goes wrong with one camera is logged and leaves the
+/// others alone. Cameras tagged "UICamera" are drawn by the UI's feature inside the main camera's frame and have no view.
+/// </summary>
+[ScriptApi(WithoutMembers = true)]
+public sealed class NimbraRenderPipeline : PipelineBase
+{
+    /// <summary>How many frames a view outlives the last one in which its camera was rendered.</summary>
+    const int UnusedFrames = 300;
+    const string UICameraTag = "UICamera";
+
+    /// <summary>By depth; cameras of the same depth stay in their order.</summary>
+    public static readonly Comparison<Camera> cameraComparison = static (a, b) => a.depth.CompareTo(b.depth);
+
+    readonly NBRPRenderConfig? m_RenderConfig;
+    readonly List<NBRPRenderConfig?> m_RenderConfigArray;
+    readonly Dictionary<int, (NimbraRenderView View, int LastFrame)> m_RenderViewHolder = [];
+    readonly List<int> m_NeedRemovedView = [];
+    readonly FrameLog log = new();
+    int logFrame;
+
+    public NimbraRenderPipeline(NimbraRenderPipelineAsset asset)
+    {
+        m_RenderConfig = asset.renderConfig;
+        m_RenderConfigArray = asset.configArray;
+    }
+
+    public static NimbraRenderPipelineGlobalSettings? defaultSettings => NimbraRenderPipelineGlobalSettings.instance;
+
+    public static bool IsGameCamera(Camera camera)
+    {
+        ArgumentNullException.ThrowIfNull(camera);
+        return camera.cameraType is CameraType.Game or CameraType.VR;
+    }
+
+    public override void Render(RenderContext context, Camera[] cameras) => Render(context, cameras.ToList());
+
+    public override void Render(RenderContext context, List<Camera> cameras)
+    {
+        int frame = Time.frameCount;
+        if (frame != logFrame)
+            log.FrameEnd();
+        logFrame = frame;
+        SortCameras(cameras);
+        BeginContext(context, cameras);
+        foreach (Camera camera in cameras)
+        {
+            if (camera.sceneObject.CompareTag(UICameraTag))
+                continue;
+            try
+            {
+                Render(context, camera, frame);
+            }
+            catch (Exception e)
+            {
+                log.Context = camera;
+                log.Error($"{camera.name} is not rendered: {e}");
+            }
+        }
+        RemoveUnusedRenderView(frame);
+        EndContext(context, cameras);
+    }
+
+    public static void SortCameras(List<Camera> cameras)
+    {
+        for (int i = 1; i < cameras.Count; i++)
+        {
+            Camera camera = cameras[i];
+            int place = i;
+            for (; place > 0 && cameraComparison(cameras[place - 1], camera) > 0; place--)
+                cameras[place] = cameras[place - 1];
+            cameras[place] = camera;
+        }
+    }
+
+    /// <summary>Blends the volumes for a camera; features read the result while its frame is made.</summary>
+    public static void UpdateVolumeFramework(Camera camera)
+    {
+        LayerMask mask = camera.GetComponent<NimbraAdditionalCameraData>()?.volumeLayerMask ?? LayerMask.All;
+        VolumeManager.Update(camera.transform, mask, camera);
+    }
+
+    /// <summary>The view of a camera; null before its first frame.</summary>
+    public NimbraRenderView? GetRenderView(int instanceId) =>
+        m_RenderViewHolder.TryGetValue(instanceId, out var entry) ? entry.View : null;
+
+    /// <summary>The camera does not render any more: frees what its frames have left behind.</summary>
+    public void RemoveRenderViewByCameraStatus(int instanceId)
+    {
+        if (m_RenderViewHolder.Remove(instanceId, out var entry))
+            entry.View.CleanUp();
+    }
+
+    protected override void Dispose(bool disposing)
+    {
+        foreach (var (view, _) in m_RenderViewHolder.Values)
+            view.CleanUp();
+        m_RenderViewHolder.Clear();
+    }
+
+    void Render(RenderContext context, Camera camera, int frame)
+    {
+        NimbraRenderView view = FindView(camera, frame);
+        view.SetUpRenderTarget(camera);
+        BeginCamera(context, camera);
+        try
+        {
+            UpdateVolumeFramework(camera);
+            view.Render(context, camera, frame);
+        }
+        finally
+        {
+            EndCamera(context, camera);
+        }
+    }
+
+    /// <summary>The camera's view with the configuration that the camera asks for now.</summary>
+    NimbraRenderView FindView(Camera camera, int frame)
+    {
+        NBRPRenderConfig config = ConfigOf(camera);
+        NimbraRenderView view = GetRenderView(camera.GetInstanceID()) ?? new(camera, config);
+        m_RenderViewHolder[camera.GetInstanceID()] = (view, frame);
+        view.SetConfig(config);
+        return view;
+    }
+
+    /// <summary>A camera that says nothing has the default; one whose component leaves the choice open has the first of the list.</summary>
+    NBRPRenderConfig ConfigOf(Camera camera)
+    {
+        NBRPRenderConfig? config = camera.GetComponent<NimbraAdditionalCameraData>() is { } own
+            ? m_RenderConfigArray.ElementAtOrDefault(Math.Max(own.renderConfigIndex, 0))
+            : m_RenderConfig;
+        return config.Exists()
+            ? config
+            : throw new InvalidOperationException("RenderConfig is Null Or Some Render Feature Is Null");
+    }
+
+    void RemoveUnusedRenderView(int frame)
+    {
+        m_NeedRemovedView.Clear();
+        foreach (var (id, (view, lastFrame)) in m_RenderViewHolder)
+            if (frame - lastFrame > UnusedFrames || !view.Camera.Exists())
+                m_NeedRemovedView.Add(id);
+        foreach (int id in m_NeedRemovedView)
+            RemoveRenderViewByCameraStatus(id);
+    }
+}

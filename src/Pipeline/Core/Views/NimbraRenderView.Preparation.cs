@@ -1,0 +1,162 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+// What has to be known about a frame before any feature is asked.
+public sealed partial class NimbraRenderView
+{
+    const float SmallestScale = 0.1f;
+    const int AllLights = 65535;
+    const int MostAdditionalLights = 1000;
+
+    bool PrepareRenderingData(RenderContext context, Camera camera, int frameCount)
+    {
+        NBRPShadowConfig shadows = ShadowConfig.Of(m_RenderConfig!);
+        if (!Cull(context, camera, shadows.maxShadowDistance))
+            return false;
+        m_RenderData.frameCount = frameCount;
+        PrepareCameraData(camera);
+        PrepareLightData(camera, m_RenderData.cullResult, m_RenderData.lightData);
+        PrepareShadowData(shadows, m_RenderData.lightData, m_RenderData.shadowData);
+        return true;
+    }
+
+    bool Cull(RenderContext context, Camera camera, float maxShadowDistance)
+    {
+        if (!camera.TryGetCullingParameters(out CullingParameters parameters))
+            return false;
+        parameters.shadowDistance = MathF.Min(camera.farClipPlane, maxShadowDistance);
+        if (Mathf.Approximately(parameters.shadowDistance, 0f))
+            parameters.cullingOptions &= ~CullingOptions.ShadowCasters;
+        parameters.maximumVisibleLights =
+            m_RenderConfig!.m_RenderPath == NBRPRenderPath.Defer ? AllLights : DeviceUtils.GetForwardMaxLightCountSupported();
+        m_RenderData.cullResult = context.Cull(ref parameters);
+        m_RenderData.visibleLayerMasks = m_RenderData.cullResult.visibleLayerMask;
+        return true;
+    }
+
+    void PrepareCameraData(Camera camera)
+    {
+        NBRPRenderConfig config = m_RenderConfig!;
+        CameraData data = m_RenderData.cameraData;
+        data.camera = camera;
+        data.targetTexture = camera.targetTexture.Exists() ? camera.targetTexture : null;
+        data.drawsOver = camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
+        data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? ScaleOf(config) : 1f;
+        float width = camera.pixelWidth * data.renderScale;
+        float height = camera.pixelHeight * data.renderScale;
+        data.pixelSizeReset = (width, height) != (data.pixelWidth, data.pixelHeight);
+        (data.pixelWidth, data.pixelHeight) = (width, height);
+        data.aspectRatio = width / height;
+
+        Matrix4x4 view = camera.worldToCameraMatrix;
+        Matrix4x4 projection = camera.projectionMatrix;
+        data.PreViewMatrix = m_IsFirstFrame ? view : data.ViewMatrix;
+        data.PreProjectionMatrix = m_IsFirstFrame ? projection : data.NoJitterProjectMatrix;
+        data.ViewMatrix = view;
+        data.ProjectionMatrix = data.NoJitterProjectMatrix = projection;
+
+        data.renderPathQuality = config.m_RenderPathQualtiy;
+        data.isDirty = config.m_IsDity || m_IsFirstFrame;
+        m_IsFirstFrame = false;
+        data.needConvertBackBuffer = data.targetTexture is null && DeviceInfo.displayNeedsColorConversion;
+        PrepareAdditionalData(camera);
+    }
+
+    void PrepareAdditionalData(Camera camera)
+    {
+        AddtionlaCameraData data = m_RenderData.addtionalCameraData;
+        if (camera.GetComponent<NimbraAdditionalCameraData>() is not { } own)
+        {
+            data.isEnablPostProcessing = false;
+            data.backgroundType =
+                camera.clearFlags == CameraClearFlags.SolidColor ? BackgroundType.SolidColor : BackgroundType.Skybox;
+            data.backgroundColor = camera.backgroundColor;
+            return;
+        }
+        // Effects work on a picture of the camera's own.
+        data.isEnablPostProcessing = own.renderPostProcessing && !m_RenderData.cameraData.drawsOver;
+        data.cullingLayerMask = own.cullingLayerMask;
+        data.volumeMask = own.volumeLayerMask;
+        data.backgroundType = own.backgroundType;
+        data.backgroundColor = own.backgroundColor;
+        data.useStaticBackground = own.useStaticBackground;
+    }
+
+    static float ScaleOf(NBRPRenderConfig config)
+    {
+        float scale = MathF.Max(config.m_RenderScale, SmallestScale);
+        return MathF.Max(scale / config.m_RenderUIScale, SmallestScale);
+    }
+
+    void PrepareLightData(Camera camera, CullingResults culled, LightData data)
+    {
+        NBRPRenderConfig config = m_RenderConfig!;
+        data.visibleLights = culled.visibleLights;
+        data.mainLightIndex = NBRPLightUtils.GetMainLightIndex(data.visibleLights);
+        int others = data.visibleLights.Count - (data.mainLightIndex >= 0 ? 1 : 0);
+        data.additionalLightsCount = Math.Min(others, MostAdditionalLights);
+        data.maxPerObjectAdditionalLightsCount = Math.Min(
+            DeviceUtils.GetForwardPerObjectMaxLightSupported(),
+            config.m_ForwardPerObjectLightCount
+        );
+        data.reflectionProbeBlending = config.m_ReflectionProbeBlending;
+        data.reflectionProbeBoxProjection = config.m_ReflectionProbeBoxProjection;
+        data.supportsLightLayers = NBRPRenderUtils.SupportLightLayers(config);
+        data.supportsLightCookie = config.m_EnableRealtimeLightCookie || !NimbraRenderPipeline.IsGameCamera(camera);
+        data.originalIndices.Clear();
+        for (int i = 0; i < data.visibleLights.Count; i++)
+            data.originalIndices.Add(i);
+    }
+
+    static void PrepareShadowData(NBRPShadowConfig settings, LightData lights, ShadowData data)
+    {
+        data.settings = settings;
+        data.bias.Clear();
+        data.resolution.Clear();
+        bool othersCast = false;
+        for (int i = 0; i < lights.visibleLights.Count; i++)
+        {
+            Light light = lights.visibleLights[i].light!;
+            othersCast |= i != lights.mainLightIndex && light.shadows != LightShadows.None;
+            var own = light.GetComponent<NimbraAdditionalLightData>();
+            data.bias.Add(
+                own is { usePipelineSettings: false }
+                    ? new(light.shadowBias, light.shadowNormalBias, 0f, 0f)
+                    : new(settings.shadowDepthBias, settings.shadowNormalBias, 0f, 0f)
+            );
+            data.resolution.Add(ResolutionOf(light, own, settings));
+        }
+        data.supportsMainLightShadows = DeviceInfo.supportsShadows && settings.supportsMainLightShadows;
+        data.mainLightShadowmapWidth = settings.mainLightShadowmapWidth;
+        data.mainLightShadowmapHeight = settings.mainLightShadowmapHeight;
+        data.mainLightShadowCascadesCount = settings.mainLightShadowCascadesCount;
+        data.mainLightShadowCascadesSplit = settings.mainLightShadowCascadesCount switch
+        {
+            1 => new(1f, 0f, 0f),
+            2 => new(settings.cascade2Split, 1f, 0f),
+            3 => new(settings.cascade3Split.x, settings.cascade3Split.y, 0f),
+            _ => settings.cascade4Split,
+        };
+        data.mainLightShadowCascadeBorder = settings.mainLightShadowCascadeBorder;
+        data.supportsAdditionalLightShadows = DeviceInfo.supportsShadows && settings.supportsAdditionalLightShadows && othersCast;
+        data.additionalLightsShadowmapWidth = settings.additionalLightsShadowmapWidth;
+        data.additionalLightsShadowmapHeight = settings.additionalLightsShadowmapHeight;
+        data.supportsSoftShadows =
+            settings.supportsSoftShadows && (data.supportsMainLightShadows || data.supportsAdditionalLightShadows);
+        data.shadowmapDepthBufferBits = MainLightCSM.k_ShadowmapBufferBits;
+        data.maxShadowDistance = settings.maxShadowDistance;
+        data.maxShadowSlicesCount = settings.maxShadowSlicesCount;
+        data.isKeywordAdditionalLightShadowsEnabled = data.isKeywordSoftShadowsEnabled = false;
+    }
+
+    static int ResolutionOf(Light light, NimbraAdditionalLightData? own, NBRPShadowConfig settings)
+    {
+        int tier =
+            own?.additionalLightsShadowResolutionTier ?? NimbraAdditionalLightData.AdditionalLightsShadowDefaultResolutionTier;
+        return tier == NimbraAdditionalLightData.AdditionalLightsShadowResolutionTierCustom
+            ? light.shadowResolution
+            : settings.GetAdditionalLightsShadowResolution(tier);
+    }
+}

@@ -1,0 +1,46 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>Shows a texture of the render graph in the place of the finished picture, while the debug view is on.</summary>
+[ScriptApi]
+public sealed class DebugRenderFeature : INBRPRenderFeature
+{
+    const string DebugPass = "Debug";
+
+    /// <summary>How far behind the chosen point the pass runs.</summary>
+    const int AfterPoint = 4;
+
+    readonly RenderFunc<DebugData> render;
+
+    /// <summary>Draws "_SourceTex" over the whole target.</summary>
+    public Material? m_BlitMaterial;
+
+    public DebugRenderFeature() => render = Render;
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && RenderGraphViewRuntimeManager.isDebug && m_BlitMaterial.Exists();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass(DebugPass, RenderGraphViewRuntimeManager.passPoint + AfterPoint, SetUp, render);
+
+    static void SetUp(PassSetUpContext ctx, ref DebugData data)
+    {
+        data.input = ctx.pass.InputTexture(RenderGraphViewRuntimeManager.RTName, InputIDConst.SourceTexture);
+        data.output = ctx.pass.OutputTexture(RTNameConst.BackBuffer, NBRPTextureUsage.ColorBuffer);
+        ctx.pass.AvoidCull = true;
+    }
+
+    void Render(PassRenderContext ctx, ref DebugData data)
+    {
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.LinearToSRGBConversion);
+        ctx.Blit(data.input, data.output, m_BlitMaterial!, -1);
+    }
+
+    struct DebugData
+    {
+        public ResourceProxy input;
+        public ResourceProxy output;
+    }
+}

@@ -1,0 +1,65 @@
+using System.Numerics;
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>Keeps the picture of opaque objects and sky in a texture, for transparent objects that bend what is behind them.</summary>
+[ScriptApi]
+public sealed class RenderFeatureCopyColor : INBRPRenderFeature
+{
+    /// <summary>The name of the pass, by which others find out whether the frame has the texture.</summary>
+    public const string CopyColor = "CopyColor";
+
+    readonly SetUpFunc<CopyColorData> setUp;
+    readonly RenderFunc<CopyColorData> render;
+
+    /// <summary>Copies "_SourceTex" with its first pass; needed for smaller levels alone.</summary>
+    public Material? m_BlitMaterial;
+
+    /// <summary>The picture is copied in frames that show something on these layers.</summary>
+    public LayerMask m_UseColorLayers;
+
+    /// <summary>Blurred backgrounds read smaller levels.</summary>
+    public bool m_EnableMipmaps;
+
+    /// <summary>0 makes all levels.</summary>
+    public int m_MipmapsCount;
+
+    public RenderFeatureCopyColor() => (setUp, render) = (SetUp, Render);
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        if ((graph.FrameData.visibleLayerMasks & (uint)m_UseColorLayers.value) != 0)
+            graph.AddRenderPass(CopyColor, InjectPoint.RenderCopyColor, setUp, render);
+    }
+
+    /// <summary>All levels, down to a single pixel.</summary>
+    public static int GetTextureMipmapCount(int width, int height) => BitOperations.Log2((uint)Math.Max(width, height)) + 1;
+
+    void SetUp(PassSetUpContext ctx, ref CopyColorData data)
+    {
+        TextureDesc desc = ctx.graph.GetDescription();
+        if (m_EnableMipmaps)
+        {
+            desc.mipCount = m_MipmapsCount > 0 ? m_MipmapsCount : GetTextureMipmapCount(desc.width, desc.height);
+            desc.useMipMap = desc.autoGenerateMips = true;
+        }
+        data.copy = ctx.pass.OutputTexture(ctx.graph.CreateTexture(RTNameConst.OpaqueTexture, desc));
+        data.src = ctx.pass.InputTexture(RTNameConst.ColorBuffer);
+    }
+
+    void Render(PassRenderContext ctx, ref CopyColorData data)
+    {
+        if (m_EnableMipmaps)
+            ctx.pass.DoFullScreenBlit(ctx, m_BlitMaterial!, 0, data.copy, data.src);
+        else
+            ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(data.src), ctx.pass.GetGraphicIdentier(data.copy));
+    }
+
+    struct CopyColorData
+    {
+        public ResourceProxy src;
+        public ResourceProxy copy;
+    }
+}

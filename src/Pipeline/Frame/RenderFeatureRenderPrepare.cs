@@ -1,0 +1,75 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Begins every frame: creates the camera's picture and its depth, and tells shaders about camera, time and lights. Every
+/// configuration that draws a scene needs it.
+/// </summary>
+[ScriptApi]
+public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
+{
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass<DummyData>(RenderPassNameConst.PrepareRenderDataPass, InjectPoint.RenderPrepare, SetUp, Render);
+
+    static void SetUp(PassSetUpContext ctx, ref DummyData data)
+    {
+        ctx.pass.AvoidCull = true;
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        camera.targetDesc = DescribeTarget(ctx.graph, camera);
+        ctx.graph.ColorBuffer = camera.drawsOver ? TakeTarget(ctx, camera) : CreatePicture(ctx);
+        ctx.graph.DepthBuffer = ctx.graph.CreateTexture(RTNameConst.DepthBuffer, ctx.graph.GetDepthDescription());
+        ctx.pass.OutputTexture(ctx.graph.ColorBuffer);
+        ctx.pass.OutputTexture(ctx.graph.DepthBuffer);
+        foreach (INBRPRenderFeature feature in ctx.graph.ActiveRenderFeatures)
+            feature.PrepareFrame(ctx);
+    }
+
+    static void Render(PassRenderContext ctx, ref DummyData data)
+    {
+        NBRPRenderingData frame = ctx.graph.FrameData;
+        ctx.context.SetupCameraProperties(frame.cameraData.camera);
+        NBRPRenderUtils.SetPerCameraShaderVariables(ctx.cmd, frame.cameraData);
+        NBRPRenderUtils.SetCameraMatrices(ctx.cmd, frame.cameraData, setInverseMatrices: true);
+        NBRPRenderUtils.SetGlobalShaderQualityKeywords(ctx.cmd, frame.cameraData);
+        NBRPRenderUtils.ClearRenderState(ctx.cmd);
+        NBRPRenderUtils.SetShaderTimeValues(ctx.cmd, (float)Time.time, Time.deltaTime, Time.smoothDeltaTime);
+        MixedLightingSetup baking = NBRPRenderUtils.SetUpBakingStatus(ctx.cmd, frame);
+        if (ctx.graph.IsDefer())
+        {
+            if (baking == MixedLightingSetup.ShadowMask)
+                ctx.graph.Log.Error("NBRP Not Support ShadowMask Baking Currently!!!");
+            NBRPRenderUtils.SetDeferCameraProperty(ctx.cmd, frame.cameraData);
+        }
+        NBRPLightUtils.SetupShaderLightConstants(ctx, frame);
+        bool isFlipped = CameraData.IsCameraProjectionMatrixFlipped();
+        ctx.cmd.SetGlobalVector(ShaderPropertyID.scaleBiasRt, isFlipped ? new(-1f, 1f, -1f, 1f) : new(1f, 0f, 1f, 1f));
+        ctx.cmd.SetKeyword(NBRPShaderKeywords.ReflectionProbeBlending, frame.lightData.reflectionProbeBlending);
+        ctx.cmd.SetKeyword(NBRPShaderKeywords.ReflectionProbeBoxProjection, frame.lightData.reflectionProbeBoxProjection);
+        ctx.cmd.SetKeyword(NBRPShaderKeywords.LightLayers, frame.lightData.supportsLightLayers);
+    }
+
+    static TextureDesc DescribeTarget(NBRPRenderGraph graph, CameraData camera) =>
+        new((int)camera.pixelWidth, (int)camera.pixelHeight)
+        {
+            depthBufferBits = graph.Config.m_DepthFormat,
+            colorFormat = camera.drawsOver
+                ? (camera.targetTexture ?? Device.Screen).graphicsFormat
+                : NBRPRenderUtils.MakeRenderTextureGraphicsFormat(graph.Config, camera.camera),
+            useDynamicScale = camera.camera.allowDynamicResolution,
+        };
+
+    static ResourceProxy CreatePicture(PassSetUpContext ctx) =>
+        ctx.graph.CreateTexture(RTNameConst.ColorBuffer, ctx.graph.GetDescription(), canAsPred: true);
+
+    /// <summary>What others have drawn becomes the picture, and is not cleared.</summary>
+    static ResourceProxy TakeTarget(PassSetUpContext ctx, CameraData camera)
+    {
+        RenderTargetId target = camera.targetTexture is { } texture ? texture : RenderTargetId.CameraTarget;
+        ResourceProxy picture = ctx.graph.ImportRendertarget(RTNameConst.ColorBuffer, target);
+        picture.IsBegun = true;
+        ctx.graph.PredManager.Register(picture);
+        return picture;
+    }
+}

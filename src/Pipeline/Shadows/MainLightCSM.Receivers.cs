@@ -1,0 +1,63 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+// What lit shaders need to find their place in the map: the block in content/shaders/include/Shadows.glsl.
+public static partial class MainLightCSM
+{
+    static readonly int _WorldToShadow = Shader.PropertyToID("_MainLightWorldToShadow");
+    static readonly int _ShadowParams = Shader.PropertyToID("_MainLightShadowParams");
+    static readonly int _CascadeShadowSplitSphereRadii = Shader.PropertyToID("_CascadeShadowSplitSphereRadii");
+    static readonly int _ShadowmapSize = Shader.PropertyToID("_MainLightShadowmapSize");
+    static readonly int[] _CascadeShadowSplitSpheres =
+    [
+        Shader.PropertyToID("_CascadeShadowSplitSpheres0"),
+        Shader.PropertyToID("_CascadeShadowSplitSpheres1"),
+        Shader.PropertyToID("_CascadeShadowSplitSpheres2"),
+        Shader.PropertyToID("_CascadeShadowSplitSpheres3"),
+    ];
+
+    static void SetupMainLightShadowReceiverConstants(CommandBuffer cmd, in VisibleLight shadowLight, bool isSoft)
+    {
+        bool hasCascades = m_ShadowCasterCascadesCount > 1;
+        cmd.SetKeyword(NBRPShaderKeywords.MainLightShadows, !hasCascades);
+        cmd.SetKeyword(NBRPShaderKeywords.MainLightShadowCascades, hasCascades);
+        cmd.SetKeyword(NBRPShaderKeywords.SoftShadows, isSoft);
+        cmd.SetGlobalFloat(InputIDConst.IsMainLightRealtimeShadow, hasCascades ? 0f : 1f);
+
+        // Cascades that are not used have none of these: their matrices are all zero.
+        for (int i = 0; i < k_MaxCascades; i++)
+            m_MainLightShadowMatrices[i] = shadowSliceData[i].shadowTransform;
+        cmd.SetGlobalMatrixArray(_WorldToShadow, m_MainLightShadowMatrices);
+        NBRPShadowUtils.GetScaleAndBiasForLinearDistanceFade(
+            m_MaxShadowDistanceSq,
+            m_CascadeBorder,
+            out float fadeScale,
+            out float fadeBias
+        );
+        cmd.SetGlobalVector(_ShadowParams, new(shadowLight.light!.shadowStrength, isSoft ? 1f : 0f, fadeScale, fadeBias));
+        if (hasCascades)
+            SetSpheres(cmd);
+        if (isSoft)
+        {
+            float width = renderTargetWidth;
+            float height = renderTargetHeight;
+            cmd.SetGlobalVector(_ShadowmapSize, new(1f / width, 1f / height, width, height));
+        }
+    }
+
+    /// <summary>A point lies in the first cascade whose sphere holds it.</summary>
+    static void SetSpheres(CommandBuffer cmd)
+    {
+        for (int i = 0; i < k_MaxCascades; i++)
+            cmd.SetGlobalVector(_CascadeShadowSplitSpheres[i], shadowSliceData[i].splitData.cullingSphere);
+        cmd.SetGlobalVector(_CascadeShadowSplitSphereRadii, new(Squared(0), Squared(1), Squared(2), Squared(3)));
+
+        static float Squared(int cascade)
+        {
+            float radius = shadowSliceData[cascade].splitData.cullingSphere.w;
+            return radius * radius;
+        }
+    }
+}

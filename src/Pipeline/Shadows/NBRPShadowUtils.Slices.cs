@@ -1,0 +1,71 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>Draws further casters into a shadow tile, by commands that are added to the buffer.</summary>
+public delegate void OnDrawShadowDelegate(CommandBuffer cmd);
+
+// Drawing into shadow maps.
+public static partial class NBRPShadowUtils
+{
+    static OnDrawShadowDelegate[] casters = [];
+
+    /// <summary>
+    /// Called for every tile of every shadow map, with the tile's view set, for what the scene's renderers do not show. It
+    /// can be joined and left on any thread.
+    /// </summary>
+    public static event OnDrawShadowDelegate OnDrawShadow
+    {
+        add => Replace(list => [.. list, value]);
+        remove =>
+            Replace(list =>
+            {
+                int place = Array.LastIndexOf(list, value);
+                return place < 0 ? list : [.. list[..place], .. list[(place + 1)..]];
+            });
+    }
+
+    /// <inheritdoc cref="RenderShadowSlice(PassRenderContext, in ShadowSliceData, in ShadowDrawingSettings, in Matrix4x4, in Matrix4x4)"/>
+    public static void RenderShadowSlice(PassRenderContext ctx, in ShadowSliceData slice, in ShadowDrawingSettings settings) =>
+        RenderShadowSlice(ctx, slice, settings, slice.projectionMatrix, slice.viewMatrix);
+
+    /// <summary>Draws one tile of the bound shadow map.</summary>
+    public static void RenderShadowSlice(
+        PassRenderContext ctx,
+        in ShadowSliceData slice,
+        in ShadowDrawingSettings settings,
+        in Matrix4x4 proj,
+        in Matrix4x4 view
+    )
+    {
+        CommandBuffer cmd = ctx.cmd;
+        cmd.SetGlobalDepthBias(1f, 2.5f);
+        cmd.SetViewport(new(slice.offsetX, slice.offsetY, slice.resolution, slice.resolution));
+        cmd.SetViewProjection(view, proj);
+        ctx.context.DrawShadowCasters(settings);
+        foreach (OnDrawShadowDelegate caster in Volatile.Read(ref casters))
+        {
+            try
+            {
+                caster(cmd);
+            }
+            catch (Exception e)
+            {
+                ctx.graph.Log.Error($"a caster of shadows failed: {e}");
+            }
+        }
+        cmd.DisableScissorRect();
+        cmd.SetGlobalDepthBias(0f, 0f);
+        ctx.Execute();
+    }
+
+    static void Replace(Func<OnDrawShadowDelegate[], OnDrawShadowDelegate[]> change)
+    {
+        OnDrawShadowDelegate[] seen;
+        do
+        {
+            seen = Volatile.Read(ref casters);
+        } while (Interlocked.CompareExchange(ref casters, change(seen), seen) != seen);
+    }
+}

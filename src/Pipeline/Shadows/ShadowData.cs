@@ -1,0 +1,33 @@
+using Engine;
+
+namespace NimbraRenderer;
+
+/// <summary>The shadow settings of one camera's frame, and what each visible light makes of them.</summary>
+public sealed class ShadowData
+{
+    /// <summary>Where the values come from: the volumes around the camera, or its configuration.</summary>
+    public NBRPShadowConfig settings = new();
+    public bool supportsMainLightShadows;
+    public int mainLightShadowmapWidth;
+    public int mainLightShadowmapHeight;
+    public int mainLightShadowCascadesCount;
+    public Vector3 mainLightShadowCascadesSplit;
+    public float mainLightShadowCascadeBorder;
+    public bool supportsAdditionalLightShadows;
+    public int additionalLightsShadowmapWidth;
+    public int additionalLightsShadowmapHeight;
+    public bool supportsSoftShadows;
+    public int shadowmapDepthBufferBits;
+
+    /// <summary>For each visible light: how far its casters are moved away and drawn in, in texels.</summary>
+    public readonly List<Vector4> bias = [];
+
+    /// <summary>For each visible light: the side of its shadow tile.</summary>
+    public readonly List<int> resolution = [];
+    public int maxShadowSlicesCount;
+    public float maxShadowDistance;
+
+    /// <summary>Set by the passes that draw the shadow maps.</summary>
+    public bool isKeywordAdditionalLightShadowsEnabled;
+    public bool isKeywordSoftShadowsEnabled;
+}

@@ -1,0 +1,101 @@
+using System.Runtime.CompilerServices;
+using Ambrix;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Interpreter.Runtime;
+
+namespace ScriptHost;
+
+// How arguments and results of all calls into scripts cross.
+public static partial class VAzavizEnv
+{
+    /// <summary>
+    /// Why an argument of the present call has no way to scripts. It is thrown when all arguments are there, since those that
+    /// did cross have to be released.
+    /// </summary>
+    static Exception? stray;
+
+    /// <summary>Numbers always have a way.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static PyValue Arg<T>(T value) => typeof(T).IsPrimitive ? PyValue.Of(TypeTraits<T>.From(value)) : TryConvert(value);
+
+    static PyValue TryConvert<T>(T value)
+    {
+        try
+        {
+            return PyValue.Of(TypeTraits<T>.From(value));
+        }
+        catch (Exception e)
+        {
+            stray ??= new ArgumentException($"type:{typeof(T).Name} is error!", e);
+            return default;
+        }
+    }
+
+    /// <summary>Null when the function raised, which is shown, or cannot be called any more.</summary>
+    static NewRef Call(PyObject callable, ReadOnlySpan<PyValue> arguments)
+    {
+        if (stray is not null)
+            throw Refuse(arguments);
+        if (callable.IsAlive)
+            return Call(callable.Ref, arguments);
+        Release(arguments);
+        return default;
+    }
+
+    static NewRef Call(string module, string method, ReadOnlySpan<PyValue> arguments)
+    {
+        if (stray is not null)
+            throw Refuse(arguments);
+        using NewRef function = VAzaviz.FindFunction(module, method);
+        if (!function.IsNull)
+            return Call(function.Borrow(), arguments);
+        Release(arguments);
+        return default;
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static NewRef Call(BorrowedRef callable, ReadOnlySpan<PyValue> arguments)
+    {
+        NewRef result = Interpreter.Binding.PyCall.Raw(callable, arguments);
+        if (result.IsNull)
+            PyError.TakePending().Show();
+        return result;
+    }
+
+    static ArgumentException Refuse(ReadOnlySpan<PyValue> arguments)
+    {
+        int number = 0;
+        while (!arguments[number].IsNull)
+            number++;
+        Release(arguments);
+        var reason = stray!;
+        stray = null;
+        return new($"PyAppendArg num:{number} {reason.Message}", reason.InnerException);
+    }
+
+    static void Release(ReadOnlySpan<PyValue> arguments)
+    {
+        foreach (PyValue argument in arguments)
+            argument.Take().Dispose();
+    }
+
+    static R Result<R>(NewRef result)
+    {
+        using (result)
+            return result.IsNull || result.Borrow() == Known.None ? default! : Read<R>(result.Borrow());
+    }
+
+    static R Read<R>(BorrowedRef result)
+    {
+        try
+        {
+            return TypeTraits<R>.As(result);
+        }
+        catch (Exception e) when (e is PyMisfit or PyError)
+        {
+            XLog.Error($"A script function returned no {typeof(R).Name}: {e.Message}");
+            return default!;
+        }
+    }
+}

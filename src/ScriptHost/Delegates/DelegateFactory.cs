@@ -1,0 +1,36 @@
+using System.Reflection;
+using Interpreter.Binding;
+
+namespace ScriptHost;
+
+/// <summary>
+/// Makes a C# delegate of any type that calls a script function. The delegate is the matching form of
+/// <c>VAzavizEnv.PyObjectCall</c> or <c>PyObjectInvoke</c>, closed over the function's handle, which it keeps alive.
+/// </summary>
+static class DelegateFactory
+{
+    static readonly Dictionary<Type, MethodInfo> forms = [];
+
+    public static Delegate CreateDelegate(Type type, PyObject function)
+    {
+        if (!forms.TryGetValue(type, out MethodInfo? form))
+            forms.Add(type, form = FindForm(type));
+        return form.CreateDelegate(type, function);
+    }
+
+    static MethodInfo FindForm(Type type)
+    {
+        MethodInfo signature = type.GetMethod("Invoke")!;
+        Type[] types = [.. signature.GetParameters().Select(parameter => parameter.ParameterType)];
+        bool answers = signature.ReturnType != typeof(void);
+        if (answers)
+            types = [.. types, signature.ReturnType];
+        string name = answers ? nameof(VAzavizEnv.PyObjectInvoke) : nameof(VAzavizEnv.PyObjectCall);
+        MethodInfo form =
+            typeof(VAzavizEnv)
+                .GetMethods()
+                .FirstOrDefault(method => method.Name == name && method.GetGenericArguments().Length == types.Length)
+            ?? throw new NotSupportedException($"Delegate({type.Name}) is not register");
+        return types.Length == 0 ? form : form.MakeGenericMethod(types);
+    }
+}

@@ -1,0 +1,92 @@
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace ScriptHost;
+
+/// <summary>
+/// What the type "Delegate" has beyond its C# members: scripts call a delegate like a function, and <c>obj.callback += f</c>
+/// works for a callback that is no event. Arguments are converted for the parameters that the delegate declares.
+/// </summary>
+static unsafe class DelegateMembers
+{
+    public static void Members(PyMembers members) =>
+        members
+            .Add(
+                "aDynamicInvoke\0\0"u8,
+                stackalloc nint[] { (nint)(delegate* unmanaged[Cdecl]<nint, BorrowedRef*, nint, nint>)&DynamicInvoke }
+            )
+            .Slot(SlotId.Call, (delegate* unmanaged[Cdecl]<nint, BorrowedRef, BorrowedRef, nint>)&Call)
+            .Slot(SlotId.Add, (delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef, nint>)&Add)
+            .Slot(SlotId.Subtract, (delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef, nint>)&Subtract);
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint DynamicInvoke(nint self, BorrowedRef* a, nint n)
+    {
+        try
+        {
+            if (n != 1 || (a[0] != Known.None && !PySequence.Is(a[0])))
+                throw ScriptErrors.BadArguments("Delegate.DynamicInvoke");
+            return Invoke(self, a[0], "Delegate.DynamicInvoke").Pointer;
+        }
+        catch (Exception e)
+        {
+            return ScriptErrors.Fail(e, self);
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Call(nint self, BorrowedRef arguments, BorrowedRef _)
+    {
+        try
+        {
+            return Invoke(self, arguments, "Delegate").Pointer;
+        }
+        catch (Exception e)
+        {
+            return ScriptErrors.Fail(e, self);
+        }
+    }
+
+    static NewRef Invoke(nint self, BorrowedRef arguments, string caller)
+    {
+        InterpreterRun.CheckThread();
+        var called = Proxies.Self<Delegate>(self);
+        MethodInfo signature = called.GetType().GetMethod("Invoke")!;
+        ParameterInfo[] parameters = signature.GetParameters();
+        if ((arguments == Known.None ? 0 : PySequence.Count(arguments)) != parameters.Length)
+            throw ScriptErrors.BadArguments(caller);
+        var values = new object?[parameters.Length];
+        for (int i = 0; i < values.Length; i++)
+        {
+            var rules = TypeTraits.Of(parameters[i].ParameterType);
+            BorrowedRef argument = PySequence.Item(arguments, i);
+            values[i] = rules.Check(argument) ? rules.As(argument) : throw ScriptErrors.BadArguments(caller);
+        }
+        return TypeTraits<object?>.From(signature.Invoke(called, BindingFlags.DoNotWrapExceptions, null, values, null));
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Add(BorrowedRef left, BorrowedRef right) => Apply(left, right, Delegate.Combine);
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Subtract(BorrowedRef left, BorrowedRef right) => Apply(left, right, Delegate.Remove);
+
+    static nint Apply(BorrowedRef left, BorrowedRef right, Func<Delegate?, Delegate?, Delegate?> operation)
+    {
+        try
+        {
+            InterpreterRun.CheckThread();
+            if (Proxies.Target(left) is not Delegate self || !VAzavizEnv.PyObjectDelegateCheck(right))
+                return Known.NotImplemented.Own().Pointer;
+            Delegate other = VAzavizEnv.PyObjectDelegateAs(self.GetType(), right);
+            return Proxies.ToPython(operation(self, other)).Pointer;
+        }
+        catch (Exception e)
+        {
+            return ScriptErrors.FailToOperate(e);
+        }
+    }
+}

@@ -1,0 +1,41 @@
+using Engine;
+using Interpreter.Binding;
+using ScriptHost;
+
+namespace System;
+
+/// <summary>
+/// What a script gets when it reads an event. <c>button.Clicked += f</c> reads the event, adds the function to this object and
+/// writes it back, and only that subscribes the function.
+/// </summary>
+[ScriptApi]
+public sealed class EventObject
+{
+    internal const int Added = 1;
+    const int Removed = 2;
+
+    internal EventObject(Type type) => TypeValue = type;
+
+    /// <summary>0: nothing yet, 1: the function is to be added, 2: it is to be removed.</summary>
+    public int Op { get; private set; }
+
+    public Delegate? Func { get; private set; }
+
+    /// <summary>The delegate type of the event.</summary>
+    public Type TypeValue { get; }
+
+    public static EventObject operator +(EventObject self, PyObject f) =>
+        self.Take(f, Added, "EventObject op_Addition arg is not function or delefate");
+
+    public static EventObject operator -(EventObject self, PyObject f) =>
+        self.Take(f, Removed, "EventObject can only sub like: EventObject -= myfunction");
+
+    EventObject Take(PyObject function, int operation, string refusal)
+    {
+        if (function is null || !VAzavizEnv.PyObjectDelegateCheck(function.Ref))
+            throw new ArgumentException(refusal);
+        Func = VAzavizEnv.PyObjectDelegateAs(TypeValue, function.Ref);
+        Op = operation;
+        return this;
+    }
+}

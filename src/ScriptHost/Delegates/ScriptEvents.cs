@@ -1,0 +1,28 @@
+using Interpreter.CApi;
+
+namespace ScriptHost;
+
+/// <summary>Reading and writing an event of an exported class, the two halves of <c>obj.Event += f</c>.</summary>
+public static class ScriptEvents
+{
+    public static NewRef Open<T>()
+        where T : Delegate => Proxies.ToPython(new EventObject(typeof(T)));
+
+    /// <summary>The function that a script has written to an event, and whether it is to be added or removed.</summary>
+    /// <param name="name">The full name of the event.</param>
+    public static bool Read<T>(BorrowedRef value, string name, out T function)
+        where T : Delegate
+    {
+        if (Proxies.Target(value) is not EventObject written)
+            throw ScriptErrors.BadValue(typeof(T).Name, value);
+        if (written.TypeValue != typeof(T))
+            throw new ArgumentException($"event delegate += value; the value type is not match: {name}");
+        if (written.Func is null)
+        {
+            string own = name[(name.LastIndexOf('.') + 1)..];
+            throw new ArgumentException($"use like this: obj.{own} += pyfunction or obj.{own} -= pyfunction");
+        }
+        function = (T)written.Func;
+        return written.Op == EventObject.Added;
+    }
+}

@@ -1,0 +1,107 @@
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using ScriptHost;
+
+[assembly: ScriptApiOf(typeof(Delegate))]
+[assembly: ScriptApiOf(typeof(MethodInfo), WithoutMembers = true)]
+
+namespace ScriptHost;
+
+/// <summary>What every proxy offers, whatever its class.</summary>
+public static unsafe class CommonMembers
+{
+    public static PyMembers Members(PyMembers members) =>
+        members.Add(
+            "aEquals\0\0nGetHashCode\0\0nGetType\0\0nToString\0\0AReferenceEquals\0\0"u8,
+            stackalloc nint[]
+            {
+                (nint)(delegate* unmanaged[Cdecl]<nint, BorrowedRef*, nint, nint>)&Equals,
+                (nint)(delegate* unmanaged[Cdecl]<nint, nint, nint>)&GetHashCode,
+                (nint)(delegate* unmanaged[Cdecl]<nint, nint, nint>)&GetType,
+                (nint)(delegate* unmanaged[Cdecl]<nint, nint, nint>)&ToString,
+                (nint)(delegate* unmanaged[Cdecl]<nint, BorrowedRef*, nint, nint>)&ReferenceEquals,
+            }
+        );
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Equals(nint self, BorrowedRef* a, nint n)
+    {
+        try
+        {
+            if (n != 1)
+                throw ScriptErrors.BadArguments(self, "Equals");
+            return ToPython.Value(Proxies.Self<object>(self).Equals(TypeTraits<object?>.As(a[0]))).Pointer;
+        }
+        catch (Exception e)
+        {
+            return ScriptErrors.Fail(e, self);
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint GetHashCode(nint self, nint _)
+    {
+        try
+        {
+            return ToPython.Value(Proxies.Self<object>(self).GetHashCode()).Pointer;
+        }
+        catch (Exception e)
+        {
+            return ScriptErrors.Fail(e, self);
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint GetType(nint self, nint _) => InPlace.Type(new(self)).Own().Pointer;
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint ToString(nint self, nint _) => Describe(self);
+
+    /// <summary>What <c>print</c> shows.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    public static nint ToText(nint self) => Describe(self);
+
+    static nint Describe(nint self)
+    {
+        try
+        {
+            return ToPython.Value(Proxies.Self<object>(self).ToString()).Pointer;
+        }
+        catch (Exception e)
+        {
+            return ScriptErrors.Fail(e, self);
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint ReferenceEquals(nint self, BorrowedRef* a, nint n)
+    {
+        try
+        {
+            if (n != 2)
+                throw ScriptErrors.BadArguments("Object.ReferenceEquals");
+            return ToPython.Value(a[0] == a[1]).Pointer;
+        }
+        catch (Exception e)
+        {
+            return ScriptErrors.Fail(e, self);
+        }
+    }
+
+    /// <summary>The <c>__hash__</c> of structs that compare by value.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    public static nint HashByValue(nint self)
+    {
+        try
+        {
+            return PyAnswers.Number(Proxies.Self<object>(self).GetHashCode());
+        }
+        catch (Exception e)
+        {
+            return PyError.FailNumber(e);
+        }
+    }
+}

@@ -1,0 +1,137 @@
+using System.Runtime.CompilerServices;
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace ScriptHost;
+
+/// <summary>
+/// Arrays, from lists and tuples. Of an argument only the kind is looked at before the call, since it can be long. An empty one
+/// reaches scripts as None, except where a method or property itself returns it.
+/// </summary>
+sealed class ArrayRules<T> : PyConverter<T[]?>
+{
+    public override bool Fits(BorrowedRef value, bool exact) =>
+        value == Known.None || (PySequence.Is(value) && (!exact || Sequences.Fit<T>(value)));
+
+    public override T[]? Read(BorrowedRef value)
+    {
+        if (value == Known.None)
+            return null;
+        if (!PySequence.Is(value))
+            throw new PyMisfit(value, "list or tuple");
+        var items = new T[PySequence.Count(value)];
+        for (int i = 0; i < items.Length; i++)
+            items[i] = TypeTraits<T>.AsInside(PySequence.Item(value, i));
+        return items;
+    }
+
+    public override NewRef Write(T[]? value) => value is null or [] ? ToPython.None : Sequences.Write(value);
+}
+
+/// <summary>Lists and what else a list can stand for. An empty one reaches scripts as None.</summary>
+sealed class ListRules<TList, T> : PyConverter<TList?>
+    where TList : class, IEnumerable<T>
+{
+    public override bool Fits(BorrowedRef value, bool exact) =>
+        value == Known.None || (PySequence.Is(value) && Sequences.Fit<T>(value));
+
+    public override TList? Read(BorrowedRef value)
+    {
+        if (value == Known.None)
+            return null;
+        if (!PySequence.Is(value))
+            throw new PyMisfit(value, "list or tuple");
+        nint count = PySequence.Count(value);
+        var items = new List<T>((int)count);
+        for (nint i = 0; i < count; i++)
+            items.Add(TypeTraits<T>.AsInside(PySequence.Item(value, i)));
+        return Unsafe.As<TList>(items);
+    }
+
+    public override NewRef Write(TList? value) => value is null || !value.Any() ? ToPython.None : Sequences.Write(value);
+}
+
+/// <summary>Dictionaries. An empty one reaches scripts as None.</summary>
+sealed class DictionaryRules<TDictionary, TKey, TValue> : PyConverter<TDictionary?>
+    where TDictionary : class, IEnumerable<KeyValuePair<TKey, TValue>>
+    where TKey : notnull
+{
+    public override bool Fits(BorrowedRef value, bool exact)
+    {
+        if (value == Known.None)
+            return true;
+        if (!Kinds.Is(value, TypeFlags.DictSubclass))
+            return false;
+        foreach (var (key, item) in new PyEntries(value))
+            if (!TypeTraits<TKey>.CheckInside(key) || !TypeTraits<TValue>.CheckInside(item))
+                return false;
+        return true;
+    }
+
+    public override TDictionary? Read(BorrowedRef value)
+    {
+        if (value == Known.None)
+            return null;
+        if (!Kinds.Is(value, TypeFlags.DictSubclass))
+            throw new PyMisfit(value, "dict");
+        var entries = new Dictionary<TKey, TValue>((int)CPython.PyDict_Size(value));
+        foreach (var (key, item) in new PyEntries(value))
+            entries[TypeTraits<TKey>.As(key)] = TypeTraits<TValue>.AsInside(item);
+        return Unsafe.As<TDictionary>(entries);
+    }
+
+    public override NewRef Write(TDictionary? value)
+    {
+        if (value is null || !value.Any())
+            return ToPython.None;
+        NewRef dict = PyError.Check(CPython.PyDict_New());
+        try
+        {
+            foreach (var (key, item) in value)
+            {
+                using NewRef writtenKey = TypeTraits<TKey>.From(key);
+                using NewRef written = TypeTraits<TValue>.From(item);
+                PyError.Check(CPython.PyDict_SetItem(dict.Borrow(), writtenKey.Borrow(), written.Borrow()));
+            }
+            return dict;
+        }
+        catch
+        {
+            dict.Dispose();
+            throw;
+        }
+    }
+}
+
+/// <summary>What arrays and lists have in common.</summary>
+public static class Sequences
+{
+    /// <summary>Whether each item fits where the type is declared.</summary>
+    internal static bool Fit<T>(BorrowedRef sequence)
+    {
+        nint count = PySequence.Count(sequence);
+        for (nint i = 0; i < count; i++)
+            if (!TypeTraits<T>.CheckInside(PySequence.Item(sequence, i)))
+                return false;
+        return true;
+    }
+
+    /// <summary>A new list of the items; None for null.</summary>
+    public static NewRef Write<T>(IEnumerable<T>? items)
+    {
+        if (items is null)
+            return ToPython.None;
+        PyValue list = PyValue.List();
+        try
+        {
+            foreach (T item in items)
+                list.Add(PyValue.Of(TypeTraits<T>.From(item)));
+            return list.Take();
+        }
+        catch
+        {
+            list.Take().Dispose();
+            throw;
+        }
+    }
+}

@@ -1,0 +1,99 @@
+using System.Runtime.CompilerServices;
+using Engine;
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace ScriptHost;
+
+/// <summary>Objects of exported classes. None is null.</summary>
+sealed class ObjectRules<T> : PyConverter<T?>
+    where T : class
+{
+    public override bool Fits(BorrowedRef value, bool exact) => Proxies.Is<T>(value);
+
+    public override T? Read(BorrowedRef value) => Proxies.Get<T>(value);
+
+    public override NewRef Write(T? value) => Proxies.ToPython(value);
+}
+
+/// <summary>Exported structs, which are copied.</summary>
+sealed class StructRules<T> : PyConverter<T>
+    where T : struct
+{
+    public override bool Fits(BorrowedRef value, bool exact) => Proxies.IsStruct<T>(value);
+
+    public override T Read(BorrowedRef value) => Proxies.GetStruct<T>(value);
+
+    public override NewRef Write(T value) => Proxies.StructToPython(value);
+}
+
+sealed class NullableRules<T> : PyConverter<T?>
+    where T : struct
+{
+    public override bool Fits(BorrowedRef value, bool exact) => value == Known.None || TypeTraits<T>.Check(value);
+
+    public override T? Read(BorrowedRef value) => value == Known.None ? null : TypeTraits<T>.As(value);
+
+    public override NewRef Write(T? value) => value is { } present ? TypeTraits<T>.From(present) : ToPython.None;
+}
+
+/// <summary>Enums, which are plain ints in scripts.</summary>
+sealed class EnumRules<T> : PyConverter<T>
+    where T : struct, Enum
+{
+    public override bool Fits(BorrowedRef value, bool exact) => PlainRules.IsInt(value);
+
+    public override T Read(BorrowedRef value)
+    {
+        long number = FromPython.Int64(value);
+        return Unsafe.As<long, T>(ref number);
+    }
+
+    public override NewRef Write(T value) => ToPython.Value(Convert.ToInt64(value));
+}
+
+/// <summary>The vectors and rotations of the scripts' module "vosk_math".</summary>
+sealed class MathsRules<T> : PyConverter<T>
+{
+    public override bool Fits(BorrowedRef value, bool exact) => PyConvert<T>.Fits(value, exact);
+
+    public override T Read(BorrowedRef value) => PyConvert<T>.Read(value);
+
+    public override NewRef Write(T value) => PyConvert<T>.Write(value);
+}
+
+/// <summary>Exported classes themselves: <c>sceneObject.AddComponent(Light)</c>.</summary>
+sealed class TypeRules : PyConverter<Type?>
+{
+    public override bool Fits(BorrowedRef value, bool exact) => ProxyClass.Behind(value) is not null;
+
+    public override Type? Read(BorrowedRef value) => ProxyClass.Behind(value)?.Type;
+
+    public override NewRef Write(Type? value) => value is null ? Interpreter.Binding.ToPython.None : ToPython(value);
+
+    internal static NewRef ToPython(Type type) =>
+        ScriptModules.Find(type) is { } known && known.Type == type
+            ? known.PyType.Own()
+            : throw new NotSupportedException($"SystemTypeFrom type({type.Name}) not register");
+}
+
+/// <summary>Any script object, kept as it is.</summary>
+sealed class HandleRules : PyConverter<PyObject?>
+{
+    public override bool Fits(BorrowedRef value, bool exact) => true;
+
+    public override PyObject? Read(BorrowedRef value) => value == Known.None ? null : new(value);
+
+    public override NewRef Write(PyObject? value) => ToPython.Value(value);
+}
+
+/// <summary>Delegates: script functions, or delegates that came from C#.</summary>
+sealed class DelegateRules<T> : PyConverter<T?>
+    where T : Delegate
+{
+    public override bool Fits(BorrowedRef value, bool exact) => value == Known.None || VAzavizEnv.PyObjectDelegateCheck(value);
+
+    public override T? Read(BorrowedRef value) => value == Known.None ? null : (T)VAzavizEnv.PyObjectDelegateAs(typeof(T), value);
+
+    public override NewRef Write(T? value) => Proxies.ToPython(value);
+}

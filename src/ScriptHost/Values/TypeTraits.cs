@@ -1,0 +1,83 @@
+using Interpreter.Binding;
+using Interpreter.CApi;
+
+namespace ScriptHost;
+
+/// <summary>
+/// How values of one C# type cross between C# and scripts: the one way that calls in both directions, delegates and members of
+/// exported classes share. Generated code takes short cuts for plain values and objects.
+/// </summary>
+public static class TypeTraits<T>
+{
+    static readonly PyConverter<T> rules = ValueRules.Find<T>();
+
+    /// <summary>Whether an argument fits where the type is declared.</summary>
+    public static bool Check(BorrowedRef value) => rules.Fits(value, exact: false);
+
+    /// <summary>The same inside of a list, dict or tuple: there None fits everywhere, but an int is no float.</summary>
+    public static bool CheckInside(BorrowedRef value) => value == Known.None || rules.Fits(value, exact: true);
+
+    /// <exception cref="PyMisfit">The value is of another kind.</exception>
+    public static T As(BorrowedRef value)
+    {
+        // The compiler keeps only the line that belongs to T.
+        if (typeof(T) == typeof(int))
+            return (T)(object)FromPython.Int32(value);
+        if (typeof(T) == typeof(float))
+            return (T)(object)FromPython.Single(value);
+        if (typeof(T) == typeof(bool))
+            return (T)(object)FromPython.Boolean(value);
+        return rules.Read(value);
+    }
+
+    /// <summary>The same inside of a list, dict or tuple, where None is null or 0.</summary>
+    public static T AsInside(BorrowedRef value) => value == Known.None ? default! : rules.Read(value);
+
+    /// <exception cref="NotSupportedException">The value has no way to scripts.</exception>
+    public static NewRef From(T value)
+    {
+        if (typeof(T) == typeof(int))
+            return ToPython.Value((int)(object)value!);
+        if (typeof(T) == typeof(float))
+            return ToPython.Value((double)(float)(object)value!);
+        if (typeof(T) == typeof(uint))
+            return ToPython.Value((long)(uint)(object)value!);
+        return value is null ? ToPython.None : rules.Write(value);
+    }
+}
+
+/// <summary>The same for a type that is known only at run time.</summary>
+abstract class TypeTraits
+{
+    static readonly Dictionary<Type, TypeTraits> known = [];
+
+    public static TypeTraits Of(Type type)
+    {
+        if (!known.TryGetValue(type, out TypeTraits? found))
+            known.Add(type, found = (TypeTraits)Activator.CreateInstance(typeof(Typed<>).MakeGenericType(type))!);
+        return found;
+    }
+
+    public abstract bool Check(BorrowedRef value);
+
+    public abstract object? As(BorrowedRef value);
+
+    public abstract bool CheckInside(BorrowedRef value);
+
+    public abstract object? AsInside(BorrowedRef value);
+
+    public abstract NewRef From(object? value);
+
+    sealed class Typed<T> : TypeTraits
+    {
+        public override bool Check(BorrowedRef value) => TypeTraits<T>.Check(value);
+
+        public override object? As(BorrowedRef value) => TypeTraits<T>.As(value);
+
+        public override bool CheckInside(BorrowedRef value) => TypeTraits<T>.CheckInside(value);
+
+        public override object? AsInside(BorrowedRef value) => TypeTraits<T>.AsInside(value);
+
+        public override NewRef From(object? value) => TypeTraits<T>.From((T)value!);
+    }
+}

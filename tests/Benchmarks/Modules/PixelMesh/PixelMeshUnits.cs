@@ -1,0 +1,91 @@
+using Engine;
+using Modules.PixelMesh;
+using Modules.PixelMesh.Data;
+using Modules.Walking;
+
+namespace Benchmarks.Modules.PixelMesh;
+
+/// <summary>Searches for ways on a large map, and a crowd that walks over it.</summary>
+sealed class PixelMeshUnits : Benchmark
+{
+    const int Size = 1024,
+        Walkers = 1_000;
+
+    public override string Name => "pixel-mesh";
+
+    public override void Run()
+    {
+        var random = new System.Random(1);
+        var data = new PixelMeshData(Map(random));
+        var paths = new PathFind(data);
+        var path = new List<Vector3>();
+        Vector3 Anywhere() => data.GetValidPosition(new(random.Next(Size), 0f, random.Next(Size)), Size);
+
+        // From the middle to the far corner: the limit ends the search long before.
+        var (time, bytes) = Measure(
+            () => paths.FindPathAStar(new(512f, 0f, 512f), new(1023f, 0f, 1023f), path),
+            callsPerRound: 200
+        );
+        Report("a search that runs to its limit", time / 1e6, "ms", goal: 0.3);
+        Report("memory for it", bytes, "bytes", goal: 0);
+
+        var ends = Enumerable.Range(0, 200).Select(_ => (Anywhere(), Anywhere())).ToArray();
+        int next = 0;
+        (time, _) = Measure(
+            () =>
+            {
+                var (from, to) = ends[next++ % ends.Length];
+                paths.FindPathAStar(from, to, path);
+            },
+            callsPerRound: ends.Length
+        );
+        Report("a search between any two places", time / 1e6, "ms", goal: 0.3);
+
+        var moves = new MoveSystem(data, new TrackManager());
+        for (int i = 0; i < Walkers; i++)
+            moves.AddUnit(
+                new UnitConfig
+                {
+                    Id = i,
+                    Position = Anywhere(),
+                    Speed = 5f,
+                },
+                false
+            );
+        Measure(() => Tick(moves, Anywhere), rounds: 200);
+        (time, _) = Measure(() => Tick(moves, Anywhere), rounds: 500);
+        Report($"a tick of {Walkers:N0} walking units with their searches", time / 1e6, "ms", goal: 3);
+    }
+
+    /// <summary>Who has arrived or got stuck goes on to another place.</summary>
+    static void Tick(MoveSystem moves, Func<Vector3> anywhere)
+    {
+        moves.Events.Clear();
+        foreach (Unit unit in moves.Units)
+            if (unit.State == UnitState.Idle)
+                moves.MoveToPosition(unit.Id, anywhere(), 0f, 0f, 0);
+        moves.Update(33f);
+    }
+
+    static PixelMeshDataOrigin Map(System.Random random)
+    {
+        var cells = new byte[Size * Size];
+        for (int block = 0; block < 6_000; block++)
+        {
+            int x = random.Next(Size - 12),
+                z = random.Next(Size - 12),
+                width = random.Next(1, 12),
+                depth = random.Next(1, 12);
+            for (int i = 0; i < width; i++)
+                cells.AsSpan((x + i) * Size + z, depth).Fill(1);
+        }
+        return new()
+        {
+            PixelSize = 1,
+            XSize = Size,
+            ZSize = Size,
+            Cells = cells,
+            Heights = [],
+        };
+    }
+}

@@ -1,0 +1,58 @@
+using System.Diagnostics;
+using System.Globalization;
+
+namespace Benchmarks.Rendering;
+
+/// <summary>
+/// Base of benchmarks that hold a way of drawing moving cubes to raylib's. Mesa's no-op driver takes all calls and draws
+/// nothing, which leaves the program's own work. The driver is chosen when a process starts and each library wants one for
+/// itself, so every measurement is a process of its own.
+/// </summary>
+abstract class CubesBenchmark : Benchmark
+{
+    protected const int Cubes = 5000;
+    const string Task = "CUBES";
+
+    public sealed override void Run()
+    {
+        if (Environment.GetEnvironmentVariable(Task) is { } task)
+            RunTask(task.Split(' '));
+        else
+            Compare();
+    }
+
+    protected abstract void Compare();
+
+    /// <summary>Runs in the process of a measurement.</summary>
+    protected abstract (double time, double bytes) Measure(int cubes, int hidden);
+
+    /// <param name="side">"raylib", or anything else for <see cref="Measure"/>.</param>
+    protected (double time, double bytes) Ask(string side, int cubes, int hidden)
+    {
+        string program = typeof(CubesBenchmark).Assembly.Location;
+        // raylib wants a display; the engine does without.
+        var start =
+            side == "raylib"
+                ? new ProcessStartInfo("xvfb-run", ["-a", "-s", "-screen 0 640x480x24", "dotnet", program, Name])
+                : new ProcessStartInfo("dotnet", [program, Name]);
+        start.RedirectStandardOutput = true;
+        start.Environment["GALLIUM_NOOP"] = "true";
+        start.Environment[Task] = string.Create(CultureInfo.InvariantCulture, $"{side} {cubes} {hidden}");
+        using Process process = Process.Start(start)!;
+        string output = process.StandardOutput.ReadToEnd();
+        process.WaitForExit();
+        string answer =
+            output.Split('\n').FirstOrDefault(line => line.StartsWith('='))
+            ?? throw new InvalidOperationException($"no answer from {side}:\n{output}");
+        double[] numbers = [.. answer[1..].Split(' ').Select(number => double.Parse(number, CultureInfo.InvariantCulture))];
+        return (numbers[0], numbers[1]);
+    }
+
+    void RunTask(string[] task)
+    {
+        int cubes = int.Parse(task[1], CultureInfo.InvariantCulture);
+        int hidden = int.Parse(task[2], CultureInfo.InvariantCulture);
+        var (time, bytes) = task[0] == "raylib" ? (RaylibCubes.Measure(cubes), 0.0) : Measure(cubes, hidden);
+        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"={time} {bytes}"));
+    }
+}

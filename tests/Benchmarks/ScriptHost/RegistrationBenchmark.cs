@@ -1,0 +1,63 @@
+using System.Diagnostics;
+using System.Reflection;
+using System.Text;
+using Benchmarks.Interpreter;
+using Bindings.ScriptApi;
+using Interpreter.Binding;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp;
+using ScriptHost;
+
+namespace Benchmarks.ScriptHost;
+
+/// <summary>
+/// How long the client's start takes to bring as many classes to the scripts as it is planned to have. The classes are written
+/// and compiled here, with the bindings that the generator makes for them.
+/// </summary>
+public sealed class RegistrationBenchmark : ScriptBenchmark
+{
+    const int Classes = 550;
+    const int Members = 20;
+
+    public override string Name => "registration";
+
+    public override void Run()
+    {
+        Assembly compiled = Compile();
+        StartInterpreter();
+        long start = Stopwatch.GetTimestamp();
+        ScriptModules.Publish(compiled);
+        Report($"{Classes} classes can be imported", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms", 150);
+
+        using PyObject module = PyObject.Import("Many");
+        start = Stopwatch.GetTimestamp();
+        for (int i = 0; i < Classes; i++)
+            module.Get($"Class{i}").Dispose();
+        Report("a script has imported each of them", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms");
+    }
+
+    static Assembly Compile()
+    {
+        var text = new StringBuilder("[assembly: ScriptHost.BindsScriptApi]\nnamespace Many;\n");
+        for (int i = 0; i < Classes; i++)
+        {
+            text.Append($"[Engine.ScriptApi] public class Class{i} {{");
+            for (int member = 0; member < Members / 2; member++)
+                text.Append($"public int value{member} {{ get; set; }} public float Add{member}(int a, float b) => a + b;");
+            text.Append("}\n");
+        }
+        var references = ((string)AppContext.GetData("TRUSTED_PLATFORM_ASSEMBLIES")!).Split(Path.PathSeparator);
+        var source = CSharpCompilation.Create(
+            "Many",
+            [CSharpSyntaxTree.ParseText(text.ToString())],
+            references.Select(path => MetadataReference.CreateFromFile(path)),
+            new(OutputKind.DynamicallyLinkedLibrary, allowUnsafe: true, optimizationLevel: OptimizationLevel.Release)
+        );
+        CSharpGeneratorDriver.Create(new ScriptApiGenerator()).RunGeneratorsAndUpdateCompilation(source, out var bound, out _);
+        using var assembly = new MemoryStream();
+        var result = bound.Emit(assembly);
+        if (!result.Success)
+            throw new InvalidOperationException(string.Join('\n', result.Diagnostics.Take(5)));
+        return Assembly.Load(assembly.ToArray());
+    }
+}

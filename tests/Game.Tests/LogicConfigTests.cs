@@ -1,0 +1,55 @@
+using Ambrix;
+using Engine;
+
+namespace GameTests;
+
+public sealed class LogicConfigTests : IDisposable
+{
+    readonly List<(uint Frame, uint Unscaled, uint Now)> ticks = [];
+
+    public LogicConfigTests()
+    {
+        MainThread.Claim();
+        LogicConfig.LogicTick = (frame, unscaled, now) => ticks.Add((frame, unscaled, now));
+    }
+
+    public void Dispose()
+    {
+        LogicConfig.LogicTick = null;
+        Time.timeScale = 1f;
+    }
+
+    [Fact]
+    public void TheClockLeavesOutWhatTheProgramWasPaused()
+    {
+        Tick(0.25);
+        Time.timeScale = 0.5f;
+        Tick(0.25);
+        Assert.Equal((125u, 250u, 250u), (ticks[1].Frame, ticks[1].Unscaled, ticks[1].Now - ticks[0].Now));
+
+        // Only the later one of two pauses without a frame between them counts, up to the next frame.
+        LogicConfig.OnPause(true);
+        LogicConfig.OnPause(true);
+        LogicConfig.OnPause(false);
+        Tick(5);
+        Assert.Equal(ticks[1].Now, ticks[2].Now);
+        LogicConfig.OnPause(true);
+        Tick(2);
+        Tick(0.25);
+        Assert.Equal(ticks[1].Now + 250, ticks[4].Now);
+    }
+
+    [Fact]
+    public void AFrameIsToldFromTheNextAfterDays()
+    {
+        Tick(10 * 24 * 3600.0);
+        Tick(0.001);
+        Assert.Equal(1u, ticks[1].Now - ticks[0].Now);
+    }
+
+    static void Tick(double seconds)
+    {
+        Frame.Run(seconds);
+        LogicConfig.OnUpdate();
+    }
+}

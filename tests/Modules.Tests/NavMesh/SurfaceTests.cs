@@ -1,0 +1,76 @@
+using System.Text.Json;
+using Engine;
+using Modules.NavMesh.Surfaces;
+
+namespace Modules.Tests.NavMesh;
+
+/// <summary>Ways over the obstacle courses, beside those that Detour finds there; courses.cpp makes both.</summary>
+public class SurfaceTests
+{
+    static readonly Vector3 reach = new(10f, 10f, 10f);
+
+    [Theory]
+    [InlineData("blocks")]
+    [InlineData("hills")]
+    [InlineData("floors")]
+    public void AnswersAsDetourDoes(string course)
+    {
+        Surface surface = Surface.Load(File.ReadAllBytes(Course.PathOf(course + ".tiles")));
+        using var answers = JsonDocument.Parse(File.ReadAllText(Course.PathOf(course + ".json")));
+        List<Polygon> corridor = [];
+        List<Vector3> way = [];
+        int number = 0;
+        foreach (JsonElement answer in answers.RootElement.EnumerateArray())
+        {
+            string which = $"{course} {number++}";
+            var filter = new QueryFilter((ushort)answer.GetProperty("include").GetInt32(), 0);
+            var (first, start) = surface.FindNearest(Point(answer, "from"), reach, filter)!.Value;
+            var (last, end) = surface.FindNearest(Point(answer, "to"), reach, filter)!.Value;
+            Same(Point(answer, "start"), start, which);
+            Same(Point(answer, "end"), end, which);
+
+            surface.FindCorridor(first, last, start, end, filter, corridor);
+            Surface.Straighten(start, end, corridor, way);
+            Assert.Equal(answer.GetProperty("partial").GetBoolean(), corridor[^1] != last);
+            var points = answer.GetProperty("way").EnumerateArray().Select(Point).ToList();
+            Assert.True(points.Count == way.Count, $"{which}: {string.Join(' ', way)} instead of {string.Join(' ', points)}");
+            for (int i = 0; i < points.Count; i++)
+                Same(points[i], way[i], which);
+
+            var (polygon, moved) = surface.MoveAlong(first, start, Point(answer, "target"), filter);
+            Same(Point(answer, "moved"), moved, which);
+            if (answer.TryGetProperty("height", out JsonElement height))
+                Assert.Equal(height.GetSingle(), polygon.GetHeight(moved), 1e-3f);
+        }
+        Assert.True(number > 50);
+    }
+
+    static void Same(Vector3 expected, Vector3 actual, string which) =>
+        Assert.True((expected - actual).magnitude < 1e-3f, $"{which}: {actual} instead of {expected}");
+
+    static Vector3 Point(JsonElement answer, string name) => Point(answer.GetProperty(name));
+
+    static Vector3 Point(JsonElement point) => new(point[0].GetSingle(), point[1].GetSingle(), point[2].GetSingle());
+
+    /// <summary>Whatever is cut off or changed, loading says so or gives a surface that can be asked.</summary>
+    [Fact]
+    public void DamagedTilesAreRefused()
+    {
+        byte[] good = File.ReadAllBytes(Course.PathOf("floors.tiles"));
+        for (int length = 0; length < good.Length; length += 97)
+            Assert.Throws<InvalidDataException>(() => Surface.Load(good.AsSpan(0, length)));
+        var random = new System.Random(5);
+        for (int i = 0; i < 2000; i++)
+        {
+            byte[] damaged = [.. good];
+            damaged[random.Next(40, good.Length)] = (byte)random.Next(256);
+            try
+            {
+                Surface surface = Surface.Load(damaged);
+                if (surface.FindNearest(new(9f, 0f, 9f), reach, QueryFilter.Any) is var (polygon, point))
+                    surface.FindCorridor(polygon, polygon, point, point, QueryFilter.Any, []);
+            }
+            catch (InvalidDataException) { }
+        }
+    }
+}

@@ -1,0 +1,58 @@
+using Modules.PixelMesh.Data;
+
+namespace Modules.Tests.PixelMesh;
+
+/// <summary>A map with blocks and walls strewn over it, and the cheapest ways on it by plain Dijkstra.</summary>
+sealed class RandomMap
+{
+    readonly PixelMeshDataOrigin origin;
+
+    public RandomMap(int seed, int most = 40)
+    {
+        Random = new(seed);
+        (XSize, ZSize) = (Random.Next(1, most), Random.Next(1, most));
+        var cells = new byte[XSize * ZSize];
+        double share = Random.NextDouble() * 0.5;
+        for (int i = 0; i < cells.Length; i++)
+            cells[i] = Random.NextDouble() < share ? (byte)Random.Next(1, 256) : (byte)0;
+        origin = new()
+        {
+            OriginX = Random.Next(-5000, 5000) / 10f * 3f,
+            OriginZ = Random.Next(-5000, 5000) / 10f * 3f,
+            PixelSize = Random.Next(1, 4),
+            XSize = XSize,
+            ZSize = ZSize,
+            Cells = cells,
+            Heights = [],
+        };
+        Data = new(origin);
+    }
+
+    public Random Random { get; }
+    public int XSize { get; }
+    public int ZSize { get; }
+    public PixelMeshData Data { get; }
+
+    public (int X, int Z) AnyCell() => (Random.Next(XSize), Random.Next(ZSize));
+
+    public bool IsFree(int x, int z) => x >= 0 && z >= 0 && x < XSize && z < ZSize && origin.Cells[x * ZSize + z] == 0;
+
+    /// <summary>What it costs to get from a cell to each other, by steps of 10 to a side and 20 across; cells out of reach are missing.</summary>
+    public Dictionary<(int X, int Z), int> CostsFrom((int X, int Z) start)
+    {
+        var costs = new Dictionary<(int, int), int>();
+        var open = new PriorityQueue<(int X, int Z), int>([(start, 0)]);
+        while (open.TryDequeue(out var cell, out int cost))
+        {
+            if (!costs.TryAdd(cell, cost))
+                continue;
+            for (int x = cell.X - 1; x <= cell.X + 1; x++)
+            for (int z = cell.Z - 1; z <= cell.Z + 1; z++)
+                if (IsFree(x, z))
+                    open.Enqueue((x, z), cost + Cost(cell, (x, z)));
+        }
+        return costs;
+    }
+
+    public static int Cost((int X, int Z) a, (int X, int Z) b) => 10 * (Math.Abs(a.X - b.X) + Math.Abs(a.Z - b.Z));
+}

@@ -1,0 +1,63 @@
+using Engine;
+using Modules.TileMesh;
+using Modules.Walking;
+
+namespace Modules.Tests.TileMesh;
+
+/// <summary>Ways on random boards, beside those of a plain Dijkstra.</summary>
+public class TilePathTests
+{
+    [Fact]
+    public void WaysAreTheCheapest()
+    {
+        int found = 0;
+        for (int seed = 0; seed < 500; seed++)
+        {
+            var random = new System.Random(seed);
+            var grid = new Grid(random.Next(1, 25), random.Next(1, 25), 1f, default, 0f);
+            var unit = new Unit(new() { GridWidth = random.Next(1, 4), GridHeight = random.Next(1, 4) });
+            double share = random.NextDouble() * 0.4;
+            for (int i = 0; i < grid.Columns * grid.Rows; i++)
+                if (random.NextDouble() < share)
+                    grid.SetDisabled(i % grid.Columns, i / grid.Columns, true);
+            GridArea At(int x, int z) => new(x, z, x + unit.Width - 1, z + unit.Depth - 1);
+            var (startX, startZ) = (random.Next(grid.Columns), random.Next(grid.Rows));
+            grid.Occupy(unit, At(startX, startZ));
+            var (goalX, goalZ) = (random.Next(grid.Columns), random.Next(grid.Rows));
+            GridArea goal = new GridArea(goalX, goalZ, goalX, goalZ).Grow(random.Next(3));
+
+            var costs = new Dictionary<(int X, int Z), int>();
+            var open = new PriorityQueue<(int X, int Z), int>([((startX, startZ), 0)]);
+            while (open.TryDequeue(out var tile, out int cost))
+            {
+                if (!costs.TryAdd(tile, cost))
+                    continue;
+                for (int x = -1; x <= 1; x++)
+                for (int z = -1; z <= 1; z++)
+                    if (IsFree(tile.X + x, tile.Z + z))
+                        open.Enqueue((tile.X + x, tile.Z + z), cost + (x == 0 || z == 0 ? 10 : 14));
+            }
+            bool IsFree(int x, int z) =>
+                Enumerable
+                    .Range(x, unit.Width)
+                    .All(column =>
+                        Enumerable.Range(z, unit.Depth).All(row => grid.Contains(column, row) && !grid.IsDisabled(column, row))
+                    );
+
+            List<(int X, int Z)> way = [];
+            int? cheapest = costs.Where(at => goal.Contains(at.Key.X, at.Key.Z)).Min(at => (int?)at.Value);
+            Assert.Equal(cheapest is not null, new PathFind(grid).Find(unit, goal, way));
+            var (lastX, lastZ, walked) = (startX, startZ, 0);
+            foreach (var (x, z) in way)
+            {
+                var (stepX, stepZ) = (Math.Abs(x - lastX), Math.Abs(z - lastZ));
+                Assert.True(Math.Max(stepX, stepZ) == 1 && IsFree(x, z));
+                walked += stepX + stepZ == 1 ? 10 : 14;
+                (lastX, lastZ) = (x, z);
+            }
+            Assert.Equal(cheapest ?? costs[(lastX, lastZ)], walked);
+            found += cheapest > 0 ? 1 : 0;
+        }
+        Assert.True(found > 100, $"{found} ways");
+    }
+}

@@ -1,0 +1,131 @@
+namespace Modules.Tests.XField;
+
+/// <summary>The data that records turn into, which the game server and stored documents share.</summary>
+public class FormsTests
+{
+    [Fact]
+    public void AChangeThreeLevelsDownIsFlushedBothWaysSavedAndLoaded() =>
+        Sample.Run(
+            """
+            hero = Hero()
+            hero.UnSerialize({'level': 3, 'item': {'gem': {'power': 4}}, 'unknown': 1}, True, False)
+            assert sync(hero) is None and save(hero) == {} and hero.item.gem.power == 4
+
+            hero.item.gem.power = 9
+            hero.item.gem.secret = 5
+            assert hero.sync_field_dirty and hero.item.sync_field_dirty and hero.persistent_field_dirty
+            assert hero._SerializeSyncChangeFields(ALL) == {'item': {'gem': {'power': 9}}}
+            assert hero.item.gem.SerializeMongoUpdateDocuments(SAVE) == {'$set': {'item.gem.power': 9, 'item.gem.secret': 5}}
+            assert hero.SerializeMongoUpdateDocuments(P.REALTIME) == {}
+            hero.ClearSyncChangeFields()
+            assert not hero.item.gem.sync_field_dirty and hero.item.gem.persistent_field_dirty and sync(hero) is None
+            assert save(hero) == {'$set': {'item.gem.power': 9, 'item.gem.secret': 5}} and save(hero) == {}
+
+            hero.bag[5] = Item()
+            stored = hero.Serialize(SAVE, True, True)
+            assert stored == {'level': 3, 'item': {'gem': {'power': 9, 'secret': 5}}, 'bag': {'5': {} } }
+            again = Hero()
+            again.UnSerialize(stored, True, True)
+            assert again.Serialize(SAVE, True, True) == stored and list(again.bag) == [5] and type(again.bag[5]) is Item
+            """
+        );
+
+    [Fact]
+    public void ChangesTakeTheFormThatOthersExpect() =>
+        Sample.Run(
+            """
+            hero = Hero()
+            def after(action):
+                action()
+                return sync(hero), save(hero)
+            def set(target, name, value): return lambda: setattr(target, name, value)
+            whole = {'count': 1}
+            assert after(set(hero, 'level', 1)) == after(set(hero, 'local', 5)) == (None, {})    # as before; not tracked
+            assert after(set(hero, 'title', 'x')) == ({'title': 'x'}, {'$set': {'title': 'x'} })
+            assert after(lambda: hero.bag.__setitem__(5, Item())) == ({'bag': {'$set': {5: whole} } }, {'$set': {'bag.5': whole} })
+            assert after(set(hero.bag[5], 'count', 2)) == ({'bag': {5: {'count': 2} } }, {'$set': {'bag.5.count': 2} })
+            assert after(lambda: hero.bag.pop(5)) == ({'bag': {'$del': [5]} }, {'$unset': {'bag.5': 1} })
+            assert after(lambda: (hero.bag.__setitem__(5, Item()), hero.bag.pop(5), hero.bag.__setitem__(5, Item()))) \
+                == ({'bag': {'$set': {5: whole} } }, {'$set': {'bag.5': whole} })
+            assert after(set(hero, 'bag', Bag())) == ({'$set': {'bag': {} } }, {'$set': {'bag': {} } })
+            assert after(lambda: hero.scores.__setitem__('a', 1)) == ({'scores': {'a': 1} }, {'$set': {'scores.a': 1} })
+            assert after(lambda: hero.tags.append('a')) == ({'$set': {'tags': ['a']} }, {'$set': {'tags': ['a']} })
+            assert after(set(hero, 'position', Vector3(1, 2, 3))) == ({'$set': {'position': [1, 2, 3]} }, {'$set': {'position': [1, 2, 3]} })
+            assert after(set(hero.position, 'x', 4)) == ({'position': [4, 2, 3]}, {'$set': {'position': [4, 2, 3]} })
+            """
+        );
+
+    /// <summary>Data that is loaded between a change and its flush has the last word.</summary>
+    [Fact]
+    public void LoadsMayCrossChanges() =>
+        Sample.Run(
+            """
+            hero = Hero()
+            hero.bag[5] = Item()
+            hero.bag.UnSerialize({'$del': [5]}, False, False)
+            assert sync(hero) == {'bag': {'$del': [5]} } and save(hero) == {'$unset': {'bag.5': 1} }
+            hero.bag.UnSerialize({5: {} }, False, False)
+            assert sync(hero) is None and save(hero) == {}
+            del hero.bag[5]
+            hero.bag.UnSerialize({5: {'count': 4} }, False, False)
+            assert sync(hero) == {'bag': {'$set': {5: {'count': 4} } } } and save(hero) == {'$set': {'bag.5': {'count': 4} } }
+            """
+        );
+
+    [Fact]
+    public void ModesChooseWhatIsIncluded() =>
+        Sample.Run(
+            """
+            hero = Hero()
+            assert hero.Serialize(S.INIT, False, False) == {'server': 7}
+            hero.server, hero.title, hero.level = 8, 'x', 2
+            assert hero._SerializeSyncChangeFields(S.OWN) == {'title': 'x'} and hero._SerializeSyncChangeFields(S.ALL) == {'level': 2}
+            assert hero._SerializeSyncChangeFields(S.INIT) == {}
+            assert hero.Serialize(S.OWN | S.INIT, False, True) == {'server': 8, 'title': 'x'}
+            assert hero.Serialize(-1, False, True) == {'level': 2, 'server': 8, 'title': 'x'}
+            """
+        );
+
+    /// <summary>Elements without modes of their own have those of the dict; others keep theirs.</summary>
+    [Fact]
+    public void ElementsFollowTheirContainer() =>
+        Sample.Run(
+            """
+            class Own(DynamicDict): __child__ = ChildField(IntField(sync=S.OWN))
+            class Any(DynamicDict): __child__ = ChildField(IntField())
+            class Both(FixedDict):
+                own = DictField(cls=Own, sync=S.ALL)
+                any = DictField(cls=Any, sync=S.ALL | S.OWN)
+            both = Both()
+            both.own['a'] = both.any['a'] = 1
+            assert both._SerializeSyncChangeFields(S.ALL) == {'any': {'a': 1} }
+            assert both._SerializeSyncChangeFields(S.OWN) == {'any': {'a': 1} }
+            alone = Any()
+            alone['a'] = 1
+            assert sync(alone) == {'a': 1} == alone.Serialize(ALL, False, False)
+            """
+        );
+
+    [Fact]
+    public void TheClassOfAValueCanDependOnItsData() =>
+        Sample.Run(
+            """
+            class Sword(Item): edge = IntField(**BOTH)
+            kinds = []
+            def kind(data):
+                kinds.append(data)
+                return Sword if 'edge' in data else Item
+            class Chest(DynamicDict): __child__ = ChildField(ComplexField(cls=Item, dynamic_cls_getter=kind))
+            class Room(FixedDict):
+                chest = DictField(cls=Chest, key_type=int, **BOTH)
+                hand = ComplexField(cls=Item, dynamic_cls_getter=kind, **BOTH)
+            room = Room()
+            assert type(room.hand) is Item and not kinds
+            room.UnSerialize({'chest': {1: {'edge': 5}, 2: {} }, 'hand': {'edge': 1} }, True, False)
+            assert [type(room.chest[1]), type(room.chest[2]), type(room.hand)] == [Sword, Item, Sword] and len(kinds) == 3
+            made = room.DecorateValue({'edge': 3}, Chest.__child__)
+            room.chest[3] = made
+            assert made.edge == 3 and made.parent is room.chest and room.DecorateValue(5, Hero.level) == 5
+            """
+        );
+}

@@ -1,0 +1,76 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Frame;
+
+/// <summary>What transparent objects can read of the picture behind them.</summary>
+public class CopyTests : PipelineTest
+{
+    public CopyTests()
+    {
+        AddCamera(default, Vector3.forward).clearFlags = CameraClearFlags.SolidColor;
+        AddSquare(10f, TestShaders.With("@tag LightMode SRPDefaultUnlit")).color = new(1f, 0f, 0f);
+    }
+
+    [Fact]
+    public void TheirDepth()
+    {
+        config.m_RendererFeatures.Add(
+            new RenderFeatureCopyDepth
+            {
+                m_CopyDepthMaterial = new(Shader.Find("Pipeline/CopyDepth")!),
+                m_UseDepthLayers = LayerMask.All,
+            }
+        );
+        Assert.Equal(10f, Seen("1.0 / (_ZBufferParams.z * texture(_CameraDepthTexture, place).r + _ZBufferParams.w)").r, 0.05f);
+    }
+
+    [Theory]
+    [InlineData(false, 0f, 1f)]
+    [InlineData(true, 0f, 1f)]
+    // The smallest level mixes the whole picture, of which the square covers little.
+    [InlineData(true, 20f, 0.064f)]
+    public void TheirColour(bool withLevels, float level, float red)
+    {
+        config.m_RendererFeatures.Add(
+            new RenderFeatureCopyColor
+            {
+                m_BlitMaterial = new(Shader.Find("Pipeline/Blit")!),
+                m_UseColorLayers = LayerMask.All,
+                m_EnableMipmaps = withLevels,
+            }
+        );
+        Color seen = Seen(FormattableString.Invariant($"textureLod(_CameraOpaqueTexture, place, {level:0.0}).r"));
+        Assert.Equal(red, seen.r, 0.01f);
+    }
+
+    /// <summary>The value of an expression in the middle of a transparent square, as light.</summary>
+    static Color Seen(string value)
+    {
+        AddSquare(
+            5f,
+            TestShaders
+                .With(
+                    "@queue Transparent\n@tag LightMode SRPDefaultUnlit\nuniform sampler2D _CameraDepthTexture, _CameraOpaqueTexture;"
+                )
+                .Replace(
+                    "color = texture(_BaseMap, uv) * _BaseColor",
+                    $"vec2 place = gl_FragCoord.xy / _ScreenParams.xy; color = vec4({value})"
+                )
+        );
+        RenderTexture picture = new(64, 64, 0, GraphicsFormat.R16G16B16A16_SFloat);
+        Camera.allCameras[0].targetTexture = picture;
+        RenderFrame();
+        return PixelOf(picture, 32, 32);
+    }
+
+    static Material AddSquare(float distance, string shader)
+    {
+        var square = new SceneObject("Square");
+        square.transform.position = new(0f, 0f, distance);
+        square.AddComponent<MeshFilter>().sharedMesh = TestShaders.Quad;
+        return square.AddComponent<MeshRenderer>().sharedMaterial = MaterialOf(shader);
+    }
+}

@@ -1,0 +1,48 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Frame;
+
+public class ForwardTests : PipelineTest
+{
+    [Fact]
+    public void AMeshWithoutAnObjectIsDrawnForOneFrame()
+    {
+        RenderTexture canvas = Canvas(32);
+        Camera camera = AddCamera(default, Vector3.forward);
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = Color.black;
+        camera.targetTexture = canvas;
+        var material = new Material(Shader.Find("Objects/Unlit")!);
+        Assert.Equal(1f, Center(0));
+        Assert.Equal(0f, Center(null));
+        camera.cullingMask = 1 << 5;
+        Assert.Equal(0f, Center(0));
+        Assert.Equal(1f, Center(5));
+
+        float Center(int? layer)
+        {
+            if (layer is { } number)
+                Graphics.DrawMesh(TestShaders.Quad, Matrix4x4.Translate(new(0f, 0f, 3f)), material, number);
+            RenderFrame();
+            return PixelOf(canvas, 16, 16).r;
+        }
+    }
+
+    [Fact]
+    public void TheDebugViewShowsATextureOfTheGraph()
+    {
+        Camera camera = AddCamera(default, Vector3.forward);
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = new(1f, 0.5f, 0f);
+        // Without the curve of the finished picture.
+        RenderGraphViewRuntimeManager.isDebug = true;
+        RenderFrame();
+        RenderGraphViewRuntimeManager.isDebug = false;
+        Assert.Equal(0.5f, PixelOf(Device.Screen, 8, 8).g, 0.01f);
+        RenderFrame();
+        Assert.NotEqual(0.5f, PixelOf(Device.Screen, 8, 8).g, 0.01f);
+    }
+}

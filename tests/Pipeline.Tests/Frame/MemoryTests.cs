@@ -1,0 +1,27 @@
+using Engine;
+using Engine.Rendering;
+
+namespace PipelineTests.Frame;
+
+public class MemoryTests : PipelineTest
+{
+    [Fact]
+    public void AFrameLikeTheLastOneTakesNoManagedMemory()
+    {
+        AddSun(35f, -60f);
+        AddBox(default, Vector3.one, Color.white);
+        AddCamera(new(0f, 1f, -5f), default);
+        SceneObject lamp = new("Lamp");
+        lamp.AddComponent<Light>().shadows = LightShadows.Hard;
+        long bytes = 0;
+        for (int i = 0; i < 10; i++)
+        {
+            Engine.Frame.Run(0.0);
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            CameraRendering.RenderFrame();
+            bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+            Device.Present();
+        }
+        Assert.Equal(0, bytes);
+    }
+}

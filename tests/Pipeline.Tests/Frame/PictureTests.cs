@@ -1,0 +1,125 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Frame;
+
+/// <summary>A yard with a fence that leads through all cascades, as the whole pipeline shows it in the window.</summary>
+public class PictureTests : PipelineTest
+{
+    static readonly Color wood = new(0.9f, 0.85f, 0.7f);
+
+    readonly Camera camera;
+
+    public PictureTests()
+    {
+        camera = AddCamera(new(-4f, 4f, -14f), new(0f, 1f, 0f));
+        AddBox(new(0f, -0.5f, 0f), new(400f, 1f, 400f), new(0.45f, 0.5f, 0.35f));
+        AddBox(new(-3f, 1f, -3f), new(2f, 2f, 2f), new(0.8f, 0.25f, 0.2f)).transform.rotation = Quaternion.Euler(0f, 30f, 0f);
+        AddBox(new(3f, 2.5f, 50f), new(0.2f, 0.2f, 120f), wood);
+        for (int i = 0; i < 40; i++)
+            AddBox(new(3f, 1.5f, i * 3f - 8f), new(0.3f, 3f, 0.3f), wood);
+        SceneLighting.skybox = new(Shader.Find("Sky/Gradient")!);
+        SceneLighting.ambientProbe = SphericalHarmonics.Gradient(
+            new(0.3f, 0.4f, 0.6f),
+            new(0.3f, 0.3f, 0.3f),
+            new(0.1f, 0.1f, 0.1f)
+        );
+    }
+
+    [Theory]
+    [InlineData("Noon", 80f, 4)]
+    [InlineData("LowSun", 12f, 4)]
+    [InlineData("OneCascade", 35f, 1)]
+    [InlineData("FourCascades", 35f, 4)]
+    public void AYardInTheSun(string name, float height, int cascades)
+    {
+        AddSun(height, -60f);
+        config.m_ShadowConfig.mainLightShadowCascadesCount = cascades;
+        RenderFrame();
+        Reference.Check(Device.Screen, name);
+    }
+
+    [Fact]
+    public void DepthDrawnBeforehandChangesNothing()
+    {
+        AddSun(35f, -60f);
+        config.m_RendererFeatures.Add(new RenderFeatureDepthPrePass { m_LayerMask = LayerMask.All });
+        RenderFrame();
+        Reference.Check(Device.Screen, "FourCascades");
+    }
+
+    [Fact]
+    public void TheWindowIsResized()
+    {
+        AddSun(35f, -60f);
+        RenderFrame();
+        Resize(320, 180);
+        RenderFrame();
+        Assert.Equal((320, 180), (Device.Screen.width, Device.Screen.height));
+        Reference.Check(Device.Screen, "Resized");
+    }
+
+    [Fact]
+    public void CamerasAddToThePictureInTheOrderOfTheirDepth()
+    {
+        const int Near = 5;
+        AddSun(35f, -60f);
+        SceneObject close = AddBox(
+            camera.transform.position + camera.transform.forward * 3f,
+            new(0.8f, 0.8f, 0.8f),
+            Color.yellow
+        );
+        close.layer = Near;
+        camera.cullingMask = ~(1 << Near);
+        // The box lies behind the posts of another camera's picture, but later cameras draw over earlier ones.
+        Camera over = AddCamera(camera.transform.position, close.transform.position);
+        over.clearFlags = CameraClearFlags.Depth;
+        over.cullingMask = 1 << Near;
+        over.depth = 1.5f;
+        Camera under = AddCamera(default, Vector3.up);
+        under.clearFlags = CameraClearFlags.SolidColor;
+        under.backgroundColor = Color.magenta;
+        under.depth = -1f;
+        RenderFrame();
+        Reference.Check(Device.Screen, "CamerasByDepth");
+    }
+
+    /// <summary>
+    /// The picture of an orthographic camera that moves by whole pixels is the same picture, moved: except for edges of
+    /// shadows that crawl.
+    /// </summary>
+    [Fact]
+    public void ShadowsStandStillWhileTheCameraMoves()
+    {
+        AddSun(35f, -60f);
+        camera.transform.position = new(-20f, 30f, -30f);
+        camera.transform.LookAt(default);
+        camera.orthographic = true;
+        camera.orthographicSize = 6f;
+        RenderFrame();
+        Color[] first = Read();
+        for (int pixels = 1; pixels < 8; pixels++)
+        {
+            camera.transform.position += camera.transform.right * (2f * camera.orthographicSize / Height);
+            RenderFrame();
+            Color[] moved = Read();
+            int different = 0;
+            for (int y = 0; y < Height; y++)
+            for (int x = 0; x < Width - pixels; x++)
+                if (MathF.Abs(first[y * Width + x + pixels].g - moved[y * Width + x].g) > 0.03f)
+                    different++;
+            Assert.InRange(different, 0, Width * Height / 2000);
+        }
+    }
+
+    static Color[] Read()
+    {
+        var copy = new Texture2D(Width, Height, GraphicsFormat.R8G8B8A8_UNorm);
+        RenderTexture.active = Device.Screen;
+        copy.ReadPixels(new(0f, 0f, Width, Height));
+        RenderTexture.active = null;
+        return copy.GetPixels();
+    }
+}

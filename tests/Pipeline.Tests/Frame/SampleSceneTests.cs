@@ -1,0 +1,25 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+
+namespace PipelineTests.Frame;
+
+public class SampleSceneTests : PipelineTest
+{
+    [Fact]
+    public void LooksAsItDid()
+    {
+        SceneManager.LoadScene("Sample");
+        Camera camera = Camera.main!;
+        foreach (
+            var (name, from, to) in ((string, Vector3, Vector3)[])
+                [("Village", new(-22f, 5.2f, -36f), new(14f, 5f, 4f)), ("Lake", new(-60f, 22f, 40f), new(10f, 2f, 0f))]
+        )
+        {
+            camera.transform.position = from;
+            camera.transform.LookAt(to);
+            RenderFrame();
+            Reference.Check(Device.Screen, name);
+        }
+    }
+}

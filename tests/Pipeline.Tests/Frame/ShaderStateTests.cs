@@ -1,0 +1,95 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Frame;
+
+/// <summary>What shaders are told about a frame.</summary>
+public class ShaderStateTests : PipelineTest
+{
+    readonly Camera camera;
+
+    public ShaderStateTests() => camera = AddCamera(new(1f, 2f, 3f), new(1f, 2f, 4f));
+
+    static Matrix4x4 Matrix(int id) => Globals.Values.Get(id, Matrix4x4.zero);
+
+    static Vector4 Vector(int id) => Globals.Values.Get(id, default(Vector4));
+
+    [Fact]
+    public void MatricesOfTheLastFrameAreKept()
+    {
+        RenderFrame();
+        Matrix4x4 first = camera.projectionMatrix * camera.worldToCameraMatrix;
+        Assert.Equal((first, first), (Matrix(ShaderPropertyID.nbrpVP), Matrix(ShaderPropertyID.nbrpPreVP)));
+        camera.transform.position = default;
+        camera.fieldOfView = 30f;
+        RenderFrame();
+        Assert.Equal(first, Matrix(ShaderPropertyID.nbrpPreVP));
+        Assert.Equal(camera.projectionMatrix * camera.worldToCameraMatrix, Matrix(ShaderPropertyID.nbrpVP));
+    }
+
+    [Fact]
+    public void DepthLeadsBackToDistance()
+    {
+        RenderFrame();
+        Vector4 z = Vector(ShaderPropertyID.zBufferParams);
+        Assert.Equal(camera.nearClipPlane, 1f / z.w, 4);
+        Assert.Equal(camera.farClipPlane, 1f / (z.z + z.w), 1f);
+        Assert.Equal(new(Width, Height, 1f / Width, 1f / Height), Vector(ShaderPropertyID.screenSize));
+    }
+
+    [Fact]
+    public void TimeThatStandsStillHasNoSteps()
+    {
+        RenderFrame();
+        Vector4 time = Vector(ShaderPropertyID.deltaTime);
+        Assert.Equal((0f, 0f), (time.x, time.y));
+    }
+
+    [Theory]
+    [InlineData(0.05f, 1f, 0.1f)]
+    [InlineData(1f, 20f, 0.1f)]
+    [InlineData(0.5f, 1f, 0.5f)]
+    public void GameCamerasRenderAtAShareOfTheSize(float scale, float uiScale, float expected)
+    {
+        (config.m_RenderScale, config.m_RenderUIScale) = (scale, uiScale);
+        RenderFrame();
+        Assert.Equal(Width * expected, Vector(ShaderPropertyID.screenSize).x, 3);
+        camera.cameraType = CameraType.Preview;
+        RenderFrame();
+        Assert.Equal(Width, Vector(ShaderPropertyID.screenSize).x);
+    }
+
+    [Fact]
+    public void TheQualityIsToldAtFirstAndWhenItHasBeenChosen()
+    {
+        Expect("NBRP_SHADER_QUALITY_HIGH");
+        config.m_RenderPathQualtiy = RenderPathQuality.Low;
+        Expect("NBRP_SHADER_QUALITY_HIGH");
+        config.m_IsDity = true;
+        Expect("NBRP_SHADER_QUALITY_LOW");
+        config.m_RenderPathQualtiy = RenderPathQuality.Ultra;
+        Expect("NBRP_SHADER_QUALITY_ULTRA", "NBRP_SHADER_QUALITY_HIGH");
+
+        static void Expect(params string[] keywords)
+        {
+            RenderFrame();
+            Assert.Equal(keywords, NBRPShaderKeywords.QUALITY.Where(IsOn));
+        }
+    }
+
+    [Fact]
+    public void NothingIsInheritedFromTheCameraBefore()
+    {
+        AddSun(45f, 0f);
+        AddBox(new(1f, 2f, 6f), Vector3.one, Color.white);
+        RenderFrame();
+        Assert.True(IsOn(NBRPShaderKeywords.MainLightShadowCascades));
+        Camera later = AddCamera(new(0f, 500f, 0f), new(0f, 600f, 0f));
+        later.depth = 1f;
+        RenderFrame();
+        Assert.False(IsOn(NBRPShaderKeywords.MainLightShadowCascades));
+    }
+
+    static bool IsOn(string keyword) => Globals.Keywords[KeywordSet.Id(keyword)];
+}

@@ -1,0 +1,48 @@
+using Engine;
+using NimbraRenderer;
+
+namespace PipelineTests.Geometry;
+
+public class FrustumTests
+{
+    readonly Frustum frustum = new();
+
+    public FrustumTests()
+    {
+        // View space looks along -z, the world's +z.
+        Matrix4x4 view = Matrix4x4.Scale(new(1f, 1f, -1f));
+        Frustum.Create(frustum, Matrix4x4.Perspective(90f, 1f, 1f, 50f) * view, default, Vector3.forward, 0.5f, 100f);
+    }
+
+    [Fact]
+    public void NearAndFarComeFromTheCameraTheSidesFromItsMatrix()
+    {
+        Assert.Equal(new(Vector3.forward, -0.5f), frustum.planes[4]);
+        Assert.Equal(new(Vector3.back, 100f), frustum.planes[5]);
+        Vector3[] expected =
+        [
+            new(-0.5f, 0.5f, 0.5f),
+            new(0.5f, 0.5f, 0.5f),
+            new(-0.5f, -0.5f, 0.5f),
+            new(0.5f, -0.5f, 0.5f),
+            new(-100f, 100f, 100f),
+            new(100f, 100f, 100f),
+            new(-100f, -100f, 100f),
+            new(100f, -100f, 100f),
+        ];
+        for (int i = 0; i < expected.Length; i++)
+            Assert.InRange(Vector3.Distance(expected[i], frustum.corners[i]), 0f, 1e-3f);
+    }
+
+    [Theory]
+    [InlineData(0f, 0f, 10f, 1f, 0f, true)]
+    [InlineData(0f, 0f, -1f, 1f, 0f, false)]
+    [InlineData(0f, 0f, 0f, 1f, 0f, true)]
+    // A long thin box beside the corner between two sides lies behind neither of them.
+    [InlineData(0f, 0f, -3f, 40f, 80f, false)]
+    public void ABoxTouchesTheViewOrNot(float x, float y, float z, float length, float turn, bool expected)
+    {
+        var box = new OrientedBBox(Matrix4x4.TRS(new(x, y, z), Quaternion.Euler(0f, turn, 0f), new(1f, 1f, length)));
+        Assert.Equal(expected, GeometryUtils.Overlap(box, frustum.planes, frustum.corners, 6, 8));
+    }
+}

@@ -1,0 +1,79 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests;
+
+/// <summary>
+/// Base of tests that render whole frames with the stored configuration, of which each test has a copy. The window is
+/// small, so that its pictures are.
+/// </summary>
+public abstract class PipelineTest : DrawingTest
+{
+    protected const int Width = 256;
+    protected const int Height = 192;
+
+    protected readonly NBRPRenderConfig config;
+    protected readonly NimbraRenderPipelineAsset asset;
+    readonly SphericalHarmonics ambientBefore = SceneLighting.ambientProbe;
+
+    protected PipelineTest()
+    {
+        config = Engine.Object.Instantiate(Resources.Load<NBRPRenderConfig>("pipeline/Default.json")!);
+        asset = new() { m_DefaultConfig = config, m_RendererConfigArray = [config] };
+        GraphicsSettings.renderPipelineAsset = asset;
+        Screen.Attach(window!);
+        Resize(Width, Height);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        GraphicsSettings.renderPipelineAsset = null;
+        (SceneLighting.sun, SceneLighting.skybox, SceneLighting.ambientProbe) = (null, null, ambientBefore);
+    }
+
+    /// <summary>Gives the window another size, as dragging its edge does.</summary>
+    protected static void Resize(int width, int height)
+    {
+        Screen.SetResolution(width, height, fullScreen: false);
+        window!.PollEvents();
+        Device.Present();
+    }
+
+    /// <summary>A frame during which game time stands still, so that leaves and clouds are the same in every run.</summary>
+    protected static void RenderFrame()
+    {
+        Engine.Frame.Run(0.0);
+        CameraRendering.RenderFrame();
+    }
+
+    protected static Camera AddCamera(Vector3 from, Vector3 to)
+    {
+        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.transform.position = from;
+        camera.transform.LookAt(to);
+        return camera;
+    }
+
+    protected static Light AddSun(float height, float direction)
+    {
+        Light sun = new SceneObject("Sun").AddComponent<Light>();
+        sun.type = LightType.Directional;
+        sun.intensity = 2f;
+        sun.shadows = LightShadows.Soft;
+        sun.transform.rotation = Quaternion.Euler(height, direction, 0f);
+        return sun;
+    }
+
+    protected static SceneObject AddBox(Vector3 place, Vector3 size, Color color)
+    {
+        var box = new SceneObject("Box");
+        box.transform.position = place;
+        box.transform.localScale = size;
+        box.AddComponent<MeshFilter>().sharedMesh = Shapes.Box;
+        box.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Objects/Lit")!) { color = color };
+        return box;
+    }
+}

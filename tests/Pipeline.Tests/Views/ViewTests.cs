@@ -1,0 +1,142 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Views;
+
+public class ViewTests : PipelineTest
+{
+    readonly RenderTexture first;
+    readonly RenderTexture second;
+
+    public ViewTests() => (first, second) = (Canvas(16), Canvas(16));
+
+    NimbraRenderPipeline Pipeline => asset.Pipeline!;
+
+    /// <summary>A camera that shows nothing but its colour.</summary>
+    static Camera AddCamera(RenderTexture picture, Color color)
+    {
+        Camera camera = AddCamera(default, Vector3.forward);
+        camera.targetTexture = picture;
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = color;
+        return camera;
+    }
+
+    NimbraRenderView? ViewOf(Camera camera) => Pipeline.GetRenderView(camera.GetInstanceID());
+
+    /// <summary>A second configuration, with a feature that notes what happens to it.</summary>
+    NotedFeature AddConfiguration()
+    {
+        var feature = new NotedFeature();
+        var other = new NBRPRenderConfig { name = "Other", m_RendererFeatures = [.. config.m_RendererFeatures, feature] };
+        asset.m_RendererConfigArray.Add(other);
+        return feature;
+    }
+
+    [Fact]
+    public void AFaultWithOneCameraIsLoggedOnceAndLeavesTheOthersAlone()
+    {
+        Camera broken = AddCamera(first, Color.red);
+        broken.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 7;
+        AddCamera(second, Color.green);
+        for (int i = 0; i < 3; i++)
+            RenderFrame();
+        Assert.Equal(Color.green, PixelOf(second, 8, 8));
+        Assert.Contains("RenderConfig is Null", TakeProblem());
+
+        broken.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = -1;
+        RenderFrame();
+        Assert.NotNull(ViewOf(broken));
+    }
+
+    [Fact]
+    public void AViewOutlivesItsCameraFor300Frames()
+    {
+        Camera rare = AddCamera(first, Color.red);
+        Camera steady = AddCamera(second, Color.green);
+        RenderFrame();
+        NimbraRenderView view = ViewOf(rare)!;
+        rare.enabled = false;
+        for (int i = 0; i < 300; i++)
+            RenderFrame();
+        Assert.Same(view, ViewOf(rare));
+        RenderFrame();
+        Assert.Null(ViewOf(rare));
+        Assert.NotNull(ViewOf(steady));
+
+        // One that has been destroyed can never come back.
+        Engine.Object.Destroy(steady);
+        rare.enabled = true;
+        RenderFrame();
+        RenderFrame();
+        Assert.Null(ViewOf(steady));
+    }
+
+    [Fact]
+    public void FeaturesAreDisposedWhenTheLastViewOfTheirConfigurationGoes()
+    {
+        NotedFeature feature = AddConfiguration();
+        var cameras = new[] { AddCamera(first, Color.red), AddCamera(second, Color.green) };
+        foreach (Camera camera in cameras)
+            camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 1;
+        RenderFrame();
+        Assert.Equal((2, 0), (feature.Frames, feature.Disposals));
+        cameras[0].GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = 0;
+        RenderFrame();
+        Assert.Equal((3, 0), (feature.Frames, feature.Disposals));
+        // Its component goes, and with it the view.
+        Engine.Object.DestroyImmediate(cameras[1].GetComponent<NimbraAdditionalCameraData>());
+        Assert.Equal((3, 1), (feature.Frames, feature.Disposals));
+    }
+
+    [Fact]
+    public void AFeatureCanBringThePictureToTheTargetItself()
+    {
+        NotedFeature feature = AddConfiguration();
+        AddCamera(first, Color.red).sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 1;
+        RenderFrame();
+        Assert.True(feature.SawFinalBlit);
+        feature.IsLast = true;
+        RenderFrame();
+        Assert.False(feature.SawFinalBlit);
+    }
+
+    [Fact]
+    public void CamerasOfTheUIHaveNoView()
+    {
+        Camera ui = AddCamera(first, Color.red);
+        ui.tag = "UICamera";
+        RenderFrame();
+        Assert.Null(ViewOf(ui));
+    }
+
+    [Fact]
+    public void CamerasRenderByTheirWholeDepthAndElseInTheirOrder()
+    {
+        float[] depths = [1.9f, 1.2f, float.PositiveInfinity, 1.2f, -1f];
+        List<Camera> cameras = [.. depths.Select(depth => AddCamera(first, Color.red))];
+        for (int i = 0; i < depths.Length; i++)
+            cameras[i].depth = depths[i];
+        List<Camera> sorted = [.. cameras];
+        NimbraRenderPipeline.SortCameras(sorted);
+        Assert.Equal([4, 1, 3, 0, 2], sorted.Select(camera => cameras.IndexOf(camera)));
+    }
+
+    sealed class NotedFeature : INBRPRenderFeature
+    {
+        public int Frames;
+        public int Disposals;
+        public bool IsLast;
+        public bool SawFinalBlit;
+
+        public override bool WritesBackBuffer => IsLast;
+
+        public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) => Frames++;
+
+        public override void PrepareFrame(PassSetUpContext ctx) =>
+            SawFinalBlit = ctx.graph.HasRenderPass(RenderPassNameConst.FinalBlitPass);
+
+        public override void Dispose() => Disposals++;
+    }
+}

@@ -1,0 +1,134 @@
+using Tests.Scripts;
+
+namespace ScriptHost.Tests;
+
+/// <summary>Exported classes as scripts see them.</summary>
+public class ApiTests
+{
+    [Fact]
+    public void MembersHaveTheirOwnNames() =>
+        HostScript.Run(
+            """
+            ship = Ship('Aurora', Size(3))
+            assert (ship.name, ship.flag, ship.size.width, ship.size.length) == ('Aurora', Flag.Red, 3, 20)
+            ship.name = 'Borea'; ship.speed = 2; ship.flag = Flag.Blue
+            assert (ship.Describe(), ship.Describe('slowly'), ship.speed, ship.flag) == ('Borea', 'slowly Borea', 2.0, 6)
+            assert ship.Greet() == 'Ahoy, Borea!' and ship.Greet('Ho') == 'Ho, Borea!'
+            ship.position = Vector3(1, 2, 3)
+            ship.Move(Vector3(1, 1, 1))
+            assert ship.position == Vector3(2, 3, 4)
+            Ship.set_Built(7)
+            assert Ship.get_Built() == 7 and ship.Built == 7 and Ship.Kind == 'ship'
+            assert not hasattr(ship, 'Sink') and not hasattr(ship, 'Holds')
+            """
+        );
+
+    [Fact]
+    public void TheFirstOverloadThatFitsIsCalled() =>
+        HostScript.Run(
+            """
+            ship = Ferry('Rosa')
+            assert ship.Load(3) == '3 pieces' and ship.Load(1.5) == '1.5 tons'
+            assert ship.Load('nets') == '1 nets False' and ship.Load('nets', 2, True) == '2 nets True'
+            assert ship.Load([1.5]) == '1 weights' and ship.Load([1, 2]) == '3 in all'
+            assert ship.Load(ship) == 'ship Rosa' and ship.Describe('big') == 'big ferry Rosa' and ship.seats == 50
+            place, space = {}, {'out': Size(1, 1)}
+            assert ship.Find('net', place, space) and place['out'] == 3 and space['out'].width == 2
+            for arguments in [(), (True,), ({},), ('a', 1, True, 4), (None, 'b')]:
+                assert raises(ship.Load, *arguments) == 'Exception: invalid arguments to method: Ferry.Load', arguments
+            assert raises(Ship, 5) == 'Exception: invalid arguments to method: Ship..ctor'
+            assert raises(Ship.set_Built, 'x') == 'Exception: invalid arguments to method: Ship.set_Built'
+            """
+        );
+
+    [Fact]
+    public void StructsAreCopiedAndChangeInPlace() =>
+        HostScript.Run(
+            """
+            size = Size(2)
+            other = size + Size(1, 1)
+            size.width = 5; size.length = 6; size.Grow(1)
+            assert (size.width, size.length, size.Area, other.width, other.length) == (6, 6, 36, 3, 21)
+            assert size == Size(6, 6) and size != other and len({size, Size(6, 6)}) == 1 and (other * 2).width == 6
+            ship = Ship('a', size)
+            ship.size.width = 9; size.width = 8; ship.cargo = size
+            size.width = 7
+            assert ship.size.width == 6 and ship.cargo.width == 8
+            assert Size() == Size(0, 0) and raises(lambda: size + 1).startswith('TypeError')
+            """
+        );
+
+    [Fact]
+    public void ValuesOfAllKindsCross() =>
+        HostScript.Run(
+            """
+            table = {'a': (1, Flag.Red), 'b': (2, Flag.Blue)}
+            assert Harbour.Table(table) == table and Harbour.Table({}) is None
+            assert Harbour.Empty() is None and Harbour.None_() == []
+            assert Harbour.TypeOf(Ferry) is Ferry and raises(Harbour.TypeOf, int).endswith('Harbour.TypeOf')
+            assert Harbour.Bytes(b'abc', -1) == 2 and Harbour.Name(None) == 'nobody'
+            assert raises(Harbour.Bytes, b'', 1000) == 'OverflowError: 1000 is not between -128 and 127'
+            for value in [None, True, 5, 2.5, 'é', b'x', [1], Ship('a'), Vector3(1, 2, 3), Ship, 2 ** 40]:
+                assert Harbour.Same(value) == value, value
+            Harbour.get_Ships()
+            """.Replace("Harbour.None_()", "getattr(Harbour, 'None')()")
+        );
+
+    [Fact]
+    public void AnObjectOfAHiddenClassIsSeenAsWhatItDerivesFrom() =>
+        HostScript.Run(
+            """
+            raft = Harbour.Hidden()
+            assert type(raft) is Ship and raft.name == 'raft' and raft.ToString() == 'Sample.Harbour+Raft'
+            assert raises(Harbour.Unknown) == "Exception: GetPyObjectOrNew unregistered type 'Sample.Harbour+Buoy'"
+            """
+        );
+
+    [Fact]
+    public void FaultsAreToldAsSpecified() =>
+        HostScript.Run(
+            """
+            ship = Ship('a')
+            def put(value): ship.speed = value
+            assert raises(put, 'x') == 'Exception: float argument expected, got str'
+            def put(value): ship.tug = value
+            assert raises(put, Size()) == 'Exception: Sample.Ship argument expected, got Size'
+            def drop(): del ship.tug
+            assert raises(drop) == 'Exception: Sample.Ship argument expected, got nothing'
+            assert raises(Harbour.Fail) == 'Exception: no such berth'
+            assert raises(Ship.__new__(Ship).Describe) == 'Exception: The object cannot be found: Sample.Ship'
+            class Own(Ship): pass
+            assert raises(Own, 'a') == 'Exception: PyCSharpObject_init csharp_type(Own) csharp_constructor is null'
+            assert raises(Harbour).startswith('TypeError')
+            assert repr(ship).startswith('Ship<0x') and str(ship) == 'Sample.Ship'
+            """
+        );
+
+    [Fact]
+    public void FaultsCanGoToTheLogInstead() =>
+        HostScript.Do(() =>
+        {
+            VAzavizEnv.isThrowCsTrace = false;
+            try
+            {
+                Python.Execute("import Sample; assert Sample.Harbour.Fail() is None; Sample.Ship('a').speed = 'x'");
+            }
+            finally
+            {
+                VAzavizEnv.isThrowCsTrace = true;
+            }
+        });
+
+    [Fact]
+    public void ModulesShowWhatTheyHold() =>
+        HostScript.Run(
+            """
+            import Sample, System
+            assert {'Ship', 'Harbour'} <= set(dir(Sample)) and System.Reflection.MethodInfo
+            try:
+                Sample.Boat
+            except AttributeError as e:
+                assert str(e) == "module 'Sample' has no attribute 'Boat'"
+            """
+        );
+}

@@ -1,0 +1,93 @@
+using Sample;
+using Tests.Scripts;
+
+namespace ScriptHost.Tests;
+
+/// <summary>Calls of script functions by their names.</summary>
+public class CallTests
+{
+    const string Module = "call_tests";
+
+    static void WithModule(string text, Action body) =>
+        HostScript.Do(() =>
+        {
+            Python.Execute($"import sys, types\nm = sys.modules['{Module}'] = types.ModuleType('{Module}')\nm.seen = []\n{text}");
+            body();
+        });
+
+    [Fact]
+    public void ArgumentsAndResultsAreConverted() =>
+        WithModule(
+            """
+            def note(*a, **k):
+                m.seen.append((a, k))
+                return len(a)
+            m.note = note
+            m.nothing = lambda: None
+            m.text = lambda: 'x'
+            m.listed = lambda *a: list(a)
+            """,
+            () =>
+            {
+                VAzavizEnv.PyCall<string?, Ship?, int[]>(Module, "note", null, null, [1, 2]);
+                Assert.Equal(
+                    10,
+                    VAzavizEnv.PyInvoke<int, int, int, int, int, int, int, int, int, int, int>(
+                        Module,
+                        "note",
+                        1,
+                        2,
+                        3,
+                        4,
+                        5,
+                        6,
+                        7,
+                        8,
+                        9,
+                        10
+                    )
+                );
+                VAzavizEnv.PyCallCommon(Module, "note", [1, "a"], new() { ["key"] = 2.5f });
+                Assert.Equal([1.5f, 2], VAzavizEnv.PyInvoke<float, float, List<float>>(Module, "listed", 1.5f, 2));
+                Assert.Equal(0, VAzavizEnv.PyInvoke<int>(Module, "nothing"));
+                Assert.Equal(0, VAzavizEnv.PyInvoke<int>(Module, "text"));
+                Assert.Equal(0, VAzavizEnv.PyInvoke<int>(Module, "missing"));
+                Assert.Null(VAzavizEnv.PyInvoke<string>("no_such_module", "f"));
+                Python.Execute(
+                    $$"""
+                    from {{Module}} import seen
+                    assert seen == [((None, None, [1, 2]), {}), (tuple(range(1, 11)), {}), ((1, 'a'), {'key': 2.5})], seen
+                    """
+                );
+            }
+        );
+
+    [Fact]
+    public void AnArgumentWithoutAWayIsNamedAndTheOthersAreReleased() =>
+        WithModule(
+            "",
+            () =>
+            {
+                int before = Proxies.Pool.Count;
+                var fault = Assert.Throws<ArgumentException>(() =>
+                    VAzavizEnv.PyCall(Module, "f", new Ship("a"), new Version(1, 2), new Ship("b"))
+                );
+                Assert.Equal("PyAppendArg num:1 type:Version is error!", fault.Message);
+                fault = Assert.Throws<ArgumentException>(() =>
+                    VAzavizEnv.PyCallCommon("builtins", "print", [], new() { ["end"] = new Version(1, 2) })
+                );
+                Assert.Equal("PySetKwarg key:end type:string value:1.2 type:Object is error!", fault.Message);
+                Assert.Equal(before, Proxies.Pool.Count);
+                VAzavizEnv.PyCall("builtins", "len", "still works");
+            }
+        );
+
+    [Fact]
+    public void OtherThreadsCannotCall()
+    {
+        HostScript.Do(() => { });
+        VAzavizEnv.PyCall("builtins", "exit");
+        var fault = Assert.Throws<InvalidOperationException>(() => VAzavizEnv.PyInvoke<int>("builtins", "int"));
+        Assert.StartsWith("VAzaviz not run main thread, traceback:", fault.Message);
+    }
+}

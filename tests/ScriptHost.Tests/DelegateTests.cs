@@ -1,0 +1,87 @@
+using Interpreter.Binding;
+using Tests.Scripts;
+
+namespace ScriptHost.Tests;
+
+/// <summary>Script functions where C# wants delegates, and the other way round.</summary>
+public class DelegateTests
+{
+    [Fact]
+    public void EventsTakeAndDropFunctions() =>
+        HostScript.Run(
+            """
+            class Guard:
+                asked = []
+                def may(self, ship, berth):
+                    self.asked.append((ship, berth))
+                    return berth < 5
+            guard, ship = Guard(), Ship('a')
+            ship.Asks -= guard.may
+            assert not ship.Ask(1)
+            ship.Asks += guard.may
+            ship.Asks += lambda ship, berth: True
+            assert ship.Ask(1) and not ship.Ask(7) and guard.asked == [(ship, 1), (ship, 7)]
+            ship.Asks -= guard.may
+            assert ship.Ask(7) and len(guard.asked) == 2
+
+            def put(value): ship.Asks = value
+            assert raises(put, guard.may) == 'Exception: Permission argument expected, got method'
+            assert raises(put, ship.Asks) == 'Exception: use like this: obj.Asks += pyfunction or obj.Asks -= pyfunction'
+            assert raises(lambda: ship.Asks + 5) == 'Exception: EventObject op_Addition arg is not function or delefate'
+
+            names = []
+            Ship.add_Launched(names.append)
+            Ship.Launch('b')
+            Ship.remove_Launched(names.append)
+            Ship.Launch('c')
+            assert names == ['b']
+            """
+        );
+
+    [Fact]
+    public void ADelegateComesBackAsItself() =>
+        HostScript.Run(
+            """
+            ship, moves = Ship('a'), []
+            ship.onMoved = moves.append
+            ship.onMoved += lambda ship: moves.append('second')
+            ship.Move(Vector3())
+            assert moves == [ship, 'second']
+            assert len(ship.onMoved.GetInvocationList()) == 2
+            kept = ship.onMoved
+            ship.onMoved = None
+            assert ship.onMoved is None
+            ship.onMoved = kept
+            assert ship.onMoved is kept
+            twice = Harbour.Doubled(lambda n: n + 1)
+            assert twice.DynamicInvoke([4]) == 10 and twice(5) == 12 and type(twice).__name__ == 'Delegate'
+            """
+        );
+
+    [Fact]
+    public void ACallbackThatFailsIsShownAndAnswersWithNothing() =>
+        HostScript.Run(
+            """
+            import sys
+            shown, hook = [], sys.excepthook
+            sys.excepthook = lambda kind, value, trace: shown.append(kind.__name__)
+            ship = Ship('a')
+            ship.Asks += lambda ship, berth: 1 / 0
+            ship.Asks += lambda ship: True
+            assert ship.Ask(1) is False
+            ship.Asks += lambda ship, berth: 'x'
+            sys.excepthook = hook
+            assert shown == ['ZeroDivisionError'], shown
+            """
+        );
+
+    [Fact]
+    public void TheSameFunctionIsTheSameDelegateWhileCSharpKeepsIt() =>
+        HostScript.Do(() =>
+        {
+            using var function = PyObject.Import("builtins").Get("print");
+            var first = VAzavizEnv.PyObjectDelegateAs(typeof(Action<string>), function.Ref);
+            Assert.Same(first, VAzavizEnv.PyObjectDelegateAs(typeof(Action<string>), function.Ref));
+            Assert.IsType<Action<int>>(VAzavizEnv.PyObjectDelegateAs(typeof(Action<int>), function.Ref));
+        });
+}

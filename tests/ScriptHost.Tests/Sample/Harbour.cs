@@ -1,0 +1,169 @@
+using Engine;
+using Interpreter.Binding;
+using ScriptHost;
+
+[assembly: BindsScriptApi]
+
+namespace Sample;
+
+public delegate bool Permission(Ship ship, int berth);
+
+[ScriptApi]
+public enum Flag : byte
+{
+    None,
+    Red = 5,
+    Blue,
+}
+
+/// <summary>A struct, which scripts change in their own copy.</summary>
+[ScriptApi]
+public struct Size(int width, int length = 20) : IEquatable<Size>
+{
+    public int width = width;
+    public int length { get; set; } = length;
+
+    public readonly int Area => width * length;
+
+    public void Grow(int by) => width += by;
+
+    public readonly bool Equals(Size other) => width == other.width && length == other.length;
+
+    public override readonly bool Equals(object? other) => other is Size size && Equals(size);
+
+    public override readonly int GetHashCode() => HashCode.Combine(width, length);
+
+    public static bool operator ==(Size a, Size b) => a.Equals(b);
+
+    public static bool operator !=(Size a, Size b) => !a.Equals(b);
+
+    public static Size operator +(Size a, Size b) => new(a.width + b.width, a.length + b.length);
+
+    public static Size operator *(Size a, int times) => new(a.width * times, a.length * times);
+}
+
+/// <summary>Not exported itself: its members belong to those that derive from it.</summary>
+public abstract class Afloat
+{
+    public float speed;
+
+    public virtual string Describe() => "afloat";
+
+    public string Describe(string how) => $"{how} {Describe()}";
+
+    [NoVAzaviz]
+    public void Sink() => throw new InvalidOperationException();
+}
+
+[ScriptApi]
+public class Ship : Afloat
+{
+    public const string Kind = "ship";
+
+    public Ship(string name) => this.name = name;
+
+    public Ship(string name, Size size, Flag flag = Flag.Red)
+        : this(name) => (this.size, this.flag) = (size, flag);
+
+    public string name;
+
+    public Size size { get; set; }
+
+    public Flag flag { get; set; }
+
+    public Ship? tug { get; set; }
+
+    public Vector3 position { get; set; }
+
+    public object? cargo { get; set; }
+
+    public Action<Ship>? onMoved;
+
+    public event Permission? Asks;
+
+    public static int Built { get; set; }
+
+    public static event Action<string>? Launched;
+
+    public static void Launch(string name) => Launched?.Invoke(name);
+
+    /// <summary>Whether all who are asked agree.</summary>
+    public bool Ask(int berth) => Asks?.GetInvocationList().All(asked => ((Permission)asked)(this, berth)) ?? false;
+
+    public override string Describe() => name;
+
+    public void Move(Vector3 way)
+    {
+        position += way;
+        onMoved?.Invoke(this);
+    }
+
+    public string Load(int count) => $"{count} pieces";
+
+    public string Load(float weight) => $"{weight} tons";
+
+    public string Load(string what, int count = 1, bool careful = false) => $"{count} {what} {careful}";
+
+    public string Load(List<float> weights) => $"{weights.Count} weights";
+
+    public string Load(int[] counts) => $"{counts.Sum()} in all";
+
+    public bool Find(string what, out int place, ref Size space)
+    {
+        place = what.Length;
+        space.width++;
+        return what.Length > 0;
+    }
+
+    public Span<int> Holds() => default;
+
+    public T? Part<T>() => default;
+}
+
+/// <summary>Derives from an exported class.</summary>
+[ScriptApi]
+public class Ferry(string name) : Ship(name)
+{
+    public int seats = 50;
+
+    public override string Describe() => $"ferry {name}";
+
+    public string Load(Ship ship) => $"ship {ship.name}";
+}
+
+[ScriptApi]
+public static class Harbour
+{
+    sealed class Raft() : Ship("raft");
+
+    class Buoy;
+
+    public static readonly List<Ship> Ships = [];
+
+    public static Ship Hidden() => new Raft();
+
+    public static object Unknown() => new Buoy();
+
+    public static List<Ship> Empty() => [];
+
+    public static Ship[] None() => [];
+
+    public static Dictionary<string, (int, Flag)> Table(Dictionary<string, (int, Flag)> table) => table;
+
+    public static Type TypeOf(Type type) => type;
+
+    public static Func<int, int> Doubled(Func<int, int> function) => n => 2 * function(n);
+
+    public static void Fail() => throw new FormatException("no such berth");
+
+    public static int Bytes(byte[] bytes, sbyte small) => bytes.Length + small;
+
+    public static string Name(string? name) => name ?? "nobody";
+
+    public static object? Same(object? value) => value;
+}
+
+public static class Extensions
+{
+    public static string Greet(this Ship ship, string word = "Ahoy") => $"{word}, {ship.name}!";
+}
