@@ -45,7 +45,7 @@ public abstract class AssetTest : IDisposable
     /// <summary>Packs what was written and starts the asset system on it.</summary>
     private protected void PackAndStart()
     {
-        ContentPacker.Pack(Folder["content"], Folder["packed"]);
+        ContentPacker.Pack(Folder["packed"], Folder["content"]);
         Patches._VFS = new PackedFile(Folder["packed/hlres"]);
         Patches._localPatchManifest = PatchManifest.Deserialize(File.ReadAllText(Folder["packed/PatchManifest.bytes"]));
         AssetSystem.Initialize("Assets/Package", 3);

@@ -18,7 +18,9 @@ public class KilledWriterTests
     public void WhatWasReportedSurvivesEveryKill()
     {
         int interruptedWrites = 0;
-        Parallel.For(0, 4, seed => Interlocked.Add(ref interruptedWrites, KillAgainAndAgain(seed)));
+        // On a busy machine the writers are seldom at work when they are killed.
+        for (int seed = 0; interruptedWrites == 0 && seed < 20; seed += 4)
+            Parallel.For(seed, seed + 4, own => Interlocked.Add(ref interruptedWrites, KillAgainAndAgain(own)));
         Assert.True(interruptedWrites > 0, "no kill met a slot that was being written: the test looks at the wrong moments");
     }
 
