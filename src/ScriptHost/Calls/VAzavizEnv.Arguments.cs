@@ -47,12 +47,7 @@ public static partial class VAzavizEnv
         Call(module, method, arguments, nameof(VAzaviz.PyRunNoRet)).Dispose();
 
     /// <param name="caller">What the log names when there is no such module.</param>
-    static NewRef Call(
-        string module,
-        string method,
-        ReadOnlySpan<PyValue> arguments,
-        string caller = nameof(VAzaviz.PyRun)
-    )
+    static NewRef Call(string module, string method, ReadOnlySpan<PyValue> arguments, string caller = nameof(VAzaviz.PyRun))
     {
         if (stray is not null)
             throw Refuse(arguments);
