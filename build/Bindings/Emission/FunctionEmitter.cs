@@ -115,8 +115,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
             code.Line($"    return {function.Id}_{i}(self, p);");
         }
         code.Close();
-        var signatures = function.Overloads.Select((_, i) => $"{function.Id}_Signature{i}");
-        code.Line($"throw PySignature.NoneFits(a, count, names, {string.Join(", ", signatures)});");
+        code.Line($"throw PySignature.NoneFits({Text.Literal(Forms.Of(function))}, a, count, names);");
         code.Close();
         for (int i = 0; i < function.Overloads.Count; i++)
             WriteSignature($"{function.Id}_Signature{i}", function, function.Overloads[i]);

@@ -63,28 +63,17 @@ public sealed unsafe class PySignature
         }
     }
 
-    /// <summary>The error for arguments that none of a function's overloads takes.</summary>
-    public static PyMismatch NoneFits(
-        BorrowedRef* arguments,
-        nint count,
-        BorrowedRef names,
-        params ReadOnlySpan<PySignature> overloads
-    )
+    /// <summary>The error for arguments that no overload of a function takes.</summary>
+    /// <param name="forms">What the overloads take.</param>
+    public static PyMismatch NoneFits(string forms, BorrowedRef* arguments, nint count, BorrowedRef names)
     {
-        var forms = new List<string>();
-        foreach (PySignature overload in overloads)
-            if (overload.Form is var form && !forms.Contains(form))
-                forms.Add(form);
         var given = new List<string>();
         for (nint i = 0; i < count; i++)
             given.Add(TypeNames.Of(arguments[i]));
         for (nint i = 0; !names.IsNull && i < InPlace.TupleLength(names); i++)
-            given.Add($"{FromPython.String(InPlace.TupleItems(names)[i])}={TypeNames.Of(arguments[count + i])}");
-        return new($"takes {string.Join(" or ", forms)}, not ({string.Join(", ", given)})");
+            given.Add($"{FromPython.String(InPlace.TupleItems(names)[i])}: {TypeNames.Of(arguments[count + i])}");
+        return new($"takes {forms}, not ({string.Join(", ", given)})");
     }
-
-    /// <summary>The parameters as error texts show them: "(width, times=)".</summary>
-    string Form => $"({string.Join(", ", parameters.Select((name, i) => i < required ? name : name + "="))})";
 
     /// <summary>Puts the arguments into the order of the parameters. False when they do not fit in number and name.</summary>
     public bool TryPlace(BorrowedRef* arguments, nint count, BorrowedRef names, BorrowedRef* places) =>

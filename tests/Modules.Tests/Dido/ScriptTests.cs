@@ -38,6 +38,12 @@ public class ScriptTests
         "ec = ErrorCode(9, ErrorCode().category()); assert ec and ec.value() == 9 and ec.message() == 'Bad file descriptor'"
     )]
     [InlineData(
+        "ec, same = (dido.http.make_error_code(dido.http.ClientError.Timeout) for _ in 'ab'); assert ec == same != ErrorCode() and len({ec, same}) == 1"
+    )]
+    [InlineData(
+        "ec = ErrorCode(); c = asio.tcp.Conn(ioc); assert c.sync_send('text', ec) == 0 and ec.message() == 'Bad file descriptor'"
+    )]
+    [InlineData(
         "assert asio.concurrency_mode() == 0 and asio.tcp.Conn.Status is asio.ConnStatus and int(asio.ConnStatus.Closed) == 3"
     )]
     [InlineData(

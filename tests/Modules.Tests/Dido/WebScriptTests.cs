@@ -51,6 +51,20 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
     [InlineData(
         "c = Context(Context.tls); ec = dido.ErrorCode(); c.load_verify_file('/no/such', ec); assert ec.value() == 2; c.set_verify_depth(3, ec); assert not ec"
     )]
+    // The address as it stands in a URL; some machines have no IPv6.
+    [InlineData(
+        """
+            hosts, s, c = [], http.Server(ioc), http.Client(ioc)
+            s.set_request_handler(lambda request, respond: hosts.append(request.header.get_field('Host')))
+            if not s.open('::1', 0):
+                port = s.local_endpoint()['port']
+                c.connect('::1', port, None)
+                c.request(Request(), lambda ec, response: None, 5000)
+                until(lambda: hosts)
+                assert hosts == [b'[::1]:%d' % port]
+                s.close()
+            """
+    )]
     public void Works(string script) => Python.Script(Setup + script);
 
     [Theory]
@@ -123,8 +137,36 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 until(lambda: len(got) == 2)
                 assert sorted(got) == [('system:0:ok', 201, b'/a?b '), ('system:0:ok', 201, b'/c d')]
                 server.close()
-                assert not server.open('127.0.0.1', 0)
+
+                # Open to everybody, and found by a host alone.
+                assert not server.open('0.0.0.0', 0)
+                {{scheme}}.get(ioc, 'localhost:%d/e' % server.local_endpoint()['port'], on_response, 5000, *extra)
+                until(lambda: len(got) == 3)
+                assert got[2] == ('system:0:ok', 201, b'/e ')
                 server.close()
+                """
+        );
+
+    /// <summary>Keys as openssl encrypts them, now and in former versions.</summary>
+    [Theory]
+    [InlineData("rsa -aes256 -traditional")]
+    [InlineData("rsa -des3 -traditional")]
+    [InlineData("pkcs8 -topk8")]
+    public void APassPhraseUnlocksTheKey(string form) =>
+        Python.Script(
+            Setup
+                + $$"""
+                import subprocess
+                key = r'{{certificates.Folder}}/good.key'
+                encrypted = subprocess.check_output('openssl {{form}} -passout pass:word -in'.split() + [key])
+                assert b'ENCRYPTED' in encrypted
+                context = Context(Context.tls_server)
+                context.set_password_callback(lambda: 'word')
+                context.use_private_key(encrypted, Context.pem)
+                context.set_password_callback(lambda: 'other')
+                ec = dido.ErrorCode()
+                context.use_private_key(encrypted, Context.pem, ec)
+                assert ec.category().name() == 'asio.ssl'
                 """
         );
 

@@ -162,6 +162,7 @@ public class VectorTests
                 shown = []
                 sys.excepthook = lambda kind, value, trace: shown.append(kind)
                 v.SetFieldChangeCallback(lambda: 1 / 0); v.y = 9
+                v.SetFieldChangeCallback(None); v.x = 9
                 sys.excepthook = sys.__excepthook__
                 assert v.y == 9 and shown == [ZeroDivisionError]
                 """

@@ -112,8 +112,8 @@ public class RecordTests
             assert tags == ['a', 'b', 'c', 'd'] and tags[-1] == 'd' and tags[1:3] == ['b', 'c'] and 'b' in tags and len(tags) == 4
             tags[0] = 'z'; tags.sort(); tags.reverse(); tags.remove('c'); del tags[-1]
             assert list(tags) == ['z', 'd'] and tags.pop() == 'd' and tags.index('z') == 0 and tags.count('z') == 1
-            tags[1:] = 'xy'; tags.sort(key=ord, reverse=True)
-            assert tags == ['z', 'y', 'x']
+            tags[1:] = 'x'; hero.tags += 'y'; tags.sort(key=ord, reverse=True)
+            assert tags == ['z', 'y', 'x'] and list(reversed(tags)) == ['x', 'y', 'z']
             """
         );
 
