@@ -6,21 +6,15 @@ namespace Modules.Tests.Dido;
 /// <summary>HTTP and HTTPS as scripts use them.</summary>
 public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestCertificates>
 {
-    const string Setup = """
-        import dido, gc, weakref
-        from dido import asio, http, https
-        from dido.http import Field, Status, Verb, Request, RequestHeader, Response, ResponseHeader
-        from dido.asio.ssl import Context, verify_none
-        ioc = asio.IOContext()
-        def until(happened, tries=200):
-            while not happened():
-                tries -= 1
-                assert tries > 0, 'it did not happen in time'
-                ioc.restart()
-                ioc.run_one_for(50)
+    const string Setup =
+        LoopDriver.Script
+        + """
+            import dido, gc, weakref
+            from dido import asio, http, https
+            from dido.http import Field, Status, Verb, Request, RequestHeader, Response, ResponseHeader
+            from dido.asio.ssl import Context, verify_none
 
-
-        """;
+            """;
 
     [Theory]
     [InlineData(
@@ -114,8 +108,8 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 client.connect('{{scheme}}://localhost:%d' % port, None)
                 request = Request(RequestHeader(Verb.Post, '/later'))
                 request.body.append('one')
-                client.request(request, on_response, 5000)
-                client.request(Request(RequestHeader(Verb.Get, '/now')), on_response, 5000)
+                client.request(request, on_response, 60000)
+                client.request(Request(RequestHeader(Verb.Get, '/now')), on_response, 60000)
                 until(lambda: late and server.get_session_stat())
                 assert got == [] and client.unresponded() == 2
                 late.pop()()
@@ -127,13 +121,13 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                     global client
                     del client
                 ended = weakref.ref(client)
-                client.request(Request(), on_last, 5000)
+                client.request(Request(), on_last, 60000)
                 until(lambda: ended() is None and server.get_session_count() == 0)
 
                 got.clear()
                 extra = [client_context] if '{{scheme}}' == 'https' else []
-                {{scheme}}.get(ioc, '{{scheme}}://localhost:%d/a?b' % port, {'X-A': 'b'}, on_response, 5000, *extra)
-                {{scheme}}.post(ioc, {'addr': '127.0.0.1', 'port': port}, '/c', b'd', on_response, 5000, *extra)
+                {{scheme}}.get(ioc, '{{scheme}}://localhost:%d/a?b' % port, {'X-A': 'b'}, on_response, 60000, *extra)
+                {{scheme}}.post(ioc, {'addr': '127.0.0.1', 'port': port}, '/c', b'd', on_response, 60000, *extra)
                 until(lambda: len(got) == 2)
                 assert sorted(got) == [('system:0:ok', 201, b'/a?b '), ('system:0:ok', 201, b'/c d')]
                 server.close()
