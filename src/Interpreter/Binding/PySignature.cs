@@ -153,6 +153,12 @@ public sealed unsafe class PySignature
     {
         try
         {
+            // A function with a text of its own has it for numbers out of range too.
+            if (misfit is not null && fault is PyError outOfRange && outOfRange.Is(Known.ErrorType("OverflowError")))
+            {
+                outOfRange.Dispose();
+                fault = new PyMismatch(outOfRange.Message);
+            }
             if (fault is PyMismatch or PyMisfit)
             {
                 string? text = fault is PyMisfit { NeedsObject: true } ? wrongObject ?? misfit : misfit;

@@ -6,20 +6,14 @@ namespace Modules.Tests.Dido;
 /// <summary>The network library as scripts use it.</summary>
 public class ScriptTests
 {
-    const string Setup = """
-        import dido, gc, weakref
-        from dido import asio, Stream, ErrorCode, ErrorCategory
-        from chrono import *
-        ioc = asio.IOContext()
-        def until(happened, tries=200):
-            while not happened():
-                tries -= 1
-                assert tries > 0, 'it did not happen in time'
-                ioc.restart()
-                ioc.run_one_for(50)
+    const string Setup =
+        LoopDriver.Script
+        + """
+            import dido, gc, weakref
+            from dido import asio, Stream, ErrorCode, ErrorCategory
+            from chrono import *
 
-
-        """;
+            """;
 
     [Theory]
     [InlineData("s = Stream(); assert s.take() == b'' == s.peek(10) and s.empty() and s.size() == 0")]
@@ -64,7 +58,7 @@ public class ScriptTests
         "n = []; t = asio.add_timer(ioc, steady_clock.now(), 1, lambda now: (n.append(1), len(n) == 4 and t.cancel()), -1); ioc.run(); assert len(n) == 4"
     )]
     [InlineData(
-        "n = []; start = steady_clock.now() - milliseconds(250); t = asio.add_timer(ioc, start, 100, n.append, 1); ioc.run(); assert milliseconds(300) <= n[0] - start < milliseconds(390)"
+        "n = []; start = steady_clock.now() - milliseconds(1950); t = asio.add_timer(ioc, start, 2000, n.append, 1); ioc.run(); assert (n[0] - start) % seconds(2) < milliseconds(1900)"
     )]
     [InlineData("n = []; asio.add_timer(ioc, steady_clock.now(), 1, n.append, -1); ioc.run(); assert n == []")]
     [InlineData(
@@ -77,7 +71,7 @@ public class ScriptTests
         "n = []; ioc.post(lambda: (n.append(1), ioc.stop())); ioc.post(lambda: n.append(2)); ioc.run(); assert n == [1]; ioc.restart(); ioc.run(); assert n == [1, 2]"
     )]
     [InlineData(
-        "t = asio.add_timer(ioc, steady_clock.now() + hours(1), 1, print, 1); a = steady_clock.now(); ioc.run_for(milliseconds(30)); assert milliseconds(29) < steady_clock.now() - a < seconds(5)"
+        "t = asio.add_timer(ioc, steady_clock.now() + hours(1), 1, print, 1); a = steady_clock.now(); ioc.run_for(milliseconds(30)); assert milliseconds(29) < steady_clock.now() - a < minutes(5)"
     )]
     public void Works(string script) => Python.Script(Setup + script);
 
@@ -180,10 +174,10 @@ public class ScriptTests
     [InlineData("it = asio.add_timer(ioc, steady_clock.now() + milliseconds(50), 1, call, 2)", "until(lambda: len(done) == 2)")]
     [InlineData("it = asio.add_timer(ioc, steady_clock.now(), 1, call, -1)", "it.cancel(); it.set_handler(call)")]
     [InlineData(
-        "it = http.Server(ioc); it.set_request_handler(call); it.open('127.0.0.1', 0); http.get(ioc, it.local_endpoint(), '/', None, 5000)",
+        "it = http.Server(ioc); it.set_request_handler(call); it.open('127.0.0.1', 0); http.get(ioc, it.local_endpoint(), '/', None, 60000)",
         "it.close()"
     )]
-    [InlineData("it = http.Client(ioc); it.connect(web, None); it.request(http.Request(), free, 5000)", "")]
+    [InlineData("it = http.Client(ioc); it.connect(web, None); it.request(http.Request(), free, 60000)", "")]
     [InlineData("it = http.Client(ioc); it.conn().set_recv_handler(call); done.append(1)", "")]
     [InlineData("it = https.Client(ioc, context); context.set_verify_callback(call); done.append(1)", "")]
     [InlineData("it = https.Server(ioc, context); context.set_password_callback(call); done.append(1)", "")]

@@ -51,7 +51,7 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyWorker, IDisposable
     }
 
     [Py]
-    public void SetInterval(Duration interval) => this.interval = interval;
+    public void SetInterval(AnyDuration interval) => this.interval = interval;
 
     [Py]
     public Duration Interval() => interval;
