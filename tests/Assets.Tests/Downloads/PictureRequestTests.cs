@@ -1,23 +1,11 @@
 using Ambrix.AssetBundles;
 using Engine;
-using Engine.Platform;
-using Engine.Rendering;
 
 namespace Assets.Tests.Downloads;
 
 /// <summary>Pictures that scripts fetch for themselves, such as those of news.</summary>
-public sealed class PictureRequestTests : AssetTest
+public sealed class PictureRequestTests : DrawingAssetTest
 {
-    readonly Window window = new("test", 64, 64, offscreen: true);
-
-    public PictureRequestTests() => Device.Start(window);
-
-    public override void Dispose()
-    {
-        base.Dispose();
-        window.Dispose();
-    }
-
     [Fact]
     public void APictureArrivesAsASprite()
     {

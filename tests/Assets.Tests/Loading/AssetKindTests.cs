@@ -1,24 +1,12 @@
 using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
-using Engine.Platform;
-using Engine.Rendering;
 
 namespace Assets.Tests.Loading;
 
 /// <summary>Everything that can be packed comes out again as what it was, with what it refers to in other bundles.</summary>
-public sealed class AssetKindTests : AssetTest
+public sealed class AssetKindTests : DrawingAssetTest
 {
-    readonly Window window = new("test", 64, 64, offscreen: true);
-
-    public AssetKindTests() => Device.Start(window);
-
-    public override void Dispose()
-    {
-        base.Dispose();
-        window.Dispose();
-    }
-
     [Fact]
     public void EveryKindOfAssetIsPackedAndLoaded()
     {
