@@ -13,7 +13,24 @@ from importlib.abc import SourceLoader
 from importlib.util import spec_from_loader
 
 from Ambrix.AssetBundles import AssetPathHelper, AssetSystem, PackedFile, PatchHelper, PatchManager, PatchManifest, ReadOnlyFile
-from Engine import TextAsset
+from Engine import Resources, TextAsset
+
+
+class ContentScripts(SourceLoader):
+    """Finds what scripts import: "import sample" runs the file sample.py in one of these folders of the content."""
+
+    folders = ["", "Assets/Package/scripts/"]
+
+    def find_spec(self, name, path, target=None):
+        return spec_from_loader(name, self) if self.get_filename(name) else None
+
+    def get_filename(self, name):
+        for folder in self.folders:
+            if Resources.LoadText(f"{folder}{name}.py") is not None:
+                return f"content/{folder}{name}.py"
+
+    def get_data(self, path):
+        return Resources.LoadText(path[len("content/") :]).encode()
 
 
 def open_stores():
@@ -22,33 +39,19 @@ def open_stores():
     with open(AssetPathHelper.MakeStreamingLoadPath(PatchHelper.ManifestName), encoding="utf-8") as manifest:
         patches._localPatchManifest = PatchManifest.Deserialize(manifest.read())
     patches._BuildInVFS = ReadOnlyFile(AssetPathHelper.VFS_INFO)
-    # Bundles that the client was shipped without are kept here once vosk_dlc.py has fetched them.
+    # Here vosk_dlc.py keeps the bundles that the client was shipped without.
     patches.CheckSandboxDirectory()
     patches._VFS = PackedFile(AssetPathHelper.MakePersistentLoadPath(AssetPathHelper.VFS_INFO))
+    AssetSystem.SetResourceSimulation(False)
+    AssetSystem.Initialize("Assets/Package", 8)
 
 
-class AssetScripts(SourceLoader):
-    """Finds what scripts import: "import sample" runs content/Assets/Package/scripts/sample.py."""
-
-    def find_spec(self, name, path, target=None):
-        if AssetSystem.CheckAssetPathIsValid(f"Assets/Package/scripts/{name}.py"):
-            return spec_from_loader(name, self)
-
-    def get_filename(self, name):
-        return f"content/Assets/Package/scripts/{name}.py"
-
-    def get_data(self, path):
-        script = AssetSystem.LoadAssetSync(path[len("content/") :], TextAsset)
-        text = script.AssetObject.bytes
-        script.Release()
-        return text
-
-
+sys.meta_path.append(ContentScripts())
 open_stores()
-AssetSystem.SetResourceSimulation(False)
-AssetSystem.Initialize("Assets/Package", 8)
-sys.meta_path.append(AssetScripts())
 
+# An asset is loaded by its path below content/Assets/Package. What is loaded stays until it is released, and so does its bundle: here
+# that of all scripts.
+scripts = AssetSystem.LoadAssetSync("scripts/sample.py", TextAsset)
 import sample
 
 print("Hello from Python {}.{}".format(*sys.version_info))

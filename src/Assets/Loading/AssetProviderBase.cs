@@ -80,7 +80,15 @@ public abstract class AssetProviderBase
     public virtual void WaitForAsyncComplete()
     {
         IsWaitForAsyncComplete = true;
-        Update();
+        try
+        {
+            Update();
+        }
+        finally
+        {
+            // A load that could not be finished at once goes on as any other.
+            IsWaitForAsyncComplete = false;
+        }
         if (!IsDone)
             throw new InvalidOperationException("Should never get here.");
     }

@@ -162,11 +162,18 @@ public sealed class BundleFileLoader(string bundleName)
         if (HotFix.Replaces(745, this))
             return;
         isWaitForAsyncComplete = true;
-        Locate();
-        if (is_download)
-            WaitForDownload();
-        else
-            WaitForFile();
+        try
+        {
+            Locate();
+            if (is_download)
+                WaitForDownload();
+            else
+                WaitForFile();
+        }
+        finally
+        {
+            isWaitForAsyncComplete = false;
+        }
     }
 
     /// <summary>Whether the bundle is open or cannot be opened.</summary>

@@ -100,11 +100,15 @@ public sealed class ReadOnlyFile : PackedStore
         if (StoreFile is null)
             return $"[TamberEngine]: Cannot open store file '{GetStorePath()}' ";
         IsReadOnly = isReadOnly;
-        foreach (var entry in StoreTable.ReadEntries(TableFile, out _))
-        {
-            if (entry.IsUsed)
-                UsedEntries.TryAdd(entry.Name, entry);
-        }
+        long end = (isReadOnly ? TableFile : StoreFile).Length;
+        var members = StoreTable
+            .ReadEntries(TableFile, out _)
+            .Where(entry => entry.IsUsed)
+            .ToLookup(entry => entry.BlockEnd <= end);
+        foreach (var entry in members[true])
+            UsedEntries.TryAdd(entry.Name, entry);
+        if (members[false].Any())
+            Debug.LogError($"{GetStorePath()} is damaged: it ends before {members[false].Count()} of its members");
         return null;
     }
 

@@ -4,7 +4,7 @@ using Engine;
 namespace Assets.Tests.Downloads;
 
 /// <summary>Pictures that scripts fetch for themselves, such as those of news.</summary>
-public sealed class PictureRequestTests : DrawingAssetTest
+public sealed class PictureRequestTests : DeviceTest
 {
     [Fact]
     public void APictureArrivesAsASprite()

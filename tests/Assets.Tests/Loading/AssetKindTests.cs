@@ -5,7 +5,7 @@ using Engine;
 namespace Assets.Tests.Loading;
 
 /// <summary>Everything that can be packed comes out again as what it was, with what it refers to in other bundles.</summary>
-public sealed class AssetKindTests : DrawingAssetTest
+public sealed class AssetKindTests : DeviceTest
 {
     [Fact]
     public void EveryKindOfAssetIsPackedAndLoaded()

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Ambrix.AssetBundles;
 using Assets.Tests.Downloads;
 
@@ -59,6 +60,21 @@ public sealed class MissingBundleTests : AssetTest
             "WaitForAsyncComplete download progress failed ! BundleName : Assets/Package/stones States : CheckDownload",
             error.Message
         );
+
+        // The load goes on without anybody being kept waiting, and ends when the bundle comes after all.
+        var handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
+        long start = Stopwatch.GetTimestamp();
+        AssetSystem.UpdatePoll();
+        Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 0.9);
+        server.Answer = Answer.Whole;
+        var file = DownloadSystem.AddDownloaderFile(server.UrlOf(server.Requests.Single()), "", "", 0, 0);
+        file.Stop();
+        file.Start();
+        RunUntil(() =>
+        {
+            DownloadSystem.Update();
+            return handle.IsOk;
+        });
     }
 
     [Fact]

@@ -5,20 +5,16 @@ using SDL;
 namespace Assets.Tests;
 
 /// <summary>
-/// Base of tests that load what lies on the graphics device. One offscreen device serves them all and stays until the process
-/// ends, because textures that a test has dropped are freed at any later time.
+/// Base of tests whose assets need a device. One serves them all: what a test leaves behind is given back to it later.
 /// </summary>
-public abstract unsafe class DrawingAssetTest : AssetTest
+public abstract unsafe class DeviceTest : AssetTest
 {
     static Window? window;
 
-    protected DrawingAssetTest()
+    protected DeviceTest()
     {
         if (window is null)
-        {
-            window = new Window("test", 64, 64, offscreen: true);
-            Device.Start(window);
-        }
+            Device.Start(window = new("test", 64, 64, offscreen: true));
         else
             window.MakeCurrent();
     }

@@ -21,8 +21,7 @@ retries = {}  # when to try failed files again, by their numbers
 def DownloadBundle(name, is_waited_for):
     """Fetches a bundle into the store of downloaded content."""
     if not SERVER:
-        xlog.error(f"The bundle {name} is missing, and vosk_dlc.SERVER does not say where to fetch it from.")
-        return
+        raise LookupError(f"The bundle {name} is missing, and vosk_dlc.SERVER does not say where to fetch it from.")
     bundle = patches._localPatchManifest.FindBundle(name)
     path = PatchHelper.MakeSandboxCacheFilePath(bundle.Hash)
     DownloadSystem.SetMaxDownlaoder(MOST_AT_ONCE)
