@@ -1,7 +1,7 @@
 """The first script that the client runs. Whatever the game does begins here.
 
-This one lets balloons drift over the sample scene, and the arrow keys turn the camera. Change it and start ./play again, or run
-a script of your own in its place: ./play --boot FILE.
+This one opens the assets that come with the client and starts a sample: content/Assets/Package/scripts/sample.py. Change either of
+them and start ./play again, or run a script of your own in place of this one: ./play --boot FILE.
 
 The client's classes are imported from modules that are named like their namespaces, and have the same members as in C#. A value
 that belongs to a class itself is a pair of functions: Time.timeScale is Time.get_timeScale() and Time.set_timeScale(2).
@@ -9,110 +9,46 @@ dir(Engine) lists the classes, dir(Camera) what a camera has. Vectors and rotati
 """
 
 import sys
-from math import cos, pi, sin
+from importlib.abc import SourceLoader
+from importlib.util import spec_from_loader
 
-import xlog
-from Ambrix import LogicConfig
-from Engine import Camera, Color, Input, KeyCode, Material, Mesh, MeshFilter, MeshRenderer, SceneObject, Shader, Space
-from vosk_math import Vector3
-
-GORES = 16  # the strips that a balloon is sewn from, in two colours by turns
-ROWS = 12
+from Ambrix.AssetBundles import AssetPathHelper, AssetSystem, PackedFile, PatchHelper, PatchManager, PatchManifest, ReadOnlyFile
+from Engine import TextAsset
 
 
-def make_envelope():
-    """The mesh of a balloon: rings of points, wide near the top and narrow at the mouth."""
-    mesh = Mesh()
-    points = []
-    for row in range(ROWS + 1):
-        angle = pi * (0.12 + 0.88 * row / ROWS)  # from the mouth, at the bottom, to the crown
-        height = -cos(angle)
-        radius = sin(angle) * (1.0 if height > 0 else 1.0 + 0.25 * height)
-        points += [
-            Vector3(radius * cos(2 * pi * gore / GORES), height * 1.2, radius * sin(2 * pi * gore / GORES))
-            for gore in range(GORES + 1)
-        ]
-    mesh.vertices = points
-    mesh.subMeshCount = 2  # one for each colour
-    for colour in range(2):
-        triangles = []
-        for row in range(ROWS):
-            for gore in range(colour, GORES, 2):
-                a = row * (GORES + 1) + gore
-                b = a + GORES + 1
-                triangles += [a, b, a + 1, a + 1, b, b + 1]
-        mesh.SetTriangles(triangles, colour)
-    mesh.RecalculateNormals()
-    mesh.RecalculateBounds()
-    return mesh
+def open_stores():
+    """Assets lie packed in bundles, and bundles in stores. The manifest says which bundle an asset is in and what it needs."""
+    patches = PatchManager.get_Instance()
+    with open(AssetPathHelper.MakeStreamingLoadPath(PatchHelper.ManifestName), encoding="utf-8") as manifest:
+        patches._localPatchManifest = PatchManifest.Deserialize(manifest.read())
+    patches._BuildInVFS = ReadOnlyFile(AssetPathHelper.VFS_INFO)
+    # Bundles that the client was shipped without are kept here once vosk_dlc.py has fetched them.
+    patches.CheckSandboxDirectory()
+    patches._VFS = PackedFile(AssetPathHelper.MakePersistentLoadPath(AssetPathHelper.VFS_INFO))
 
 
-def make_basket():
-    """A box: every side has its own four points, so that its edges are sharp."""
-    mesh = Mesh()
-    points, triangles = [], []
-    for side in (Vector3(1, 0, 0), Vector3(0, 1, 0), Vector3(0, 0, 1)):
-        for outward in (side, side * -1):
-            along = Vector3(outward.y, outward.z, outward.x)
-            across = Vector3.Cross(outward, along)
-            first = len(points)
-            points += [(outward + along * u + across * v) * 0.16 for u, v in ((-1, -1), (-1, 1), (1, 1), (1, -1))]
-            triangles += [first, first + 1, first + 2, first, first + 2, first + 3]
-    mesh.vertices = points
-    mesh.triangles = triangles
-    mesh.RecalculateNormals()
-    return mesh
+class AssetScripts(SourceLoader):
+    """Finds what scripts import: "import sample" runs content/Assets/Package/scripts/sample.py."""
+
+    def find_spec(self, name, path, target=None):
+        if AssetSystem.CheckAssetPathIsValid(f"Assets/Package/scripts/{name}.py"):
+            return spec_from_loader(name, self)
+
+    def get_filename(self, name):
+        return f"content/Assets/Package/scripts/{name}.py"
+
+    def get_data(self, path):
+        script = AssetSystem.LoadAssetSync(path[len("content/") :], TextAsset)
+        text = script.AssetObject.bytes
+        script.Release()
+        return text
 
 
-def paint(red, green, blue):
-    material = Material(Shader.Find("Objects/Lit"))
-    material.color = Color(red, green, blue)
-    return material
+open_stores()
+AssetSystem.SetResourceSimulation(False)
+AssetSystem.Initialize("Assets/Package", 8)
+sys.meta_path.append(AssetScripts())
 
+import sample
 
-def show(name, mesh, *materials):
-    """Something that can be seen: a scene object, a mesh for its shape and a renderer that draws it."""
-    thing = SceneObject(name)
-    thing.AddComponent(MeshFilter).sharedMesh = mesh
-    thing.AddComponent(MeshRenderer).sharedMaterials = materials
-    return thing
-
-
-class Balloon:
-    envelope, basket = make_envelope(), make_basket()
-    cream, wicker = paint(0.93, 0.88, 0.75), paint(0.45, 0.3, 0.16)
-
-    def __init__(self, home, size, colour):
-        self.home = home
-        self.body = show("Balloon", self.envelope, colour, self.cream)
-        self.body.transform.localScale = Vector3(size, size, size)
-        basket = show("Basket", self.basket, self.wicker)
-        basket.transform.SetParent(self.body.transform, False)
-        basket.transform.localPosition = Vector3(0, -1.55, 0)
-
-    def drift(self, seconds):
-        phase = seconds * 0.3 + self.home.x
-        self.body.transform.position = self.home + Vector3(3 * sin(phase), sin(phase * 1.7), 2 * cos(phase))
-        self.body.transform.eulerAngles = Vector3(0, 5 * seconds, 0)
-
-
-balloons = [
-    Balloon(Vector3(-8, 16, -8), 2.6, paint(0.8, 0.13, 0.1)),
-    Balloon(Vector3(6, 20, 4), 2.4, paint(0.1, 0.3, 0.65)),
-    Balloon(Vector3(-16, 24, 20), 2.8, paint(0.9, 0.55, 0.08)),
-]
-
-
-def tick(frame, unscaled, now):
-    """Runs every frame, with milliseconds: how long the frame lasts, in game time and on the clock, and what time it is."""
-    for balloon in balloons:
-        balloon.drift(now / 1000)
-    camera = Camera.get_main()
-    turn = Input.GetKey(KeyCode.RightArrow) - Input.GetKey(KeyCode.LeftArrow)
-    if camera and turn:
-        camera.transform.Rotate(Vector3(0, turn * frame * 0.06, 0), Space.World)
-
-
-LogicConfig.set_LogicTick(tick)
-LogicConfig.set_LogicDestroy(lambda: xlog.info("The balloons land."))
 print("Hello from Python {}.{}".format(*sys.version_info))

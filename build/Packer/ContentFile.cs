@@ -1,10 +1,14 @@
 using System.Text.Json;
+using Engine.Rendering;
 
 namespace Packer;
 
 /// <summary>An asset as it lies in the content folder.</summary>
 sealed class ContentFile(string path, byte[] content)
 {
+    /// <summary>Shaders of things in scenes, which need no shader before there is a scene.</summary>
+    static readonly string[] sceneShaders = ["shaders/Objects/", "shaders/Sky/"];
+
     static readonly JsonReaderOptions json = new()
     {
         CommentHandling = JsonCommentHandling.Skip,
@@ -17,6 +21,11 @@ sealed class ContentFile(string path, byte[] content)
 
     public byte[] Content { get; } = content;
 
+    /// <summary>The client needs the file before scripts can open a store.</summary>
+    public bool IsBuiltIn =>
+        !Path.StartsWith("Assets/", StringComparison.Ordinal)
+        && !sceneShaders.Any(folder => Path.StartsWith(folder, StringComparison.Ordinal));
+
     /// <summary>
     /// The assets of a folder share a bundle. Each shader has one of its own, named like its file: that is how shaders are
     /// found by their names.
@@ -24,7 +33,7 @@ sealed class ContentFile(string path, byte[] content)
     public string BundleName => IsShader ? Path : System.IO.Path.GetDirectoryName(Path)!;
 
     /// <summary>The tags that its bundle gets: for a shader its name, behind the key that says so.</summary>
-    public string[] BundleTags => IsShader ? ["shader", System.IO.Path.ChangeExtension(Path, null)] : [];
+    public string[] BundleTags => IsShader ? ["shader", ShaderFiles.NameOf(Path)] : [];
 
     /// <summary>Every text in a file in the stored form; where an asset is used, its path is one of them.</summary>
     public List<string> Texts => field ??= ReadTexts();

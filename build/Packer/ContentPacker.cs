@@ -4,27 +4,44 @@ using Engine;
 namespace Packer;
 
 /// <summary>
-/// Makes bundles of the assets in a content folder, puts them into the store that comes with the application, and writes the
-/// manifest that says which asset lies where and what it needs. Only bundles that have changed are written.
+/// Packs content folders, which are laid over each other. What the client needs before scripts can open a store becomes one
+/// bundle of its own. Everything else becomes bundles in the store that comes with the client, beside the manifest that says
+/// which asset lies where and what it needs. Only bundles that have changed are written.
 /// </summary>
 public static class ContentPacker
 {
-    const string AssetsFolder = "Assets";
+    /// <summary>The bundle that the client opens itself, as <see cref="AssetSystem.GetLocation"/> names it.</summary>
+    const string BuiltInBundle = "builtin.ab";
 
-    public static void Pack(string contentFolder, string outputFolder)
+    public static void Pack(string outputFolder, params string[] contentFolders)
     {
-        string assets = Path.Combine(contentFolder, AssetsFolder);
-        string manifestPath = Path.Combine(outputFolder, PatchHelper.ManifestName);
-        if (!Directory.Exists(assets) || LastChange(assets) < File.GetLastWriteTimeUtc(manifestPath))
+        var start = DateTime.UtcNow;
+        string builtIn = Path.Combine(outputFolder, BuiltInBundle);
+        string manifest = Path.Combine(outputFolder, PatchHelper.ManifestName);
+        string store = Path.Combine(outputFolder, AssetPathHelper.VFS_STORAGE);
+        if (File.Exists(builtIn) && File.Exists(store) && LastChange(contentFolders) < File.GetLastWriteTimeUtc(manifest))
             return;
 
-        ContentFile[] files =
-        [
-            .. Directory
-                .GetFiles(assets, "*", SearchOption.AllDirectories)
-                .Select(path => new ContentFile(Path.GetRelativePath(contentFolder, path), File.ReadAllBytes(path)))
-                .OrderBy(file => file.Path, StringComparer.Ordinal),
-        ];
+        Directory.CreateDirectory(outputFolder);
+        var files = contentFolders
+            .SelectMany(ReadFolder)
+            .OrderBy(file => file.Path, StringComparer.Ordinal)
+            .ToLookup(file => file.IsBuiltIn);
+        WriteBuiltIn(builtIn, files[true]);
+        PatchManifest.Serialize(manifest, PackStore([.. files[false]], outputFolder));
+        // Whatever is edited while it is packed counts as changed.
+        File.SetLastWriteTimeUtc(manifest, start);
+    }
+
+    /// <summary>Replaces the file in one step: a client that runs goes on reading the old one.</summary>
+    static void WriteBuiltIn(string path, IEnumerable<ContentFile> files)
+    {
+        File.WriteAllBytes(path + ".new", BundleFile.Write([.. files.Select(file => (file.Path, file.Content))]));
+        File.Move(path + ".new", path, overwrite: true);
+    }
+
+    static PatchManifest PackStore(ContentFile[] files, string outputFolder)
+    {
         var manifest = new PatchManifest { ResourceVersion = 1 };
         var bundles = new Dictionary<string, byte[]>();
         foreach (var bundle in files.GroupBy(file => file.BundleName))
@@ -45,7 +62,7 @@ public static class ContentPacker
         }
         AddAssets(manifest, files);
         Store(bundles, outputFolder);
-        PatchManifest.Serialize(manifestPath, manifest);
+        return manifest;
     }
 
     static void AddAssets(PatchManifest manifest, ContentFile[] files)
@@ -83,7 +100,6 @@ public static class ContentPacker
         if (data.Exists && data.Length > 2 * bundles.Values.Sum(bytes => (long)bytes.Length))
             File.Delete(path);
 
-        Directory.CreateDirectory(folder);
         using var store = new PackedFile(path);
         store.RemoveFilesByManifest([.. bundles.Keys]);
         string source = path + ".bundle";
@@ -95,11 +111,17 @@ public static class ContentPacker
         File.Delete(source);
     }
 
-    /// <summary>When a file or folder was last changed, or the packer itself.</summary>
-    static DateTime LastChange(string folder) =>
+    static IEnumerable<ContentFile> ReadFolder(string folder) =>
         Directory
-            .GetFileSystemEntries(folder, "*", SearchOption.AllDirectories)
-            .Append(folder)
+            .GetFiles(folder, "*", SearchOption.AllDirectories)
+            .Where(path => !path.EndsWith(".md", StringComparison.Ordinal))
+            .Select(path => new ContentFile(Path.GetRelativePath(folder, path), File.ReadAllBytes(path)));
+
+    /// <summary>When a file or folder was last changed, or the packer itself.</summary>
+    static DateTime LastChange(string[] folders) =>
+        folders
+            .SelectMany(folder => Directory.GetFileSystemEntries(folder, "*", SearchOption.AllDirectories))
+            .Concat(folders)
             .Append(typeof(ContentPacker).Assembly.Location)
             .Max(File.GetLastWriteTimeUtc);
 }

@@ -1,14 +1,14 @@
 using Packer;
 
-// Packs the assets of a content folder into a store with its manifest: Packer CONTENT OUTPUT
-if (args.Length != 2 || !Directory.Exists(args[0]))
+// Packs content for the client: Packer OUTPUT CONTENT...
+if (args is not [string output, .. { Length: > 0 } folders] || !folders.All(Directory.Exists))
 {
-    Console.Error.WriteLine("Packer needs the content folder and the folder to write to.");
+    Console.Error.WriteLine("Packer needs the folder to write to and the content folders.");
     return 2;
 }
 try
 {
-    ContentPacker.Pack(args[0], Path.GetFullPath(args[1]));
+    ContentPacker.Pack(Path.GetFullPath(output), folders);
     return 0;
 }
 catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidDataException)

@@ -1,6 +1,8 @@
 using Engine;
 using SampleScene;
 
+const string AssetsFolder = "Assets/Package/";
+
 // Makes the sample scene and its assets: SampleScene CONTENT-FOLDER
 if (args is not [string folder])
 {
@@ -21,12 +23,13 @@ return 0;
 void Write(string path, Engine.Object asset)
 {
     WriteFile(path, StoredFile.Write(asset));
-    AssetFormats.Written(path, asset);
+    // Others refer to it there.
+    AssetFormats.Written(AssetsFolder + path, asset);
 }
 
 void WriteFile(string path, byte[] content)
 {
-    string full = Path.Combine(folder, path);
+    string full = Path.Combine(folder, AssetsFolder + path);
     Directory.CreateDirectory(Path.GetDirectoryName(full)!);
     File.WriteAllBytes(full, content);
 }

@@ -1,4 +1,5 @@
 using Ambrix;
+using Ambrix.AssetBundles;
 using Engine;
 using Engine.Platform;
 using Engine.Rendering;
@@ -17,6 +18,7 @@ static class Game
     {
         MainThread.Claim();
         LogManager.Start();
+        OpenContent();
         Settings.Load();
 
         var window = new Window(
@@ -27,18 +29,15 @@ static class Game
         );
         Screen.Attach(window);
         QualitySettings.vSyncCount = options.Offscreen ? 0 : 1;
-        Device.Start(window, Path.Combine(Application.persistentDataPath, "Shaders"));
+        Device.Start(window, Path.Combine(Application.persistentDataPath, "shaders"));
         GraphicsSettings.renderPipelineAsset =
             Resources.Load<NimbraRenderPipelineAsset>(RenderPipeline)
-            ?? throw new StartException($"The settings of the rendering are missing in {ContentFolder.Root}.");
+            ?? throw new StartException("The settings of the rendering are missing in the content.");
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Present.Add(Device.Present);
 
         if (SceneManager.LoadScene("Start") == null)
-            throw new StartException($"The first scene is missing in {ContentFolder.Root}.");
-        // Until the scripts choose a scene there is something to see.
-        if (ContentFolder.Contains("scenes/Sample.json"))
-            SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
+            throw new StartException("The first scene is missing in the content.");
         return window;
     }
 
@@ -47,5 +46,14 @@ static class Game
     {
         PythonEnvManager.Destory();
         XLog.Shutdown();
+    }
+
+    /// <summary>Opens the bundle of what the client needs before scripts can open a store, for as long as it runs.</summary>
+    static void OpenContent()
+    {
+        string path = AssetSystem.GetLocation("builtin", isBuildin: true);
+        if (!File.Exists(path) || AssetBundle.LoadFromMemory(File.ReadAllBytes(path)) is null)
+            throw new StartException($"The client's content is missing or damaged: {path}");
+        Resources.LeaveContentFolder();
     }
 }

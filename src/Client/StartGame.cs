@@ -92,7 +92,7 @@ sealed partial class StartGame : Component
             string program =
                 Resources.LoadText(BootScript)
                 ?? throw new StartException($"The boot script {BootScript} is missing in the content.");
-            return (program, ContentFolder.PathOf(BootScript));
+            return (program, "content/" + BootScript);
         }
         try
         {

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Reflection;
 using System.Runtime.InteropServices;
 
 namespace ClientTests;
@@ -8,12 +9,18 @@ sealed partial class ClientProcess : IDisposable
 {
     const int Terminating = 15;
 
+    /// <summary>The folder of the program.</summary>
+    public static readonly string Folder = typeof(ClientProcess)
+        .Assembly.GetCustomAttributes<AssemblyMetadataAttribute>()
+        .Single(data => data.Key == "Client")
+        .Value!;
+
     readonly Process process;
     readonly Task<string> output;
 
     public ClientProcess(string? display, params string[] args)
     {
-        var start = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Client"), args) { RedirectStandardError = true };
+        var start = new ProcessStartInfo(Path.Combine(Folder, "Client"), args) { RedirectStandardError = true };
         start.Environment["DISPLAY"] = display;
         start.Environment.Remove("WAYLAND_DISPLAY");
         process = Process.Start(start)!;

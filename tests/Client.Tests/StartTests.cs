@@ -11,8 +11,9 @@ public class StartTests
         using var client = new ClientProcess(null, "--offscreen", "--frames", "3");
         var (code, output) = client.WaitForEnd();
         Assert.Equal(0, code);
-        // The packaged boot script's greeting, and nothing else.
-        Assert.Matches(@"^Hello from Python 3\.\d+\n$", output);
+        // The packaged boot script's greeting, and nothing but the engine's remarks.
+        Assert.Matches(@"\nHello from Python 3\.\d+\n$", output);
+        Assert.DoesNotContain("Error", output);
     }
 
     [Fact]

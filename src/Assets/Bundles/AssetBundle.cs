@@ -11,15 +11,13 @@ namespace Engine;
 [ScriptApi]
 public sealed class AssetBundle : Object, IAssetResolver
 {
-    const string ScenesFolder = "scenes/";
-
     readonly BundleBytes bytes;
     readonly Dictionary<string, BundleEntry> entries;
     readonly ILookup<string, BundleEntry> entriesByName;
     readonly LoadedAssets loaded = new();
     bool isRegistered;
 
-    IEnumerable<BundleEntry> Assets => entries.Values.Where(entry => !IsScene(entry));
+    IEnumerable<BundleEntry> Assets => entries.Values.Where(entry => !SceneFile.IsScene(entry.Path));
 
     AssetBundle(BundleBytes bytes)
     {
@@ -77,7 +75,10 @@ public sealed class AssetBundle : Object, IAssetResolver
     Object? IAssetResolver.Resolve(string path, Type type) => Load(AtPath(path), type).FirstOrDefault();
 
     SceneFile? IAssetResolver.FindScene(string name) =>
-        entriesByName[name].Where(IsScene).Select(entry => new SceneFile(entry.Path, Read(entry))).FirstOrDefault();
+        entriesByName[name]
+            .Where(entry => SceneFile.IsScene(entry.Path))
+            .Select(entry => new SceneFile(entry.Path, Read(entry)))
+            .FirstOrDefault();
 
     /// <summary>
     /// Makes the assets of a type from those files that hold one. A faulty file is named in the log and holds none.
@@ -138,9 +139,4 @@ public sealed class AssetBundle : Object, IAssetResolver
             return null;
         }
     }
-
-    /// <summary>Scenes are the files of a folder of that name, wherever it is.</summary>
-    static bool IsScene(BundleEntry entry) =>
-        entry.Path.StartsWith(ScenesFolder, StringComparison.OrdinalIgnoreCase)
-        || entry.Path.Contains("/" + ScenesFolder, StringComparison.OrdinalIgnoreCase);
 }

@@ -23,11 +23,11 @@ public sealed class PackedFile : WritableStore
     }
 
     /// <summary>Removes every member that the manifest does not name.</summary>
-    public void RemoveFilesByManifest(HashSet<string> manifest)
+    public void RemoveFilesByManifest(IEnumerable<string> manifest)
     {
         if (HotFix.Replaces(688, this, manifest))
             return;
-        KeepOnly(manifest);
+        KeepOnly(manifest.ToHashSet());
     }
 
     public override string GetStorePath()

@@ -17,10 +17,10 @@ public static class ContentFolder
 
     public static Stream Open(string name) => File.OpenRead(PathOf(name));
 
-    /// <summary>The names of all files below a folder, in ordinal order; none when there is no such folder.</summary>
+    /// <summary>The names of all files below a folder, "" for all there are, in ordinal order; none when it does not exist.</summary>
     public static string[] List(string folder, string pattern = "*")
     {
-        string path = PathOf(folder);
+        string path = folder == "" ? Root : PathOf(folder);
         if (!Directory.Exists(path))
             return [];
         string[] names = Directory.GetFiles(path, pattern, SearchOption.AllDirectories);

@@ -4,7 +4,7 @@ using Engine.Platform;
 namespace Engine;
 
 /// <summary>
-/// What a person can set about the client without changing it. "settings.json" of the content folder holds the values it
+/// What a person can set about the client without changing it. "settings.json" of the content holds the values it
 /// comes with, each with a line on what it does; a file of the same name in the data folder holds those that the person
 /// changed. Code asks by name, where the value is needed.
 /// </summary>
@@ -25,8 +25,11 @@ public static class Settings
     public static void Load()
     {
         values.Clear();
-        Read(ContentFolder.PathOf(FileName));
-        Read(Path.Combine(Application.persistentDataPath, FileName));
+        if (Resources.LoadText(FileName) is { } text)
+            Read(text, FileName);
+        string own = Path.Combine(Application.persistentDataPath, FileName);
+        if (File.Exists(own))
+            Read(File.ReadAllText(own), own);
     }
 
     /// <summary>The value of that name, which can be a number, a text, a list or a record.</summary>
@@ -44,13 +47,11 @@ public static class Settings
         }
     }
 
-    static void Read(string path)
+    static void Read(string text, string path)
     {
-        if (!File.Exists(path))
-            return;
         try
         {
-            var read = JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(File.ReadAllText(path), options);
+            var read = JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(text, options);
             foreach (var (name, value) in read ?? throw new JsonException("It holds no settings."))
                 values[name] = value;
         }

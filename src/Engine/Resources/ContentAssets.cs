@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The assets in the folder that the client brings along. The end of a file's name may be left out.</summary>
+/// <summary>Assets that lie in the content folder as they are. The end of a file's name may be left out.</summary>
 sealed class ContentAssets : IAssetResolver
 {
     readonly LoadedAssets loaded = new();
@@ -15,10 +15,8 @@ sealed class ContentAssets : IAssetResolver
 
     public SceneFile? FindScene(string name)
     {
-        foreach (string file in ContentFolder.List("scenes", "*.json"))
-            if (Path.GetFileNameWithoutExtension(file) == name)
-                return new(file, ContentFolder.ReadBytes(file));
-        return null;
+        string? path = Array.Find(ContentFolder.List("", name + ".json"), SceneFile.IsScene);
+        return path is null ? null : new(path, ContentFolder.ReadBytes(path));
     }
 
     static IEnumerable<string> FilesAt(string path)

@@ -14,4 +14,12 @@ public interface IAssetResolver
 }
 
 /// <summary>The stored form of a scene.</summary>
-public sealed record SceneFile(string Path, ReadOnlyMemory<byte> Text);
+public sealed record SceneFile(string Path, ReadOnlyMemory<byte> Text)
+{
+    const string Folder = "scenes/";
+
+    /// <summary>Scenes are the files of a folder of that name, wherever it is.</summary>
+    public static bool IsScene(string path) =>
+        path.StartsWith(Folder, StringComparison.OrdinalIgnoreCase)
+        || path.Contains("/" + Folder, StringComparison.OrdinalIgnoreCase);
+}

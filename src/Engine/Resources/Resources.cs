@@ -1,13 +1,21 @@
 namespace Engine;
 
 /// <summary>
-/// Assets by their paths, wherever they lie: first in the folder that the client brings along, then where the
-/// resolvers look that were added, in their order.
+/// Assets by their paths, wherever they lie: in open bundles, and for tests and tools in the content folder too. Places are
+/// asked in the order in which they were added.
 /// </summary>
 [ScriptApi]
 public static class Resources
 {
-    static IAssetResolver[] resolvers = [new ContentAssets()];
+    static readonly ContentAssets contentFolder = new();
+    static IAssetResolver[] resolvers = [contentFolder];
+
+    /// <summary>
+    /// Loose files of the content folder are no assets any more. The client has them packed, and what an earlier build has
+    /// left there must not come before.
+    /// </summary>
+    [NoVAzaviz]
+    public static void LeaveContentFolder() => RemoveResolver(contentFolder);
 
     [NoVAzaviz]
     public static void AddResolver(IAssetResolver resolver)

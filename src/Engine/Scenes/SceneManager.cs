@@ -13,6 +13,9 @@ public static class SceneManager
     static readonly Scene kept = new("Kept", "");
     static readonly List<Scene> loaded = [new("", "")];
 
+    /// <summary>Counts the calls that have unloaded everything: scenes that were on their way do not come after one.</summary>
+    static int endings;
+
     public static Scene activeScene { get; private set; } = loaded[0];
 
     public static int sceneCount => loaded.Count;
@@ -95,6 +98,7 @@ public static class SceneManager
     /// <summary>The end of the program: all objects are destroyed, those last that outlive scenes.</summary>
     internal static void UnloadAll()
     {
+        endings++;
         foreach (var scene in loaded.ToArray())
             Unload(scene);
         foreach (var root in kept.GetRootObjects())
@@ -106,12 +110,14 @@ public static class SceneManager
     /// <summary>Reads the text on another thread; the objects are made on this one, with a later frame.</summary>
     static async void OpenLater(string name, SceneFile file, LoadSceneMode mode, AsyncOperation operation)
     {
+        int ending = endings;
         try
         {
             // Even a text that is read at once replaces no scene within the call that asked for it.
             var document = await Task.Run(() => StoredFile.Parse(file.Text, file.Path))
                 .ConfigureAwait(ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext);
-            Open(name, file, document, mode);
+            if (ending == endings)
+                Open(name, file, document, mode);
         }
         catch (Exception e)
         {

@@ -12,7 +12,10 @@ static class LayerNames
     static string[] Load()
     {
         var options = new JsonSerializerOptions { ReadCommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
-        var names = JsonSerializer.Deserialize<string[]>(ContentFolder.ReadBytes(File), options)!;
+        var names = JsonSerializer.Deserialize<string[]>(
+            Resources.LoadText(File) ?? throw new FileNotFoundException($"The content lacks {File}."),
+            options
+        )!;
         return names.Length <= 32 ? names : throw new InvalidDataException($"{File} names more than 32 layers");
     }
 }

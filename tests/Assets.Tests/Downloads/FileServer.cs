@@ -23,6 +23,7 @@ sealed class FileServer : IDisposable
 {
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
     readonly CancellationTokenSource closing = new();
+    readonly TaskCompletionSource gathered = new();
     int open;
 
     public FileServer(byte[] content)
@@ -39,6 +40,9 @@ sealed class FileServer : IDisposable
 
     /// <summary>The paths that were asked for, in their order.</summary>
     public ConcurrentQueue<string> Requests { get; } = [];
+
+    /// <summary>No file is given whole before so many were under way at one time.</summary>
+    public int Gathers { get; set; } = 1;
 
     /// <summary>The most files that were under way at one time.</summary>
     public int MostAtOnce { get; private set; }
@@ -67,13 +71,20 @@ sealed class FileServer : IDisposable
         Requests.Enqueue(request.Split(' ')[1].TrimStart('/'));
         var answer = Answer;
         lock (closing)
+        {
             MostAtOnce = Math.Max(MostAtOnce, ++open);
+            if (open == Gathers)
+                gathered.TrySetResult();
+        }
 
         string status = answer == Answer.NotFound ? "404 Not Found" : "200 OK";
         string head = $"HTTP/1.1 {status}\r\nContent-Length: {Content.Length}\r\nConnection: close\r\n\r\n";
         await stream.WriteAsync(Encoding.ASCII.GetBytes(head), closing.Token);
         await stream.WriteAsync(Content.AsMemory(0, Content.Length / 2), closing.Token);
-        await Task.Delay(answer == Answer.StandStill ? Timeout.Infinite : 20, closing.Token);
+        if (answer == Answer.StandStill)
+            await Task.Delay(Timeout.Infinite, closing.Token);
+        await gathered.Task.WaitAsync(closing.Token);
+        await Task.Delay(20, closing.Token); // One file too many would come now.
         lock (closing)
             open--;
         if (answer != Answer.HangUp)

@@ -87,6 +87,24 @@ public class StoredFormTests : DrawingTest
     }
 
     [Fact]
+    public void SpritesArePartsOfPictures()
+    {
+        var picture = new Texture2D(8, 4);
+        Assert.Throws<ArgumentException>(() => new Sprite(picture, new(4, 0, 5, 4), default));
+        Assert.Equal(new Rect(4, 0, 4, 4), new Sprite(picture, new(4, 0, 4, 4), default).rect);
+
+        Sprite Load(string fields) =>
+            (Sprite)AssetFormats.Load("a.json", Encoding.UTF8.GetBytes($"{{\"Engine.Sprite\": {fields}}}"), typeof(Sprite))!;
+        var plain = Load("{}");
+        Assert.Equal(new Rect(0, 0, plain.texture.width, plain.texture.height), plain.rect);
+        var frame = Load("""{ "rect": [0, 0, 1, 1], "pivot": [1, 0], "pixelsPerUnit": 50, "border": [1, 2, 3, 4] }""");
+        Assert.Equal(
+            (new Rect(0, 0, 1, 1), new Vector2(1, 0), 50f, new Vector4(1, 2, 3, 4)),
+            (frame.rect, frame.pivot, frame.pixelsPerUnit, frame.border)
+        );
+    }
+
+    [Fact]
     public void MeshesKeepEveryChannel()
     {
         var mesh = new Mesh

@@ -10,6 +10,9 @@ public class SampleSceneTests : PipelineTest
     public void LooksAsItDid()
     {
         SceneManager.LoadScene("Sample");
+        // Until then the reflections are not complete.
+        for (int frame = 0; frame < 7; frame++)
+            Engine.Frame.Run(0.0);
         Camera camera = Camera.main!;
         foreach (
             var (name, from, to) in ((string, Vector3, Vector3)[])

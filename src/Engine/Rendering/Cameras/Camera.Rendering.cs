@@ -13,6 +13,13 @@ public sealed partial class Camera
     /// <summary>Fills the six sides of a cube map with what is to be seen from the camera's place.</summary>
     public void RenderToCubemap(Texture cubemap)
     {
+        for (int face = 0; face < 6; face++)
+            RenderToCubemap(cubemap, (CubemapFace)face);
+    }
+
+    /// <summary>Fills one side of a cube map.</summary>
+    public void RenderToCubemap(Texture cubemap, CubemapFace face)
+    {
         var (targetBefore, rotationBefore, projectionBefore) = (targetTexture, transform.rotation, fixedProjection);
         var description = new RenderTextureDescription(cubemap.width, cubemap.width, GraphicsFormat.R16G16B16A16_SFloat, 24);
         RenderTexture side = RenderTexture.GetTemporary(description);
@@ -21,14 +28,11 @@ public sealed partial class Camera
             targetTexture = side;
             // Cube maps hold their sides upside down.
             fixedProjection = Matrix4x4.Scale(new(1f, -1f, 1f)) * Matrix4x4.Perspective(90f, 1f, nearClipPlane, farClipPlane);
-            for (int face = 0; face < 6; face++)
-            {
-                transform.rotation = ShadowView.FaceRotation((CubemapFace)face);
-                Render();
-                commands.Blit(side, new RenderTargetId(cubemap, 0, face));
-                Graphics.ExecuteCommandBuffer(commands);
-                commands.Clear();
-            }
+            transform.rotation = ShadowView.FaceRotation(face);
+            Render();
+            commands.Blit(side, new RenderTargetId(cubemap, 0, (int)face));
+            Graphics.ExecuteCommandBuffer(commands);
+            commands.Clear();
         }
         finally
         {

@@ -1,10 +1,12 @@
+using System.Collections;
 using Engine.Rendering;
 
 namespace Engine;
 
 /// <summary>
-/// A picture of the surroundings in all directions, which shiny things reflect. It draws itself once, before its first
-/// frame, and then when it is asked to. The probe that was enabled last serves the whole scene.
+/// A picture of the surroundings in all directions, which shiny things reflect. It draws itself once, a side in each of its
+/// first frames so that none of them is slow, and then when it is asked to. The probe that was enabled last serves the whole
+/// scene.
 /// </summary>
 [ScriptApi]
 public sealed class ReflectionProbe : Component
@@ -31,17 +33,41 @@ public sealed class ReflectionProbe : Component
     /// <summary>Draws the surroundings as they are now.</summary>
     public void RenderProbe()
     {
+        for (var sides = DrawSides(); sides.MoveNext(); ) { }
+    }
+
+    public override void OnEnable() => running.Add(this);
+
+    public override void Start() => StartRoutine(DrawSides());
+
+    public override void OnDisable() => running.Remove(this);
+
+    public override void OnDestroy() => Destroy(cube);
+
+    /// <summary>A side in each step, the first one left out.</summary>
+    IEnumerator DrawSides()
+    {
         var description = new RenderTextureDescription(resolution, resolution, GraphicsFormat.B10G11R11_UFloat, 0)
         {
             dimension = TextureDimension.Cube,
             useMipMap = true,
             mipCount = 0,
         };
-        if (!cube.Exists() || cube.width != resolution)
+        RenderTexture target =
+            cube.Exists() && cube.width == resolution ? cube : new(description) { name = name + " reflection" };
+        for (int face = 0; face < 6; face++)
         {
-            Destroy(cube);
-            cube = new RenderTexture(description) { name = name + " reflection" };
+            yield return null;
+            DrawSide(target, (CubemapFace)face);
         }
+        target.GenerateMips();
+        if (cube != target)
+            Destroy(cube);
+        cube = target;
+    }
+
+    void DrawSide(RenderTexture target, CubemapFace face)
+    {
         var eye = new SceneObject("Reflection probe camera", active: false);
         try
         {
@@ -51,20 +77,11 @@ public sealed class ReflectionProbe : Component
             camera.cullingMask = cullingMask;
             camera.nearClipPlane = nearClipPlane;
             camera.farClipPlane = farClipPlane;
-            camera.RenderToCubemap(cube);
-            cube.GenerateMips();
+            camera.RenderToCubemap(target, face);
         }
         finally
         {
             DestroyImmediate(eye);
         }
     }
-
-    public override void OnEnable() => running.Add(this);
-
-    public override void Start() => RenderProbe();
-
-    public override void OnDisable() => running.Remove(this);
-
-    public override void OnDestroy() => Destroy(cube);
 }

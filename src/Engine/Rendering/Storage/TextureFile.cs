@@ -38,28 +38,34 @@ static class TextureFile
             return null;
         (texture.filterMode, texture.wrapMode, texture.anisoLevel) = (header.filter, header.wrap, header.anisotropy);
         texture.mipMapBias = header.mipBias;
-        if (header.isPng)
-        {
-            var picture = PictureFile.Decode(data.Span) ?? throw new InvalidDataException($"{path} holds no picture");
-            texture.SetStored(picture.Texels);
-        }
-        else
+        if (!header.isPng)
             texture.SetStored(data.Span);
+        else if (PictureFile.SizeOf(data.Span) == (header.width, header.height))
+            Decode(path, data, texture);
+        else
+            throw new InvalidDataException($"{path} holds no picture of its size");
         return texture;
     }
 
     /// <summary>A picture file as it is: colours for the eye, repeated, with smaller levels.</summary>
     public static Object? LoadPicture(string path, ReadOnlyMemory<byte> content, Type type)
     {
-        if (!type.IsAssignableFrom(typeof(Texture2D)) || PictureFile.Decode(content.Span) is not { } picture)
+        if (!type.IsAssignableFrom(typeof(Texture2D)) || PictureFile.SizeOf(content.Span) is not var (width, height))
             return null;
-        var texture = new Texture2D(picture.Width, picture.Height, GraphicsFormat.R8G8B8A8_SRGB, mipChain: true)
+        var texture = new Texture2D(width, height, GraphicsFormat.R8G8B8A8_SRGB, mipChain: true)
         {
             filterMode = FilterMode.Trilinear,
         };
-        texture.SetStored(picture.Texels);
+        Decode(path, content, texture);
         return texture;
     }
+
+    static void Decode(string path, ReadOnlyMemory<byte> file, PixelTexture texture) =>
+        texture.SetStored(texels =>
+        {
+            if (!PictureFile.TryDecode(file.Span, texels))
+                Debug.LogError($"{path} is damaged");
+        });
 
     public static byte[] Write(PixelTexture texture)
     {

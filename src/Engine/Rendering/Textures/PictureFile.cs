@@ -10,20 +10,32 @@ static class PictureFile
     /// <summary>The picture as RGBA, a byte a channel, not multiplied by its opacity; null when the bytes are none.</summary>
     public static Picture? Decode(ReadOnlySpan<byte> file)
     {
+        if (SizeOf(file) is not var (width, height))
+            return null;
+        var texels = new byte[width * height * 4];
+        return TryDecode(file, texels) ? new(width, height, texels) : null;
+    }
+
+    /// <summary>The same into texels that are there, on any thread; false when the picture is damaged.</summary>
+    public static unsafe bool TryDecode(ReadOnlySpan<byte> file, Span<byte> texels)
+    {
         using var data = SKData.CreateCopy(file);
         using var codec = SKCodec.Create(data);
-        if (codec is null)
-            return null;
         var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
-        var rows = new byte[info.BytesSize];
-        unsafe
-        {
-            fixed (byte* pixels = rows)
-                if (codec.GetPixels(info, (nint)pixels) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
-                    return null;
-        }
-        Flip(rows, info.RowBytes);
-        return new(info.Width, info.Height, rows);
+        texels = texels[..info.BytesSize];
+        fixed (byte* pixels = texels)
+            if (codec.GetPixels(info, (nint)pixels) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
+                return false;
+        Flip(texels, info.RowBytes);
+        return true;
+    }
+
+    /// <summary>Width and height of a picture; null when the bytes are none.</summary>
+    public static (int Width, int Height)? SizeOf(ReadOnlySpan<byte> file)
+    {
+        using var data = SKData.CreateCopy(file);
+        using var codec = SKCodec.Create(data);
+        return codec is null ? null : (codec.Info.Width, codec.Info.Height);
     }
 
     public static byte[] EncodePng(int width, int height, Color[] colors)
@@ -47,14 +59,14 @@ static class PictureFile
         }
     }
 
-    static void Flip(byte[] rows, int rowBytes)
+    static void Flip(Span<byte> rows, int rowBytes)
     {
         int height = rows.Length / rowBytes;
         Span<byte> kept = new byte[rowBytes];
         for (int y = 0; y < height / 2; y++)
         {
-            var top = rows.AsSpan(y * rowBytes, rowBytes);
-            var bottom = rows.AsSpan((height - 1 - y) * rowBytes, rowBytes);
+            var top = rows.Slice(y * rowBytes, rowBytes);
+            var bottom = rows.Slice((height - 1 - y) * rowBytes, rowBytes);
             top.CopyTo(kept);
             bottom.CopyTo(top);
             kept.CopyTo(bottom);

@@ -10,6 +10,9 @@ namespace Engine;
 public abstract class PixelTexture : Texture
 {
     byte[]? texels;
+
+    // Other threads make the texels of files ready, until somebody needs them.
+    Task<byte[]>? filling;
     bool generateMips;
 
     // The copy lies on the device alone, and is fetched back should somebody ask.
@@ -62,8 +65,21 @@ public abstract class PixelTexture : Texture
         dropsCopy = true;
     }
 
+    /// <summary>Has another thread fill in the largest level, of which the others are made, while this one goes on.</summary>
+    internal void SetStored(Action<byte[]> fill)
+    {
+        byte[] target = texels!;
+        texels = null;
+        generateMips = dropsCopy = true;
+        filling = Task.Run(() =>
+        {
+            fill(target);
+            return target;
+        });
+    }
+
     /// <summary>All slices of all levels, the largest level first.</summary>
-    internal Span<byte> AllTexels => texels ??= Fetch();
+    internal Span<byte> AllTexels => texels ??= filling?.Result ?? Fetch();
 
     /// <summary>One slice of one level.</summary>
     internal Span<byte> Texels(int mip, int slice = 0)
@@ -90,6 +106,7 @@ public abstract class PixelTexture : Texture
         texels = new byte[AllBytes];
         isReadable = true;
         dropsCopy = false;
+        filling = null;
     }
 
     private protected void SetPixels(ReadOnlySpan<Color> colors, int mip, int slice)
@@ -137,6 +154,7 @@ public abstract class PixelTexture : Texture
         if (generate)
             Device.Gl.GenerateTextureMipmap(Handle);
         updateCount++;
+        filling = null;
         if (dropsCopy)
             texels = null;
     }

@@ -11,13 +11,15 @@ public static class TimeZoneDatabase
     /// <summary>The file with the rules in the folder.</summary>
     public const string FileName = "tzdb.nzd";
 
-    static TzdbDateTimeZoneSource source = TzdbDateTimeZoneSource.Default;
+    static TzdbDateTimeZoneSource? read;
     static string? folder;
+
+    static TzdbDateTimeZoneSource Source => read ?? TzdbDateTimeZoneSource.Default;
 
     /// <summary>Reads the rules of a folder. When that fails, the present ones stay.</summary>
     public static void SetLocation(string path)
     {
-        source = Read(path);
+        read = Read(path);
         folder = path;
     }
 
@@ -25,16 +27,16 @@ public static class TimeZoneDatabase
     public static void Reload()
     {
         if (folder != null)
-            source = Read(folder);
+            read = Read(folder);
     }
 
     public static DateTimeZone Locate(string name) =>
-        source.CanonicalIdMap.ContainsKey(name)
-            ? source.ForId(name)
+        Source.CanonicalIdMap.ContainsKey(name)
+            ? Source.ForId(name)
             : throw new KeyNotFoundException($"{name} not found in timezone database");
 
     /// <summary>The zone that the system is set to.</summary>
-    public static DateTimeZone Current() => source.GetSystemDefaultId() is { } name ? source.ForId(name) : DateTimeZone.Utc;
+    public static DateTimeZone Current() => Source.GetSystemDefaultId() is { } name ? Source.ForId(name) : DateTimeZone.Utc;
 
     static TzdbDateTimeZoneSource Read(string folder)
     {
