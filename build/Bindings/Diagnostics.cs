@@ -19,6 +19,11 @@ static class Diagnostics
         "The struct {0} has fields that hold references; only plain fields can lie in a Python object"
     );
 
+    public static readonly DiagnosticDescriptor HiddenHandles = Error(
+        "PY005",
+        "The cycle collector cannot see the Python objects that {1} keeps for {0}: a part implements IPyReferences, a base class needs a [PyType]"
+    );
+
     static DiagnosticDescriptor Error(string id, string text) =>
         new(id, "Python binding", text, "Python", DiagnosticSeverity.Error, isEnabledByDefault: true);
 }

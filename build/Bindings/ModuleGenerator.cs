@@ -53,6 +53,8 @@ public sealed class ModuleGenerator : IIncrementalGenerator
             type.Problems.Add(Diagnostic.Create(Diagnostics.NotPartial, symbol.Locations[0], symbol.Name));
         if (symbol is { TypeKind: TypeKind.Struct, IsUnmanagedType: false })
             type.Problems.Add(Diagnostic.Create(Diagnostics.NotPlain, symbol.Locations[0], symbol.Name));
+        foreach (ITypeSymbol hiding in References.Hiding(symbol))
+            type.Problems.Add(Diagnostic.Create(Diagnostics.HiddenHandles, symbol.Locations[0], symbol.Name, hiding.Name));
         string text = type.Problems.Count == 0 ? emit(type) : "";
         return new(symbol.ToDisplayString().Replace('<', '_').Replace('>', '_'), text, [.. type.Problems]);
     }

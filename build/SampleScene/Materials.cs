@@ -16,12 +16,9 @@ sealed class Materials
         Surface sand = Surfaces.Sand();
         Ground = Make("Ground", "Objects/Ground");
         Surface[] layers = [grass, earth, rock, sand];
-        for (int i = 0; i < layers.Length; i++)
-        {
-            Ground.SetTexture($"_Layer{i}", SmoothColor(layers[i]));
-            Ground.SetTexture($"_Normal{i}", Normal(layers[i]));
-        }
-        Ground.SetVector("_LayerTiling", new(1.1f, 1.3f, 0.5f, 1f));
+        Ground.SetTexture("_Details", Texture("GroundDetails", GraphicsFormat.R8G8B8A8_UNorm, Surface.Brightness(layers)));
+        Ground.SetTexture("_SoftSlopes", Texture("SoftSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(grass, earth)));
+        Ground.SetTexture("_HardSlopes", Texture("HardSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(rock, sand)));
         Water = Make("Water", "Objects/Water");
         Water.SetTexture("_BumpMap", Normal(Surfaces.Waves()));
 
@@ -99,6 +96,15 @@ sealed class Materials
     public Material Flame { get; }
     public Material Sky { get; }
 
+    /// <summary>Gives land and water the picture of the whole land, which can only be painted when all is in its place.</summary>
+    public void Show(Surface land)
+    {
+        Texture2D map = Texture(land.Name, GraphicsFormat.R8G8B8A8_SRGB, land.Colors);
+        map.wrapMode = TextureWrapMode.Clamp;
+        Ground.SetTexture("_LandMap", map);
+        Water.SetTexture("_LandMap", map);
+    }
+
     Material Make(string name, string shader)
     {
         var found = Shader.Find(shader) ?? throw new InvalidOperationException($"there is no shader \"{shader}\"");
@@ -136,26 +142,20 @@ sealed class Materials
 
     Texture2D Normal(Surface surface) => Plain(surface.Name + "Normal", surface, GraphicsFormat.R8G8B8A8_UNorm, s => s.Normals);
 
-    /// <summary>The colours with the smoothness in the place of the opacity.</summary>
-    Texture2D SmoothColor(Surface surface) =>
-        Plain(
-            surface.Name + "Layer",
-            surface,
-            GraphicsFormat.R8G8B8A8_SRGB,
-            s => [.. s.Colors.Zip(s.Masks, (color, mask) => color with { a = mask.a })]
-        );
+    Texture2D Plain(string name, Surface surface, GraphicsFormat format, Func<Surface, Color[]> choose) =>
+        textures.TryGetValue(name, out Texture2D? texture) ? texture : Texture(name, format, choose(surface));
 
-    Texture2D Plain(string name, Surface surface, GraphicsFormat format, Func<Surface, Color[]> choose)
+    /// <summary>A square texture.</summary>
+    Texture2D Texture(string name, GraphicsFormat format, Color[] colors)
     {
-        if (textures.TryGetValue(name, out Texture2D? texture))
-            return texture;
-        texture = new(surface.Size, surface.Size, format, mipChain: true)
+        var size = (int)MathF.Sqrt(colors.Length);
+        Texture2D texture = new(size, size, format, mipChain: true)
         {
             name = name,
             filterMode = FilterMode.Trilinear,
             anisoLevel = 4,
         };
-        texture.SetPixels(choose(surface));
+        texture.SetPixels(colors);
         return textures[name] = texture;
     }
 }

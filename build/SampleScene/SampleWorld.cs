@@ -14,6 +14,7 @@ sealed class SampleWorld
     {
         new Nature(Placing, Materials).Build();
         new Village(Placing, Materials).Build();
+        Materials.Show(LandMap.Paint(Placing));
         AddSun();
         AddCamera();
     }

@@ -26,7 +26,7 @@ sealed class GameLoop(Window window)
                 continue;
             }
             Frame.Run();
-            if (--frames == 0)
+            if (--frames == 0 && Application.exitCode == null)
                 Application.Quit();
             WaitForNextFrame();
         }

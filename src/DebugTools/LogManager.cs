@@ -29,7 +29,7 @@ public static class LogManager
         };
     }
 
-    public static string GetLoggerFilePath()
+    static string GetLoggerFilePath()
     {
         if (HotFix.Replaces(429, out string result))
             return result;

@@ -12,6 +12,8 @@ namespace PyInjection;
 [ScriptApi]
 public static class PyInjectionStation
 {
+    static PyInjectionStation() => Debug.Log($"[VAzavizInjection] PyInjectionStation cacheSize({HotFix.Slots.Length})");
+
     /// <summary>The function in a slot, or null.</summary>
     public static PyObject? GetInjectionFunction(int index) => HotFix.Slots[index];
 

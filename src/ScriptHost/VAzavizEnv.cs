@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Ambrix;
 using Engine;
 using Interpreter.Binding;
@@ -34,7 +35,7 @@ public static partial class VAzavizEnv
     {
         if (isInited)
         {
-            Debug.LogError("VAzavizEnv had inited error!");
+            Engine.Debug.LogError("VAzavizEnv had inited error!");
             return false;
         }
         VAzaviz.Initialize(installation, path);
@@ -74,28 +75,25 @@ public static partial class VAzavizEnv
     }
 
     /// <summary>Whether scripts can be called now. A call from another thread is dropped, and the log tells of it.</summary>
-    public static bool CheckEnv()
+    public static bool CheckEnv() => isInited && (InterpreterRun.OnMainThread || ReportThread());
+
+    /// <summary>The same for calls whose result somebody waits for.</summary>
+    static bool CheckInvoke() => isInited && (InterpreterRun.OnMainThread ? true : throw WrongThread());
+
+    static bool ReportThread()
     {
-        if (!isInited || InterpreterRun.OnMainThread)
-            return isInited;
-        XLog.Error($"VAzaviz not run main thread, Traceback:{new System.Diagnostics.StackTrace(1)}");
+        XLog.Error($"VAzaviz not run main thread, Traceback:{new StackTrace(2)}", func: nameof(CheckEnv));
         return false;
     }
 
-    /// <summary>The same for calls whose result somebody waits for.</summary>
-    static bool CheckInvoke()
-    {
-        if (isInited && !InterpreterRun.OnMainThread)
-            throw new InvalidOperationException($"VAzaviz not run main thread, traceback:{new System.Diagnostics.StackTrace(1)}");
-        return isInited;
-    }
+    static InvalidOperationException WrongThread() => new($"VAzaviz not run main thread, traceback:{new StackTrace(2)}");
 
     /// <summary>Tells the log how many objects of each type scripts hold.</summary>
     public static void DebugInfo() => Proxies.Pool.DebugInfo();
 
     static void HookWriteFunc(string text)
     {
-        Debug.Log(text);
+        Engine.Debug.Log(text);
         XLog.Info(text);
     }
 }

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using Ambrix.AssetBundles;
 using Engine;
@@ -12,7 +13,7 @@ namespace Assets.Tests;
 /// </summary>
 public abstract class AssetTest : IDisposable
 {
-    readonly List<string> problems = [];
+    readonly ConcurrentQueue<string> problems = [];
 
     protected AssetTest()
     {
@@ -55,7 +56,7 @@ public abstract class AssetTest : IDisposable
     {
         for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
         {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 30, "nothing happened for 30 s");
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
             AssetSystem.UpdatePoll();
             Frame.Run(0.01);
         }
@@ -64,9 +65,7 @@ public abstract class AssetTest : IDisposable
     /// <summary>The oldest warning or error that nobody has taken yet.</summary>
     private protected string TakeProblem()
     {
-        Assert.NotEmpty(problems);
-        string problem = problems[0];
-        problems.RemoveAt(0);
+        Assert.True(problems.TryDequeue(out string? problem), "nobody has complained");
         return problem;
     }
 
@@ -80,9 +79,8 @@ public abstract class AssetTest : IDisposable
 
     void Note(LogRecord record)
     {
-        lock (problems)
-            if (record.kind != LogKind.Log)
-                problems.Add(record.message);
+        if (record.kind != LogKind.Log)
+            problems.Enqueue(record.message);
     }
 }
 

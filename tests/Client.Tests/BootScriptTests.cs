@@ -60,13 +60,17 @@ public class BootScriptTests
     [Fact]
     public void AnInterpreterThatCannotBeUsedIsOneSentence()
     {
-        var (code, output, log) = Run("", "/nowhere/libpython3.11.so");
+        var (code, output, log) = Run("", "/nowhere/libpython3.11.so", frames: 1);
         Assert.Equal(1, code);
-        Assert.StartsWith("The interpreter library /nowhere/libpython3.11.so cannot be loaded", output);
+        Assert.Equal(
+            "The interpreter library /nowhere/libpython3.11.so cannot be loaded: "
+                + "cannot open shared object file: No such file or directory.",
+            output.Trim()
+        );
         Assert.Contains("[critical]", log);
     }
 
-    static (int Code, string Output, string Log) Run(string script, string library)
+    static (int Code, string Output, string Log) Run(string script, string library, int frames = 3)
     {
         string folder = Directory.CreateTempSubdirectory("boot-").FullName;
         foreach (string old in Directory.GetFiles(Application.persistentDataPath, "*.log"))
@@ -76,7 +80,7 @@ public class BootScriptTests
         File.WriteAllText(settings, $"{{ \"python.library\": \"{library}\" }}");
         try
         {
-            using var client = new ClientProcess(null, "--offscreen", "--frames", "3", "--boot", file);
+            using var client = new ClientProcess(null, "--offscreen", "--frames", $"{frames}", "--boot", file);
             var (code, output) = client.WaitForEnd();
             return (code, output, File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "*.log").Single()));
         }

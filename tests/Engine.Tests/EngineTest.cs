@@ -1,4 +1,7 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
 using Engine;
+using Debug = Engine.Debug;
 
 [assembly: CollectionBehavior(DisableTestParallelization = true)]
 
@@ -10,7 +13,7 @@ namespace EngineTests;
 /// </summary>
 public abstract class EngineTest : IDisposable
 {
-    readonly List<LogRecord> problems = [];
+    readonly ConcurrentQueue<LogRecord> problems = [];
 
     protected EngineTest()
     {
@@ -21,10 +24,18 @@ public abstract class EngineTest : IDisposable
     /// <summary>The oldest warning or error that nobody has taken yet.</summary>
     protected string TakeProblem()
     {
-        Assert.NotEmpty(problems);
-        string message = problems[0].message;
-        problems.RemoveAt(0);
-        return message;
+        Assert.True(problems.TryDequeue(out var problem), "nobody has complained");
+        return problem.message;
+    }
+
+    /// <summary>Runs frames until something has happened that other threads are at work on.</summary>
+    protected static void FramesUntil(Func<bool> happened)
+    {
+        for (long start = Stopwatch.GetTimestamp(); !happened(); Thread.Sleep(1))
+        {
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
+            Frame.Run(0.0);
+        }
     }
 
     public virtual void Dispose()
@@ -38,6 +49,6 @@ public abstract class EngineTest : IDisposable
     void Note(LogRecord record)
     {
         if (record.kind != LogKind.Log)
-            problems.Add(record);
+            problems.Enqueue(record);
     }
 }

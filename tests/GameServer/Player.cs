@@ -78,7 +78,8 @@ public sealed class Player
         while (!IsOver && !IsSilent && ReadStep()) { }
     }
 
-    bool IsSilent => stage >= server.SilentFrom;
+    /// <summary>Whether it has got to where the server stops answering.</summary>
+    public bool IsSilent => stage >= server.SilentFrom;
 
     bool ReadStep()
     {

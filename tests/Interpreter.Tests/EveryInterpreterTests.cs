@@ -1,16 +1,20 @@
 using System.Diagnostics;
 using Interpreter.CApi;
+using Interpreter.Tests.Runtime;
 using Tests.Scripts;
 
 namespace Interpreter.Tests;
 
 /// <summary>
-/// Runs all other tests of this project again on each interpreter that the machine has, in a process of its own, since a process
+/// Runs the tests of this project again on each other interpreter that the machine has, in a process of its own, since a process
 /// can load only one. The names of the cases say which ran; without any interpreter there is no case, which fails.
 /// </summary>
 public class EveryInterpreterTests
 {
     const string Library = "PYTHON_LIBRARY";
+
+    /// <summary>What no interpreter can change; it would take most of the time.</summary>
+    static readonly Type[] leftOut = [typeof(EveryInterpreterTests), typeof(GeneratorTests), typeof(StandardLibraryTests)];
 
     /// <summary>They start together, which takes no longer than the slowest.</summary>
     static readonly Lazy<Dictionary<string, Task<(int, string)>>> runs = new(() =>
@@ -24,18 +28,19 @@ public class EveryInterpreterTests
         if (IsInUse(library))
             return;
         var (exitCode, output) = await runs.Value[library];
-        Assert.True(exitCode == 0, $"{library}:\n{output}");
+        Assert.True(exitCode == 0 && output.Contains("Passed!"), $"{library}:\n{output}");
     }
 
-    /// <summary>Whether the tests around this one run on it; in a process started here, they are all that it is for.</summary>
+    /// <summary>Whether the tests around this one run on it.</summary>
     static bool IsInUse(string library) =>
-        Environment.GetEnvironmentVariable(Library) is not null || library == PythonLibrary.FindInstalled().FirstOrDefault();
+        library == (Environment.GetEnvironmentVariable(Library) ?? PythonLibrary.FindInstalled().FirstOrDefault());
 
     static async Task<(int ExitCode, string Output)> RunTests(string library)
     {
+        string others = string.Join('&', leftOut.Select(type => $"FullyQualifiedName!~{type.FullName}"));
         var start = new ProcessStartInfo(Environment.GetEnvironmentVariable("DOTNET_HOST_PATH") ?? "dotnet")
         {
-            ArgumentList = { "vstest", typeof(EveryInterpreterTests).Assembly.Location },
+            ArgumentList = { "vstest", typeof(EveryInterpreterTests).Assembly.Location, "--TestCaseFilter:" + others },
             Environment = { [Library] = library },
             RedirectStandardOutput = true,
         };

@@ -1,4 +1,5 @@
 using Bindings;
+using Interpreter.Binding;
 using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp;
 
@@ -13,11 +14,18 @@ public class GeneratorTests
     [InlineData("[PyType(\"m.T\")] sealed partial class T { [Py] public List<Uri> P => null!; }", "PY001", "value of P")]
     [InlineData("[PyModule(\"m\")] static class M { }", "PY002", "M must be partial")]
     [InlineData("[PyType(\"m.S\")] partial struct S { string text; }", "PY004", "S has fields that hold references")]
+    [InlineData(
+        "[PyType(\"m.T\")] sealed partial class T { List<P> p; } class P { PyObject? o; }",
+        "PY005",
+        "that P keeps for T"
+    )]
+    [InlineData("[PyType(\"m.T\")] sealed partial class T : B { } class B { PyObject?[] o; }", "PY005", "that B keeps for T")]
     public void MistakesAreNamed(string declaration, string id, string text)
     {
         string source = "using System; using System.Collections.Generic; using Interpreter.Binding; " + declaration;
-        var references = ((string)AppContext.GetData("TRUSTED_PLATFORM_ASSEMBLIES")!)
-            .Split(Path.PathSeparator)
+        var references = new[] { typeof(object), typeof(Uri), typeof(PyTypeAttribute) }
+            .Select(type => type.Assembly.Location)
+            .Append(Path.Combine(Path.GetDirectoryName(typeof(object).Assembly.Location)!, "System.Runtime.dll"))
             .Select(file => MetadataReference.CreateFromFile(file));
         var compilation = CSharpCompilation.Create("test", [CSharpSyntaxTree.ParseText(source)], references);
         var result = CSharpGeneratorDriver.Create(new ModuleGenerator()).RunGenerators(compilation).GetRunResult();

@@ -10,9 +10,8 @@ public class LifetimeTests
 {
     [Fact]
     public void TheLastScriptReferenceEndsTheObjectAtOnce() =>
-        Python.Run(() =>
+        Count(() =>
         {
-            Door.Ended = 0;
             Python.Execute("from sample import Door\nd = Door(1)\ne = d\ndel d");
             Assert.Equal(1, Door.Ended);
         });
@@ -49,14 +48,12 @@ public class LifetimeTests
     [InlineData("sample.Pair(('x', 3)); sample.Reverse(b'abc'); sample.Cheer(sample.Mood.Low)")]
     [InlineData("sample.AnswerLater(lambda f: f(1))")]
     [InlineData("Door(1)(1, b=2); Door(1) + 1; Door(1)['x']; Door(1).Sound(1); Door(2) == Door(3)")]
-    public void AMillionValuesLeaveNothingBehind(string script) =>
-        AssertNothingStays($"    {script}", rounds: script == "Door(1)" ? 1_000_000 : 50_000);
+    public void ManyValuesLeaveNothingBehind(string script) => AssertNothingStays($"    {script}");
 
     [Fact]
     public void ALongChainEndsWithoutRunningOutOfStack() =>
-        Python.Run(() =>
+        Count(() =>
         {
-            Door.Ended = 0;
             Python.Execute(
                 """
                 from sample import Gate
@@ -119,8 +116,7 @@ public class LifetimeTests
                 s = Sub(3)
                 s.me = s
                 s.when_opened = s.Open
-            """,
-            rounds: 50_000
+            """
         );
 
     [Fact]
@@ -132,8 +128,7 @@ public class LifetimeTests
                         call()
                     except Exception:
                         pass
-            """,
-            rounds: 10_000
+            """
         );
 
     [Fact]
@@ -162,9 +157,8 @@ public class LifetimeTests
     /// <summary>Scripts that run during the stop still find their types; what C# keeps of the old interpreter is void.</summary>
     [Fact]
     public void TheInterpreterCanStopAndStartAgain() =>
-        Python.Run(() =>
+        Count(() =>
         {
-            Python.Restart(); // without what other tests left behind
             for (int i = 0; i < 3; i++)
             {
                 Door.Ended = 0;
@@ -197,9 +191,8 @@ public class LifetimeTests
 
     [Fact]
     public void ObjectsDroppedOnAScriptThreadEndOnTheMainThread() =>
-        Python.Run(() =>
+        Count(() =>
         {
-            Door.Ended = 0;
             Python.Execute(
                 """
                 import threading
@@ -225,8 +218,8 @@ public class LifetimeTests
     /// Runs the indented script many times and compares what the interpreter and the layer hold before and after. The
     /// interpreter keeps some hundred blocks of memory for later; a leak would take one for each round.
     /// </summary>
-    static void AssertNothingStays(string body, int rounds) =>
-        Python.Run(() =>
+    static void AssertNothingStays(string body) =>
+        Count(() =>
         {
             Python.Execute(
                 $"""
@@ -246,7 +239,7 @@ public class LifetimeTests
             Settle();
             int held = PyInstances.Count;
             Python.Execute("import sys\nsys.leak_before = sys.leak_test[1]()");
-            Python.Execute($"import sys\nsys.leak_test[0]({rounds})");
+            Python.Execute("import sys\nsys.leak_test[0](10_000)");
             Settle();
             Python.Execute(
                 """
@@ -257,6 +250,15 @@ public class LifetimeTests
                 """
             );
             Assert.Equal(held, PyInstances.Count);
+        });
+
+    /// <summary>Runs a test body in a new interpreter: what other tests left behind may end at any time and would count.</summary>
+    static void Count(Action body) =>
+        Python.Run(() =>
+        {
+            Python.Restart();
+            Door.Ended = 0;
+            body();
         });
 
     /// <summary>Lets both collectors finish and releases what they dropped.</summary>

@@ -52,11 +52,16 @@ public class ModuleTests
     [InlineData("sample.Greet('a', 1, None, 2)", "TypeError: Greet() takes 1 to 3 arguments (4 given)")]
     [InlineData("sample.Greet(None)", "TypeError: Greet() argument 'name' must be str, not NoneType")]
     [InlineData("sample.Greet('\\ud800')", "UnicodeEncodeError")]
-    [InlineData("sample.Kind([])", "TypeError: Kind() has no form that takes these arguments")]
+    [InlineData(
+        "sample.Kind([], width=2)",
+        "TypeError: Kind() takes (value: int) or (value: float) or (value: str) or (value: Door, width: int = ...), not (list, width: int)"
+    )]
+    [InlineData("sample.Greet(name=5)", "TypeError: Greet() argument 'name' must be str, not int")]
+    [InlineData("sample.Group([5])", "TypeError: Group() got a value that must be str, not int")]
     [InlineData("sample.Largest(-1)", "OverflowError")]
     [InlineData("sample.Strict(5)", "TypeError: Greet2 takes a str, not int")]
     [InlineData("sample.Apply(5, 5)", "TypeError: Apply() argument 'function' must be callable, not int")]
-    [InlineData("sample.Apply(lambda a, b: 'x', 5)", "TypeError: Apply() must be int, not str")]
+    [InlineData("sample.Apply(lambda a, b: 'x', 5)", "TypeError: Apply() got a value that must be int, not str")]
     [InlineData("sample.Cheer(0)", "TypeError: Cheer() argument 'mood' must be Mood, not int")]
     [InlineData("sample.Add(1, **{'\\ud800': 2})", "UnicodeEncodeError")]
     [InlineData("def f(): raise KeyError('\\ud800')\nsample.Pass(f)", "KeyError")]

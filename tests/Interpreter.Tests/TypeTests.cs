@@ -24,12 +24,12 @@ public class TypeTests
     public void Works(string script) => Python.Script("import sample\nfrom sample import Door, Point\n" + script);
 
     [Theory]
-    [InlineData("Door()", "TypeError: Door() has no form that takes these arguments")]
+    [InlineData("Door()", "TypeError: Door() takes (width: int) or (name: str), not ()")]
     [InlineData("del Door(1).width", "AttributeError: can't delete width")]
     [InlineData("Door(1).width = 'x'", "TypeError: width must be int, not str")]
     [InlineData("Door(1).area = 1", "AttributeError")]
     [InlineData("Door(1) + 'x'", "TypeError: unsupported operand type(s) for +")]
-    [InlineData("Door(1)[None]", "TypeError: has no form that takes these arguments")]
+    [InlineData("Door(1)[None]", "TypeError: takes (index: int) or (key: str), not (NoneType)")]
     [InlineData("hash(Door(1))", "TypeError: unhashable type")]
     [InlineData("Door.Self(5)", "TypeError")]
     [InlineData("sample.Key()", "TypeError: cannot create 'Key' instances")]

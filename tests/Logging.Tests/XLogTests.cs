@@ -62,8 +62,7 @@ public sealed class XLogTests : IDisposable
         SetUp();
         XLog.SetPattern("%v");
         XLog.Info("soon there");
-        for (int i = 0; i < 1000 && new FileInfo(LogPath).Length == 0; i++)
-            Thread.Sleep(1);
+        SpinWait.SpinUntil(() => new FileInfo(LogPath).Length > 0, 60_000);
         Assert.Equal("soon there\n", File.ReadAllText(LogPath));
     }
 
@@ -113,7 +112,10 @@ public sealed class XLogTests : IDisposable
                 Log(i);
         });
         writer.Start();
-        Assert.Equal(policy == Policy.OverrunOldest, writer.Join(200));
+        if (policy == Policy.OverrunOldest)
+            Assert.True(writer.Join(60_000));
+        else
+            Assert.False(writer.Join(100));
         sink.Released.Set();
         writer.Join();
         logger.Flush();

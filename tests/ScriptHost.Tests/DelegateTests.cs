@@ -25,7 +25,7 @@ public class DelegateTests
             assert ship.Ask(7) and len(guard.asked) == 2
 
             def put(value): ship.Asks = value
-            assert raises(put, guard.may) == 'Exception: Permission argument expected, got method'
+            assert raises(put, guard.may) == "Exception: Sample.Permission argument expected, got 'method'"
             assert raises(put, ship.Asks) == 'Exception: use like this: obj.Asks += pyfunction or obj.Asks -= pyfunction'
             assert raises(lambda: ship.Asks + 5) == 'Exception: EventObject op_Addition arg is not function or delefate'
 

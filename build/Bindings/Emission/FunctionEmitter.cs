@@ -13,7 +13,7 @@ namespace Bindings.Emission;
 /// </summary>
 /// <param name="target">The expression for the C# object behind "self".</param>
 /// <param name="create">The statement that gives "self" its C# object, {0}, at the end of a constructor.</param>
-/// <param name="title">What error texts call the constructor.</param>
+/// <param name="title">What error texts call the constructor, and an object that is called itself.</param>
 /// <param name="misfit">The error text for wrong arguments of functions that have none of their own.</param>
 sealed class FunctionEmitter(CodeWriter code, string target, string create, string title, string? misfit)
 {
@@ -98,7 +98,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
         code.Line($"static PySignature {function.Id}_Signature => field ??= new({Text.Literal(Title(function))}, \"\");");
     }
 
-    string Title(Function function) => function.Name == "__init__" ? title : function.Name;
+    string Title(Function function) => function.Name is "__init__" or "__call__" ? title : function.Name;
 
     /// <summary>Overloads are tried in their order, first for an exact fit, then for one that converts.</summary>
     void WriteChoice(Function function)
@@ -115,7 +115,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
             code.Line($"    return {function.Id}_{i}(self, p);");
         }
         code.Close();
-        code.Line("throw new PyMismatch(\"has no form that takes these arguments\");");
+        code.Line($"throw PySignature.NoneFits({Text.Literal(Forms.Of(function))}, a, count, names);");
         code.Close();
         for (int i = 0; i < function.Overloads.Count; i++)
             WriteSignature($"{function.Id}_Signature{i}", function, function.Overloads[i]);

@@ -51,7 +51,7 @@ sealed class TypeEmitter
         : WritesVisit ? " : IPyInstance, IPyDeclared, IPyReferences"
         : " : IPyInstance, IPyDeclared";
 
-    bool WritesVisit => !isStruct && !References.VisitsByHand(symbol) && References.Of(symbol).Count > 0;
+    bool WritesVisit => !isStruct && References.Of(symbol).Count > 0;
 
     void WriteInstanceMembers()
     {

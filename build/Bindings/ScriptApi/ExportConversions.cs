@@ -11,6 +11,11 @@ sealed class ExportConversions(Exports exports)
 {
     const int MostDelegateParameters = 10;
 
+    readonly SortedSet<string> namelessEnums = new(StringComparer.Ordinal);
+
+    /// <summary>The enums that have come by without the marker. Scripts have only their numbers.</summary>
+    public IEnumerable<string> NamelessEnums => namelessEnums;
+
     /// <summary>The way of a type, or null when it has none.</summary>
     public Conversion? Find(ITypeSymbol type)
     {
@@ -19,6 +24,7 @@ sealed class ExportConversions(Exports exports)
             return plain;
         if (type is { TypeKind: TypeKind.Enum })
         {
+            NoteEnum(type);
             string number = ((INamedTypeSymbol)type).EnumUnderlyingType!.Name;
             return new($"({name})FromPython.{number}({{0}})", $"ToPython.Value(({number}){{0}})", "PlainRules.IsInt({0})");
         }
@@ -80,6 +86,8 @@ sealed class ExportConversions(Exports exports)
     /// <summary>Whether the script host has rules for a type.</summary>
     bool Crosses(ITypeSymbol type)
     {
+        if (type.TypeKind == TypeKind.Enum)
+            NoteEnum(type);
         if (type.SpecialType == SpecialType.System_Object || type.TypeKind == TypeKind.Enum || exports.Find(type) is not null)
             return true;
         if (Plain(type) is not null || known.Contains(type.ToDisplayString(withoutNull)))
@@ -106,6 +114,12 @@ sealed class ExportConversions(Exports exports)
         type.IsGenericType && (IsList(type) || containers.Contains(type.ConstructedFrom.MetadataName));
 
     static bool IsList(ITypeSymbol type) => lists.Contains(type.OriginalDefinition.MetadataName);
+
+    void NoteEnum(ITypeSymbol type)
+    {
+        if (exports.Find(type) is null)
+            namelessEnums.Add(type.ToDisplayString(withoutNull));
+    }
 
     static readonly SymbolDisplayFormat withoutNull = new(
         typeQualificationStyle: SymbolDisplayTypeQualificationStyle.NameAndContainingTypesAndNamespaces

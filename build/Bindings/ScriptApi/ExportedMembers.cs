@@ -184,7 +184,8 @@ sealed class ExportedMembers
 
     void ReadConstructor(IMethodSymbol constructor)
     {
-        if (Convert(constructor, constructor.Parameters) is { } overload)
+        bool hasReferences = constructor.Parameters.Any(parameter => parameter.RefKind is RefKind.Ref or RefKind.Out);
+        if (!hasReferences && Convert(constructor, constructor.Parameters) is { } overload)
             Constructors.Add(overload);
     }
 

@@ -177,12 +177,14 @@ sealed class ProxyEmitter
             WriteStaticEvent(listened, type);
             return;
         }
+        string declared = listened.Type.ToDisplayString(Declared);
+        string names = $"{Text.Literal(declared)}, {Text.Literal($"{exported.ScriptName}.{name}")}";
         WriteGetter(name, $"ScriptEvents.Open<{type}>()");
         WriteSetter(
             name,
             null,
-            listened.Type.Name,
-            $"if (ScriptEvents.Read<{type}>(value, {Text.Literal($"{exported.ScriptName}.{name}")}, out var function)) "
+            declared,
+            $"if (ScriptEvents.Read<{type}>(value, {names}, out var function)) "
                 + $"{self}.{name} += function; else {self}.{name} -= function;"
         );
         table.AddProperty(name, canWrite: true);

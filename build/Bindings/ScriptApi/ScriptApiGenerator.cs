@@ -30,6 +30,7 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
             string text = ProxyEmitter.Write(exported, exports, leftOut);
             context.AddSource(exported.BindingName + ".g.cs", SourceText.From(text, Encoding.UTF8));
         }
+        leftOut.AddRange(exports.Conversions.NamelessEnums.Select(name => $"{name}: scripts have its numbers but no names"));
         string names = string.Join("\n", exports.Classes.Select(exported => exported.ScriptName));
         leftOut.Sort(StringComparer.Ordinal);
         string reasons = string.Join("\n", leftOut);

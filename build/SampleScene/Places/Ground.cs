@@ -11,9 +11,14 @@ namespace SampleScene.Places;
 static class Ground
 {
     public const float HalfSize = 200f;
+    const float Cell = 2f;
+    const int Cells = (int)(2f * HalfSize / Cell);
     const int ChunksPerSide = 10;
-    const int CellsPerChunk = 20;
+    const int CellsPerChunk = Cells / ChunksPerSide;
     const float NoiseSpan = 1024f;
+
+    /// <summary>How much land the tiling textures cover.</summary>
+    const float TextureSize = 4f;
 
     public static readonly Vector2 Village = new(20f, 10f);
     public static readonly Vector2 Lake = new(-52f, -24f);
@@ -32,7 +37,60 @@ static class Ground
         new(74f, 68f),
     ];
 
+    /// <summary>The heights at the corners of the cells, row by row.</summary>
+    static readonly float[] heights = Rise();
+
+    /// <summary>The height of the land as it is drawn: flat triangles between the corners of the cells.</summary>
     public static float Height(float x, float z)
+    {
+        float column = Math.Clamp((x + HalfSize) / Cell, 0f, Cells - 0.001f);
+        float row = Math.Clamp((z + HalfSize) / Cell, 0f, Cells - 0.001f);
+        int corner = (int)row * (Cells + 1) + (int)column;
+        float right = column % 1f;
+        float up = row % 1f;
+        float lowest = heights[corner];
+        float highest = heights[corner + Cells + 2];
+        return up > right
+            ? lowest + (heights[corner + Cells + 1] - lowest) * up + (highest - heights[corner + Cells + 1]) * right
+            : lowest + (heights[corner + 1] - lowest) * right + (highest - heights[corner + 1]) * up;
+    }
+
+    public static Vector3 Normal(float x, float z) =>
+        new Vector3(
+            Height(x - Cell, z) - Height(x + Cell, z),
+            2f * Cell,
+            Height(x, z - Cell) - Height(x, z + Cell)
+        ).normalized;
+
+    static float[] Rise()
+    {
+        float[] levels = Array.ConvertAll(Places.Village.Sites, site => Lie(site.x, site.y));
+        var heights = new float[(Cells + 1) * (Cells + 1)];
+        for (int i = 0; i < heights.Length; i++)
+            heights[i] = Levelled(i % (Cells + 1) * Cell - HalfSize, i / (Cells + 1) * Cell - HalfSize, levels);
+        return heights;
+    }
+
+    /// <summary>Whoever builds on a slope levels it first. Between two houses the nearer one counts for more.</summary>
+    static float Levelled(float x, float z, float[] levels)
+    {
+        float most = 0f;
+        float sum = 0f;
+        float weights = 0.0001f;
+        for (int i = 0; i < levels.Length; i++)
+        {
+            float share = Surfaces.Ramp(10.5f, 6f, Distance(x, z, Places.Village.Sites[i]));
+            float weight = MathF.Pow(share, 4f);
+            most = MathF.Max(most, share);
+            sum += levels[i] * weight;
+            weights += weight;
+        }
+        float height = Lie(x, z);
+        return height + (sum / weights - height) * most;
+    }
+
+    /// <summary>The height before anybody has built there.</summary>
+    static float Lie(float x, float z)
     {
         float u = x / NoiseSpan + 0.5f;
         float v = z / NoiseSpan + 0.5f;
@@ -50,16 +108,6 @@ static class Ground
         float shore = Distance(x, z, Lake) + (Noise.Layers(u, v, 26, 3, 205) - 0.5f) * 26f;
         float bed = -8f * Surfaces.Ramp(48f, 18f, shore) - 0.5f;
         return height + (bed - height) * Surfaces.Ramp(56f, 37f, shore);
-    }
-
-    public static Vector3 Normal(float x, float z)
-    {
-        const float Step = 0.5f;
-        return new Vector3(
-            Height(x - Step, z) - Height(x + Step, z),
-            2f * Step,
-            Height(x, z - Step) - Height(x, z + Step)
-        ).normalized;
     }
 
     public static float DistanceToPath(float x, float z)
@@ -100,9 +148,12 @@ static class Ground
                 float z = ((float)j / CellsPerChunk - 0.5f) * size;
                 float worldX = place.x + x;
                 float worldZ = place.z + z;
-                Vector3 normal = Normal(worldX, worldZ);
-                builder.Color = Cover(worldX, worldZ, normal);
-                builder.Add(new(x, Height(worldX, worldZ), z), normal, new(worldX / 4f, worldZ / 4f));
+                builder.Color = Cover(worldX, worldZ);
+                builder.Add(
+                    new(x, Height(worldX, worldZ), z),
+                    Normal(worldX, worldZ),
+                    new(worldX / TextureSize, worldZ / TextureSize)
+                );
             }
         }
         const int Row = CellsPerChunk + 1;
@@ -118,12 +169,12 @@ static class Ground
     }
 
     /// <summary>How much of the ground is earth (red), rock (green) and sand (blue); the rest is grass.</summary>
-    static Color Cover(float x, float z, Vector3 normal)
+    public static Color Cover(float x, float z)
     {
         float waves = Noise.Layers(x / NoiseSpan + 0.5f, z / NoiseSpan + 0.5f, 90, 3, 207) - 0.5f;
         float height = Height(x, z);
-        float sand = Surfaces.Ramp(1.4f, 0.5f, height + waves * 1.5f);
-        float rock = Surfaces.Ramp(0.84f, 0.72f, normal.y + waves * 0.15f) * (1f - sand);
+        float sand = Surfaces.Ramp(1.1f, 0.5f, height + waves * 1.5f);
+        float rock = Surfaces.Ramp(0.84f, 0.72f, Normal(x, z).y + waves * 0.15f) * (1f - sand);
         float earth = Surfaces.Ramp(2.9f, 1.3f, DistanceToPath(x, z) + waves * 2f);
         earth = MathF.Max(earth, Surfaces.Ramp(0.2f, 0.42f, waves) * 0.7f) * (1f - sand) * (1f - rock);
         return new(earth, rock, sand);

@@ -73,7 +73,9 @@ sealed class Nature(Placing placing, Materials materials)
             AddTree(broad[random.Next(3)], x, z, materials.Leaves[random.Next(2)]);
     }
 
-    void AddTree(Mesh mesh, float x, float z, Material foliage) =>
+    void AddTree(Mesh mesh, float x, float z, Material foliage)
+    {
+        placing.Shades.Add((new(x, z), mesh.bounds.extents.x * 1.1f, 0.5f));
         placing.Show(
             placing.Add(
                 "Plants",
@@ -86,6 +88,7 @@ sealed class Nature(Placing placing, Materials materials)
             materials.Bark,
             foliage
         );
+    }
 
     void AddUndergrowth()
     {

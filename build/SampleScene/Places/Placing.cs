@@ -12,6 +12,9 @@ sealed class Placing
     /// <summary>The meshes in use, each once.</summary>
     public HashSet<Mesh> Meshes { get; } = [];
 
+    /// <summary>Where less light reaches the ground: circles that are darkest in their middle.</summary>
+    public List<(Vector2 middle, float radius, float darkness)> Shades { get; } = [];
+
     public SceneObject Root(string name)
     {
         var root = new SceneObject(name);

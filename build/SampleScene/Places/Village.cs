@@ -26,6 +26,9 @@ sealed class Village(Placing placing, Materials materials)
         (44f, -16f, -60f, 1),
     ];
 
+    /// <summary>The middles of everything that was built on levelled ground.</summary>
+    public static readonly Vector2[] Sites = [.. Houses.Select(house => new Vector2(house.x, house.z)), new(-7f, 8f)];
+
     public void Build()
     {
         House[] designs =
@@ -50,6 +53,7 @@ sealed class Village(Placing placing, Materials materials)
 
     void AddHouse(string name, HouseParts parts, float x, float z, float turn, int number)
     {
+        placing.Shades.Add((new(x, z), 8f, 0.75f));
         SceneObject house = placing.Add("Houses", name, Placing.OnGround(x, z, 0.15f), Quaternion.Euler(0f, turn, 0f));
         placing.ShowPart(house, "Walls", parts.Walls, materials.Plasters[number * 7 % materials.Plasters.Length]);
         placing.ShowPart(house, "Stonework", parts.Stonework, materials.Masonry);

@@ -1,15 +1,13 @@
 using Engine;
 using SampleScene.Shapes;
-using SampleScene.Textures;
 
 namespace SampleScene.Places;
 
-/// <summary>The lake's surface; each vertex knows how deep the water is, as its opacity.</summary>
+/// <summary>The lake's surface, wherever there is water and a little beyond.</summary>
 static class Water
 {
     const float HalfSize = 72f;
-    const int Cells = 48;
-    const float DeepestShown = 3f;
+    const int Cells = 24;
 
     public static (Vector3 place, Mesh mesh) Surface()
     {
@@ -21,8 +19,6 @@ static class Water
             {
                 float x = (2f * i / Cells - 1f) * HalfSize;
                 float z = (2f * j / Cells - 1f) * HalfSize;
-                float depth = DepthAt(place, x, z);
-                builder.Color = Color.white with { a = Surfaces.Ramp(-0.1f, DeepestShown, depth) };
                 builder.Add(new(x, 0f, z), Vector3.up, new(x / 10f, z / 10f));
             }
         }

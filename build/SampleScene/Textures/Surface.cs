@@ -66,5 +66,27 @@ sealed class Surface
         }
     }
 
+    /// <summary>How bright four surfaces are, each in a channel of its own, where 0.5 is the surface's mean.</summary>
+    public static Color[] Brightness(Surface[] surfaces)
+    {
+        float[][] channels = Array.ConvertAll(surfaces, surface => Array.ConvertAll(surface.texels, texel => Light(texel.Color)));
+        float[] scales = Array.ConvertAll(channels, channel => 0.5f / channel.Average());
+        var packed = new Color[channels[0].Length];
+        for (int i = 0; i < packed.Length; i++)
+            packed[i] = new(
+                channels[0][i] * scales[0],
+                channels[1][i] * scales[1],
+                channels[2][i] * scales[2],
+                channels[3][i] * scales[3]
+            );
+        return packed;
+
+        static float Light(Color color) => color.linear.r * 0.3f + color.linear.g * 0.6f + color.linear.b * 0.1f;
+    }
+
+    /// <summary>The x and y of the directions of two surfaces.</summary>
+    public static Color[] Slopes(Surface first, Surface second) =>
+        [.. first.Normals.Zip(second.Normals, (a, b) => new Color(a.r, a.g, b.r, b.g))];
+
     float HeightAt(int x, int y) => texels[(y + Size) % Size * Size + (x + Size) % Size].Height;
 }

@@ -22,6 +22,6 @@ vec3 MovedVertex(vec3 position)
 @pass Forward
 @tag LightMode UniversalForwardOnly
 @cull off
-@include "passes/Lit.glsl"
+@include "passes/Leaves.glsl"
 
 @include "passes/Depth.glsl"

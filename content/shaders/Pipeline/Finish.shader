@@ -2,12 +2,46 @@
 @property float _Exposure = 1
 @property float _HazeDensity = 0.0016
 #include "Camera.glsl"
-#include "Environment.glsl"
 @include "DisplayColor.glsl"
 
 @pass Finish
+@cull off
 @depth off
-@include "FullScreen.glsl"
+
+@vertex
+#include "Vertex.glsl"
+#include "Environment.glsl"
+out vec2 uv;
+out vec4 nearest; // the point at depth 0, before its division by w
+flat out vec3 airLeft;
+flat out vec3 airAhead;
+flat out vec3 airRight;
+
+// The colour of the air in a column of the picture: that of the sky low along the horizon.
+vec3 AirAt(float column)
+{
+    vec4 farthest = nbrp_MatrixInvVP * vec4(column, 0.0, 1.0, 1.0);
+    vec3 way = farthest.xyz / farthest.w - _WorldSpaceCameraPos.xyz;
+    return Reflection(normalize(vec3(way.x, 0.1 * length(way), way.z)), 0.6);
+}
+
+void main()
+{
+    vec4 corner = _ViewProjectionMatrix * vec4(inPosition, 1.0);
+    uv = corner.xy * 0.5 + 0.5;
+    nearest = nbrp_MatrixInvVP * vec4(corner.xy, -1.0, 1.0);
+    airLeft = AirAt(-1.0);
+    airAhead = AirAt(0.0);
+    airRight = AirAt(1.0);
+    gl_Position = vec4(corner.xy, 0.0, 1.0);
+}
+
+@fragment
+in vec2 uv;
+in vec4 nearest;
+flat in vec3 airLeft;
+flat in vec3 airAhead;
+flat in vec3 airRight;
 uniform sampler2D _SourceTex;
 uniform sampler2D _CameraDepthTexture;
 out vec4 color;
@@ -15,15 +49,12 @@ out vec4 color;
 vec3 ThroughAir(vec3 light)
 {
     float depth = texture(_CameraDepthTexture, uv).r;
-    if (depth == 1.0)
-        return light;
-    vec4 point = nbrp_MatrixInvVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1.0);
-    vec3 way = point.xyz / point.w - _WorldSpaceCameraPos.xyz;
-    float far = length(way);
-    way /= far;
-    // Air is thinner above: look low along the horizon for its colour.
-    vec3 air = Reflection(normalize(vec3(way.x, max(way.y, 0.0) * 0.3 + 0.06, way.z)), 0.6);
-    return mix(light, air, 1.0 - exp(-far * _HazeDensity));
+    vec4 point = nearest + nbrp_MatrixInvVP[2] * (2.0 * depth);
+    float far = distance(point.xyz / point.w, _WorldSpaceCameraPos.xyz);
+    // A curve through the three columns: the air changes little from one to the next.
+    float side = uv.x * 2.0 - 1.0;
+    vec3 air = airAhead + (airRight - airLeft) * (0.5 * side) + (0.5 * (airLeft + airRight) - airAhead) * (side * side);
+    return mix(air, light, depth == 1.0 ? 1.0 : exp2(far * (_HazeDensity * -1.4427)));
 }
 
 // A curve like film's: soft at both ends.

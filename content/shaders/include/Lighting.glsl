@@ -33,6 +33,17 @@ vec3 Reflected(Surface s, vec3 toEye, vec3 toLight, vec3 light)
 uniform sampler2D SSPRReflection; // what a level plane mirrors, where it is seen; alpha 0: unknown
 #endif
 
+// The surroundings as the surface mirrors them towards the eye.
+vec3 Mirrored(Surface s, vec3 toEye)
+{
+    vec3 seen = Reflection(reflect(-toEye, s.normal), 1.0 - s.smoothness);
+#if defined(MIRRORS_SCENE) && defined(_SSPRENABLE)
+    vec4 scene = texture(SSPRReflection, gl_FragCoord.xy * _ScreenSize.zw + s.normal.xz * 0.04);
+    seen = mix(seen, scene.rgb, scene.a);
+#endif
+    return seen;
+}
+
 // What the surroundings add, for all directions together.
 vec3 Ambient(Surface s, vec3 toEye)
 {
@@ -42,12 +53,7 @@ vec3 Ambient(Surface s, vec3 toEye)
     vec4 r = roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
     float a = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
     vec2 scale = vec2(-1.04, 1.04) * a + r.zw;
-    vec3 mirrored = Reflection(reflect(-toEye, s.normal), roughness);
-#if defined(MIRRORS_SCENE) && defined(_SSPRENABLE)
-    vec4 scene = texture(SSPRReflection, gl_FragCoord.xy * _ScreenSize.zw + s.normal.xz * 0.04);
-    mirrored = mix(mirrored, scene.rgb, scene.a);
-#endif
-    vec3 shine = mirrored * (base * scale.x + scale.y);
+    vec3 shine = Mirrored(s, toEye) * (base * scale.x + scale.y);
     vec3 diffuse = AmbientLight(s.normal) * s.albedo * (1.0 - s.metallic);
     return (diffuse + shine) * s.occlusion;
 }
@@ -74,15 +80,14 @@ vec3 MainLight(vec3 position)
     return light;
 }
 
-vec3 Light(Surface s, vec3 position)
+// The light of all lamps but the main one that a surface sends to the eye.
+vec3 Lamps(Surface s, vec3 position, vec3 toEye)
 {
-    vec3 toEye = normalize(_OrthoParams.w > 0.0 ? _InverseViewMatrix[2].xyz : _WorldSpaceCameraPos.xyz - position);
-    vec3 color = s.emission + Ambient(s, toEye);
+    vec3 color = vec3(0.0);
+    if (!_ADDITIONAL_LIGHTS)
+        return color;
     uint layers = objects[CurrentObject()].renderingLayerMask;
-    if (!_NO_MAIN_LIGHT && (!_LIGHT_LAYERS || (uint(_MainLightLayerMask) & layers) != 0u))
-        color += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(position));
-
-    uint count = _ADDITIONAL_LIGHTS ? min(objects[CurrentObject()].lightCount, uint(_AdditionalLightsCount.x)) : 0u;
+    uint count = min(objects[CurrentObject()].lightCount, uint(_AdditionalLightsCount.x));
     for (uint i = 0u; i < count; i++)
     {
         uint light = ObjectLight(i);
@@ -102,5 +107,25 @@ vec3 Light(Surface s, vec3 position)
 #endif
         color += Reflected(s, toEye, toLight, lamp);
     }
+    return color;
+}
+
+// The main light reaches the object.
+bool HasMainLight()
+{
+    return !_NO_MAIN_LIGHT && (!_LIGHT_LAYERS || (uint(_MainLightLayerMask) & objects[CurrentObject()].renderingLayerMask) != 0u);
+}
+
+vec3 ToEye(vec3 position)
+{
+    return normalize(_OrthoParams.w > 0.0 ? _InverseViewMatrix[2].xyz : _WorldSpaceCameraPos.xyz - position);
+}
+
+vec3 Light(Surface s, vec3 position)
+{
+    vec3 toEye = ToEye(position);
+    vec3 color = s.emission + Ambient(s, toEye) + Lamps(s, position, toEye);
+    if (HasMainLight())
+        color += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(position));
     return color;
 }

@@ -23,11 +23,13 @@ public enum ELoaderStates
 [ScriptApi]
 public sealed class BundleFileLoader(string bundleName)
 {
-    const double MostSecondsOfDownload = 1;
     const int MostSteps = 999;
 
     AssetBundleCreateRequest? cacheRequest;
     bool isWaitForAsyncComplete;
+
+    /// <summary>How long those wait for a download who cannot go on without the bundle.</summary>
+    internal static double MostSecondsOfDownload { get; set; } = 1;
 
     public string BundleName { get; } = bundleName;
 

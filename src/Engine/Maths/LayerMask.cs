@@ -15,7 +15,7 @@ public record struct LayerMask(int value)
     public static string LayerToName(int layer) => layer >= 0 && layer < LayerNames.All.Length ? LayerNames.All[layer] : "";
 
     /// <summary>The set of the layers with these names; unknown ones are left out.</summary>
-    public static int GetMask(params string[] names)
+    public static LayerMask GetMask(params string[] names)
     {
         int mask = 0;
         foreach (string name in names)

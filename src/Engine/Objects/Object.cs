@@ -19,6 +19,7 @@ public abstract class Object
     public virtual string name { get; set; } = "";
 
     /// <summary>For what was made on the way and means nothing later: files leave it out.</summary>
+    [NoVAzaviz]
     public bool neverStored { get; set; }
 
     internal bool IsDestroyed { get; private set; }

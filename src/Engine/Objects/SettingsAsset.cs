@@ -8,6 +8,7 @@ namespace Engine;
 public abstract class SettingsAsset : Object
 {
     /// <summary>The asset has been loaded or copied: its fields are filled in, and what they refer to is there.</summary>
+    [NoVAzaviz]
     public virtual void OnLoad() { }
 
     internal void Loaded()

@@ -4,12 +4,14 @@ using System.Text;
 
 namespace Engine;
 
+[ScriptApi]
 public enum GraphicsDeviceType
 {
     Null,
     OpenGLCore,
 }
 
+[ScriptApi]
 public enum ColorSpace
 {
     Gamma,

@@ -9,6 +9,9 @@ public sealed record GraphicsDriver(string Name, string Vendor, string Version)
     const int RendererText = 0x1F01;
     const int VersionText = 0x1F02;
 
+    /// <summary>There is no graphics card: the processor draws, with Mesa's "llvmpipe".</summary>
+    public bool IsSoftware => Name.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase);
+
     internal static unsafe GraphicsDriver Read(nint getString)
     {
         var read = (delegate* unmanaged<int, nint>)getString;

@@ -12,10 +12,8 @@ static partial class SoftwareDrawing
     const int TopPad = -2;
     const int MapThreshold = -3;
 
-    public static void Prepare(string driver)
+    public static void Prepare()
     {
-        if (!driver.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase))
-            return;
         mallopt(TrimThreshold, 256 << 20);
         mallopt(MapThreshold, 256 << 20);
         mallopt(TopPad, 64 << 20);

@@ -49,7 +49,8 @@ public sealed unsafe class Window : IDisposable
             throw new StartException($"The graphics driver does not offer OpenGL 4.5 ({reason}).");
         }
         Driver = GraphicsDriver.Read(GetProcAddress("glGetString"));
-        SoftwareDrawing.Prepare(Driver.Name);
+        if (Driver.IsSoftware)
+            SoftwareDrawing.Prepare();
         SDL_SetWindowMinimumSize(Handle, Math.Min(width, LeastWidth), Math.Min(height, LeastHeight));
         ReadSize();
     }

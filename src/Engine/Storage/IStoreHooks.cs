@@ -6,7 +6,9 @@ namespace Engine;
 /// </summary>
 public interface IStoreHooks
 {
-    /// <summary>The stored fields are about to be read from the object: bring them up to date.</summary>
+    /// <summary>
+    /// The stored fields are about to be read from the object, or those filled in that a file names: bring them up to date.
+    /// </summary>
     void BeforeStoring();
 
     /// <summary>The stored fields are filled in. Objects that they refer to may not be filled in yet.</summary>

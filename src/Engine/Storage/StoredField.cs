@@ -13,8 +13,8 @@ abstract class StoredField(string name)
 
     internal abstract void Read(ref byte owner, JsonElement json, StoreReader reader);
 
-    /// <summary>Writes the field unless its value is the one that a new object has.</summary>
-    internal abstract void Write(ref byte owner, ref byte fresh, StoreWriter writer);
+    /// <summary>Writes the field unless its value is the one that it will be read over.</summary>
+    internal abstract void Write(ref byte owner, ref byte over, StoreWriter writer);
 
     internal abstract void Copy(ref byte from, ref byte to, CopiedObjects copies);
 }
@@ -24,13 +24,14 @@ sealed class StoredField<T>(string name, nint offset, ValueFormat<T> format) : S
     internal override void Read(ref byte owner, JsonElement json, StoreReader reader) =>
         reader.Read(format, ref FieldOffsets.At<T>(ref owner, offset), json, Name);
 
-    internal override void Write(ref byte owner, ref byte fresh, StoreWriter writer)
+    internal override void Write(ref byte owner, ref byte over, StoreWriter writer)
     {
         var value = FieldOffsets.At<T>(ref owner, offset);
-        if (writer.Same(format, value, FieldOffsets.At<T>(ref fresh, offset)))
+        var present = FieldOffsets.At<T>(ref over, offset);
+        if (writer.Same(format, value, present))
             return;
         writer.Json.WritePropertyName(Key);
-        format.Write(value, writer);
+        format.Write(value, present, writer);
     }
 
     internal override void Copy(ref byte from, ref byte to, CopiedObjects copies) =>

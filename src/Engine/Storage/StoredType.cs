@@ -20,7 +20,12 @@ sealed class StoredType
     StoredType(Type type)
     {
         this.type = type;
-        fresh = new(() => Activator.CreateInstance(type)!);
+        fresh = new(() =>
+        {
+            object made = Activator.CreateInstance(type)!;
+            CallHook(made, static hooks => hooks.BeforeStoring());
+            return made;
+        });
         var found = new List<(FieldInfo Field, string Name)>();
         for (var level = type; level is not null && level != typeof(object) && level != typeof(ValueType); level = level.BaseType)
             found.InsertRange(0, DeclaredBy(level));
@@ -35,6 +40,7 @@ sealed class StoredType
     /// <summary>Fills in the fields that the text names; the others stay as they are.</summary>
     internal void Read(object owner, JsonElement json, StoreReader reader)
     {
+        CallHook(owner, static hooks => hooks.BeforeStoring());
         Read(ref FieldOffsets.Start(owner), json, reader);
         CallHook(owner, static hooks => hooks.AfterLoading());
     }
@@ -55,17 +61,21 @@ sealed class StoredType
         }
     }
 
-    internal void Write(object owner, StoreWriter writer)
+    /// <summary>
+    /// Writes the fields that differ from those of the object that they will be read over: a new one, unless
+    /// <paramref name="over"/> is what the owner of a record makes it with.
+    /// </summary>
+    internal void Write(object owner, StoreWriter writer, object? over = null)
     {
         CallHook(owner, static hooks => hooks.BeforeStoring());
-        Write(ref FieldOffsets.Start(owner), writer);
+        Write(ref FieldOffsets.Start(owner), ref FieldOffsets.Start(over ?? fresh.Value), writer);
     }
 
-    internal void Write(ref byte owner, StoreWriter writer)
+    internal void Write(ref byte owner, ref byte over, StoreWriter writer)
     {
         writer.Json.WriteStartObject();
         foreach (var field in fields)
-            field.Write(ref owner, ref FieldOffsets.Start(fresh.Value), writer);
+            field.Write(ref owner, ref over, writer);
         writer.Json.WriteEndObject();
     }
 

@@ -66,8 +66,10 @@ public sealed unsafe class PyClass
     /// <summary>The C# object that an argument of this type holds.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public T Read<T>(BorrowedRef value)
-        where T : class =>
-        Accepts(value) ? PyInstances.Self<T>(value.Pointer) : throw new PyMisfit(value, Name, needsObject: true);
+        where T : class => Accepts(value) ? PyInstances.Self<T>(value.Pointer) : throw Misfit(value);
+
+    /// <summary>The error for a value that is not of this type, though its own type may have the same name.</summary>
+    internal PyMisfit Misfit(BorrowedRef value) => new(value, TypeNames.Of(value) == Name ? FullName : Name, needsObject: true);
 
     [MethodImpl(MethodImplOptions.NoInlining)]
     nint Create()

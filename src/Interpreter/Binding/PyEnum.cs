@@ -97,7 +97,7 @@ sealed unsafe class PyEnum
         try
         {
             BorrowedRef given = new(arguments);
-            if (keywords != 0 || CPython.PyTuple_Size(given) != 1)
+            if (keywords != 0 || CPython.PyTuple_Size(given) != 1 || !Kinds.IsInteger(CPython.PyTuple_GetItem(given, 0)))
                 throw PyError.TypeError($"{TypeNames.Short(new(type))}() takes one number");
             return byPythonType[type].ToPython(FromPython.Int64(CPython.PyTuple_GetItem(given, 0))).Pointer;
         }

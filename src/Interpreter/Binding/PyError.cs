@@ -105,7 +105,9 @@ public sealed class PyError : Exception, IDisposable
     {
         if (exception is not PyError error)
         {
-            SetText(PyExceptions.TypeOf(exception.GetType()), exception.Message);
+            // .NET names the parameter of a setter, which says nothing to a script.
+            string text = exception.Message.Replace(" (Parameter 'value')", "", StringComparison.Ordinal);
+            SetText(PyExceptions.TypeOf(exception.GetType()), text);
             if (exception is not PyMisfit)
                 PyNetException.AttachToPending(exception);
             return;

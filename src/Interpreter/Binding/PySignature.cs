@@ -51,7 +51,28 @@ public sealed unsafe class PySignature
     {
         BorrowedRef* places = stackalloc BorrowedRef[MostParameters];
         Mismatch mismatch = Place(arguments, count, names, places);
-        return mismatch.IsNone ? function(self, places) : throw new PyMismatch(Explain(mismatch, count));
+        if (!mismatch.IsNone)
+            throw new PyMismatch(Explain(mismatch, count));
+        try
+        {
+            return function(self, places);
+        }
+        catch (PyMisfit fault) when (misfit is null && wrongObject is null)
+        {
+            throw new PyMismatch(Explain(fault, places, parameters.Length));
+        }
+    }
+
+    /// <summary>The error for arguments that no overload of a function takes.</summary>
+    /// <param name="forms">What the overloads take.</param>
+    public static PyMismatch NoneFits(string forms, BorrowedRef* arguments, nint count, BorrowedRef names)
+    {
+        var given = new List<string>();
+        for (nint i = 0; i < count; i++)
+            given.Add(TypeNames.Of(arguments[i]));
+        for (nint i = 0; !names.IsNull && i < InPlace.TupleLength(names); i++)
+            given.Add($"{FromPython.String(InPlace.TupleItems(names)[i])}: {TypeNames.Of(arguments[count + i])}");
+        return new($"takes {forms}, not ({string.Join(", ", given)})");
     }
 
     /// <summary>Puts the arguments into the order of the parameters. False when they do not fit in number and name.</summary>
@@ -132,10 +153,20 @@ public sealed unsafe class PySignature
     {
         try
         {
+            // A function with a text of its own has it for numbers out of range too.
+            if (misfit is not null && fault is PyError outOfRange && outOfRange.Is(Known.ErrorType("OverflowError")))
+            {
+                outOfRange.Dispose();
+                fault = new PyMismatch(outOfRange.Message);
+            }
             if (fault is PyMismatch or PyMisfit)
             {
                 string? text = fault is PyMisfit { NeedsObject: true } ? wrongObject ?? misfit : misfit;
-                fault = PyError.TypeError(text is null ? Explain(fault, arguments, count) : Fill(text, arguments, count));
+                string explained =
+                    text is not null ? Fill(text, arguments, count)
+                    : fault is PyMisfit value ? $"{function}() {Explain(value, arguments, count)}"
+                    : $"{function}() {fault.Message}";
+                fault = PyError.TypeError(explained);
             }
         }
         catch (Exception another)
@@ -152,13 +183,13 @@ public sealed unsafe class PySignature
         return -1;
     }
 
-    string Explain(Exception fault, BorrowedRef* arguments, nint count)
+    /// <summary>Says which argument it is, or that it is something inside one.</summary>
+    string Explain(PyMisfit fault, BorrowedRef* arguments, nint count)
     {
-        if (fault is PyMisfit value)
-            for (int i = 0; i < count && i < parameters.Length; i++)
-                if (arguments[i] == value.Value)
-                    return $"{function}() argument '{parameters[i]}' {fault.Message}";
-        return $"{function}() {fault.Message}";
+        for (int i = 0; i < count && i < parameters.Length; i++)
+            if (arguments[i] == fault.Value)
+                return $"argument '{parameters[i]}' {fault.Message}";
+        return $"got a value that {fault.Message}";
     }
 
     /// <summary>Puts the type names of the arguments into an error text, for {0}, {1} and so on.</summary>

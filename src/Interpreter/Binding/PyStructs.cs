@@ -23,7 +23,7 @@ public static unsafe class PyStructs
         where T : unmanaged
     {
         if (!type.Accepts(value))
-            throw new PyMisfit(value, type.Name, needsObject: true);
+            throw type.Misfit(value);
         return ref Fields<T>(value.Pointer);
     }
 

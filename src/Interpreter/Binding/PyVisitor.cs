@@ -4,12 +4,22 @@ namespace Interpreter.Binding;
 
 /// <summary>
 /// Shows the cycle collector which Python objects a C# object keeps. For a class with a <see cref="PyTypeAttribute"/> the
-/// binding generator writes this from its fields: handles, parts that implement this interface, and collections of both. A
-/// part without the attribute that keeps handles, such as a pending request, implements it by hand.
+/// binding generator writes this from its fields: handles, delegates made of them, parts that implement this interface, and
+/// collections of handles and parts. A part is a class without the attribute that keeps handles; it implements this by hand.
 /// </summary>
 public interface IPyReferences
 {
     void Visit(PyVisitor visitor);
+}
+
+/// <summary>
+/// An object that works by itself, such as an open server or a waiting timer. As long as it does, the cycle collector takes all
+/// that it keeps for used: its handlers and what they refer to, the object itself included, and the hold that it may have on
+/// itself.
+/// </summary>
+public interface IPyWorker
+{
+    bool IsWorking { get; }
 }
 
 /// <summary>
@@ -35,6 +45,9 @@ public sealed unsafe class PyVisitor
     /// <summary>Shows the collector what the object keeps; returns its answer, where anything but 0 ends the visit.</summary>
     internal static int Count(IPyInstance owner, nint visit, nint argument)
     {
+        // The collector takes for used what it cannot account for.
+        if (owner is IPyWorker { IsWorking: true })
+            return 0;
         counter.visit = (delegate* unmanaged[Cdecl]<nint, nint, int>)visit;
         counter.argument = argument;
         counter.owner = owner;
@@ -83,6 +96,13 @@ public sealed unsafe class PyVisitor
             garbage.Add(handle);
         else
             result = visit(handle.Ref.Pointer, argument);
+    }
+
+    /// <summary>A callback into a script is a method of the handle that keeps the script's function.</summary>
+    public void Visit(Delegate? callback)
+    {
+        foreach (Delegate call in Delegate.EnumerateInvocationList(callback))
+            Visit(call.Target as PyObject);
     }
 
     public void Visit(IPyReferences? part) => part?.Visit(this);

@@ -109,7 +109,9 @@ public static partial class PythonLibrary
         }
         catch (Exception e) when (e is DllNotFoundException or BadImageFormatException)
         {
-            throw new PythonLibraryException($"The interpreter library {path} cannot be loaded: {e.Message}", e);
+            // Advice for developers comes first; the last line is the loader's reason.
+            string reason = e.Message.Trim().Split('\n')[^1].Replace(path + ": ", "");
+            throw new PythonLibraryException($"The interpreter library {path} cannot be loaded: {reason}.", e);
         }
     }
 

@@ -1,4 +1,5 @@
 using Interpreter.Binding;
+using Interpreter.CApi;
 using Modules.Chrono;
 
 namespace Modules.Dido;
@@ -19,15 +20,17 @@ public static partial class AsioModule
     [Py(Doc = "Calls the handler with the time, first at the start and then after each interval. -1 repeats without end.")]
     public static LoopTimer AddTimer(
         IOContext ioc,
-        PyObject start,
+        BorrowedRef start,
         AnyDuration interval,
         Action<TimePoint>? handler,
         int repeat = -1
     )
     {
-        var clock = PyConvert<TimePoint>.Fits(start.Ref, exact: true) ? start.As<TimePoint>().Clock : ClockKind.Local;
-        long first = clock == ClockKind.Local ? 0 : start.As<TimePoint>().SinceEpoch.ToNanoseconds();
-        return clock switch
+        var point = PyConvert<TimePoint>.Fits(start, exact: true)
+            ? PyConvert<TimePoint>.Read(start)
+            : new(default, ClockKind.Local);
+        long first = point.SinceEpoch.ToNanoseconds();
+        return point.Clock switch
         {
             ClockKind.Steady => new SteadyTimer(ioc, first, interval, handler, repeat),
             ClockKind.System => new SystemTimer(ioc, first, interval, handler, repeat),

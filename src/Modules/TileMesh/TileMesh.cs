@@ -55,7 +55,7 @@ public sealed partial class TileMesh
         var unit = new Unit(config);
         if (!units.TryAdd(unit.Id, unit))
             return false;
-        Settle(unit);
+        Grid.Occupy(unit, TilesUnder(unit));
         return true;
     }
 
@@ -120,12 +120,17 @@ public sealed partial class TileMesh
     {
         Stop(unit);
         unit.Position = position;
-        Settle(unit);
+        Grid.Occupy(unit, TilesUnder(unit));
         Tell(unit, MoveType.Placed);
     }
 
-    /// <summary>Gives a unit the tiles that it stands on, and no others.</summary>
-    void Settle(Unit unit) => Grid.Occupy(unit, Grid.GetTiles(unit.Position, unit.Width, unit.Depth));
+    GridArea TilesUnder(Unit unit) => Grid.GetTiles(unit.Position, unit.Width, unit.Depth);
+
+    /// <summary>
+    /// Leaves a unit that takes a step the tiles of one end, those that it stands on. A slanting step may just lead over the
+    /// corner of somebody else's: then it has those that it was stepping to.
+    /// </summary>
+    void Settle(Unit unit) => Grid.Occupy(unit, TilesUnder(unit) == unit.Tiles ? unit.Tiles : unit.NextTiles);
 
     /// <summary>How many tiles a unit is from others: 0 on them, 1 next to them, corners included.</summary>
     internal static int Distance(Unit unit, GridArea area) =>

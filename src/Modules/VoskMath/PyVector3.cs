@@ -135,11 +135,11 @@ public partial struct PyVector3
             PyError.TakePending().Show();
     }
 
-    [Py(Doc = "Sets the function that is called without arguments after x, y or z was set.")]
+    [Py(Doc = "Sets the function that is called without arguments after x, y or z was set; None for no function.")]
     public void SetFieldChangeCallback(BorrowedRef callback)
     {
         nint old = this.callback;
-        this.callback = callback.Own().Pointer;
+        this.callback = callback == Known.None ? 0 : callback.Own().Pointer;
         CPython.PyObject_GC_UnTrack(Self);
         CPython.PyObject_GC_Track(Self);
         PyStructs.Release(ref old);

@@ -75,9 +75,11 @@ static class QuaternionMaths
         if (MathF.Abs(Quaternion.Dot(q, q) - 1f) > VectorMaths.DivisionGuard)
             return 0f;
         float angle = 2f * MathF.Acos(Math.Clamp(q.w, -1f, 1f));
+        // Neither no turn nor a full one has an axis.
+        float square = 1f - q.w * q.w;
         axis =
-            MathF.Abs(angle) > VectorMaths.DivisionGuard
-                ? new Vector3(q.x, q.y, q.z) / MathF.Sqrt(1f - q.w * q.w)
+            MathF.Abs(angle) > VectorMaths.DivisionGuard && square > 0f
+                ? new Vector3(q.x, q.y, q.z) / MathF.Sqrt(square)
                 : Vector3.right;
         return angle;
     }

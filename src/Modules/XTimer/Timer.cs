@@ -39,16 +39,17 @@ public abstract partial class Timer
             return;
         if (repeat > 0)
             repeat--;
+        long now = clock.ReadNanoseconds();
         try
         {
-            handler!.Call(this, PyValue.Of(clock.Read()));
+            handler!.Call(this, PyValue.Of(new TimePoint(Duration.FromNanoseconds(now), clock.Kind)));
         }
         finally
         {
-            // However late this is, the next firing is one whole interval or more behind the last, and in the future.
-            long now = clock.ReadNanoseconds();
+            // However late this is, the next firing is one whole interval or more behind the last, and later than this one.
             long step = interval.ToNanoseconds();
-            Expiry = step > 0 ? DueTimes.After(Expiry, step, now) : now;
+            if (repeat != 0)
+                Expiry = step > 0 ? DueTimes.After(Expiry, step, now) : now;
         }
     }
 

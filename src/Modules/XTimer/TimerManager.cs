@@ -8,7 +8,7 @@ namespace Modules.XTimer;
 /// Timers on one clock, which fire only inside <see cref="Tick"/>: each at most once a call, however late that comes.
 /// </summary>
 [PyType("xtimer._timer_mgr")]
-public abstract partial class TimerManager : IPyReferences, IDisposable
+public abstract partial class TimerManager : IDisposable
 {
     static readonly ConditionalWeakTable<Clock, TimerManager> byClock = [];
 
@@ -84,16 +84,9 @@ public abstract partial class TimerManager : IPyReferences, IDisposable
         GC.SuppressFinalize(this);
     }
 
-    void IPyReferences.Visit(PyVisitor visitor)
-    {
-        visitor.Visit(clock);
-        foreach (var entry in All)
-            visitor.Visit(entry.Hold);
-    }
-
     private protected abstract Timer Create(long start, Duration interval, PyFunction handler, int repeat);
 
-    IEnumerable<Entry> All => waiting.Items.Concat(due);
+    IEnumerable<Entry> All => waiting.Concat(due);
 
     Timer Add(long start, Duration interval, PyFunction handler, int repeat)
     {
@@ -113,18 +106,20 @@ public abstract partial class TimerManager : IPyReferences, IDisposable
     }
 
     /// <summary>A timer with what keeps it alive while the manager has it, whether scripts do or not.</summary>
-    sealed class Entry(Timer timer) : IDue
+    sealed class Entry(Timer timer) : IDue, IPyReferences
     {
-        public Timer Timer => timer;
+        readonly PyHold<Timer> hold = new(timer);
 
-        public PyHold<Timer> Hold { get; } = new(timer);
+        public Timer Timer => timer;
 
         public int QueueIndex { get; set; } = -1;
 
         public void Leave()
         {
             timer.Leave();
-            Hold.Dispose();
+            hold.Dispose();
         }
+
+        public void Visit(PyVisitor visitor) => visitor.Visit(hold);
     }
 }

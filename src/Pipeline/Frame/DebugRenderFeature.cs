@@ -4,6 +4,7 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>Shows a texture of the render graph in the place of the finished picture, while the debug view is on.</summary>
+[ScriptApi]
 public sealed class DebugRenderFeature : INBRPRenderFeature
 {
     const string DebugPass = "Debug";

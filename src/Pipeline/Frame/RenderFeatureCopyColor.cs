@@ -5,6 +5,7 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>Keeps the picture of opaque objects and sky in a texture, for transparent objects that bend what is behind them.</summary>
+[ScriptApi]
 public sealed class RenderFeatureCopyColor : INBRPRenderFeature
 {
     /// <summary>The name of the pass, by which others find out whether the frame has the texture.</summary>

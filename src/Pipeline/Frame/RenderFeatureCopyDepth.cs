@@ -4,6 +4,7 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>Keeps the depth of the opaque objects in a texture, for passes that read depth while they draw with it.</summary>
+[ScriptApi]
 public sealed class RenderFeatureCopyDepth : INBRPRenderFeature
 {
     /// <summary>The name of the pass, by which others find out whether the frame has the texture.</summary>

@@ -7,6 +7,7 @@ namespace NimbraRenderer;
 /// Draws the depth of opaque objects before their colour, so that what is hidden costs no lighting and passes in between know
 /// the depth.
 /// </summary>
+[ScriptApi]
 public sealed class RenderFeatureDepthPrePass : INBRPRenderFeature
 {
     const string DepthPrePass = "DepthPrePass";

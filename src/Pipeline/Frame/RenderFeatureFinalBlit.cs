@@ -4,6 +4,7 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>Ends a frame: brings the picture to the camera's target, unless another feature does.</summary>
+[ScriptApi]
 public sealed class RenderFeatureFinalBlit : INBRPRenderFeature
 {
     readonly RenderFunc<FinalBlitData> render;

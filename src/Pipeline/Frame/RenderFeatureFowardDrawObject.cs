@@ -4,6 +4,7 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>Draws and lights the objects of the scene, the opaque ones first and the transparent ones after the sky.</summary>
+[ScriptApi]
 public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
 {
     const string UseSkylight = "_USE_SKYLIGHT";

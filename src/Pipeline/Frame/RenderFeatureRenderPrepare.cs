@@ -7,10 +7,15 @@ namespace NimbraRenderer;
 /// Begins every frame: creates the camera's picture and its depth, and tells shaders about camera, time and lights. Every
 /// configuration that draws a scene needs it.
 /// </summary>
+[ScriptApi]
 public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
 {
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass<DummyData>(RenderPassNameConst.PrepareRenderDataPass, InjectPoint.RenderPrepare, SetUp, Render);
+
+    /// <summary>What the camera's picture is kept in.</summary>
+    public static GraphicsFormat MakeRenderTextureGraphicsFormat(NBRPRenderGraph graph, Camera camera) =>
+        NBRPRenderUtils.MakeRenderTextureGraphicsFormat(graph.Config, camera);
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
@@ -55,7 +60,7 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
             depthBufferBits = graph.Config.m_DepthFormat,
             colorFormat = camera.drawsOver
                 ? (camera.targetTexture ?? Device.Screen).graphicsFormat
-                : NBRPRenderUtils.MakeRenderTextureGraphicsFormat(graph.Config, camera.camera),
+                : MakeRenderTextureGraphicsFormat(graph, camera.camera),
             useDynamicScale = camera.camera.allowDynamicResolution,
         };
 

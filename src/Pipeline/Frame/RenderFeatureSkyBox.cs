@@ -4,6 +4,7 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>Draws the scene's sky, for cameras that begin with it, unless the atmosphere draws the sky.</summary>
+[ScriptApi]
 public sealed class RenderFeatureSkyBox : INBRPRenderFeature
 {
     public override bool IsActive(NBRPRenderGraph graph) =>

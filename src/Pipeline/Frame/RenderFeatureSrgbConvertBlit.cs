@@ -7,6 +7,7 @@ namespace NimbraRenderer;
 /// Takes the place of the final blit where the display wants converted colours: the conversion runs after the UI has been
 /// drawn, so that the UI is blended in linear light too.
 /// </summary>
+[ScriptApi]
 public sealed class RenderFeatureSrgbConvertBlit : INBRPRenderFeature
 {
     const int AfterUI = (int)InjectPoint.RenderDrawUIObject + 1;

@@ -18,6 +18,7 @@ public enum LightLayerEnum
 }
 
 /// <summary>What a light says to this pipeline beyond what every light says: a component beside the light.</summary>
+[ScriptApi]
 public sealed class NimbraAdditionalLightData : Component
 {
     /// <summary>The light says itself how large its shadow tile is.</summary>
@@ -44,7 +45,7 @@ public sealed class NimbraAdditionalLightData : Component
     [Stored("m_LightLayerMask")]
     public int lightLayerMask { get; set; } = (int)LightLayerEnum.LightLayerDefault;
 
-    /// <summary>Other objects cast shadows in the light than it reaches.</summary>
+    /// <summary>Others than the objects that the light reaches cast shadows in it: those of <see cref="shadowLayerMask"/>.</summary>
     [Stored("m_CustomShadowLayers")]
     public bool customShadowLayers { get; set; }
 
@@ -63,6 +64,9 @@ public sealed class NimbraAdditionalLightData : Component
 
     [Stored("m_castVolumetricShadow")]
     public bool castVolumetricShadow { get; set; }
+
+    /// <summary>The layers of the objects that cast shadows in the light, where the configuration asks for layers.</summary>
+    internal uint CasterLayers => (uint)(customShadowLayers ? shadowLayerMask : lightLayerMask);
 }
 
 public static class LightExtensions

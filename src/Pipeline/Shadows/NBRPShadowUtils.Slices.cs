@@ -46,12 +46,15 @@ public static partial class NBRPShadowUtils
         ctx.context.DrawShadowCasters(settings);
         foreach (OnDrawShadowDelegate caster in Volatile.Read(ref casters))
         {
+            // Some of what can be wrong with its commands shows only when they run.
             try
             {
                 caster(cmd);
+                ctx.Execute();
             }
             catch (Exception e)
             {
+                cmd.Clear();
                 ctx.graph.Log.Error($"a caster of shadows failed: {e}");
             }
         }

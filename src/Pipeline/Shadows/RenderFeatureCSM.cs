@@ -4,6 +4,7 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>Draws the shadow map of the main light, and one of transparent casters for passes that ask for it.</summary>
+[ScriptApi]
 public sealed class RenderFeatureCSM : INBRPRenderFeature
 {
     static readonly SetUpFunc<DummyData> setUp = static (ctx, ref _) =>

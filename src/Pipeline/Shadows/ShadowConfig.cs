@@ -4,6 +4,7 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>Lets a volume put shadow settings of its own in the place of the configuration's, all of them together.</summary>
+[ScriptApi]
 public sealed class ShadowConfig : NBRPVolumeData
 {
     public BoolParameter enable = new(false, true);

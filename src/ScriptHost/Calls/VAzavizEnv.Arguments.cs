@@ -15,7 +15,11 @@ public static partial class VAzavizEnv
     /// </summary>
     static Exception? stray;
 
-    static PyValue Arg<T>(T value)
+    /// <summary>Numbers always have a way.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static PyValue Arg<T>(T value) => typeof(T).IsPrimitive ? PyValue.Of(TypeTraits<T>.From(value)) : TryConvert(value);
+
+    static PyValue TryConvert<T>(T value)
     {
         try
         {
@@ -39,11 +43,15 @@ public static partial class VAzavizEnv
         return default;
     }
 
-    static NewRef Call(string module, string method, ReadOnlySpan<PyValue> arguments)
+    static void Run(string module, string method, ReadOnlySpan<PyValue> arguments) =>
+        Call(module, method, arguments, nameof(VAzaviz.PyRunNoRet)).Dispose();
+
+    /// <param name="caller">What the log names when there is no such module.</param>
+    static NewRef Call(string module, string method, ReadOnlySpan<PyValue> arguments, string caller = nameof(VAzaviz.PyRun))
     {
         if (stray is not null)
             throw Refuse(arguments);
-        using NewRef function = VAzaviz.FindFunction(module, method);
+        using NewRef function = VAzaviz.FindFunction(module, method, caller);
         if (!function.IsNull)
             return Call(function.Borrow(), arguments);
         Release(arguments);

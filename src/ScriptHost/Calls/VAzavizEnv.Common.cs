@@ -11,7 +11,7 @@ public static partial class VAzavizEnv
     {
         if (!CheckEnv())
             return;
-        using NewRef function = VAzaviz.FindFunction(module, method);
+        using NewRef function = VAzaviz.FindFunction(module, method, nameof(VAzaviz.PyRunNoRet));
         Call(function.Borrow(), args, kwargs).Dispose();
     }
 

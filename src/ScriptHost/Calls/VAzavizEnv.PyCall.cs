@@ -7,55 +7,55 @@ public static partial class VAzavizEnv
     public static void PyCall(string module, string method)
     {
         if (CheckEnv())
-            Call(module, method, []).Dispose();
+            Run(module, method, []);
     }
 
     public static void PyCall<A>(string module, string method, A a)
     {
         if (CheckEnv())
-            Call(module, method, [Arg(a)]).Dispose();
+            Run(module, method, [Arg(a)]);
     }
 
     public static void PyCall<A, B>(string module, string method, A a, B b)
     {
         if (CheckEnv())
-            Call(module, method, [Arg(a), Arg(b)]).Dispose();
+            Run(module, method, [Arg(a), Arg(b)]);
     }
 
     public static void PyCall<A, B, C>(string module, string method, A a, B b, C c)
     {
         if (CheckEnv())
-            Call(module, method, [Arg(a), Arg(b), Arg(c)]).Dispose();
+            Run(module, method, [Arg(a), Arg(b), Arg(c)]);
     }
 
     public static void PyCall<A, B, C, D>(string module, string method, A a, B b, C c, D d)
     {
         if (CheckEnv())
-            Call(module, method, [Arg(a), Arg(b), Arg(c), Arg(d)]).Dispose();
+            Run(module, method, [Arg(a), Arg(b), Arg(c), Arg(d)]);
     }
 
     public static void PyCall<A, B, C, D, E>(string module, string method, A a, B b, C c, D d, E e)
     {
         if (CheckEnv())
-            Call(module, method, [Arg(a), Arg(b), Arg(c), Arg(d), Arg(e)]).Dispose();
+            Run(module, method, [Arg(a), Arg(b), Arg(c), Arg(d), Arg(e)]);
     }
 
     public static void PyCall<A, B, C, D, E, F>(string module, string method, A a, B b, C c, D d, E e, F f)
     {
         if (CheckEnv())
-            Call(module, method, [Arg(a), Arg(b), Arg(c), Arg(d), Arg(e), Arg(f)]).Dispose();
+            Run(module, method, [Arg(a), Arg(b), Arg(c), Arg(d), Arg(e), Arg(f)]);
     }
 
     public static void PyCall<A, B, C, D, E, F, G>(string module, string method, A a, B b, C c, D d, E e, F f, G g)
     {
         if (CheckEnv())
-            Call(module, method, [Arg(a), Arg(b), Arg(c), Arg(d), Arg(e), Arg(f), Arg(g)]).Dispose();
+            Run(module, method, [Arg(a), Arg(b), Arg(c), Arg(d), Arg(e), Arg(f), Arg(g)]);
     }
 
     public static void PyCall<A, B, C, D, E, F, G, H>(string module, string method, A a, B b, C c, D d, E e, F f, G g, H h)
     {
         if (CheckEnv())
-            Call(module, method, [Arg(a), Arg(b), Arg(c), Arg(d), Arg(e), Arg(f), Arg(g), Arg(h)]).Dispose();
+            Run(module, method, [Arg(a), Arg(b), Arg(c), Arg(d), Arg(e), Arg(f), Arg(g), Arg(h)]);
     }
 
     public static void PyCall<A, B, C, D, E, F, G, H, I>(
@@ -73,7 +73,7 @@ public static partial class VAzavizEnv
     )
     {
         if (CheckEnv())
-            Call(module, method, [Arg(a), Arg(b), Arg(c), Arg(d), Arg(e), Arg(f), Arg(g), Arg(h), Arg(i)]).Dispose();
+            Run(module, method, [Arg(a), Arg(b), Arg(c), Arg(d), Arg(e), Arg(f), Arg(g), Arg(h), Arg(i)]);
     }
 
     public static void PyCall<A, B, C, D, E, F, G, H, I, J>(
@@ -92,7 +92,7 @@ public static partial class VAzavizEnv
     )
     {
         if (CheckEnv())
-            Call(module, method, [Arg(a), Arg(b), Arg(c), Arg(d), Arg(e), Arg(f), Arg(g), Arg(h), Arg(i), Arg(j)]).Dispose();
+            Run(module, method, [Arg(a), Arg(b), Arg(c), Arg(d), Arg(e), Arg(f), Arg(g), Arg(h), Arg(i), Arg(j)]);
     }
 
     /// <summary>Calls it and converts what it returns; the default of the type when it raises or scripts do not run.</summary>

@@ -1,3 +1,4 @@
+using Interpreter.Binding;
 using Interpreter.CApi;
 
 namespace ScriptHost;
@@ -9,12 +10,13 @@ public static class ScriptEvents
         where T : Delegate => Proxies.ToPython(new EventObject(typeof(T)));
 
     /// <summary>The function that a script has written to an event, and whether it is to be added or removed.</summary>
+    /// <param name="type">The event's type as C# programs write it.</param>
     /// <param name="name">The full name of the event.</param>
-    public static bool Read<T>(BorrowedRef value, string name, out T function)
+    public static bool Read<T>(BorrowedRef value, string type, string name, out T function)
         where T : Delegate
     {
         if (Proxies.Target(value) is not EventObject written)
-            throw ScriptErrors.BadValue(typeof(T).Name, value);
+            throw new ArgumentException($"{type} argument expected, got '{TypeNames.Of(value)}'");
         if (written.TypeValue != typeof(T))
             throw new ArgumentException($"event delegate += value; the value type is not match: {name}");
         if (written.Func is null)

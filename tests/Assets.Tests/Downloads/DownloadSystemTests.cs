@@ -33,6 +33,7 @@ public sealed class DownloadSystemTests : IDisposable
     public void NoMoreFilesThanAllowedAreUnderWay(int most)
     {
         DownloadSystem.SetMaxDownlaoder(most);
+        server.Gathers = most;
         string[] names = ["a", "b", "c", "d", "e", "f"];
         var files = names.Select((name, i) => Add(name, weight: names.Length - i)).ToList();
         Assert.Same(files[0], DownloadSystem.AddDownloaderFile(server.UrlOf("a"), "other", "other", 0, 5));
@@ -52,13 +53,14 @@ public sealed class DownloadSystemTests : IDisposable
     public void AFileThatDoesNotArriveIsToldAndComesWhenItIsTriedAgain(Answer answer)
     {
         server.Answer = answer;
-        var file = Add("a", timeout: 1);
+        var file = Add("a", timeout: answer == Answer.StandStill ? 1 : 60);
         RunUntil(() => told.Count == 1);
         Assert.Equal(["failed a"], told);
         Assert.Equal(WebTaskRequestStatus.WT_NETFaield, file.GetRet());
         Assert.False(File.Exists(folder["a"]));
 
         server.Answer = Answer.Whole;
+        file.timeout = 60;
         file.Stop();
         Assert.True(DownloadSystem.RetryDownloadFile(file.file_no));
         Assert.False(DownloadSystem.RetryDownloadFile(file.file_no));
@@ -70,7 +72,7 @@ public sealed class DownloadSystemTests : IDisposable
     [Fact]
     public void AnotherDigestThanExpectedIsAFailure()
     {
-        var file = DownloadSystem.AddDownloaderFile(server.UrlOf("a"), folder["a"], hash.ToUpperInvariant(), 0, 5);
+        var file = DownloadSystem.AddDownloaderFile(server.UrlOf("a"), folder["a"], hash.ToUpperInvariant(), 0, 60);
         file.AddFailCb(_ => told.Add("failed"));
         RunUntil(() => told.Count == 1);
         Assert.Equal(WebTaskRequestStatus.WT_MD5, file.GetRet());
@@ -119,7 +121,7 @@ public sealed class DownloadSystemTests : IDisposable
     {
         var request = new WebGetRequest(server.UrlOf("a"));
         Assert.Null(request.GetData());
-        request.SendRequest(5);
+        request.SendRequest(60);
         RunUntil(request.IsDone);
         request.Completed += done => told.Add(done.URL);
         Assert.Equal(content, request.GetData());
@@ -127,7 +129,7 @@ public sealed class DownloadSystemTests : IDisposable
         Assert.False(request.HasError());
     }
 
-    DownloadFileInfo Add(string name, int weight = 0, int timeout = 10)
+    DownloadFileInfo Add(string name, int weight = 0, int timeout = 60)
     {
         var file = DownloadSystem.AddDownloaderFile(server.UrlOf(name), folder[name], hash, weight, timeout);
         file.AddFinishCb((_, path, _) => told.Add("finished " + Path.GetFileName(path)));
@@ -139,7 +141,7 @@ public sealed class DownloadSystemTests : IDisposable
     {
         for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
         {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 30, "nothing happened for 30 s");
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
             DownloadSystem.Update();
         }
     }

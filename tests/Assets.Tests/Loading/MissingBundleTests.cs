@@ -10,11 +10,16 @@ public sealed class MissingBundleTests : AssetTest
     readonly List<string> asked = [];
     FileServer? server;
 
-    public MissingBundleTests() => ScriptCalls.Caller = Script;
+    public MissingBundleTests()
+    {
+        ScriptCalls.Caller = Script;
+        BundleFileLoader.MostSecondsOfDownload = 60;
+    }
 
     public override void Dispose()
     {
         ScriptCalls.Caller = null;
+        BundleFileLoader.MostSecondsOfDownload = 1;
         DownloadSystem.Dispose();
         server?.Dispose();
         base.Dispose();
@@ -38,7 +43,7 @@ public sealed class MissingBundleTests : AssetTest
     }
 
     [Fact]
-    public void WhoeverWaitsForAMissingBundleGetsItWithinASecond()
+    public void WhoeverWaitsForAMissingBundleGetsIt()
     {
         PackWithout("stones");
         Assert.Equal(1, ((Rock)AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)).AssetObject!).weight);
@@ -49,6 +54,7 @@ public sealed class MissingBundleTests : AssetTest
     {
         PackWithout("stones");
         server!.Answer = Answer.StandStill;
+        BundleFileLoader.MostSecondsOfDownload = 0.1;
         var error = Assert.Throws<TimeoutException>(() => AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)));
         Assert.Equal(
             "WaitForAsyncComplete download progress failed ! BundleName : Assets/Package/stones States : CheckDownload",
@@ -108,7 +114,7 @@ public sealed class MissingBundleTests : AssetTest
         }
         asked.Add((string)arguments[0]);
         string hash = Patches._localPatchManifest.FindBundle((string)arguments[0])!.Hash;
-        var file = DownloadSystem.AddDownloaderFile(server!.UrlOf(hash), Folder[hash], hash, 0, 5);
+        var file = DownloadSystem.AddDownloaderFile(server!.UrlOf(hash), Folder[hash], hash, 0, 60);
         file.AddFinishCb((_, path, name) => Patches._VFS!.AddFile(name, path));
         file.AddFailCb(number =>
         {

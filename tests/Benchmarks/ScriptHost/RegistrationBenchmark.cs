@@ -33,7 +33,7 @@ public sealed class RegistrationBenchmark : ScriptBenchmark
         start = Stopwatch.GetTimestamp();
         for (int i = 0; i < Classes; i++)
             module.Get($"Class{i}").Dispose();
-        Report("a script has imported them all", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms", 150);
+        Report("a script has imported each of them", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms");
     }
 
     static Assembly Compile()

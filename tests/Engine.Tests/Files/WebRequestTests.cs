@@ -90,7 +90,7 @@ public sealed class WebRequestTests : EngineTest
         string file = Path.Combine(folder, "file.bin");
         using var request = new WebRequest(Serve(Begun, stall: true), file);
         request.Send();
-        Assert.True(SpinWait.SpinUntil(() => request.downloadedBytes == 5, 10_000));
+        Assert.True(SpinWait.SpinUntil(() => request.downloadedBytes == 5, 60_000));
         Assert.Equal(0.5f, request.downloadProgress);
         Assert.True(File.Exists(file));
         request.Abort();

@@ -32,11 +32,7 @@ public class MainThreadTests : EngineTest
     {
         bool? onMainThread = null;
         _ = Work();
-        for (int i = 0; onMainThread is null && i < 1000; i++)
-        {
-            Thread.Sleep(1);
-            Frame.Run(0.0);
-        }
+        FramesUntil(() => onMainThread is not null);
         Assert.True(onMainThread);
 
         async Task Work()

@@ -42,9 +42,14 @@ public class ShaderTests : DrawingTest
         Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));
     }
 
-    [Fact]
-    public void KeywordsMakeProgramsAndSwitchesAreReadByThem()
+    /// <summary>Where the processor draws, switches are constants of the programs: these tests always run there.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void KeywordsMakeProgramsAndSwitchesAreReadByThem(bool foldsSwitches)
     {
+        bool before = KeywordList.FoldsSwitches;
+        KeywordList.FoldsSwitches = foldsSwitches;
         var material = MaterialOf(
             "@keywords RED UNUSED\n@switches GREEN BLUE\n"
                 + Full(
@@ -59,6 +64,7 @@ public class ShaderTests : DrawingTest
                     """
                 )
         );
+        KeywordList.FoldsSwitches = before;
         var canvas = Canvas(4);
         Assert.Equal(Color.black, Draw());
         material.EnableKeyword("RED");

@@ -131,6 +131,7 @@ public class VolumeTests : EngineTest
         bloom.mode.Override(BloomMode.EnhancedBloom);
         bloom.scatter.value = 0.3f;
         profile.Add<ColorCurves>().red.Override(new(new AnimationCurve(new(0f, 1f), new(1f, 0f))));
+        profile.Get<ColorCurves>()!.hueVsHue.Override(TextureCurve.Straight());
         byte[] file = StoredFile.Write(profile);
         var loaded = (VolumeProfile)AssetFormats.Load("profile.json", file, typeof(VolumeProfile))!;
         Assert.Equal(file, StoredFile.Write(loaded));
@@ -139,6 +140,7 @@ public class VolumeTests : EngineTest
         Assert.True(again.intensity.overrideState);
         Assert.False(again.scatter.overrideState);
         Assert.Equal(1f, loaded.Get<ColorCurves>()!.red.value.Evaluate(0f), 3);
+        Assert.Equal(0f, loaded.Get<ColorCurves>()!.hueVsHue.value.Evaluate(0f), 3);
     }
 
     [Fact]

@@ -68,12 +68,13 @@ public class SceneManagerTests : EngineTest, IAssetResolver
         var active = SceneManager.activeScene;
         var loading = SceneManager.LoadSceneAsync("Town", LoadSceneMode.Additive)!;
         Assert.False(loading.isDone);
-        FramesUntilDone(loading);
+        FramesUntil(() => loading.isDone);
         var town = SceneManager.GetSceneByName("Town")!;
         Assert.Equal("create enable", town.GetRootObjects()[0].GetComponent<Witness>()!.TakeCalls().Split(" start")[0]);
         Assert.Same(active, SceneManager.activeScene);
 
-        FramesUntilDone(SceneManager.UnloadSceneAsync(town)!);
+        var unloading = SceneManager.UnloadSceneAsync(town)!;
+        FramesUntil(() => unloading.isDone);
         Assert.Null(SceneObject.Find("Town root"));
         Assert.Equal(["loaded Town Additive 2", "unloaded Town"], events);
         Assert.False(town.isLoaded);
@@ -85,15 +86,5 @@ public class SceneManagerTests : EngineTest, IAssetResolver
     {
         Assert.Null(SceneManager.LoadSceneAsync("Nowhere"));
         Assert.Contains("no scene \"Nowhere\"", TakeProblem());
-    }
-
-    static void FramesUntilDone(AsyncOperation operation)
-    {
-        for (int i = 0; !operation.isDone && i < 2000; i++)
-        {
-            Thread.Sleep(1);
-            Frame.Run(0.0);
-        }
-        Assert.True(operation.isDone);
     }
 }

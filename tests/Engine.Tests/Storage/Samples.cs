@@ -18,10 +18,25 @@ public sealed class Entry
 }
 
 [Stored]
-public struct Span
+public struct Span()
 {
-    public float from;
+    public float from = 2f;
     public float to;
+}
+
+/// <summary>Works with a set and stores it as one text.</summary>
+[Stored]
+public sealed class Labels : IStoreHooks
+{
+    [Stored]
+    string text = "";
+
+    [NotStored]
+    public HashSet<string> all = [];
+
+    public void BeforeStoring() => text = string.Join(' ', all);
+
+    public void AfterLoading() => all = [.. text.Split(' ', StringSplitOptions.RemoveEmptyEntries)];
 }
 
 /// <summary>A component with a field of every kind that can be stored.</summary>
@@ -37,8 +52,10 @@ public class Everything : Component
     public LayerMask layers = LayerMask.All;
     public AnimationCurve curve = AnimationCurve.Constant(1f);
     public Entry entry = new() { key = "owner's" };
-    public Span span;
+    public Span span = new() { from = 1f };
+    public Labels labels = new() { all = ["owner's"] };
     public List<Entry> entries = [];
+    public List<Span> spans = [];
     public float[] numbers = [];
     public HashSet<int> set = [];
     public SceneObject? target;

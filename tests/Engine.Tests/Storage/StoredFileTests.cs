@@ -66,6 +66,26 @@ public class StoredFileTests : EngineTest
         Assert.Equal(1, readChild.GetComponent<Mapped>()!.map["a"]);
     }
 
+    /// <summary>A value that is its type's default, but not the one that the owner begins with, is written.</summary>
+    [Fact]
+    public void PartsOfAnObjectCanBeSetBackToTheDefaultsOfTheirTypes()
+    {
+        var everything = new SceneObject("o").AddComponent<Everything>();
+        Assert.Equal("owner's", Again().labels.all.Single());
+        everything.entry.key = "none";
+        everything.span.from = 0f;
+        everything.curve = new();
+        everything.labels.all = [];
+        everything.spans = [new(), new() { from = 0f }];
+
+        var read = Again();
+        Assert.Equal(("none", 0f, 0), (read.entry.key, read.span.from, read.curve.length));
+        Assert.Empty(read.labels.all);
+        Assert.Equal(everything.spans, read.spans);
+
+        Everything Again() => Load(Text(StoredFile.Write(everything.sceneObject))).GetComponent<Everything>()!;
+    }
+
     [Fact]
     public void PeopleWriteOnlyWhatDiffers()
     {

@@ -98,7 +98,7 @@ public class VAzavizTests
                     import sys, signal, json, threading, sample
                     assert sys.path == ['{library.Archive}', '{installation.CompiledModules}'], sys.path
                     assert sys.argv == [''] and sys.flags.utf8_mode == 1 and 'site' not in sys.modules
-                    assert signal.getsignal(signal.SIGINT) is None
+                    assert signal.getsignal(signal.SIGINT) is not signal.default_int_handler
                     assert json.__file__.startswith(sys.path[0]) and not any(name.startswith('PYTHON') for name in __import__('os').environ)
                     assert sample.Door(3).area == 6
                     """

@@ -106,6 +106,8 @@ public partial class Door : IDisposable
 public sealed partial class Gate : Door
 {
     readonly List<PyObject> passed = [];
+    PyObject? first;
+    Guests? others;
 
     [Py]
     public Gate(int width, bool locked = false)
@@ -115,10 +117,21 @@ public sealed partial class Gate : Door
     public bool Locked { get; set; }
 
     [Py]
-    public void Pass(PyObject guest) => passed.Add(guest);
+    public void Pass(PyObject guest)
+    {
+        PyObject.Replace(ref first, new(guest.Ref));
+        others ??= new(new(guest.Ref));
+        passed.Add(guest);
+    }
 
     [Py]
     public int Passed => passed.Count;
+}
+
+/// <summary>A part that scripts do not know.</summary>
+sealed class Guests(PyObject guest) : IPyReferences
+{
+    public void Visit(PyVisitor visitor) => visitor.Visit(guest);
 }
 
 /// <summary>A type inside a type.</summary>

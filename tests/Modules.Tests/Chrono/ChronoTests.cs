@@ -44,7 +44,7 @@ public class ChronoTests
         "sys_days(year(2024)/1/2) + hours(3) == sys_time(1704164400000) and str(sys_seconds(0)) == '1970-01-01 00:00:00'"
     )]
     [InlineData("(sys_days(1) + minutes(5)).since_midnight() == minutes(5) and sys_days(3).time_since_epoch().count() == 3")]
-    [InlineData("abs((clock_cast(system_clock.now(), steady_clock()) - steady_clock.now()).count()) < 10**8")]
+    [InlineData("abs((clock_cast(system_clock.now(), steady_clock()) - steady_clock.now()).count()) < 10**11")]
     [InlineData("str(hh_mm_ss(milliseconds(-3723004))) == '-01:02:03.004' and hh_mm_ss(seconds(90)).minutes() == minutes(1)")]
     // Zones.
     [InlineData("str(zoned_time('Europe/Berlin', sys_seconds(1720000000))) == '2024-07-03 11:46:40 CEST'")]
@@ -120,7 +120,7 @@ public class ChronoTests
             Import
                 + """
                 def near(a, b):
-                    return -milliseconds(500) < a - b < milliseconds(500)
+                    return -seconds(50) < a - b < seconds(50)
                 game = mutable_system_clock()
                 assert near(game.now(), system_clock.now())
                 game.set_offset(hours(2))

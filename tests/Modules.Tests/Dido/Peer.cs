@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Globalization;
-using System.Net.Sockets;
 using Modules.Dido;
 
 namespace Modules.Tests.Dido;
@@ -30,29 +29,11 @@ sealed class Peer : IDisposable
 
     public string ReadLine() => process.StandardOutput.ReadLine() ?? throw new EndOfStreamException(complaints.Result);
 
-    /// <summary>Waits until the program listens on a port.</summary>
-    public void AwaitPort(int port)
-    {
-        for (int tries = 0; tries < 200 && !process.HasExited; tries++)
-        {
-            try
-            {
-                new TcpClient("127.0.0.1", port).Dispose();
-                return;
-            }
-            catch (SocketException)
-            {
-                Thread.Sleep(50);
-            }
-        }
-        Assert.Fail($"The program does not listen on port {port}.");
-    }
-
     /// <summary>Drives the loop until the program has ended, and returns what it printed.</summary>
-    public string Finish(IOContext loop, int seconds = 30)
+    public string Finish(IOContext loop)
     {
         var output = process.StandardOutput.ReadToEndAsync();
-        loop.RunUntil(() => output.IsCompleted && complaints.IsCompleted, seconds);
+        loop.RunUntil(() => output.IsCompleted && complaints.IsCompleted);
         process.WaitForExit();
         return output.Result + complaints.Result;
     }

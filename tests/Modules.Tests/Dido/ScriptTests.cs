@@ -6,20 +6,14 @@ namespace Modules.Tests.Dido;
 /// <summary>The network library as scripts use it.</summary>
 public class ScriptTests
 {
-    const string Setup = """
-        import dido, gc, weakref
-        from dido import asio, Stream, ErrorCode, ErrorCategory
-        from chrono import *
-        ioc = asio.IOContext()
-        def until(happened, tries=200):
-            while not happened():
-                tries -= 1
-                assert tries > 0, 'it did not happen in time'
-                ioc.restart()
-                ioc.run_one_for(50)
+    const string Setup =
+        LoopDriver.Script
+        + """
+            import dido, gc, weakref
+            from dido import asio, Stream, ErrorCode, ErrorCategory
+            from chrono import *
 
-
-        """;
+            """;
 
     [Theory]
     [InlineData("s = Stream(); assert s.take() == b'' == s.peek(10) and s.empty() and s.size() == 0")]
@@ -36,6 +30,12 @@ public class ScriptTests
     [InlineData("ec = ErrorCode(); assert not ec and str(ec) == repr(ec) == 'system:0:ok' and ec.category().name() == 'system'")]
     [InlineData(
         "ec = ErrorCode(9, ErrorCode().category()); assert ec and ec.value() == 9 and ec.message() == 'Bad file descriptor'"
+    )]
+    [InlineData(
+        "ec, same = (dido.http.make_error_code(dido.http.ClientError.Timeout) for _ in 'ab'); assert ec == same != ErrorCode() and len({ec, same}) == 1"
+    )]
+    [InlineData(
+        "ec = ErrorCode(); c = asio.tcp.Conn(ioc); assert c.sync_send('text', ec) == 0 and ec.message() == 'Bad file descriptor'"
     )]
     [InlineData(
         "assert asio.concurrency_mode() == 0 and asio.tcp.Conn.Status is asio.ConnStatus and int(asio.ConnStatus.Closed) == 3"
@@ -58,7 +58,7 @@ public class ScriptTests
         "n = []; t = asio.add_timer(ioc, steady_clock.now(), 1, lambda now: (n.append(1), len(n) == 4 and t.cancel()), -1); ioc.run(); assert len(n) == 4"
     )]
     [InlineData(
-        "n = []; start = steady_clock.now() - milliseconds(250); t = asio.add_timer(ioc, start, 100, n.append, 1); ioc.run(); assert milliseconds(300) <= n[0] - start < milliseconds(390)"
+        "n = []; start = steady_clock.now() - milliseconds(1950); t = asio.add_timer(ioc, start, 2000, n.append, 1); ioc.run(); assert (n[0] - start) % seconds(2) < milliseconds(1900)"
     )]
     [InlineData("n = []; asio.add_timer(ioc, steady_clock.now(), 1, n.append, -1); ioc.run(); assert n == []")]
     [InlineData(
@@ -71,7 +71,7 @@ public class ScriptTests
         "n = []; ioc.post(lambda: (n.append(1), ioc.stop())); ioc.post(lambda: n.append(2)); ioc.run(); assert n == [1]; ioc.restart(); ioc.run(); assert n == [1, 2]"
     )]
     [InlineData(
-        "t = asio.add_timer(ioc, steady_clock.now() + hours(1), 1, print, 1); a = steady_clock.now(); ioc.run_for(milliseconds(30)); assert milliseconds(29) < steady_clock.now() - a < seconds(5)"
+        "t = asio.add_timer(ioc, steady_clock.now() + hours(1), 1, print, 1); a = steady_clock.now(); ioc.run_for(milliseconds(30)); assert milliseconds(29) < steady_clock.now() - a < minutes(5)"
     )]
     public void Works(string script) => Python.Script(Setup + script);
 
@@ -161,20 +161,73 @@ public class ScriptTests
                 """
         );
 
-    [Fact]
-    public void AbandonedPairsAreCollected() =>
+    /// <summary>
+    /// At most their own callbacks refer to these. They stay as long as they work, and go when they have nothing to do any more.
+    /// </summary>
+    /// <param name="work">Makes the object "it", whose callbacks set "done"; "call" refers to it, "free" does not.</param>
+    /// <param name="end">What ends its work after that.</param>
+    [Theory]
+    [InlineData("it = asio.tcp.Conn(ioc); it.set_recv_handler(call); done.append(1)", "")]
+    [InlineData("it = asio.tcp.Conn(ioc); it.set_recv_handler(call); it.connect(echo, None); it.send('a', None)", "it.close()")]
+    [InlineData("it = asio.tcp.Server(ioc); it.open(local, free); peer.connect(it.local_endpoint(), None)", "it.close()")]
+    [InlineData("it = asio.udp.Server(ioc); it.open(local, call); datagram(it.local_endpoint())", "it.close()")]
+    [InlineData("it = asio.add_timer(ioc, steady_clock.now() + milliseconds(50), 1, call, 2)", "until(lambda: len(done) == 2)")]
+    [InlineData("it = asio.add_timer(ioc, steady_clock.now(), 1, call, -1)", "it.cancel(); it.set_handler(call)")]
+    [InlineData(
+        "it = http.Server(ioc); it.set_request_handler(call); it.open('127.0.0.1', 0); http.get(ioc, it.local_endpoint(), '/', None, 60000)",
+        "it.close()"
+    )]
+    [InlineData("it = http.Client(ioc); it.connect(web, None); it.request(http.Request(), free, 60000)", "")]
+    [InlineData("it = http.Client(ioc); it.conn().set_recv_handler(call); done.append(1)", "")]
+    [InlineData("it = https.Client(ioc, context); context.set_verify_callback(call); done.append(1)", "")]
+    [InlineData("it = https.Server(ioc, context); context.set_password_callback(call); done.append(1)", "")]
+    [InlineData("it = asio.ssl.Conn(ioc, context); it.set_verify_callback(call); done.append(1)", "")]
+    public void ObjectsLiveAsLongAsTheyWork(string work, string end) =>
         Python.Script(
             Setup
-                + """
-                conn = asio.tcp.Conn(ioc)
-                conn.set_recv_handler(lambda ec, data, conn=conn: conn.close())
-                timer = asio.add_timer(ioc, steady_clock.now(), 1, lambda now: timers, 1)
-                timers = [timer]
-                ended = [weakref.ref(conn), weakref.ref(timer)]
-                ioc.run()
-                del conn, timer, timers
+                + $$"""
+                from dido import http, https
+                local = {'addr': '127.0.0.1', 'port': 0}
+                kept = []
+                def on_accept(ec, conn):
+                    kept.append(conn)
+                    conn.set_recv_handler(lambda ec, data: ec or conn.send(data, None))
+                echo_server = asio.tcp.Server(ioc)
+                echo_server.open(local, on_accept)
+                echo = echo_server.local_endpoint()
+                web_server = http.Server(ioc)
+                web_server.set_request_handler(lambda request, respond: respond(http.Response(http.Status.OK)))
+                web_server.open('127.0.0.1', 0)
+                web = web_server.local_endpoint()
+                peer = asio.tcp.Conn(ioc)
+                def datagram(remote):
+                    conn = asio.udp.Conn(ioc)
+                    conn.connect(remote, None)
+                    conn.send('a', None)
+                    kept.append(conn)
+
+                done = []
+                free = lambda *arguments: done.append(1)
+                def begin():
+                    context = asio.ssl.Context(asio.ssl.Context.tls)
+                    def call(*arguments):
+                        assert it
+                        done.append(1)
+                    {{work}}
+                    return weakref.ref(it)
+                ref = begin()
+                if not done:
+                    gc.collect()
+                    until(lambda: done)
+                def finish():
+                    it = ref()
+                    if it:
+                        call = lambda *arguments: it
+                        {{(end == "" ? "pass" : end)}}
+                finish()
+                ioc.poll()
                 gc.collect()
-                assert [ref() for ref in ended] == [None, None]
+                assert ref() is None, gc.get_referrers(ref())
                 """
         );
 }

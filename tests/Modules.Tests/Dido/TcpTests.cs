@@ -93,7 +93,7 @@ public sealed class TcpTests : IDisposable
         new TcpConn(loop).Connect("localhost", "no-such-service", error => events.Add(error.Category().Name()));
         new TcpConn(loop).Connect("http://", error => events.Add(error.Category().Name()));
 
-        loop.RunUntil(() => events.Count == 3, seconds: 60);
+        loop.RunUntil(() => events.Count == 3);
 
         events.Sort(StringComparer.Ordinal);
         Assert.Equal(["asio.addrinfo", "asio.netdb", "system"], events);
@@ -249,7 +249,7 @@ public sealed class TcpTests : IDisposable
         });
         sender.Start();
         long before = GC.GetAllocatedBytesForCurrentThread();
-        loop.RunUntil(() => received == Size, seconds: 60);
+        loop.RunUntil(() => received == Size);
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1_000_000);
     }
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
 using Modules.Dido;
@@ -29,14 +30,12 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     /// <summary>OpenSSL's server, which sends lines back in reverse.</summary>
     Peer Reverser(string certificate, out int port)
     {
-        using (var free = new TcpListener(IPAddress.Loopback, 0))
-        {
-            free.Start();
-            port = ((IPEndPoint)free.LocalEndpoint).Port;
-        }
         string[] files = ["-cert", certificates.Path(certificate + ".pem"), "-key", certificates.Path(certificate + ".key")];
-        var peer = new Peer("openssl", ["s_server", "-accept", $"127.0.0.1:{port}", "-rev", .. files]);
-        peer.AwaitPort(port);
+        var peer = new Peer("openssl", ["s_server", "-accept", "127.0.0.1:0", "-rev", .. files]);
+        string line;
+        do line = peer.ReadLine();
+        while (!line.StartsWith("ACCEPT ", StringComparison.Ordinal));
+        port = int.Parse(line.Split(':')[^1], CultureInfo.InvariantCulture);
         return peer;
     }
 
@@ -160,7 +159,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         client.SetRecvHandler((error, data) => received.Write(data.Span));
         client.Connect(server.LocalEndpoint(), null);
         client.Send(sent, null);
-        loop.RunUntil(() => received.Length == sent.Length, seconds: 60);
+        loop.RunUntil(() => received.Length == sent.Length);
         Assert.True(received.ToArray().AsSpan().SequenceEqual(sent));
     }
 

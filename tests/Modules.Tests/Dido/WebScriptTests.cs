@@ -6,21 +6,15 @@ namespace Modules.Tests.Dido;
 /// <summary>HTTP and HTTPS as scripts use them.</summary>
 public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestCertificates>
 {
-    const string Setup = """
-        import dido, gc, weakref
-        from dido import asio, http, https
-        from dido.http import Field, Status, Verb, Request, RequestHeader, Response, ResponseHeader
-        from dido.asio.ssl import Context, verify_none
-        ioc = asio.IOContext()
-        def until(happened, tries=200):
-            while not happened():
-                tries -= 1
-                assert tries > 0, 'it did not happen in time'
-                ioc.restart()
-                ioc.run_one_for(50)
+    const string Setup =
+        LoopDriver.Script
+        + """
+            import dido, gc, weakref
+            from dido import asio, http, https
+            from dido.http import Field, Status, Verb, Request, RequestHeader, Response, ResponseHeader
+            from dido.asio.ssl import Context, verify_none
 
-
-        """;
+            """;
 
     [Theory]
     [InlineData(
@@ -50,6 +44,20 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
     )]
     [InlineData(
         "c = Context(Context.tls); ec = dido.ErrorCode(); c.load_verify_file('/no/such', ec); assert ec.value() == 2; c.set_verify_depth(3, ec); assert not ec"
+    )]
+    // The address as it stands in a URL; some machines have no IPv6.
+    [InlineData(
+        """
+            hosts, s, c = [], http.Server(ioc), http.Client(ioc)
+            s.set_request_handler(lambda request, respond: hosts.append(request.header.get_field('Host')))
+            if not s.open('::1', 0):
+                port = s.local_endpoint()['port']
+                c.connect('::1', port, None)
+                c.request(Request(), lambda ec, response: None, 5000)
+                until(lambda: hosts)
+                assert hosts == [b'[::1]:%d' % port]
+                s.close()
+            """
     )]
     public void Works(string script) => Python.Script(Setup + script);
 
@@ -100,8 +108,8 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 client.connect('{{scheme}}://localhost:%d' % port, None)
                 request = Request(RequestHeader(Verb.Post, '/later'))
                 request.body.append('one')
-                client.request(request, on_response, 5000)
-                client.request(Request(RequestHeader(Verb.Get, '/now')), on_response, 5000)
+                client.request(request, on_response, 60000)
+                client.request(Request(RequestHeader(Verb.Get, '/now')), on_response, 60000)
                 until(lambda: late and server.get_session_stat())
                 assert got == [] and client.unresponded() == 2
                 late.pop()()
@@ -113,18 +121,46 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                     global client
                     del client
                 ended = weakref.ref(client)
-                client.request(Request(), on_last, 5000)
+                client.request(Request(), on_last, 60000)
                 until(lambda: ended() is None and server.get_session_count() == 0)
 
                 got.clear()
                 extra = [client_context] if '{{scheme}}' == 'https' else []
-                {{scheme}}.get(ioc, '{{scheme}}://localhost:%d/a?b' % port, {'X-A': 'b'}, on_response, 5000, *extra)
-                {{scheme}}.post(ioc, {'addr': '127.0.0.1', 'port': port}, '/c', b'd', on_response, 5000, *extra)
+                {{scheme}}.get(ioc, '{{scheme}}://localhost:%d/a?b' % port, {'X-A': 'b'}, on_response, 60000, *extra)
+                {{scheme}}.post(ioc, {'addr': '127.0.0.1', 'port': port}, '/c', b'd', on_response, 60000, *extra)
                 until(lambda: len(got) == 2)
                 assert sorted(got) == [('system:0:ok', 201, b'/a?b '), ('system:0:ok', 201, b'/c d')]
                 server.close()
-                assert not server.open('127.0.0.1', 0)
+
+                # Open to everybody, and found by a host alone.
+                assert not server.open('0.0.0.0', 0)
+                {{scheme}}.get(ioc, 'localhost:%d/e' % server.local_endpoint()['port'], on_response, 5000, *extra)
+                until(lambda: len(got) == 3)
+                assert got[2] == ('system:0:ok', 201, b'/e ')
                 server.close()
+                """
+        );
+
+    /// <summary>Keys as openssl encrypts them, now and in former versions.</summary>
+    [Theory]
+    [InlineData("rsa -aes256 -traditional")]
+    [InlineData("rsa -des3 -traditional")]
+    [InlineData("pkcs8 -topk8")]
+    public void APassPhraseUnlocksTheKey(string form) =>
+        Python.Script(
+            Setup
+                + $$"""
+                import subprocess
+                key = r'{{certificates.Folder}}/good.key'
+                encrypted = subprocess.check_output('openssl {{form}} -passout pass:word -in'.split() + [key])
+                assert b'ENCRYPTED' in encrypted
+                context = Context(Context.tls_server)
+                context.set_password_callback(lambda: 'word')
+                context.use_private_key(encrypted, Context.pem)
+                context.set_password_callback(lambda: 'other')
+                ec = dido.ErrorCode()
+                context.use_private_key(encrypted, Context.pem, ec)
+                assert ec.category().name() == 'asio.ssl'
                 """
         );
 

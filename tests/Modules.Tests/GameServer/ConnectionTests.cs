@@ -74,7 +74,8 @@ public class ConnectionTests
     {
         using var server = new Server { SilentFrom = stage, OffersKcp = true };
         using var play = new Play(WithKcp, server: server);
-        play.Until(() => false, seconds: 0.3);
+        Assert.True(play.Until(() => server.Players is [{ IsSilent: true }]));
+        play.Until(() => false, seconds: 0.1);
         Assert.Empty(play.Events);
         play.Time.Skip(4);
         play.Expect("login failed -10 Connection timeout");

@@ -147,11 +147,11 @@ public class FrameTests
         using var play = new Play();
         play.Expect("in");
         play.Player.SendRaw([0xA1, 0xFF, 0xFF, 0xFF]);
-        for (int second = 0; second < 12; second++)
+        for (int second = 0; second < 12 && play.Events.Count == 1; second++)
         {
             play.Time.Skip(1);
             play.Until(() => false, seconds: 0.01);
         }
-        play.Expect("in", "lost");
+        Assert.Equal(["in", "lost"], play.Events);
     }
 }

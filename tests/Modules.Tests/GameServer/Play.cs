@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using GameServer;
 using Modules.GameServer.Connection;
 using Modules.GameServer.Protocol;
@@ -23,7 +22,7 @@ sealed class Play : IConnectionEvents, IDisposable
     }
 
     public Server Server => server;
-    public SkippingTime Time { get; } = new();
+    public PlayTime Time { get; } = new();
     public ZKClientContext Context { get; }
     public List<string> Events { get; } = [];
     public List<byte[]> Packets { get; } = [];
@@ -37,17 +36,20 @@ sealed class Play : IConnectionEvents, IDisposable
 
     public Player Player => server.Players[^1];
 
-    /// <summary>Lets both sides work until something has happened; false when it does not.</summary>
+    /// <summary>
+    /// Lets both sides work until something has happened; false when it does not. Each step takes a millisecond of the play's
+    /// time and at least as long in truth.
+    /// </summary>
     public bool Until(Func<bool> happened, double seconds = 20)
     {
-        long start = Stopwatch.GetTimestamp();
-        while (!happened())
+        for (int step = 0; !happened(); step++)
         {
-            if (Stopwatch.GetElapsedTime(start).TotalSeconds > seconds)
+            if (step >= seconds * 1000)
                 return false;
             server.Step();
             Context.Run();
             Thread.Sleep(1);
+            Time.Skip(0.001);
         }
         return true;
     }

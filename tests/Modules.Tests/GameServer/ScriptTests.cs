@@ -22,13 +22,15 @@ public class ScriptTests
             handler = Handler()
             client.SetHandler(handler)
             return client, handler
-        def wait(server, handler, count, *clients):
-            end = time.time() + 20
-            while len(handler.calls) < count and time.time() < end:
+        def until(happened, server, *clients):
+            end = time.monotonic() + 60
+            while not happened() and time.monotonic() < end:
                 server.Step()
                 for client in clients:
                     assert client.Update() == 0
                 time.sleep(0.001)
+        def wait(server, handler, count, *clients):
+            until(lambda: len(handler.calls) >= count, server, *clients)
             assert len(handler.calls) == count, handler.calls
             return handler.calls[-1]
 
@@ -176,8 +178,7 @@ public class ScriptTests
                     assert wait(server, other, 1, client)[0] == 'OnConnectSuccess'
                     client.SetHandler(object())
                     server.Send('006B1D0000020002')
-                    for _ in range(50):
-                        server.Step(); client.Update(); time.sleep(0.001)
+                    until(lambda: 'HandleServerDestoryEntity' in sys.stderr.getvalue(), server, client)
                     shown = sys.stderr.getvalue()
                 finally:
                     sys.stderr = errors
@@ -201,8 +202,7 @@ public class ScriptTests
                 gone = weakref.ref(handler)
                 del client, handler
                 assert gone() is None
-                for _ in range(50):
-                    server.Step(); time.sleep(0.001)
+                until(lambda: server.Last().startswith('1008 '), server)
                 assert server.Last().startswith('1008 '), server.Last()
                 # A handler that keeps its client is found by the cycle collector.
                 client, handler = make()

@@ -201,6 +201,7 @@ public class NavMeshTests
     [InlineData("IsMoveToByTrack(1, None)", "PyNavMesh_IsMoveToByTrack track_path is null error")]
     [InlineData("IsMoveToByTrack(1, 2)", "PyNavMesh_IsMoveToByTrack args type error")]
     [InlineData("Update('x')", "PyNavMesh_Update args type error")]
+    [InlineData("StopMove(2 ** 64)", "PyNavMesh_StopMove args type error")]
     public void WrongArgumentsAreNamed(string call, string text)
     {
         var error = Assert.Throws<PyError>(() => Script($"make('blocks').{call}"));

@@ -117,6 +117,10 @@ public class TileMeshTests
             # From between two tiles straight to the next.
             SetUnitSpeed(board, 1, 12); go(); tick(); assert at(1) == (3.5, .5)
             SetUnitPosition(board, 1, V(5, 0, 5)); assert events()[-2:] == [(1, STOPPED), (1, PLACED)]
+            # Stopped over the corner of another's tile, it does not take that.
+            SetUnitPosition(board, 1, V(.9, 0, .5)); add(2, 1.5, .5); SetUnitSpeed(board, 1, 4)
+            MoveToPosition(board, 1, V(1.5, 0, 1.5), 0, False); tick(); assert 1 < at(1)[0] and at(1)[1] < 1
+            StopMove(board, 1); assert GetGridUnits(board, 1, 0) == [2] and GetUnitGridBoundary(board, 1) == (1, 1, 1, 1)
             """
         );
 

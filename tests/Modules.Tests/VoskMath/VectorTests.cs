@@ -137,6 +137,7 @@ public class VectorTests
                 assert isclose(Q.Euler(0, 90, 0).ToAngleAxis(axis), pi / 2, rel_tol=1e-5) and near(axis, V.up)
                 axis = V(5, 5, 5)
                 assert Q(0, 0, 0, 2).ToAngleAxis(axis) == 0.0 and axis == V(5, 5, 5)
+                Q(0, 0, 0, -1).ToAngleAxis(axis); assert axis == V.right
                 at, speed = V(), V()
                 for _ in range(200): at = V.SmoothDamp(at, V.one, speed, .1, 100, .02)
                 assert near(at, V.one) and speed.magnitude < 1e-3
@@ -161,6 +162,7 @@ public class VectorTests
                 shown = []
                 sys.excepthook = lambda kind, value, trace: shown.append(kind)
                 v.SetFieldChangeCallback(lambda: 1 / 0); v.y = 9
+                v.SetFieldChangeCallback(None); v.x = 9
                 sys.excepthook = sys.__excepthook__
                 assert v.y == 9 and shown == [ZeroDivisionError]
                 """

@@ -47,6 +47,7 @@ public class RecordTests
     [InlineData("BooleanField(default=1)", "boolean field default must be boolean type")]
     [InlineData("FloatField(default='x')", "float field default must be float|int type")]
     [InlineData("StringField(default=1)", "string field default must be string type")]
+    [InlineData("IntField().__get__(hero, Hero)", "the field has no name before its class calls RefreshClassFields()")]
     [InlineData("ComplexField(cls=1)", "complex field cls is not a type object")]
     [InlineData("ListField(cls=Bag)", "list field cls must be a dynamic list")]
     [InlineData("DictField(cls=Tags)", "dict field cls must be a fixed dict or dynamic dict")]
@@ -112,8 +113,8 @@ public class RecordTests
             assert tags == ['a', 'b', 'c', 'd'] and tags[-1] == 'd' and tags[1:3] == ['b', 'c'] and 'b' in tags and len(tags) == 4
             tags[0] = 'z'; tags.sort(); tags.reverse(); tags.remove('c'); del tags[-1]
             assert list(tags) == ['z', 'd'] and tags.pop() == 'd' and tags.index('z') == 0 and tags.count('z') == 1
-            tags[1:] = 'xy'; tags.sort(key=ord, reverse=True)
-            assert tags == ['z', 'y', 'x']
+            tags[1:] = 'x'; hero.tags += 'y'; tags.sort(key=ord, reverse=True)
+            assert tags == ['z', 'y', 'x'] and list(reversed(tags)) == ['x', 'y', 'z']
             """
         );
 

@@ -4,6 +4,7 @@ using Tests.Scripts;
 namespace Modules.Tests.XLog;
 
 /// <summary>The module "xlog" as scripts see it. <c>log</c> writes to a file with the pattern "%l %s:%!:%# %v".</summary>
+[Collection(AloneCollection.Name)]
 public sealed class XLogModuleTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("xlog-").FullName;
@@ -27,6 +28,7 @@ public sealed class XLogModuleTests : IDisposable
             log.debug('unheard')
             log.set_level(xlog.level.trace)
             log.trace('heard')
+            log.set_level(xlog.level.info)
             thread = threading.Thread(target=lambda: log.info('from a thread'))
             thread.start(); thread.join()
             try:
@@ -40,8 +42,8 @@ public sealed class XLogModuleTests : IDisposable
                 'critical <test>:<module>:15 None',
                 'info b.py:f:7 [1]',
                 'trace <test>:<module>:19 heard',
-                'info <test>:<lambda>:20 from a thread',
-                'error <test>:<module>:25 Traceback (most recent call last):',
+                'info <test>:<lambda>:21 from a thread',
+                'error <test>:<module>:26 Traceback (most recent call last):',
             ], read()
             assert "KeyError: 'key'" in read()
             """

@@ -10,6 +10,8 @@ public class CopyTests : PipelineTest
 {
     public CopyTests()
     {
+        // The stored ones copy for no layers.
+        config.m_RendererFeatures.RemoveAll(static feature => feature is RenderFeatureCopyDepth or RenderFeatureCopyColor);
         AddCamera(default, Vector3.forward).clearFlags = CameraClearFlags.SolidColor;
         AddSquare(10f, TestShaders.With("@tag LightMode SRPDefaultUnlit")).color = new(1f, 0f, 0f);
     }

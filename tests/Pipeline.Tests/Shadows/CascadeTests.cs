@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Rendering;
+using EngineTests.Rendering;
 using NimbraRenderer;
 
 namespace PipelineTests.Shadows;
@@ -57,19 +58,47 @@ public class CascadeTests : PipelineTest
         int calls = 0;
         void Count(CommandBuffer cmd) => calls++;
         static void Fail(CommandBuffer cmd) => throw new InvalidOperationException("broken");
+        static void FailLater(CommandBuffer cmd) => cmd.CopyTexture(RenderTargetId.None, RenderTargetId.None);
 
         NBRPShadowUtils.OnDrawShadow += Count;
         NBRPShadowUtils.OnDrawShadow += Fail;
+        NBRPShadowUtils.OnDrawShadow += FailLater;
         NBRPShadowUtils.OnDrawShadow += Count;
         RenderFrame();
         Assert.Equal(2 * 4, calls);
         Assert.Contains("broken", TakeProblem());
+        Assert.Contains("a caster of shadows failed", TakeProblem());
 
         NBRPShadowUtils.OnDrawShadow -= Count;
         NBRPShadowUtils.OnDrawShadow -= Fail;
+        NBRPShadowUtils.OnDrawShadow -= FailLater;
         RenderFrame();
         Assert.Equal(3 * 4, calls);
         NBRPShadowUtils.OnDrawShadow -= Count;
+    }
+
+    [Fact]
+    public void LightLayersSayWhatCasts()
+    {
+        config.m_EnableLightLayer = true;
+        AddBox(new(0f, -1f, 5f), new(10f, 1f, 10f), Color.white);
+        Renderer caster = AddBox(new(0f, 1f, 5f), Vector3.one, Color.white).GetComponent<Renderer>()!;
+        Camera camera = AddCamera(new(4f, 4f, 6.5f), new(0f, -0.5f, 6.5f));
+        camera.targetTexture = new(64, 64, 24, GraphicsFormat.R16G16B16A16_SFloat);
+        NimbraAdditionalLightData layers = sun.GetNimbraAdditionalLightData();
+        Assert.True(IsDark());
+        caster.renderingLayerMask = 2;
+        Assert.False(IsDark());
+        layers.lightLayerMask = 1 | 2;
+        Assert.True(IsDark());
+        (layers.customShadowLayers, layers.shadowLayerMask) = (true, 1);
+        Assert.False(IsDark());
+
+        bool IsDark()
+        {
+            RenderFrame();
+            return PixelOf(camera.targetTexture, 32, 32).r < 0.3f;
+        }
     }
 
     [Fact]

@@ -51,6 +51,20 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
+    public void ACameraHasItsColourUntilItsComponentSaysAnother()
+    {
+        Camera camera = AddCamera(first, Color.red);
+        RenderFrame();
+        Assert.Equal(Color.red, PixelOf(first, 8, 8));
+        var own = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        RenderFrame();
+        Assert.Equal(Color.red, PixelOf(first, 8, 8));
+        (own.backgroundType, own.backgroundColor) = (BackgroundType.SolidColor, Color.green);
+        RenderFrame();
+        Assert.Equal(Color.green, PixelOf(first, 8, 8));
+    }
+
+    [Fact]
     public void AViewOutlivesItsCameraFor300Frames()
     {
         Camera rare = AddCamera(first, Color.red);

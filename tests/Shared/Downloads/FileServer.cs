@@ -25,6 +25,7 @@ sealed class FileServer : IDisposable
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
     readonly CancellationTokenSource closing = new();
     readonly Func<string, byte[]> contentOf;
+    readonly TaskCompletionSource gathered = new();
     int open;
 
     public FileServer(Func<string, byte[]> contentOf)
@@ -43,6 +44,9 @@ sealed class FileServer : IDisposable
 
     /// <summary>The paths that were asked for, in their order.</summary>
     public ConcurrentQueue<string> Requests { get; } = [];
+
+    /// <summary>No file is given whole before so many were under way at one time.</summary>
+    public int Gathers { get; set; } = 1;
 
     /// <summary>The most files that were under way at one time, without those that stood still.</summary>
     public int MostAtOnce { get; private set; }
@@ -80,8 +84,13 @@ sealed class FileServer : IDisposable
         if (answer == Answer.StandStill)
             await Task.Delay(Timeout.Infinite, closing.Token);
         lock (closing)
+        {
             MostAtOnce = Math.Max(MostAtOnce, ++open);
-        await Task.Delay(20, closing.Token);
+            if (open == Gathers)
+                gathered.TrySetResult();
+        }
+        await gathered.Task.WaitAsync(closing.Token);
+        await Task.Delay(20, closing.Token); // One file too many would come now.
         lock (closing)
             open--;
         if (answer != Answer.HangUp)

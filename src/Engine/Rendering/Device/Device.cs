@@ -32,6 +32,7 @@ public static class Device
         Gl = GL.GetApi(target.GetProcAddress);
         DebugOutput.Start();
         DeviceLimits.Read();
+        KeywordList.FoldsSwitches = Driver.IsSoftware;
         StateCache.Reset();
         ProgramCache.Use(shaderFolder);
         ShaderVariants.Use(shaderFolder);

@@ -20,7 +20,6 @@ static class DeviceLimits
             gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic")
             || gl.IsExtensionPresent("GL_ARB_texture_filter_anisotropic");
         // Software drawing reads every texel under a stretched pixel: one pixel seen edge-on can take seconds.
-        bool isSoftware = gl.GetStringS(StringName.Renderer).Contains("llvmpipe", StringComparison.OrdinalIgnoreCase);
-        MaxAnisotropy = canStretch && !isSoftware ? gl.GetInteger((GetPName)GLEnum.MaxTextureMaxAnisotropy) : 1;
+        MaxAnisotropy = canStretch && !Device.Driver.IsSoftware ? gl.GetInteger((GetPName)GLEnum.MaxTextureMaxAnisotropy) : 1;
     }
 }

@@ -15,6 +15,10 @@ enum BlendFactor : byte
     OneMinusDstAlpha = 8,
     SrcAlphaSaturate = 9,
     OneMinusSrcAlpha = 10,
+
+    // The colour that the fragment shader puts out as "layout(location = 0, index = 1)".
+    Src1Color = 11,
+    OneMinusSrc1Color = 12,
 }
 
 enum BlendOperation : byte

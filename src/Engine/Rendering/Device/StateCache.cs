@@ -252,6 +252,8 @@ static class StateCache
             BlendFactor.DstAlpha => BlendingFactor.DstAlpha,
             BlendFactor.OneMinusDstAlpha => BlendingFactor.OneMinusDstAlpha,
             BlendFactor.SrcAlphaSaturate => BlendingFactor.SrcAlphaSaturate,
+            BlendFactor.Src1Color => BlendingFactor.Src1Color,
+            BlendFactor.OneMinusSrc1Color => BlendingFactor.OneMinusSrc1Color,
             _ => BlendingFactor.OneMinusSrcAlpha,
         };
 

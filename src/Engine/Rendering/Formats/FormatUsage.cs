@@ -1,6 +1,7 @@
 namespace Engine;
 
 /// <summary>What a format is asked to serve for.</summary>
+[ScriptApi]
 public enum FormatUsage
 {
     /// <summary>Read by shaders.</summary>

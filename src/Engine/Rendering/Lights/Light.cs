@@ -55,7 +55,7 @@ public sealed class Light : Component
     public int shadowResolution = 1024;
 
     /// <summary>The renderers that cast shadows in this light, where the pipeline tests for that.</summary>
-    public uint renderingLayerMask = uint.MaxValue;
+    public uint renderingLayerMask = 1;
 
     /// <summary>A picture that the light throws: flat for spot and directional lights, a cube for point lights.</summary>
     public Texture? cookie;

@@ -1,5 +1,6 @@
 namespace Engine.Rendering;
 
+[ScriptApi]
 public enum LightmapBakeType
 {
     Mixed = 1,
@@ -7,6 +8,7 @@ public enum LightmapBakeType
     Realtime = 4,
 }
 
+[ScriptApi]
 public enum MixedLightingMode
 {
     IndirectOnly = 0,

@@ -1,6 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>Whether shadow masks take the place of real-time shadows everywhere or only beyond the shadow distance.</summary>
+[ScriptApi]
 public enum ShadowmaskMode
 {
     Shadowmask = 0,

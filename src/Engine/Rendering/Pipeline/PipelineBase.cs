@@ -4,6 +4,7 @@ namespace Engine.Rendering;
 /// Renders the cameras of a frame. Made by its asset; disposed when the asset or the settings change. Those who want to
 /// take part hear of each frame and camera through its events.
 /// </summary>
+[ScriptApi(WithoutMembers = true)]
 public abstract class PipelineBase : IDisposable
 {
     public static event Action<RenderContext, List<Camera>>? BeginContextRendering;

@@ -8,8 +8,15 @@ sealed class KeywordList
 {
     readonly List<int> keywords = [];
     readonly List<int> switches = [];
+    readonly HashSet<int> constants = [];
     int seenVersion = -1;
     KeywordMask global;
+
+    /// <summary>
+    /// Drawing with the processor computes both sides of every branch. There switches make programs of their own, in which
+    /// they are constants, as keywords do.
+    /// </summary>
+    public static bool FoldsSwitches { get; set; }
 
     public IReadOnlyList<int> Keywords => keywords;
     public IReadOnlyList<int> Switches => switches;
@@ -30,7 +37,22 @@ sealed class KeywordList
 
     public void AddKeywords(SourceLine line, string[] names) => Add(line, keywords, names, 64);
 
-    public void AddSwitches(SourceLine line, string[] names) => Add(line, switches, names, 32);
+    public void AddSwitches(SourceLine line, string[] names)
+    {
+        if (!FoldsSwitches)
+        {
+            Add(line, switches, names, 32);
+            return;
+        }
+        AddKeywords(line, names);
+        constants.UnionWith(names.Select(KeywordSet.Id));
+    }
+
+    /// <summary>What a program is told about a keyword: switches are true or false in it, others defined or not.</summary>
+    public string Definition(int keyword, bool isOn) =>
+        constants.Contains(keyword) ? $"#define {KeywordSet.Name(keyword)} {(isOn ? "true" : "false")}\n"
+        : isOn ? $"#define {KeywordSet.Name(keyword)} 1\n"
+        : "";
 
     public KeywordMask Mask(KeywordSet on)
     {

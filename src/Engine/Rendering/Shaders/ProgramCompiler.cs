@@ -19,8 +19,7 @@ static class ProgramCompiler
             }
         );
         for (int i = 0; i < keywords.Keywords.Count; i++)
-            if ((variant >> i & 1) != 0)
-                text.Append("#define ").Append(KeywordSet.Name(keywords.Keywords[i])).Append(" 1\n");
+            text.Append(keywords.Definition(keywords.Keywords[i], (variant >> i & 1) != 0));
         if (keywords.Switches.Count > 0)
             text.Append("uniform uint ").Append(GpuProgram.SwitchesName).Append(";\n");
         for (int i = 0; i < keywords.Switches.Count; i++)

@@ -51,7 +51,7 @@ public abstract class VolumeParameter(bool overrideState)
     /// <summary>Files hold the value alone when it is overridden, and wrapped when the volume leaves the setting to others.</summary>
     internal abstract void Read(JsonElement json, StoreReader reader);
 
-    internal abstract void Write(StoreWriter writer);
+    internal abstract void Write(VolumeParameter? over, StoreWriter writer);
 }
 
 /// <summary>
@@ -109,14 +109,17 @@ public class VolumeParameter<T> : VolumeParameter
         overrideState = !isLeft;
     }
 
-    internal override void Write(StoreWriter writer)
+    internal override void Write(VolumeParameter? over, StoreWriter writer)
     {
         if (!overrideState)
         {
             writer.Json.WriteStartObject();
             writer.Json.WritePropertyName(NotOverridden);
         }
-        ValueFormat.Of<T>().Write(setting, writer);
+        if (over is VolumeParameter<T> present)
+            ValueFormat.Of<T>().Write(setting, present.setting, writer);
+        else
+            ValueFormat.Of<T>().Write(setting, writer);
         if (!overrideState)
             writer.Json.WriteEndObject();
     }

@@ -8,7 +8,9 @@ sealed class VolumeParameterFormat<T> : ValueFormat<T>
 {
     internal override void Read(ref T value, JsonElement json, StoreReader reader) => value.Read(json, reader);
 
-    internal override void Write(T value, StoreWriter writer) => value.Write(writer);
+    internal override void Write(T value, StoreWriter writer) => value.Write(null, writer);
+
+    internal override void Write(T value, T over, StoreWriter writer) => value.Write(over, writer);
 
     internal override void Copy(T from, ref T to, CopiedObjects copies)
     {

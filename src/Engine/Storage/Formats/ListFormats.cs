@@ -17,6 +17,7 @@ abstract class SeveralFormat<TAll, T> : ValueFormat<TAll?>
             return;
         }
         var read = new T[json.GetArrayLength()];
+        Array.Fill(read, element.Initial);
         int i = 0;
         foreach (var item in json.EnumerateArray())
         {

@@ -52,6 +52,12 @@ abstract class ValueFormat<T> : ValueFormat
 
     internal abstract void Write(T value, StoreWriter writer);
 
+    /// <summary>Writes a value that will be read over another one, so that records name only the fields that differ.</summary>
+    internal virtual void Write(T value, T over, StoreWriter writer) => Write(value, writer);
+
+    /// <summary>What an element of a list is before it is read.</summary>
+    internal virtual T Initial => default!;
+
     /// <summary>Copies a value into another object: lists and records are copied, references may lead to copies.</summary>
     internal virtual void Copy(T from, ref T to, CopiedObjects copies) => to = from;
 

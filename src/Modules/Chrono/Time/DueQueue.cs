@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace Modules.Chrono;
 
 /// <summary>Something that waits for a time in a <see cref="DueQueue{T}"/>.</summary>
@@ -11,7 +13,7 @@ public interface IDue
 /// Things ordered by the time at which they are due; those due together keep the order in which they were added. Adding,
 /// moving and removing one costs O(log n). Each thing is in one queue at most; it starts with the index -1.
 /// </summary>
-public sealed class DueQueue<T>
+public sealed class DueQueue<T> : IEnumerable<T>
     where T : class, IDue
 {
     struct Entry
@@ -31,7 +33,10 @@ public sealed class DueQueue<T>
     /// <summary>When the first thing is due; the end of time when there is none.</summary>
     public long NextDue => Count == 0 ? long.MaxValue : heap[0].Due;
 
-    public IEnumerable<T> Items => heap.Take(Count).Select(entry => entry.Item);
+    /// <summary>In no order.</summary>
+    public IEnumerator<T> GetEnumerator() => heap.Take(Count).Select(entry => entry.Item).GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
     /// <summary>Puts a thing in, or moves it when it is in already.</summary>
     public void Set(T item, long due)

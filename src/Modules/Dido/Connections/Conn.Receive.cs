@@ -45,14 +45,9 @@ public abstract partial class Conn
     }
 
     /// <summary>
-    /// Handlers mostly refer to their connection, and the two keep each other alive as long as something can arrive. Before the
-    /// connect nothing can, so an abandoned pair is garbage; after the end the handler is released.
+    /// Handlers mostly refer to their connection, and the two keep each other alive as long as something can arrive.
     /// </summary>
-    void IPyReferences.Visit(PyVisitor visitor)
-    {
-        if (status == ConnStatus.Born)
-            visitor.Visit(Callbacks.Script(receiveHandler));
-    }
+    bool IPyWorker.IsWorking => status is ConnStatus.Connecting or ConnStatus.Established;
 
     void Receive()
     {

@@ -29,7 +29,7 @@ public abstract partial class Conn
 
     /// <summary>Writes everything and returns how much that was.</summary>
     [Py]
-    public long SyncSend(ReadOnlySpan<byte> data, ref ErrorCode ec) => SendNow(new(Slice.Copy(data)), ref ec);
+    public long SyncSend(Slice data, ref ErrorCode ec) => SendNow(new(data), ref ec);
 
     /// <summary>Writes everything and takes it out of the stream.</summary>
     [Py]

@@ -15,7 +15,7 @@ namespace Modules.Dido;
 /// that scripts have dropped ends what it had pending without a word, except a connect, which keeps it alive.
 /// </remarks>
 [PyType("dido.asio._Conn")]
-public abstract partial class Conn : IChannelUser, IPyReferences, IDisposable
+public abstract partial class Conn : IChannelUser, IPyWorker, IDisposable
 {
     readonly _IOContext loop;
     IChannel? channel;
@@ -81,7 +81,7 @@ public abstract partial class Conn : IChannelUser, IPyReferences, IDisposable
         return default;
     }
 
-    /// <summary>The last script reference has gone.</summary>
+    /// <summary>The last script reference has gone, or the owner of a connection that scripts never saw is done with it.</summary>
     public virtual void Dispose()
     {
         Log.Write(Level.Trace, $"{Log.Id(this)} destructed.");

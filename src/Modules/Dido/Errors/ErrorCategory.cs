@@ -38,9 +38,11 @@ public readonly partial struct ErrorCategory : IEquatable<ErrorCategory>
 
     public string Message(int value) => all[index].Message(value);
 
+    [Py("__eq__")]
     public bool Equals(ErrorCategory other) => index == other.index;
 
     public override bool Equals(object? other) => other is ErrorCategory category && Equals(category);
 
+    [Py("__hash__")]
     public override int GetHashCode() => index;
 }

@@ -44,5 +44,9 @@ public readonly partial struct ErrorCode
     [Py("__repr__")]
     string ToRepr() => ToString();
 
+    [Py("__hash__")]
+    public override int GetHashCode() => value;
+
+    [Py("__eq__")]
     public bool Is(ErrorCode other) => value == other.value && category.Equals(other.category);
 }

@@ -10,7 +10,7 @@ namespace Modules.Dido.Http;
 /// with the error that ended the connection. The client stays alive until then.
 /// </summary>
 [PyType("dido.http._Client")]
-public abstract partial class Client : IDisposable
+public abstract partial class Client : IPyWorker, IDisposable
 {
     static readonly Duration second = new(1, Unit.Seconds);
 
@@ -40,6 +40,9 @@ public abstract partial class Client : IDisposable
         };
     }
 
+    /// <summary>Handlers wait for their responses.</summary>
+    bool IPyWorker.IsWorking => hold != null;
+
     [Py("Status")]
     public static readonly Type StatusType = typeof(ConnStatus);
 
@@ -66,8 +69,7 @@ public abstract partial class Client : IDisposable
     [Py]
     public void Connect(IPEndPoint endpoint, Action<ErrorCode>? callback)
     {
-        string host = endpoint.Port == DefaultPort ? endpoint.Address.ToString() : endpoint.ToString();
-        Prepare(host).Connect(endpoint, callback);
+        Prepare(HostField(endpoint.Address.ToString(), endpoint.Port)).Connect(endpoint, callback);
     }
 
     [Py]
@@ -79,7 +81,7 @@ public abstract partial class Client : IDisposable
     [Py]
     public void Connect(string host, int port, Action<ErrorCode>? callback)
     {
-        Prepare(port == DefaultPort ? host : $"{host}:{port}").Connect(host, port, callback);
+        Prepare(HostField(host, port)).Connect(host, port, callback);
     }
 
     /// <param name="timeout">How long to wait for the response. It is looked at once a second.</param>
@@ -105,6 +107,8 @@ public abstract partial class Client : IDisposable
         GC.SuppressFinalize(this);
     }
 
+    internal abstract string Scheme { get; }
+
     private protected abstract int DefaultPort { get; }
 
     private protected abstract Conn CreateConn();
@@ -117,6 +121,13 @@ public abstract partial class Client : IDisposable
         if (!KeepAlive)
             fields.Set(Field.Connection, "close");
         return fields;
+    }
+
+    /// <summary>The colons of an IPv6 address stand in brackets, and the usual port is left out.</summary>
+    string HostField(string host, int port)
+    {
+        string name = host.Contains(':') && !host.StartsWith('[') ? $"[{host}]" : host;
+        return port == DefaultPort ? name : $"{name}:{port}";
     }
 
     /// <summary>A connection that can connect to a host: a closed one is not used again.</summary>
@@ -242,6 +253,8 @@ public sealed partial class HttpClient : Client
 
     internal HttpClient(_IOContext loop)
         : base(loop) => this.loop = loop;
+
+    internal override string Scheme => "http";
 
     private protected override int DefaultPort => 80;
 

@@ -4,7 +4,7 @@ using Modules.Chrono;
 namespace Modules.Dido.Http;
 
 /// <summary>A request of a session and, in time, the response to it. To scripts it is the function that responds.</summary>
-[PyType("dido.http._Exchange")]
+[PyType("dido.http._respond")]
 public sealed partial class Exchange
 {
     readonly Session session;

@@ -23,7 +23,7 @@ public static partial class HttpModule
         Request request,
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout
-    ) => OneShot.Send(new HttpClient(ioc), "http://" + host, request, handler, timeout);
+    ) => OneShot.Send(new HttpClient(ioc), host, request, handler, timeout);
 
     [Py]
     public static void Request(

@@ -18,6 +18,8 @@ public sealed partial class HttpsClient : Client
         contextHold = ScriptHold.On(this.context);
     }
 
+    internal override string Scheme => "https";
+
     private protected override int DefaultPort => 443;
 
     private protected override Conn CreateConn() => new SslConn(loop, context, isServer: false);

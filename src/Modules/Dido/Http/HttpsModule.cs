@@ -15,7 +15,7 @@ public static partial class HttpsModule
         Action<ErrorCode, Response>? handler,
         AnyDuration timeout,
         TlsContext? context = null
-    ) => OneShot.Send(new HttpsClient(ioc, context), "https://" + host, request, handler, timeout);
+    ) => OneShot.Send(new HttpsClient(ioc, context), host, request, handler, timeout);
 
     [Py]
     public static void Request(

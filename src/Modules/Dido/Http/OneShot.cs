@@ -6,13 +6,12 @@ namespace Modules.Dido.Http;
 /// <summary>Requests with a client of their own: connect, send, answer once, close.</summary>
 static class OneShot
 {
-    public static void Send(
-        Client client,
-        string url,
-        Request request,
-        Action<ErrorCode, Response>? handler,
-        AnyDuration timeout
-    ) => Send(client, callback => client.Connect(url, callback), request, handler, timeout);
+    /// <param name="url">A host alone will do: the scheme is the client's.</param>
+    public static void Send(Client client, string url, Request request, Action<ErrorCode, Response>? handler, AnyDuration timeout)
+    {
+        string full = url.Contains("://", StringComparison.Ordinal) ? url : $"{client.Scheme}://{url}";
+        Send(client, callback => client.Connect(full, callback), request, handler, timeout);
+    }
 
     public static void Send(
         Client client,
@@ -23,8 +22,12 @@ static class OneShot
     ) => Send(client, callback => client.Connect(remote, callback), request, handler, timeout);
 
     /// <summary>A request whose target comes from the URL.</summary>
-    public static Request Request(Verb method, string url, Fields? fields, Slice body = default) =>
-        RequestTo(method, Url.TryParse(url, out var parts) ? parts.Target : "/", fields, body);
+    public static Request Request(Verb method, string url, Fields? fields, Slice body = default)
+    {
+        // A URL without a scheme has a target as well.
+        _ = Url.TryParse(url, out var parts);
+        return RequestTo(method, parts.Target, fields, body);
+    }
 
     public static Request RequestTo(Verb method, string target, Fields? fields, Slice body = default)
     {

@@ -9,7 +9,7 @@ namespace Modules.Dido.Http;
 /// leave in the order of the requests.
 /// </summary>
 [PyType("dido.http._Server")]
-public abstract partial class Server : IPyReferences, IDisposable
+public abstract partial class Server : IPyWorker, IDisposable
 {
     static readonly Duration second = new(1, Unit.Seconds);
 
@@ -20,6 +20,8 @@ public abstract partial class Server : IPyReferences, IDisposable
     PyObject? hold;
 
     private protected Server(_IOContext loop) => this.loop = loop;
+
+    bool IPyWorker.IsWorking => hold != null;
 
     /// <summary>How long a session without open requests is kept.</summary>
     internal Duration SessionTimeout { get; private set; } = new(60, Unit.Seconds);
@@ -97,13 +99,6 @@ public abstract partial class Server : IPyReferences, IDisposable
     internal void Remove(Session session) => sessions.Remove(session);
 
     private protected abstract Dido.Server CreateListener();
-
-    /// <summary>An open server is in use, whoever else refers to it; a closed one and its handler may be garbage together.</summary>
-    void IPyReferences.Visit(PyVisitor visitor)
-    {
-        if (hold == null)
-            visitor.Visit(Callbacks.Script(Handler));
-    }
 
     void Accept(ErrorCode error, Conn conn)
     {

@@ -1,5 +1,4 @@
 using System.Text;
-using Interpreter.Binding;
 using Modules.Chrono;
 using Level = Ambrix.XLog.Level;
 
@@ -14,7 +13,6 @@ sealed class Session
     readonly Server server;
     readonly _IOContext loop;
     readonly Conn conn;
-    readonly PyObject? hold;
     readonly RequestParser parser = new();
     readonly Slice remoteAddress;
     readonly Queue<Exchange> exchanges = new();
@@ -28,7 +26,6 @@ sealed class Session
     public Session(Server server, _IOContext loop, Conn conn)
     {
         (this.server, this.loop, this.conn) = (server, loop, conn);
-        hold = ScriptHold.On(conn);
         closeAlways = (_, _) => Close();
         closeOnError = (error, _) =>
         {
@@ -54,7 +51,7 @@ sealed class Session
         Closed = true;
         server.Remove(this);
         conn.Close();
-        hold?.Dispose();
+        conn.Dispose();
     }
 
     public void CloseIfIdle()

@@ -21,10 +21,7 @@ namespace Modules.Dido;
 /// </summary>
 static class Callbacks
 {
-    public static void Release(Delegate? callback) => Script(callback)?.Dispose();
-
-    /// <summary>The script's function behind a callback.</summary>
-    public static PyObject? Script(Delegate? callback) => callback?.Target as ScriptCallback;
+    public static void Release(Delegate? callback) => (callback?.Target as ScriptCallback)?.Dispose();
 
     /// <summary>Calls back for the only time.</summary>
     public static void Finish<T>(this Action<T>? callback, T argument)

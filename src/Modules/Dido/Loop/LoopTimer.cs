@@ -8,7 +8,7 @@ namespace Modules.Dido;
 /// repeats are used up. One that scripts have dropped does not fire again.
 /// </summary>
 [PyType("dido.asio._Timer")]
-public abstract partial class LoopTimer : LoopTask, IDue, IDisposable
+public abstract partial class LoopTimer : LoopTask, IDue, IPyWorker, IDisposable
 {
     readonly _IOContext loop;
     readonly DueQueue<LoopTimer> queue;
@@ -31,6 +31,8 @@ public abstract partial class LoopTimer : LoopTask, IDue, IDisposable
         Arm(DueTimes.Next(start, interval.ToNanoseconds(), Now));
     }
 
+    bool IPyWorker.IsWorking => waiting;
+
     int IDue.QueueIndex { get; set; } = -1;
 
     /// <summary>The firings left; -1 without end.</summary>
@@ -49,7 +51,7 @@ public abstract partial class LoopTimer : LoopTask, IDue, IDisposable
     }
 
     [Py]
-    public void SetInterval(Duration interval) => this.interval = interval;
+    public void SetInterval(AnyDuration interval) => this.interval = interval;
 
     [Py]
     public Duration Interval() => interval;

@@ -48,10 +48,12 @@ sealed class Resolver : IDisposable
         try
         {
             error = default;
+            // The system's look-up refuses "0.0.0.0" and "::", where servers listen.
+            IPAddress[] addresses = IPAddress.TryParse(host, out var address) ? [address] : Dns.GetHostAddresses(host);
             // Most servers on this machine listen on IPv4 only, while "localhost" names both.
             return
             [
-                .. Dns.GetHostAddresses(host)
+                .. addresses
                     .OrderBy(address => address.Equals(IPAddress.IPv6Loopback))
                     .Select(address => new IPEndPoint(address, port)),
             ];
@@ -62,7 +64,7 @@ sealed class Resolver : IDisposable
         }
         catch (ArgumentException)
         {
-            // Too long for a name, or an address that stands for none.
+            // Too long for a name.
             error = SystemErrors.From(SocketError.HostNotFound);
         }
         return [];

@@ -93,7 +93,7 @@ public partial class _IOContext
     public int RunOne() => RunNext(long.MaxValue) ? 1 : 0;
 
     [Py(Doc = Lock + "Runs at most one handler and waits at most that long for one.")]
-    public int RunOneFor(AnyDuration duration) => RunNext(DeadlineAfter(duration)) ? 1 : 0;
+    public void RunOneFor(AnyDuration duration) => RunNext(DeadlineAfter(duration));
 
     [Py(Doc = Lock + "Runs every handler that is ready, without waiting. Returns the number run.")]
     public int Poll()

@@ -9,9 +9,11 @@ namespace Modules.Dido;
 /// is closed; the connections are their holders' own.
 /// </summary>
 [PyType("dido.asio._Server")]
-public abstract partial class Server(_IOContext loop) : IDisposable
+public abstract partial class Server(_IOContext loop) : IPyWorker, IDisposable
 {
     PyObject? hold;
+
+    bool IPyWorker.IsWorking => hold != null;
 
     [Py]
     public _IOContext Ioc() => loop;

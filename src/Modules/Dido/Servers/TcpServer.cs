@@ -50,9 +50,10 @@ public sealed partial class TcpServer : Server
     {
         if (listener != null)
             return ErrorCode.AlreadyOpen;
-        var socket = new Socket(endpoint.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
+        Socket? socket = null;
         try
         {
+            socket = new(endpoint.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
             // "::" stands for every address, IPv4 included.
             if (endpoint.AddressFamily == AddressFamily.InterNetworkV6)
                 socket.DualMode = true;
@@ -62,7 +63,7 @@ public sealed partial class TcpServer : Server
         }
         catch (SocketException e)
         {
-            socket.Dispose();
+            socket?.Dispose();
             return SystemErrors.From(e.SocketErrorCode);
         }
         local = (IPEndPoint)socket.LocalEndPoint!;

@@ -38,6 +38,8 @@ static class PrivateKeys
     public static AsymmetricAlgorithm Read(byte[] data, TlsFileFormat format, Func<string> passPhrase)
     {
         string pem = format == TlsFileFormat.pem ? Encoding.ASCII.GetString(data) : "";
+        if (LegacyPem.IsEncrypted(pem))
+            (data, pem) = (LegacyPem.Decrypt(pem, passPhrase()), "");
         string? phrase = pem.Contains("ENCRYPTED", StringComparison.Ordinal) ? passPhrase() : null;
         return TryRead(RSA.Create(), data, pem, phrase)
             ?? TryRead(ECDsa.Create(), data, pem, phrase)

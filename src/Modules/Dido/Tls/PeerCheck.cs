@@ -6,7 +6,7 @@ using Interpreter.Binding;
 namespace Modules.Dido;
 
 /// <summary>Decides whether a connection's peer is who it should be, by the connection's settings or else its context's.</summary>
-sealed class PeerCheck(TlsContext context, bool isServer)
+sealed class PeerCheck(TlsContext context, bool isServer) : IPyReferences
 {
     public VerifyMode? Mode { get; set; }
 
@@ -28,6 +28,8 @@ sealed class PeerCheck(TlsContext context, bool isServer)
         ownCallback?.Dispose();
         ownCallback = callback;
     }
+
+    public void Visit(PyVisitor visitor) => visitor.Visit(ownCallback);
 
     public bool Accepts(X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors)
     {

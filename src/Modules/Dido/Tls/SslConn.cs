@@ -40,6 +40,7 @@ public sealed partial class SslConn : Conn
     {
         base.Dispose();
         check.SetCallback(null);
+        contextHold?.Dispose();
     }
 
     /// <summary>Takes over an accepted socket and runs the server's side of the handshake.</summary>

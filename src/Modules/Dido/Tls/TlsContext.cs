@@ -21,6 +21,7 @@ public sealed partial class TlsContext
     AsymmetricAlgorithm? privateKey;
     SslStreamCertificateContext? own;
     PyFunction<string>? password;
+    PyFunction<bool>? verify;
     long options;
 
     [Py]
@@ -63,7 +64,7 @@ public sealed partial class TlsContext
 
     internal int? VerifyDepth { get; private set; }
 
-    internal PyFunction<bool>? VerifyCallback { get; private set; }
+    internal PyFunction<bool>? VerifyCallback => verify;
 
     [Py]
     public void SetOptions(long options) => this.options |= options;
@@ -78,10 +79,10 @@ public sealed partial class TlsContext
     public void SetVerifyDepth(int depth) => VerifyDepth = depth;
 
     [Py(Doc = "The callable gets whether a certificate is good so far, and a VerifyContext, and returns whether to accept it.")]
-    public void SetVerifyCallback(PyFunction<bool> callback) => VerifyCallback = callback;
+    public void SetVerifyCallback(PyFunction<bool> callback) => PyObject.Replace(ref verify, callback);
 
     [Py(Doc = "The callable returns the pass phrase of an encrypted private key.")]
-    public void SetPasswordCallback(PyFunction<string> callback) => password = callback;
+    public void SetPasswordCallback(PyFunction<string> callback) => PyObject.Replace(ref password, callback);
 
     [Py]
     public void AddCertificateAuthority(byte[] certificate) => authorities.AddRange(Certificates.Read(certificate));

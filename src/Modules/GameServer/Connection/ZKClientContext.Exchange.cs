@@ -61,7 +61,10 @@ sealed partial class ZKClientContext
             case MessageId.CloseNotify:
                 log.Write(ConnectionLogLevel.Debug, $"IN ZK_SC_MSG_CLOSE_NOTIFY");
                 TarsReader notify = new Envelope(frame.Body).Payload;
-                CloseByServer(notify.Int32(0, optional: true));
+                int reason = notify.Int32(0, optional: true);
+                if (notify.IsBroken)
+                    log.Write(ConnectionLogLevel.Error, $"failed to parse ZKClientCloseNotify.");
+                CloseByServer(reason);
                 break;
             case MessageId.QueueInfoNotify when queued:
                 ReadQueueNews(frame.Body);

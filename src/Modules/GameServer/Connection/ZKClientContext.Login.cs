@@ -147,9 +147,13 @@ sealed partial class ZKClientContext
             Fail(resuming ? ZKClientError.RelayLogin : ZKClientError.Login, envelope.Code);
             return;
         }
-        if (response.IsBroken || response.Session?.Ticket.Length > LongestTicket)
+        bool isTicketTooLong = response.Session?.Ticket.Length > LongestTicket;
+        if (response.IsBroken || isTicketTooLong)
         {
-            log.Write(ConnectionLogLevel.Error, $"failed to parse ZKClient{(resuming ? "Relay" : "")}LoginRsp.");
+            string fault = isTicketTooLong
+                ? "ticket too long: ***."
+                : $"failed to parse ZKClient{(resuming ? "Relay" : "")}LoginRsp.";
+            log.Write(ConnectionLogLevel.Error, $"{fault}");
             Fail(ZKClientError.IllegalMessage);
             return;
         }

@@ -14,7 +14,7 @@ namespace Modules.XField;
 /// once reports to the one it came into last.
 /// </remarks>
 [PyType("xfield.ComplexDataType")]
-public abstract partial class ComplexDataType : IPyReferences
+public abstract partial class ComplexDataType
 {
     PyHold<ComplexDataType>? parent;
 
@@ -40,16 +40,6 @@ public abstract partial class ComplexDataType : IPyReferences
 
     [Py("field_is_destroyed")]
     public bool IsDestroyed { get; private set; }
-
-    void IPyReferences.Visit(PyVisitor visitor)
-    {
-        visitor.Visit(Content);
-        visitor.Visit(parent);
-        visitor.Visit(key);
-        visitor.Visit(Events);
-        visitor.Visit(syncChanges);
-        visitor.Visit(persistentChanges);
-    }
 
     /// <summary>The container behind a value; null for a plain value.</summary>
     internal static ComplexDataType? Of(BorrowedRef value) =>

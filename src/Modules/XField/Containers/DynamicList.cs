@@ -18,6 +18,13 @@ public sealed partial class DynamicList : ComplexDataType
     [Py("__iter__")]
     NewRef Iterate() => CPython.PyObject_GetIter(Content.Ref);
 
+    [Py("__reversed__")]
+    NewRef IterateBack()
+    {
+        using PyObject values = Content.CallMethod<PyObject>("__reversed__");
+        return values.Ref.Own();
+    }
+
     [Py("__contains__")]
     bool Contains(BorrowedRef value) => Content.CallMethod<bool>("__contains__", value);
 
@@ -93,6 +100,13 @@ public sealed partial class DynamicList : ComplexDataType
         using NewRef kept = KeepAll(values);
         Content.CallMethod("extend", kept.Borrow());
         RecordChange();
+    }
+
+    [Py("__iadd__")]
+    DynamicList ExtendInPlace(BorrowedRef values)
+    {
+        Extend(values);
+        return this;
     }
 
     [Py("pop")]

@@ -8,7 +8,7 @@ namespace Modules.XField;
 /// value.
 /// </summary>
 [PyType("xfield.Field")]
-public abstract partial class Field : IPyReferences
+public abstract partial class Field
 {
     PyObject? name;
 
@@ -23,8 +23,10 @@ public abstract partial class Field : IPyReferences
     /// <summary>See <see cref="FieldModes"/>.</summary>
     internal int Modes { get; }
 
-    /// <summary>The name in the record class, a Python text; null for the definition of a container's elements.</summary>
-    internal BorrowedRef Name => name is null ? default : name.Ref;
+    /// <summary>The name in the record class, a Python text.</summary>
+    /// <exception cref="PyError">The field is no record class's yet, though a script may have set it as an attribute.</exception>
+    internal BorrowedRef Name =>
+        name is null ? throw PyError.TypeError("the field has no name before its class calls RefreshClassFields()") : name.Ref;
 
     /// <summary>Gives the field its name when its class is made.</summary>
     internal void SetName(BorrowedRef given)
@@ -39,12 +41,6 @@ public abstract partial class Field : IPyReferences
         PyBinding.Class.Accepts(value) ? PyBinding.Class.Read<Field>(value)
         : ChildField.PyBinding.Class.Accepts(value) ? ChildField.PyBinding.Class.Read<ChildField>(value).Element
         : null;
-
-    void IPyReferences.Visit(PyVisitor visitor)
-    {
-        visitor.Visit(name);
-        visitor.Visit(Type);
-    }
 
     [Py("__get__")]
     NewRef Get(BorrowedRef instance, BorrowedRef owner) =>

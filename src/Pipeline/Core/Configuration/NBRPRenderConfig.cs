@@ -30,6 +30,7 @@ public enum ColorGradingMode
 }
 
 /// <summary>How cameras are rendered: the features in their order, and what they have in common.</summary>
+[ScriptApi]
 public sealed partial class NBRPRenderConfig : SettingsAsset
 {
     /// <summary>Copies pictures for the engine; none leaves that to the engine's own shader.</summary>

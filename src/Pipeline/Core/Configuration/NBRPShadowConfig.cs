@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>How the shadow distance is divided among cascades: in units of the world, or as shares.</summary>
+/// <summary>What people enter the ends of cascades in: units of the world, or shares. They are stored as shares.</summary>
 public enum Unit
 {
     Metric = 0,
@@ -10,6 +10,7 @@ public enum Unit
 }
 
 /// <summary>The shadow settings of a render configuration, or those that a volume puts in their place.</summary>
+[ScriptApi]
 [Stored]
 public sealed class NBRPShadowConfig
 {

@@ -6,6 +6,7 @@ namespace NimbraRenderer;
 /// <summary>
 /// The stored settings of the whole pipeline: which configurations there are, and which one cameras have that ask for none.
 /// </summary>
+[ScriptApi]
 public sealed class NimbraRenderPipelineAsset : PipelineAssetBase
 {
     internal static readonly Dictionary<long, int> m_sCameraRenderConfig = [];

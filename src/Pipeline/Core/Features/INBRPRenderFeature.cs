@@ -7,6 +7,7 @@ namespace NimbraRenderer;
 /// One piece of rendering that a configuration switches on or off. Every camera with that configuration shares the object,
 /// so what belongs to one camera has no place in it.
 /// </summary>
+[ScriptApi]
 public abstract class INBRPRenderFeature : SettingsAsset
 {
     /// <summary>Off where the quality settings drop the feature.</summary>

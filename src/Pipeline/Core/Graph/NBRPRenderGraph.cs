@@ -1,3 +1,4 @@
+using Engine;
 using Engine.Rendering;
 
 namespace NimbraRenderer;
@@ -6,6 +7,7 @@ namespace NimbraRenderer;
 /// Renders the frames of one camera: features add passes, the passes declare what they read and write, and the graph runs
 /// those whose results are needed, with textures and buffers that exist only as long as somebody uses them.
 /// </summary>
+[ScriptApi(WithoutMembers = true)]
 public partial class NBRPRenderGraph
 {
     readonly NBRPRenderFeatureManager features = new();

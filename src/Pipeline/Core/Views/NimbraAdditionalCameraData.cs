@@ -9,6 +9,7 @@ public enum CameraRenderType
 }
 
 /// <summary>What a camera says to this pipeline beyond what every camera says: a component beside the camera.</summary>
+[ScriptApi]
 public sealed class NimbraAdditionalCameraData : Component
 {
     [Stored]
@@ -17,12 +18,16 @@ public sealed class NimbraAdditionalCameraData : Component
     [Stored]
     readonly bool m_ClearDepth = true;
 
+    static NimbraAdditionalCameraData? s_DefaultAdditionalCameraData;
     Camera? m_Camera;
+
+    /// <summary>One without a camera, to read from it what a new component says.</summary>
+    public static NimbraAdditionalCameraData defaultAdditionalCameraData => s_DefaultAdditionalCameraData ??= new();
 
     public float version => 2f;
 
     /// <summary>The camera on the same object.</summary>
-    public Camera? camera => m_Camera.Exists() ? m_Camera : m_Camera = GetComponent<Camera>();
+    public Camera? camera => m_Camera.Exists() ? m_Camera : m_Camera = sceneObject?.GetComponent<Camera>();
 
     [Stored("m_RenderShadows")]
     public bool renderShadows { get; set; } = true;

@@ -7,6 +7,7 @@ namespace NimbraRenderer;
 /// Renders the cameras of a frame, each through a view of its own. What goes wrong with one camera is logged and leaves the
 /// others alone. Cameras tagged "UICamera" are drawn by the UI's feature inside the main camera's frame and have no view.
 /// </summary>
+[ScriptApi(WithoutMembers = true)]
 public sealed class NimbraRenderPipeline : PipelineBase
 {
     /// <summary>How many frames a view outlives the last one in which its camera was rendered.</summary>

@@ -67,20 +67,17 @@ public sealed partial class NimbraRenderView
     void PrepareAdditionalData(Camera camera)
     {
         AddtionlaCameraData data = m_RenderData.addtionalCameraData;
-        if (camera.GetComponent<NimbraAdditionalCameraData>() is not { } own)
-        {
-            data.isEnablPostProcessing = false;
-            data.backgroundType =
-                camera.clearFlags == CameraClearFlags.SolidColor ? BackgroundType.SolidColor : BackgroundType.Skybox;
-            data.backgroundColor = camera.backgroundColor;
-            return;
-        }
+        var own = camera.GetComponent<NimbraAdditionalCameraData>();
+        // Either can ask for a colour, the component first.
+        bool isCameraColor = own?.backgroundType != BackgroundType.SolidColor && camera.clearFlags == CameraClearFlags.SolidColor;
+        data.backgroundType = isCameraColor ? BackgroundType.SolidColor : own?.backgroundType ?? BackgroundType.Skybox;
+        data.backgroundColor = isCameraColor || own is null ? camera.backgroundColor : own.backgroundColor;
         // Effects work on a picture of the camera's own.
-        data.isEnablPostProcessing = own.renderPostProcessing && !m_RenderData.cameraData.drawsOver;
+        data.isEnablPostProcessing = own is { renderPostProcessing: true } && !m_RenderData.cameraData.drawsOver;
+        if (own is null)
+            return;
         data.cullingLayerMask = own.cullingLayerMask;
         data.volumeMask = own.volumeLayerMask;
-        data.backgroundType = own.backgroundType;
-        data.backgroundColor = own.backgroundColor;
         data.useStaticBackground = own.useStaticBackground;
     }
 
@@ -127,6 +124,8 @@ public sealed partial class NimbraRenderView
                     : new(settings.shadowDepthBias, settings.shadowNormalBias, 0f, 0f)
             );
             data.resolution.Add(ResolutionOf(light, own, settings));
+            // The engine tests casters against the light's own mask.
+            light.renderingLayerMask = own?.CasterLayers ?? light.renderingLayerMask;
         }
         data.supportsMainLightShadows = DeviceInfo.supportsShadows && settings.supportsMainLightShadows;
         data.mainLightShadowmapWidth = settings.mainLightShadowmapWidth;

@@ -41,17 +41,17 @@ public sealed class ClientTests : IDisposable
         int port = peer.ReadNumber();
 
         HttpModule.Get(new IOContext(), "http://nobody", Note, Duration.FromMilliseconds(0));
-        HttpModule.Get(loop, $"http://localhost:{port}/a.txt", Note, Duration.FromMilliseconds(20_000));
+        HttpModule.Get(loop, $"http://localhost:{port}/a.txt", Note, Duration.FromMilliseconds(60_000));
         loop.RunUntil(() => answers.Count == 1);
         HttpModule.Request(
             loop,
             $"127.0.0.1:{port}",
             new Request(new(Verb.Head, "/a.txt")),
             Note,
-            Duration.FromMilliseconds(20_000)
+            Duration.FromMilliseconds(60_000)
         );
         loop.RunUntil(() => answers.Count == 2);
-        HttpModule.Get(loop, new IPEndPoint(IPAddress.Loopback, port), "/missing", Note, Duration.FromMilliseconds(20_000));
+        HttpModule.Get(loop, new IPEndPoint(IPAddress.Loopback, port), "/missing", Note, Duration.FromMilliseconds(60_000));
         loop.RunUntil(() => answers.Count == 3);
 
         Assert.Equal("200 content", answers[0]);
@@ -74,18 +74,17 @@ public sealed class ClientTests : IDisposable
         var (client, peer) = Connect();
         var own = new Request(new(Verb.Get, "/2"));
         own.Header.SetField("user-agent", "mine");
-        client.Request(new(new(Verb.Get, "/1")), Note, Duration.FromMilliseconds(20_000));
-        client.Request(own, Note, Duration.FromMilliseconds(20_000));
+        client.Request(new(new(Verb.Get, "/1")), Note, Duration.FromMilliseconds(60_000));
+        client.Request(own, Note, Duration.FromMilliseconds(60_000));
         Assert.Equal((2, 2), (client.Unresponded(), client.Unexpired()));
 
-        var received = new byte[4096];
-        loop.Poll();
-        int size = peer.Receive(received);
-        Assert.Equal(
+        string expected =
             $"GET /1 HTTP/1.1\r\nHost: {listener.LocalEndpoint}\r\nUser-Agent: dido\r\nContent-Length: 0\r\n\r\n"
-                + $"GET /2 HTTP/1.1\r\nUser-Agent: mine\r\nHost: {listener.LocalEndpoint}\r\nContent-Length: 0\r\n\r\n",
-            Encoding.UTF8.GetString(received, 0, size)
-        );
+            + $"GET /2 HTTP/1.1\r\nUser-Agent: mine\r\nHost: {listener.LocalEndpoint}\r\nContent-Length: 0\r\n\r\n";
+        var received = new byte[expected.Length];
+        loop.RunUntil(() => peer.Available >= expected.Length);
+        peer.Receive(received);
+        Assert.Equal(expected, Encoding.UTF8.GetString(received));
         // Something to announce a response is none; the last one ends with the connection.
         peer.Send("HTTP/1.1 103 Early Hints\r\n\r\nHTTP/1.1 200 OK\r\nContent-Length: 1\r\n\r\naHTTP/1.1 200 OK\r\n\r\nbc"u8);
         peer.Close();
@@ -99,7 +98,7 @@ public sealed class ClientTests : IDisposable
     {
         var (client, peer) = Connect();
         client.Request(new(), Note, Duration.FromMilliseconds(1));
-        client.Request(new(), Note, Duration.FromMilliseconds(20_000));
+        client.Request(new(), Note, Duration.FromMilliseconds(60_000));
         loop.RunUntil(() => answers.Count == 1);
         Assert.Equal(["HttpError:1000:Timeout. 408 "], answers);
         Assert.Equal((2, 1), (client.Unresponded(), client.Unexpired()));
@@ -114,7 +113,7 @@ public sealed class ClientTests : IDisposable
     {
         var (client, peer) = Connect();
         for (int i = 0; i < 2; i++)
-            client.Request(new(), Note, Duration.FromMilliseconds(20_000));
+            client.Request(new(), Note, Duration.FromMilliseconds(60_000));
         peer.Send("nonsense\r\n"u8);
         loop.RunUntil(() => answers.Count == 2);
         Assert.All(answers, answer => Assert.StartsWith("HttpError:8:HPE_INVALID_CONSTANT 0 HttpError:8:", answer));
@@ -122,7 +121,7 @@ public sealed class ClientTests : IDisposable
         answers.Clear();
         listener.Stop();
         client.Connect((IPEndPoint)listener.LocalEndpoint, null);
-        client.Request(new(), Note, Duration.FromMilliseconds(20_000));
+        client.Request(new(), Note, Duration.FromMilliseconds(60_000));
         loop.RunUntil(() => answers.Count == 1);
         Assert.StartsWith("system:111:Connection refused", answers[0]);
     }

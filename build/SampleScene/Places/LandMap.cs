@@ -1,0 +1,86 @@
+using Engine;
+using SampleScene.Textures;
+using static SampleScene.Textures.Surfaces;
+
+namespace SampleScene.Places;
+
+/// <summary>
+/// The colours of the whole land in one picture from above, as the eye sees it from afar. The tiling textures of the ground
+/// add what is smaller. The alpha tells how high the land lies above the water: see <see cref="AsAlpha"/>.
+/// </summary>
+static class LandMap
+{
+    const int Size = 1024;
+    const float Width = 2f * Ground.HalfSize;
+
+    static readonly Color lush = new(0.2f, 0.29f, 0.1f);
+    static readonly Color fresh = new(0.3f, 0.38f, 0.13f);
+    static readonly Color dry = new(0.47f, 0.44f, 0.23f);
+    static readonly Color trodden = new(0.42f, 0.37f, 0.21f);
+    static readonly Color earth = new(0.47f, 0.37f, 0.26f);
+    static readonly Color stone = new(0.52f, 0.49f, 0.44f);
+    static readonly Color moss = new(0.33f, 0.35f, 0.2f);
+    static readonly Color sand = new(0.74f, 0.66f, 0.5f);
+    static readonly Color wetSand = new(0.47f, 0.39f, 0.28f);
+    static readonly Color silt = new(0.3f, 0.29f, 0.2f);
+
+    public static Surface Paint(Placing placing)
+    {
+        float[] light = LightOnGround(placing);
+        return new(
+            "Land",
+            Size,
+            (u, v) =>
+            {
+                float x = (u - 0.5f) * Width;
+                float z = (v - 0.5f) * Width;
+                float height = Ground.Height(x, z);
+                Color cover = Ground.Cover(x, z);
+                float fine = Noise.Layers(u, v, 160, 3, 401);
+                Color color = Mix(Grass(u, v, x, z, height, fine), earth * (0.85f + fine * 0.3f), cover.r);
+                color = Mix(color, Mix(stone * (0.75f + fine * 0.5f), moss, Ramp(0.5f, 0.7f, Noise.Layers(u, v, 60, 3, 403))), cover.g);
+                color = Mix(color, Shore(height, fine), cover.b);
+                color *= light[(int)(v * Size) * Size + (int)(u * Size)];
+                return new() { Color = color with { a = AsAlpha(height) } };
+            }
+        );
+    }
+
+    /// <summary>0.5 at the water's surface, 0 and 1 at 4 units below and above it, with the finest steps at the surface.</summary>
+    static float AsAlpha(float height) => 0.5f + 0.5f * MathF.Sign(height) * MathF.Sqrt(MathF.Min(MathF.Abs(height) / 4f, 1f));
+
+    static Color Grass(float u, float v, float x, float z, float height, float fine)
+    {
+        float wide = Noise.Layers(u, v, 9, 3, 405);
+        float patches = Noise.Layers(u, v, 38, 4, 407);
+        Color color = Mix(lush, fresh, Ramp(0.3f, 0.7f, patches * 0.7f + fine * 0.3f));
+        color = Mix(color, dry, Ramp(0.45f, 0.75f, wide * 0.6f + patches * 0.4f + height * 0.004f) * (0.4f + fine * 0.6f));
+        return Mix(color, trodden, Ramp(6f, 1.5f, Ground.DistanceToPath(x, z) + fine * 4f) * 0.6f);
+    }
+
+    /// <summary>Sand that the waves keep wet, and what settles on it where the water is deep.</summary>
+    static Color Shore(float height, float fine)
+    {
+        Color color = Mix(wetSand, sand, Ramp(0.1f, 0.45f, height + fine * 0.2f));
+        return Mix(color, silt, Ramp(-0.4f, -2.5f, height - fine)) * (0.88f + fine * 0.24f);
+    }
+
+    static float[] LightOnGround(Placing placing)
+    {
+        var light = new float[Size * Size];
+        light.AsSpan().Fill(1f);
+        foreach (var (middle, radius, darkness) in placing.Shades)
+        {
+            int Texel(float place) => Math.Clamp((int)((place / Width + 0.5f) * Size), 0, Size - 1);
+            for (int row = Texel(middle.y - radius); row <= Texel(middle.y + radius); row++)
+            {
+                for (int column = Texel(middle.x - radius); column <= Texel(middle.x + radius); column++)
+                {
+                    Vector2 place = new Vector2(column + 0.5f, row + 0.5f) * (Width / Size) - Vector2.one * Ground.HalfSize;
+                    light[row * Size + column] *= 1f - darkness * Ramp(radius, radius * 0.2f, (place - middle).magnitude);
+                }
+            }
+        }
+        return light;
+    }
+}

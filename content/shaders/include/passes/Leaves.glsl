@@ -1,0 +1,38 @@
+// Lights foliage: what a leaf gets is found out at its corners, and only the shadow of the sun for each pixel. Crowns are
+// drawn many leaves deep, and most of them are hidden by others in the end.
+@vertex
+#include "Lighting.glsl"
+out vec3 leafLight; // from all around and from lamps
+out vec3 leafSun; // the share of the sunlight
+
+void main()
+{
+    PassObject();
+    pointPosition = MovedVertex((ObjectToWorld() * vec4(inPosition, 1.0)).xyz);
+    pointColor = inColor;
+    pointUV = inUV0.xy;
+    Surface s = NewSurface(vec3(1.0), 1.0, normalize(ObjectToWorldNormal() * inNormal));
+    s.smoothness = 0.0;
+    s.transmission = _Transmission;
+    vec3 toEye = ToEye(pointPosition);
+    leafLight = AmbientLight(s.normal) + Lamps(s, pointPosition, toEye);
+    leafSun = HasMainLight() ? Reflected(s, toEye, _MainLightPosition.xyz, vec3(1.0)) : vec3(0.0);
+    gl_Position = _ViewProjectionMatrix * vec4(pointPosition, 1.0);
+}
+
+@fragment
+#include "Lighting.glsl"
+in vec3 leafLight;
+in vec3 leafSun;
+out vec4 color;
+
+void main()
+{
+    CutOut(Point(pointPosition, vec3(0.0), vec4(0.0), pointColor, pointUV));
+    vec3 albedo = texture(_BaseMap, pointUV).rgb * _BaseColor.rgb * pointColor.rgb;
+#ifdef TRANSPARENT_SHADOW_RECEIVER
+    color = vec4(albedo, 1.0);
+    return;
+#endif
+    color = vec4(albedo * (leafLight + leafSun * MainLight(pointPosition)), 1.0);
+}
