@@ -56,11 +56,7 @@ static class Ground
     }
 
     public static Vector3 Normal(float x, float z) =>
-        new Vector3(
-            Height(x - Cell, z) - Height(x + Cell, z),
-            2f * Cell,
-            Height(x, z - Cell) - Height(x, z + Cell)
-        ).normalized;
+        new Vector3(Height(x - Cell, z) - Height(x + Cell, z), 2f * Cell, Height(x, z - Cell) - Height(x, z + Cell)).normalized;
 
     static float[] Rise()
     {

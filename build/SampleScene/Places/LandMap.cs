@@ -38,7 +38,11 @@ static class LandMap
                 Color cover = Ground.Cover(x, z);
                 float fine = Noise.Layers(u, v, 160, 3, 401);
                 Color color = Mix(Grass(u, v, x, z, height, fine), earth * (0.85f + fine * 0.3f), cover.r);
-                color = Mix(color, Mix(stone * (0.75f + fine * 0.5f), moss, Ramp(0.5f, 0.7f, Noise.Layers(u, v, 60, 3, 403))), cover.g);
+                color = Mix(
+                    color,
+                    Mix(stone * (0.75f + fine * 0.5f), moss, Ramp(0.5f, 0.7f, Noise.Layers(u, v, 60, 3, 403))),
+                    cover.g
+                );
                 color = Mix(color, Shore(height, fine), cover.b);
                 color *= light[(int)(v * Size) * Size + (int)(u * Size)];
                 return new() { Color = color with { a = AsAlpha(height) } };
