@@ -16,7 +16,7 @@ sealed class Materials
         Surface sand = Surfaces.Sand();
         Ground = Make("Ground", "Objects/Ground");
         Surface[] layers = [grass, earth, rock, sand];
-        Ground.SetTexture("_Details", Texture("GroundDetails", GraphicsFormat.R8G8B8A8_UNorm, Surface.Brightness(layers)));
+        Ground.SetTexture("_Details", Texture("GroundDetails", GraphicsFormat.R8G8B8A8_UNorm, Surface.Details(layers)));
         Ground.SetTexture("_SoftSlopes", Texture("SoftSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(grass, earth)));
         Ground.SetTexture("_HardSlopes", Texture("HardSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(rock, sand)));
         Water = Make("Water", "Objects/Water");
@@ -55,7 +55,10 @@ sealed class Materials
             Green("RustyLeaves", leaves, new(1.9f, 1.05f, 0.55f)),
         ];
         Needles = Green("Needles", Foliage.Needles(), Color.white);
-        Blades = Green("Blades", Foliage.Blades(), Color.white);
+        Surface blades = Foliage.Blades();
+        Blades = Green("Blades", blades, Color.white);
+        Blades.SetFloat("_BladeHeight", 0.4f);
+        BladesBrightness = blades.Brightness;
 
         Window = Make("Window", "Objects/Lit");
         // Dark rooms behind: what a pane reflects is all there is to see.
@@ -91,6 +94,9 @@ sealed class Materials
     public Material[] Leaves { get; }
     public Material Needles { get; }
     public Material Blades { get; }
+
+    /// <summary>What the colours of grass have to be divided by.</summary>
+    public float BladesBrightness { get; }
     public Material Window { get; }
     public Material Glass { get; }
     public Material Flame { get; }
