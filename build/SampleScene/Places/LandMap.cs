@@ -49,7 +49,8 @@ static class LandMap
         );
     }
 
-    static float TopOfBoulders(Placing placing, float x, float z)
+    /// <summary>The height of the highest boulder there; far below everything where there is none.</summary>
+    public static float TopOfBoulders(Placing placing, float x, float z)
     {
         float top = float.MinValue;
         foreach (var (middle, size) in placing.Boulders)

@@ -45,6 +45,7 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
             || Ground.DistanceToPath(x, z) < 2.2f
             || Ground.Normal(x, z).y < 0.82f
             || Nature.IsInHouse(x, z)
+            || LandMap.TopOfBoulders(placing, x, z) > height
         )
             return;
         float size = (isReed ? 1.1f : growth - 0.26f) * (0.7f + random.NextSingle() * 0.6f);

@@ -46,6 +46,36 @@ uniform sampler2D _SourceTex;
 uniform sampler2D _CameraDepthTexture;
 out vec4 color;
 
+// Light from 0 to 1, so that a bright texel does not outshine its neighbours in a mean.
+vec3 Seen(vec2 at)
+{
+    vec3 light = texture(_SourceTex, at).rgb;
+    return light / (1.0 + max(max(light.r, light.g), light.b));
+}
+
+float Grey(vec3 seen) { return dot(seen, vec3(0.3, 0.6, 0.1)); }
+
+// The picture with smooth edges: where neighbours differ, a mean along the edge between them.
+vec3 Smoothed()
+{
+    vec2 texel = 1.0 / vec2(textureSize(_SourceTex, 0));
+    vec3 middle = Seen(uv);
+    float a = Grey(Seen(uv + vec2(-0.5, -0.5) * texel));
+    float b = Grey(Seen(uv + vec2(0.5, -0.5) * texel));
+    float c = Grey(Seen(uv + vec2(-0.5, 0.5) * texel));
+    float d = Grey(Seen(uv + vec2(0.5, 0.5) * texel));
+    vec2 along = vec2(c + d - a - b, a + c - b - d);
+    float weakest = min(abs(along.x), abs(along.y)) + max((a + b + c + d) * 0.03, 0.008);
+    along = clamp(along / weakest, -6.0, 6.0) * texel;
+    vec3 near = 0.5 * (Seen(uv - along / 6.0) + Seen(uv + along / 6.0));
+    vec3 far = 0.5 * near + 0.25 * (Seen(uv - along * 0.5) + Seen(uv + along * 0.5));
+    float grey = Grey(far);
+    float least = min(min(min(a, b), min(c, d)), Grey(middle));
+    float most = max(max(max(a, b), max(c, d)), Grey(middle));
+    vec3 seen = grey < least || grey > most ? near : far;
+    return seen / (1.0 - max(max(seen.r, seen.g), seen.b));
+}
+
 vec3 ThroughAir(vec3 light)
 {
     float depth = texture(_CameraDepthTexture, uv).r;
@@ -60,4 +90,4 @@ vec3 ThroughAir(vec3 light)
 // A curve like film's: soft at both ends.
 vec3 Film(vec3 x) { return clamp((x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0); }
 
-void main() { color = vec4(ForDisplay(Film(ThroughAir(texture(_SourceTex, uv).rgb) * _Exposure)), 1.0); }
+void main() { color = vec4(ForDisplay(Film(ThroughAir(Smoothed()) * _Exposure)), 1.0); }
