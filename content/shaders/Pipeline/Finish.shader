@@ -53,26 +53,23 @@ vec3 Seen(vec2 at)
     return light / (1.0 + max(max(light.r, light.g), light.b));
 }
 
-float Grey(vec3 seen) { return dot(seen, vec3(0.3, 0.6, 0.1)); }
-
-// The picture with smooth edges: where neighbours differ, a mean along the edge between them.
+// The picture with smooth edges: where neighbours differ, a mean along the edge between them. Green stands for brightness.
 vec3 Smoothed()
 {
     vec2 texel = 1.0 / vec2(textureSize(_SourceTex, 0));
-    vec3 middle = Seen(uv);
-    float a = Grey(Seen(uv + vec2(-0.5, -0.5) * texel));
-    float b = Grey(Seen(uv + vec2(0.5, -0.5) * texel));
-    float c = Grey(Seen(uv + vec2(-0.5, 0.5) * texel));
-    float d = Grey(Seen(uv + vec2(0.5, 0.5) * texel));
-    vec2 along = vec2(c + d - a - b, a + c - b - d);
-    float weakest = min(abs(along.x), abs(along.y)) + max((a + b + c + d) * 0.03, 0.008);
-    along = clamp(along / weakest, -6.0, 6.0) * texel;
+    vec4 above = textureGather(_SourceTex, uv + 0.5 * texel, 1); // above, above right, right, the middle
+    vec4 below = textureGather(_SourceTex, uv - 0.5 * texel, 1); // left, the middle, below, below left
+    above /= 1.0 + above;
+    below /= 1.0 + below;
+    vec2 along = vec2(above.x - below.z + 0.5 * (above.y - below.w), below.x - above.z + 0.5 * (below.w - above.y));
+    along = clamp(along / (min(abs(along.x), abs(along.y)) + 0.02), -6.0, 6.0) * texel;
     vec3 near = 0.5 * (Seen(uv - along / 6.0) + Seen(uv + along / 6.0));
     vec3 far = 0.5 * near + 0.25 * (Seen(uv - along * 0.5) + Seen(uv + along * 0.5));
-    float grey = Grey(far);
-    float least = min(min(min(a, b), min(c, d)), Grey(middle));
-    float most = max(max(max(a, b), max(c, d)), Grey(middle));
-    vec3 seen = grey < least || grey > most ? near : far;
+    vec4 least = min(above, below);
+    vec4 most = max(above, below);
+    bool isBeyond =
+        far.g < min(min(least.x, least.y), min(least.z, least.w)) || far.g > max(max(most.x, most.y), max(most.z, most.w));
+    vec3 seen = isBeyond ? near : far;
     return seen / (1.0 - max(max(seen.r, seen.g), seen.b));
 }
 

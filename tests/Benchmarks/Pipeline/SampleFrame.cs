@@ -1,0 +1,51 @@
+using Engine;
+using Engine.Platform;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace Benchmarks.Pipeline;
+
+/// <summary>
+/// The sample scene as a newcomer without a graphics card sees it: what a frame of 1280 by 720 costs all processors
+/// together. The time of the processors counts, and not the clock's: other programs are then less in the way.
+/// </summary>
+sealed class SampleFrame : Benchmark
+{
+    const int Frames = 40;
+
+    /// <summary>Until then the reflections are not complete.</summary>
+    const int FirstFrames = 10;
+
+    public override string Name => "SampleFrame";
+
+    public override void Run()
+    {
+        MainThread.Claim();
+        using var window = new Window("sample", 1280, 720, offscreen: true);
+        Screen.Attach(window);
+        Device.Start(window);
+        SceneManager.LoadScene("Sample");
+        // Eight idle processors then draw more than 20 frames a second.
+        Measure("the fast configuration", "pipeline/FastPipeline.json", 300);
+        Measure("the full one", "pipeline/Pipeline.json", null);
+    }
+
+    static void Measure(string name, string pipeline, double? goal)
+    {
+        GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>(pipeline);
+        DrawFrames(FirstFrames);
+        TimeSpan start = Environment.CpuUsage.TotalTime;
+        DrawFrames(Frames);
+        Report(name, (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames, "ms a frame", goal);
+    }
+
+    static void DrawFrames(int count)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            Frame.Run(0.016);
+            CameraRendering.RenderFrame();
+            Device.Present();
+        }
+    }
+}
