@@ -119,10 +119,10 @@ sealed class Materials
         return material;
     }
 
-    Material Lit(string name, Surface surface, Color? tint = null, string shader = "Objects/Lit")
+    Material Lit(string name, Surface surface, Color? tint = null)
     {
-        Material material = Make(name, shader);
-        material.SetTexture("_BaseMap", Plain(surface.Name, surface, GraphicsFormat.R8G8B8A8_SRGB, s => s.Colors));
+        Material material = Make(name, "Objects/Lit");
+        material.SetTexture("_BaseMap", Painted(surface));
         material.SetTexture("_BumpMap", Normal(surface));
         material.SetTexture(
             "_MetallicGlossMap",
@@ -136,7 +136,9 @@ sealed class Materials
 
     Material Green(string name, Surface surface, Color tint)
     {
-        Material material = Lit(name, surface, tint, "Objects/Foliage");
+        Material material = Make(name, "Objects/Foliage");
+        material.SetTexture("_BaseMap", Painted(surface));
+        material.SetColor("_BaseColor", tint);
         material.EnableKeyword("_ALPHATEST_ON");
         material.SetFloat("_Cull", 0f);
         material.SetFloat("_Cutoff", 0.45f);
@@ -145,6 +147,8 @@ sealed class Materials
         material.mainTexture!.mipMapBias = -1.2f;
         return material;
     }
+
+    Texture2D Painted(Surface surface) => Plain(surface.Name, surface, GraphicsFormat.R8G8B8A8_SRGB, s => s.Colors);
 
     Texture2D Normal(Surface surface) => Plain(surface.Name + "Normal", surface, GraphicsFormat.R8G8B8A8_UNorm, s => s.Normals);
 

@@ -31,8 +31,8 @@ sealed class Nature(Placing placing, Materials materials)
         Mesh[] firs = [Tree.Fir("Fir", 4, 15f), Tree.Fir("TallFir", 5, 20f)];
         for (int i = 0; i < 2600 && taken.Count < 340; i++)
         {
-            float x = Next(2f * Ground.HalfSize - 12f);
-            float z = Next(2f * Ground.HalfSize - 12f);
+            float x = Next(Ground.Size - 12f);
+            float z = Next(Ground.Size - 12f);
             float height = Ground.Height(x, z);
             float wood =
                 Noise.Layers(x / 512f + 0.5f, z / 512f + 0.5f, 9, 3, 301)
