@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// The files that the client brings with it: shaders, scenes, configuration, texts. Names are relative, with "/" between
-/// folders, and cannot leave the folder. Reading is possible on every thread.
+/// The files that lie beside the program: for the client its packed content, for tests and tools shaders, scenes and texts as
+/// they are. Names are relative, with "/" between folders, and cannot leave the folder. Reading is possible on every thread.
 /// </summary>
 public static class ContentFolder
 {
