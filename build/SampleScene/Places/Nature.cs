@@ -16,14 +16,18 @@ sealed class Nature(Placing placing, Materials materials)
     public void Build()
     {
         foreach (var (place, mesh) in Ground.Chunks())
-            placing.Show(placing.Add("Land", mesh.name, place, Quaternion.identity), mesh, materials.Ground);
+            AddLand(mesh, place, materials.Ground);
         var (middle, surface) = Water.Surface();
-        placing.Show(placing.Add("Land", "Water", middle, Quaternion.identity), surface, materials.Water).shadowCastingMode =
-            ShadowCastingMode.Off;
+        AddLand(surface, middle, materials.Water);
         AddTrees();
         AddBushes();
         AddRocks();
     }
+
+    /// <summary>The sun stands higher than the slopes are steep: no land lies in the shadow of another.</summary>
+    void AddLand(Mesh mesh, Vector3 place, Material material) =>
+        placing.Show(placing.Add("Land", mesh.name, place, Quaternion.identity), mesh, material).shadowCastingMode =
+            ShadowCastingMode.Off;
 
     void AddTrees()
     {

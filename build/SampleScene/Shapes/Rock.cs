@@ -6,8 +6,8 @@ namespace SampleScene.Shapes;
 /// <summary>Boulders: balls that waves of several sizes have pushed out of shape and cut flat in places.</summary>
 static class Rock
 {
-    const int Rings = 9;
-    const int Sides = 14;
+    const int Rings = 8;
+    const int Sides = 12;
 
     public static Mesh Boulder(string name, int seed)
     {

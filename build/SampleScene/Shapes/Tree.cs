@@ -23,7 +23,7 @@ static class Tree
                 (lean * 0.5f + Vector3.up * trunk * 0.6f, girth * 0.85f),
                 (lean + Vector3.up * trunk * 1.4f, girth * 0.35f),
             ],
-            8,
+            6,
             1.2f
         );
         Vector3 crown = lean + Vector3.up * (height * 0.66f);
@@ -39,7 +39,7 @@ static class Tree
         }
 
         builder.Part = 1;
-        int count = (int)(height * 17f);
+        int count = (int)(height * 12f);
         for (int i = 0; i < count; i++)
         {
             // Points spread evenly over a ball, most of them near its outside.
@@ -51,7 +51,7 @@ static class Tree
                 (0.6f + 0.4f * MathF.Sqrt(random.NextSingle()))
                 * (0.88f + 0.2f * MathF.Sin(way.x * 5f + seed) * MathF.Cos(way.z * 4f + way.y * 3f));
             Vector3 place = crown + Vector3.Scale(way, size) * reach;
-            AddPiece(builder, place, crown, height * 0.15f * (0.75f + random.NextSingle() * 0.5f), random);
+            AddPiece(builder, place, crown, height * 0.175f * (0.75f + random.NextSingle() * 0.5f), random);
         }
         return builder.Build(name);
     }
