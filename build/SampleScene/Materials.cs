@@ -55,8 +55,10 @@ sealed class Materials
             Green("RustyLeaves", leaves, new(1.9f, 1.05f, 0.55f)),
         ];
         Needles = Green("Needles", Foliage.Needles(), Color.white);
+        Needles.SetFloat("_Cull", 0f);
         Surface blades = Foliage.Blades();
         Blades = Green("Blades", blades, Color.white);
+        Blades.SetFloat("_Cull", 0f);
         Blades.SetFloat("_BladeHeight", 0.4f);
         BladesBrightness = blades.Brightness;
 
@@ -140,7 +142,6 @@ sealed class Materials
         material.SetTexture("_BaseMap", Painted(surface));
         material.SetColor("_BaseColor", tint);
         material.EnableKeyword("_ALPHATEST_ON");
-        material.SetFloat("_Cull", 0f);
         material.SetFloat("_Cutoff", 0.45f);
         material.SetFloat("_Transmission", 0.55f);
         // Sharper than the size on the screen asks for: averaged leaves grow together into flat shapes.

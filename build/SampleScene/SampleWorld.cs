@@ -46,7 +46,6 @@ sealed class SampleWorld
         SceneObject eye = Placing.Root("Main Camera");
         eye.tag = "MainCamera";
         eye.AddComponent<Camera>();
-        eye.AddComponent<FreeCamera>().lowest = 0.4f;
         eye.transform.position = new(-22f, 5.2f, -36f);
         eye.transform.LookAt(new(14f, 5f, 4f));
     }

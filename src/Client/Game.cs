@@ -11,6 +11,8 @@ namespace Client;
 /// <summary>Puts the client together.</summary>
 static class Game
 {
+    const string RenderPipeline = "pipeline/Pipeline.json";
+
     /// <summary>Builds everything, each thing after those that it needs, and loads the first scene.</summary>
     public static Window Build(Options options)
     {
@@ -29,7 +31,7 @@ static class Game
         QualitySettings.vSyncCount = options.Offscreen ? 0 : 1;
         Device.Start(window, Path.Combine(Application.persistentDataPath, "shaders"));
         GraphicsSettings.renderPipelineAsset =
-            Resources.Load<NimbraRenderPipelineAsset>(ChoosePipeline(window.Driver))
+            Resources.Load<NimbraRenderPipelineAsset>(RenderPipeline)
             ?? throw new StartException("The settings of the rendering are missing in the content.");
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Present.Add(Device.Present);
@@ -45,15 +47,6 @@ static class Game
         PythonEnvManager.Destory();
         XLog.Shutdown();
     }
-
-    /// <summary>The settings of the rendering: what the person asks for, or else what the machine can do.</summary>
-    static string ChoosePipeline(GraphicsDriver driver) =>
-        (Settings.Get<string?>("graphics.quality", null) ?? (driver.IsSoftware ? "fast" : "full")) switch
-        {
-            "full" => "pipeline/Pipeline.json",
-            "fast" => "pipeline/FastPipeline.json",
-            var other => throw new StartException($"The setting \"graphics.quality\" cannot be \"{other}\"."),
-        };
 
     /// <summary>Opens the bundle of what the client needs before scripts can open a store, for as long as it runs.</summary>
     static void OpenContent()

@@ -22,7 +22,7 @@ vec3 MovedVertex(vec3 position)
 
 @pass Forward
 @tag LightMode UniversalForwardOnly
-@cull off
+@cull _Cull
 @include "passes/Leaves.glsl"
 
 @include "passes/Depth.glsl"

@@ -46,10 +46,13 @@ uniform sampler2D _SourceTex;
 uniform sampler2D _CameraDepthTexture;
 out vec4 color;
 
+// A glint can be brighter than the texture's numbers reach, which makes it infinite there.
+const float Brightest = 1000.0;
+
 // Light from 0 to 1, so that a bright texel does not outshine its neighbours in a mean.
 vec3 Seen(vec2 at)
 {
-    vec3 light = texture(_SourceTex, at).rgb;
+    vec3 light = min(texture(_SourceTex, at).rgb, Brightest);
     return light / (1.0 + max(max(light.r, light.g), light.b));
 }
 
@@ -59,6 +62,8 @@ vec3 Smoothed()
     vec2 texel = 1.0 / vec2(textureSize(_SourceTex, 0));
     vec4 above = textureGather(_SourceTex, uv + 0.5 * texel, 1); // above, above right, right, the middle
     vec4 below = textureGather(_SourceTex, uv - 0.5 * texel, 1); // left, the middle, below, below left
+    above = min(above, Brightest);
+    below = min(below, Brightest);
     above /= 1.0 + above;
     below /= 1.0 + below;
     vec2 along = vec2(above.x - below.z + 0.5 * (above.y - below.w), below.x - above.z + 0.5 * (below.w - above.y));

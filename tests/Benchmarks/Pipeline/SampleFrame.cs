@@ -25,18 +25,12 @@ sealed class SampleFrame : Benchmark
         Screen.Attach(window);
         Device.Start(window);
         SceneManager.LoadScene("Sample");
-        // Eight idle processors then draw more than 20 frames a second.
-        Measure("the fast configuration", "pipeline/FastPipeline.json", 300);
-        Measure("the full one", "pipeline/Pipeline.json", null);
-    }
-
-    static void Measure(string name, string pipeline, double? goal)
-    {
-        GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>(pipeline);
+        GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>("pipeline/Pipeline.json");
         DrawFrames(FirstFrames);
         TimeSpan start = Environment.CpuUsage.TotalTime;
         DrawFrames(Frames);
-        Report(name, (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames, "ms a frame", goal);
+        // Eight idle processors then draw more than 20 frames a second.
+        Report("a frame", (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames, "ms", 350);
     }
 
     static void DrawFrames(int count)
