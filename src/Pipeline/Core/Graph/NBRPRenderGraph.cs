@@ -61,8 +61,9 @@ public partial class NBRPRenderGraph
         catch (Exception e)
         {
             Log.Error($"Exception Caught: {e}");
-            // What has failed would fail again.
+            // What has failed would fail again, and what it has set for its own draws may still hold.
             cmd.Clear();
+            cmd.SetGlobalDepthBias(0f, 0f);
         }
         finally
         {
