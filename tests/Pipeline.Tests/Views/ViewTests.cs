@@ -65,6 +65,24 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
+    public void ACameraCanBeChangedRightBeforeItRenders()
+    {
+        Camera camera = AddCamera(first, Color.red);
+        var own = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        PipelineBase.BeginCameraRendering += Change;
+        RenderFrame();
+        PipelineBase.BeginCameraRendering -= Change;
+        Assert.Equal(Color.red, PixelOf(second, 8, 8));
+        Assert.NotEqual(Color.red, PixelOf(first, 8, 8));
+
+        void Change(RenderContext context, Camera which)
+        {
+            which.targetTexture = second;
+            own.enabled = false;
+        }
+    }
+
+    [Fact]
     public void AViewOutlivesItsCameraFor300Frames()
     {
         Camera rare = AddCamera(first, Color.red);

@@ -45,7 +45,7 @@ public partial class NBRPRenderGraph
     public void Render(RenderContext context, CommandBuffer cmd, NBRPRenderingData renderingData, NBRPRenderConfig renderConfig)
     {
         (FrameData, Config) = (renderingData, renderConfig);
-        // A pass can render another camera in turn.
+        // A feature can render another camera in turn.
         CommandBuffer? outerBuffer = context.PassBuffer;
         context.PassBuffer = cmd;
         try
