@@ -307,6 +307,8 @@ public abstract partial class WritableStore : PackedStore
             end = Math.Max(end, entry.BlockEnd);
         }
         WriteTables([.. bad], journaled: false);
+        if (bad.Count > 0)
+            ProveRemovals();
         if (end != length)
             StoreFile.Length = end;
     }
