@@ -26,9 +26,8 @@ def pressed(there, back):
 
 def fly(camera, seconds):
     way = Vector3(pressed(KeyCode.D, KeyCode.A), pressed(KeyCode.E, KeyCode.Q), pressed(KeyCode.W, KeyCode.S))
-    camera.Translate(way * (8 * seconds))
-    camera.Rotate(Vector3(60 * seconds * pressed(KeyCode.DownArrow, KeyCode.UpArrow), 0, 0))
-    camera.Rotate(Vector3(0, 60 * seconds * pressed(KeyCode.RightArrow, KeyCode.LeftArrow), 0), Space.World)
+    camera.Translate(way * 8 * seconds)
+    camera.Rotate(Vector3(0, pressed(KeyCode.RightArrow, KeyCode.LeftArrow) * 60 * seconds, 0), Space.World)
 
 
 def tick(frame, unscaled, now):
