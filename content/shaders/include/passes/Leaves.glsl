@@ -1,9 +1,7 @@
-// Lights foliage: what a leaf gets is found out at its corners, and only the shadow of the sun for each pixel. Crowns are
-// drawn many leaves deep, and most of them are hidden by others in the end.
+// Lights foliage at its corners. Crowns are drawn many leaves deep, and most of them are hidden by others in the end.
 @vertex
 #include "Lighting.glsl"
-out vec3 leafLight; // from all around and from lamps
-out vec3 leafSun; // the share of the sunlight
+out vec3 leafLight;
 
 void main()
 {
@@ -16,14 +14,13 @@ void main()
     s.transmission = _Transmission;
     vec3 toEye = ToEye(pointPosition);
     leafLight = AmbientLight(s.normal) + Lamps(s, pointPosition, toEye);
-    leafSun = HasMainLight() ? Reflected(s, toEye, _MainLightPosition.xyz, vec3(1.0)) : vec3(0.0);
+    if (HasMainLight())
+        leafLight += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(pointPosition));
     gl_Position = _ViewProjectionMatrix * vec4(pointPosition, 1.0);
 }
 
 @fragment
-#include "Lighting.glsl"
 in vec3 leafLight;
-in vec3 leafSun;
 out vec4 color;
 
 void main()
@@ -35,5 +32,5 @@ void main()
     color = vec4(albedo, 1.0);
     return;
 #endif
-    color = vec4(albedo * (leafLight + leafSun * MainLight(pointPosition)), 1.0);
+    color = vec4(albedo * leafLight, 1.0);
 }
