@@ -120,7 +120,7 @@ sealed class ProxyEmitter
                 NameOf(property.Type()),
                 $"{target} = {property.Conversion.ReadFrom("value")};"
             );
-        table.AddProperty(property.Name, property.CanWrite, Forms.WordFor(property.Type()));
+        table.AddProperty(property.Name, property.CanWrite, TypeWords.Of(property.Type()));
     }
 
     void WriteGetter(string name, string value)
@@ -158,7 +158,7 @@ sealed class ProxyEmitter
         string name = property.Name;
         string target = $"{exported.FullName}.{property.Member.Name.Escaped()}";
         WriteGetter(name, property.Conversion.WriteFrom(target));
-        string? type = Forms.WordFor(property.Type());
+        string? type = TypeWords.Of(property.Type());
         string result = type is null ? "" : " -> " + type;
         table.AddExported($"get_{name}", $"get_{name}", isStatic: true, plain: true, $"get_{name}(){result}");
         if (!exported.Symbol.IsStatic && !IsConstant(property))
@@ -207,7 +207,7 @@ sealed class ProxyEmitter
     }
 
     static string? Listener(IEventSymbol listened) =>
-        Forms.WordFor(listened.Type.WithNullableAnnotation(NullableAnnotation.NotAnnotated));
+        TypeWords.Of(listened.Type.WithNullableAnnotation(NullableAnnotation.NotAnnotated));
 
     void WriteOperator(Function operation)
     {

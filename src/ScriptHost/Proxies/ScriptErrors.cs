@@ -125,10 +125,11 @@ public static unsafe class ScriptErrors
         if (fault is PyError)
             PyError.Fail(fault);
         else
-            VAzaviz.PySetException(VAzavizEnv.isPrintCsTraceback ? Describe(fault) : fault.Message);
+            VAzaviz.PySetException(VAzavizEnv.isPrintCsTraceback ? Describe(fault) : PyError.TextOf(fault));
     }
 
-    static string Describe(Exception fault) => StackOf(fault) is { } stack ? $"{fault.Message}\n{stack}" : fault.Message;
+    static string Describe(Exception fault) =>
+        StackOf(fault) is { } stack ? $"{PyError.TextOf(fault)}\n{stack}" : PyError.TextOf(fault);
 
     /// <summary>The stack without the generated function at its end, which says no more than the script's own traceback.</summary>
     static string? StackOf(Exception fault)
