@@ -54,7 +54,7 @@ public class ModuleTests
     [InlineData("sample.Greet('\\ud800')", "UnicodeEncodeError")]
     [InlineData(
         "sample.Kind([], width=2)",
-        "TypeError: Kind() takes (value: int) or (value: float) or (value: str) or (value: Door, width: int = ...), not (list, width: int)"
+        "TypeError: Kind() takes (value: int) or (value: float) or (value: str) or (value: Door, width: int = 1), not (list, width: int)"
     )]
     [InlineData("sample.Greet(name=5)", "TypeError: Greet() argument 'name' must be str, not int")]
     [InlineData("sample.Group([5])", "TypeError: Group() got a value that must be str, not int")]

@@ -1,5 +1,3 @@
-using System.Net;
-using System.Net.Sockets;
 using System.Text;
 using GameServer;
 using Modules.GameServer.Connection;
@@ -201,13 +199,12 @@ public class ConnectionTests
     public void DeadHostsBeforeALivingOneDoNotMatter(int connectStrategy)
     {
         var strategy = (ConnectStrategy)connectStrategy;
-        using var closed = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
-        closed.Bind(new IPEndPoint(IPAddress.Loopback, 0));
-        ushort deadPort = (ushort)((IPEndPoint)closed.LocalEndPoint!).Port;
+        using var closed = new ClosedPort();
+        ushort deadPort = (ushort)closed.Address.Port;
         using var play = new Play(options =>
         {
             options.ConnectStrategy = strategy;
-            options.Hosts = [new("127.0.0.1", deadPort, 0), new("no-such-host.invalid", 80, 0), .. options.Hosts];
+            options.Hosts = [new("127.0.0.1", deadPort, 0), new("no such host", 80, 0), .. options.Hosts];
         });
         play.Expect("in");
 

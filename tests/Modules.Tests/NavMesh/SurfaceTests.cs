@@ -52,6 +52,32 @@ public class SurfaceTests
 
     static Vector3 Point(JsonElement point) => new(point[0].GetSingle(), point[1].GetSingle(), point[2].GetSingle());
 
+    /// <summary>Rounding can put a place on the line between two polygons into neither. It is ground all the same.</summary>
+    [Fact]
+    public void UnitsCanStepOnLinesBetweenPolygons()
+    {
+        Surface surface = Surface.Load(File.ReadAllBytes(Course.PathOf("hills.tiles")));
+        var (first, _) = surface.FindNearest(new(20f, 2f, 20f), reach, QueryFilter.Any)!.Value;
+        List<Polygon> polygons = [first];
+        for (int i = 0; i < polygons.Count; i++)
+        {
+            Polygon polygon = polygons[i];
+            polygons.AddRange(polygon.Links.Select(link => link.To).Distinct().Except(polygons).ToList());
+            Vector3 middle = polygon.Corners.Aggregate((a, b) => a + b) / polygon.Corners.Length;
+            foreach (Link link in polygon.Links)
+            {
+                Vector3 a = polygon.Corners[link.Edge],
+                    b = polygon.Corners[(link.Edge + 1) % polygon.Corners.Length];
+                for (int k = 1; k < 50; k++)
+                {
+                    Vector3 place = Vector3.Lerp(a, b, k / 50f);
+                    Same(place, surface.MoveAlong(polygon, middle, place, QueryFilter.Any).Place, "on a line");
+                }
+            }
+        }
+        Assert.True(polygons.Count > 50);
+    }
+
     /// <summary>Whatever is cut off or changed, loading says so or gives a surface that can be asked.</summary>
     [Fact]
     public void DamagedTilesAreRefused()

@@ -56,6 +56,8 @@ public class PictureTests : PipelineTest
         AddSun(35f, -60f);
         RenderFrame();
         Resize(320, 180);
+        // The last picture stays until there is a new one.
+        Reference.Check(Device.Screen, "FourCascades");
         RenderFrame();
         Assert.Equal((320, 180), (Device.Screen.width, Device.Screen.height));
         Reference.Check(Device.Screen, "Resized");
