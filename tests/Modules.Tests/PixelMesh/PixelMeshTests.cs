@@ -7,7 +7,7 @@ public class PixelMeshTests
 {
     /// <summary>Maps are drawn as text: "." is free, the first row has z = 0, x runs to the right.</summary>
     const string Setup = """
-        import struct, uuid
+        import math, struct, uuid
         from vosk_pixel_mesh import *
         from vosk_math import Vector3 as V
         def data(rows, origin=(0, 0), pixel=1, height=None, base=10):
@@ -194,7 +194,7 @@ public class PixelMeshTests
                 open(path, 'wb').write(one)
                 assert AddTrack(m, path, None) and AddTrack(m, 'named', path) and AddTrack(m, 'text', '\0' * 4)
                 assert not AddTrack(m, path, None) and AddTrack(m, path, bytearray(two))
-            for wrong in None, two[:-1], b'abc', 'no file':
+            for wrong in None, two[:-1], b'abc', 'no file', two[:-4] + struct.pack('<f', math.inf):
                 assert not AddTrack(m, 'wrong', wrong), wrong
             # A track without points, or with one, can be walked.
             add(m, 1, .5, .5)
@@ -282,7 +282,7 @@ public class PixelMeshTests
             m = PixelMesh(); assert m.Init(path) and show(m) == '.. .#'
             sizes = lambda *s: good[:20] + struct.pack('<qqqq', *s) + good[52:]
             for wrong in b'', good[:51], good[:-1], sizes(-2, -2, 0, 0), sizes(2**62, 4, 0, 0), sizes(0, 0, 0, 0), \
-                    sizes(2, 2, 1, 1), good[:12] + bytes(4) + good[16:]:
+                    sizes(2, 2, 1, 1), good[:12] + bytes(4) + good[16:], struct.pack('<f', math.nan) + good[4:]:
                 assert not PixelMesh().InitByData('wrong map', wrong)
             """
         );
