@@ -257,6 +257,7 @@ public class PixelMeshTests
             # Rings from the corner of least x and z on; a radius below one cell changes nothing.
             near = lambda x, z, radius: (lambda p: (p.x, p.y, p.z))(GetValidPosition(m, V(x, 1, z), radius))
             assert near(1, 7, 2) == (3, 15, 7) and near(1, 7, 1.9) == (1, 1, 7) and near(-3, 7, 9) == (-3, 1, 7)
+            assert near(-30, 7, 99) == (-3, 15, 7) and near(-30, 7, 20) == (-30, 1, 7)
             direction = V(9, 9, 0)
             hit = Raycast(m, V(-3, 0, 7), direction, 50)
             assert -.1 < hit.x < 0 and (hit.y, hit.z) == (15, 7) and direction == V(1, 0, 0)
