@@ -41,7 +41,13 @@ public class EveryInterpreterTests
         var start = new ProcessStartInfo(Environment.GetEnvironmentVariable("DOTNET_HOST_PATH") ?? "dotnet")
         {
             ArgumentList = { "vstest", typeof(EveryInterpreterTests).Assembly.Location, "--TestCaseFilter:" + others },
-            Environment = { [Library] = library },
+            Environment =
+            {
+                [Library] = library,
+                ["DOTNET_CLI_UI_LANGUAGE"] = "en",
+                // Seconds until a test process counts as not started. There are many at once.
+                ["VSTEST_CONNECTION_TIMEOUT"] = "900",
+            },
             RedirectStandardOutput = true,
         };
         using Process tests = Process.Start(start)!;

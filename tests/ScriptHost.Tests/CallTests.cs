@@ -68,7 +68,7 @@ public class CallTests
             "",
             () =>
             {
-                int before = Proxies.Pool.Count;
+                int before = HostScript.CountHeld();
                 var fault = Assert.Throws<ArgumentException>(() =>
                     VAzavizEnv.PyCall(Module, "f", new Ship("a"), new Version(1, 2), new Ship("b"))
                 );

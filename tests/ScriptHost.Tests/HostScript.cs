@@ -29,6 +29,24 @@ static class HostScript
         ScriptModules.Publish(typeof(HostScript).Assembly);
     }
 
+    /// <summary>
+    /// How many objects scripts hold, once both collectors have taken what earlier tests have left behind. It would go at some
+    /// moment of the next test otherwise.
+    /// </summary>
+    public static int CountHeld()
+    {
+        int held;
+        do
+        {
+            held = Proxies.Pool.Count;
+            Python.Execute("import gc\ngc.collect()");
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+            VAzavizEnv.CollectUpdate();
+        } while (Proxies.Pool.Count < held);
+        return held;
+    }
+
     const string Prelude = """
         import gc
         from Sample import *

@@ -13,7 +13,7 @@ public class LifetimeTests
     public void AnObjectIsOneProxyAndItsNumberIsFreeWithTheProxy() =>
         HostScript.Do(() =>
         {
-            int before = Proxies.Pool.Count;
+            int before = HostScript.CountHeld();
             var ship = new Ship("a");
             nint pointer;
             using (var proxy = PyObject.Take(Proxies.ToPython(ship))!)
@@ -47,7 +47,7 @@ public class LifetimeTests
     public void ObjectsThatScriptsDropLeaveNothingBehind() =>
         HostScript.Do(() =>
         {
-            int before = Proxies.Pool.Count;
+            int before = HostScript.CountHeld();
             Python.Execute(
                 """
                 from Sample import *
@@ -67,7 +67,7 @@ public class LifetimeTests
     public void DestroyedObjectsLetGoOfListenersThatReferBackToThem() =>
         HostScript.Do(() =>
         {
-            int before = Proxies.Pool.Count;
+            int before = HostScript.CountHeld();
             Listen();
             Assert.Equal(before + 10000, Proxies.Pool.Count);
             DestroyAll();

@@ -5,7 +5,8 @@ namespace Ambrix.AssetBundles;
 
 /// <summary>
 /// Downloads files, a limited number at a time, in the order in which they were added, and tells who asked for them. Nothing
-/// moves unless the scripts call <see cref="Update"/>, and nothing is tried again unless they ask. Main thread only.
+/// moves unless the scripts call <see cref="Update"/>, and nothing is tried again unless they ask. A callback that waits for a
+/// missing bundle has them call it from within. Main thread only.
 /// </summary>
 [ScriptApi]
 public static class DownloadSystem
@@ -14,7 +15,7 @@ public static class DownloadSystem
     static readonly Dictionary<ulong, DownloadFileInfo> files = [];
     static readonly SortedSet<ulong> waiting = [];
     static readonly HashSet<ulong> processing = [];
-    static readonly List<ulong> finished = [];
+    static readonly Queue<ulong> finished = [];
     static readonly List<Action> ticking = [];
     static readonly HashSet<ulong> removedCallbacks = [];
     static ulong latestNumber;
@@ -155,19 +156,18 @@ public static class DownloadSystem
 
     static void FinishFiles()
     {
-        finished.Clear();
         foreach (ulong number in processing)
         {
             var file = files[number];
             file.Update();
             if (file.IsFinish())
-                finished.Add(number);
+                finished.Enqueue(number);
         }
         processing.ExceptWith(finished);
         // A callback may add, remove and retry files, and so change all tables.
-        for (int i = 0; i < finished.Count; i++)
+        while (finished.TryDequeue(out ulong number))
         {
-            if (!files.TryGetValue(finished[i], out var file))
+            if (!files.TryGetValue(number, out var file))
                 continue;
             if (file.GetRet() == WebTaskRequestStatus.WT_Complete)
                 file.FinishCb();
@@ -178,7 +178,8 @@ public static class DownloadSystem
 
     static void RunTickCallbacks()
     {
-        ticking.Clear();
+        if (ticking.Count > 0)
+            return;
         ticking.AddRange(TickCallback.Values);
         foreach (var callback in ticking)
         {
@@ -191,6 +192,7 @@ public static class DownloadSystem
                 Debug.LogException(e);
             }
         }
+        ticking.Clear();
         foreach (ulong key in removedCallbacks)
             TickCallback.Remove(key);
         removedCallbacks.Clear();

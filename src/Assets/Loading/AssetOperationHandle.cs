@@ -93,11 +93,12 @@ public sealed class AssetOperationHandle : IEnumerator
             provider.WaitForAsyncComplete();
     }
 
+    /// <summary>True until the load is done, or nobody needs it any more.</summary>
     public bool MoveNext()
     {
         if (HotFix.Replaces(834, out bool result, this))
             return result;
-        return !IsDone;
+        return IsValid && !IsDone;
     }
 
     public void Reset()

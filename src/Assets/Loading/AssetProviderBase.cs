@@ -3,6 +3,7 @@ using Object = Engine.Object;
 
 namespace Ambrix.AssetBundles;
 
+[ScriptApi]
 public enum EAssetStates
 {
     None = 0,
@@ -17,6 +18,7 @@ public enum EAssetStates
 /// The asset system's record of one load: who needs it, how far it is, what came of it. States only move forward. Main
 /// thread only.
 /// </summary>
+[ScriptApi]
 public abstract class AssetProviderBase
 {
     protected AssetProviderBase(string assetPath, Type? assetType)

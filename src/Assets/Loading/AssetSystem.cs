@@ -208,7 +208,15 @@ public static partial class AssetSystem
         if (HotFix.Replaces(660, out AssetOperationHandle result, assetPath, assetType))
             return result;
         var handle = LoadAssetAsync(assetPath, assetType);
-        handle.WaitForAsyncComplete();
+        try
+        {
+            handle.WaitForAsyncComplete();
+        }
+        catch
+        {
+            handle.Release();
+            throw;
+        }
         return handle;
     }
 

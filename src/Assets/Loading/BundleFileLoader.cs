@@ -4,6 +4,7 @@ using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
+[ScriptApi]
 public enum ELoaderStates
 {
     None = 0,
@@ -141,12 +142,14 @@ public sealed class BundleFileLoader(string bundleName)
         IsDestroyed = true;
     }
 
+    /// <summary>Closes the bundle, also one that is just being opened.</summary>
     public void ClearAsset()
     {
         if (HotFix.Replaces(743, this))
             return;
-        CacheBundle?.Unload(true);
+        (CacheBundle ?? cacheRequest?.assetBundle)?.Unload(true);
         CacheBundle = null;
+        cacheRequest = null;
     }
 
     public bool CanDestroy()

@@ -3,6 +3,7 @@ using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
+[ScriptApi]
 public enum CollectPart
 {
     NOT_COLLECT = 0,

@@ -5,12 +5,14 @@ using Engine;
 namespace Ambrix.AssetBundles;
 
 /// <summary>Deciphers the scripts that were enciphered when they were packed. Everything else is stored in the clear.</summary>
+[ScriptApi]
 public sealed class DecryptService : IDecryptServices
 {
     /// <summary>
     /// Eight characters, from the settings. Their 16 bytes are key and initialisation vector at once: the files that exist
     /// are made that way.
     /// </summary>
+    [NoVAzaviz]
     public static string password = Settings.Get("scripts.password", "");
 
     public string DecryptFile(string path) => "";

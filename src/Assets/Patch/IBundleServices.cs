@@ -1,6 +1,9 @@
+using Engine;
+
 namespace Ambrix.AssetBundles;
 
 /// <summary>Where a bundle lies.</summary>
+[ScriptApi]
 public enum EAssetLocation
 {
     /// <summary>The manifest does not know it.</summary>
@@ -20,6 +23,7 @@ public enum EAssetLocation
 }
 
 /// <summary>What the asset system asks about bundles.</summary>
+[ScriptApi]
 public interface IBundleServices
 {
     bool CheckContentIntegrity(string bundleName);

@@ -2,7 +2,7 @@ namespace Ambrix.AssetBundles;
 
 /// <summary>
 /// Writes a file so that its name stands for the old content or the new one, never for a part of it and never for nothing,
-/// whenever the program ends.
+/// whenever the program ends or the power goes.
 /// </summary>
 static class WholeFile
 {
@@ -15,7 +15,11 @@ static class WholeFile
         string unfinished = path + ".new";
         try
         {
-            File.WriteAllBytes(unfinished, content);
+            using (var file = File.OpenHandle(unfinished, FileMode.Create, FileAccess.Write))
+            {
+                RandomAccess.Write(file, content, 0);
+                RandomAccess.FlushToDisk(file);
+            }
             File.Move(unfinished, path, overwrite: true);
         }
         catch

@@ -6,6 +6,10 @@ namespace Ambrix.AssetBundles;
 /// <summary>
 /// One slot of a store's table: a member and the block of the data file that holds it, or a free block. On disk it takes
 /// 256 bytes: flag, block offset, block size, file size, name and digest, each text behind a byte with its length.
+/// <para>
+/// The system writes files to the disk when it likes, so after a power cut a slot can be there without the bytes of its
+/// member. Until those are known to be on the disk, the flag therefore has their check sum in its upper 24 bits.
+/// </para>
 /// </summary>
 sealed class PackedFileEntry(int tableIdx)
 {
@@ -14,6 +18,8 @@ sealed class PackedFileEntry(int tableIdx)
 
     const int Writing = 1 << 0;
     const int Used = 1 << 1;
+    const int Unproven = 1 << 2;
+    const uint ChecksumBits = 0xFFFFFF00;
     const int TextPosition = 20;
 
     int flag;
@@ -25,12 +31,25 @@ sealed class PackedFileEntry(int tableIdx)
     public string Name { get; set; } = "";
     public string Md5 { get; set; } = "";
 
+    /// <summary>The CRC-32 of a member that is being added.</summary>
+    public uint Checksum { private get; set; }
+
     public bool IsUsed => (flag & Used) != 0;
+
+    /// <summary>The member's bytes may not be on the disk yet.</summary>
+    public bool IsUnproven => IsUsed && (flag & Unproven) != 0;
     public long BlockEnd => BlockOffset + BlockSize;
 
     public void SetWriting() => flag = Writing;
 
-    public void SetUsed() => flag = Used;
+    /// <summary>Makes the slot that of a complete member, whose bytes are yet to be proven.</summary>
+    public void SetUsed() => flag = FileSize == 0 ? Used : Used | Unproven | (int)(Checksum & ChecksumBits);
+
+    /// <summary>The member's bytes are on the disk.</summary>
+    public void SetProven() => flag = Used;
+
+    /// <summary>Whether bytes with this CRC-32 can be those that were added as an unproven member.</summary>
+    public bool Fits(uint checksum) => (checksum & ChecksumBits) == ((uint)flag & ChecksumBits);
 
     /// <summary>Makes the slot a free one, which keeps its block.</summary>
     public void SetFree()

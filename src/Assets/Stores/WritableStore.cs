@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.IO.Hashing;
 using System.Security.Cryptography;
 using Engine;
 using TamberEngine.Native;
@@ -18,10 +19,14 @@ readonly record struct StoreRules(bool ReusesBlocks, bool RecordsDigests, bool N
 /// A member that was reported as added outlives the end of the process at any moment. The rule behind it: a slot that the
 /// journal names may lose its member, so a slot stands there only while nobody has been told of the member or while the
 /// member is being removed. A member that replaces another therefore gets a slot and a block of its own, and the old ones
-/// are freed afterwards. Nothing is forced onto the disk: a power cut can damage what was written in the seconds before.
+/// are freed afterwards.
+/// </para>
+/// <para>
+/// A power cut can take the latest members along, but the store never gives out something else in their place: see
+/// WritableStore.PowerCuts.cs.
 /// </para>
 /// </summary>
-public abstract class WritableStore : PackedStore
+public abstract partial class WritableStore : PackedStore
 {
     const int CopyBufferSize = 128 * 1024;
 
@@ -92,6 +97,7 @@ public abstract class WritableStore : PackedStore
                 else
                     Release(entry);
             }
+            ProveLater();
         }
         catch
         {
@@ -158,7 +164,9 @@ public abstract class WritableStore : PackedStore
                 entries.Add(entry);
                 hasBlock = false;
             }
-            if (!hasBlock)
+            if (hasBlock)
+                ProveRemovals();
+            else
             {
                 entry.BlockOffset = ExpendStoreFile(size) - size;
                 entry.BlockSize = size;
@@ -181,6 +189,9 @@ public abstract class WritableStore : PackedStore
             WriteTable(entry);
             UsedEntries.Remove(entry.Name, out var replaced);
             UsedEntries.Add(entry.Name, entry);
+            AwaitProof(entry);
+            if (unprovenBytes >= MostUnprovenBytes)
+                ProveLater();
             return replaced;
         }
     }
@@ -252,6 +263,7 @@ public abstract class WritableStore : PackedStore
     {
         lock (Gate)
         {
+            Prove();
             base.DisposeImpl();
             journal.Dispose();
         }
@@ -270,8 +282,8 @@ public abstract class WritableStore : PackedStore
     }
 
     /// <summary>
-    /// Frees members whose bytes are not all there and, of two members with one name, which a crash while replacing leaves,
-    /// the second. Then the data file ends where its last block does: what an interrupted addition left behind is cut off,
+    /// Frees members whose bytes are not there and, of two members with one name, which a crash while replacing leaves, the
+    /// second. Then the data file ends where its last block does: what an interrupted addition left behind is cut off,
     /// and a free block that reached beyond the end is whole again.
     /// </summary>
     void CheckBlocks()
@@ -282,18 +294,21 @@ public abstract class WritableStore : PackedStore
         long end = 0;
         foreach (var entry in entries)
         {
-            bool isLost = entry.IsUsed && (entry.BlockEnd > length || !names.Add(entry.Name));
+            bool isLost = entry.IsUsed && (entry.BlockEnd > length || !IsIntact(entry) || !names.Add(entry.Name));
             bool hasNoBlock = entry.BlockOffset > length;
             if (isLost || hasNoBlock)
             {
                 entry.SetFree();
                 bad.Add(entry);
             }
+            AwaitProof(entry);
             if (hasNoBlock)
                 entry.BlockOffset = entry.BlockSize = 0;
             end = Math.Max(end, entry.BlockEnd);
         }
         WriteTables([.. bad], journaled: false);
+        if (bad.Count > 0)
+            ProveRemovals();
         if (end != length)
             StoreFile.Length = end;
     }
@@ -302,6 +317,7 @@ public abstract class WritableStore : PackedStore
     bool TryCopy(FSNIStream? source, PackedFileEntry entry)
     {
         using var digest = rules.RecordsDigests ? IncrementalHash.CreateHash(HashAlgorithmName.MD5) : null;
+        var checksum = new Crc32();
         byte[] buffer = ArrayPool<byte>.Shared.Rent(CopyBufferSize);
         try
         {
@@ -312,6 +328,7 @@ public abstract class WritableStore : PackedStore
                     return false;
                 StoreFile!.WriteAt(entry.BlockOffset + done, buffer.AsSpan(0, read));
                 digest?.AppendData(buffer, 0, read);
+                checksum.Append(buffer.AsSpan(0, read));
                 done += read;
             }
         }
@@ -321,6 +338,7 @@ public abstract class WritableStore : PackedStore
         }
         if (digest is not null)
             entry.Md5 = Convert.ToHexStringLower(digest.GetHashAndReset());
+        entry.Checksum = checksum.GetCurrentHashAsUInt32();
         return true;
     }
 
@@ -330,6 +348,7 @@ public abstract class WritableStore : PackedStore
         foreach (var entry in removed)
             entry.SetFree();
         WriteTables(removed, journaled: true);
+        hasUnprovenRemovals = true;
         foreach (var entry in removed)
             Release(entry);
     }

@@ -4,20 +4,24 @@ using Engine;
 namespace TamberEngine.Native;
 
 /// <summary>
-/// Opens files for the packed stores and streams. A relative path names a file of the application's package, which is the
-/// streaming-assets folder.
+/// Opens files for the packed stores and streams, and writes whole ones for scripts. A relative path names a file of the
+/// application's package, which is the streaming-assets folder.
 /// </summary>
+[ScriptApi]
 public static class FileStreamNI
 {
     static FileStreamNI() =>
         Debug.Log($"[TamberEngine][FSNI]: DoInit, internalPath: {Application.streamingAssetsPath}/, externalPath: ");
 
     /// <summary>What secured files are enciphered with. Those written under another value cannot be read.</summary>
+    [NoVAzaviz]
     public static int? Seed { get; set; } = Settings.Get<int?>("files.seed", null);
 
+    [NoVAzaviz]
     public static string FullPath(string path) => Path.GetFullPath(path, Application.streamingAssetsPath);
 
     /// <summary>Opens a file; null when that fails.</summary>
+    [NoVAzaviz]
     public static NativeFile? Open(string path, Mode mode)
     {
         Mode kind = mode & ~Mode.Security;
@@ -57,8 +61,8 @@ public static class FileStreamNI
         }
     }
 
-    /// <summary>Makes the data the whole content of a file.</summary>
-    public static void WriteDataToFile(string fileName, ReadOnlySpan<byte> data, bool security)
+    /// <summary>Makes the data the whole content of a file, enciphered if it is to be a secured one.</summary>
+    public static void WriteDataToFile(string fileName, byte[] data, bool security)
     {
         using var file = Open(fileName, security ? Mode.Write | Mode.Security : Mode.Write);
         if (file is null)

@@ -1,6 +1,9 @@
+using Engine;
+
 namespace TamberEngine.Native;
 
 /// <summary>How a file is opened: one of the first four, to which <see cref="Security"/> may be added.</summary>
+[ScriptApi]
 public enum Mode
 {
     /// <summary>Opens an existing file.</summary>

@@ -66,5 +66,8 @@ public sealed class NativeFile : IDisposable
         Position += bytes.Length;
     }
 
+    /// <summary>Returns when everything that was written is on the disk, where a power cut cannot harm it.</summary>
+    public void Flush() => RandomAccess.FlushToDisk(handle);
+
     public void Dispose() => handle.Dispose();
 }

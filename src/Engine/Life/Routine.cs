@@ -43,6 +43,7 @@ public sealed class Routine
     {
         bool due =
             point == waitsFor
+            && owner.Exists()
             // A step that was taken in this frame is not followed by another one before the next, unless it asked for a
             // later point.
             && (point != WaitKind.Frame || lastFrame != Time.frameCount)

@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Engine.Rendering;
 
 namespace Engine;
 
@@ -61,9 +62,23 @@ static class Copying
 
     static Object CopyAsset(Object from, CopiedObjects copies)
     {
-        var to = (Object)Activator.CreateInstance(from.GetType())!;
+        var to = CopyOfFile(from) ?? MakeAnother(from);
         copies.Add(from, to);
         StoredType.Of(from.GetType()).Copy(from, to, copies);
         return to;
     }
+
+    /// <summary>What a texture or a mesh holds is more than stored fields: its copy is made like one from a file.</summary>
+    static Object? CopyOfFile(Object from) =>
+        from switch
+        {
+            PixelTexture => TextureFile.Load(from.name, StoredFile.Write(from), from.GetType()),
+            Mesh => MeshFile.Load(from.name, StoredFile.Write(from), from.GetType()),
+            _ => null,
+        };
+
+    static Object MakeAnother(Object from) =>
+        from.GetType().GetConstructor(Type.EmptyTypes) is null
+            ? throw new NotSupportedException($"{from} cannot be copied")
+            : (Object)Activator.CreateInstance(from.GetType())!;
 }

@@ -14,7 +14,7 @@ static class AssetRecord
         reader.Owner = asset;
         reader.Made?.Invoke(asset);
         if (json.TryGetProperty("name", out var name))
-            asset.name = name.GetString()!;
+            asset.name = StoreReader.Text(name);
         if (json.TryGetProperty("id", out var id))
             reader.Name(id, asset);
         reader.Read(asset, fields);

@@ -29,7 +29,10 @@ static class FieldOffsets
         }
         il.Emit(OpCodes.Ret);
         var offsets = new nint[fields.Count];
-        measure.CreateDelegate<Action<object, nint[]>>()(RuntimeHelpers.GetUninitializedObject(type), offsets);
+        object sample = RuntimeHelpers.GetUninitializedObject(type);
+        // It was never made, so there is nothing to free.
+        GC.SuppressFinalize(sample);
+        measure.CreateDelegate<Action<object, nint[]>>()(sample, offsets);
         return offsets;
     }
 

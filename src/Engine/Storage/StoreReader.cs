@@ -41,7 +41,7 @@ sealed class StoreReader(string file)
         }
         catch (Exception e)
         {
-            Report(e is StoredFormException ? e.Message : e.ToString());
+            Report(IsAboutText(e) ? e.Message : e.ToString());
         }
         trail.RemoveAt(trail.Count - 1);
     }
@@ -58,9 +58,12 @@ sealed class StoreReader(string file)
     /// <summary>Makes an object known by the id that the file gives it.</summary>
     internal void Name(JsonElement id, Object o)
     {
-        if (!ids.TryAdd(id.GetString()!, o))
+        if (!ids.TryAdd(Text(id), o))
             Report($"the id \"{id.GetString()}\" occurs twice");
     }
+
+    /// <summary>A text that cannot be null.</summary>
+    internal static string Text(JsonElement json) => json.GetString() ?? throw new StoredFormException("null is no text");
 
     /// <summary>The object that a text in the file refers to.</summary>
     internal Object Find(string reference, Type type) =>
@@ -86,10 +89,7 @@ sealed class StoreReader(string file)
         Debug.LogWarning($"{Place(name)}: {type} has no such stored field; it is left out");
     }
 
-    internal void Report(string part, Exception e) =>
-        Report(
-            e is StoredFormException or InvalidOperationException or FormatException ? $"{part}: {e.Message}" : $"{part}: {e}"
-        );
+    internal void Report(string part, Exception e) => Report($"{part}: {(IsAboutText(e) ? e.Message : e)}");
 
     internal void Report(string problem) => Debug.LogError($"{Place()}: {problem}");
 
@@ -114,6 +114,10 @@ sealed class StoreReader(string file)
             text.Append(separator).Append(field);
         return text.ToString();
     }
+
+    /// <summary>Whether the fault is the text's. Any other has to show where in the program it comes from.</summary>
+    static bool IsAboutText(Exception e) =>
+        e is StoredFormException or ArgumentException or InvalidOperationException or FormatException;
 
     static string PathOf(Transform transform) =>
         transform.parent is { } parent ? $"{PathOf(parent)}/{transform.name}" : transform.name;

@@ -70,10 +70,10 @@ static class TreeRecord
                 reader.Name(value, o);
                 break;
             case "name":
-                o.name = value.GetString()!;
+                o.name = StoreReader.Text(value);
                 break;
             case "tag":
-                o.tag = value.GetString()!;
+                o.tag = StoreReader.Text(value);
                 break;
             case "layer":
                 o.layer = LayerFormat.Read(value);

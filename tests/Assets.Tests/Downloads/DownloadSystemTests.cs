@@ -116,6 +116,24 @@ public sealed class DownloadSystemTests : IDisposable
         Assert.Equal(before + 1, ticks);
     }
 
+    /// <summary>As it happens when a callback loads something that must be downloaded first.</summary>
+    [Fact]
+    public void AnUpdateFromWithinACallbackLosesNothing()
+    {
+        DownloadSystem.SetMaxDownlaoder(2);
+        DownloadFileInfo[] files = [Add("a"), Add("b")];
+        files[0].AddFinishCb((_, _, _) => DownloadSystem.Update());
+        DownloadSystem.Update();
+        RunUntil(() => Array.TrueForAll(files, file => file.IsFinish()), () => Array.ForEach(files, file => file.Update()));
+        DownloadSystem.AddCallback(() =>
+        {
+            DownloadSystem.Update();
+            told.Add("tick");
+        });
+        DownloadSystem.Update();
+        Assert.Equal(["finished a", "finished b", "tick"], told.Distinct().Order());
+    }
+
     [Fact]
     public void AScriptFetchesATextForItself()
     {
@@ -137,12 +155,12 @@ public sealed class DownloadSystemTests : IDisposable
         return file;
     }
 
-    static void RunUntil(Func<bool> condition)
+    static void RunUntil(Func<bool> condition, Action? update = null)
     {
         for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
         {
             Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
-            DownloadSystem.Update();
+            (update ?? DownloadSystem.Update)();
         }
     }
 }

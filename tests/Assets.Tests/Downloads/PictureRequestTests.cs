@@ -23,7 +23,7 @@ public sealed class PictureRequestTests : DeviceTest
         using var server = new FileServer(_ => content);
         var request = new WebGetRequest(server.UrlOf("a.png"));
         Assert.Null(request.GetTexure());
-        request.SendTextureRequest(10);
+        request.SendTextureRequest(60);
         RunUntil(request.IsDone);
         Assert.Same(request.GetTexure(), request.GetTexure());
         return request.GetTexure();

@@ -40,6 +40,7 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Null(handle.AssetObject);
         Assert.StartsWith("资源加载异常，已经失效 Assets/Package/stones/pebble.json, 0", TakeProblem());
         handle.Release();
+        Assert.False(handle.MoveNext(), "a routine would wait for ever");
         Assert.Throws<InvalidOperationException>(() => handle.Completed += _ => { });
     }
 

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Ambrix.AssetBundles;
 using Tests.Downloads;
 
@@ -9,6 +8,7 @@ public sealed class MissingBundleTests : AssetTest
 {
     readonly List<string> asked = [];
     FileServer? server;
+    Action? onTick;
 
     public MissingBundleTests()
     {
@@ -54,7 +54,12 @@ public sealed class MissingBundleTests : AssetTest
     {
         PackWithout("stones");
         server!.Answer = Answer.StandStill;
-        BundleFileLoader.MostSecondsOfDownload = 0.1;
+        onTick = () =>
+        {
+            // Patience ends when the server has the request.
+            if (!server.Requests.IsEmpty)
+                BundleFileLoader.MostSecondsOfDownload = 0;
+        };
         var error = Assert.Throws<TimeoutException>(() => AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)));
         Assert.Equal(
             "WaitForAsyncComplete download progress failed ! BundleName : Assets/Package/stones States : CheckDownload",
@@ -63,9 +68,8 @@ public sealed class MissingBundleTests : AssetTest
 
         // The load goes on without anybody being kept waiting, and ends when the bundle comes after all.
         var handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
-        long start = Stopwatch.GetTimestamp();
+        onTick = () => Assert.Fail("somebody waits for the bundle");
         AssetSystem.UpdatePoll();
-        Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 0.9);
         server.Answer = Answer.Whole;
         var file = DownloadSystem.AddDownloaderFile(server.UrlOf(server.Requests.Single()), "", "", 0, 0);
         file.Stop();
@@ -110,6 +114,7 @@ public sealed class MissingBundleTests : AssetTest
         if (function == "DownloaderTick")
         {
             DownloadSystem.Update();
+            onTick?.Invoke();
             return;
         }
         asked.Add((string)arguments[0]);

@@ -17,6 +17,7 @@ public class DamagedStoreTests
         {
             { "the journal names slots 3 and 5", f => f.File("store.writing.lock", "3,5"u8), [0, 1, 2, 4] },
             { "the journal is empty", f => f.File("store.writing.lock", []), [0, 1, 2, 3, 4, 5] },
+            { "the journal is blank on the disk", f => f.File("store.writing.lock", new byte[4096]), [0, 1, 2, 3, 4, 5] },
             { "the journal holds nonsense", f => f.File("store.writing.lock", "-1,x,,99,2"u8), [0, 1, 3, 4, 5] },
             { "another store's journal lies beside", f => f.File("other.writing.lock", "1,2"u8), [0, 1, 2, 3, 4, 5] },
             { "the marker is missing", f => File.Delete(f["store.writing_ok.lock"]), [] },
@@ -47,6 +48,25 @@ public class DamagedStoreTests
         }
         AddAndCheck(folder, left);
         Assert.InRange(new FileInfo(folder["store.npk"]).Length, MemberSize, (Members + 1) * MemberSize);
+    }
+
+    /// <summary>What a power cut leaves: slots whose members have not reached the disk, where old bytes or none are in their place.</summary>
+    [Fact]
+    public void AMemberThatNeverReachedTheDiskIsNotThere()
+    {
+        using var folder = new TempFolder();
+        using (var store = new PackedFile(folder["running"]))
+        {
+            for (int i = 0; i < Members; i++)
+                store.AddFile(names[i], folder.File("source", TestData.Bytes(MemberSize, i)));
+            foreach (string file in new[] { "", ".npk", ".writing.lock", ".writing_ok.lock" })
+                File.Copy(folder["running" + file], folder["store" + file]);
+        }
+        Change(folder["store.npk"], 2 * MemberSize, new byte[MemberSize]);
+        Change(folder["store.npk"], 5 * MemberSize - 1, [(byte)~TestData.Bytes(MemberSize, 4)[^1]]);
+        using (var store = new PackedFile(folder["store"]))
+            Assert.Equal([0, 1, 3, 5], Enumerable.Range(0, Members).Where(i => store.Contains(names[i])));
+        AddAndCheck(folder, [0, 1, 3, 5]);
     }
 
     /// <summary>Whatever a byte of the table turns into, at worst a member is lost or its reading fails.</summary>

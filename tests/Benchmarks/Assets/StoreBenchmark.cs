@@ -54,8 +54,12 @@ public sealed class StoreBenchmark : Benchmark
         string source = path + ".source";
         File.WriteAllBytes(source, new byte[MemberSize]);
         string[] names = [.. Enumerable.Range(0, ReadMembers).Select(i => $"{i:x32}")];
-        foreach (string name in names)
-            store.AddFile(name, source);
+        double adding = Time(() =>
+        {
+            foreach (string name in names)
+                store.AddFile(name, source);
+        });
+        Report("adding a member of 100 KB", adding * 1e6 / ReadMembers, "µs");
 
         byte[]? buffer = new byte[MemberSize];
         using var plain = File.OpenHandle(store.GetStorePath());

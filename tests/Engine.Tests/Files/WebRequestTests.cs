@@ -104,7 +104,8 @@ public sealed class WebRequestTests : EngineTest
     {
         using var slow = new WebRequest(Serve(Begun, stall: true)) { timeout = 1 };
         using var cut = new WebRequest(Serve(Begun));
-        using var unanswered = new WebRequest("http://127.0.0.1:1/");
+        using var closed = new ClosedPort();
+        using var unanswered = new WebRequest($"http://{closed.Address}/");
         using var malformed = new WebRequest("not a url");
         foreach (var request in new[] { slow, cut, unanswered, malformed })
         {

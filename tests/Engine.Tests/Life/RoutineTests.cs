@@ -84,6 +84,12 @@ public class RoutineTests : EngineTest
         host.StartRoutine(Body());
         Assert.Contains("not active", TakeProblem());
         Assert.Equal("", Steps());
+
+        host.sceneObject.SetActive(true);
+        host.StartRoutine(Body());
+        Engine.Object.Destroy(host);
+        Frame.Run(0.0);
+        Assert.Equal("first finally", Steps());
     }
 
     sealed class Operation : AsyncOperation, IDisposable

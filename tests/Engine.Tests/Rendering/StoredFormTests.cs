@@ -74,6 +74,7 @@ public class StoredFormTests : DrawingTest
             (again.graphicsFormat, again.mipmapCount, again.wrapMode, again.anisoLevel)
         );
         Assert.Null(AssetFormats.Load("b.texture", StoredFile.Write(texture), typeof(Mesh)));
+        Assert.Equal(texture.GetPixels(), Engine.Object.Instantiate(texture).GetPixels());
     }
 
     [Fact]
@@ -139,6 +140,7 @@ public class StoredFormTests : DrawingTest
             (again.GetTopology(1), again.bounds, again.bindposes[0])
         );
         Assert.Empty(again.normals);
+        Assert.Equal(mesh.vertices, Engine.Object.Instantiate(mesh).vertices);
         Assert.Throws<InvalidDataException>(() => AssetFormats.Load("b.mesh", StoredFile.Write(mesh)[..^4], typeof(Mesh)));
     }
 }

@@ -114,6 +114,7 @@ public class StoredFileTests : EngineTest
             {
                 "name": "town",
                 "layer": "Nowhere",
+                "tag": null,
                 "children": [
                     5,
                     {
@@ -140,6 +141,7 @@ public class StoredFileTests : EngineTest
             """
         );
         Assert.Equal("test.json, town: layer: there is no layer \"Nowhere\"", TakeProblem());
+        Assert.Equal("test.json, town: tag: null is no text", TakeProblem());
         Assert.Equal("test.json, town: 5 is no scene object", TakeProblem());
         Assert.Contains("there is no type No.Such.Type", TakeProblem());
         Assert.Contains("EngineTests.Storage.Entry is no Component", TakeProblem());

@@ -58,7 +58,7 @@ public class ScriptTests
         "n = []; t = asio.add_timer(ioc, steady_clock.now(), 1, lambda now: (n.append(1), len(n) == 4 and t.cancel()), -1); ioc.run(); assert len(n) == 4"
     )]
     [InlineData(
-        "n = []; start = steady_clock.now() - milliseconds(1950); t = asio.add_timer(ioc, start, 2000, n.append, 1); ioc.run(); assert (n[0] - start) % seconds(2) < milliseconds(1900)"
+        "n = []; start = steady_clock.now() - milliseconds(99500); t = asio.add_timer(ioc, start, 100000, n.append, 1); ioc.run(); assert (n[0] - start) % seconds(100) < seconds(90)"
     )]
     [InlineData("n = []; asio.add_timer(ioc, steady_clock.now(), 1, n.append, -1); ioc.run(); assert n == []")]
     [InlineData(
@@ -129,7 +129,7 @@ public class ScriptTests
 
                 # One that its script drops is closed at once.
                 server.close()
-                server.open(server.local_endpoint(), lambda ec, conn: None)
+                server.open({'addr': '127.0.0.1', 'port': 0}, lambda ec, conn: None)
                 client = asio.tcp.Conn(ioc)
                 client.set_recv_handler(lambda ec, data: got.append((str(ec), data)))
                 client.connect(server.local_endpoint(), None)

@@ -61,8 +61,8 @@ public sealed class TcpTests : IDisposable
     public void AFailedConnectFailsTheWaitingSendsFirst()
     {
         var conn = new TcpConn(loop);
-        peer.Stop();
-        conn.Connect(PeerAddress, error => events.Add($"connect {error}"));
+        using var closed = new ClosedPort();
+        conn.Connect(closed.Address, error => events.Add($"connect {error}"));
         conn.Send("ab"u8, (error, size) => events.Add($"send {size} {error}"));
 
         loop.RunUntil(() => events.Count == 2);
@@ -96,7 +96,7 @@ public sealed class TcpTests : IDisposable
     [Fact]
     public void NamesThatDoNotResolveAreAnError()
     {
-        new TcpConn(loop).Connect("no-such-host.invalid", 80, error => events.Add(error.Category().Name()));
+        new TcpConn(loop).Connect("no such host", 80, error => events.Add(error.Category().Name()));
         new TcpConn(loop).Connect("localhost", "no-such-service", error => events.Add(error.Category().Name()));
         new TcpConn(loop).Connect("http://", error => events.Add(error.Category().Name()));
 

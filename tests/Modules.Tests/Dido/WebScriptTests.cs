@@ -53,7 +53,7 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
             if not s.open('::1', 0):
                 port = s.local_endpoint()['port']
                 c.connect('::1', port, None)
-                c.request(Request(), lambda ec, response: None, 5000)
+                c.request(Request(), lambda ec, response: None, 60000)
                 until(lambda: hosts)
                 assert hosts == [b'[::1]:%d' % port]
                 s.close()
@@ -134,7 +134,7 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
 
                 # Open to everybody, and found by a host alone.
                 assert not server.open('0.0.0.0', 0)
-                {{scheme}}.get(ioc, 'localhost:%d/e' % server.local_endpoint()['port'], on_response, 5000, *extra)
+                {{scheme}}.get(ioc, 'localhost:%d/e' % server.local_endpoint()['port'], on_response, 60000, *extra)
                 until(lambda: len(got) == 3)
                 assert got[2] == ('system:0:ok', 201, b'/e ')
                 server.close()

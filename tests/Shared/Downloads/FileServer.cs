@@ -73,8 +73,9 @@ sealed class FileServer : IDisposable
         string request = await reader.ReadLineAsync(closing.Token) ?? "";
         while (await reader.ReadLineAsync(closing.Token) is { Length: > 0 }) { }
         string path = request.Split(' ')[1].TrimStart('/');
+        var answer = AnswerTo?.Invoke(path, Requests.Count(other => other == path) + 1) ?? Answer;
+        // Whoever waits for the request may then set the answer to the next one.
         Requests.Enqueue(path);
-        var answer = AnswerTo?.Invoke(path, Requests.Count(other => other == path)) ?? Answer;
         byte[] content = contentOf(path);
 
         string status = answer == Answer.NotFound ? "404 Not Found" : "200 OK";

@@ -1,4 +1,5 @@
 using Engine;
+using Modules.Walking;
 
 namespace Modules.PixelMesh.Data;
 
@@ -63,8 +64,11 @@ sealed partial class PixelMeshData
         if (!IsObstacle(position))
             return position;
         TryGetCell(position, out var centre);
-        int rings = Math.Min((int)(radius / PixelSize), XSize + ZSize);
-        for (int r = 1; r <= rings; r++)
+        // Only some of the rings cross the grid.
+        var grid = new GridArea(0, 0, XSize - 1, ZSize - 1);
+        int first = Math.Max(Math.Max(grid.Columns(centre.X), grid.Rows(centre.Z)), 1);
+        int last = Math.Min((int)(radius / PixelSize), first + XSize + ZSize);
+        for (int r = first; r <= last; r++)
         {
             // Once round, from the corner where x and z are least.
             (int X, int Z) cell = (centre.X - r, centre.Z - r);

@@ -72,6 +72,8 @@ public sealed partial class NimbraRenderView
         bool isCameraColor = own?.backgroundType != BackgroundType.SolidColor && camera.clearFlags == CameraClearFlags.SolidColor;
         data.backgroundType = isCameraColor ? BackgroundType.SolidColor : own?.backgroundType ?? BackgroundType.Skybox;
         data.backgroundColor = isCameraColor || own is null ? camera.backgroundColor : own.backgroundColor;
+        // One that was stored at another size is of no use.
+        data.hasStaticBackground &= !m_RenderData.cameraData.pixelSizeReset;
         // Effects work on a picture of the camera's own.
         data.isEnablPostProcessing = own is { renderPostProcessing: true } && !m_RenderData.cameraData.drawsOver;
         if (own is null)

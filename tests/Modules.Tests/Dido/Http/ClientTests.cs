@@ -119,8 +119,8 @@ public sealed class ClientTests : IDisposable
         Assert.All(answers, answer => Assert.StartsWith("HttpError:8:HPE_INVALID_CONSTANT 0 HttpError:8:", answer));
 
         answers.Clear();
-        listener.Stop();
-        client.Connect((IPEndPoint)listener.LocalEndpoint, null);
+        using var closed = new ClosedPort();
+        client.Connect(closed.Address, null);
         client.Request(new(), Note, Duration.FromMilliseconds(60_000));
         loop.RunUntil(() => answers.Count == 1);
         Assert.StartsWith("system:111:Connection refused", answers[0]);

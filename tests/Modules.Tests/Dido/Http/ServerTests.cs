@@ -61,20 +61,10 @@ public sealed class ServerTests : IDisposable
         string url = $"http://localhost:{Port}";
         Assert.Equal("/a?b ", Peer.Run(loop, "curl", "-sS", url + "/a?b"));
         Assert.Equal("/post text", Peer.Run(loop, "curl", "-sS", "-d", "text", url + "/post"));
-        // Chunks, and several requests over one connection.
-        string chunked = Peer.Run(
-            loop,
-            "curl",
-            "-sSv",
-            "-H",
-            "Transfer-Encoding: chunked",
-            "-d",
-            new string('x', 5000),
-            url + "/1",
-            url + "/2"
-        );
-        Assert.Contains("/1 " + new string('x', 5000) + "/2 ", chunked.Split('\n')[0], StringComparison.Ordinal);
-        Assert.Contains("Re-using existing connection", chunked, StringComparison.Ordinal);
+        // Chunks, and a second request over the same connection: it takes no new one.
+        string text = new('x', 5000);
+        string[] options = ["-sS", "-w", "%{num_connects} ", "-H", "Transfer-Encoding: chunked", "-d", text];
+        Assert.Equal($"/1 {text}1 /2 {text}0 ", Peer.Run(loop, "curl", [.. options, url + "/1", url + "/2"]));
         // The header of what a GET would bring, without the body, and the connection still in order.
         string head = Peer.Run(loop, "curl", "-sS", "-I", url + "/1", url + "/2");
         Assert.Equal(2, head.Split("Content-Length: 3\r\n").Length - 1);

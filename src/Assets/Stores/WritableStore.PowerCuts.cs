@@ -1,0 +1,128 @@
+using System.Buffers;
+using System.IO.Hashing;
+using Engine;
+using TamberEngine.Native;
+
+namespace Ambrix.AssetBundles;
+
+// The system writes the files to the disk when it likes and in any order, so after a power cut a slot can be there without the
+// bytes of its member. To wait for the disk at each addition would be slow. A new member is therefore unproven at first: its slot
+// has a check sum, by which the next opening tells whether the bytes are there. Beside the other work many members at once are
+// brought to the disk and then marked as proven, so that there is never much to read at an opening.
+public abstract partial class WritableStore
+{
+    const long MostUnprovenBytes = 64 << 20;
+
+    HashSet<PackedFileEntry> unproven = [];
+    long unprovenBytes;
+    bool isProving;
+
+    /// <summary>The table on the disk may still name members that were removed.</summary>
+    bool hasUnprovenRemovals = true;
+
+    void AwaitProof(PackedFileEntry entry)
+    {
+        if (entry.IsUnproven && unproven.Add(entry))
+            unprovenBytes += entry.FileSize;
+    }
+
+    /// <summary>Proves the members that wait for it now, beside the other work.</summary>
+    void ProveLater()
+    {
+        if (isProving || unproven.Count == 0)
+            return;
+        isProving = true;
+        var file = StoreFile!;
+        var members = TakeUnproven();
+        Task.Run(() =>
+        {
+            bool isOnDisk = TryFlush(file);
+            lock (Gate)
+            {
+                isProving = false;
+                if (isOnDisk && TableFile is not null)
+                    MarkAsProven(members);
+            }
+        });
+    }
+
+    /// <summary>Proves all members before the store is closed.</summary>
+    void Prove()
+    {
+        if (TableFile is not null && unproven.Count > 0 && TryFlush(StoreFile!))
+            MarkAsProven(TakeUnproven());
+    }
+
+    HashSet<PackedFileEntry> TakeUnproven()
+    {
+        var taken = unproven;
+        unproven = [];
+        unprovenBytes = 0;
+        return taken;
+    }
+
+    /// <summary>
+    /// No journal names the slots: they would lose their members if the process ended now, and a slot is written whole or not
+    /// at all.
+    /// </summary>
+    void MarkAsProven(HashSet<PackedFileEntry> members)
+    {
+        foreach (var entry in members)
+        {
+            // Its slot may have been freed meanwhile, and may have got another member.
+            if (!entry.IsUnproven || unproven.Contains(entry))
+                continue;
+            entry.SetProven();
+            StoreTable.WriteEntry(TableFile!, entry);
+        }
+    }
+
+    /// <summary>Before a free block is written to, so that no removed member can come back with the bytes of another one.</summary>
+    void ProveRemovals()
+    {
+        if (hasUnprovenRemovals)
+            TableFile!.Flush();
+        hasUnprovenRemovals = false;
+    }
+
+    /// <summary>Whether the member is proven or its bytes are there all the same.</summary>
+    bool IsIntact(PackedFileEntry entry)
+    {
+        if (!entry.IsUnproven)
+            return true;
+        var checksum = new Crc32();
+        byte[] buffer = ArrayPool<byte>.Shared.Rent(CopyBufferSize);
+        for (int done = 0; done < entry.FileSize; )
+        {
+            int read = StoreFile!.ReadAt(
+                entry.BlockOffset + done,
+                buffer.AsSpan(0, Math.Min(buffer.Length, entry.FileSize - done))
+            );
+            if (read == 0)
+                break;
+            checksum.Append(buffer.AsSpan(0, read));
+            done += read;
+        }
+        ArrayPool<byte>.Shared.Return(buffer);
+        return entry.Fits(checksum.GetCurrentHashAsUInt32());
+    }
+
+    /// <summary>Members that could not be brought to the disk stay unproven.</summary>
+    bool TryFlush(NativeFile file)
+    {
+        try
+        {
+            file.Flush();
+            return true;
+        }
+        catch (ObjectDisposedException)
+        {
+            return false;
+        }
+        catch (IOException e)
+        {
+            Debug.LogError($"The members of {TablePath} cannot be brought to the disk: {e.Message}");
+            return false;
+        }
+    }
+}
