@@ -18,6 +18,10 @@ static class Forms
     public static string Lines(IEnumerable<Overload> overloads, string name) =>
         string.Join("\n", overloads.Select(overload => name + Parameters(overload) + Result(overload)).Distinct());
 
+    /// <summary>The doc of a function or method.</summary>
+    public static string? Doc(Function function) =>
+        Doc(function, function.Name, function.Doc, function.IsStatic ? null : "$self");
+
     /// <summary>
     /// A doc as the interpreter takes it: what inspect and help show as the signature stands ahead of the text. Where there can be
     /// none, because of overloads or defaults that are no literals, the forms are the text if there is no other.

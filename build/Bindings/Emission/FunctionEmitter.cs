@@ -134,9 +134,6 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
     }
 
     /// <summary>The expression for the function's entry in such a table.</summary>
-    public static string Definition(Function function)
-    {
-        string? doc = Forms.Doc(function, function.Name, function.Doc, function.IsStatic ? null : "$self");
-        return $"PyMembers.Define({Text.Utf8(function.Name)}, &{function.Id}, {Text.Utf8(doc)})";
-    }
+    public static string Definition(Function function) =>
+        $"PyMembers.Define({Text.Utf8(function.Name)}, &{function.Id}, {Text.Utf8(Forms.Doc(function))})";
 }
