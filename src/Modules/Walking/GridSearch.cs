@@ -21,8 +21,12 @@ readonly record struct GridArea(int MinX, int MinZ, int MaxX, int MaxZ)
 
     public bool Contains(int x, int z) => Columns(x) + Rows(z) == 0;
 
-    /// <summary>The cells no farther away than a distance.</summary>
-    public GridArea Grow(int distance) => new(MinX - distance, MinZ - distance, MaxX + distance, MaxZ + distance);
+    /// <summary>The cells no farther away than a distance, which may be any number.</summary>
+    public GridArea Grow(int distance)
+    {
+        distance = Math.Min(distance, int.MaxValue / 2);
+        return new(MinX - distance, MinZ - distance, MaxX + distance, MaxZ + distance);
+    }
 }
 
 /// <summary>Finds the cheapest way over a grid, from each cell to any of the eight around it (A*).</summary>
