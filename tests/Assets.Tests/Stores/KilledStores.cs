@@ -32,9 +32,20 @@ sealed class KilledStores(string folder, byte[][] sources)
         possible.Add(source);
     }
 
-    /// <summary>How many of the two were writing a slot when their writer ended.</summary>
-    public int CountInterrupted() =>
-        Directory.GetFiles(folder, "*.writing.lock").Count(journal => File.ReadAllText(journal).Any(char.IsDigit));
+    /// <summary>How many of the two are writing a slot, or were when their writer ended.</summary>
+    public int CountInterrupted() => Directory.GetFiles(folder, "*.writing.lock").Count(NamesASlot);
+
+    static bool NamesASlot(string journal)
+    {
+        try
+        {
+            return File.ReadAllText(journal).Any(char.IsDigit);
+        }
+        catch (FileNotFoundException)
+        {
+            return false; // the store has just been recovered
+        }
+    }
 
     public void Check()
     {
