@@ -16,7 +16,7 @@ sealed class Materials
         Surface sand = Surfaces.Sand();
         Ground = Make("Ground", "Objects/Ground");
         Surface[] layers = [grass, earth, rock, sand];
-        Ground.SetTexture("_Details", Texture("GroundDetails", GraphicsFormat.R8G8B8A8_UNorm, Surface.Brightness(layers)));
+        Ground.SetTexture("_Details", Texture("GroundDetails", GraphicsFormat.R8G8B8A8_UNorm, Surface.Details(layers)));
         Ground.SetTexture("_SoftSlopes", Texture("SoftSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(grass, earth)));
         Ground.SetTexture("_HardSlopes", Texture("HardSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(rock, sand)));
         Water = Make("Water", "Objects/Water");
@@ -55,7 +55,12 @@ sealed class Materials
             Green("RustyLeaves", leaves, new(1.9f, 1.05f, 0.55f)),
         ];
         Needles = Green("Needles", Foliage.Needles(), Color.white);
-        Blades = Green("Blades", Foliage.Blades(), Color.white);
+        Needles.SetFloat("_Cull", 0f);
+        Surface blades = Foliage.Blades();
+        Blades = Green("Blades", blades, Color.white);
+        Blades.SetFloat("_Cull", 0f);
+        Blades.SetFloat("_BladeHeight", 0.4f);
+        BladesBrightness = blades.Brightness;
 
         Window = Make("Window", "Objects/Lit");
         // Dark rooms behind: what a pane reflects is all there is to see.
@@ -91,6 +96,9 @@ sealed class Materials
     public Material[] Leaves { get; }
     public Material Needles { get; }
     public Material Blades { get; }
+
+    /// <summary>What the colours of grass have to be divided by.</summary>
+    public float BladesBrightness { get; }
     public Material Window { get; }
     public Material Glass { get; }
     public Material Flame { get; }
@@ -113,10 +121,10 @@ sealed class Materials
         return material;
     }
 
-    Material Lit(string name, Surface surface, Color? tint = null, string shader = "Objects/Lit")
+    Material Lit(string name, Surface surface, Color? tint = null)
     {
-        Material material = Make(name, shader);
-        material.SetTexture("_BaseMap", Plain(surface.Name, surface, GraphicsFormat.R8G8B8A8_SRGB, s => s.Colors));
+        Material material = Make(name, "Objects/Lit");
+        material.SetTexture("_BaseMap", Painted(surface));
         material.SetTexture("_BumpMap", Normal(surface));
         material.SetTexture(
             "_MetallicGlossMap",
@@ -130,15 +138,18 @@ sealed class Materials
 
     Material Green(string name, Surface surface, Color tint)
     {
-        Material material = Lit(name, surface, tint, "Objects/Foliage");
+        Material material = Make(name, "Objects/Foliage");
+        material.SetTexture("_BaseMap", Painted(surface));
+        material.SetColor("_BaseColor", tint);
         material.EnableKeyword("_ALPHATEST_ON");
-        material.SetFloat("_Cull", 0f);
         material.SetFloat("_Cutoff", 0.45f);
         material.SetFloat("_Transmission", 0.55f);
         // Sharper than the size on the screen asks for: averaged leaves grow together into flat shapes.
         material.mainTexture!.mipMapBias = -1.2f;
         return material;
     }
+
+    Texture2D Painted(Surface surface) => Plain(surface.Name, surface, GraphicsFormat.R8G8B8A8_SRGB, s => s.Colors);
 
     Texture2D Normal(Surface surface) => Plain(surface.Name + "Normal", surface, GraphicsFormat.R8G8B8A8_UNorm, s => s.Normals);
 

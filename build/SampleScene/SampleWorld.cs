@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Rendering;
 using SampleScene.Places;
+using SampleScene.Textures;
 
 namespace SampleScene;
 
@@ -14,7 +15,9 @@ sealed class SampleWorld
     {
         new Nature(Placing, Materials).Build();
         new Village(Placing, Materials).Build();
-        Materials.Show(LandMap.Paint(Placing));
+        Surface land = LandMap.Paint(Placing);
+        Materials.Show(land);
+        new Meadow(Placing, Materials, land).Build();
         AddSun();
         AddCamera();
     }

@@ -45,21 +45,29 @@ public sealed class Player
     /// <summary>Everything that this client has sent, in its order.</summary>
     public List<Message> Received { get; } = [];
 
-    internal void Step()
+    internal void Step() =>
+        Attend(() =>
+        {
+            Read();
+            if (!IsOver)
+                kcp?.Step(Environment.TickCount64);
+        });
+
+    /// <summary>Does what the client's data asks for. A client that makes no sense is thrown out, and the caller hears why.</summary>
+    void Attend(Action work)
     {
         try
         {
-            Read();
-            kcp?.Step(Environment.TickCount64);
+            work();
         }
         catch (SocketException)
         {
             Close();
         }
-        catch (InvalidDataException)
+        catch (Exception fault)
         {
             Close();
-            throw;
+            throw new InvalidDataException(fault.Message, fault);
         }
     }
 
@@ -190,8 +198,16 @@ public sealed class Player
 
     public void SendRaw(byte[] data)
     {
-        if (!IsOver)
+        if (IsOver)
+            return;
+        try
+        {
             socket.Send(data);
+        }
+        catch (SocketException)
+        {
+            Close(); // the client has gone, which is no fault of whoever sends it something
+        }
     }
 
     public void Kick(int reason)
@@ -212,18 +228,19 @@ public sealed class Player
         server.SendDatagram(confirmation, Address);
     }
 
-    internal void TakeDatagram(byte[] datagram)
-    {
-        if (kcp is null || IsSilent)
-            return;
-        kcp.Input(datagram, Environment.TickCount64);
-        while (kcp.Messages.TryDequeue(out byte[]? data))
+    internal void TakeDatagram(byte[] datagram) =>
+        Attend(() =>
         {
-            fromKcp.AddRange(data);
-            while (!IsOver && TakeFrame(fromKcp) is { } message)
-                Handle(message);
-        }
-    }
+            if (kcp is null || IsOver || IsSilent)
+                return;
+            kcp.Input(datagram, Environment.TickCount64);
+            while (kcp.Messages.TryDequeue(out byte[]? data))
+            {
+                fromKcp.AddRange(data);
+                while (!IsOver && TakeFrame(fromKcp) is { } message)
+                    Handle(message);
+            }
+        });
 
     readonly List<byte> fromKcp = [];
 

@@ -71,6 +71,8 @@ public sealed class TarsFields : SortedDictionary<int, object>
 
     static byte[] Take(Stream source, int count)
     {
+        if (count < 0 || count > source.Length - source.Position)
+            throw new InvalidDataException("a value is longer than its message");
         byte[] taken = new byte[count];
         source.ReadExactly(taken);
         return taken;

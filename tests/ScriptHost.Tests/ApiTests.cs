@@ -85,7 +85,32 @@ public class ApiTests
         );
 
     [Fact]
-    public void FaultsAreToldAsSpecified() =>
+    public void HelpAndFaultsSayWhatIsTaken() =>
+        HostScript.Run(
+            """
+            def advice(function, *arguments):
+                try:
+                    function(*arguments)
+                except Exception as e:
+                    return str(e).split('\n')[1:]
+
+            assert advice(Ship, 5, Ship) == [
+                '  given: (int, class Ship)',
+                '  takes: Ship(name: str)',
+                '         Ship(name: str, size: Size, flag: Flag = Flag.Red)',
+            ]
+            assert Ship.Find.__doc__ == 'Find(what: str, place: {"out": int}, space: {"out": Size}) -> bool'
+            assert advice(Ship.set_Built, '') == ['  given: (str)', '  takes: set_Built(int)']
+            assert (Ship.tug.__doc__, Ship.Asks.__doc__) == ('Ship | None', 'event for function(Ship, int)'), Ship.Asks.__doc__
+            assert raises(Ferry('a').Load, None) == 'Exception: None cannot be used here'
+            def hide(): Ship.Built = 5
+            import sys
+            assert sys.version_info < (3, 10) or raises(hide).startswith('TypeError')
+            """
+        );
+
+    [Fact]
+    public void FaultsAreTold() =>
         HostScript.Run(
             """
             ship = Ship('a')

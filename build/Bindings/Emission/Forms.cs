@@ -1,39 +1,92 @@
+using System.Globalization;
 using Bindings.Model;
 using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp;
 
 namespace Bindings.Emission;
 
 /// <summary>
-/// Puts into words what the overloads of a function take, for the error when none fits: "(host: str, port: int) or (url: str)".
+/// Puts into words what the overloads of a function take, as Python programs write it: "(host: str, port: int = 80)". Help texts
+/// and the errors for arguments that do not fit are made of it.
 /// </summary>
 static class Forms
 {
-    public static string Of(Function function) => string.Join(" or ", function.Overloads.Select(Of).Distinct());
+    /// <summary>All forms in one line.</summary>
+    public static string Of(Function function) => string.Join(" or ", function.Overloads.Select(Parameters).Distinct());
 
-    static string Of(Overload overload)
+    /// <summary>A line for each form, with the name and the result.</summary>
+    public static string Lines(IEnumerable<Overload> overloads, string name) =>
+        string.Join("\n", overloads.Select(overload => name + Parameters(overload) + Result(overload)).Distinct());
+
+    /// <summary>The doc of a function or method.</summary>
+    public static string? Doc(Function function) =>
+        Doc(function, function.Name, function.Doc, function.IsStatic ? null : "$self");
+
+    /// <summary>
+    /// A doc as the interpreter takes it: what inspect and help show as the signature stands ahead of the text. Where there can be
+    /// none, because of overloads or defaults that are no literals, the forms are the text if there is no other.
+    /// </summary>
+    /// <param name="name">The function's name, or the type's for its constructor.</param>
+    /// <param name="receiver">"$self" for a method.</param>
+    public static string? Doc(Function function, string name, string? text, string? receiver = null)
     {
-        var types = overload.Method.Parameters.Skip(overload.TakesReceiver ? 1 : 0).Select(parameter => WordFor(parameter.Type));
-        var parameters = overload.Parameters.Zip(
-            types,
-            (parameter, type) => parameter.Name + (type is null ? "" : ": " + type) + (parameter.Default is null ? "" : " = ...")
-        );
-        return $"({string.Join(", ", parameters)})";
+        if (function.Overloads[0].TakesAll)
+            return text;
+        Overload overload = function.Overloads[0];
+        var parameters = overload.Parameters.Zip(Symbols(overload), Sign).ToList();
+        if (function.Overloads.Count > 1 || parameters.Any(parameter => parameter.EndsWith("...")))
+            return text ?? Lines(function.Overloads, name);
+        if (receiver is not null)
+            parameters.Insert(0, receiver);
+        if (function.Positional && parameters.Count > 0)
+            parameters.Add("/");
+        return $"{name}({string.Join(", ", parameters)})\n--\n\n{text}";
     }
 
-    /// <summary>What scripts call a type; null for those that only their converter knows, and for callables.</summary>
-    static string? WordFor(ITypeSymbol type)
+    static string Sign(Parameter parameter, IParameterSymbol symbol)
     {
-        if (Attributes.Find(type, Attributes.Type) is { } attribute)
-            return attribute.Name().Split('.').Last();
-        if (type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Byte } or { Name: "ReadOnlySpan" })
-            return "bytes";
-        return type.SpecialType switch
+        string name = keywords.Contains(parameter.Name) ? parameter.Name + "_" : parameter.Name;
+        return parameter.Default is null ? name
+            : symbol.Type.TypeKind == TypeKind.Enum ? name + "=..."
+            : $"{name}={DefaultOf(symbol)}";
+    }
+
+    /// <summary>Those of Python that are names in C#.</summary>
+    static readonly string[] keywords = ["and", "def", "del", "from", "global", "import", "lambda", "not", "or", "pass", "with"];
+
+    static string Result(Overload overload) =>
+        overload.Result is not null && TypeWords.Of(overload.Method.ReturnType) is { } word ? " -> " + word : "";
+
+    static string Parameters(Overload overload) => $"({string.Join(", ", overload.Parameters.Zip(Symbols(overload), Describe))})";
+
+    /// <summary>The C# parameters behind the arguments, without the object that a method is called on.</summary>
+    static IEnumerable<IParameterSymbol> Symbols(Overload overload) =>
+        overload.Method.Parameters.Skip(overload.TakesReceiver || overload.Method.IsExtensionMethod ? 1 : 0);
+
+    static string Describe(Parameter parameter, IParameterSymbol symbol)
+    {
+        string? word = TypeWords.Of(symbol.Type);
+        // Methods of native types change the script's own value; to others it hands a dict.
+        if (parameter.ByReference && Attributes.Find(symbol.ContainingType, Attributes.Type) is null)
+            word = $"{{\"out\": {word}}}";
+        string type = word is null ? "" : ": " + word;
+        return parameter.Name + type + (parameter.Default is null ? "" : " = " + DefaultOf(symbol));
+    }
+
+    static string DefaultOf(IParameterSymbol parameter) =>
+        parameter.ExplicitDefaultValue switch
         {
-            SpecialType.System_String => "str",
-            SpecialType.System_Boolean => "bool",
-            SpecialType.System_Single or SpecialType.System_Double => "float",
-            >= SpecialType.System_SByte and <= SpecialType.System_UInt64 => "int",
-            _ => null,
+            null => parameter.Type.IsValueType ? "..." : "None",
+            bool yes => yes ? "True" : "False",
+            string text => SymbolDisplay.FormatLiteral(text, quote: true),
+            float.PositiveInfinity or double.PositiveInfinity => "...",
+            var number when parameter.Type.TypeKind == TypeKind.Enum => MemberOf(parameter.Type, number),
+            var number => Convert.ToString(number, CultureInfo.InvariantCulture),
         };
-    }
+
+    static string MemberOf(ITypeSymbol type, object number) =>
+        TypeWords.Of(type) is not null
+        && type.GetMembers().OfType<IFieldSymbol>().FirstOrDefault(member => Equals(member.ConstantValue, number)) is { } member
+            ? $"{type.Name}.{member.Name}"
+            : "...";
 }

@@ -125,7 +125,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
     void WriteSignature(string name, Function function, Overload overload)
     {
         string? text = function.Misfit ?? misfit?.Replace("{method}", function.Name);
-        string positional = function.Positional || text is not null ? "true" : "false";
+        string positional = function.Positional ? "true" : "false";
         code.Line(
             $"static PySignature {name} => field ??= new({Text.Literal(Title(function))}, "
                 + $"{Text.Literal(Calls.Signature(overload))}, {positional}, {Text.Literal(text)}, "
@@ -135,5 +135,5 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
 
     /// <summary>The expression for the function's entry in such a table.</summary>
     public static string Definition(Function function) =>
-        $"PyMembers.Define({Text.Utf8(function.Name)}, &{function.Id}, {Text.Utf8(function.Doc)})";
+        $"PyMembers.Define({Text.Utf8(function.Name)}, &{function.Id}, {Text.Utf8(Forms.Doc(function))})";
 }

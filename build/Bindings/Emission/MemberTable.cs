@@ -18,15 +18,15 @@ sealed class MemberTable
     {
         bool plain = FunctionEmitter.HasNoArguments(function);
         string kind = plain ? "n" : "f";
-        names.Add((inType && function.IsStatic ? kind.ToUpperInvariant() : kind) + function.Name + "\0" + function.Doc);
+        names.Add((inType && function.IsStatic ? kind.ToUpperInvariant() : kind) + function.Name + "\0" + Forms.Doc(function));
         Add(plain ? Plain : Arguments, function.Id);
     }
 
     /// <summary>A function of an exported class: with its arguments side by side, or without any.</summary>
-    public void AddExported(string name, string function, bool isStatic, bool plain)
+    public void AddExported(string name, string function, bool isStatic, bool plain, string doc)
     {
         string kind = plain ? "n" : "a";
-        names.Add((isStatic ? kind.ToUpperInvariant() : kind) + name + "\0");
+        names.Add((isStatic ? kind.ToUpperInvariant() : kind) + name + "\0" + doc);
         Add(plain ? Plain : "nint, BorrowedRef*, nint, nint", function);
     }
 

@@ -123,7 +123,7 @@ sealed class TypeEmitter
         if (isStruct && type.RawSlots.All(slot => slot.Name != "__dealloc__"))
             WriteDeallocation(table);
         bool hasMore = WriteCompletion(ordinary);
-        code.Line($"public static readonly PyClass Class = new({Text.Utf8(Name)}, {Text.Utf8(attribute.Named<string>("Doc"))},");
+        code.Line($"public static readonly PyClass Class = new({Text.Utf8(Name)}, {Text.Utf8(Doc())},");
         code.Line($"    {ParentClass()}, {Storage()}, {table}, {(hasMore ? "Complete" : "null")}, {Metaclass()});");
         code.Close();
     }
@@ -173,6 +173,15 @@ sealed class TypeEmitter
     {
         string value = constant.Member.ContainingType.ToDisplayString(Conversions.FullName) + "." + constant.Member.Name;
         return $"PyModule.Set({target}, {Text.Literal(constant.Name)}, {constant.Conversion.WriteFrom(value)});";
+    }
+
+    /// <summary>The type's own doc, with what its constructor takes.</summary>
+    string? Doc()
+    {
+        string? text = attribute.Named<string>("Doc");
+        return type.Functions.FirstOrDefault(function => function.Name == "__init__") is { } constructor
+            ? Forms.Doc(constructor, Name.Split('.').Last(), text)
+            : text;
     }
 
     string ParentClass() => parent is null ? "null" : parent.ToDisplayString(Conversions.FullName) + ".PyBinding.Class";

@@ -11,8 +11,16 @@ sealed class TypeReader
     readonly bool snakeCase;
     readonly BoundType type;
 
+    /// <summary>Whether the type has one error text for wrong arguments of all methods. Texts of one's own leave no room for names.</summary>
+    readonly bool hasMisfit;
+
     TypeReader(INamedTypeSymbol symbol, Conversions conversions, bool snakeCase) =>
-        (type, this.conversions, this.snakeCase) = (new(symbol), conversions, snakeCase);
+        (type, this.conversions, this.snakeCase, hasMisfit) = (
+            new(symbol),
+            conversions,
+            snakeCase,
+            Attributes.Find(symbol, Attributes.Type)?.Named<string>("Misfit") is not null
+        );
 
     public static BoundType Read(INamedTypeSymbol symbol, Conversions conversions, bool snakeCase)
     {
@@ -37,7 +45,10 @@ sealed class TypeReader
                 ReadFunction(getter, attribute);
                 break;
             case IPropertySymbol property:
-                bool canWrite = property.SetMethod is { IsInitOnly: false };
+                // A setter that is more private than its property is not for scripts either.
+                bool canWrite =
+                    property.SetMethod is { IsInitOnly: false } setter
+                    && setter.DeclaredAccessibility == property.DeclaredAccessibility;
                 ReadProperty(property, property.Type, canWrite, attribute);
                 break;
             case IFieldSymbol field:
@@ -65,7 +76,7 @@ sealed class TypeReader
         function.Doc ??= attribute.Named<string>("Doc");
         function.Misfit ??= attribute.Named<string>("Misfit");
         function.WrongObject ??= attribute.Named<string>("WrongObject");
-        function.Positional |= attribute.Named<bool>("Positional");
+        function.Positional |= attribute.Named<bool>("Positional") || function.Misfit is not null || hasMisfit;
     }
 
     void ReadProperty(ISymbol member, ITypeSymbol memberType, bool canWrite, AttributeData attribute)

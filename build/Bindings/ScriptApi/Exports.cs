@@ -6,7 +6,7 @@ namespace Bindings.ScriptApi;
 /// <summary>Finds the classes with the marker of the script API, and the extension methods that go with them.</summary>
 sealed class Exports
 {
-    const string Marker = "Engine.ScriptApiAttribute";
+    public const string Marker = "Engine.ScriptApiAttribute";
     const string ForeignMarker = "ScriptHost.ScriptApiOfAttribute";
     const string Refusal = "Engine.NoVAzaviz";
     const string Bound = "ScriptHost.ScriptBindingsAttribute";

@@ -51,7 +51,10 @@ sealed class ProxyEmitter
     void WriteClass(string name)
     {
         string make = members.Constructors.Count == 0 ? "null" : "&Make";
-        code.Line($"public static readonly ProxyClass Class = new({name}, Members, {make}{(HasConstants ? ", Complete" : "")});");
+        string doc =
+            members.Constructors.Count == 0 ? exported.Symbol.Name : Forms.Lines(members.Constructors, exported.Symbol.Name);
+        code.Line($"public static readonly ProxyClass Class = new({name}, {Text.Utf8(doc)},");
+        code.Line($"    Members, {make}{(HasConstants ? ", Complete" : "")});");
         foreach (Function function in members.Functions)
             WriteFunction(function);
         foreach (Property property in members.Properties)
@@ -78,15 +81,12 @@ sealed class ProxyEmitter
         foreach (Overload overload in function.Overloads)
         foreach (int count in CallEmitter.Counts(overload))
             cases.Add(CallEmitter.Case(overload, count, self));
-        string name = exported.Symbol.Name;
-        string misfit = function.IsStatic
-            ? $"ScriptErrors.BadArguments({Text.Literal($"{name}.{function.Name}")})"
-            : $"ScriptErrors.BadArguments(self, {Text.Literal(function.Name)})";
-        WriteEntry(function.Id, function.Name, function.IsStatic, cases, misfit);
+        WriteEntry(function.Id, function.Name, function.IsStatic, cases, Forms.Lines(function.Overloads, function.Name));
     }
 
     /// <summary>A function of a type, with the first case that takes the arguments.</summary>
-    void WriteEntry(string id, string name, bool isStatic, List<string> cases, string misfit)
+    /// <param name="forms">What scripts can call; the error for arguments that fit no case shows it, too.</param>
+    void WriteEntry(string id, string name, bool isStatic, List<string> cases, string forms)
     {
         bool hasNoArguments = cases.Count == 1 && cases[0].StartsWith(CallEmitter.WithoutArguments);
         code.Line(Entry);
@@ -99,12 +99,14 @@ sealed class ProxyEmitter
         {
             foreach (string one in cases)
                 code.Line(one);
-            code.Line($"throw {misfit};");
+            string type = isStatic ? "Class.PyType" : "InPlace.Type(new(self))";
+            code.Line($"throw ScriptErrors.BadArguments({type}, {Text.Literal(name)}, a, n);");
         }
         code.Close();
-        code.Line($"catch (Exception e) {{ return ScriptErrors.Fail(e{(isStatic ? "" : ", self")}); }}");
+        string call = (isStatic ? "0" : "self") + (hasNoArguments ? "" : ", a, n");
+        code.Line($"catch (Exception e) {{ return ScriptErrors.Fail(e, {call}); }}");
         code.Close();
-        table.AddExported(name, id, isStatic, plain: hasNoArguments);
+        table.AddExported(name, id, isStatic, plain: hasNoArguments, forms);
     }
 
     void WriteProperty(Property property)
@@ -115,10 +117,10 @@ sealed class ProxyEmitter
             WriteSetter(
                 property.Name,
                 property.Conversion.FitsTo("value"),
-                property.Type().ToDisplayString(Declared),
+                NameOf(property.Type()),
                 $"{target} = {property.Conversion.ReadFrom("value")};"
             );
-        table.AddProperty(property.Name, property.CanWrite);
+        table.AddProperty(property.Name, property.CanWrite, TypeWords.Of(property.Type()));
     }
 
     void WriteGetter(string name, string value)
@@ -143,7 +145,7 @@ sealed class ProxyEmitter
         code.Line(assignment);
         code.Line("return 0;");
         code.Close();
-        code.Line("catch (Exception e) { return ScriptErrors.FailToSet(e, self); }");
+        code.Line("catch (Exception e) { return ScriptErrors.FailToSet(e, self, value); }");
         code.Close();
     }
 
@@ -156,16 +158,17 @@ sealed class ProxyEmitter
         string name = property.Name;
         string target = $"{exported.FullName}.{property.Member.Name.Escaped()}";
         WriteGetter(name, property.Conversion.WriteFrom(target));
-        table.AddExported($"get_{name}", $"get_{name}", isStatic: true, plain: true);
+        string? type = TypeWords.Of(property.Type());
+        string result = type is null ? "" : " -> " + type;
+        table.AddExported($"get_{name}", $"get_{name}", isStatic: true, plain: true, $"get_{name}(){result}");
         if (!exported.Symbol.IsStatic && !IsConstant(property))
-            table.AddProperty(name, canWrite: false);
+            table.AddProperty(name, canWrite: false, type);
         if (!property.CanWrite)
             return;
         string fits = property.Conversion.FitsTo("a[0]") is { } condition ? $" && {condition}" : "";
         string assignment =
             $"if (n == 1{fits}) {{ {target} = {property.Conversion.ReadFrom("a[0]")}; return ToPython.None.Pointer; }}";
-        string misfit = $"ScriptErrors.BadArguments({Text.Literal($"{exported.Symbol.Name}.set_{name}")})";
-        WriteEntry("put_" + name, "set_" + name, isStatic: true, [assignment], misfit);
+        WriteEntry("put_" + name, "set_" + name, isStatic: true, [assignment], $"set_{name}({type ?? "value"})");
     }
 
     void WriteEvent(IEventSymbol listened)
@@ -177,7 +180,7 @@ sealed class ProxyEmitter
             WriteStaticEvent(listened, type);
             return;
         }
-        string declared = listened.Type.ToDisplayString(Declared);
+        string declared = NameOf(listened.Type);
         string names = $"{Text.Literal(declared)}, {Text.Literal($"{exported.ScriptName}.{name}")}";
         WriteGetter(name, $"ScriptEvents.Open<{type}>()");
         WriteSetter(
@@ -187,7 +190,7 @@ sealed class ProxyEmitter
             $"if (ScriptEvents.Read<{type}>(value, {names}, out var function)) "
                 + $"{self}.{name} += function; else {self}.{name} -= function;"
         );
-        table.AddProperty(name, canWrite: true);
+        table.AddProperty(name, canWrite: true, "event for " + Listener(listened));
     }
 
     /// <summary>An event of a type itself is a pair of functions, add_X and remove_X, for the same reason as its values.</summary>
@@ -199,10 +202,12 @@ sealed class ProxyEmitter
             string subscription =
                 $"if (n == 1 && TypeTraits<{type}>.Check(a[0])) {{ {exported.FullName}.{listened.Name} {token} "
                 + $"TypeTraits<{type}>.As(a[0]); return ToPython.None.Pointer; }}";
-            string misfit = $"ScriptErrors.BadArguments({Text.Literal($"{exported.Symbol.Name}.{name}")})";
-            WriteEntry(name, name, isStatic: true, [subscription], misfit);
+            WriteEntry(name, name, isStatic: true, [subscription], $"{name}({Listener(listened)})");
         }
     }
+
+    static string? Listener(IEventSymbol listened) =>
+        TypeWords.Of(listened.Type.WithNullableAnnotation(NullableAnnotation.NotAnnotated));
 
     void WriteOperator(Function operation)
     {
@@ -232,17 +237,17 @@ sealed class ProxyEmitter
     {
         code.Line(Entry);
         code.Open("static int Make(nint self, BorrowedRef tuple, BorrowedRef _)");
+        code.Line("BorrowedRef* a = InPlace.TupleItems(tuple);");
+        code.Line("nint n = InPlace.TupleLength(tuple);");
         code.Open("try");
         code.Line(code.ThreadCheck);
         code.Line("Class.CheckInstance(self);");
-        code.Line("BorrowedRef* a = InPlace.TupleItems(tuple);");
-        code.Line("nint n = InPlace.TupleLength(tuple);");
         foreach (Overload overload in members.Constructors)
         foreach (int count in CallEmitter.Counts(overload))
             code.Line(CallEmitter.Creation(overload, count, exported.FullName));
-        code.Line($"throw ScriptErrors.BadArguments({Text.Literal(exported.Symbol.Name + "..ctor")});");
+        code.Line("throw ScriptErrors.BadArguments(Class.PyType, a, n);");
         code.Close();
-        code.Line("catch (Exception e) { return ScriptErrors.FailToMake(e); }");
+        code.Line("catch (Exception e) { return ScriptErrors.FailToMake(e, a, n); }");
         code.Close();
     }
 
@@ -262,7 +267,13 @@ sealed class ProxyEmitter
         code.Close();
     }
 
-    /// <summary>A type as C# programs write it, with its namespace: "int", "Engine.Camera", "string[]".</summary>
+    /// <summary>A type as C# programs write it, with its namespace; vectors are where scripts have them.</summary>
+    static string NameOf(ITypeSymbol type) =>
+        type.ToDisplayString(Declared)
+            .Replace("Engine.Vector3", "vosk_math.Vector3")
+            .Replace("Engine.Quaternion", "vosk_math.Quaternion");
+
+    /// <summary>"int", "Engine.Camera", "string[]".</summary>
     static readonly SymbolDisplayFormat Declared = new(
         typeQualificationStyle: SymbolDisplayTypeQualificationStyle.NameAndContainingTypesAndNamespaces,
         genericsOptions: SymbolDisplayGenericsOptions.IncludeTypeParameters,

@@ -10,9 +10,10 @@ namespace SampleScene.Places;
 /// </summary>
 static class Ground
 {
-    public const float HalfSize = 200f;
+    public const float Size = 400f;
+    public const float HalfSize = Size / 2f;
     const float Cell = 2f;
-    const int Cells = (int)(2f * HalfSize / Cell);
+    const int Cells = (int)(Size / Cell);
     const int ChunksPerSide = 10;
     const int CellsPerChunk = Cells / ChunksPerSide;
     const float NoiseSpan = 1024f;
@@ -122,7 +123,7 @@ static class Ground
     /// <summary>The land in square pieces, each with its own middle as origin.</summary>
     public static IEnumerable<(Vector3 place, Mesh mesh)> Chunks()
     {
-        const float ChunkSize = 2f * HalfSize / ChunksPerSide;
+        const float ChunkSize = Size / ChunksPerSide;
         for (int row = 0; row < ChunksPerSide; row++)
         {
             for (int column = 0; column < ChunksPerSide; column++)

@@ -11,14 +11,13 @@ namespace SampleScene.Places;
 static class LandMap
 {
     const int Size = 1024;
-    const float Width = 2f * Ground.HalfSize;
 
-    static readonly Color lush = new(0.2f, 0.29f, 0.1f);
-    static readonly Color fresh = new(0.3f, 0.38f, 0.13f);
-    static readonly Color dry = new(0.47f, 0.44f, 0.23f);
+    static readonly Color lush = new(0.19f, 0.26f, 0.11f);
+    static readonly Color fresh = new(0.28f, 0.33f, 0.14f);
+    static readonly Color dry = new(0.42f, 0.39f, 0.23f);
     static readonly Color trodden = new(0.42f, 0.37f, 0.21f);
     static readonly Color earth = new(0.47f, 0.37f, 0.26f);
-    static readonly Color stone = new(0.52f, 0.49f, 0.44f);
+    static readonly Color stone = new(0.44f, 0.41f, 0.37f);
     static readonly Color moss = new(0.33f, 0.35f, 0.2f);
     static readonly Color sand = new(0.74f, 0.66f, 0.5f);
     static readonly Color wetSand = new(0.47f, 0.39f, 0.28f);
@@ -32,11 +31,11 @@ static class LandMap
             Size,
             (u, v) =>
             {
-                float x = (u - 0.5f) * Width;
-                float z = (v - 0.5f) * Width;
+                float x = (u - 0.5f) * Ground.Size;
+                float z = (v - 0.5f) * Ground.Size;
                 float height = Ground.Height(x, z);
                 Color cover = Ground.Cover(x, z);
-                float fine = Noise.Layers(u, v, 160, 3, 401);
+                float fine = Noise.Layers(u, v, 130, 4, 401);
                 Color color = Mix(Grass(u, v, x, z, height, fine), earth * (0.85f + fine * 0.3f), cover.r);
                 color = Mix(
                     color,
@@ -45,9 +44,22 @@ static class LandMap
                 );
                 color = Mix(color, Shore(height, fine), cover.b);
                 color *= light[(int)(v * Size) * Size + (int)(u * Size)];
-                return new() { Color = color with { a = AsAlpha(height) } };
+                return new() { Color = color with { a = AsAlpha(MathF.Max(height, TopOfBoulders(placing, x, z))) } };
             }
         );
+    }
+
+    /// <summary>The height of the highest boulder there; far below everything where there is none.</summary>
+    public static float TopOfBoulders(Placing placing, float x, float z)
+    {
+        float top = float.MinValue;
+        foreach (var (middle, size) in placing.Boulders)
+        {
+            float away = (new Vector2(x, z) - new Vector2(middle.x, middle.z)).magnitude / size;
+            if (away < 1f)
+                top = MathF.Max(top, middle.y + size * 0.7f * MathF.Sqrt(1f - away * away));
+        }
+        return top;
     }
 
     /// <summary>0.5 at the water's surface, 0 and 1 at 4 units below and above it, with the finest steps at the surface.</summary>
@@ -75,12 +87,12 @@ static class LandMap
         light.AsSpan().Fill(1f);
         foreach (var (middle, radius, darkness) in placing.Shades)
         {
-            int Texel(float place) => Math.Clamp((int)((place / Width + 0.5f) * Size), 0, Size - 1);
+            int Texel(float place) => Math.Clamp((int)((place / Ground.Size + 0.5f) * Size), 0, Size - 1);
             for (int row = Texel(middle.y - radius); row <= Texel(middle.y + radius); row++)
             {
                 for (int column = Texel(middle.x - radius); column <= Texel(middle.x + radius); column++)
                 {
-                    Vector2 place = new Vector2(column + 0.5f, row + 0.5f) * (Width / Size) - Vector2.one * Ground.HalfSize;
+                    Vector2 place = new Vector2(column + 0.5f, row + 0.5f) * (Ground.Size / Size) - Vector2.one * Ground.HalfSize;
                     light[row * Size + column] *= 1f - darkness * Ramp(radius, radius * 0.2f, (place - middle).magnitude);
                 }
             }

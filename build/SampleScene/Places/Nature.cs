@@ -7,20 +7,27 @@ namespace SampleScene.Places;
 /// <summary>Land, water, woods and rocks.</summary>
 sealed class Nature(Placing placing, Materials materials)
 {
+    /// <summary>How far from the middle of the valley the firs begin.</summary>
+    const float FirstFirs = 80f;
+
     readonly Random random = new(33);
     readonly List<(float x, float z, float radius)> taken = [];
 
     public void Build()
     {
         foreach (var (place, mesh) in Ground.Chunks())
-            placing.Show(placing.Add("Land", mesh.name, place, Quaternion.identity), mesh, materials.Ground);
+            AddLand(mesh, place, materials.Ground);
         var (middle, surface) = Water.Surface();
-        placing.Show(placing.Add("Land", "Water", middle, Quaternion.identity), surface, materials.Water).shadowCastingMode =
-            ShadowCastingMode.Off;
+        AddLand(surface, middle, materials.Water);
         AddTrees();
-        AddUndergrowth();
+        AddBushes();
         AddRocks();
     }
+
+    /// <summary>The sun stands higher than the slopes are steep: no land lies in the shadow of another.</summary>
+    void AddLand(Mesh mesh, Vector3 place, Material material) =>
+        placing.Show(placing.Add("Land", mesh.name, place, Quaternion.identity), mesh, material).shadowCastingMode =
+            ShadowCastingMode.Off;
 
     void AddTrees()
     {
@@ -28,15 +35,17 @@ sealed class Nature(Placing placing, Materials materials)
         Mesh[] firs = [Tree.Fir("Fir", 4, 15f), Tree.Fir("TallFir", 5, 20f)];
         for (int i = 0; i < 2600 && taken.Count < 340; i++)
         {
-            float x = Next(2f * Ground.HalfSize - 12f);
-            float z = Next(2f * Ground.HalfSize - 12f);
+            float x = Next(Ground.Size - 12f);
+            float z = Next(Ground.Size - 12f);
             float height = Ground.Height(x, z);
             float wood =
                 Noise.Layers(x / 512f + 0.5f, z / 512f + 0.5f, 9, 3, 301)
                 + Surfaces.Ramp(70f, 150f, MathF.Sqrt(x * x + z * z)) * 0.25f;
             if (height < 1.6f || wood < 0.56f || Ground.Normal(x, z).y < 0.78f || IsBuiltUp(x, z) || !Take(x, z, 4.2f))
                 continue;
-            bool isFir = Noise.Layers(x / 512f + 0.5f, z / 512f + 0.5f, 7, 2, 303) + height * 0.012f > 0.62f;
+            bool isFir =
+                x * x + z * z > FirstFirs * FirstFirs
+                && Noise.Layers(x / 512f + 0.5f, z / 512f + 0.5f, 7, 2, 303) + height * 0.012f > 0.62f;
             Mesh mesh = isFir ? firs[random.Next(firs.Length)] : broad[random.Next(2)];
             AddTree(
                 mesh,
@@ -64,7 +73,7 @@ sealed class Nature(Placing placing, Materials materials)
             (52f, 0f),
             (34f, -20f),
             (12f, -28f),
-            (26f, 11f),
+            (31f, 8.5f),
             (-10f, 16f),
             (56f, 22f),
             (2f, 4f),
@@ -90,43 +99,30 @@ sealed class Nature(Placing placing, Materials materials)
         );
     }
 
-    void AddUndergrowth()
+    void AddBushes()
     {
         Mesh[] bushes = [Tree.Bush("Bush", 11), Tree.Bush("LowBush", 12)];
-        Mesh tufts = Tree.Tufts("Tufts", 13, 60, 2.8f, 0.34f);
-        Mesh reeds = Tree.Tufts("Reeds", 14, 26, 1.8f, 1.25f);
         int placed = 0;
-        for (int i = 0; i < 4000 && placed < 420; i++)
+        for (int i = 0; i < 1500 && placed < 110; i++)
         {
             float x = Next(170f) + 8f;
             float z = Next(170f);
-            float height = Ground.Height(x, z);
-            if (Ground.DistanceToPath(x, z) < 2.6f || IsInHouse(x, z) || height < -0.5f || Ground.Normal(x, z).y < 0.85f)
-                continue;
-            bool isShore = height < 0.45f;
-            if (isShore && random.Next(3) == 0 || height is > 0.45f and < 1.5f)
+            if (
+                Ground.Height(x, z) < 1.5f
+                || Ground.DistanceToPath(x, z) < 2.6f
+                || Ground.Normal(x, z).y < 0.85f
+                || IsInHouse(x, z)
+            )
                 continue;
             Quaternion turn =
                 Quaternion.FromToRotation(Vector3.up, Ground.Normal(x, z)) * Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
-            bool isBush = !isShore && random.Next(4) == 0;
-            SceneObject plant = placing.Add(
-                "Plants",
-                isShore ? "Reeds"
-                    : isBush ? "Bush"
-                    : "Tufts",
-                Placing.OnGround(x, z),
-                turn,
-                0.8f + random.NextSingle() * 0.6f
+            float size = 0.8f + random.NextSingle() * 0.6f;
+            placing.Shades.Add((new(x, z), size * 1.4f, 0.5f));
+            placing.Show(
+                placing.Add("Plants", "Bush", Placing.OnGround(x, z), turn, size),
+                bushes[random.Next(2)],
+                materials.Leaves[random.Next(2)]
             );
-            MeshRenderer shown = placing.Show(
-                plant,
-                isShore ? reeds
-                    : isBush ? bushes[random.Next(2)]
-                    : tufts,
-                isBush ? materials.Leaves[random.Next(2)] : materials.Blades
-            );
-            if (!isBush)
-                shown.shadowCastingMode = ShadowCastingMode.Off;
             placed++;
         }
     }
@@ -140,16 +136,15 @@ sealed class Nature(Placing placing, Materials materials)
             float x = Next(260f);
             float z = Next(260f);
             float height = Ground.Height(x, z);
-            bool fits = height is > -1.2f and < 0.8f || Ground.Normal(x, z).y < 0.86f;
-            if (!fits || Ground.DistanceToPath(x, z) < 3f || IsInHouse(x, z))
-                continue;
             float size = 0.35f + MathF.Pow(random.NextSingle(), 3f) * 2.6f;
+            // In the water, those that reach out of it.
+            bool fits = height < 0.8f ? height + size * 0.5f > 0.15f : Ground.Normal(x, z).y < 0.86f;
+            if (!fits || Ground.DistanceToPath(x, z) < 2.5f + size || IsInHouse(x, z))
+                continue;
             Quaternion turn = Quaternion.Euler(Next(30f), random.NextSingle() * 360f, Next(30f));
-            placing.Show(
-                placing.Add("Land", "Boulder", Placing.OnGround(x, z, -size * 0.15f), turn, size),
-                boulders[random.Next(3)],
-                materials.Boulder
-            );
+            Vector3 place = Placing.OnGround(x, z, -size * 0.15f);
+            placing.Boulders.Add((place, size));
+            placing.Show(placing.Add("Land", "Boulder", place, turn, size), boulders[random.Next(3)], materials.Boulder);
             placed++;
         }
     }
@@ -172,7 +167,7 @@ sealed class Nature(Placing placing, Materials materials)
         || (new Vector2(x, z) - new Vector2(78f, 72f)).magnitude < 17f
         || Ground.DistanceToPath(x, z) < 6f;
 
-    static bool IsInHouse(float x, float z)
+    public static bool IsInHouse(float x, float z)
     {
         foreach (var (houseX, houseZ, _, _) in Village.Houses)
         {

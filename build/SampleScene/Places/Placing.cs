@@ -15,6 +15,9 @@ sealed class Placing
     /// <summary>Where less light reaches the ground: circles that are darkest in their middle.</summary>
     public List<(Vector2 middle, float radius, float darkness)> Shades { get; } = [];
 
+    /// <summary>The water is shallow above them.</summary>
+    public List<(Vector3 middle, float size)> Boulders { get; } = [];
+
     public SceneObject Root(string name)
     {
         var root = new SceneObject(name);

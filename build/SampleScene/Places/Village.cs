@@ -55,16 +55,23 @@ sealed class Village(Placing placing, Materials materials)
     {
         placing.Shades.Add((new(x, z), 8f, 0.75f));
         SceneObject house = placing.Add("Houses", name, Placing.OnGround(x, z, 0.15f), Quaternion.Euler(0f, turn, 0f));
-        placing.ShowPart(house, "Walls", parts.Walls, materials.Plasters[number * 7 % materials.Plasters.Length]);
-        placing.ShowPart(house, "Stonework", parts.Stonework, materials.Masonry);
-        placing.ShowPart(house, "Roof", parts.Roof, number % 5 == 3 ? materials.Slate : materials.Roof);
-        placing.ShowPart(
+        ShowParts(
             house,
-            "Woodwork",
-            parts.Woodwork,
+            parts,
+            materials.Plasters[number * 7 % materials.Plasters.Length],
+            number % 5 == 3 ? materials.Slate : materials.Roof,
             number % 2 == 0 ? materials.DarkWood : materials.Shutters[number % 3]
         );
-        placing.ShowPart(house, "Glass", parts.Glass, materials.Window);
+    }
+
+    void ShowParts(SceneObject house, HouseParts parts, Material walls, Material roof, Material wood)
+    {
+        placing.ShowPart(house, "Walls", parts.Walls, walls);
+        placing.ShowPart(house, "Stonework", parts.Stonework, materials.Masonry);
+        placing.ShowPart(house, "Roof", parts.Roof, roof);
+        // They lie flat on the walls, whose shadow is the same without them.
+        placing.ShowPart(house, "Woodwork", parts.Woodwork, wood).shadowCastingMode = ShadowCastingMode.Off;
+        placing.ShowPart(house, "Glass", parts.Glass, materials.Window).shadowCastingMode = ShadowCastingMode.Off;
     }
 
     void AddChapel(HouseParts nave)
@@ -77,11 +84,7 @@ sealed class Village(Placing placing, Materials materials)
         placing.ShowPart(chapel, "Spire", Chapel.SpireRoof(), materials.Slate);
         placing.ShowPart(chapel, "Louvres", Chapel.Louvres(), materials.DarkWood);
         SceneObject body = placing.Add("Houses", "Nave", place + turn * new Vector3(7f, 0.1f, 0f), turn);
-        placing.ShowPart(body, "Walls", nave.Walls, materials.Plasters[0]);
-        placing.ShowPart(body, "Stonework", nave.Stonework, materials.Masonry);
-        placing.ShowPart(body, "Roof", nave.Roof, materials.Slate);
-        placing.ShowPart(body, "Woodwork", nave.Woodwork, materials.DarkWood);
-        placing.ShowPart(body, "Glass", nave.Glass, materials.Window);
+        ShowParts(body, nave, materials.Plasters[0], materials.Slate, materials.DarkWood);
     }
 
     void AddGreenhouse()

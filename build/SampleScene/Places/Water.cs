@@ -33,8 +33,8 @@ static class Water
         }
         return (place, builder.Build("Water"));
 
-        bool IsWet(int i, int j) => DepthAt(place, (2f * i / Cells - 1f) * HalfSize, (2f * j / Cells - 1f) * HalfSize) > -0.3f;
+        // Between two corners the shore may come closer than to either of them.
+        bool IsWet(int i, int j) =>
+            Ground.Height(place.x + (2f * i / Cells - 1f) * HalfSize, place.z + (2f * j / Cells - 1f) * HalfSize) < 1.5f;
     }
-
-    static float DepthAt(Vector3 place, float x, float z) => -Ground.Height(place.x + x, place.z + z);
 }

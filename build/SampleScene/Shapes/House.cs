@@ -164,12 +164,11 @@ sealed class House(string name, float width, float depth, float wall, float pitc
                 float at = ((float)i / posts - 0.5f) * width;
                 builder.Beam(new(at, Plinth, z), new(at, wall, z), Beam);
             }
-            for (
-                float y = Plinth + 0.1f;
-                y < wall + 0.1f;
-                y += (wall - Plinth - 0.1f) / MathF.Max(1f, MathF.Round((wall - Plinth) / 2.7f))
-            )
+            int floors = Math.Max(1, (int)MathF.Round((wall - Plinth) / 2.7f));
+            for (int i = 0; i <= floors; i++)
             {
+                // The uppermost ends below the roof.
+                float y = Mathf.Lerp(Plinth + 0.1f, wall - 0.15f, (float)i / floors);
                 builder.Beam(new(-HalfWidth, y, z), new(HalfWidth, y, z), Beam);
                 builder.Beam(new(x, y, -HalfDepth), new(x, y, HalfDepth), Beam);
             }

@@ -14,6 +14,8 @@ sealed class MeshBuilder
     readonly List<Color> colors = [];
     readonly List<List<int>> parts = [];
 
+    public bool IsEmpty => positions.Count == 0;
+
     /// <summary>Everything added is moved by this.</summary>
     public Matrix4x4 Pose { get; set; } = Matrix4x4.identity;
 

@@ -6,8 +6,8 @@ namespace SampleScene.Shapes;
 /// <summary>Boulders: balls that waves of several sizes have pushed out of shape and cut flat in places.</summary>
 static class Rock
 {
-    const int Rings = 10;
-    const int Sides = 16;
+    const int Rings = 8;
+    const int Sides = 12;
 
     public static Mesh Boulder(string name, int seed)
     {
@@ -32,7 +32,10 @@ static class Rock
                 Vector3 up = At(Math.Min(ring + 1, Rings), side) - At(Math.Max(ring - 1, 0), side);
                 Vector3 around = At(ring, side + 1) - At(ring, side + Sides - 1);
                 Vector3 normal = Vector3.Cross(up, around).normalized;
-                builder.Add(place, normal == default ? place.normalized : normal, new(2f * side / Sides, (float)ring / Rings));
+                // The texture is spread out from the top: what it does at the bottom, nobody sees.
+                var (sin, cos) = MathF.SinCos(side * MathF.Tau / Sides);
+                Vector2 uv = new Vector2(cos, sin) * (1.4f * (Rings - ring) / Rings);
+                builder.Add(place, normal == default ? place.normalized : normal, uv);
             }
         }
         for (int ring = 0; ring < Rings; ring++)

@@ -23,23 +23,23 @@ static class Tree
                 (lean * 0.5f + Vector3.up * trunk * 0.6f, girth * 0.85f),
                 (lean + Vector3.up * trunk * 1.4f, girth * 0.35f),
             ],
-            8,
+            6,
             1.2f
         );
         Vector3 crown = lean + Vector3.up * (height * 0.66f);
         Vector3 size = new(height * 0.32f, height * 0.33f, height * 0.32f);
-        int limbs = 7;
+        int limbs = 5;
         for (int i = 0; i < limbs; i++)
         {
             var (sin, cos) = MathF.SinCos((i + random.NextSingle() * 0.6f) * MathF.Tau / limbs);
             Vector3 from = lean * 0.8f + Vector3.up * (trunk * (0.75f + 0.5f * random.NextSingle()));
             Vector3 to = crown + new Vector3(cos * size.x, Next(size.y), sin * size.z) * 0.75f;
             Vector3 bend = Vector3.Lerp(from, to, 0.5f) + Vector3.up * 0.3f;
-            builder.Tube([(from, girth * 0.45f), (bend, girth * 0.3f), (to, girth * 0.08f)], 5, 1.2f);
+            builder.Tube([(from, girth * 0.45f), (bend, girth * 0.3f), (to, girth * 0.08f)], 4, 1.2f);
         }
 
         builder.Part = 1;
-        int count = (int)(height * 17f);
+        int count = (int)(height * 12f);
         for (int i = 0; i < count; i++)
         {
             // Points spread evenly over a ball, most of them near its outside.
@@ -51,7 +51,7 @@ static class Tree
                 (0.6f + 0.4f * MathF.Sqrt(random.NextSingle()))
                 * (0.88f + 0.2f * MathF.Sin(way.x * 5f + seed) * MathF.Cos(way.z * 4f + way.y * 3f));
             Vector3 place = crown + Vector3.Scale(way, size) * reach;
-            AddPiece(builder, place, crown, height * 0.15f * (0.75f + random.NextSingle() * 0.5f), random);
+            AddPiece(builder, place, crown, height * 0.175f * (0.75f + random.NextSingle() * 0.5f), random);
         }
         return builder.Build(name);
     }
@@ -60,22 +60,22 @@ static class Tree
     {
         var random = new Random(seed);
         var builder = new MeshBuilder();
-        builder.Tube([(new(0f, -0.6f, 0f), height * 0.024f), (Vector3.up * height, 0.02f)], 7, 1.2f);
+        builder.Tube([(new(0f, -0.6f, 0f), height * 0.024f), (Vector3.up * height, 0.02f)], 6, 1.2f);
         builder.Part = 1;
-        int rings = (int)(height * 1.25f);
+        int rings = (int)(height * 0.9f);
         for (int ring = 0; ring < rings; ring++)
         {
             float up = (ring + 0.5f) / rings;
             float y = height * (0.12f + 0.86f * up);
             float length = height * 0.25f * MathF.Pow(1f - up, 0.8f) + 0.35f;
-            int count = 5 + (int)(4f * (1f - up));
+            int count = 4 + (int)(3f * (1f - up));
             float turn = random.NextSingle() * 360f;
             for (int i = 0; i < count; i++)
             {
                 float angle = turn + i * 360f / count + random.NextSingle() * 15f;
                 Quaternion pose = Quaternion.Euler(14f + 18f * (1f - up) + random.NextSingle() * 8f, angle, 0f);
                 Vector3 ahead = pose * Vector3.forward * (length * (0.85f + 0.3f * random.NextSingle()));
-                Vector3 side = pose * Vector3.right * (length * 0.42f);
+                Vector3 side = pose * Vector3.right * (length * 0.52f);
                 Vector3 root = Vector3.up * y;
                 Vector3 normal = (ahead.normalized * 0.45f + Vector3.up).normalized;
                 builder.Color = Color.white * (0.6f + 0.4f * up);
@@ -103,33 +103,6 @@ static class Tree
             float around = MathF.Sqrt(1f - y * y);
             Vector3 way = new(cos * around, y, sin * around);
             AddPiece(builder, Vector3.Scale(way, new(0.75f, 0.7f, 0.75f)) + Vector3.up * 0.2f, default, 0.8f, random);
-        }
-        return builder.Build(name);
-    }
-
-    /// <summary>Tufts of high grass over a patch of the ground, which is given by its height.</summary>
-    public static Mesh Tufts(string name, int seed, int count, float radius, float size)
-    {
-        var random = new Random(seed);
-        var builder = new MeshBuilder();
-        for (int i = 0; i < count; i++)
-        {
-            var (sin, cos) = MathF.SinCos(random.NextSingle() * MathF.Tau);
-            float away = MathF.Sqrt(random.NextSingle()) * radius;
-            Vector3 place = new(cos * away, -0.05f, sin * away);
-            float height = size * (0.7f + random.NextSingle() * 0.6f);
-            float turn = random.NextSingle() * 180f;
-            for (int blade = 0; blade < 2; blade++)
-            {
-                Vector3 side = Quaternion.Euler(0f, turn + blade * 90f, 0f) * Vector3.right * (height * 0.6f);
-                Vector3 up = Vector3.up * height;
-                builder.Quad(
-                    builder.Add(place - side, Vector3.up, new(0f, 0f)),
-                    builder.Add(place - side + up, Vector3.up, new(0f, 1f)),
-                    builder.Add(place + side + up, Vector3.up, new(1f, 1f)),
-                    builder.Add(place + side, Vector3.up, new(1f, 0f))
-                );
-            }
         }
         return builder.Build(name);
     }

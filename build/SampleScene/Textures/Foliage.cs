@@ -86,7 +86,7 @@ static class Foliage
         return Paint("Needles", strokes, new(0.07f, 0.14f, 0.07f), new(0.23f, 0.34f, 0.16f));
     }
 
-    /// <summary>A tuft of high grass that stands on the lower edge.</summary>
+    /// <summary>A tuft of high grass that stands on the lower edge, bright enough to take on the colour of any ground.</summary>
     public static Surface Blades()
     {
         var random = new Random(9);
@@ -108,7 +108,7 @@ static class Foliage
                 }
             );
         }
-        return Paint("Blades", strokes, new(0.16f, 0.23f, 0.08f), new(0.42f, 0.47f, 0.24f));
+        return Paint("Blades", strokes, new(0.52f, 0.53f, 0.46f), new(0.9f, 0.9f, 0.78f));
     }
 
     static Surface Paint(string name, List<Stroke> strokes, Color dark, Color light)

@@ -43,6 +43,11 @@ sealed class Surface
 
     public Color[] Colors => Array.ConvertAll(texels, texel => texel.Color);
 
+    /// <summary>The mean light of what is opaque.</summary>
+    public float Brightness => texels.Where(texel => texel.Color.a > 0.5f).Average(texel => Light(texel.Color));
+
+    public Color ColorAt(float u, float v) => texels[(int)(v * Size) * Size + (int)(u * Size)].Color;
+
     /// <summary>Red metallic, green occlusion, alpha smoothness.</summary>
     public Color[] Masks => Array.ConvertAll(texels, texel => new Color(texel.Metallic, texel.Occlusion, 0f, texel.Smoothness));
 
@@ -67,7 +72,7 @@ sealed class Surface
     }
 
     /// <summary>How bright four surfaces are, each in a channel of its own, where 0.5 is the surface's mean.</summary>
-    public static Color[] Brightness(Surface[] surfaces)
+    public static Color[] Details(Surface[] surfaces)
     {
         float[][] channels = Array.ConvertAll(surfaces, surface => Array.ConvertAll(surface.texels, texel => Light(texel.Color)));
         float[] scales = Array.ConvertAll(channels, channel => 0.5f / channel.Average());
@@ -80,13 +85,13 @@ sealed class Surface
                 channels[3][i] * scales[3]
             );
         return packed;
-
-        static float Light(Color color) => color.linear.r * 0.3f + color.linear.g * 0.6f + color.linear.b * 0.1f;
     }
 
     /// <summary>The x and y of the directions of two surfaces.</summary>
     public static Color[] Slopes(Surface first, Surface second) =>
         [.. first.Normals.Zip(second.Normals, (a, b) => new Color(a.r, a.g, b.r, b.g))];
+
+    static float Light(Color color) => color.linear.r * 0.3f + color.linear.g * 0.6f + color.linear.b * 0.1f;
 
     float HeightAt(int x, int y) => texels[(y + Size) % Size * Size + (x + Size) % Size].Height;
 }

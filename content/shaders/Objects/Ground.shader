@@ -1,7 +1,7 @@
 // Land: its colours from afar come from one picture of the whole of it. The vertex colour says how much of the ground is
 // covered with the second, third and fourth layer, the rest shows the first: they add what is seen from near.
 @tag UniversalMaterialType Lit
-@queue Geometry
+@queue 2460 // after everything that stands on it: what is hidden costs no light
 @property texture2D _LandMap = gray // colour; alpha: how high the land lies above the water
 @property vector _LandArea = 0.0025 0.5 0 0 // scale and offset from the world to that picture
 @property texture2D _Details = gray // the brightness of each layer in a channel, 0.5 on average

@@ -5,8 +5,8 @@
 @property float _Speed = 0.02
 @property texture2D _LandMap = black // alpha: how high the land lies above the water, as Objects/Ground has it
 @property vector _LandArea = 0.0025 0.5 0 0
-@property vector _Absorption = 0.8 0.26 0.3 0 // the share of red, green and blue that is lost in a unit of water
-@property color _DeepColor = 0.08 0.2 0.2 1 // the light that comes back from deep water
+@property vector _Absorption = 0.7 0.3 0.36 0 // the share of red, green and blue that is lost in a unit of water
+@property color _DeepColor = 0.07 0.16 0.16 1 // the light that comes back from deep water
 @property float _Smoothness = 0.95
 @include "ObjectShader.glsl"
 #define MIRRORS_SCENE

@@ -46,6 +46,38 @@ uniform sampler2D _SourceTex;
 uniform sampler2D _CameraDepthTexture;
 out vec4 color;
 
+// A glint can be brighter than the texture's numbers reach, which makes it infinite there.
+const float Brightest = 1000.0;
+
+// Light from 0 to 1, so that a bright texel does not outshine its neighbours in a mean.
+vec3 Seen(vec2 at)
+{
+    vec3 light = min(texture(_SourceTex, at).rgb, Brightest);
+    return light / (1.0 + max(max(light.r, light.g), light.b));
+}
+
+// The picture with smooth edges: where neighbours differ, a mean along the edge between them. Green stands for brightness.
+vec3 Smoothed()
+{
+    vec2 texel = 1.0 / vec2(textureSize(_SourceTex, 0));
+    vec4 above = textureGather(_SourceTex, uv + 0.5 * texel, 1); // above, above right, right, the middle
+    vec4 below = textureGather(_SourceTex, uv - 0.5 * texel, 1); // left, the middle, below, below left
+    above = min(above, Brightest);
+    below = min(below, Brightest);
+    above /= 1.0 + above;
+    below /= 1.0 + below;
+    vec2 along = vec2(above.x - below.z + 0.5 * (above.y - below.w), below.x - above.z + 0.5 * (below.w - above.y));
+    along = clamp(along / (min(abs(along.x), abs(along.y)) + 0.02), -6.0, 6.0) * texel;
+    vec3 near = 0.5 * (Seen(uv - along / 6.0) + Seen(uv + along / 6.0));
+    vec3 far = 0.5 * near + 0.25 * (Seen(uv - along * 0.5) + Seen(uv + along * 0.5));
+    vec4 least = min(above, below);
+    vec4 most = max(above, below);
+    bool isBeyond =
+        far.g < min(min(least.x, least.y), min(least.z, least.w)) || far.g > max(max(most.x, most.y), max(most.z, most.w));
+    vec3 seen = isBeyond ? near : far;
+    return seen / (1.0 - max(max(seen.r, seen.g), seen.b));
+}
+
 vec3 ThroughAir(vec3 light)
 {
     float depth = texture(_CameraDepthTexture, uv).r;
@@ -60,4 +92,4 @@ vec3 ThroughAir(vec3 light)
 // A curve like film's: soft at both ends.
 vec3 Film(vec3 x) { return clamp((x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0); }
 
-void main() { color = vec4(ForDisplay(Film(ThroughAir(texture(_SourceTex, uv).rgb) * _Exposure)), 1.0); }
+void main() { color = vec4(ForDisplay(Film(ThroughAir(Smoothed()) * _Exposure)), 1.0); }

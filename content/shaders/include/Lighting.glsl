@@ -86,12 +86,11 @@ vec3 Lamps(Surface s, vec3 position, vec3 toEye)
     vec3 color = vec3(0.0);
     if (!_ADDITIONAL_LIGHTS)
         return color;
-    uint layers = objects[CurrentObject()].renderingLayerMask;
-    uint count = min(objects[CurrentObject()].lightCount, uint(_AdditionalLightsCount.x));
+    uint count = min(ObjectLamps().z, uint(_AdditionalLightsCount.x));
     for (uint i = 0u; i < count; i++)
     {
         uint light = ObjectLight(i);
-        if (_LIGHT_LAYERS && (uint(_AdditionalLightsLayerMasks[light]) & layers) == 0u)
+        if (_LIGHT_LAYERS && (uint(_AdditionalLightsLayerMasks[light]) & objects[CurrentObject()].renderingLayerMask) == 0u)
             continue;
         // A directional light has a range of 0 and its direction in the place of its position.
         vec4 place = _AdditionalLightsPosition[light];

@@ -39,6 +39,19 @@ void CutOut(Point p)
 #endif
 }
 
+// The same for a light's shadow map. Its texels are larger than those of the texture: one of these stands for all.
+#define CUTS_SHADOWS
+void CutShadow(vec2 uv)
+{
+#ifdef _ALPHATEST_ON
+    uv = uv * _BaseMap_ST.xy + _BaseMap_ST.zw;
+    int level = int(textureQueryLod(_BaseMap, uv).x + 0.5);
+    ivec2 texel = ivec2(fract(uv) * vec2(textureSize(_BaseMap, level)));
+    if (texelFetch(_BaseMap, texel, level).a * _BaseColor.a * (1.0 + float(level) * 0.12) < _Cutoff)
+        discard;
+#endif
+}
+
 Surface ReadSurface(Point p)
 {
     vec2 uv = p.uv * _BaseMap_ST.xy + _BaseMap_ST.zw;

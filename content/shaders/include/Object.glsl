@@ -19,13 +19,27 @@ layout(std430) readonly buffer Instances { uint instances[]; };
 
 #ifdef VERTEX
 flat out uint objectIndex;
+flat out uvec3 objectLamps; // eight light numbers, and how many of them count
 
 uint CurrentObject() { return instances[gl_BaseInstanceARB + gl_InstanceID]; }
-void PassObject() { objectIndex = CurrentObject(); }
+
+uvec3 ObjectLamps()
+{
+    ObjectData o = objects[CurrentObject()];
+    return uvec3(o.lights0, o.lights1, o.lightCount);
+}
+
+void PassObject()
+{
+    objectIndex = CurrentObject();
+    objectLamps = ObjectLamps();
+}
 #else
 flat in uint objectIndex;
+flat in uvec3 objectLamps;
 
 uint CurrentObject() { return objectIndex; }
+uvec3 ObjectLamps() { return objectLamps; }
 #endif
 
 mat4 ObjectToWorld() { return objects[CurrentObject()].objectToWorld; }
@@ -39,6 +53,6 @@ mat3 ObjectToWorldNormal()
 
 uint ObjectLight(uint i)
 {
-    ObjectData o = objects[CurrentObject()];
-    return ((i < 4u ? o.lights0 : o.lights1) >> (8u * (i & 3u))) & 255u;
+    uvec3 lamps = ObjectLamps();
+    return ((i < 4u ? lamps.x : lamps.y) >> (8u * (i & 3u))) & 255u;
 }

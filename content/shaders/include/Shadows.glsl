@@ -64,16 +64,16 @@ float TileShadow(int tile, vec3 position)
         : texture(_MainLightShadowmapTexture, place);
 }
 
+// Towards its edge a cascade gives way to the next, whose texels are larger: a line there would move with the eye. Each pixel
+// reads one of the two, chosen by a fine pattern.
 float CascadeShadow(vec3 position)
 {
-    vec4 depth = DepthInCascades(position);
-    int cascade = ShadowCascade(depth);
-    float lit = TileShadow(cascade, position);
-    // Towards its edge a cascade gives way to the next, whose texels are larger: a line there would move with the eye.
-    float share = cascade < 3 ? depth[cascade] / 0.2 : 1.0;
-    if (share < 1.0 && depth[cascade + 1] > 0.0)
-        lit = mix(TileShadow(cascade + 1, position), lit, share);
-    return lit;
+#ifdef VERTEX
+    const float pattern = 0.5;
+#else
+    float pattern = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+#endif
+    return TileShadow(ShadowCascade(DepthInCascades(position) - pattern * vec4(0.2, 0.2, 0.2, 0.0)), position);
 }
 
 // Where a point lies in the sun's shadow map; a depth of 0 is outside of it.

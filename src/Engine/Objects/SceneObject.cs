@@ -98,6 +98,8 @@ public sealed partial class SceneObject : Object
     /// <summary>Makes a component and hangs it on the object without running any callback.</summary>
     internal Component Attach(Type type)
     {
+        if (type.IsAbstract || !type.IsSubclassOf(typeof(Component)))
+            throw new ArgumentException($"{type.Name} is no component that an object can have");
         var component = (Component)Activator.CreateInstance(type)!;
         component.sceneObject = this;
         if (component is Transform replacement)

@@ -161,7 +161,11 @@ public partial class Transform
     {
         var components = sceneObject.Components;
         for (int i = 0; i < components.Count; i++)
-            if (components[i].Kind.Overrides(Callback.OnParentChanged) && components[i].HasState(ComponentState.Created))
+            if (
+                components[i].Kind.Overrides(Callback.OnParentChanged)
+                && components[i].HasState(ComponentState.Created)
+                && components[i].Exists()
+            )
                 components[i].Guard(static c => c.OnParentChanged());
         for (int i = 0; i < below.Count; i++)
             below[i].TellParentChanged();

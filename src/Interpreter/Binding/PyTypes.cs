@@ -18,5 +18,15 @@ public static class PyTypes
         return ((PyClass)type.GetInterfaceMap(typeof(IPyDeclared)).TargetMethods[0].Invoke(null, null)!).Type;
     }
 
+    /// <summary>
+    /// Lets scripts set no attributes of the type itself: C# would never see them. Versions before 3.10 cannot refuse it.
+    /// </summary>
+    public static unsafe void Seal(BorrowedRef type)
+    {
+        const int FlagsInType = 168;
+        if (PythonLibrary.Version.Minor >= 10)
+            *(nuint*)(type.Pointer + FlagsInType) |= (nuint)TypeFlags.Immutable;
+    }
+
     internal static NewRef ToPython(Type type) => Find(type).Own();
 }

@@ -116,6 +116,7 @@ public unsafe struct TypeSpec
 public enum TypeFlags : uint
 {
     Finalize = 1 << 0,
+    Immutable = 1 << 8,
     Heap = 1 << 9,
     Subclassable = 1 << 10,
     Collected = 1 << 14,

@@ -14,32 +14,38 @@ static unsafe class ScriptValues
         Kinds.Is(value, TypeFlags.IntSubclass) ? CPython.PyLong_AsUnsignedLongLongMask(value) : throw new PyMisfit(value, "int");
 
     /// <summary>An int that must fit.</summary>
-    public static int Int32(BorrowedRef value)
-    {
-        try
-        {
-            return FromPython.Int32(value);
-        }
-        catch (PyError tooLarge)
-        {
-            tooLarge.Dispose();
-            throw new PyMisfit(value, "an int of 32 bits");
-        }
-    }
+    public static int Int32(BorrowedRef value) => Read(value, "an int of 32 bits", FromPython.Int32);
 
     public static string Text(BorrowedRef value)
     {
-        string text = FromPython.String(value);
+        string text = Read(value, "text", FromPython.String);
         return text.Contains('\0') ? throw new PyMisfit(value, "str without NUL") : text;
     }
 
     /// <summary>What bytes hold, or text as UTF-8; valid as long as the object.</summary>
-    public static ReadOnlySpan<byte> Bytes(BorrowedRef value)
+    public static ReadOnlySpan<byte> Bytes(BorrowedRef value) => Read(value, "text or bytes", ReadBytes);
+
+    static ReadOnlySpan<byte> ReadBytes(BorrowedRef value)
     {
         if (!Kinds.Is(value, TypeFlags.StringSubclass))
             return FromPython.Bytes(value);
         nint length;
         byte* utf8 = CPython.PyUnicode_AsUTF8AndSize(value, &length);
         return utf8 is null ? throw PyError.TakePending() : new(utf8, (int)length);
+    }
+
+    /// <summary>A value of the right type that cannot be read is a wrong argument like any other.</summary>
+    static T Read<T>(BorrowedRef value, string expected, Func<BorrowedRef, T> read)
+        where T : allows ref struct
+    {
+        try
+        {
+            return read(value);
+        }
+        catch (PyError unreadable)
+        {
+            unreadable.Dispose();
+            throw new PyMisfit(value, expected);
+        }
     }
 }

@@ -17,7 +17,12 @@ namespace Modules.ScriptLog;
 /// <summary>
 /// The module "xlog": the log library for scripts. Their records carry the file, line and function that they come from.
 /// </summary>
-[PyModule("xlog", Naming = PyNaming.SnakeCase, AnyThread = true)]
+[PyModule(
+    "xlog",
+    Naming = PyNaming.SnakeCase,
+    AnyThread = true,
+    Doc = "The log: xlog.info(\"text\"), and loggers and sinks of your own."
+)]
 public static partial class XLogModule
 {
     [Py("stdout_sink_st")]

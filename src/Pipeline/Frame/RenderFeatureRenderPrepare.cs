@@ -23,7 +23,10 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
         CameraData camera = ctx.graph.FrameData.cameraData;
         camera.targetDesc = DescribeTarget(ctx.graph, camera);
         ctx.graph.ColorBuffer = camera.drawsOver ? TakeTarget(ctx, camera) : CreatePicture(ctx);
-        ctx.graph.DepthBuffer = ctx.graph.CreateTexture(RTNameConst.DepthBuffer, ctx.graph.GetDepthDescription());
+        TextureDesc depth = ctx.graph.GetDepthDescription();
+        if (camera is { drawsOver: true, targetTexture: { } target })
+            depth.msaaSamples = target.description.msaaSamples;
+        ctx.graph.DepthBuffer = ctx.graph.CreateTexture(RTNameConst.DepthBuffer, depth);
         ctx.pass.OutputTexture(ctx.graph.ColorBuffer);
         ctx.pass.OutputTexture(ctx.graph.DepthBuffer);
         foreach (INBRPRenderFeature feature in ctx.graph.ActiveRenderFeatures)

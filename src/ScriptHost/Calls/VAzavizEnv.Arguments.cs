@@ -98,7 +98,9 @@ public static partial class VAzavizEnv
         }
         catch (Exception e) when (e is PyMisfit or PyError)
         {
-            XLog.Error($"A script function returned no {typeof(R).Name}: {e.Message}");
+            string text = $"The client cannot use what a script function returned: {e.Message}";
+            Engine.Debug.LogError(text);
+            XLog.Error(text);
             return default!;
         }
     }

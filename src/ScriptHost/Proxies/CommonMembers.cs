@@ -15,7 +15,13 @@ public static unsafe class CommonMembers
 {
     public static PyMembers Members(PyMembers members) =>
         members.Add(
-            "aEquals\0\0nGetHashCode\0\0nGetType\0\0nToString\0\0AReferenceEquals\0\0"u8,
+            (
+                "aEquals\0Equals(other) -> bool\0"u8
+                + "nGetHashCode\0GetHashCode() -> int\0"u8
+                + "nGetType\0GetType() -> client class\0"u8
+                + "nToString\0ToString() -> str\0"u8
+                + "AReferenceEquals\0ReferenceEquals(a, b) -> bool\0"u8
+            ),
             stackalloc nint[]
             {
                 (nint)(delegate* unmanaged[Cdecl]<nint, BorrowedRef*, nint, nint>)&Equals,
@@ -32,7 +38,7 @@ public static unsafe class CommonMembers
         try
         {
             if (n != 1)
-                throw ScriptErrors.BadArguments(self, "Equals");
+                throw ScriptErrors.BadArguments(InPlace.Type(new(self)), "Equals", a, n);
             return ToPython.Value(Proxies.Self<object>(self).Equals(TypeTraits<object?>.As(a[0]))).Pointer;
         }
         catch (Exception e)
@@ -82,7 +88,7 @@ public static unsafe class CommonMembers
         try
         {
             if (n != 2)
-                throw ScriptErrors.BadArguments("Object.ReferenceEquals");
+                throw ScriptErrors.BadArguments("Object.ReferenceEquals", "  takes: ReferenceEquals(a, b)");
             return ToPython.Value(a[0] == a[1]).Pointer;
         }
         catch (Exception e)

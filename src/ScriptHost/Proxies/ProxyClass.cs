@@ -23,13 +23,14 @@ public sealed unsafe class ProxyClass
     readonly PyClass declaration;
     readonly Action<BorrowedRef>? complete;
 
-    /// <param name="name">Module and type name; constant memory.</param>
+    /// <param name="name">Module and type name; constant memory, like the doc.</param>
     /// <param name="list">Adds the members, first those of the class itself.</param>
     /// <param name="constructor">The <c>__init__</c>, null where scripts cannot make instances.</param>
     /// <param name="complete">Adds constants.</param>
     public ProxyClass(
         Type type,
         ReadOnlySpan<byte> name,
+        ReadOnlySpan<byte> doc,
         Func<PyMembers, PyMembers> list,
         delegate* unmanaged[Cdecl]<nint, BorrowedRef, BorrowedRef, int> constructor = null,
         Action<BorrowedRef>? complete = null
@@ -47,7 +48,7 @@ public sealed unsafe class ProxyClass
                 .Slot(SlotId.Str, (delegate* unmanaged[Cdecl]<nint, nint>)&CommonMembers.ToText);
         if (type == typeof(Delegate))
             DelegateMembers.Members(members);
-        declaration = new(name, default, root, Storage, list(members), Complete);
+        declaration = new(name, doc, root, Storage, list(members), Complete);
     }
 
     /// <summary>An enum, whose members are ints in scripts.</summary>
@@ -55,6 +56,7 @@ public sealed unsafe class ProxyClass
         new(
             type,
             name,
+            default,
             CommonMembers.Members,
             &MakeEnum,
             pyType =>
@@ -102,6 +104,7 @@ public sealed unsafe class ProxyClass
     {
         classes[pyType.Pointer] = this;
         complete?.Invoke(pyType);
+        PyTypes.Seal(pyType);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

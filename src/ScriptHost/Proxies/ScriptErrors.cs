@@ -9,48 +9,80 @@ namespace ScriptHost;
 
 /// <summary>
 /// What scripts get when a call into C# fails: a plain Exception with the message and, where
-/// <see cref="VAzavizEnv.isPrintCsTraceback"/> says so, the C# stack behind it. With <see cref="VAzavizEnv.isThrowCsTrace"/>
-/// off the fault goes to the log instead, and the script gets None and goes on.
+/// <see cref="VAzavizEnv.isPrintCsTraceback"/> says so, the C# stack behind it, or what would have been right when the call itself
+/// was wrong. With <see cref="VAzavizEnv.isThrowCsTrace"/> off the fault goes to the log instead, and the script gets None and goes on.
 /// </summary>
-public static class ScriptErrors
+public static unsafe class ScriptErrors
 {
-    public static Exception BadArguments(string method) => new ArgumentsException($"invalid arguments to method: {method}");
+    public static Exception BadArguments(string method, string? advice = null) =>
+        new ScriptFault($"invalid arguments to method: {method}", advice);
 
-    /// <summary>For a method that derived classes share: names the class of the object that it was called on.</summary>
-    public static Exception BadArguments(nint self, string method) => BadArguments($"{TypeNames.Of(new(self))}.{method}");
+    /// <summary>For arguments that fit no overload. The method's doc lists them.</summary>
+    public static Exception BadArguments(BorrowedRef type, string method, BorrowedRef* a, nint n)
+    {
+        using var owner = new PyObject(type);
+        using PyObject function = owner.Get(method);
+        return BadArguments($"{TypeNames.Short(type)}.{method}", Compare(function, a, n));
+    }
+
+    /// <summary>The same for a constructor.</summary>
+    public static Exception BadArguments(BorrowedRef type, BorrowedRef* a, nint n)
+    {
+        using var made = new PyObject(type);
+        return BadArguments($"{TypeNames.Short(type)}..ctor", Compare(made, a, n));
+    }
+
+    static string Compare(PyObject function, BorrowedRef* a, nint n)
+    {
+        using PyObject forms = function.Get("__doc__");
+        return $"  given: ({TypeNames.Of(a, n)})\n  takes: {forms.ToString().Replace("\n", "\n         ")}";
+    }
 
     public static Exception BadValue(string expected, BorrowedRef value) =>
-        new ArgumentsException($"{expected} argument expected, got {(value.IsNull ? "nothing" : TypeNames.Of(value))}");
+        new ScriptFault($"{expected} argument expected, got {(value.IsNull ? "nothing" : TypeNames.Of(value))}");
 
-    internal static Exception Missing(BorrowedRef self) => new ArgumentsException($"The object cannot be found: {NameOf(self)}");
+    internal static Exception Missing(BorrowedRef self) => new ScriptFault($"The object cannot be found: {NameOf(self)}");
 
-    internal static Exception NoConstructor(BorrowedRef self) =>
-        new ArgumentsException($"PyCSharpObject_init csharp_type({TypeNames.Of(self)}) csharp_constructor is null");
+    internal static Exception NoConstructor(BorrowedRef self)
+    {
+        string name = TypeNames.Of(self);
+        string advice =
+            ProxyClass.Behind(InPlace.Type(self)) is not { } known
+                ? "Classes that scripts derive from the client's have no objects."
+            : known.Type.IsSubclassOf(typeof(Component))
+                ? $"Components are made by their scene object: thing.AddComponent({name})"
+            : "Only the client makes objects of this class.";
+        return new ScriptFault($"PyCSharpObject_init csharp_type({name}) csharp_constructor is null", advice);
+    }
 
     static string NameOf(BorrowedRef self) => ProxyClass.Behind(InPlace.Type(self))?.Type.FullName ?? TypeNames.Of(self);
 
     /// <summary>Ends a method or getter that failed: what it returns to the interpreter.</summary>
+    /// <param name="a">The arguments, of which there are <paramref name="n"/>.</param>
     public static nint Fail(
         Exception fault,
         nint self = 0,
+        BorrowedRef* a = null,
+        nint n = 0,
         [CallerFilePath] string file = "",
         [CallerLineNumber] int line = 0,
         [CallerMemberName] string function = ""
-    ) => Raise(fault, self, file, line, function) ? 0 : ToPython.None.Pointer;
+    ) => Raise(Explain(fault, self, a, n), file, line, function) ? 0 : ToPython.None.Pointer;
 
     /// <summary>The same for a setter.</summary>
     public static int FailToSet(
         Exception fault,
         nint self,
+        BorrowedRef value,
         [CallerFilePath] string file = "",
         [CallerLineNumber] int line = 0,
         [CallerMemberName] string function = ""
-    ) => Raise(fault, self, file, line, function) ? -1 : 0;
+    ) => Raise(Explain(fault, self, &value, 1), file, line, function) ? -1 : 0;
 
     /// <summary>The same for a constructor, which always raises: it cannot answer with None.</summary>
-    public static int FailToMake(Exception fault)
+    public static int FailToMake(Exception fault, BorrowedRef* a = null, nint n = 0)
     {
-        Raise(fault);
+        Raise(Explain(fault, 0, a, n));
         return -1;
     }
 
@@ -61,11 +93,25 @@ public static class ScriptErrors
         return 0;
     }
 
-    static bool Raise(Exception fault, nint self, string file, int line, string function)
+    /// <summary>Says in a script's terms what C# tripped over: a destroyed object, None, or a wrong value inside of a list.</summary>
+    static Exception Explain(Exception fault, nint self, BorrowedRef* a, nint n)
     {
-        // What a destroyed object trips over says nothing to a script.
-        if (fault is NullReferenceException && self != 0 && Proxies.Target(new(self)) is Engine.Object o && !o.Exists())
-            fault = Missing(new(self));
+        if (fault is PyMisfit)
+            return new ScriptFault("a value " + fault.Message, StackOf(fault));
+        if (fault is ArgumentNullException { ParamName: { } name })
+            return new ScriptFault($"None cannot be used as {name}", StackOf(fault));
+        if (fault is not NullReferenceException)
+            return fault;
+        if (self != 0 && Proxies.Target(new(self)) is Engine.Object o && !o.Exists())
+            return Missing(new(self));
+        for (nint i = 0; i < n; i++)
+            if (a[i] == Known.None)
+                return new ScriptFault("None cannot be used " + (n == 1 ? "here" : $"as argument {i + 1}"), StackOf(fault));
+        return fault;
+    }
+
+    static bool Raise(Exception fault, string file, int line, string function)
+    {
         if (VAzavizEnv.isThrowCsTrace)
             Raise(fault);
         else
@@ -79,10 +125,25 @@ public static class ScriptErrors
         if (fault is PyError)
             PyError.Fail(fault);
         else
-            VAzaviz.PySetException(VAzavizEnv.isPrintCsTraceback ? Describe(fault) : fault.Message);
+            VAzaviz.PySetException(VAzavizEnv.isPrintCsTraceback ? Describe(fault) : PyError.TextOf(fault));
     }
 
-    static string Describe(Exception fault) => fault.StackTrace is { } trace ? $"{fault.Message}\n{trace}" : fault.Message;
+    static string Describe(Exception fault) =>
+        StackOf(fault) is { } stack ? $"{PyError.TextOf(fault)}\n{stack}" : PyError.TextOf(fault);
 
-    sealed class ArgumentsException(string message) : Exception(message);
+    /// <summary>The stack without the generated function at its end, which says no more than the script's own traceback.</summary>
+    static string? StackOf(Exception fault)
+    {
+        string stack = fault.StackTrace ?? "";
+        int last = stack.LastIndexOf('\n');
+        if (stack.IndexOf(" ScriptApi.Py_", last + 1, StringComparison.Ordinal) >= 0)
+            stack = stack[..Math.Max(last, 0)];
+        return stack.Length > 0 ? stack.TrimEnd() : null;
+    }
+
+    /// <summary>A fault of the script rather than of C#: advice, if there is any, stands in place of the stack.</summary>
+    sealed class ScriptFault(string message, string? advice = null) : Exception(message)
+    {
+        public override string? StackTrace => advice;
+    }
 }

@@ -172,6 +172,18 @@ public class DrawTests : DrawingTest
         }
     }
 
+    /// <summary>As the lights of a frame do, whose number goes up and down.</summary>
+    [Fact]
+    public void AListThatShrinksAndGrowsKeepsItsPlace()
+    {
+        var block = new MaterialPropertyBlock();
+        var values = new Vector4[32];
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 10_000; i++)
+            block.SetVectorArray(1, values.AsSpan(0, 1 + i % values.Length));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 100_000);
+    }
+
     [Fact]
     public void ARendererIsDrawnWithAnotherMaterialWhereItStandsThen()
     {

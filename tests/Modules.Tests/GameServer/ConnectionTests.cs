@@ -34,8 +34,7 @@ public class ConnectionTests
         Assert.Equal($"log-{play.Player.UserId}", play.Player.Received[1].Fields.Text(5));
 
         play.Time.Skip(5);
-        Assert.True(play.Until(() => play.Player.Received[^1].Id == 0x1002));
-        play.Until(() => false, seconds: 0.05);
+        play.ExpectLine("IN ZK_SC_MSG_HEARTBEAT");
         play.Time.Skip(5);
         Assert.True(play.Until(() => play.Player.Received.Count(message => message.Id == 0x1002) == 2));
         Assert.InRange(play.Player.Received[^1].Fields.Number(2), 1, 5000); // how long the first took
@@ -77,6 +76,22 @@ public class ConnectionTests
         Assert.Empty(play.Events);
         play.Time.Skip(4);
         play.Expect("login failed -10 Connection timeout");
+    }
+
+    /// <summary>Something before the server may keep the connection alive though the server itself hangs.</summary>
+    [Fact]
+    public void HeartbeatsDoNotProlongALogin()
+    {
+        using var server = new Server { SilentFrom = Stage.LoginReceived };
+        using var play = new Play(server: server);
+        Assert.True(play.Until(() => server.Players is [{ IsSilent: true }]));
+        for (int second = 0; second < 5 && play.Events.Count == 0; second++)
+        {
+            play.Time.Skip(1);
+            play.Player.Send(0x1003, new TarsFields { [1] = 0 });
+            play.Until(() => false, seconds: 0.01);
+        }
+        Assert.Equal(["login failed -10 Connection timeout"], play.Events);
     }
 
     [Theory]
@@ -144,7 +159,7 @@ public class ConnectionTests
         using var play = new Play();
         play.Expect("in");
         play.Time.Skip(60);
-        play.Until(() => false, seconds: 0.2);
+        play.ExpectLine("IN ZK_SC_MSG_HEARTBEAT");
         play.Time.Skip(2);
         play.Until(() => false, seconds: 0.2);
         Assert.Equal(["in"], play.Events);

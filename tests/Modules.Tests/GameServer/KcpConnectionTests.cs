@@ -138,6 +138,28 @@ public class KcpConnectionTests
         play.Expect("in", "closed 4");
     }
 
+    /// <summary>Acknowledgements only show that something on the way is alive, not the server behind it.</summary>
+    [Fact]
+    public void AcknowledgementsAreNoAnswerOfTheServer()
+    {
+        using var server = new Server { OffersKcp = true };
+        using var play = new Play(options => options.UseKcp = true, server: server);
+        play.Expect("in");
+        const byte push = 81;
+        server.Network = (datagram, toClient) => toClient && datagram[4] == push ? [] : [datagram];
+        for (int second = 0; second < 14 && play.Events.Count == 1; second++)
+        {
+            play.Time.Skip(1);
+            for (int step = 0; step < 10; step++)
+            {
+                play.Context.Send(0, 0, [1]);
+                play.Context.Run();
+                server.Step();
+            }
+        }
+        Assert.Equal(["in", "lost"], play.Events);
+    }
+
     [Fact]
     public void KcpThatCannotStartEndsTheLogin()
     {

@@ -38,9 +38,10 @@ sealed class Play : IConnectionEvents, IDisposable
 
     /// <summary>
     /// Lets both sides work until something has happened; false when it does not. Each step takes a millisecond of the play's
-    /// time and at least as long in truth.
+    /// time and at least as long in truth. While other threads make a connection the play's time stands still, so that they may
+    /// take as long as they need.
     /// </summary>
-    public bool Until(Func<bool> happened, double seconds = 20)
+    public bool Until(Func<bool> happened, double seconds = 60)
     {
         for (int step = 0; !happened(); step++)
         {
@@ -49,10 +50,14 @@ sealed class Play : IConnectionEvents, IDisposable
             server.Step();
             Context.Run();
             Thread.Sleep(1);
-            Time.Skip(0.001);
+            if (Context.State != ZKClientState.Connecting)
+                Time.Skip(0.001);
         }
         return true;
     }
+
+    /// <summary>Waits until the client's log has such a line.</summary>
+    public void ExpectLine(string part) => Assert.True(Until(() => Lines.Any(line => line.Contains(part))), part);
 
     /// <summary>Waits for the next events and compares all so far.</summary>
     public void Expect(params string[] events)

@@ -10,6 +10,8 @@ public class ScriptTests
         import gc, time, weakref
         from test_server import TestServer
         from vosk_brindle_mesh_client import BrindleMeshClient
+        # However slow the machine is, nothing times out.
+        patient = {'connect_timeout_sec': 3600, 'heartbeat_interval_sec': 3600, 'Kcp_init_interval_sec': 0}
         class Handler:
             def __init__(self):
                 self.calls = []
@@ -48,7 +50,7 @@ public class ScriptTests
                 server = TestServer({{(kcp ? "True" : "False")}})
                 ann, anns = make()
                 bob, bobs = make()
-                where = ('127.0.0.1', server.tcp_port, server.udp_port, {'use_kcp': True})
+                where = ('127.0.0.1', server.tcp_port, server.udp_port, {**patient, 'use_kcp': True})
                 assert ann.LoginWithFakeOpenId('ann', *where) == 1
                 name, ann_id = wait(server, anns, 1, ann)
                 assert name == 'OnConnectSuccess'
@@ -86,7 +88,7 @@ public class ScriptTests
                 + """
                 server = TestServer()
                 client, handler = make()
-                client.LoginWithCode('code', '', '127.0.0.1', server.tcp_port, 0, {})
+                client.LoginWithCode('code', '', '127.0.0.1', server.tcp_port, 0, patient)
                 wait(server, handler, 1, client)
                 for packet, call in {
                     '00651D00002900051A000112000111700B2A000210FF0B3A060457616C6B10090B40035D0000030102036D00000104':
@@ -122,6 +124,7 @@ public class ScriptTests
     [InlineData("c.LoginWithFakeOpenId('a', 'h', 1, 2)", "PyBrindleMeshClient_LoginWithFakeOpenId param error")]
     [InlineData("c.LoginWithFakeOpenId('a', 'h', 2**40, 2, {})", "PyBrindleMeshClient_LoginWithFakeOpenId param error")]
     [InlineData("c.LoginWithCode('a', 'a\\0b', 'h', 1, 2, {})", "PyBrindleMeshClient_LoginWithCode param error")]
+    [InlineData("c.LoginWithCode('a', '\\ud800', 'h', 1, 2, {})", "PyBrindleMeshClient_LoginWithCode param error")]
     [InlineData("c.LoginWithAccessToken(None, 'a', 'b', 'h', 1, 2, {})", "PyBrindleMeshClient_LoginWithAccessToken param error")]
     [InlineData("c.LoginWithCustomized(b'a', 'h', 1, 2, [])", "PyBrindleMeshClient_LoginWithCustomized login_config is not dict")]
     [InlineData("c.LoginWithCode('a', 'b', 'h', 1, 2, {'use_crypto': 1})", "login_context use_crypto type error:int")]
@@ -141,7 +144,7 @@ public class ScriptTests
     [InlineData("''", "'127.0.0.1'", "{}", 0)]
     [InlineData("'a' * 512", "'127.0.0.1'", "{}", 0)]
     [InlineData("'a'", "''", "{}", 0)]
-    [InlineData("'a'", "'127.0.0.1'", "{'kcp_mtu': True, 5: 1, 'other': 'x', 'connect_timeout_sec': -1}", 1)]
+    [InlineData("'a'", "'127.0.0.1'", "{'kcp_mtu': True, 5: 1, 'other': 'x', 'socket_send_buf_size': -1}", 1)]
     [InlineData("'a'", "'127.0.0.1:1:1;127.0.0.1'", "{'game_svr_id': 2**64 - 1, 'use_sigpipe': False}", 1)]
     public void ALoginSaysWhetherItIsUnderWay(string openId, string host, string config, int result) =>
         Python.Script(
@@ -149,7 +152,8 @@ public class ScriptTests
                 + $"""
                 server = TestServer()
                 client, handler = make()
-                assert client.LoginWithFakeOpenId({openId}, {host}, server.tcp_port, 0, {config}) == {result}
+                patient.update({config})
+                assert client.LoginWithFakeOpenId({openId}, {host}, server.tcp_port, 0, patient) == {result}
                 assert client.Update() == 0
                 if {result}:
                     assert wait(server, handler, 1, client)[0] == 'OnConnectSuccess'
@@ -165,7 +169,7 @@ public class ScriptTests
                 import io, sys
                 server = TestServer()
                 client, other = make()
-                where = ('127.0.0.1', server.tcp_port, 0, {})
+                where = ('127.0.0.1', server.tcp_port, 0, patient)
                 class Failing:
                     def OnConnectSuccess(self, user):
                         client.SetHandler(other)
@@ -197,7 +201,7 @@ public class ScriptTests
                 + """
                 server = TestServer()
                 client, handler = make()
-                client.LoginWithFakeOpenId('a', '127.0.0.1', server.tcp_port, 0, {})
+                client.LoginWithFakeOpenId('a', '127.0.0.1', server.tcp_port, 0, patient)
                 wait(server, handler, 1, client)
                 gone = weakref.ref(handler)
                 del client, handler

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using System.Text.Json;
 using Engine;
 using Modules.NavMesh.Surfaces;
@@ -52,6 +53,32 @@ public class SurfaceTests
 
     static Vector3 Point(JsonElement point) => new(point[0].GetSingle(), point[1].GetSingle(), point[2].GetSingle());
 
+    /// <summary>Rounding can put a place on the line between two polygons into neither. It is ground all the same.</summary>
+    [Fact]
+    public void UnitsCanStepOnLinesBetweenPolygons()
+    {
+        Surface surface = Surface.Load(File.ReadAllBytes(Course.PathOf("hills.tiles")));
+        var (first, _) = surface.FindNearest(new(20f, 2f, 20f), reach, QueryFilter.Any)!.Value;
+        List<Polygon> polygons = [first];
+        for (int i = 0; i < polygons.Count; i++)
+        {
+            Polygon polygon = polygons[i];
+            polygons.AddRange(polygon.Links.Select(link => link.To).Distinct().Except(polygons).ToList());
+            Vector3 middle = polygon.Corners.Aggregate((a, b) => a + b) / polygon.Corners.Length;
+            foreach (Link link in polygon.Links)
+            {
+                Vector3 a = polygon.Corners[link.Edge],
+                    b = polygon.Corners[(link.Edge + 1) % polygon.Corners.Length];
+                for (int k = 1; k < 50; k++)
+                {
+                    Vector3 place = Vector3.Lerp(a, b, k / 50f);
+                    Same(place, surface.MoveAlong(polygon, middle, place, QueryFilter.Any).Place, "on a line");
+                }
+            }
+        }
+        Assert.True(polygons.Count > 50);
+    }
+
     /// <summary>Whatever is cut off or changed, loading says so or gives a surface that can be asked.</summary>
     [Fact]
     public void DamagedTilesAreRefused()
@@ -60,15 +87,25 @@ public class SurfaceTests
         for (int length = 0; length < good.Length; length += 97)
             Assert.Throws<InvalidDataException>(() => Surface.Load(good.AsSpan(0, length)));
         var random = new System.Random(5);
+        List<Polygon> corridor = [];
         for (int i = 0; i < 2000; i++)
         {
             byte[] damaged = [.. good];
-            damaged[random.Next(40, good.Length)] = (byte)random.Next(256);
+            int at = random.Next(12, good.Length);
+            damaged[at] = (byte)random.Next(256);
+            if (i % 2 == 0)
+                MemoryMarshal.Write(damaged.AsSpan(at & ~3), float.PositiveInfinity);
             try
             {
                 Surface surface = Surface.Load(damaged);
-                if (surface.FindNearest(new(9f, 0f, 9f), reach, QueryFilter.Any) is var (polygon, point))
-                    surface.FindCorridor(polygon, polygon, point, point, QueryFilter.Any, []);
+                if (
+                    surface.FindNearest(new(9f, 0f, 9f), reach, QueryFilter.Any) is var (first, start)
+                    && surface.FindNearest(new(30f, 0f, 30f), reach, QueryFilter.Any) is var (last, end)
+                )
+                {
+                    surface.FindCorridor(first, last, start, end, QueryFilter.Any, corridor);
+                    Surface.Straighten(start, end, corridor, []);
+                }
             }
             catch (InvalidDataException) { }
         }

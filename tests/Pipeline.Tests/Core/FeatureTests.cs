@@ -61,6 +61,27 @@ public class FeatureTests : GraphTest
     }
 
     [Fact]
+    public void AFaultLeavesNoStateBehind()
+    {
+        // More frames than the driver has room for groups that nobody ends.
+        for (int i = 0; i < 100; i++)
+        {
+            Render(graph => graph.Add("broken", 1, pass => pass.AvoidCull = true, Break));
+            Device.Present();
+        }
+        Assert.StartsWith("Exception Caught: ", TakeProblem());
+        Assert.Equal(default, StateCache.DepthBias);
+
+        static void Break(PassRenderContext ctx)
+        {
+            ctx.cmd.BeginSample("broken");
+            ctx.cmd.SetGlobalDepthBias(1f, 1f);
+            ctx.Execute();
+            throw new InvalidOperationException("broken");
+        }
+    }
+
+    [Fact]
     public void TwoActiveFeaturesOfOneClassAreRefused()
     {
         config.m_RendererFeatures.AddRange([new NotedFeature { name = "a" }, new NotedFeature { name = "b" }]);

@@ -48,6 +48,14 @@ public class CopyTests : PipelineTest
         Assert.Equal(red, seen.r, 0.01f);
     }
 
+    [Fact]
+    public void NoneWithoutTheirMaterials()
+    {
+        config.m_RendererFeatures.Add(new RenderFeatureCopyDepth { m_UseDepthLayers = LayerMask.All });
+        config.m_RendererFeatures.Add(new RenderFeatureCopyColor { m_UseColorLayers = LayerMask.All, m_EnableMipmaps = true });
+        Assert.Equal(0f, Seen("textureLod(_CameraOpaqueTexture, place, 0.0).b").r);
+    }
+
     /// <summary>The value of an expression in the middle of a transparent square, as light.</summary>
     static Color Seen(string value)
     {

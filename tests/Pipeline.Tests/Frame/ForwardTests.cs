@@ -32,6 +32,22 @@ public class ForwardTests : PipelineTest
     }
 
     [Fact]
+    public void ACameraAddsToATextureWithSeveralSamples()
+    {
+        Camera camera = AddCamera(default, Vector3.forward);
+        camera.clearFlags = CameraClearFlags.Depth;
+        camera.targetTexture = new(new RenderTextureDescription(32, 32, GraphicsFormat.R8G8B8A8_UNorm, 0) { msaaSamples = 4 });
+        Graphics.DrawMesh(
+            TestShaders.Quad,
+            Matrix4x4.Translate(new(0f, 0f, 3f)),
+            new Material(Shader.Find("Objects/Unlit")!),
+            layer: 0
+        );
+        RenderFrame();
+        Assert.Equal(1f, PixelOf(camera.targetTexture, 16, 16).r);
+    }
+
+    [Fact]
     public void TheDebugViewShowsATextureOfTheGraph()
     {
         Camera camera = AddCamera(default, Vector3.forward);

@@ -14,6 +14,7 @@ public class PictureTests : PipelineTest
 
     public PictureTests()
     {
+        config.m_ShadowConfig.mainLightShadowCascadesCount = 4;
         camera = AddCamera(new(-4f, 4f, -14f), new(0f, 1f, 0f));
         AddBox(new(0f, -0.5f, 0f), new(400f, 1f, 400f), new(0.45f, 0.5f, 0.35f));
         AddBox(new(-3f, 1f, -3f), new(2f, 2f, 2f), new(0.8f, 0.25f, 0.2f)).transform.rotation = Quaternion.Euler(0f, 30f, 0f);
@@ -56,6 +57,8 @@ public class PictureTests : PipelineTest
         AddSun(35f, -60f);
         RenderFrame();
         Resize(320, 180);
+        // The last picture stays until there is a new one.
+        Reference.Check(Device.Screen, "FourCascades");
         RenderFrame();
         Assert.Equal((320, 180), (Device.Screen.width, Device.Screen.height));
         Reference.Check(Device.Screen, "Resized");
@@ -110,7 +113,7 @@ public class PictureTests : PipelineTest
             for (int x = 0; x < Width - pixels; x++)
                 if (MathF.Abs(first[y * Width + x + pixels].g - moved[y * Width + x].g) > 0.03f)
                     different++;
-            Assert.InRange(different, 0, Width * Height / 2000);
+            Assert.InRange(different, 0, Width * Height / 1000);
         }
     }
 

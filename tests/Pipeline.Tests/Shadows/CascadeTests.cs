@@ -60,6 +60,7 @@ public class CascadeTests : PipelineTest
         static void Fail(CommandBuffer cmd) => throw new InvalidOperationException("broken");
         static void FailLater(CommandBuffer cmd) => cmd.CopyTexture(RenderTargetId.None, RenderTargetId.None);
 
+        config.m_ShadowConfig.mainLightShadowCascadesCount = 4;
         NBRPShadowUtils.OnDrawShadow += Count;
         NBRPShadowUtils.OnDrawShadow += Fail;
         NBRPShadowUtils.OnDrawShadow += FailLater;

@@ -65,6 +65,24 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
+    public void ACameraCanBeChangedRightBeforeItRenders()
+    {
+        Camera camera = AddCamera(first, Color.red);
+        var own = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        PipelineBase.BeginCameraRendering += Change;
+        RenderFrame();
+        PipelineBase.BeginCameraRendering -= Change;
+        Assert.Equal(Color.red, PixelOf(second, 8, 8));
+        Assert.NotEqual(Color.red, PixelOf(first, 8, 8));
+
+        void Change(RenderContext context, Camera which)
+        {
+            which.targetTexture = second;
+            own.enabled = false;
+        }
+    }
+
+    [Fact]
     public void AViewOutlivesItsCameraFor300Frames()
     {
         Camera rare = AddCamera(first, Color.red);
@@ -91,6 +109,7 @@ public class ViewTests : PipelineTest
     public void FeaturesAreDisposedWhenTheLastViewOfTheirConfigurationGoes()
     {
         NotedFeature feature = AddConfiguration();
+        asset.m_RendererConfigArray[1]!.m_RendererFeatures.Insert(0, new UndisposableFeature());
         var cameras = new[] { AddCamera(first, Color.red), AddCamera(second, Color.green) };
         foreach (Camera camera in cameras)
             camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 1;
@@ -102,6 +121,7 @@ public class ViewTests : PipelineTest
         // Its component goes, and with it the view.
         Engine.Object.DestroyImmediate(cameras[1].GetComponent<NimbraAdditionalCameraData>());
         Assert.Equal((3, 1), (feature.Frames, feature.Disposals));
+        Assert.Contains("stays", TakeProblem());
     }
 
     [Fact]
@@ -152,5 +172,12 @@ public class ViewTests : PipelineTest
             SawFinalBlit = ctx.graph.HasRenderPass(RenderPassNameConst.FinalBlitPass);
 
         public override void Dispose() => Disposals++;
+    }
+
+    sealed class UndisposableFeature : INBRPRenderFeature
+    {
+        public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) { }
+
+        public override void Dispose() => throw new InvalidOperationException("stays");
     }
 }

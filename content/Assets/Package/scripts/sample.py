@@ -1,4 +1,4 @@
-"""A village by a lake, over which balloons drift. The arrow keys turn the camera."""
+"""A village by a lake, over which balloons drift. W, A, S, D, Q and E move the camera, the arrow keys turn it."""
 
 import vosk_dlc
 import xlog
@@ -20,15 +20,24 @@ def begin(scene):
     balloons.append(Balloon(Vector3(-16, 24, 20), 2.8, paint(0.9, 0.55, 0.08)))
 
 
+def pressed(there, back):
+    return Input.GetKey(there) - Input.GetKey(back)
+
+
+def fly(camera, seconds):
+    way = Vector3(pressed(KeyCode.D, KeyCode.A), pressed(KeyCode.E, KeyCode.Q), pressed(KeyCode.W, KeyCode.S))
+    camera.Translate(way * 8 * seconds)
+    camera.Rotate(Vector3(0, pressed(KeyCode.RightArrow, KeyCode.LeftArrow) * 60 * seconds, 0), Space.World)
+
+
 def tick(frame, unscaled, now):
     """Runs every frame, with milliseconds: how long the frame lasts, in game time and on the clock, and what time it is."""
     vosk_dlc.DownloaderTick()
     for balloon in balloons:
         balloon.drift(now / 1000)
     camera = Camera.get_main()
-    turn = Input.GetKey(KeyCode.RightArrow) - Input.GetKey(KeyCode.LeftArrow)
-    if camera and turn:
-        camera.transform.Rotate(Vector3(0, turn * frame * 0.06, 0), Space.World)
+    if camera:
+        fly(camera.transform, frame / 1000)
 
 
 # Loading goes on in the background. What it answers is held for as long as the scene is shown; scene.Release() gives it back.

@@ -23,7 +23,14 @@ void main()
 }
 
 @fragment
-void main() { CutOut(Point(vec3(0.0), vec3(0.0), vec4(0.0), vec4(1.0), pointUV)); }
+void main()
+{
+#ifdef CUTS_SHADOWS
+    CutShadow(pointUV);
+#else
+    CutOut(Point(vec3(0.0), vec3(0.0), vec4(0.0), vec4(1.0), pointUV));
+#endif
+}
 
 @pass DepthOnly
 @tag LightMode DepthOnly

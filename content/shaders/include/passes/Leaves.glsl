@@ -29,7 +29,8 @@ out vec4 color;
 void main()
 {
     CutOut(Point(pointPosition, vec3(0.0), vec4(0.0), pointColor, pointUV));
-    vec3 albedo = texture(_BaseMap, pointUV).rgb * _BaseColor.rgb * pointColor.rgb;
+    vec2 uv = pointUV * _BaseMap_ST.xy + _BaseMap_ST.zw;
+    vec3 albedo = texture(_BaseMap, uv).rgb * _BaseColor.rgb * pointColor.rgb;
 #ifdef TRANSPARENT_SHADOW_RECEIVER
     color = vec4(albedo, 1.0);
     return;

@@ -14,6 +14,7 @@ public static class CameraRendering
     /// <summary>The step of the frame that renders all running cameras.</summary>
     public static void RenderFrame()
     {
+        Device.FitScreen();
         cameras.Clear();
         cameras.AddRange(Camera.Running);
         if (cameras.Count > 0)

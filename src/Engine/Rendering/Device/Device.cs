@@ -51,7 +51,6 @@ public static class Device
         CopyToWindow();
         window!.Present();
         EndFrame();
-        FitScreen();
     }
 
     /// <summary>Ends the frame without showing anything: for work that runs long outside of frames.</summary>
@@ -64,8 +63,11 @@ public static class Device
         FrameNumber++;
     }
 
-    // A drag of the window's edge passes through many sizes; the new one counts from the next frame on.
-    static void FitScreen()
+    /// <summary>
+    /// Gives the screen the window's size. That comes right before a frame is drawn: until then the last picture is there
+    /// for those who want to keep it.
+    /// </summary>
+    internal static void FitScreen()
     {
         int width = Math.Max(window!.Width, 1),
             height = Math.Max(window.Height, 1);

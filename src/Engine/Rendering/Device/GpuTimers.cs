@@ -59,6 +59,9 @@ static class GpuTimers
 
     public static void EndFrame()
     {
+        // Whoever failed between the two ends has left his sample open.
+        while (running.TryPop(out _))
+            EndGroup();
         while (asked.TryPeek(out var sample))
         {
             Device.Gl.GetQueryObject(sample.End, QueryObjectParameterName.ResultAvailable, out int ready);

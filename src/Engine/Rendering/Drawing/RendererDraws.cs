@@ -50,6 +50,20 @@ sealed class RendererDraws
         for (int i = 0; i < count; i++)
             instances[i] = items[draws[i].item].Number;
 
+        try
+        {
+            DrawInOrder(states, firstInstance, merge, mirrored);
+        }
+        finally
+        {
+            MeshDraws.Override(default);
+        }
+    }
+
+    void DrawInOrder(in RenderStates states, int firstInstance, bool merge, bool mirrored)
+    {
+        ReadOnlySpan<OrderedDraw> draws = order.Draws;
+        int count = draws.Length;
         int state = RenderStates.None;
         MeshDraws.Override(states[state]);
         for (int first = 0; first < count; )
@@ -75,7 +89,6 @@ sealed class RendererDraws
             );
             first = next;
         }
-        MeshDraws.Override(default);
     }
 
     void Add(in DrawPart part, int row, int number, int partIndex, float distance, uint layer)

@@ -30,6 +30,7 @@ public sealed partial class Material : Object
 
     public Material(Shader shader)
     {
+        ArgumentNullException.ThrowIfNull(shader);
         this.shader = shader;
         name = shader.name;
     }

@@ -25,6 +25,9 @@ sealed class PropertySheet(bool large = false)
         public ValueKind Kind;
         public int Offset;
         public int Length;
+
+        /// <summary>The words at the offset that belong to the slot: as many as its longest value had.</summary>
+        public int Room;
         public int Mip;
         public object? Resource;
     }
@@ -117,9 +120,10 @@ sealed class PropertySheet(bool large = false)
         ref var slot = ref Open(id);
         if (slot.Kind == kind && slot.Length == value.Length && value.SequenceEqual(words.AsSpan(slot.Offset, slot.Length)))
             return false;
-        if (slot.Length < value.Length)
+        if (slot.Room < value.Length)
         {
             slot.Offset = wordCount;
+            slot.Room = value.Length;
             wordCount += value.Length;
             if (wordCount > words.Length)
                 Array.Resize(ref words, Math.Max(wordCount, words.Length * 2));

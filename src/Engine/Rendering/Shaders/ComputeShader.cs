@@ -8,6 +8,7 @@ namespace Engine;
 /// Programs that compute instead of draw, one a kernel. Values stay set across dispatches and frames. A kernel that does
 /// not compile names file and line in the log and does nothing.
 /// </summary>
+[ScriptApi(WithoutMembers = true)]
 public sealed class ComputeShader : Object
 {
     static readonly Dictionary<string, ComputeShader> loaded = [];

@@ -10,7 +10,7 @@ namespace Modules.Dido;
 static class Endpoints
 {
     /// <summary>An endpoint as the log shows it.</summary>
-    public static string Describe(IPEndPoint? endpoint) => endpoint == null ? ":0" : $"{endpoint.Address}:{endpoint.Port}";
+    public static string Describe(EndPoint? endpoint) => endpoint is IPEndPoint ip ? $"{ip.Address}:{ip.Port}" : ":0";
 }
 
 /// <summary>In scripts an endpoint is a dict: {"addr": "127.0.0.1", "port": 80}.</summary>

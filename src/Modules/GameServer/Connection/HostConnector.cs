@@ -114,15 +114,17 @@ sealed class HostConnector(IReadOnlyList<ServerHost> hosts, ConnectStrategy stra
 
     static async Task<HostAnswer> Connect(ServerHost host, IPAddress address, CancellationToken cancel)
     {
-        var socket = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
+        Socket? socket = null;
         try
         {
+            // Already this fails for an address of a kind that the system does not speak.
+            socket = new(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
             await socket.ConnectAsync(new IPEndPoint(address, host.TcpPort), cancel);
             return new(host, address, socket, SocketError.Success);
         }
         catch (Exception e) when (e is SocketException or OperationCanceledException)
         {
-            socket.Dispose();
+            socket?.Dispose();
             return Failed(host, e);
         }
     }

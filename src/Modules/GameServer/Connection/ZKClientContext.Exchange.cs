@@ -39,9 +39,9 @@ sealed partial class ZKClientContext
             log.Write(ConnectionLogLevel.Error, $"failed to parse msg, error: {(int)fault}.");
             CloseByServer(0);
         }
-        else if (received == ZKClientError.NoData)
+        else if (received is ZKClientError.Ok or ZKClientError.NoData)
             CheckHeartbeat();
-        else if (received != ZKClientError.Ok)
+        else
         {
             log.Write(ConnectionLogLevel.Warn, $"server disconnected.");
             Drop();

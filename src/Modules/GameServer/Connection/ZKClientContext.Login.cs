@@ -61,7 +61,7 @@ sealed partial class ZKClientContext
     {
         if (link!.StartNegotiating() is not ZKClientError.Ok and var error)
         {
-            Fail(error);
+            DropOrFail(error);
             return;
         }
         connectedAt = lastHeartbeat = lastReceive = Now;
@@ -81,7 +81,7 @@ sealed partial class ZKClientContext
             error = SendLogin();
         if (error != ZKClientError.Ok)
         {
-            Fail(error);
+            DropOrFail(error);
             return;
         }
         negotiatedAt = lastReceive = Now;
@@ -196,12 +196,13 @@ sealed partial class ZKClientContext
         events.OnLoginSuccess(resuming, session.UserId);
     }
 
-    /// <summary>Goes on waiting for an answer, but not on a lost connection and not longer than a connection may take.</summary>
+    /// <summary>
+    /// Goes on waiting for the answer that ends this step of the login, but not on a lost connection and not longer than a
+    /// connection may take. Other signs of life, such as heartbeats, do not count.
+    /// </summary>
     void CheckSilence(ZKClientError received)
     {
-        if (received == ZKClientError.Ok)
-            lastReceive = Now;
-        else if (received != ZKClientError.NoData)
+        if (received is not (ZKClientError.Ok or ZKClientError.NoData))
             DropOrFail(received);
         else if (options.ConnectTimeout >= 0 && Now - lastReceive > options.ConnectTimeout * Second)
         {

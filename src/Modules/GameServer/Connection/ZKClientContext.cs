@@ -197,12 +197,14 @@ sealed partial class ZKClientContext
             events.OnLoginFailed(resuming, (int)error, error.Text());
     }
 
-    /// <summary>A first login fails with the connection; a resumed session gets another one.</summary>
+    /// <summary>
+    /// A first login fails with the connection; a resumed session gets another one, unless the server is not to be trusted.
+    /// </summary>
     void DropOrFail(ZKClientError error)
     {
         if (error == ZKClientError.EndOfStream)
             log.Write(ConnectionLogLevel.Warn, $"server disconnected.");
-        if (resuming)
+        if (resuming && error != ZKClientError.Crypto)
             Drop();
         else
             Fail(error);

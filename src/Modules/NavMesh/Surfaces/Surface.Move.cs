@@ -32,20 +32,13 @@ partial class Surface
                 int edge = (i + count - 1) % count;
                 Vector3 a = polygon.Corners[edge],
                     b = polygon.Corners[i];
-                bool isWall = true;
                 foreach (Link link in polygon.Links)
                 {
-                    if (link.Edge != edge || !filter.Passes(link.To))
-                        continue;
-                    isWall = false;
-                    if (!seen.Contains(link.To) && Flat.SquareDistance(middle, a, b, out _) <= radius * radius)
-                    {
-                        seen.Add(link.To);
+                    bool isNear = link.Edge == edge && Flat.SquareDistance(middle, a, b, out _) <= radius * radius;
+                    if (isNear && filter.Passes(link.To) && seen.Add(link.To))
                         reached.Enqueue(link.To);
-                    }
                 }
-                if (!isWall)
-                    continue;
+                // Not only of walls: a place on the line between two polygons can lie in neither, by a rounding.
                 float distance = Flat.SquareDistance(to, a, b, out float share);
                 if (distance < least)
                     (best, place, least) = (polygon, a + (b - a) * share, distance);

@@ -106,6 +106,13 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
         if (--views > 0)
             return;
         foreach (INBRPRenderFeature? feature in m_RendererFeatures)
-            feature?.Dispose();
+            try
+            {
+                feature?.Dispose();
+            }
+            catch (Exception e)
+            {
+                Debug.LogException(e, feature);
+            }
     }
 }

@@ -45,7 +45,7 @@ public partial class NBRPRenderGraph
     public void Render(RenderContext context, CommandBuffer cmd, NBRPRenderingData renderingData, NBRPRenderConfig renderConfig)
     {
         (FrameData, Config) = (renderingData, renderConfig);
-        // A pass can render another camera in turn.
+        // A feature can render another camera in turn.
         CommandBuffer? outerBuffer = context.PassBuffer;
         context.PassBuffer = cmd;
         try
@@ -61,8 +61,9 @@ public partial class NBRPRenderGraph
         catch (Exception e)
         {
             Log.Error($"Exception Caught: {e}");
-            // What has failed would fail again.
+            // What has failed would fail again, and what it has set for its own draws may still hold.
             cmd.Clear();
+            cmd.SetGlobalDepthBias(0f, 0f);
         }
         finally
         {

@@ -47,6 +47,7 @@ public struct TextureDesc(int width, int height)
         if (colorFormat == GraphicsFormat.None && depthBufferBits != DepthBits.None)
             return new(w, h, GraphicsFormat.None, (int)depthBufferBits)
             {
+                msaaSamples = msaaSamples,
                 memoryless = Memoryless(RenderTextureMemoryless.Depth),
             };
         return new(w, h, colorFormat, (int)depthBufferBits)

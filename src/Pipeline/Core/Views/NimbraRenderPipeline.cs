@@ -105,11 +105,12 @@ public sealed class NimbraRenderPipeline : PipelineBase
 
     void Render(RenderContext context, Camera camera, int frame)
     {
-        NimbraRenderView view = FindView(camera, frame);
-        view.SetUpRenderTarget(camera);
+        // Who hears of it may still change the camera.
         BeginCamera(context, camera);
         try
         {
+            NimbraRenderView view = FindView(camera, frame);
+            view.SetUpRenderTarget(camera);
             UpdateVolumeFramework(camera);
             view.Render(context, camera, frame);
         }

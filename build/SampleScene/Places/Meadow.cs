@@ -1,0 +1,74 @@
+using Engine;
+using SampleScene.Shapes;
+using SampleScene.Textures;
+
+namespace SampleScene.Places;
+
+/// <summary>
+/// High grass and reeds, in the colours of the ground that they stand on. The tufts of a square of land are one mesh: there
+/// are thousands of them.
+/// </summary>
+sealed class Meadow(Placing placing, Materials materials, Surface land)
+{
+    const float SquareSize = 34f;
+    const int SquaresPerSide = 6;
+    const int TuftsPerSquare = 1400;
+
+    readonly Random random = new(13);
+
+    public void Build()
+    {
+        const float First = -0.5f * SquareSize * SquaresPerSide;
+        for (int i = 0; i < SquaresPerSide * SquaresPerSide; i++)
+        {
+            Vector3 corner = new(First + i % SquaresPerSide * SquareSize, 0f, First + i / SquaresPerSide * SquareSize);
+            var builder = new MeshBuilder { Pose = Matrix4x4.Translate(-corner) };
+            for (int tuft = 0; tuft < TuftsPerSquare; tuft++)
+                AddTuft(builder, corner.x + random.NextSingle() * SquareSize, corner.z + random.NextSingle() * SquareSize);
+            if (builder.IsEmpty)
+                continue;
+            placing
+                .Show(placing.Add("Plants", "Grass", corner, Quaternion.identity), builder.Build($"Grass{i}"), materials.Blades)
+                .shadowCastingMode = ShadowCastingMode.Off;
+        }
+    }
+
+    void AddTuft(MeshBuilder builder, float x, float z)
+    {
+        float height = Ground.Height(x, z);
+        bool isReed = height is > -0.35f and < 0.12f;
+        // Grass grows in patches, and not where people walk.
+        float growth = Noise.Layers(x / 512f + 0.5f, z / 512f + 0.5f, isReed ? 40 : 60, 2, 411);
+        if (
+            growth < (isReed ? 0.56f : 0.54f)
+            || !isReed && height < 0.9f
+            || Ground.DistanceToPath(x, z) < 2.2f
+            || Ground.Normal(x, z).y < 0.82f
+            || Nature.IsInHouse(x, z)
+            || LandMap.TopOfBoulders(placing, x, z) > height
+        )
+            return;
+        float size = (isReed ? 1.1f : growth - 0.26f) * (0.7f + random.NextSingle() * 0.6f);
+        Color color = isReed
+            ? new Color(0.36f, 0.4f, 0.2f).linear
+            : land.ColorAt(x / Ground.Size + 0.5f, z / Ground.Size + 0.5f).linear;
+        color *= (0.85f + random.NextSingle() * 0.4f) / materials.BladesBrightness;
+        Vector3 foot = new(x, height - 0.04f, z);
+        float turn = random.NextSingle() * 180f;
+        for (int side = 0; side < 2; side++)
+        {
+            Vector3 half = Quaternion.Euler(0f, turn + side * 90f, 0f) * Vector3.right * (size * (isReed ? 0.4f : 0.75f));
+            int Corner(Vector3 place, float light, float u, float v)
+            {
+                builder.Color = color * light;
+                return builder.Add(place, Vector3.up, new(u, v));
+            }
+            builder.Quad(
+                Corner(foot - half, 0.7f, 0f, 0f),
+                Corner(foot - half + Vector3.up * size, 1.2f, 0f, 1f),
+                Corner(foot + half + Vector3.up * size, 1.2f, 1f, 1f),
+                Corner(foot + half, 0.7f, 1f, 0f)
+            );
+        }
+    }
+}
