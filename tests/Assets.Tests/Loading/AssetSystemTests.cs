@@ -1,5 +1,6 @@
 using Ambrix.AssetBundles;
 using Engine;
+using Packer;
 
 namespace Assets.Tests.Loading;
 
@@ -157,12 +158,13 @@ public sealed class AssetSystemTests : AssetTest
     {
         Write("stones/a.json", Rock.Text(1));
         PackAndStart();
-        string beside = Path.Combine(Application.streamingAssetsPath, "packed-for-test");
-        Directory.Move(Folder["packed"], beside);
+        string name = Path.GetRandomFileName();
+        string beside = Path.Combine(Application.streamingAssetsPath, name);
+        ContentPacker.Pack(beside, Folder["content"]);
         try
         {
             Patches._VFS = null;
-            Patches._BuildInVFS = new ReadOnlyFile("packed-for-test/hlres");
+            Patches._BuildInVFS = new ReadOnlyFile($"{name}/hlres");
             Assert.True(AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)).IsOk);
         }
         finally
