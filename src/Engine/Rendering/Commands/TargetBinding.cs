@@ -12,9 +12,6 @@ public struct TargetBinding
     public LoadAction DepthLoad;
     public StoreAction DepthStore;
 
-    /// <summary>The depth attachment is tested but not written, so that a pass can read it as a texture as well.</summary>
-    public bool DepthReadOnly;
-
     public TargetBinding(
         RenderTargetId[] colors,
         LoadAction[] colorLoads,

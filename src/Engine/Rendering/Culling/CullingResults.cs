@@ -6,14 +6,14 @@ namespace Engine.Rendering;
 /// </summary>
 public sealed partial class CullingResults
 {
+    static readonly List<CullingResults> all = [];
+
     readonly VisibleLights lights = new();
     readonly ShadowCasters casters = new();
     readonly PictureObjects objects = new();
     CullingParameters parameters;
     int[] visible = [];
     int version;
-
-    static readonly List<CullingResults> all = [];
 
     CullingResults() { }
 
