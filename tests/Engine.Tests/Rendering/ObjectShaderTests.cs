@@ -181,5 +181,6 @@ public class ObjectShaderTests : SceneTest
         return PixelOf(result, column, Size / 2);
     }
 
-    static void IsNear(Vector4 expected, Color seen) => Assert.InRange((expected - (Vector4)seen).magnitude, 0f, 0.02f);
+    static void IsNear(Vector4 expected, Color seen) =>
+        Assert.True((expected - (Vector4)seen).magnitude < 0.02f, $"{seen} in the place of {(Color)expected}");
 }

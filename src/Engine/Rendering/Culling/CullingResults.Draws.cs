@@ -41,7 +41,7 @@ public sealed partial class CullingResults
     /// <summary>Another culling in between may have moved the table's rows: then this one is repeated.</summary>
     void StayCurrent()
     {
-        if (version != RendererTable.Version || Frame != Time.frameCount)
+        if (version != RendererTable.Version || frame != Time.frameCount)
             CullRenderers();
     }
 
