@@ -25,6 +25,8 @@ public record struct RenderTextureDescription
     public int mipCount;
     public bool useMipMap;
     public bool autoGenerateMips;
+
+    /// <summary>This and what follows is carried for those who ask. On this device it changes nothing.</summary>
     public bool enableRandomWrite;
     public bool bindMS;
     public bool useDynamicScale;
