@@ -29,7 +29,7 @@ public static unsafe partial class VAzaviz
         var flags = (TypeFlags)CPython.PyType_GetFlags(type);
         if ((flags & TypeFlags.IntSubclass) != 0)
             return PyObjectType.LONG;
-        if (CPython.PyType_IsSubtype(type, Known.Float) != 0)
+        if (Kinds.IsFloat(value))
             return PyObjectType.FLOAT;
         foreach (var (flag, kind) in kinds)
         {
