@@ -21,7 +21,7 @@ public static unsafe partial class VAzaviz
     {
         if (IsNull(value))
             return PyObjectType.Other;
-        var type = InPlace.Type(value);
+        BorrowedRef type = InPlace.Type(value);
         if (value == Known.None)
             return PyObjectType.NONE;
         if (type == Known.Bool)
