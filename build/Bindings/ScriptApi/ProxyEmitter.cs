@@ -236,12 +236,13 @@ sealed class ProxyEmitter
     void WriteConstructor()
     {
         code.Line(Entry);
-        code.Open("static int Make(nint self, BorrowedRef tuple, BorrowedRef _)");
+        code.Open("static int Make(nint self, BorrowedRef tuple, BorrowedRef names)");
         code.Line("BorrowedRef* a = InPlace.TupleItems(tuple);");
         code.Line("nint n = InPlace.TupleLength(tuple);");
         code.Open("try");
         code.Line(code.ThreadCheck);
         code.Line("Class.CheckInstance(self);");
+        code.Line("if (!names.IsNull) ScriptErrors.TellOfNames(Class.Name, names);");
         foreach (Overload overload in members.Constructors)
         foreach (int count in CallEmitter.Counts(overload))
             code.Line(CallEmitter.Creation(overload, count, exported.FullName));

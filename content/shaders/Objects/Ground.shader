@@ -11,6 +11,7 @@
 @property float _BumpScale = 1
 @property float _Cull = 2
 @include "ObjectShader.glsl"
+#define MATTE
 
 #ifdef VERTEX
 vec3 MovedVertex(vec3 position) { return position; }

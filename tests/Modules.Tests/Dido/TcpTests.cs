@@ -9,12 +9,14 @@ public sealed class TcpTests : IDisposable
 {
     readonly IOContext loop = new();
     readonly TcpListener peer = new(IPAddress.Loopback, 0);
+    readonly List<Socket> accepted = [];
     readonly List<string> events = [];
 
     public TcpTests() => peer.Start();
 
     public void Dispose()
     {
+        accepted.ForEach(socket => socket.Dispose());
         peer.Dispose();
     }
 
@@ -29,7 +31,9 @@ public sealed class TcpTests : IDisposable
         conn.SetRecvHandler(Note);
         conn.Connect(PeerAddress, null);
         loop.RunUntil(() => conn.Status() == ConnStatus.Established);
-        return (conn, peer.AcceptSocket());
+        // Held, because a socket that is collected closes its connection.
+        accepted.Add(peer.AcceptSocket());
+        return (conn, accepted[^1]);
     }
 
     /// <summary>So many bytes, in however many pieces they come.</summary>
