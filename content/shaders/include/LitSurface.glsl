@@ -1,6 +1,4 @@
 // The surface of materials with the usual maps: colour, normals, and metallic (red), occlusion (green), smoothness (alpha).
-// Shaders with MOVES_VERTICES defined before have a MovedVertex of their own; with FADES_SLANTED, flat pieces that are seen
-// from the side are cut out.
 @property texture2D _BaseMap = white
 @property vector _BaseMap_ST = 1 1 0 0
 @property color _BaseColor = 1 1 1 1
@@ -14,7 +12,6 @@
 @property color _EmissionColor = 0 0 0 1
 @property float _Cutoff = 0.5
 @property float _Transmission = 0
-@property float _Cull = 2
 @keywords _ALPHATEST_ON
 
 #ifdef VERTEX
