@@ -1,11 +1,15 @@
 """The first script that the client runs. Whatever the game does begins here.
 
 This one opens the assets that come with the client and starts a sample: content/Assets/Package/scripts/sample.py. Change either of
-them and start ./play again, or run a script of your own in place of this one: ./play --boot FILE.
+them and start ./play again, or run a script of your own in place of this one: ./play --boot FILE. Such a script has no assets, and
+so no shaders, until it opens them as this one does.
 
 The client's classes are imported from modules that are named like their namespaces, and have the same members as in C#. A value
 that belongs to a class itself is a pair of functions: Time.timeScale is Time.get_timeScale() and Time.set_timeScale(2).
-dir(Engine) lists the classes, dir(Camera) what a camera has. Vectors and rotations come from vosk_math.
+dir(Engine) lists the classes. After "from pydoc import help", help(Camera) shows what a camera has and what its methods take.
+Vectors and rotations come from vosk_math.
+
+What scripts print is seen in the terminal and in the log file, what they write with xlog in the log file alone.
 """
 
 import sys

@@ -2,6 +2,7 @@ using Ambrix;
 using Ambrix.AssetBundles;
 using Engine;
 using Engine.Platform;
+using Interpreter.Binding;
 using Interpreter.CApi;
 using Interpreter.Runtime;
 using QSDK;
@@ -48,6 +49,8 @@ sealed partial class StartGame : Component
             PythonEnvManager.Init();
             VAzavizBinder.Bind();
             ScriptCalls.Caller = (module, function, arguments) => VAzavizEnv.PyCallCommon(module, function, arguments);
+            if (Options.Current.Boot is not null)
+                ShowPlace(file);
             XLog.Info($"The boot script {file} begins.");
             VAzaviz.PyRunSimpleString(program, file);
             PythonEnvManager.Update();
@@ -82,6 +85,14 @@ sealed partial class StartGame : Component
         AssetSystem.ForceUnloadAllAssets();
         AssetSystem.Dispose();
         isInit = false;
+    }
+
+    /// <summary>Lets a script import those beside it and find its own folder, as it does when Python runs it.</summary>
+    static void ShowPlace(string file)
+    {
+        VAzaviz.PyInsertPath(Path.GetDirectoryName(file)!);
+        using var main = PyObject.Import("__main__");
+        main.Set("__file__", file);
     }
 
     /// <param name="boot">A script to run instead of the packaged one.</param>

@@ -10,9 +10,10 @@ public class BootScriptTests
     const string Script = """
         import sys, threading
         import VAzaviz, xlog, vosk_math
+        from beside import name
 
         class Spot(vosk_math.Vector3):
-            name = 'door'
+            name = name
 
         print(Spot.name, Spot(1, 2, 3) + vosk_math.Vector3(1, 1, 1))
         for name in ('debug', 'info', 'warn', 'error', 'critical'):
@@ -40,10 +41,10 @@ public class BootScriptTests
         string[] records =
         [
             "[info] [client] [VAzavizEnv.cs:HookWriteFunc:*] [dev] door Vector3(2.0,3.0,4.0)",
-            "[info] [client] [boot.py:<module>:9] [dev] at info",
-            "[warning] [client] [boot.py:<module>:9] [dev] at warn",
-            "[error] [client] [boot.py:<module>:9] [dev] at error",
-            "[critical] [client] [boot.py:<module>:9] [dev] at critical",
+            "[info] [client] [boot.py:<module>:10] [dev] at info",
+            "[warning] [client] [boot.py:<module>:10] [dev] at warn",
+            "[error] [client] [boot.py:<module>:10] [dev] at error",
+            "[critical] [client] [boot.py:<module>:10] [dev] at critical",
             "[info] [client] [VAzavizEnv.cs:HookWriteFunc:*] [dev] Traceback (most recent call last):",
             "[info] [client] [VAzaviz.Life.cs:Shutdown:*] [dev] [VAzaviz] VAzaviz_Finalize End!",
         ];
@@ -77,6 +78,7 @@ public class BootScriptTests
             File.Delete(old);
         string file = Path.Combine(folder, "boot.py");
         File.WriteAllText(file, script);
+        File.WriteAllText(Path.Combine(folder, "beside.py"), "name = 'door'");
         File.WriteAllText(settings, $"{{ \"python.library\": \"{library}\" }}");
         try
         {

@@ -7,6 +7,9 @@ namespace ClientTests;
 /// <summary>The client as a person starts it, with a data folder of its own.</summary>
 sealed partial class ClientProcess : IDisposable
 {
+    /// <summary>Milliseconds after which the client counts as stuck, on a machine that has much else to do.</summary>
+    public const int Patience = 240_000;
+
     const int Terminating = 15;
 
     /// <summary>The folder of the program.</summary>
@@ -25,7 +28,8 @@ sealed partial class ClientProcess : IDisposable
     {
         var start = new ProcessStartInfo(Path.Combine(folder, "Client"), args) { RedirectStandardError = true };
         start.Environment["DISPLAY"] = display;
-        start.Environment.Remove("WAYLAND_DISPLAY");
+        // Otherwise it would find the desktop of the person who runs the tests.
+        start.Environment["SDL_VIDEO_DRIVER"] = "x11";
         process = Process.Start(start)!;
         output = process.StandardError.ReadToEndAsync();
     }
@@ -38,7 +42,10 @@ sealed partial class ClientProcess : IDisposable
 
     public (int ExitCode, string Output) WaitForEnd()
     {
-        Assert.True(process.WaitForExit(60_000), "the client did not end");
+        bool ended = process.WaitForExit(Patience);
+        if (!ended)
+            process.Kill();
+        Assert.True(ended, "the client did not end:\n" + output.Result);
         return (process.ExitCode, output.Result);
     }
 

@@ -22,7 +22,7 @@ public class StartTests
         const int white = 0xFFFFFF;
         using var display = new VirtualDisplay(1400, 900);
         using var client = new ClientProcess(display.Name);
-        Assert.True(SpinWait.SpinUntil(() => display[700, 450] != white, 60_000), "there is no window");
+        Assert.True(SpinWait.SpinUntil(() => display[700, 450] != white, ClientProcess.Patience), "there is no window");
         Assert.Equal(white, display[5, 5]);
         client.Terminate();
         Assert.Equal(0, client.WaitForEnd().ExitCode);

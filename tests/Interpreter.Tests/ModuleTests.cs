@@ -30,7 +30,7 @@ public class ModuleTests
         "assert sample.inner.deep_thought() == 42\nimport sample.inner as i\nfrom sample import inner\nassert i is inner"
     )]
     [InlineData("d = sample.Door(2); assert sample.Describe(d) == [{'width': 2, 'name': 'door', 'self': d, 'none': None}]")]
-    [InlineData("assert sample.Measure('aä', -1) == 258 and sample.Measure(b'ab', 2**70 + 3) == 5 and sample.imported")]
+    [InlineData("assert sample.Measure('aä') == 3 and sample.Measure(b'ab') == 2 and sample.imported")]
     [InlineData("del sample.spare; assert sample.GetSpare().teeth == 5 and sample.GetSpare().teeth == 5")]
     [InlineData("assert sample.Door.Lock().turns == 2 and sample.Door.Lock.__name__ == 'Lock'")]
     [InlineData("r = []; sample.AnswerLater(lambda f: r.append(f(4))); assert r == [7]")]
@@ -38,7 +38,7 @@ public class ModuleTests
         "import re\nassert str(sample.Mood.HIGH) == 'Mood.HIGH' and int(sample.Mood.Low) == -1 and sample.Mood.Even.name == 'Even'"
     )]
     [InlineData("assert sample.Cheer(sample.Mood.Even) is sample.Mood.HIGH == sample.Mood(1) != sample.Mood.Low")]
-    [InlineData("assert {sample.Mood.Low: 1}[sample.Mood(-1)] == 1 and sample.Mood.Even != 0")]
+    [InlineData("assert {sample.Mood.Low: 1}[sample.Mood(-1)] == 1 and sample.Mood.Even == 0 != sample.Mood.HIGH > 0")]
     public void Works(string script) => Python.Script("import sample\n" + script);
 
     [Theory]
@@ -54,7 +54,7 @@ public class ModuleTests
     [InlineData("sample.Greet('\\ud800')", "UnicodeEncodeError")]
     [InlineData(
         "sample.Kind([], width=2)",
-        "TypeError: Kind() takes (value: int) or (value: float) or (value: str) or (value: Door, width: int = 1), not (list, width: int)"
+        "TypeError: Kind() takes (value: int) or (value: float) or (value: str) or (value: Door, width: int = 0), not (list, width: int)"
     )]
     [InlineData("sample.Greet(name=5)", "TypeError: Greet() argument 'name' must be str, not int")]
     [InlineData("sample.Group([5])", "TypeError: Group() got a value that must be str, not int")]

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Bindings.Model;
-using Bindings.ScriptApi;
 using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp;
 
@@ -18,6 +17,10 @@ static class Forms
     /// <summary>A line for each form, with the name and the result.</summary>
     public static string Lines(IEnumerable<Overload> overloads, string name) =>
         string.Join("\n", overloads.Select(overload => name + Parameters(overload) + Result(overload)).Distinct());
+
+    /// <summary>The doc of a function or method.</summary>
+    public static string? Doc(Function function) =>
+        Doc(function, function.Name, function.Doc, function.IsStatic ? null : "$self");
 
     /// <summary>
     /// A doc as the interpreter takes it: what inspect and help show as the signature stands ahead of the text. Where there can be
@@ -52,7 +55,7 @@ static class Forms
     static readonly string[] keywords = ["and", "def", "del", "from", "global", "import", "lambda", "not", "or", "pass", "with"];
 
     static string Result(Overload overload) =>
-        overload.Result is not null && WordFor(overload.Method.ReturnType) is { } word ? " -> " + word : "";
+        overload.Result is not null && TypeWords.Of(overload.Method.ReturnType) is { } word ? " -> " + word : "";
 
     static string Parameters(Overload overload) => $"({string.Join(", ", overload.Parameters.Zip(Symbols(overload), Describe))})";
 
@@ -62,7 +65,7 @@ static class Forms
 
     static string Describe(Parameter parameter, IParameterSymbol symbol)
     {
-        string? word = WordFor(symbol.Type);
+        string? word = TypeWords.Of(symbol.Type);
         // Methods of native types change the script's own value; to others it hands a dict.
         if (parameter.ByReference && Attributes.Find(symbol.ContainingType, Attributes.Type) is null)
             word = $"{{\"out\": {word}}}";
@@ -82,58 +85,8 @@ static class Forms
         };
 
     static string MemberOf(ITypeSymbol type, object number) =>
-        WordFor(type) is not null
+        TypeWords.Of(type) is not null
         && type.GetMembers().OfType<IFieldSymbol>().FirstOrDefault(member => Equals(member.ConstantValue, number)) is { } member
             ? $"{type.Name}.{member.Name}"
             : "...";
-
-    /// <summary>What scripts call a type; null for those that only their converter knows.</summary>
-    public static string? WordFor(ITypeSymbol type)
-    {
-        string? word = Attributes.Find(type, Attributes.Type) is { } attribute
-            ? attribute.Name().Split('.').Last()
-            : PlainWordFor(type) ?? WordForParts(type);
-        return word is not null && type is { IsReferenceType: true, NullableAnnotation: NullableAnnotation.Annotated }
-            ? word + " | None"
-            : word;
-    }
-
-    static string? PlainWordFor(ITypeSymbol type) =>
-        type.SpecialType switch
-        {
-            SpecialType.System_String => "str",
-            SpecialType.System_Boolean => "bool",
-            SpecialType.System_Single or SpecialType.System_Double => "float",
-            >= SpecialType.System_Char and <= SpecialType.System_UInt64 => "int",
-            _ => null,
-        };
-
-    /// <summary>Lists, dictionaries, tuples and functions name what they are made of.</summary>
-    static string? WordForParts(ITypeSymbol type)
-    {
-        if (type is IArrayTypeSymbol array)
-            return array.ElementType.SpecialType == SpecialType.System_Byte ? "bytes" : $"list[{Join([array.ElementType])}]";
-        if (type is not INamedTypeSymbol named)
-            return null;
-        if (Attributes.Find(type, Exports.Marker) is not null || sameInScripts.Contains(type.Name))
-            return type.Name;
-        if (named.DelegateInvokeMethod is { } signature)
-            return $"function({Join(signature.Parameters.Select(parameter => parameter.Type))})";
-        string parts = Join(named.TypeArguments);
-        return named switch
-        {
-            { IsTupleType: true } => $"tuple[{parts}]",
-            { OriginalDefinition.SpecialType: SpecialType.System_Nullable_T } => parts + " | None",
-            { Name: "ReadOnlySpan" } when parts == "int" => "bytes",
-            { Name: "PyFunction" } => "function",
-            { TypeArguments.Length: 1 } => $"list[{parts}]",
-            { TypeArguments.Length: 2 } => $"dict[{parts}]",
-            { Name: "Type" } => "client class",
-            _ => null,
-        };
-    }
-
-    static readonly string[] sameInScripts = ["Vector3", "Quaternion"];
-
-    static string Join(IEnumerable<ITypeSymbol> types) => string.Join(", ", types.Select(type => WordFor(type) ?? "object"));
 }

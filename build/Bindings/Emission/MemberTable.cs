@@ -18,8 +18,7 @@ sealed class MemberTable
     {
         bool plain = FunctionEmitter.HasNoArguments(function);
         string kind = plain ? "n" : "f";
-        string? doc = Forms.Doc(function, function.Name, function.Doc, function.IsStatic ? null : "$self");
-        names.Add((inType && function.IsStatic ? kind.ToUpperInvariant() : kind) + function.Name + "\0" + doc);
+        names.Add((inType && function.IsStatic ? kind.ToUpperInvariant() : kind) + function.Name + "\0" + Forms.Doc(function));
         Add(plain ? Plain : Arguments, function.Id);
     }
 

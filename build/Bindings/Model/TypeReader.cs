@@ -45,7 +45,10 @@ sealed class TypeReader
                 ReadFunction(getter, attribute);
                 break;
             case IPropertySymbol property:
-                bool canWrite = property.SetMethod is { IsInitOnly: false };
+                // A setter that is more private than its property is not for scripts either.
+                bool canWrite =
+                    property.SetMethod is { IsInitOnly: false } setter
+                    && setter.DeclaredAccessibility == property.DeclaredAccessibility;
                 ReadProperty(property, property.Type, canWrite, attribute);
                 break;
             case IFieldSymbol field:

@@ -9,7 +9,6 @@
 @property texture2D _HardSlopes = gray // the same for the third and the fourth
 @property vector _LayerSmoothness = 0.12 0.17 0.24 0.2
 @property float _BumpScale = 1
-@property float _Cull = 2
 @include "ObjectShader.glsl"
 #define MATTE
 

@@ -2,12 +2,7 @@
 #include "Surface.glsl"
 #include "Environment.glsl"
 #include "Shadows.glsl"
-#include "Folding.glsl"
-#ifdef _LIGHT_COOKIES
 #include "Cookies.glsl"
-#endif
-
-#define PI 3.14159265
 
 // The light of one lamp that a surface sends to the eye. The directions have length 1 and lead away from the surface.
 vec3 Reflected(Surface s, vec3 toEye, vec3 toLight, vec3 light)

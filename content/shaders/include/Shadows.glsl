@@ -66,13 +66,6 @@ float CascadeShadow(vec3 position)
     return TileShadow(ShadowCascade(DepthInCascades(position) - pattern * vec4(0.2, 0.2, 0.2, 0.0)), position);
 }
 
-// Where a point lies in the sun's shadow map; a depth of 0 is outside of it.
-vec3 MainLightShadowPlace(vec3 position)
-{
-    int cascade = _MAIN_LIGHT_SHADOWS_CASCADE ? ShadowCascade(DepthInCascades(position)) : 0;
-    return (_MainLightWorldToShadow[cascade] * vec4(position, 1.0)).xyz;
-}
-
 float MainLightShadow(vec3 position)
 {
     if (!_MAIN_LIGHT_SHADOWS && !_MAIN_LIGHT_SHADOWS_CASCADE)
@@ -85,6 +78,13 @@ float MainLightShadow(vec3 position)
 
 #ifdef _TRANSPARENT_SHADOWS
 uniform sampler2D _TransparentColorTex;
+
+// Where a point lies in the sun's shadow map; a depth of 0 is outside of it.
+vec3 MainLightShadowPlace(vec3 position)
+{
+    int cascade = _MAIN_LIGHT_SHADOWS_CASCADE ? ShadowCascade(DepthInCascades(position)) : 0;
+    return (_MainLightWorldToShadow[cascade] * vec4(position, 1.0)).xyz;
+}
 
 // The colour of the sunlight behind glass. The texture has the tiles of the shadow map, but may be larger.
 vec3 MainLightTint(vec3 position)

@@ -283,8 +283,8 @@ public abstract partial class WritableStore : PackedStore
 
     /// <summary>
     /// Frees members whose bytes are not there and, of two members with one name, which a crash while replacing leaves, the
-    /// second. Then the data file ends where its last block does: what an interrupted addition left behind is cut off,
-    /// and a free block that reached beyond the end is whole again.
+    /// second. Then the data file ends where its last block does: what an interrupted addition left behind is cut off, and a
+    /// free block that reached beyond the end is whole again if it is to be reused.
     /// </summary>
     void CheckBlocks()
     {
@@ -309,7 +309,7 @@ public abstract partial class WritableStore : PackedStore
         WriteTables([.. bad], journaled: false);
         if (bad.Count > 0)
             ProveRemovals();
-        if (end != length)
+        if (end < length || rules.ReusesBlocks && end > length)
             StoreFile.Length = end;
     }
 

@@ -35,6 +35,7 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Adds the objects to a list of the caller's, who can use it again.</summary>
+    [NoVAzaviz]
     public static void FindAllWithTag(string tag, List<SceneObject> results)
     {
         if (Tags.With(tag) is { } tagged)

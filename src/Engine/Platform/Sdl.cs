@@ -20,7 +20,8 @@ static class Sdl
             if (started)
                 return;
             if (offscreen)
-                SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen");
+                // Also where the person has chosen a driver for all programs by an environment variable.
+                SDL_SetHintWithPriority(SDL_HINT_VIDEO_DRIVER, "offscreen", SDL_HintPriority.SDL_HINT_OVERRIDE);
             // Which finger drives the mouse, and when the mouse makes touches, is decided in InputEvents.
             SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
             if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))

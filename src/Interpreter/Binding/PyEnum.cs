@@ -8,7 +8,7 @@ namespace Interpreter.Binding;
 
 /// <summary>
 /// The Python type of a C# enum: its members are its attributes, <c>int(x)</c>, <c>x.value</c> and <c>x.name</c> tell what one
-/// is, and members are equal when their numbers are. It is made from the enum itself, without generated code.
+/// is, and members compare like their numbers, with ints too. It is made from the enum itself, without generated code.
 /// </summary>
 sealed unsafe class PyEnum
 {
@@ -123,11 +123,20 @@ sealed unsafe class PyEnum
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Compare(nint self, nint other, int operation)
     {
-        bool comparable =
-            InPlace.Type(new(self)) == InPlace.Type(new(other)) && operation is PyComparison.Equal or PyComparison.NotEqual;
-        if (!comparable)
-            return Known.NotImplemented.Own().Pointer;
-        return Binding.ToPython.Value(Number(self) == Number(other) == (operation == PyComparison.Equal)).Pointer;
+        try
+        {
+            bool isMember = InPlace.Type(new(self)) == InPlace.Type(new(other));
+            if (!isMember && !Kinds.Is(new(other), TypeFlags.IntSubclass))
+                return Known.NotImplemented.Own().Pointer;
+            using NewRef own = Binding.ToPython.Value(Number(self));
+            using NewRef others = isMember ? Binding.ToPython.Value(Number(other)) : new BorrowedRef(other).Own();
+            int answer = PyError.Check(CPython.PyObject_RichCompareBool(own.Borrow(), others.Borrow(), operation));
+            return Binding.ToPython.Value(answer != 0).Pointer;
+        }
+        catch (Exception e)
+        {
+            return PyError.Fail(e);
+        }
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -156,15 +165,4 @@ sealed unsafe class PyEnum
             return PyError.Fail(e);
         }
     }
-}
-
-/// <summary>The numbers by which the interpreter names comparisons.</summary>
-public static class PyComparison
-{
-    public const int Less = 0,
-        LessOrEqual = 1,
-        Equal = 2,
-        NotEqual = 3,
-        Greater = 4,
-        GreaterOrEqual = 5;
 }

@@ -52,11 +52,10 @@ public sealed class PyError : Exception, IDisposable
         if (type == 0)
             return RuntimeError("The interpreter reported a failure without an error.");
         CPython.PyErr_NormalizeException(&type, &value, &traceback);
+        // The interpreter takes frames that say nothing off the pending traceback alone, those of its import system for one.
+        CPython.PyException_SetTraceback(new(value), new BorrowedRef(traceback).OrNone);
         if (traceback != 0)
-        {
-            CPython.PyException_SetTraceback(new(value), new(traceback));
             CPython.Release(traceback);
-        }
         CPython.Release(type);
         PyObject exception = PyObject.Take(new(value))!;
         return new(Known.RuntimeError, exception, Describe(exception.Ref), PyNetException.Behind(exception));
@@ -105,9 +104,7 @@ public sealed class PyError : Exception, IDisposable
     {
         if (exception is not PyError error)
         {
-            // .NET names the parameter of a setter, which says nothing to a script.
-            string text = exception.Message.Replace(" (Parameter 'value')", "", StringComparison.Ordinal);
-            SetText(PyExceptions.TypeOf(exception.GetType()), text);
+            SetText(PyExceptions.TypeOf(exception.GetType()), TextOf(exception));
             if (exception is not PyMisfit)
                 PyNetException.AttachToPending(exception);
             return;
@@ -129,6 +126,10 @@ public sealed class PyError : Exception, IDisposable
         SetText(error.kind, error.Message);
         PyNetException.AttachToPending(cause, reason.value);
     }
+
+    /// <summary>The message without the name that .NET gives the parameter of a setter. It says nothing to a script.</summary>
+    public static string TextOf(Exception exception) =>
+        exception.Message.Replace(" (Parameter 'value')", "", StringComparison.Ordinal);
 
     static unsafe void SetText(BorrowedRef type, string message)
     {

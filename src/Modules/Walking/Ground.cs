@@ -9,6 +9,19 @@ static class Ground
     /// <summary>Places closer together than this are one.</summary>
     public const float Near = 1e-5f;
 
+    /// <summary>
+    /// Whether places from a file can be such: numbers, and not so large that distances become infinite. Searches would not end
+    /// with others.
+    /// </summary>
+    public static bool ArePlaces(params ReadOnlySpan<Vector3> places)
+    {
+        const float Farthest = 1e9f;
+        foreach (Vector3 place in places)
+            if (!(Math.Abs(place.x) + Math.Abs(place.y) + Math.Abs(place.z) < Farthest))
+                return false;
+        return true;
+    }
+
     public static float Distance(Vector3 a, Vector3 b) => VectorMaths.Length2D(b - a);
 
     /// <summary>The direction from one place to another, zero where they are one.</summary>

@@ -36,7 +36,7 @@ sealed class TrackManager
 
     static Vector3[]? ReadFile(string path) => DataFile.Read(path) is { } bytes ? Parse(bytes) : null;
 
-    /// <summary>The number of points, 32 bits, and x, y and z of each as floats. Null when points are missing.</summary>
+    /// <summary>The number of points, 32 bits, and x, y and z of each as floats. Null when points are missing or nowhere.</summary>
     static Vector3[]? Parse(ReadOnlySpan<byte> data)
     {
         const int CountSize = 4,
@@ -45,8 +45,9 @@ sealed class TrackManager
             return null;
         uint count = BinaryPrimitives.ReadUInt32LittleEndian(data);
         data = data[CountSize..];
-        return count <= data.Length / PointSize
-            ? MemoryMarshal.Cast<byte, Vector3>(data[..((int)count * PointSize)]).ToArray()
-            : null;
+        if (count > data.Length / PointSize)
+            return null;
+        var points = MemoryMarshal.Cast<byte, Vector3>(data[..((int)count * PointSize)]);
+        return Ground.ArePlaces(points) ? points.ToArray() : null;
     }
 }

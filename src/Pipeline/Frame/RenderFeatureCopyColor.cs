@@ -28,6 +28,8 @@ public sealed class RenderFeatureCopyColor : INBRPRenderFeature
 
     public RenderFeatureCopyColor() => (setUp, render) = (SetUp, Render);
 
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && (m_BlitMaterial.Exists() || !m_EnableMipmaps);
+
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         if ((graph.FrameData.visibleLayerMasks & (uint)m_UseColorLayers.value) != 0)

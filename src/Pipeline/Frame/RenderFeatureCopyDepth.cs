@@ -21,6 +21,8 @@ public sealed class RenderFeatureCopyDepth : INBRPRenderFeature
 
     public RenderFeatureCopyDepth() => render = Render;
 
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_CopyDepthMaterial.Exists();
+
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         if (

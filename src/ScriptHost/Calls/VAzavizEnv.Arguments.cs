@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using Ambrix;
 using Interpreter.Binding;
 using Interpreter.CApi;
 using Interpreter.Runtime;
@@ -98,7 +97,7 @@ public static partial class VAzavizEnv
         }
         catch (Exception e) when (e is PyMisfit or PyError)
         {
-            XLog.Error($"A script function returned no {typeof(R).Name}: {e.Message}");
+            ScriptErrors.Tell($"The client cannot use what a script function returned: {e.Message}");
             return default!;
         }
     }

@@ -15,7 +15,7 @@ static unsafe class DelegateMembers
     public static void Members(PyMembers members) =>
         members
             .Add(
-                "aDynamicInvoke\0\0"u8,
+                "aDynamicInvoke\0DynamicInvoke(arguments: list | None)\0"u8,
                 stackalloc nint[] { (nint)(delegate* unmanaged[Cdecl]<nint, BorrowedRef*, nint, nint>)&DynamicInvoke }
             )
             .Slot(SlotId.Call, (delegate* unmanaged[Cdecl]<nint, BorrowedRef, BorrowedRef, nint>)&Call)

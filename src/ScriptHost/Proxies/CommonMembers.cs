@@ -15,7 +15,13 @@ public static unsafe class CommonMembers
 {
     public static PyMembers Members(PyMembers members) =>
         members.Add(
-            "aEquals\0Equals(other) -> bool\0nGetHashCode\0\0nGetType\0\0nToString\0\0AReferenceEquals\0ReferenceEquals(a, b) -> bool\0"u8,
+            (
+                "aEquals\0Equals(other) -> bool\0"u8
+                + "nGetHashCode\0GetHashCode() -> int\0"u8
+                + "nGetType\0GetType() -> client class\0"u8
+                + "nToString\0ToString() -> str\0"u8
+                + "AReferenceEquals\0ReferenceEquals(a, b) -> bool\0"u8
+            ),
             stackalloc nint[]
             {
                 (nint)(delegate* unmanaged[Cdecl]<nint, BorrowedRef*, nint, nint>)&Equals,

@@ -57,6 +57,20 @@ public static unsafe class ScriptErrors
 
     static string NameOf(BorrowedRef self) => ProxyClass.Behind(InPlace.Type(self))?.Type.FullName ?? TypeNames.Of(self);
 
+    /// <summary>Constructors pass over arguments with names, as scripts have always found them to do.</summary>
+    public static void TellOfNames(string type, BorrowedRef names)
+    {
+        foreach (var (name, _) in new PyEntries(names))
+            Tell($"{type}() takes no names of arguments and ignores \"{FromPython.String(name)}\".");
+    }
+
+    /// <summary>Tells of a mistake in a script after which everything goes on.</summary>
+    internal static void Tell(string text)
+    {
+        Engine.Debug.LogWarning(text);
+        XLog.Warn(text);
+    }
+
     /// <summary>Ends a method or getter that failed: what it returns to the interpreter.</summary>
     /// <param name="a">The arguments, of which there are <paramref name="n"/>.</param>
     public static nint Fail(
@@ -125,10 +139,11 @@ public static unsafe class ScriptErrors
         if (fault is PyError)
             PyError.Fail(fault);
         else
-            VAzaviz.PySetException(VAzavizEnv.isPrintCsTraceback ? Describe(fault) : fault.Message);
+            VAzaviz.PySetException(VAzavizEnv.isPrintCsTraceback ? Describe(fault) : PyError.TextOf(fault));
     }
 
-    static string Describe(Exception fault) => StackOf(fault) is { } stack ? $"{fault.Message}\n{stack}" : fault.Message;
+    static string Describe(Exception fault) =>
+        StackOf(fault) is { } stack ? $"{PyError.TextOf(fault)}\n{stack}" : PyError.TextOf(fault);
 
     /// <summary>The stack without the generated function at its end, which says no more than the script's own traceback.</summary>
     static string? StackOf(Exception fault)

@@ -1,5 +1,6 @@
 using Ambrix.AssetBundles;
 using Engine;
+using Packer;
 
 namespace Assets.Tests.Loading;
 
@@ -157,12 +158,13 @@ public sealed class AssetSystemTests : AssetTest
     {
         Write("stones/a.json", Rock.Text(1));
         PackAndStart();
-        string beside = Path.Combine(Application.streamingAssetsPath, "packed-for-test");
-        Directory.Move(Folder["packed"], beside);
+        string name = Path.GetRandomFileName();
+        string beside = Path.Combine(Application.streamingAssetsPath, name);
+        ContentPacker.Pack(beside, Folder["content"]);
         try
         {
             Patches._VFS = null;
-            Patches._BuildInVFS = new ReadOnlyFile("packed-for-test/hlres");
+            Patches._BuildInVFS = new ReadOnlyFile($"{name}/hlres");
             Assert.True(AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)).IsOk);
         }
         finally
@@ -185,6 +187,27 @@ public sealed class AssetSystemTests : AssetTest
         RunUntil(() => handle.IsDone);
         Assert.True(handle.IsOk);
         Assert.Equal("well", SceneManager.GetSceneByName("town")!.GetRootObjects().Single().name);
+    }
+
+    [Fact]
+    public void ASceneThatCannotBeReadHoldsUpNoOtherLoad()
+    {
+        Write("scenes/town.json", """{"objects":[]}""");
+        Write("stones/a.json", Rock.Text(1));
+        PackAndStart();
+        const string Path = "Assets/Package/scenes/town.json";
+        byte[] bundle = BundleFile.Write([(Path, [1, 2, 3])]);
+        // The file's length is the last number in the list of files.
+        bundle[^4] = 99;
+        string hash = Patches._localPatchManifest.FindBundle("Assets/Package/scenes")!.Hash;
+        Patches._VFS!.AddFile(hash, Folder.File("broken", bundle));
+
+        var stone = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
+        var town = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
+        RunUntil(() => stone.IsDone && town.IsDone);
+        Assert.True(stone.IsOk && !town.IsOk);
+        Assert.StartsWith(Path + " cannot be loaded: The bundle has no", TakeProblem());
+        Assert.Equal(["there is no scene \"town\"", "Failed to load scene : town"], TakeProblems());
     }
 
     [Fact]

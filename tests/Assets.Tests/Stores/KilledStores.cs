@@ -15,8 +15,12 @@ sealed class KilledStores(string folder, byte[][] sources)
 
     public string Folder => folder;
 
+    /// <summary>The writer has announced a change and not said that it is done.</summary>
+    public bool IsChanging { get; private set; }
+
     public void Follow(string said)
     {
+        IsChanging = said is not ("opening" or "open" or "done");
         if (said is "opening" or "open")
             return;
         if (said == "done")
@@ -31,10 +35,6 @@ sealed class KilledStores(string folder, byte[][] sources)
             expected.Add(changing, possible = [Absent]);
         possible.Add(source);
     }
-
-    /// <summary>How many of the two were writing a slot when their writer ended.</summary>
-    public int CountInterrupted() =>
-        Directory.GetFiles(folder, "*.writing.lock").Count(journal => File.ReadAllText(journal).Any(char.IsDigit));
 
     public void Check()
     {

@@ -25,10 +25,10 @@ public class KilledWriterTests
     {
         int interrupted = 0;
         Parallel.For(0, Programs, seed => Interlocked.Add(ref interrupted, KillAgainAndAgain(seed)));
-        Assert.True(interrupted > 0, "no kill met a slot that was being written: the test looks at the wrong moments");
+        Assert.True(interrupted > 0, "no kill met a change: the test looks at the wrong moments");
     }
 
-    /// <summary>Answers how many stores had a slot that was being written at a kill.</summary>
+    /// <summary>Answers how many changes the kills have cut short.</summary>
     static int KillAgainAndAgain(int seed)
     {
         using var folder = new TempFolder();
@@ -49,7 +49,7 @@ public class KilledWriterTests
             string[] arguments = [folder["sources"], $"{random.Next(1_000_000)}", .. stores.Select(pair => pair.Folder)];
             foreach (string line in RunAndKill(arguments, random.Next(3) == 0 ? random.Next(Opening) : random.Next(Changing)))
                 stores[line[0] - '0'].Follow(line[2..]);
-            interrupted += stores.Sum(pair => pair.CountInterrupted());
+            interrupted += stores.Count(pair => pair.IsChanging);
             // Otherwise the next program finds what this one has left, and may be killed while it repairs it.
             if (random.Next(3) > 0)
                 Array.ForEach(stores, pair => pair.Check());

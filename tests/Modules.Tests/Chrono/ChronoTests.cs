@@ -17,7 +17,9 @@ public class ChronoTests
     )]
     [InlineData("floor(seconds(-90), minutes).count() == -2 and ceil(seconds(-90), minutes).count() == -1")]
     [InlineData("[round(milliseconds(x), seconds).count() for x in (500, 1500, 2501, -500)] == [0, 2, 3, 0]")]
-    [InlineData("hours(1) / minutes(1) == 60 and seconds(7) / 2 == seconds(3) and seconds(7) % seconds(4) == seconds(3)")]
+    [InlineData(
+        "hours(1) / minutes(1) == 60 and seconds(7) / 2 == seconds(3) and seconds(7) % seconds(4) == seconds(3) == seconds(7) % 4"
+    )]
     [InlineData("3 * days(2) == days(6) and -hours(1) < duration.zero() < duration(1) == milliseconds(1)")]
     [InlineData("weeks(1) == days(7) and years(1) == months(12) and (months(1) + weeks(1)).count() == 2629746 + 604800")]
     [InlineData("len({seconds(60), minutes(1)}) == 1 and duration.max() > days(106000)")]
@@ -85,7 +87,7 @@ public class ChronoTests
         "ValueError: Cannot perform this operation on invalid date: 2023-02-29 is not a valid year_month_day"
     )]
     [InlineData("zoned_time(None)", "RuntimeError: zoned_time constructed with a time zone pointer == nullptr")]
-    [InlineData("locate_zone('Mars/Base')", "KeyError: 'Mars/Base not found in timezone database'")]
+    [InlineData("locate_zone('Mars/Base')", "RuntimeError: Mars/Base not found in timezone database")]
     [InlineData("chrono.format('%H', year(2024))", "ValueError: The value has nothing for the format flag %H.")]
     [InlineData(
         "locate_zone('America/New_York').to_sys(local_days(year(2016)/3/13) + minutes(150))",

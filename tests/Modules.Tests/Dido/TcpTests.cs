@@ -9,12 +9,14 @@ public sealed class TcpTests : IDisposable
 {
     readonly IOContext loop = new();
     readonly TcpListener peer = new(IPAddress.Loopback, 0);
+    readonly List<Socket> accepted = [];
     readonly List<string> events = [];
 
     public TcpTests() => peer.Start();
 
     public void Dispose()
     {
+        accepted.ForEach(socket => socket.Dispose());
         peer.Dispose();
     }
 
@@ -29,7 +31,18 @@ public sealed class TcpTests : IDisposable
         conn.SetRecvHandler(Note);
         conn.Connect(PeerAddress, null);
         loop.RunUntil(() => conn.Status() == ConnStatus.Established);
-        return (conn, peer.AcceptSocket());
+        // Held, because a socket that is collected closes its connection.
+        accepted.Add(peer.AcceptSocket());
+        return (conn, accepted[^1]);
+    }
+
+    /// <summary>So many bytes, in however many pieces they come.</summary>
+    static string Read(Socket socket, int size)
+    {
+        var received = new byte[size];
+        using var stream = new NetworkStream(socket);
+        stream.ReadExactly(received);
+        return Encoding.UTF8.GetString(received);
     }
 
     [Fact]
@@ -45,9 +58,7 @@ public sealed class TcpTests : IDisposable
 
         Assert.Equal(["connected system:0:ok", "first 2 system:0:ok", "second 3 system:0:ok"], events);
         using var accepted = peer.AcceptSocket();
-        var received = new byte[5];
-        Assert.Equal(5, accepted.Receive(received));
-        Assert.Equal("abcde", Encoding.UTF8.GetString(received));
+        Assert.Equal("abcde", Read(accepted, 5));
     }
 
     [Fact]
@@ -222,8 +233,7 @@ public sealed class TcpTests : IDisposable
 
         Assert.Equal(11, conn.SyncSend(stream, ref error));
         Assert.True(stream.Empty() && !error.Failed);
-        var received = new byte[20];
-        Assert.Equal(11, socket.Receive(received));
+        Assert.Equal("hello world", Read(socket, 11));
 
         socket.Send("12345"u8);
         socket.Shutdown(SocketShutdown.Send);

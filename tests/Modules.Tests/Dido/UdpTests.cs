@@ -45,6 +45,20 @@ public sealed class UdpTests
         Assert.Equal("4:e", answers[^1]);
     }
 
+    [Fact]
+    public void AStreamIsOneDatagramHoweverManyPiecesItHas()
+    {
+        var stream = new Modules.Dido.Stream();
+        for (int i = 0; i < 100; i++)
+            stream.Append("ab");
+        var answers = new List<string>();
+        var server = new UdpServer(loop);
+        server.Open(new(IPAddress.Loopback, 0), (_, conn) => conn.SetRecvHandler((_, _) => conn.Send(stream, null)));
+        Peer(server.LocalEndpoint(), answers).Send(stream, null);
+        loop.RunUntil(() => answers.Count == 1);
+        Assert.Equal(stream.Peek().ToString(), answers[0]);
+    }
+
     UdpConn Peer(IPEndPoint server, List<string> answers)
     {
         var peer = new UdpConn(loop);

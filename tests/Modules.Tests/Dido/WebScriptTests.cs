@@ -126,7 +126,7 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
 
                 got.clear()
                 extra = [client_context] if '{{scheme}}' == 'https' else []
-                {{scheme}}.get(ioc, '{{scheme}}://localhost:%d/a?b' % port, {'X-A': 'b'}, on_response, 60000, *extra)
+                {{scheme}}.get(ioc, '{{scheme}}://localhost:%d/a?b#c' % port, {'X-A': 'b'}, on_response, 60000, *extra)
                 {{scheme}}.post(ioc, {'addr': '127.0.0.1', 'port': port}, '/c', b'd', on_response, 60000, *extra)
                 until(lambda: len(got) == 2)
                 assert sorted(got) == [('system:0:ok', 201, b'/a?b '), ('system:0:ok', 201, b'/c d')]

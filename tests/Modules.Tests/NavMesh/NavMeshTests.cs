@@ -162,7 +162,7 @@ public class NavMeshTests
             good = open(path, 'rb').read()
             mesh = NavMesh()
             for name, data, kind in ('magic', b'x' + good[1:], 0), ('version', good[:4] + b'\2' + good[5:], 0), \
-                    ('short', good[:-1], 0), ('empty', b'', 0), ('obstacles', good, 1), ('other', good, 7):
+                    ('short', good[:-1], 0), ('tiny tiles', good[:24] + struct.pack('<f', 1e-9) + good[28:], 0), ('empty', b'', 0), ('obstacles', good, 1), ('other', good, 7):
                 assert not mesh.InitByData(name, data, kind), name
             assert not mesh.Init(path + 'x', 0) and mesh.InitByData('good', good, 0) and mesh.InitByData('good', b'', 0)
             # A tile without reference ends the set.

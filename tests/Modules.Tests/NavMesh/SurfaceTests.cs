@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using System.Text.Json;
 using Engine;
 using Modules.NavMesh.Surfaces;
@@ -86,15 +87,25 @@ public class SurfaceTests
         for (int length = 0; length < good.Length; length += 97)
             Assert.Throws<InvalidDataException>(() => Surface.Load(good.AsSpan(0, length)));
         var random = new System.Random(5);
+        List<Polygon> corridor = [];
         for (int i = 0; i < 2000; i++)
         {
             byte[] damaged = [.. good];
-            damaged[random.Next(40, good.Length)] = (byte)random.Next(256);
+            int at = random.Next(12, good.Length);
+            damaged[at] = (byte)random.Next(256);
+            if (i % 2 == 0)
+                MemoryMarshal.Write(damaged.AsSpan(at & ~3), float.PositiveInfinity);
             try
             {
                 Surface surface = Surface.Load(damaged);
-                if (surface.FindNearest(new(9f, 0f, 9f), reach, QueryFilter.Any) is var (polygon, point))
-                    surface.FindCorridor(polygon, polygon, point, point, QueryFilter.Any, []);
+                if (
+                    surface.FindNearest(new(9f, 0f, 9f), reach, QueryFilter.Any) is var (first, start)
+                    && surface.FindNearest(new(30f, 0f, 30f), reach, QueryFilter.Any) is var (last, end)
+                )
+                {
+                    surface.FindCorridor(first, last, start, end, QueryFilter.Any, corridor);
+                    Surface.Straighten(start, end, corridor, []);
+                }
             }
             catch (InvalidDataException) { }
         }

@@ -7,7 +7,7 @@ public class PixelMeshTests
 {
     /// <summary>Maps are drawn as text: "." is free, the first row has z = 0, x runs to the right.</summary>
     const string Setup = """
-        import struct, uuid
+        import math, struct, uuid
         from vosk_pixel_mesh import *
         from vosk_math import Vector3 as V
         def data(rows, origin=(0, 0), pixel=1, height=None, base=10):
@@ -194,7 +194,7 @@ public class PixelMeshTests
                 open(path, 'wb').write(one)
                 assert AddTrack(m, path, None) and AddTrack(m, 'named', path) and AddTrack(m, 'text', '\0' * 4)
                 assert not AddTrack(m, path, None) and AddTrack(m, path, bytearray(two))
-            for wrong in None, two[:-1], b'abc', 'no file':
+            for wrong in None, two[:-1], b'abc', 'no file', two[:-4] + struct.pack('<f', math.inf):
                 assert not AddTrack(m, 'wrong', wrong), wrong
             # A track without points, or with one, can be walked.
             add(m, 1, .5, .5)
@@ -257,6 +257,7 @@ public class PixelMeshTests
             # Rings from the corner of least x and z on; a radius below one cell changes nothing.
             near = lambda x, z, radius: (lambda p: (p.x, p.y, p.z))(GetValidPosition(m, V(x, 1, z), radius))
             assert near(1, 7, 2) == (3, 15, 7) and near(1, 7, 1.9) == (1, 1, 7) and near(-3, 7, 9) == (-3, 1, 7)
+            assert near(-30, 7, 99) == (-3, 15, 7) and near(-30, 7, 20) == (-30, 1, 7)
             direction = V(9, 9, 0)
             hit = Raycast(m, V(-3, 0, 7), direction, 50)
             assert -.1 < hit.x < 0 and (hit.y, hit.z) == (15, 7) and direction == V(1, 0, 0)
@@ -282,7 +283,7 @@ public class PixelMeshTests
             m = PixelMesh(); assert m.Init(path) and show(m) == '.. .#'
             sizes = lambda *s: good[:20] + struct.pack('<qqqq', *s) + good[52:]
             for wrong in b'', good[:51], good[:-1], sizes(-2, -2, 0, 0), sizes(2**62, 4, 0, 0), sizes(0, 0, 0, 0), \
-                    sizes(2, 2, 1, 1), good[:12] + bytes(4) + good[16:]:
+                    sizes(2, 2, 1, 1), good[:12] + bytes(4) + good[16:], struct.pack('<f', math.nan) + good[4:]:
                 assert not PixelMesh().InitByData('wrong map', wrong)
             """
         );

@@ -238,6 +238,7 @@ public class TileMeshTests
             assert len(GetNearestPositionInDistance(board, here, 1, 99)) == 7 == len(GetRandomPositionInDistance(board, here, 1, 99))
             assert tiles(GetNearestPositionInDistance(board, here, 1, 1)) == [(4, 3)]
             assert tiles(GetNearestPositionOutDistance(board, here, 1, 1)) == [(4, 2)]
+            assert len(GetNearestPositionInDistance(board, here, 2 ** 31 - 1, 99)) == 78
             ahead = tiles(GetNearestPositionInDistanceByDir(board, here, V(-1, 0, 0), 1, 9)); assert sorted(ahead) == [(3, 3), (3, 4), (3, 5), (4, 3), (4, 5)]
             assert all(abs(x - 4) <= 2 and abs(z - 4) <= 2 for x, z in tiles(GetRandomPositionInDistance(board, here, 2, 5)))
             to = lambda *args: tiles([GetNearestPositionToUnit(board, V(9, 0, 4.5), *args)])

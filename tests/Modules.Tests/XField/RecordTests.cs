@@ -13,6 +13,10 @@ public class RecordTests
             assert hero['level'] == 5 and hero.speed == 2 and 'level' in hero and 'x' not in hero and 'speed' in list(hero)
             assert hero.bag is hero.bag and hero.bag.parent is hero and hero.item.gem._GetRoot() is hero and hero.parent is None
             hero.helper = 1     # an ordinary attribute of the object
+            for told in 'field_is_destroyed', 'sync_field_dirty', 'parent':
+                try: setattr(hero, told, True)
+                except AttributeError: pass
+                else: raise AssertionError(told)
 
             class Mage(Hero):
                 mana = IntField(default=3)

@@ -117,7 +117,7 @@ public sealed class XLogModuleTests : IDisposable
         Python.Run(() => LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId);
         Python.Script(
             $"""
-            import datetime, sys, threading, xlog
+            import datetime, gc, sys, threading, xlog; gc.collect()  # what other tests have left would log its end
             folder = '{folder}'
             file = xlog.basic_file_sink_mt(folder + '/log')
             log = xlog.create('log', file)

@@ -48,6 +48,14 @@ public class CopyTests : PipelineTest
         Assert.Equal(red, seen.r, 0.01f);
     }
 
+    [Fact]
+    public void NoneWithoutTheirMaterials()
+    {
+        config.m_RendererFeatures.Add(new RenderFeatureCopyDepth { m_UseDepthLayers = LayerMask.All });
+        config.m_RendererFeatures.Add(new RenderFeatureCopyColor { m_UseColorLayers = LayerMask.All, m_EnableMipmaps = true });
+        Assert.Equal(0f, Seen("textureLod(_CameraOpaqueTexture, place, 0.0).b").r);
+    }
+
     /// <summary>The value of an expression in the middle of a transparent square, as light.</summary>
     static Color Seen(string value)
     {
@@ -72,7 +80,7 @@ public class CopyTests : PipelineTest
     {
         var square = new SceneObject("Square");
         square.transform.position = new(0f, 0f, distance);
-        square.AddComponent<MeshFilter>().sharedMesh = TestShaders.Quad;
+        square.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
         return square.AddComponent<MeshRenderer>().sharedMaterial = MaterialOf(shader);
     }
 }

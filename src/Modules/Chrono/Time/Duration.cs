@@ -116,6 +116,9 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     public static long operator /(Duration a, Duration b) => checked((long)(a.Total / b.Total));
 
     [Py]
+    public static Duration operator %(Duration a, long divisor) => new(a.count % divisor, a.Unit);
+
+    [Py]
     public static Duration operator %(Duration a, Duration b)
     {
         var unit = Unit.Common(a.Unit, b.Unit);

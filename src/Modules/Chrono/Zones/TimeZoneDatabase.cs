@@ -33,7 +33,7 @@ public static class TimeZoneDatabase
     public static DateTimeZone Locate(string name) =>
         Source.CanonicalIdMap.ContainsKey(name)
             ? Source.ForId(name)
-            : throw new KeyNotFoundException($"{name} not found in timezone database");
+            : throw new InvalidOperationException($"{name} not found in timezone database");
 
     /// <summary>The zone that the system is set to.</summary>
     public static DateTimeZone Current() => Source.GetSystemDefaultId() is { } name ? Source.ForId(name) : DateTimeZone.Utc;

@@ -10,7 +10,7 @@ namespace Modules.Dido;
 static class Endpoints
 {
     /// <summary>An endpoint as the log shows it.</summary>
-    public static string Describe(IPEndPoint? endpoint) => endpoint == null ? ":0" : $"{endpoint.Address}:{endpoint.Port}";
+    public static string Describe(EndPoint? endpoint) => endpoint is IPEndPoint ip ? $"{ip.Address}:{ip.Port}" : ":0";
 }
 
 /// <summary>In scripts an endpoint is a dict: {"addr": "127.0.0.1", "port": 80}.</summary>
@@ -31,9 +31,9 @@ sealed class EndpointConverter : PyConverter<IPEndPoint>
 
     public override unsafe NewRef Write(IPEndPoint value)
     {
-        var dict = PyError.Check(CPython.PyDict_New());
-        using var address = ToPython.Value(value.Address.ToString());
-        using var port = ToPython.Value(value.Port);
+        NewRef dict = PyError.Check(CPython.PyDict_New());
+        using NewRef address = ToPython.Value(value.Address.ToString());
+        using NewRef port = ToPython.Value(value.Port);
         fixed (
             byte* addressKey = "addr"u8,
                 portKey = "port"u8
@@ -49,7 +49,7 @@ sealed class EndpointConverter : PyConverter<IPEndPoint>
     {
         fixed (byte* name = key)
         {
-            var item = CPython.PyDict_GetItemString(dict, name);
+            BorrowedRef item = CPython.PyDict_GetItemString(dict, name);
             return !item.IsNull ? item : throw new ArgumentException("An endpoint has the keys \"addr\" and \"port\".");
         }
     }

@@ -43,7 +43,9 @@ sealed class Outgoing
     {
         int written;
         SocketError error;
-        if (pieces.Length - first <= 1)
+        if (socket.SocketType == SocketType.Dgram)
+            written = socket.Send(Whole.Span, SocketFlags.None, out error);
+        else if (pieces.Length - first <= 1)
             written = socket.Send(Next.Span, SocketFlags.None, out error);
         else
         {

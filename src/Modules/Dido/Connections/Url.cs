@@ -11,7 +11,8 @@ readonly record struct Url(string Host, string Service, string Authority, string
     {
         int schemeEnd = text.IndexOf("://", StringComparison.Ordinal);
         string scheme = schemeEnd < 0 ? "" : text[..schemeEnd];
-        string rest = schemeEnd < 0 ? text : text[(schemeEnd + 3)..];
+        // What follows a "#" is the asker's own affair.
+        string rest = (schemeEnd < 0 ? text : text[(schemeEnd + 3)..]).Split('#')[0];
         int slash = rest.IndexOf('/');
         string authority = slash < 0 ? rest : rest[..slash];
         string target = slash < 0 ? "/" : rest[slash..];

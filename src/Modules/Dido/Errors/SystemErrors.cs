@@ -15,7 +15,6 @@ static class SystemErrors
 
     static readonly Dictionary<SocketError, int> numbers = new()
     {
-        [SocketError.Success] = 0,
         [SocketError.Interrupted] = 4,
         [SocketError.WouldBlock] = 11,
         [SocketError.AccessDenied] = AccessDenied,
@@ -101,6 +100,7 @@ static class SystemErrors
     public static ErrorCode From(SocketError error) =>
         error switch
         {
+            SocketError.Success => default,
             SocketError.HostNotFound => new(NetworkErrors.HostNotFound, ErrorCategory.NetDb),
             SocketError.TryAgain => new(NetworkErrors.TryAgain, ErrorCategory.NetDb),
             SocketError.NoRecovery => new(NetworkErrors.NoRecovery, ErrorCategory.NetDb),

@@ -52,6 +52,7 @@ abstract class MessageParser<T>
     bool codingGiven;
     bool closeAsked;
     bool keepAliveAsked;
+    bool goAheadAsked;
     bool lastMessageRead;
 
     public ProtoError Error { get; private set; }
@@ -62,8 +63,8 @@ abstract class MessageParser<T>
     /// <summary>Whether the sender of the last message wants to go on with this connection.</summary>
     public bool KeepsAlive { get; private set; }
 
-    /// <summary>Whether only the end of the connection ends the message being read.</summary>
-    public bool NeedsEnd => step == Step.BodyUntilEnd;
+    /// <summary>Whether the sender holds the body back until it is told to go ahead. Who tells it so clears this.</summary>
+    public bool HoldsBodyBack { get; set; }
 
     /// <summary>The message being read; null between two.</summary>
     private protected T? Current { get; private set; }
@@ -76,6 +77,7 @@ abstract class MessageParser<T>
     {
         while (!input.IsEmpty && Error == ProtoError.OK)
         {
+            HoldsBodyBack = false;
             bool complete = step switch
             {
                 Step.Body or Step.Chunk or Step.BodyUntilEnd => ReadBody(ref input),
@@ -258,6 +260,9 @@ abstract class MessageParser<T>
                 // Chunks have to be the last coding, or nobody knows where the body ends.
                 chunked = Ascii.EqualsIgnoreCase(value[(value.LastIndexOf((byte)',') + 1)..].Trim(" \t"u8), "chunked"u8);
                 break;
+            case Field.Expect:
+                goAheadAsked = Ascii.EqualsIgnoreCase(value, "100-continue"u8);
+                break;
             case Field.Connection:
                 foreach (var part in value.Split((byte)','))
                 {
@@ -290,7 +295,9 @@ abstract class MessageParser<T>
             BodyKind.UntilEnd => Step.BodyUntilEnd,
             _ => Step.Body,
         };
-        return step == Step.Body && bodyLeft == 0;
+        bool complete = step == Step.Body && bodyLeft == 0;
+        HoldsBodyBack = goAheadAsked && newer && !complete;
+        return complete;
     }
 
     void ReadChunkSize(ReadOnlySpan<byte> line)
@@ -339,7 +346,7 @@ abstract class MessageParser<T>
         Current = null;
         (head, lineStart, lineEnd) = ([], 0, 0);
         (step, contentLength) = (Step.StartLine, -1);
-        chunked = codingGiven = closeAsked = keepAliveAsked = false;
+        chunked = codingGiven = closeAsked = keepAliveAsked = goAheadAsked = false;
     }
 }
 

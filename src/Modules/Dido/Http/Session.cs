@@ -81,6 +81,8 @@ sealed class Session
 
     void OnReceived(ErrorCode error, Slice data)
     {
+        // A session is not idle while a long request arrives.
+        Prolong();
         var rest = data.Span;
         while (!ended && parser.Read(ref rest) is { } request)
             Accept(request);
@@ -93,6 +95,17 @@ sealed class Session
         }
         else if (error.Failed)
             Close();
+        else
+            InviteBody();
+    }
+
+    /// <summary>Lets a peer go on that waits with the body of its request. The responses to earlier ones come first.</summary>
+    void InviteBody()
+    {
+        if (!parser.HoldsBodyBack || exchanges.Count > 0)
+            return;
+        parser.HoldsBodyBack = false;
+        conn.Send("HTTP/1.1 100 Continue\r\n\r\n"u8, closeOnError);
     }
 
     void Accept(Request request)
@@ -125,6 +138,7 @@ sealed class Session
         bool tellsEnd = !exchange.KeepsAlive || response.Header.Result == Status.RequestTimeout;
         // A connection closed earlier would take bytes with it that have not left yet.
         response.Send(conn, tellsEnd ? addedToLast : added, exchange.KeepsAlive ? closeOnError : closeAlways, !exchange.IsHead);
+        InviteBody();
     }
 
     static Fields Identify(params string[] namesAndValues)

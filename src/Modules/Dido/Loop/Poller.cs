@@ -1,61 +1,90 @@
-using System.Net.Sockets;
+using System.ComponentModel;
+using System.Runtime.InteropServices;
+using Microsoft.Win32.SafeHandles;
 
 namespace Modules.Dido;
 
-/// <summary>Waits for many sockets at once and signals those that are ready.</summary>
-abstract class Poller
+/// <summary>Waits for many sockets at once, by epoll: a wait costs time only for those that are ready.</summary>
+sealed unsafe class Poller
 {
-    public static Poller Create() => OperatingSystem.IsLinux() ? new EpollPoller() : new SelectPoller();
+    const int Add = 1;
+    const int Delete = 2;
+    const int Modify = 3;
+    const uint In = 0x001;
+    const uint Out = 0x004;
+    const uint Failed = 0x008 | 0x010;
+    const int CloseOnExec = 0x80000;
+    const int MostAtOnce = 256;
+
+    /// <summary>Closed when nothing refers to the event loop any more: its sockets can outlast the script's own reference.</summary>
+    readonly SafeFileHandle epoll = new(Check(epoll_create1(CloseOnExec)), ownsHandle: true);
+    readonly byte[] events = GC.AllocateArray<byte>(MostAtOnce * Event.Size, pinned: true);
+
+    /// <summary>The watched sockets by their descriptors.</summary>
+    Watched?[] byDescriptor = new Watched?[64];
 
     /// <summary>Changes what a socket is watched for.</summary>
-    public abstract void Watch(Watched watched, Readiness wanted);
-
-    /// <summary>Waits at most this long for the first ready socket; 0 only looks. Returns early at will.</summary>
-    public abstract void Wait(int milliseconds);
-}
-
-/// <summary>The way that works everywhere, for systems without a better one. Each wait costs time for every socket.</summary>
-sealed class SelectPoller : Poller
-{
-    readonly List<Watched> all = [];
-    readonly List<Socket> readers = [];
-    readonly List<Socket> writers = [];
-
-    public override void Watch(Watched watched, Readiness wanted)
+    public void Watch(Watched watched, Readiness wanted)
     {
-        if (watched.Awaited == Readiness.None)
-            all.Add(watched);
-        else if (wanted == Readiness.None)
-            all.Remove(watched);
+        int descriptor = (int)watched.Socket.Handle;
+        if (descriptor >= byDescriptor.Length)
+            Array.Resize(ref byDescriptor, Math.Max(descriptor + 1, 2 * byDescriptor.Length));
+        int operation =
+            wanted == Readiness.None ? Delete
+            : watched.Awaited == Readiness.None ? Add
+            : Modify;
+        byte* change = stackalloc byte[Event.Size];
+        Event.Write(change, ((wanted & Readiness.Read) != 0 ? In : 0) | ((wanted & Readiness.Write) != 0 ? Out : 0), descriptor);
+        Check(epoll_ctl(epoll.DangerousGetHandle(), operation, descriptor, change));
+        byDescriptor[descriptor] = wanted == Readiness.None ? null : watched;
         watched.Awaited = wanted;
     }
 
-    public override void Wait(int milliseconds)
+    /// <summary>Waits at most this long for the first ready socket; 0 only looks. Returns early at will.</summary>
+    public void Wait(int milliseconds)
     {
-        readers.Clear();
-        writers.Clear();
-        foreach (var watched in all)
+        byte* first = (byte*)Marshal.UnsafeAddrOfPinnedArrayElement(events, 0);
+        int count = epoll_wait(epoll.DangerousGetHandle(), first, MostAtOnce, milliseconds);
+        if (count < 0 && Marshal.GetLastPInvokeError() != 4)
+            Check(count);
+        for (int i = 0; i < count; i++)
         {
-            if ((watched.Awaited & Readiness.Read) != 0)
-                readers.Add(watched.Socket);
-            if ((watched.Awaited & Readiness.Write) != 0)
-                writers.Add(watched.Socket);
-        }
-        if (readers.Count + writers.Count == 0)
-        {
-            if (milliseconds != 0)
-                Thread.Sleep(milliseconds);
-            return;
-        }
-        // A refused connect shows on some systems as an error only.
-        var failed = new List<Socket>(writers);
-        Socket.Select(readers, writers, failed, milliseconds < 0 ? -1 : (int)Math.Min(milliseconds * 1000L, int.MaxValue));
-        foreach (var watched in all)
-        {
-            if (readers.Contains(watched.Socket))
-                watched.Signal(Readiness.Read);
-            if (writers.Contains(watched.Socket) || failed.Contains(watched.Socket))
-                watched.Signal(Readiness.Write);
+            var (what, descriptor) = Event.Read(first + i * Event.Size);
+            if (byDescriptor[descriptor] is not { } watched)
+                continue;
+            var ready = Readiness.None;
+            if ((what & (In | Failed)) != 0)
+                ready |= Readiness.Read;
+            if ((what & (Out | Failed)) != 0)
+                ready |= Readiness.Write;
+            watched.Signal(ready & watched.Awaited);
         }
     }
+
+    static int Check(int result) => result >= 0 ? result : throw new Win32Exception(Marshal.GetLastPInvokeError());
+
+    /// <summary>The kernel's record: 32 bits of events, then 64 bits of ours; packed on x64, aligned elsewhere.</summary>
+    static class Event
+    {
+        static readonly int dataAt = RuntimeInformation.ProcessArchitecture == Architecture.X64 ? 4 : 8;
+
+        public static readonly int Size = dataAt + 8;
+
+        public static void Write(byte* to, uint events, int descriptor)
+        {
+            *(uint*)to = events;
+            *(long*)(to + dataAt) = descriptor;
+        }
+
+        public static (uint Events, int Descriptor) Read(byte* from) => (*(uint*)from, (int)*(long*)(from + dataAt));
+    }
+
+    [DllImport("libc", SetLastError = true)]
+    static extern int epoll_create1(int flags);
+
+    [DllImport("libc", SetLastError = true)]
+    static extern int epoll_ctl(nint epoll, int operation, int descriptor, byte* change);
+
+    [DllImport("libc", SetLastError = true)]
+    static extern int epoll_wait(nint epoll, byte* events, int most, int milliseconds);
 }

@@ -5,6 +5,8 @@ namespace Modules.Dido;
 /// <summary>The well-known ports behind service names such as "https".</summary>
 static class Services
 {
+    const string Table = "/etc/services";
+
     static readonly Lazy<Dictionary<string, int>> known = new(Read);
 
     /// <summary>Takes a port number or a name.</summary>
@@ -17,12 +19,9 @@ static class Services
     static Dictionary<string, int> Read()
     {
         var ports = new Dictionary<string, int> { ["http"] = 80, ["https"] = 443 };
-        string file = OperatingSystem.IsWindows()
-            ? Path.Combine(Environment.SystemDirectory, "drivers", "etc", "services")
-            : "/etc/services";
-        if (!File.Exists(file))
+        if (!File.Exists(Table))
             return ports;
-        foreach (string line in File.ReadLines(file))
+        foreach (string line in File.ReadLines(Table))
         {
             // "https  443/tcp  www-ssl  # a comment"
             string[] words = line.Split('#')[0].Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);

@@ -31,7 +31,7 @@ public partial class _IOContext
     int work;
     bool stopped;
 
-    internal Poller Poller => poller ??= Poller.Create();
+    internal Poller Poller => poller ??= new();
 
     /// <summary>The timers of each clock, keyed by its nanoseconds.</summary>
     internal DueQueue<LoopTimer> SteadyTimers { get; } = new();

@@ -53,7 +53,7 @@ sealed class Listener : Watched, IDisposable
         }
         Log.Write(
             Level.Debug,
-            $"{Log.Id(this)} on_accept, ec:{error}, remote:{socket?.RemoteEndPoint}, local:{Socket.LocalEndPoint}"
+            $"{Log.Id(this)} on_accept, ec:{error}, remote:{Endpoints.Describe(socket?.RemoteEndPoint)}, local:{Endpoints.Describe(Socket.LocalEndPoint)}"
         );
         accepted(error, socket);
         return true;

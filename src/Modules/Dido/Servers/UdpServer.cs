@@ -9,12 +9,13 @@ public sealed partial class UdpServer : Server
 {
     readonly _IOContext loop;
     UdpPort? port;
+    IPEndPoint local = new(IPAddress.Any, 0);
 
     [Py]
     public UdpServer(IOContext ioc)
         : base(ioc) => loop = ioc;
 
-    public override IPEndPoint LocalEndpoint() => port?.Local ?? new(IPAddress.Any, 0);
+    public override IPEndPoint LocalEndpoint() => local;
 
     private protected override bool IsOpen => port != null;
 
@@ -30,6 +31,7 @@ public sealed partial class UdpServer : Server
         {
             return SystemErrors.From(e.SocketErrorCode);
         }
+        local = port.Local;
         port.Listen(callback);
         return default;
     }

@@ -78,9 +78,12 @@ sealed class KcpLink : IDisposable
                 log.Write(ConnectionLogLevel.Error, $"Client failed recv udp data, error={error}");
                 return ZKClientError.EndOfStream;
             }
-            if (IsConfirmation(datagram.AsSpan(0, length)))
+            ReadOnlySpan<byte> received = datagram.AsSpan(0, length);
+            if (IsConfirmation(received))
                 return ZKClientError.Ok;
-            log.Write(ConnectionLogLevel.Error, $"Client recv error data");
+            // The server's first messages can overtake its confirmation; they will come again.
+            if (!KcpHeader.TryRead(ref received, out KcpHeader header, out _) || header.Conversation != Conversation)
+                log.Write(ConnectionLogLevel.Error, $"Client recv error data");
         }
         if (now - lastGreeting >= GreetingInterval)
             Greet(now);

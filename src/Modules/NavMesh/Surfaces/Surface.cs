@@ -10,6 +10,9 @@ namespace Modules.NavMesh.Surfaces;
 /// </summary>
 sealed partial class Surface
 {
+    /// <summary>Searches look at every tile within reach, so that with smaller ones they would hardly end.</summary>
+    const float SmallestTile = 0.1f;
+
     readonly Dictionary<(int X, int Z), List<Tile>> tiles = [];
     readonly SurfaceParameters parameters;
 
@@ -29,7 +32,7 @@ sealed partial class Surface
         if (data.Length < TilesAt || Int(data, 0) != Magic || Int(data, 4) != Version)
             throw new InvalidDataException("This is no set of tiles.");
         var parameters = MemoryMarshal.Read<SurfaceParameters>(data[ParametersAt..]);
-        if (!(parameters.TileWidth > 0f && parameters.TileDepth > 0f))
+        if (!(parameters.TileWidth >= SmallestTile && parameters.TileDepth >= SmallestTile))
             throw new InvalidDataException("The tiles have no size.");
         var surface = new Surface(parameters);
         try

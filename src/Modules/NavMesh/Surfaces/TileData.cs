@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Engine;
+using Modules.Walking;
 
 namespace Modules.NavMesh.Surfaces;
 
@@ -40,6 +41,8 @@ ref struct TileData
         Triangles = Take<TriangleData>(Header.TriangleCount);
         Take<BoxData>(Header.BoxCount);
         Jumps = Take<JumpData>(Header.JumpCount);
+        if (!Ground.ArePlaces(Corners) || !Ground.ArePlaces(DetailCorners))
+            throw new InvalidDataException("A corner of the tile is nowhere.");
     }
 
     ReadOnlySpan<T> Take<T>(long count)

@@ -1,4 +1,5 @@
 using Engine;
+using Modules.Walking;
 
 namespace Modules.PixelMesh.Data;
 
@@ -63,25 +64,28 @@ sealed partial class PixelMeshData
         if (!IsObstacle(position))
             return position;
         TryGetCell(position, out var centre);
-        int rings = Math.Min((int)(radius / PixelSize), XSize + ZSize);
-        for (int r = 1; r <= rings; r++)
+        var grid = new GridArea(0, 0, XSize - 1, ZSize - 1);
+        int nearest = Math.Max(grid.Columns(centre.X), grid.Rows(centre.Z)),
+            rings = Math.Min((int)(radius / PixelSize), nearest + XSize + ZSize);
+        for (int r = Math.Max(nearest, 1); r <= rings; r++)
         {
-            // Once round, from the corner where x and z are least.
-            (int X, int Z) cell = (centre.X - r, centre.Z - r);
-            foreach (var (stepX, stepZ) in sides)
-            {
-                for (int i = 0; i < 2 * r; i++)
-                {
-                    if (IsFree(cell.X, cell.Z))
-                        return GetPosition(cell.X, cell.Z);
-                    cell = (cell.X + stepX, cell.Z + stepZ);
-                }
-            }
+            // Once round, from the corner where x and z are least, as far as that is on the grid.
+            GridArea ring = new GridArea(centre.X, centre.Z, centre.X, centre.Z).Grow(r);
+            for (int x = Math.Max(ring.MinX, 0); x < ring.MaxX && x < XSize; x++)
+                if (IsFree(x, ring.MinZ))
+                    return GetPosition(x, ring.MinZ);
+            for (int z = Math.Max(ring.MinZ, 0); z < ring.MaxZ && z < ZSize; z++)
+                if (IsFree(ring.MaxX, z))
+                    return GetPosition(ring.MaxX, z);
+            for (int x = Math.Min(ring.MaxX, XSize - 1); x > ring.MinX && x >= 0; x--)
+                if (IsFree(x, ring.MaxZ))
+                    return GetPosition(x, ring.MaxZ);
+            for (int z = Math.Min(ring.MaxZ, ZSize - 1); z > ring.MinZ && z >= 0; z--)
+                if (IsFree(ring.MinX, z))
+                    return GetPosition(ring.MinX, z);
         }
         return position;
     }
-
-    static readonly (int X, int Z)[] sides = [(1, 0), (0, 1), (-1, 0), (0, -1)];
 
     /// <summary>Takes a place measured from the corner of the map.</summary>
     bool TryGetHeight(float x, float z, out float height)

@@ -1,4 +1,6 @@
 using System.Buffers.Binary;
+using Engine;
+using Modules.Walking;
 
 namespace Modules.PixelMesh.Data;
 
@@ -29,7 +31,7 @@ sealed class PixelMeshDataOrigin
     public required byte[] Cells { get; init; }
     public required byte[] Heights { get; init; }
 
-    /// <summary>Null when there are no cells, or the data is shorter than it says.</summary>
+    /// <summary>Null when there are no cells, the data is shorter than it says, or the map lies nowhere.</summary>
     public static PixelMeshDataOrigin? Parse(ReadOnlySpan<byte> data)
     {
         if (data.Length < HeaderSize)
@@ -44,11 +46,18 @@ sealed class PixelMeshDataOrigin
             || (heightPixelSize <= 0 && heightXSize * heightZSize > 0)
         )
             return null;
+        Vector3 corner = new(
+            BinaryPrimitives.ReadSingleLittleEndian(data),
+            BinaryPrimitives.ReadSingleLittleEndian(data[8..]),
+            BinaryPrimitives.ReadSingleLittleEndian(data[4..])
+        );
+        if (!Ground.ArePlaces(corner))
+            return null;
         return new PixelMeshDataOrigin
         {
-            OriginX = BinaryPrimitives.ReadSingleLittleEndian(data),
-            OriginZ = BinaryPrimitives.ReadSingleLittleEndian(data[4..]),
-            BaseHeight = BinaryPrimitives.ReadSingleLittleEndian(data[8..]),
+            OriginX = corner.x,
+            OriginZ = corner.z,
+            BaseHeight = corner.y,
             PixelSize = pixelSize,
             HeightPixelSize = heightPixelSize,
             XSize = xSize,

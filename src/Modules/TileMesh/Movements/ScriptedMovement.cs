@@ -20,11 +20,13 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
 
     protected Course Course { get; } = course;
 
-    /// <summary>Null when the type is unknown or there is no such track.</summary>
+    /// <summary>Null when the type is unknown, or there is no such track or place.</summary>
     public static ScriptedMovement? Make(TileMesh mesh, Unit unit, MovementConfig config)
     {
         Vector3 end =
             config.MoveDistance > 0f ? unit.Position + config.Direction.normalized * config.MoveDistance : config.TargetPosition;
+        if (!Ground.ArePlaces(unit.Position, end))
+            return null;
         var straight = new Course(unit.Position, end);
         return config.MovementType switch
         {

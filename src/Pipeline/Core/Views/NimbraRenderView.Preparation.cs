@@ -10,6 +10,9 @@ public sealed partial class NimbraRenderView
     const int AllLights = 65535;
     const int MostAdditionalLights = 1000;
 
+    // The camera data's own size can be made smaller by features.
+    (float, float) m_PixelSize;
+
     bool PrepareRenderingData(RenderContext context, Camera camera, int frameCount)
     {
         NBRPShadowConfig shadows = ShadowConfig.Of(m_RenderConfig!);
@@ -46,8 +49,8 @@ public sealed partial class NimbraRenderView
         data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? ScaleOf(config) : 1f;
         float width = camera.pixelWidth * data.renderScale;
         float height = camera.pixelHeight * data.renderScale;
-        data.pixelSizeReset = (width, height) != (data.pixelWidth, data.pixelHeight);
-        (data.pixelWidth, data.pixelHeight) = (width, height);
+        data.pixelSizeReset = m_PixelSize != (width, height);
+        (data.pixelWidth, data.pixelHeight) = m_PixelSize = (width, height);
         data.aspectRatio = width / height;
 
         Matrix4x4 view = camera.worldToCameraMatrix;

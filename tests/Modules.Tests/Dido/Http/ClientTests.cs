@@ -12,12 +12,14 @@ public sealed class ClientTests : IDisposable
 {
     readonly IOContext loop = new();
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
+    readonly List<Socket> accepted = [];
     readonly List<string> answers = [];
 
     public ClientTests() => listener.Start();
 
     public void Dispose()
     {
+        accepted.ForEach(socket => socket.Dispose());
         listener.Dispose();
     }
 
@@ -29,7 +31,9 @@ public sealed class ClientTests : IDisposable
         var client = new HttpClient(loop);
         client.Connect((IPEndPoint)listener.LocalEndpoint, null);
         loop.RunUntil(() => client.Status() == ConnStatus.Established);
-        return (client, listener.AcceptSocket());
+        // Held, because a socket that is collected closes its connection.
+        accepted.Add(listener.AcceptSocket());
+        return (client, accepted[^1]);
     }
 
     [Fact]

@@ -147,10 +147,36 @@ public sealed class ServerTests : IDisposable
     }
 
     [Fact]
+    public void APeerThatWaitsWithItsBodyIsToldToGoAhead()
+    {
+        Collect();
+        using var peer = new TcpClient("127.0.0.1", Port);
+        peer.Client.Send("GET /1 HTTP/1.1\r\n\r\nPUT /2 HTTP/1.1\r\nContent-Length: 2\r\nExpect: 100-Continue\r\n\r\n"u8);
+        loop.RunUntil(() => requests.Count == 1);
+        // What it hears first is the answer to the request before.
+        requests[0].Exchange.Respond(new());
+        string expected = "HTTP/1.1 200 OK\r\nServer: dido\r\nContent-Length: 0\r\n\r\nHTTP/1.1 100 Continue\r\n\r\n";
+        var received = new byte[expected.Length];
+        loop.RunUntil(() => peer.Available >= expected.Length);
+        peer.GetStream().ReadExactly(received);
+        Assert.Equal(expected, Encoding.ASCII.GetString(received));
+
+        peer.Client.Send("ab"u8);
+        loop.RunUntil(() => requests.Count == 2);
+        Assert.Equal("ab", requests[1].Request.Body.Peek().ToString());
+    }
+
+    [Fact]
     public void IdleSessionsEnd()
     {
-        Echo();
-        server.SetSessionTimeout(1);
+        // Counted from the response on: a slow machine gets the request through first.
+        server.SetRequestHandler(
+            (_, exchange) =>
+            {
+                server.SetSessionTimeout(1);
+                exchange.Respond(new());
+            }
+        );
         Assert.StartsWith("HTTP/1.1 200 OK", Exchange("GET / HTTP/1.1\r\n\r\n"));
     }
 
@@ -165,7 +191,7 @@ public sealed class ServerTests : IDisposable
         Echo();
         long before = GC.GetAllocatedBytesForCurrentThread();
         string url = $"http://localhost:{Port}/";
-        string[] options = ["-sS", "-H", "Expect:", "-T", file, "-o", "/dev/null", "-w", "%{size_download}"];
+        string[] options = ["-sS", "-T", file, "-o", "/dev/null", "-w", "%{size_download}"];
         string received = Peer.Run(loop, "curl", [.. options, url]);
         long allocated = GC.GetAllocatedBytesForCurrentThread() - before;
         File.Delete(file);

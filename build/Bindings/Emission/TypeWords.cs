@@ -1,0 +1,59 @@
+using Bindings.Model;
+using Bindings.ScriptApi;
+using Microsoft.CodeAnalysis;
+
+namespace Bindings.Emission;
+
+/// <summary>What scripts call a C# type, as Python programs annotate it: "list[float]".</summary>
+static class TypeWords
+{
+    /// <summary>The word, or null for a type that only its converter knows.</summary>
+    public static string? Of(ITypeSymbol type)
+    {
+        string? word = Attributes.Find(type, Attributes.Type) is { } attribute
+            ? attribute.Name().Split('.').Last()
+            : Plain(type) ?? Composed(type);
+        return word is not null && type is { IsReferenceType: true, NullableAnnotation: NullableAnnotation.Annotated }
+            ? word + " | None"
+            : word;
+    }
+
+    static string? Plain(ITypeSymbol type) =>
+        type.SpecialType switch
+        {
+            SpecialType.System_String => "str",
+            SpecialType.System_Boolean => "bool",
+            SpecialType.System_Single or SpecialType.System_Double => "float",
+            >= SpecialType.System_Char and <= SpecialType.System_UInt64 => "int",
+            _ => null,
+        };
+
+    /// <summary>Lists, dictionaries, tuples and functions name what they are made of.</summary>
+    static string? Composed(ITypeSymbol type)
+    {
+        if (type is IArrayTypeSymbol array)
+            return array.ElementType.SpecialType == SpecialType.System_Byte ? "bytes" : $"list[{Join([array.ElementType])}]";
+        if (type is not INamedTypeSymbol named)
+            return null;
+        if (Attributes.Find(type, Exports.Marker) is not null || sameInScripts.Contains(type.Name))
+            return type.Name;
+        if (named.DelegateInvokeMethod is { } signature)
+            return $"function({Join(signature.Parameters.Select(parameter => parameter.Type))})";
+        string parts = Join(named.TypeArguments);
+        return named switch
+        {
+            { IsTupleType: true } => $"tuple[{parts}]",
+            { OriginalDefinition.SpecialType: SpecialType.System_Nullable_T } => parts + " | None",
+            { Name: "ReadOnlySpan" } when named.TypeArguments[0].SpecialType == SpecialType.System_Byte => "bytes",
+            { Name: "PyFunction" } => "function",
+            { TypeArguments.Length: 1 } => $"list[{parts}]",
+            { TypeArguments.Length: 2 } => $"dict[{parts}]",
+            { Name: "Type" } => "client class",
+            _ => null,
+        };
+    }
+
+    static readonly string[] sameInScripts = ["Vector3", "Quaternion"];
+
+    static string Join(IEnumerable<ITypeSymbol> types) => string.Join(", ", types.Select(type => Of(type) ?? "object"));
+}
