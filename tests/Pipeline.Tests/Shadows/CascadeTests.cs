@@ -43,7 +43,7 @@ public class CascadeTests : PipelineTest
         settings.mainLightShadowmapWidth.Override(256);
         settings.mainLightShadowmapHeight.Override(256);
         RenderFrame();
-        Assert.Equal(2048, MainLightCSM.renderTargetWidth);
+        Assert.Equal(config.m_ShadowConfig.mainLightShadowmapWidth, MainLightCSM.renderTargetWidth);
         settings.enable.value = true;
         RenderFrame();
         Assert.Equal(
