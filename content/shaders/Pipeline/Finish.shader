@@ -76,8 +76,8 @@ vec3 Smoothed()
     float least = min(min(low.x, low.y), low.z);
     float most = max(max(high.x, high.y), high.z);
     vec3 seen = far.g < min(least, above.w) || far.g > max(most, above.w) ? near : far;
-    // A single texel that stands out would flicker when the camera moves: leaves and branches far away.
-    seen *= clamp(seen.g, least, most) / max(seen.g, 0.0001);
+    // A single bright texel, such as a gap in far leaves, would flicker when the camera moves.
+    seen *= mix(1.0, (min(seen.g, most) + 0.05) / (seen.g + 0.05), 0.8);
     return seen / (1.0 - seen.g);
 }
 

@@ -33,13 +33,14 @@ vec3 Mirrored(Surface s, vec3 toEye)
 {
 #ifdef MATTE
     return AmbientLight(s.normal);
-#endif
+#else
     vec3 seen = Reflection(reflect(-toEye, s.normal), 1.0 - s.smoothness);
 #if defined(MIRRORS_SCENE) && defined(_SSPRENABLE)
     vec4 scene = texture(SSPRReflection, gl_FragCoord.xy * _ScreenSize.zw + s.normal.xz * 0.04);
     seen = mix(seen, scene.rgb, scene.a);
 #endif
     return seen;
+#endif
 }
 
 // What the surroundings add, for all directions together.
