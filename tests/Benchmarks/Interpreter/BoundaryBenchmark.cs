@@ -1,10 +1,7 @@
 using System.Diagnostics;
-using System.Text;
-using Interpreter.Binding;
 using Interpreter.CApi;
 using Modules.VoskMath;
 using ScriptHost;
-using Thing = Exported.Thing;
 
 namespace Benchmarks.Interpreter;
 

@@ -1,6 +1,5 @@
 using System.Text;
 using Engine;
-using Engine.Events;
 
 namespace EngineTests.Storage;
 
