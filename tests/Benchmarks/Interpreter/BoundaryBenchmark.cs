@@ -28,8 +28,6 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
         ("call back", "C# calls a script function", 1.0),
     ];
 
-    public override string Name => "boundary";
-
     public override void Run()
     {
         StartInterpreter(BoundaryModule.Module, VoskMathModule.Module);

@@ -1,4 +1,4 @@
-"""Times what scripts do at the boundary, the same statements for each module in turn. Prints case, module and nanoseconds."""
+"""Times what scripts do at the boundary, the same statements for each module in turn. measure returns the nanoseconds by case and module."""
 import time
 
 CASES = {
