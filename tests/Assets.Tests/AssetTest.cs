@@ -5,6 +5,9 @@ using Engine;
 using Packer;
 using Debug = Engine.Debug;
 
+// The manifest, the stores in use, the downloads and the log are each one for the whole program.
+[assembly: CollectionBehavior(DisableTestParallelization = true)]
+
 namespace Assets.Tests;
 
 /// <summary>
