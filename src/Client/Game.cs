@@ -41,7 +41,7 @@ static class Game
         return window;
     }
 
-    /// <summary>Ends what <see cref="Build"/> has begun, also when it came to a halt on the way.</summary>
+    /// <summary>Ends what outlives the last frame, also when <see cref="Build"/> or a frame came to a halt on the way.</summary>
     public static void End()
     {
         PythonEnvManager.Destory();
