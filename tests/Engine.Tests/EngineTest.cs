@@ -28,6 +28,9 @@ public abstract class EngineTest : IDisposable
         return problem.message;
     }
 
+    /// <summary>Compares but for rounding. A failure shows both values.</summary>
+    protected static void AssertNear(Vector3 expected, Vector3 actual) => Assert.Equal(expected, actual, (a, b) => a == b);
+
     /// <summary>Runs frames until something has happened that other threads are at work on.</summary>
     protected static void FramesUntil(Func<bool> happened)
     {
