@@ -36,7 +36,7 @@ static class Game
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Present.Add(Device.Present);
 
-        if (SceneManager.LoadScene("Start") == null)
+        if (SceneManager.LoadScene("Start") is null)
             throw new StartException("The first scene is missing in the content.");
         return window;
     }
