@@ -3,6 +3,7 @@ using System.Diagnostics;
 using Engine;
 using Debug = Engine.Debug;
 
+// There is one main thread, one set of scenes and one log for the whole program.
 [assembly: CollectionBehavior(DisableTestParallelization = true)]
 
 namespace EngineTests;
