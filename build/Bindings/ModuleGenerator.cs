@@ -10,7 +10,7 @@ namespace Bindings;
 
 /// <summary>
 /// Writes the code between the interpreter and the C# classes marked with [PyModule] and [PyType]. What a class shows is read
-/// by <see cref="TypeReader"/> and written by the emitters, which the proxies of engine classes can share.
+/// by <see cref="TypeReader"/> and written by the emitters.
 /// </summary>
 [Generator]
 public sealed class ModuleGenerator : IIncrementalGenerator

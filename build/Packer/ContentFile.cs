@@ -6,7 +6,7 @@ namespace Packer;
 /// <summary>An asset as it lies in the content folder.</summary>
 sealed class ContentFile(string path, byte[] content)
 {
-    /// <summary>Shaders of things in scenes, which need no shader before there is a scene.</summary>
+    /// <summary>Shaders that only scenes use: they lie in the store, with everything else that scenes need.</summary>
     static readonly string[] sceneShaders = ["shaders/Objects/", "shaders/Sky/"];
 
     static readonly JsonReaderOptions json = new()

@@ -26,15 +26,6 @@ void main() { color = textureLod(_Source, uv, _Level); }
 @depth off
 @vertex
 @fragment
+#include "Folding.glsl"
 uniform samplerCube _SourceCube;
-
-// The octahedron around the centre, its lower half folded outwards.
-vec3 Direction(vec2 place)
-{
-    vec3 d = vec3(place, 1 - abs(place.x) - abs(place.y));
-    float fold = max(-d.z, 0);
-    d.xy -= mix(vec2(-fold), vec2(fold), greaterThanEqual(d.xy, vec2(0)));
-    return d;
-}
-
-void main() { color = textureLod(_SourceCube, Direction(uv * 2 - 1), _Level); }
+void main() { color = textureLod(_SourceCube, UnfoldDirection(uv * 2 - 1), _Level); }

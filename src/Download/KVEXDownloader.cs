@@ -1,8 +1,10 @@
 using Ambrix.AssetBundles;
+using Engine;
 
 namespace Kaldor;
 
 /// <summary>Downloads resources. So far it only knows where they are to go.</summary>
+[ScriptApi]
 public sealed class KVEXDownloader
 {
     /// <summary>The store that takes what is downloaded; null for plain files.</summary>

@@ -9,7 +9,7 @@ public sealed class WorkerPool : IDisposable
 {
     const int LongestPause = 4;
     const int LooksBeforeSleep = 16;
-    static readonly TimeSpan LongestFlush = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan LongestFlush = TimeSpan.FromSeconds(5);
 
     readonly RecordQueue queue;
     readonly Thread[] workers;

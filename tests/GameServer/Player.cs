@@ -18,6 +18,7 @@ public sealed class Player
     readonly Socket socket;
     readonly Encryption encryption;
     readonly List<byte> received = [];
+    readonly List<byte> fromKcp = [];
     Stage stage;
     bool encrypts;
     KcpEnd? kcp;
@@ -241,8 +242,6 @@ public sealed class Player
                     Handle(message);
             }
         });
-
-    readonly List<byte> fromKcp = [];
 
     /// <summary>Ends the connection without a word.</summary>
     public void Close()

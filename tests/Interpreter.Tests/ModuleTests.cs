@@ -30,7 +30,7 @@ public class ModuleTests
         "assert sample.inner.deep_thought() == 42\nimport sample.inner as i\nfrom sample import inner\nassert i is inner"
     )]
     [InlineData("d = sample.Door(2); assert sample.Describe(d) == [{'width': 2, 'name': 'door', 'self': d, 'none': None}]")]
-    [InlineData("assert sample.Measure('aä', -1) == 258 and sample.Measure(b'ab', 2**70 + 3) == 5 and sample.imported")]
+    [InlineData("assert sample.Measure('aä') == 3 and sample.Measure(b'ab') == 2 and sample.imported")]
     [InlineData("del sample.spare; assert sample.GetSpare().teeth == 5 and sample.GetSpare().teeth == 5")]
     [InlineData("assert sample.Door.Lock().turns == 2 and sample.Door.Lock.__name__ == 'Lock'")]
     [InlineData("r = []; sample.AnswerLater(lambda f: r.append(f(4))); assert r == [7]")]

@@ -1,6 +1,7 @@
 using System.Globalization;
-using Logging;
 using Level = Ambrix.XLog.Level;
+
+namespace Logging.Tests;
 
 public sealed class FileSinkTests : IDisposable
 {

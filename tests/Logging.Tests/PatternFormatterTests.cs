@@ -1,7 +1,8 @@
 using System.Globalization;
 using System.Text;
-using Logging;
 using Level = Ambrix.XLog.Level;
+
+namespace Logging.Tests;
 
 public class PatternFormatterTests
 {

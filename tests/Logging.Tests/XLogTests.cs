@@ -1,8 +1,9 @@
 using System.Runtime.CompilerServices;
 using Ambrix;
-using Logging;
 using Level = Ambrix.XLog.Level;
 using Policy = Ambrix.XLog.AsyncOverflowPolicy;
+
+namespace Logging.Tests;
 
 /// <summary>The whole way of a record, over the loggers that the process shares.</summary>
 public sealed class XLogTests : IDisposable

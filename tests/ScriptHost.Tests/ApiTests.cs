@@ -124,7 +124,7 @@ public class ApiTests
             assert raises(Ship.__new__(Ship).Describe) == 'Exception: The object cannot be found: Sample.Ship'
             class Own(Ship): pass
             assert raises(Own, 'a') == 'Exception: PyCSharpObject_init csharp_type(Own) csharp_constructor is null'
-            assert raises(Harbour).startswith('TypeError')
+            assert raises(Harbour).startswith('TypeError') and Ship('a', flag=Flag.Blue).flag == 0
             assert repr(ship).startswith('Ship<0x') and str(ship) == 'Sample.Ship'
             """
         );

@@ -22,6 +22,9 @@ sealed class CodeWriter
 
     public void Line(string line = "") => text.Append(' ', line.Length == 0 ? 0 : depth * 4).Append(line).Append('\n');
 
+    /// <summary>Says that the interpreter calls the function that follows.</summary>
+    public void MarkEntry() => Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
+
     /// <summary>A line and the opening of its block, which <see cref="Close"/> ends.</summary>
     public void Open(string line)
     {

@@ -17,13 +17,11 @@ namespace Bindings.Emission;
 /// <param name="misfit">The error text for wrong arguments of functions that have none of their own.</param>
 sealed class FunctionEmitter(CodeWriter code, string target, string create, string title, string? misfit)
 {
-    const string Entry = "[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]";
-
     /// <summary>Writes the functions; the entry has the function's id as its name.</summary>
     public void Write(Function function)
     {
         WriteBodies(function);
-        code.Line(Entry);
+        code.MarkEntry();
         if (HasNoArguments(function))
         {
             code.Open($"static nint {function.Id}(nint self, nint _)");
@@ -133,7 +131,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
         );
     }
 
-    /// <summary>The expression for the function's entry in such a table.</summary>
+    /// <summary>The expression for the interpreter's own record of the function, which PyTwinMethod takes.</summary>
     public static string Definition(Function function) =>
         $"PyMembers.Define({Text.Utf8(function.Name)}, &{function.Id}, {Text.Utf8(Forms.Doc(function))})";
 }

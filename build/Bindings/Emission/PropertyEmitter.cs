@@ -5,12 +5,10 @@ namespace Bindings.Emission;
 /// <summary>Writes getter and setter of a property.</summary>
 sealed class PropertyEmitter(CodeWriter code, string target)
 {
-    const string Entry = "[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]";
-
     public void Write(Property property)
     {
         string member = $"{target}.{property.Member.Name}";
-        code.Line(Entry);
+        code.MarkEntry();
         code.Open($"static nint get_{property.Name}(nint self, nint _)");
         code.Line($"try {{ {code.ThreadCheck} return {property.Conversion.WriteFrom(member)}.Pointer; }}");
         code.Line("catch (global::System.Exception e) { return PyError.Fail(e); }");
@@ -18,7 +16,7 @@ sealed class PropertyEmitter(CodeWriter code, string target)
         if (!property.CanWrite)
             return;
         string name = Text.Literal(property.Name);
-        code.Line(Entry);
+        code.MarkEntry();
         code.Open($"static int set_{property.Name}(nint self, nint given, nint _)");
         code.Open("try");
         code.Line(code.ThreadCheck);

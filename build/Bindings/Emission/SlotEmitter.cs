@@ -116,7 +116,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
     {
         code.Line($"static NewRef {function.Id}_Any(nint self, BorrowedRef* a, nint count, BorrowedRef names) =>");
         code.Line($"    {FunctionEmitter.Dispatch(function)};");
-        code.Line(Entry);
+        code.MarkEntry();
         code.Open($"static {returns} slot_{slot}(nint self, BorrowedRef tuple, BorrowedRef dict)");
         code.Line("BorrowedRef* a = InPlace.TupleItems(tuple);");
         code.Line("nint count = InPlace.TupleLength(tuple);");
@@ -133,11 +133,9 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         Register(slot, returns, "nint self, BorrowedRef tuple, BorrowedRef dict");
     }
 
-    const string Entry = "[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]";
-
     void Write(int slot, string returns, string parameters, params string[] body)
     {
-        code.Line(Entry);
+        code.MarkEntry();
         code.Open($"static {returns} slot_{slot}({parameters})");
         code.Open("try");
         code.Line(code.ThreadCheck);

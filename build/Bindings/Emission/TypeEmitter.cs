@@ -131,7 +131,7 @@ sealed class TypeEmitter
     /// <summary>Makes the C# object together with the Python object, before any __init__.</summary>
     void WriteNew(MemberTable table)
     {
-        code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
+        code.MarkEntry();
         code.Open("static nint New(nint type, nint arguments, nint keywords)");
         code.Line($"try {{ {code.ThreadCheck} return PyInstances.New(type, new {type.FullName}()); }}");
         code.Line("catch (global::System.Exception e) { return PyError.Fail(e); }");
@@ -141,7 +141,7 @@ sealed class TypeEmitter
 
     void WriteDeallocation(MemberTable table)
     {
-        code.Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
+        code.MarkEntry();
         code.Line("static void Deallocate(nint self) => PyStructs.Free(self, Class);");
         table.AddSlot(SlotId.Dealloc, "nint, void", "Deallocate");
     }

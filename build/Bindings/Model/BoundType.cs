@@ -2,10 +2,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Bindings.Model;
 
-/// <summary>
-/// All that a C# type or module shows to scripts. How it is shown, as a module, a native type or a proxy of an engine object, is
-/// up to the emission.
-/// </summary>
+/// <summary>All that a class marked with [PyModule] or [PyType] shows to scripts.</summary>
 sealed class BoundType
 {
     public BoundType(INamedTypeSymbol symbol) => Symbol = symbol;

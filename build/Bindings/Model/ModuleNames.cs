@@ -6,6 +6,9 @@ namespace Bindings.Model;
 /// <summary>Knows the naming habit of each module of an assembly, which its types follow.</summary>
 sealed class ModuleNames
 {
+    /// <summary>PyNaming.SnakeCase.</summary>
+    const int SnakeCase = 1;
+
     static readonly ConditionalWeakTable<Compilation, ModuleNames> cache = new();
 
     readonly List<string> snakeCased = [];
@@ -22,7 +25,11 @@ sealed class ModuleNames
         foreach (INamespaceSymbol inner in space.GetNamespaceMembers())
             Search(inner);
         foreach (INamedTypeSymbol type in space.GetTypeMembers())
-            if (type.IsStatic && Attributes.Find(type, Attributes.Module) is { } module && module.Named<int>("Naming") == 1)
+            if (
+                type.IsStatic
+                && Attributes.Find(type, Attributes.Module) is { } module
+                && module.Named<int>("Naming") == SnakeCase
+            )
                 snakeCased.Add(module.Name());
     }
 }

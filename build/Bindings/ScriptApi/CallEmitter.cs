@@ -44,8 +44,8 @@ static class CallEmitter
             .ToList();
         var values = overload.Parameters.Select((parameter, i) => parameter.Conversion!.ReadFrom(names[i])).ToList();
         if (compares)
-            return $"if (operation is 2 or 3 && {string.Join(" && ", tests)}) "
-                + $"return ToPython.Value(({values[0]} == {values[1]}) == (operation == 2)).Pointer;";
+            return $"if (operation is PyComparison.Equal or PyComparison.NotEqual && {string.Join(" && ", tests)}) "
+                + $"return ToPython.Value(({values[0]} == {values[1]}) == (operation == PyComparison.Equal)).Pointer;";
         string result = values.Count == 1 ? $"{token}{values[0]}" : $"{values[0]} {token} {values[1]}";
         return $"if ({string.Join(" && ", tests.DefaultIfEmpty("true"))}) return {overload.Result!.WriteFrom($"({result})")}.Pointer;";
     }

@@ -11,8 +11,6 @@ namespace Bindings.ScriptApi;
 /// </summary>
 sealed class ProxyEmitter
 {
-    const string Entry = "[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]";
-
     readonly CodeWriter code = new();
     readonly ExportedClass exported;
     readonly ExportedMembers members;
@@ -89,7 +87,7 @@ sealed class ProxyEmitter
     void WriteEntry(string id, string name, bool isStatic, List<string> cases, string forms)
     {
         bool hasNoArguments = cases.Count == 1 && cases[0].StartsWith(CallEmitter.WithoutArguments);
-        code.Line(Entry);
+        code.MarkEntry();
         code.Open($"static nint {id}(nint self, {(hasNoArguments ? "nint _" : "BorrowedRef* a, nint n")})");
         code.Open("try");
         code.Line(code.ThreadCheck);
@@ -125,7 +123,7 @@ sealed class ProxyEmitter
 
     void WriteGetter(string name, string value)
     {
-        code.Line(Entry);
+        code.MarkEntry();
         code.Open($"static nint get_{name}(nint self, nint _)");
         code.Line($"try {{ {code.ThreadCheck} return {value}.Pointer; }}");
         code.Line("catch (Exception e) { return ScriptErrors.Fail(e, self); }");
@@ -134,7 +132,7 @@ sealed class ProxyEmitter
 
     void WriteSetter(string name, string? fits, string expected, string assignment)
     {
-        code.Line(Entry);
+        code.MarkEntry();
         code.Open($"static int set_{name}(nint self, nint given, nint _)");
         code.Line("BorrowedRef value = new(given);");
         code.Open("try");
@@ -216,7 +214,7 @@ sealed class ProxyEmitter
         string[] parameters = slot == SlotId.Negative ? ["BorrowedRef left"] : ["BorrowedRef left", "BorrowedRef right"];
         if (compares)
             parameters = [.. parameters, "int operation"];
-        code.Line(Entry);
+        code.MarkEntry();
         code.Open($"static nint operator_{slot}({string.Join(", ", parameters)})");
         code.Open("try");
         code.Line(code.ThreadCheck);
@@ -235,13 +233,14 @@ sealed class ProxyEmitter
 
     void WriteConstructor()
     {
-        code.Line(Entry);
-        code.Open("static int Make(nint self, BorrowedRef tuple, BorrowedRef _)");
+        code.MarkEntry();
+        code.Open("static int Make(nint self, BorrowedRef tuple, BorrowedRef names)");
         code.Line("BorrowedRef* a = InPlace.TupleItems(tuple);");
         code.Line("nint n = InPlace.TupleLength(tuple);");
         code.Open("try");
         code.Line(code.ThreadCheck);
         code.Line("Class.CheckInstance(self);");
+        code.Line("if (!names.IsNull) ScriptErrors.TellOfNames(Class.Name, names);");
         foreach (Overload overload in members.Constructors)
         foreach (int count in CallEmitter.Counts(overload))
             code.Line(CallEmitter.Creation(overload, count, exported.FullName));

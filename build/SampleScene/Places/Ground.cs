@@ -21,7 +21,6 @@ static class Ground
     /// <summary>How much land the tiling textures cover.</summary>
     const float TextureSize = 4f;
 
-    public static readonly Vector2 Village = new(20f, 10f);
     public static readonly Vector2 Lake = new(-52f, -24f);
 
     /// <summary>Where the way runs: from the pier through the village and up to the chapel.</summary>
@@ -37,6 +36,8 @@ static class Ground
         new(66f, 54f),
         new(74f, 68f),
     ];
+
+    static readonly Vector2 middleOfVillage = new(20f, 10f);
 
     /// <summary>The heights at the corners of the cells, row by row.</summary>
     static readonly float[] heights = Rise();
@@ -61,7 +62,7 @@ static class Ground
 
     static float[] Rise()
     {
-        float[] levels = Array.ConvertAll(Places.Village.Sites, site => Lie(site.x, site.y));
+        float[] levels = Array.ConvertAll(Village.Sites, site => Lie(site.x, site.y));
         var heights = new float[(Cells + 1) * (Cells + 1)];
         for (int i = 0; i < heights.Length; i++)
             heights[i] = Levelled(i % (Cells + 1) * Cell - HalfSize, i / (Cells + 1) * Cell - HalfSize, levels);
@@ -76,7 +77,7 @@ static class Ground
         float weights = 0.0001f;
         for (int i = 0; i < levels.Length; i++)
         {
-            float share = Surfaces.Ramp(10.5f, 6f, Distance(x, z, Places.Village.Sites[i]));
+            float share = Surfaces.Ramp(10.5f, 6f, Distance(x, z, Village.Sites[i]));
             float weight = MathF.Pow(share, 4f);
             most = MathF.Max(most, share);
             sum += levels[i] * weight;
@@ -98,8 +99,8 @@ static class Ground
 
         // A knoll for the chapel, level ground for the houses.
         height += 13f * Surfaces.Ramp(42f, 4f, Distance(x, z, new(74f, 70f)));
-        float flat = Surfaces.Ramp(46f, 18f, Distance(x, z, Village));
-        height += (3.2f + (x - Village.x) * 0.05f + waves * 1.5f - height) * flat;
+        float flat = Surfaces.Ramp(46f, 18f, Distance(x, z, middleOfVillage));
+        height += (3.2f + (x - middleOfVillage.x) * 0.05f + waves * 1.5f - height) * flat;
 
         // The shore winds, and the bed falls off slowly so that the water shows its depth.
         float shore = Distance(x, z, Lake) + (Noise.Layers(u, v, 26, 3, 205) - 0.5f) * 26f;

@@ -54,6 +54,8 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
             : land.ColorAt(x / Ground.Size + 0.5f, z / Ground.Size + 0.5f).linear;
         color *= (0.85f + random.NextSingle() * 0.4f) / materials.BladesBrightness;
         Vector3 foot = new(x, height - 0.04f, z);
+        // Lit as the ground is, it does not stand out from afar.
+        Vector3 normal = Ground.Normal(x, z);
         float turn = random.NextSingle() * 180f;
         for (int side = 0; side < 2; side++)
         {
@@ -61,7 +63,7 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
             int Corner(Vector3 place, float light, float u, float v)
             {
                 builder.Color = color * light;
-                return builder.Add(place, Vector3.up, new(u, v));
+                return builder.Add(place, normal, new(u, v));
             }
             builder.Quad(
                 Corner(foot - half, 0.7f, 0f, 0f),

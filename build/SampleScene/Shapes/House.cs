@@ -17,9 +17,6 @@ sealed class House(string name, float width, float depth, float wall, float pitc
     float HalfWidth => width / 2f;
     float HalfDepth => depth / 2f;
 
-    public float Width => width;
-    public float Depth => depth;
-
     public Mesh Walls()
     {
         var builder = new MeshBuilder();

@@ -96,29 +96,6 @@ static class Surfaces
             }
         );
 
-    /// <summary>Flat stones of many shapes, earth and moss between them.</summary>
-    public static Surface Paving() =>
-        new(
-            "Paving",
-            Size,
-            (u, v) =>
-            {
-                float warp = Layers(u, v, 8, 3, 131) * 0.03f;
-                var (near, second, id) = Cells(u + warp, v + warp, 9, 133);
-                float gap = Ramp(0.14f, 0.05f, second - near);
-                float grain = Layers(u, v, 40, 4, 135);
-                Color stone = Mix(new(0.4f, 0.37f, 0.33f), new(0.62f, 0.58f, 0.51f), id * 0.55f + grain * 0.45f);
-                Color between = Mix(new(0.27f, 0.23f, 0.17f), new(0.3f, 0.33f, 0.18f), Layers(u, v, 9, 3, 137));
-                return new()
-                {
-                    Color = Mix(stone, between, gap),
-                    Height = (1f - gap) * (0.014f + id * 0.004f) + grain * 0.004f,
-                    Smoothness = 0.32f - gap * 0.2f,
-                    Occlusion = 1f - gap * 0.45f,
-                };
-            }
-        );
-
     public static Surface Sand() =>
         new(
             "Sand",

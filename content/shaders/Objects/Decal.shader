@@ -24,14 +24,18 @@ Surface ReadDecal(float depth, out vec3 position)
 {
     vec4 h = screenToBox * vec4(vec3(gl_FragCoord.xy * _ScreenSize.zw, depth) * 2.0 - 1.0, 1.0);
     vec3 place = h.xyz / h.w;
-    position = (ObjectToWorld() * vec4(place, 1.0)).xyz;
-    vec3 normal = normalize(cross(dFdy(position), dFdx(position)));
+    // At the edges of triangles, pixels that only help with these differences can read textures but no buffers.
+    vec3 right = dFdx(place);
+    vec3 up = dFdy(place);
+    mat4 toWorld = ObjectToWorld();
+    position = (toWorld * vec4(place, 1.0)).xyz;
+    vec3 normal = normalize(cross(mat3(toWorld) * up, mat3(toWorld) * right));
     // Neighbours can lie far apart here, so the level of the picture comes from the size of a pixel at this distance.
     float pixel = 2.0 / (h.w * _ProjectionMatrix[1][1] * _ScreenSize.y);
-    float texels = pixel / length(ObjectToWorld()[0].xyz) * float(textureSize(_BaseMap, 0).x);
+    float texels = pixel / length(toWorld[0].xyz) * float(textureSize(_BaseMap, 0).x);
     vec4 color = textureLod(_BaseMap, place.xz + 0.5, log2(max(texels, 1.0))) * _BaseColor;
     // It would smear down walls.
-    color.a *= smoothstep(0.1, 0.4, dot(normal, normalize(ObjectToWorld()[1].xyz)));
+    color.a *= smoothstep(0.1, 0.4, dot(normal, normalize(toWorld[1].xyz)));
     if (any(greaterThan(abs(place), vec3(0.5))) || color.a <= 0.0)
         discard;
     Surface s = NewSurface(color.rgb, color.a, normal);
@@ -82,7 +86,7 @@ void main()
 {
     vec3 position;
     Surface s = ReadDecal(UnpackDepth(texelFetch(_CameraDepthTexture, ivec2(gl_FragCoord.xy), 0).rgb), position);
-    color = vec4(Ambient(s, normalize(_WorldSpaceCameraPos.xyz - position)), s.alpha);
+    color = vec4(Ambient(s, ToEye(position)), s.alpha);
     albedo = vec4(PackAlbedo(s.albedo), s.alpha);
     normal = vec4(0.0);
 }

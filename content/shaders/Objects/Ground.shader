@@ -9,8 +9,8 @@
 @property texture2D _HardSlopes = gray // the same for the third and the fourth
 @property vector _LayerSmoothness = 0.12 0.17 0.24 0.2
 @property float _BumpScale = 1
-@property float _Cull = 2
 @include "ObjectShader.glsl"
+#define MATTE
 
 #ifdef VERTEX
 vec3 MovedVertex(vec3 position) { return position; }

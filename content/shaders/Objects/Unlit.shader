@@ -5,7 +5,6 @@
 @property vector _BaseMap_ST = 1 1 0 0
 @property color _BaseColor = 1 1 1 1
 @property float _Cutoff = 0.5
-@property float _Cull = 2
 @property float _SrcBlend = 1
 @property float _DstBlend = 0
 @property float _ZWrite = 1

@@ -49,14 +49,14 @@ out vec4 color;
 // A glint can be brighter than the texture's numbers reach, which makes it infinite there.
 const float Brightest = 1000.0;
 
-// Light from 0 to 1, so that a bright texel does not outshine its neighbours in a mean.
+// Light whose brightness, for which green stands, goes from 0 to 1: a bright texel does not outshine its neighbours in a mean.
 vec3 Seen(vec2 at)
 {
     vec3 light = min(texture(_SourceTex, at).rgb, Brightest);
-    return light / (1.0 + max(max(light.r, light.g), light.b));
+    return light / (1.0 + light.g);
 }
 
-// The picture with smooth edges: where neighbours differ, a mean along the edge between them. Green stands for brightness.
+// The picture with smooth edges: where neighbours differ, a mean along the edge between them.
 vec3 Smoothed()
 {
     vec2 texel = 1.0 / vec2(textureSize(_SourceTex, 0));
@@ -70,12 +70,15 @@ vec3 Smoothed()
     along = clamp(along / (min(abs(along.x), abs(along.y)) + 0.02), -6.0, 6.0) * texel;
     vec3 near = 0.5 * (Seen(uv - along / 6.0) + Seen(uv + along / 6.0));
     vec3 far = 0.5 * near + 0.25 * (Seen(uv - along * 0.5) + Seen(uv + along * 0.5));
-    vec4 least = min(above, below);
-    vec4 most = max(above, below);
-    bool isBeyond =
-        far.g < min(min(least.x, least.y), min(least.z, least.w)) || far.g > max(max(most.x, most.y), max(most.z, most.w));
-    vec3 seen = isBeyond ? near : far;
-    return seen / (1.0 - max(max(seen.r, seen.g), seen.b));
+    // What lies around the middle.
+    vec3 low = min(above.xyz, below.xzw);
+    vec3 high = max(above.xyz, below.xzw);
+    float least = min(min(low.x, low.y), low.z);
+    float most = max(max(high.x, high.y), high.z);
+    vec3 seen = far.g < min(least, above.w) || far.g > max(most, above.w) ? near : far;
+    // A single texel that stands out would flicker when the camera moves: leaves and branches far away.
+    seen *= clamp(seen.g, least, most) / max(seen.g, 0.0001);
+    return seen / (1.0 - seen.g);
 }
 
 vec3 ThroughAir(vec3 light)

@@ -2,12 +2,7 @@
 #include "Surface.glsl"
 #include "Environment.glsl"
 #include "Shadows.glsl"
-#include "Folding.glsl"
-#ifdef _LIGHT_COOKIES
 #include "Cookies.glsl"
-#endif
-
-#define PI 3.14159265
 
 // The light of one lamp that a surface sends to the eye. The directions have length 1 and lead away from the surface.
 vec3 Reflected(Surface s, vec3 toEye, vec3 toLight, vec3 light)
@@ -33,9 +28,12 @@ vec3 Reflected(Surface s, vec3 toEye, vec3 toLight, vec3 light)
 uniform sampler2D SSPRReflection; // what a level plane mirrors, where it is seen; alpha 0: unknown
 #endif
 
-// The surroundings as the surface mirrors them towards the eye.
+// The surroundings as the surface mirrors them towards the eye. What defines MATTE is too rough for more than their mean.
 vec3 Mirrored(Surface s, vec3 toEye)
 {
+#ifdef MATTE
+    return AmbientLight(s.normal);
+#endif
     vec3 seen = Reflection(reflect(-toEye, s.normal), 1.0 - s.smoothness);
 #if defined(MIRRORS_SCENE) && defined(_SSPRENABLE)
     vec4 scene = texture(SSPRReflection, gl_FragCoord.xy * _ScreenSize.zw + s.normal.xz * 0.04);

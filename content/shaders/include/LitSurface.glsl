@@ -12,7 +12,6 @@
 @property color _EmissionColor = 0 0 0 1
 @property float _Cutoff = 0.5
 @property float _Transmission = 0
-@property float _Cull = 2
 @keywords _ALPHATEST_ON
 
 #ifdef VERTEX

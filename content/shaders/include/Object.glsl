@@ -3,15 +3,12 @@
 struct ObjectData
 {
     mat4 objectToWorld;
-    uint lights0; // eight light numbers, a byte each, the nearest in the lowest byte
+    uint lights0; // eight light numbers, a byte each, the strongest in the lowest byte
     uint lights1;
     uint lightCount;
     uint renderingLayerMask;
     vec4 lightmapScaleOffset;
     uint previous; // entry in PreviousMatrices; 0: the object has not moved
-    uint probe; // entry in Probes; 0: the scene's own
-    uint bones; // first entry in Bones; 0: not skinned
-    uint flags;
 };
 
 layout(std430) readonly buffer Objects { ObjectData objects[]; };

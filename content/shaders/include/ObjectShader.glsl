@@ -3,6 +3,7 @@
 //     void CutOut(Point p)              discards what is cut out
 //     Surface ReadSurface(Point p)      what the surface is like
 // and then the passes, from the files in passes/.
+@property float _Cull = 2 // the side that is not drawn: 1 front, 2 back, 0 none
 @switches _MAIN_LIGHT_SHADOWS _MAIN_LIGHT_SHADOWS_CASCADE _SHADOWS_SOFT _ADDITIONAL_LIGHTS _ADDITIONAL_LIGHT_SHADOWS
 @switches _NO_MAIN_LIGHT _LIGHT_LAYERS _CASTING_PUNCTUAL_LIGHT_SHADOW
 // TRANSPARENT_SHADOW_RECEIVER: the lit passes draw into _TransparentColorTex, the colours of what shines through towards the

@@ -24,21 +24,11 @@ layout(std140) uniform AdditionalLightShadows
 uniform sampler2DShadow _MainLightShadowmapTexture;
 uniform sampler2DShadow _AdditionalLightsShadowmapTexture;
 
-// The mean over three by three texels, weighted like a tent, from four filtered readings.
+// Two filtered readings side by side: enough for an edge without steps.
 float SoftShadow(sampler2DShadow map, vec3 place, vec4 size)
 {
-    vec2 texel = place.xy * size.zw;
-    vec2 middle = floor(texel + 0.5);
-    vec2 part = texel + 0.5 - middle;
-    vec2 low = 3.0 - 2.0 * part;
-    vec2 high = 1.0 + 2.0 * part;
-    vec2 lowAt = (middle - 1.5 + (2.0 - part) / low) * size.xy;
-    vec2 highAt = (middle + 0.5 + part / high) * size.xy;
-    float sum = low.x * low.y * texture(map, vec3(lowAt, place.z))
-        + high.x * low.y * texture(map, vec3(highAt.x, lowAt.y, place.z))
-        + low.x * high.y * texture(map, vec3(lowAt.x, highAt.y, place.z))
-        + high.x * high.y * texture(map, vec3(highAt, place.z));
-    return sum / 16.0;
+    vec3 aside = vec3(0.5, 0.2, 0.0) * size.xyy;
+    return 0.5 * (texture(map, place - aside) + texture(map, place + aside));
 }
 
 // How deep a point lies in each cascade's sphere: 1 in the middle, 0 at the edge, less outside.
@@ -76,13 +66,6 @@ float CascadeShadow(vec3 position)
     return TileShadow(ShadowCascade(DepthInCascades(position) - pattern * vec4(0.2, 0.2, 0.2, 0.0)), position);
 }
 
-// Where a point lies in the sun's shadow map; a depth of 0 is outside of it.
-vec3 MainLightShadowPlace(vec3 position)
-{
-    int cascade = _MAIN_LIGHT_SHADOWS_CASCADE ? ShadowCascade(DepthInCascades(position)) : 0;
-    return (_MainLightWorldToShadow[cascade] * vec4(position, 1.0)).xyz;
-}
-
 float MainLightShadow(vec3 position)
 {
     if (!_MAIN_LIGHT_SHADOWS && !_MAIN_LIGHT_SHADOWS_CASCADE)
@@ -95,6 +78,13 @@ float MainLightShadow(vec3 position)
 
 #ifdef _TRANSPARENT_SHADOWS
 uniform sampler2D _TransparentColorTex;
+
+// Where a point lies in the sun's shadow map; a depth of 0 is outside of it.
+vec3 MainLightShadowPlace(vec3 position)
+{
+    int cascade = _MAIN_LIGHT_SHADOWS_CASCADE ? ShadowCascade(DepthInCascades(position)) : 0;
+    return (_MainLightWorldToShadow[cascade] * vec4(position, 1.0)).xyz;
+}
 
 // The colour of the sunlight behind glass. The texture has the tiles of the shadow map, but may be larger.
 vec3 MainLightTint(vec3 position)

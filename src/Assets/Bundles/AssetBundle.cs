@@ -77,26 +77,16 @@ public sealed class AssetBundle : Object, IAssetResolver
     SceneFile? IAssetResolver.FindScene(string name) =>
         entriesByName[name]
             .Where(entry => SceneFile.IsScene(entry.Path))
-            .Select(entry => new SceneFile(entry.Path, Read(entry)))
-            .FirstOrDefault();
+            .Select(entry => Try(entry, () => new SceneFile(entry.Path, Read(entry))))
+            .FirstOrDefault(scene => scene is not null);
 
-    /// <summary>
-    /// Makes the assets of a type from those files that hold one. A faulty file is named in the log and holds none.
-    /// </summary>
+    /// <summary>Makes the assets of a type from those files that hold one.</summary>
     /// <param name="contents">The bytes of the files that were read before.</param>
     internal IEnumerable<Object> Load(IEnumerable<BundleEntry> files, Type type, Dictionary<BundleEntry, byte[]>? contents = null)
     {
         foreach (var file in files)
         {
-            Object? asset = null;
-            try
-            {
-                asset = loaded.Get(file.Path, type, _ => contents?.GetValueOrDefault(file) ?? Read(file));
-            }
-            catch (Exception e)
-            {
-                Debug.LogError($"{file.Path} cannot be loaded: {e.Message}");
-            }
+            var asset = Try(file, () => loaded.Get(file.Path, type, _ => contents?.GetValueOrDefault(file) ?? Read(file)));
             if (asset is not null)
                 yield return asset;
         }
@@ -120,6 +110,21 @@ public sealed class AssetBundle : Object, IAssetResolver
         entries.TryGetValue(path, out var entry)
             ? [entry]
             : entriesByName[Path.GetFileName(path)].Where(other => Path.ChangeExtension(other.Path, null) == path);
+
+    /// <summary>A faulty file is named in the log and holds nothing.</summary>
+    static T? Try<T>(BundleEntry file, Func<T?> load)
+        where T : class
+    {
+        try
+        {
+            return load();
+        }
+        catch (Exception e)
+        {
+            Debug.LogError($"{file.Path} cannot be loaded: {e.Message}");
+            return null;
+        }
+    }
 
     static AssetBundle? Open(BundleBytes bytes, string place)
     {

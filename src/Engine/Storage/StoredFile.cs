@@ -1,4 +1,6 @@
+using System.Text;
 using System.Text.Json;
+using System.Text.Unicode;
 using Engine.Rendering;
 
 namespace Engine;
@@ -37,6 +39,8 @@ public static class StoredFile
         // Editors on some systems put a mark before UTF-8 text.
         if (text.Span.StartsWith("\uFEFF"u8))
             text = text[3..];
+        if (!Utf8.IsValid(text.Span))
+            text = InUtf8(text.Span, file);
         try
         {
             return JsonDocument.Parse(text, options);
@@ -45,6 +49,15 @@ public static class StoredFile
         {
             return JsonDocument.Parse(BrokenText.Mend(text.Span, file), options);
         }
+    }
+
+    /// <summary>Some editors save texts in other ways. Only the letters are lost that look different there.</summary>
+    static byte[] InUtf8(ReadOnlySpan<byte> text, string file)
+    {
+        string read = Encoding.UTF8.GetString(text);
+        int line = read.AsSpan(0, read.IndexOf('\uFFFD')).Count('\n') + 1;
+        Debug.LogError($"{file}, line {line}: the text is not in UTF-8, so some letters cannot be read");
+        return Encoding.UTF8.GetBytes(read);
     }
 
     /// <summary>The topmost objects of a scene, not yet in it.</summary>

@@ -84,15 +84,6 @@ public static unsafe class FromPython
         return utf8 is null ? throw PyError.TakePending() : new(utf8, checked((int)length));
     }
 
-    /// <summary>The lowest 64 bits of an int of any size and sign.</summary>
-    public static ulong LowestBits(BorrowedRef value)
-    {
-        if (!Kinds.IsInteger(value))
-            throw new PyMisfit(value, "int");
-        ulong bits = CPython.PyLong_AsUnsignedLongLongMask(value);
-        return bits != ulong.MaxValue || CPython.PyErr_Occurred().IsNull ? bits : throw PyError.TakePending();
-    }
-
     [MethodImpl(MethodImplOptions.NoInlining)]
     static long AskInt(BorrowedRef value)
     {

@@ -13,6 +13,10 @@ public static unsafe class Kinds
     public static bool Is(BorrowedRef value, TypeFlags subclass) =>
         ((TypeFlags)CPython.PyType_GetFlags(InPlace.Type(value)) & subclass) != 0;
 
+    /// <summary>A float, or an object of a class derived from it.</summary>
+    public static bool IsFloat(BorrowedRef value) =>
+        InPlace.Type(value) == Known.Float || CPython.PyType_IsSubtype(InPlace.Type(value), Known.Float) != 0;
+
     /// <summary>An int, or an object that stands for one; a float does not.</summary>
     public static bool IsInteger(BorrowedRef value)
     {

@@ -18,26 +18,3 @@ public static class PySequence
         return item.IsNull ? throw PyError.TakePending() : item;
     }
 }
-
-/// <summary>
-/// The entries of a dict, in its order: <c>foreach (var (key, value) in new PyEntries(dict))</c>. The dict must not change
-/// meanwhile.
-/// </summary>
-public unsafe ref struct PyEntries(BorrowedRef dict)
-{
-    nint position;
-    BorrowedRef key;
-    BorrowedRef value;
-
-    public readonly PyEntries GetEnumerator() => this;
-
-    public readonly (BorrowedRef Key, BorrowedRef Value) Current => (key, value);
-
-    public bool MoveNext()
-    {
-        fixed (nint* at = &position)
-        fixed (BorrowedRef* keyAt = &key)
-        fixed (BorrowedRef* valueAt = &value)
-            return CPython.PyDict_Next(dict, at, keyAt, valueAt) != 0;
-    }
-}

@@ -4,12 +4,6 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>Implemented by the binding generator for each C# type with a <see cref="PyTypeAttribute"/>.</summary>
-public interface IPyDeclared
-{
-    static abstract PyClass Declaration { get; }
-}
-
 /// <summary>Python objects that hold a C# struct in their own memory.</summary>
 public static unsafe class PyStructs
 {

@@ -59,9 +59,6 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern void PyDict_Clear(BorrowedRef dict);
 
-    [DllImport(Library)]
-    public static extern int PyDict_DelItemString(BorrowedRef dict, byte* key);
-
     [DllImport(Library), SuppressGCTransition]
     public static extern nint PyDict_Size(BorrowedRef dict);
 

@@ -12,9 +12,6 @@ public static unsafe partial class CPython
     public static extern void PyErr_SetString(BorrowedRef type, byte* message);
 
     [DllImport(Library)]
-    public static extern void PyErr_SetObject(BorrowedRef type, BorrowedRef value);
-
-    [DllImport(Library)]
     public static extern void PyErr_Clear();
 
     [DllImport(Library)]

@@ -18,10 +18,6 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern int PyObject_SetAttr(BorrowedRef target, BorrowedRef name, BorrowedRef value);
 
-    /// <summary>A null value deletes the attribute.</summary>
-    [DllImport(Library)]
-    public static extern int PyObject_SetAttrString(BorrowedRef target, byte* name, BorrowedRef value);
-
     [DllImport(Library)]
     public static extern NewRef PyObject_GetItem(BorrowedRef target, BorrowedRef key);
 
@@ -36,10 +32,6 @@ public static unsafe partial class CPython
 
     [DllImport(Library)]
     public static extern NewRef PyObject_GetIter(BorrowedRef target);
-
-    /// <summary>Null at the end and after an error; only the error leaves one pending.</summary>
-    [DllImport(Library)]
-    public static extern NewRef PyIter_Next(BorrowedRef iterator);
 
     [DllImport(Library)]
     public static extern int PyCallable_Check(BorrowedRef value);
@@ -67,9 +59,6 @@ public static unsafe partial class CPython
 
     [DllImport(Library)]
     public static extern NewRef PyObject_RichCompare(BorrowedRef a, BorrowedRef b, int operation);
-
-    [DllImport(Library)]
-    public static extern int PyObject_IsInstance(BorrowedRef value, BorrowedRef type);
 
     [DllImport(Library)]
     internal static extern void PyObject_ClearWeakRefs(BorrowedRef value);

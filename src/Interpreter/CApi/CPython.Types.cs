@@ -17,10 +17,6 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern nint PyType_GetSlot(BorrowedRef type, int slot);
 
-    /// <summary>Tells the interpreter's look-up caches that the type's dictionary was changed directly.</summary>
-    [DllImport(Library)]
-    public static extern void PyType_Modified(BorrowedRef type);
-
     /// <summary>Zeroed memory for one instance.</summary>
     [DllImport(Library)]
     public static extern NewRef PyType_GenericAlloc(BorrowedRef type, nint items);

@@ -54,12 +54,6 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern int PyImport_AppendInittab(byte* name, delegate* unmanaged[Cdecl]<nint> create);
 
-    [DllImport(Library)]
-    public static extern int PyGILState_Ensure();
-
-    [DllImport(Library)]
-    public static extern void PyGILState_Release(int state);
-
     // Running code and finding modules
 
     [DllImport(Library)]
@@ -67,9 +61,6 @@ public static unsafe partial class CPython
 
     /// <summary>The <c>start</c> of <see cref="Py_CompileString"/> for a whole file.</summary>
     public const int FileInput = 257;
-
-    /// <summary>The <c>start</c> of <see cref="Py_CompileString"/> for one expression.</summary>
-    public const int ExpressionInput = 258;
 
     [DllImport(Library)]
     public static extern NewRef PyEval_EvalCode(BorrowedRef code, BorrowedRef globals, BorrowedRef locals);

@@ -20,17 +20,13 @@ public static unsafe class Known
     public static readonly BorrowedRef Int = Address("PyLong_Type");
     public static readonly BorrowedRef Float = Address("PyFloat_Type");
     public static readonly BorrowedRef Text = Address("PyUnicode_Type");
-    public static readonly BorrowedRef Bytes = Address("PyBytes_Type");
-    public static readonly BorrowedRef Tuple = Address("PyTuple_Type");
     public static readonly BorrowedRef List = Address("PyList_Type");
-    public static readonly BorrowedRef Dict = Address("PyDict_Type");
 
     public static readonly BorrowedRef Exception = Value("PyExc_Exception");
     public static readonly BorrowedRef TypeError = Value("PyExc_TypeError");
     public static readonly BorrowedRef ValueError = Value("PyExc_ValueError");
     public static readonly BorrowedRef RuntimeError = Value("PyExc_RuntimeError");
     public static readonly BorrowedRef AttributeError = Value("PyExc_AttributeError");
-    public static readonly BorrowedRef SystemExit = Value("PyExc_SystemExit");
 
     /// <summary>A built-in exception by its name in scripts, "KeyError".</summary>
     public static BorrowedRef ErrorType(string name) => Value("PyExc_" + name);

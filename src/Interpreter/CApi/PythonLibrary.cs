@@ -90,19 +90,13 @@ public static partial class PythonLibrary
     [GeneratedRegex(@"^libpython3\.(\d+)m?\.so\.1\.0$")]
     private static partial Regex LibraryName();
 
-    static nint Open(string path)
+    static unsafe nint Open(string path)
     {
-        if (!OperatingSystem.IsWindows())
-        {
-            // Compiled script modules look for the interpreter's symbols in the whole process, so they must be global.
-            const int Now = 2,
-                Global = 0x100;
-            unsafe
-            {
-                fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(path + '\0'))
-                    dlopen(name, Now | Global);
-            }
-        }
+        // Compiled script modules look for the interpreter's symbols in the whole process, so they must be global.
+        const int Now = 2,
+            Global = 0x100;
+        fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(path + '\0'))
+            dlopen(name, Now | Global);
         try
         {
             return NativeLibrary.Load(path);

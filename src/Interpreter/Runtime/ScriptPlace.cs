@@ -10,13 +10,13 @@ public static unsafe class ScriptPlace
     /// <summary>File, line and function of the calling script, valid until it goes on; nothing for a call from C#.</summary>
     public static SourceLocation Current()
     {
-        var frame = CPython.PyEval_GetFrame();
+        BorrowedRef frame = CPython.PyEval_GetFrame();
         if (frame.IsNull)
             return default;
         // The frame keeps its code, and the code its texts.
-        using var code = Get(frame, "f_code"u8);
-        using var file = Get(code.Borrow(), "co_filename"u8);
-        using var function = Get(code.Borrow(), "co_name"u8);
+        using NewRef code = Get(frame, "f_code"u8);
+        using NewRef file = Get(code.Borrow(), "co_filename"u8);
+        using NewRef function = Get(code.Borrow(), "co_name"u8);
         return new(ScriptText.Utf8(file.Borrow()), CPython.PyFrame_GetLineNumber(frame), ScriptText.Utf8(function.Borrow()));
     }
 

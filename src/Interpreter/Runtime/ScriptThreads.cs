@@ -17,20 +17,20 @@ static class ScriptThreads
     {
         if (!VAzaviz.CheckModule("threading"))
             return [];
-        using var threading = PyObject.Import("threading");
-        using var main = threading.CallMethod<PyObject>("main_thread");
+        using PyObject threading = PyObject.Import("threading");
+        using PyObject main = threading.CallMethod<PyObject>("main_thread");
         long start = Stopwatch.GetTimestamp();
         var left = new List<string>();
-        foreach (var thread in threading.CallMethod<PyObject[]>("enumerate"))
+        foreach (PyObject thread in threading.CallMethod<PyObject[]>("enumerate"))
         {
             using (thread)
             {
-                using var daemon = thread.Get("daemon");
+                using PyObject daemon = thread.Get("daemon");
                 if (thread.Ref == main.Ref || daemon.As<bool>())
                     continue;
                 double seconds = Math.Max(0, (patience - Stopwatch.GetElapsedTime(start)).TotalSeconds);
                 thread.CallMethod("join", seconds);
-                using var name = thread.Get("name");
+                using PyObject name = thread.Get("name");
                 if (thread.CallMethod<bool>("is_alive"))
                     left.Add(name.As<string>());
             }

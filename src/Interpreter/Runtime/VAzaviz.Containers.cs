@@ -42,7 +42,7 @@ public static unsafe partial class VAzaviz
     {
         if (IsNull(dict) || IsNull(key))
             return default;
-        var value = CPython.PyDict_GetItemWithError(dict, key);
+        BorrowedRef value = CPython.PyDict_GetItemWithError(dict, key);
         if (value.IsNull)
             CPython.PyErr_Clear();
         return value;

@@ -55,7 +55,7 @@ public static unsafe partial class VAzaviz
             Report("VAzaviz_HookWrite log_func is null");
             return;
         }
-        var module = GetModule("VAzaviz");
+        BorrowedRef module = GetModule("VAzaviz");
         if (module.IsNull)
         {
             Report("VAzaviz_HookWrite failed, VAzaviz module is not found");
@@ -65,7 +65,7 @@ public static unsafe partial class VAzaviz
         SetSys("stdout"u8, module);
         SetSys("stderr"u8, module);
         using var output = new PyObject(module);
-        using var hook = output.Get("ExceptHook");
+        using PyObject hook = output.Get("ExceptHook");
         SetSys("excepthook"u8, hook);
     }
 
@@ -113,11 +113,11 @@ public static unsafe partial class VAzaviz
     /// <summary>Scripts hand their copy of the environment to the programs that they start.</summary>
     static void Forget(IEnumerable<string> variables)
     {
-        using var posix = PyObject.Import("posix");
-        using var environment = posix.Get("environ");
+        using PyObject posix = PyObject.Import("posix");
+        using PyObject environment = posix.Get("environ");
         foreach (string variable in variables)
         {
-            using var name = ToPython.Value(System.Text.Encoding.UTF8.GetBytes(variable));
+            using NewRef name = ToPython.Value(System.Text.Encoding.UTF8.GetBytes(variable));
             if (CPython.PyDict_DelItem(environment.Ref, name.Borrow()) != 0)
                 CPython.PyErr_Clear();
         }

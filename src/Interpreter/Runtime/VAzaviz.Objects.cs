@@ -21,7 +21,7 @@ public static unsafe partial class VAzaviz
     {
         if (IsNull(value))
             return PyObjectType.Other;
-        var type = InPlace.Type(value);
+        BorrowedRef type = InPlace.Type(value);
         if (value == Known.None)
             return PyObjectType.NONE;
         if (type == Known.Bool)
@@ -29,7 +29,7 @@ public static unsafe partial class VAzaviz
         var flags = (TypeFlags)CPython.PyType_GetFlags(type);
         if ((flags & TypeFlags.IntSubclass) != 0)
             return PyObjectType.LONG;
-        if (CPython.PyType_IsSubtype(type, Known.Float) != 0)
+        if (Kinds.IsFloat(value))
             return PyObjectType.FLOAT;
         foreach (var (flag, kind) in kinds)
         {

@@ -24,7 +24,7 @@ public static unsafe partial class VAzaviz
                 builtins = "__builtins__"u8
         )
         {
-            var module = CPython.PyImport_AddModule(utf8);
+            BorrowedRef module = CPython.PyImport_AddModule(utf8);
             PyError.Check(CPython.PyDict_SetItemString(CPython.PyModule_GetDict(module), builtins, CPython.PyEval_GetBuiltins()));
             PyError.Check(Run(module, text, name + ".py")).Dispose();
             return new(module);
@@ -38,8 +38,8 @@ public static unsafe partial class VAzaviz
                 name = Encoding.UTF8.GetBytes(fileName + '\0')
         )
         {
-            var names = CPython.PyModule_GetDict(module);
-            using var compiled = CPython.Py_CompileString(code, name, CPython.FileInput);
+            BorrowedRef names = CPython.PyModule_GetDict(module);
+            using NewRef compiled = CPython.Py_CompileString(code, name, CPython.FileInput);
             return compiled.IsNull ? default : CPython.PyEval_EvalCode(compiled.Borrow(), names, names);
         }
     }
@@ -51,14 +51,14 @@ public static unsafe partial class VAzaviz
     /// <param name="kwargs">A dict or null.</param>
     public static NewRef PyRun(string? moduleName, string? funcName, BorrowedRef args, BorrowedRef kwargs = default)
     {
-        using var function = FindFunction(moduleName, funcName, args, nameof(PyRun));
+        using NewRef function = FindFunction(moduleName, funcName, args, nameof(PyRun));
         return function.IsNull ? ToPython.None : ShowError(CPython.PyObject_Call(function.Borrow(), args, kwargs));
     }
 
     /// <summary>The same without an answer; what cannot be called is passed over.</summary>
     public static void PyRunNoRet(string? moduleName, string? funcName, BorrowedRef args, BorrowedRef kwargs = default)
     {
-        using var function = FindFunction(moduleName, funcName, args, nameof(PyRunNoRet));
+        using NewRef function = FindFunction(moduleName, funcName, args, nameof(PyRunNoRet));
         if (!function.IsNull && Kinds.IsCallable(function.Borrow()))
             ShowError(CPython.PyObject_Call(function.Borrow(), args, kwargs)).Dispose();
     }
@@ -82,13 +82,13 @@ public static unsafe partial class VAzaviz
     /// <summary>Puts a folder or archive in front of what scripts import from.</summary>
     public static void PyInsertPath(string path)
     {
-        var entries = FindSys("path"u8);
+        BorrowedRef entries = FindSys("path"u8);
         if (entries.IsNull)
         {
             Report("VAzaviz_PyInsertPath get sys module error");
             return;
         }
-        using var entry = ToPython.Value(path);
+        using NewRef entry = ToPython.Value(path);
         if (CPython.PyList_Insert(entries, 0, entry.Borrow()) != 0)
             PyError.TakePending().Show();
     }
@@ -96,13 +96,13 @@ public static unsafe partial class VAzaviz
     /// <summary>A loaded module, or else one that is imported now; null after an import that failed, which is shown.</summary>
     public static BorrowedRef GetModule(string name)
     {
-        var loaded = FindLoaded(name);
+        BorrowedRef loaded = FindLoaded(name);
         if (!loaded.IsNull)
             return loaded;
         fixed (byte* text = Encoding.UTF8.GetBytes(name + '\0'))
         {
             // The table of loaded modules keeps the module after this reference has gone.
-            using var imported = ShowError(CPython.PyImport_ImportModule(text));
+            using NewRef imported = ShowError(CPython.PyImport_ImportModule(text));
             return imported.Borrow();
         }
     }
@@ -112,7 +112,7 @@ public static unsafe partial class VAzaviz
 
     static BorrowedRef FindLoaded(string name)
     {
-        var module = CPython.PyDict_GetItemWithError(CPython.PyImport_GetModuleDict(), PyNames.Intern(name));
+        BorrowedRef module = CPython.PyDict_GetItemWithError(CPython.PyImport_GetModuleDict(), PyNames.Intern(name));
         if (module.IsNull)
             CPython.PyErr_Clear();
         return module;
@@ -129,7 +129,7 @@ public static unsafe partial class VAzaviz
     /// <summary>A function of a module, which is imported if need be; null when there is none, which is shown.</summary>
     public static NewRef FindFunction(string module, string function, string caller = nameof(PyRun))
     {
-        var found = GetModule(module);
+        BorrowedRef found = GetModule(module);
         if (!found.IsNull)
             return ShowError(PyNames.Find(found, function));
         Report($"VAzaviz_{caller} module({module}) is not exist", function: caller);

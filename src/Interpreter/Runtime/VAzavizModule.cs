@@ -29,11 +29,11 @@ public static partial class VAzavizModule
             VAzaviz.Report("PyVAzaviz_ExceptHook failed args error");
             return;
         }
-        using var sys = PyObject.Import("sys");
+        using PyObject sys = PyObject.Import("sys");
         string text;
         try
         {
-            using var traceback = PyObject.Import("traceback");
+            using PyObject traceback = PyObject.Import("traceback");
             text = string.Concat(traceback.CallMethod<string[]>("format_exception", exception[0], exception[1], exception[2]));
         }
         catch (PyError fault)
@@ -42,7 +42,7 @@ public static partial class VAzavizModule
             sys.CallMethod("__excepthook__", exception[0], exception[1], exception[2]);
             return;
         }
-        using var output = sys.Get("stdout");
+        using PyObject output = sys.Get("stdout");
         output.CallMethod("write", text + "\n");
     }
 }

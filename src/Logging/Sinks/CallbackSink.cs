@@ -10,15 +10,15 @@ public sealed class CallbackSink(Action<Level, string>? function = null) : Sink,
 {
     volatile Action<Level, string>? function = function;
 
+    // Only the main thread looks at this.
+    bool isCalling;
+
     /// <summary>Without a function the sink drops its records.</summary>
     public Action<Level, string>? Function
     {
         get => function;
         set => function = value;
     }
-
-    // Only the main thread looks at this.
-    bool isCalling;
 
     string IRecordTarget.Name => "";
 

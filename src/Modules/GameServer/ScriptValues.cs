@@ -7,7 +7,7 @@ namespace Modules.GameServer;
 /// Reads arguments by the rules that the scripts of this module count on. They are looser than those of the binding layer for
 /// numbers, which are cut to their width, and for bytes, which may be text.
 /// </summary>
-static unsafe class ScriptValues
+static class ScriptValues
 {
     /// <summary>The lowest 64 bits of an int of any size.</summary>
     public static ulong Bits(BorrowedRef value) =>
@@ -23,16 +23,7 @@ static unsafe class ScriptValues
     }
 
     /// <summary>What bytes hold, or text as UTF-8; valid as long as the object.</summary>
-    public static ReadOnlySpan<byte> Bytes(BorrowedRef value) => Read(value, "text or bytes", ReadBytes);
-
-    static ReadOnlySpan<byte> ReadBytes(BorrowedRef value)
-    {
-        if (!Kinds.Is(value, TypeFlags.StringSubclass))
-            return FromPython.Bytes(value);
-        nint length;
-        byte* utf8 = CPython.PyUnicode_AsUTF8AndSize(value, &length);
-        return utf8 is null ? throw PyError.TakePending() : new(utf8, (int)length);
-    }
+    public static ReadOnlySpan<byte> Bytes(BorrowedRef value) => Read(value, "text or bytes", FromPython.TextOrBytes);
 
     /// <summary>A value of the right type that cannot be read is a wrong argument like any other.</summary>
     static T Read<T>(BorrowedRef value, string expected, Func<BorrowedRef, T> read)

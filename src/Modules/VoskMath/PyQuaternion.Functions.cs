@@ -58,7 +58,7 @@ public partial struct PyQuaternion
         Doc = "Returns a rotation that rotates z degrees around the z axis, x degrees around the x axis, "
             + "and y degrees around the y axis; applied in that order."
     )]
-    public static Quaternion Euler(float x, float y, float z) => QuaternionMaths.Euler(x, y, z);
+    public static Quaternion Euler(float x, float y, float z) => Quaternion.Euler(x, y, z);
 
     [Py(
         Doc = "Returns the rotation that takes one direction to another.",

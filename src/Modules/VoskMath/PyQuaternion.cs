@@ -65,7 +65,7 @@ public partial struct PyQuaternion
     public Vector3 EulerAngles
     {
         get => QuaternionMaths.ToEuler(value);
-        set => this.value = QuaternionMaths.Euler(value.x, value.y, value.z);
+        set => this.value = Quaternion.Euler(value.x, value.y, value.z);
     }
 
     [Py("normalized")]

@@ -89,10 +89,9 @@ public partial struct PyVector3
 
     static Vector3 Value(BorrowedRef vector) => PyStructs.Fields<PyVector3>(vector.Pointer).value;
 
+    /// <summary>The commonest kinds first.</summary>
     static bool IsNumber(BorrowedRef value) =>
-        InPlace.Type(value) == Known.Float || Kinds.Is(value, TypeFlags.IntSubclass) || IsFloat(value);
-
-    static bool IsFloat(BorrowedRef value) => CPython.PyType_IsSubtype(InPlace.Type(value), Known.Float) != 0;
+        InPlace.Type(value) == Known.Float || Kinds.Is(value, TypeFlags.IntSubclass) || Kinds.IsFloat(value);
 
     static nint Refuse(string sign, BorrowedRef left, BorrowedRef right) =>
         PyError.Fail(PyError.TypeError($"Type Error for {sign}: '{TypeNames.Of(left)}' and '{TypeNames.Of(right)}'"));

@@ -25,8 +25,6 @@ static class QuaternionMaths
     static Quaternion Blend(Quaternion a, float ka, Quaternion b, float kb) =>
         new(a.x * ka + b.x * kb, a.y * ka + b.y * kb, a.z * ka + b.z * kb, a.w * ka + b.w * kb);
 
-    public static Quaternion Euler(float x, float y, float z) => Quaternion.Euler(x, y, z);
-
     /// <summary>The angles as they come out of the formulas, not wrapped into a full turn.</summary>
     public static Vector3 ToEuler(Quaternion q)
     {

@@ -23,7 +23,7 @@ static class ScriptRecord
             Write(logger, level, FromPython.Bytes(message), place);
         else
         {
-            using var text = PyError.Check(CPython.PyObject_Str(message));
+            using NewRef text = PyError.Check(CPython.PyObject_Str(message));
             Write(logger, level, ScriptText.Utf8(text.Borrow()), place);
         }
     }

@@ -17,6 +17,7 @@ namespace Modules.ScriptLog;
 /// <summary>
 /// The module "xlog": the log library for scripts. Their records carry the file, line and function that they come from.
 /// </summary>
+/// <remarks>The namespace has another name than the folder, because C# programs log by a class named XLog.</remarks>
 [PyModule(
     "xlog",
     Naming = PyNaming.SnakeCase,

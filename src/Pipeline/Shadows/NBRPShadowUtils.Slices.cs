@@ -9,22 +9,11 @@ public delegate void OnDrawShadowDelegate(CommandBuffer cmd);
 // Drawing into shadow maps.
 public static partial class NBRPShadowUtils
 {
-    static OnDrawShadowDelegate[] casters = [];
-
     /// <summary>
     /// Called for every tile of every shadow map, with the tile's view set, for what the scene's renderers do not show. It
     /// can be joined and left on any thread.
     /// </summary>
-    public static event OnDrawShadowDelegate OnDrawShadow
-    {
-        add => Replace(list => [.. list, value]);
-        remove =>
-            Replace(list =>
-            {
-                int place = Array.LastIndexOf(list, value);
-                return place < 0 ? list : [.. list[..place], .. list[(place + 1)..]];
-            });
-    }
+    public static event OnDrawShadowDelegate? OnDrawShadow;
 
     /// <inheritdoc cref="RenderShadowSlice(PassRenderContext, in ShadowSliceData, in ShadowDrawingSettings, in Matrix4x4, in Matrix4x4)"/>
     public static void RenderShadowSlice(PassRenderContext ctx, in ShadowSliceData slice, in ShadowDrawingSettings settings) =>
@@ -44,7 +33,7 @@ public static partial class NBRPShadowUtils
         cmd.SetViewport(new(slice.offsetX, slice.offsetY, slice.resolution, slice.resolution));
         cmd.SetViewProjection(view, proj);
         ctx.context.DrawShadowCasters(settings);
-        foreach (OnDrawShadowDelegate caster in Volatile.Read(ref casters))
+        foreach (OnDrawShadowDelegate caster in Delegate.EnumerateInvocationList(OnDrawShadow))
         {
             // Some of what can be wrong with its commands shows only when they run.
             try
@@ -61,14 +50,5 @@ public static partial class NBRPShadowUtils
         cmd.DisableScissorRect();
         cmd.SetGlobalDepthBias(0f, 0f);
         ctx.Execute();
-    }
-
-    static void Replace(Func<OnDrawShadowDelegate[], OnDrawShadowDelegate[]> change)
-    {
-        OnDrawShadowDelegate[] seen;
-        do
-        {
-            seen = Volatile.Read(ref casters);
-        } while (Interlocked.CompareExchange(ref casters, change(seen), seen) != seen);
     }
 }

@@ -7,42 +7,39 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureCSM : INBRPRenderFeature
 {
-    static readonly SetUpFunc<DummyData> setUp = static (ctx, ref _) =>
-    {
-        CreateMap(ctx, RTNameConst.MainLightShadowMap);
-        MainLightCSM.isCreate = true;
-    };
-
-    static readonly RenderFunc<DummyData> render = static (ctx, ref _) => Draw(ctx, LayerMask.All);
-
-    static readonly SetUpFunc<DummyData> setUpTransparent = static (ctx, ref _) =>
-        CreateMap(ctx, RTNameConst.MainLightTransparentShadowMap);
-
     readonly RenderFunc<DummyData> renderTransparent;
 
     /// <summary>The layers that the map of transparent casters shows.</summary>
     public LayerMask m_TransLayerMask;
 
-    public RenderFeatureCSM() => renderTransparent = (ctx, ref _) => Draw(ctx, m_TransLayerMask);
+    public RenderFeatureCSM() => renderTransparent = RenderTransparent;
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         MainLightCSM.isCreate = false;
         if (!MainLightCSM.InitFeature(graph))
             return;
-        using (var builder = graph.AddRenderPass<DummyData>(RenderPassNameConst.MainLightCSMPass, InjectPoint.RenderShadow))
-        {
-            builder.SetSetUpFunc(setUp);
-            builder.SetRenderFunc(render);
-        }
-        using (
-            var builder = graph.AddRenderPass<DummyData>(RenderPassNameConst.TransparentShadowPass, InjectPoint.RenderTransShadow)
-        )
-        {
-            builder.SetSetUpFunc(setUpTransparent);
-            builder.SetRenderFunc(renderTransparent);
-        }
+        graph.AddRenderPass<DummyData>(RenderPassNameConst.MainLightCSMPass, InjectPoint.RenderShadow, SetUp, Render);
+        graph.AddRenderPass(
+            RenderPassNameConst.TransparentShadowPass,
+            InjectPoint.RenderTransShadow,
+            SetUpTransparent,
+            renderTransparent
+        );
     }
+
+    static void SetUp(PassSetUpContext ctx, ref DummyData data)
+    {
+        CreateMap(ctx, RTNameConst.MainLightShadowMap);
+        MainLightCSM.isCreate = true;
+    }
+
+    static void Render(PassRenderContext ctx, ref DummyData data) => Draw(ctx, LayerMask.All);
+
+    static void SetUpTransparent(PassSetUpContext ctx, ref DummyData data) =>
+        CreateMap(ctx, RTNameConst.MainLightTransparentShadowMap);
+
+    void RenderTransparent(PassRenderContext ctx, ref DummyData data) => Draw(ctx, m_TransLayerMask);
 
     static void CreateMap(PassSetUpContext ctx, string name)
     {

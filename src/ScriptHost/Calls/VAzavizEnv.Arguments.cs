@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using Ambrix;
 using Interpreter.Binding;
 using Interpreter.CApi;
 using Interpreter.Runtime;
@@ -98,9 +97,7 @@ public static partial class VAzavizEnv
         }
         catch (Exception e) when (e is PyMisfit or PyError)
         {
-            string text = $"The client cannot use what a script function returned: {e.Message}";
-            Engine.Debug.LogError(text);
-            XLog.Error(text);
+            ScriptErrors.Tell($"The client cannot use what a script function returned: {e.Message}");
             return default!;
         }
     }

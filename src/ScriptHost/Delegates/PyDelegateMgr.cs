@@ -59,8 +59,7 @@ static class PyDelegateMgr
 
     static bool AreEqual(BorrowedRef a, BorrowedRef b)
     {
-        const int Equal = 2;
-        int result = CPython.PyObject_RichCompareBool(a, b, Equal);
+        int result = CPython.PyObject_RichCompareBool(a, b, PyComparison.Equal);
         if (result < 0)
             CPython.PyErr_Clear();
         return result > 0;

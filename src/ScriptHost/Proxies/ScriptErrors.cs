@@ -57,6 +57,20 @@ public static unsafe class ScriptErrors
 
     static string NameOf(BorrowedRef self) => ProxyClass.Behind(InPlace.Type(self))?.Type.FullName ?? TypeNames.Of(self);
 
+    /// <summary>Constructors pass over arguments with names, as scripts have always found them to do.</summary>
+    public static void TellOfNames(string type, BorrowedRef names)
+    {
+        foreach (var (name, _) in new PyEntries(names))
+            Tell($"{type}() takes no names of arguments and ignores \"{FromPython.String(name)}\".");
+    }
+
+    /// <summary>Tells of a mistake in a script after which everything goes on.</summary>
+    internal static void Tell(string text)
+    {
+        Engine.Debug.LogWarning(text);
+        XLog.Warn(text);
+    }
+
     /// <summary>Ends a method or getter that failed: what it returns to the interpreter.</summary>
     /// <param name="a">The arguments, of which there are <paramref name="n"/>.</param>
     public static nint Fail(

@@ -21,8 +21,8 @@ public static class PlainRules
         [typeof(uint)] = new Rules<uint>(IsInt, FromPython.UInt32, value => ToPython.Value((long)value)),
         [typeof(long)] = new Rules<long>(IsInt, FromPython.Int64, ToPython.Value),
         [typeof(ulong)] = new Rules<ulong>(IsInt, FromPython.UInt64, ToPython.Value),
-        [typeof(float)] = new Rules<float>(IsNumber, FromPython.Single, value => ToPython.Value((double)value), IsFloat),
-        [typeof(double)] = new Rules<double>(IsNumber, FromPython.Double, ToPython.Value, IsFloat),
+        [typeof(float)] = new Rules<float>(IsNumber, FromPython.Single, value => ToPython.Value((double)value), Kinds.IsFloat),
+        [typeof(double)] = new Rules<double>(IsNumber, FromPython.Double, ToPython.Value, Kinds.IsFloat),
         [typeof(string)] = new Rules<string?>(IsText, FromPython.String, ToPython.Value),
         [typeof(byte[])] = new Rules<byte[]?>(IsBytes, value => FromPython.Bytes(value).ToArray(), ToPython.Value),
     };
@@ -37,10 +37,7 @@ public static class PlainRules
         return type == Known.Int || (type != Known.Bool && Kinds.Is(value, TypeFlags.IntSubclass));
     }
 
-    public static bool IsFloat(BorrowedRef value) =>
-        InPlace.Type(value) == Known.Float || CPython.PyType_IsSubtype(InPlace.Type(value), Known.Float) != 0;
-
-    public static bool IsNumber(BorrowedRef value) => IsFloat(value) || IsInt(value);
+    public static bool IsNumber(BorrowedRef value) => Kinds.IsFloat(value) || IsInt(value);
 
     public static bool IsText(BorrowedRef value) => Kinds.Is(value, TypeFlags.StringSubclass);
 

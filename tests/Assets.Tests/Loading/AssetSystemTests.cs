@@ -190,6 +190,27 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     [Fact]
+    public void ASceneThatCannotBeReadHoldsUpNoOtherLoad()
+    {
+        Write("scenes/town.json", """{"objects":[]}""");
+        Write("stones/a.json", Rock.Text(1));
+        PackAndStart();
+        const string Path = "Assets/Package/scenes/town.json";
+        byte[] bundle = BundleFile.Write([(Path, [1, 2, 3])]);
+        // The file's length is the last number in the list of files.
+        bundle[^4] = 99;
+        string hash = Patches._localPatchManifest.FindBundle("Assets/Package/scenes")!.Hash;
+        Patches._VFS!.AddFile(hash, Folder.File("broken", bundle));
+
+        var stone = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
+        var town = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
+        RunUntil(() => stone.IsDone && town.IsDone);
+        Assert.True(stone.IsOk && !town.IsOk);
+        Assert.StartsWith(Path + " cannot be loaded: The bundle has no", TakeProblem());
+        Assert.Equal(["there is no scene \"town\"", "Failed to load scene : town"], TakeProblems());
+    }
+
+    [Fact]
     public void TheSystemStartsOnceWithAtLeastThreeBundlesAtATime()
     {
         AssetSystem.Initialize("Assets\\Package", 2);

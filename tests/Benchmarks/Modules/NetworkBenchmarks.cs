@@ -7,7 +7,8 @@ namespace Benchmarks.Modules;
 
 /// <summary>
 /// Small messages there and back over one connection, beside the same script on Python's own asyncio. Both take turns. Most of
-/// the time goes to the system's calls for sending and receiving, which are the same on both sides.
+/// the time goes to the system's calls for waiting, sending and receiving, which are the same on both sides. One message at a
+/// time they are six for each, and take half of asyncio's time by themselves: twice its rate is out of reach there.
 /// </summary>
 public sealed class EchoBenchmark : ScriptBenchmark
 {

@@ -19,9 +19,7 @@ public class CullingTests
         table.SetLayers(7, 0);
 
         Matrix4x4 projection = Matrix4x4.Perspective(60f, 1.5f, 0.3f, 25f);
-        FrustumPlanes planes = FrustumPlanes.From(
-            projection * ShadowView.ViewFrom(new(1f, 2f, 3f), Quaternion.Euler(10f, 40f, 0f))
-        );
+        FrustumPlanes planes = FrustumPlanes.From(projection * Camera.ViewFrom(new(1f, 2f, 3f), Quaternion.Euler(10f, 40f, 0f)));
         var found = new int[table.Count];
         int count = table.Collect(planes, 0b101, found);
         int[] expected =

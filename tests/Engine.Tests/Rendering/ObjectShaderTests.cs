@@ -5,11 +5,10 @@ namespace EngineTests.Rendering;
 
 public class ObjectShaderTests : SceneTest
 {
-    static readonly Mesh Cube = new()
-    {
-        vertices = [.. Enumerable.Range(0, 8).Select(i => new Vector3(i & 1, i >> 1 & 1, i >> 2) - Vector3.one * 0.5f)],
-        triangles = [0, 2, 3, 0, 3, 1, 5, 7, 6, 5, 6, 4, 4, 6, 2, 4, 2, 0, 1, 3, 7, 1, 7, 5, 2, 6, 7, 2, 7, 3, 1, 5, 4, 1, 4, 0],
-    };
+    const string NormalAndSmoothness =
+        "color = vec4(UnpackNormalAndMetallic(texture(_Normal, uv).rgb, metallic), texture(_Normal, uv).a);";
+    const string Albedo = "color = vec4(UnpackAlbedo(texture(_Albedo, uv).rgb), 1);";
+
     static readonly string[] none = [];
     static readonly string[] all = ["_ALPHATEST_ON", "_USE_SKYLIGHT", "_LIGHT_COOKIES", "_SSPRENABLE", "_TRANSPARENT_SHADOWS"];
 
@@ -46,8 +45,8 @@ public class ObjectShaderTests : SceneTest
         AddLit(new(0.8f, 0.4f, 0.1f), distance: 30f).transform.rotation = Quaternion.Euler(20f, -30f, 0f);
         RenderTexture[] layers = DrawGBuffer();
 
-        IsNear(new Color(0.8f, 0.4f, 0.1f).linear, Unpacked(layers, "color = vec4(UnpackAlbedo(texture(_Albedo, uv).rgb), 1);"));
-        IsNear(new(Quaternion.Euler(20f, -30f, 0f) * Vector3.back, 0.75f), Unpacked(layers, normalAndSmoothness));
+        IsNear(new Color(0.8f, 0.4f, 0.1f).linear, Unpacked(layers, Albedo));
+        IsNear(new(Quaternion.Euler(20f, -30f, 0f) * Vector3.back, 0.75f), Unpacked(layers, NormalAndSmoothness));
         IsNear(
             new(1f, (30f - 0.1f) / 99.9f, 0f, 1f),
             Unpacked(
@@ -67,14 +66,13 @@ public class ObjectShaderTests : SceneTest
         var box = new SceneObject("Decal");
         box.transform.rotation = Quaternion.Euler(-90f, 0f, 0f);
         box.transform.position = new(0f, 0f, 5.2f);
-        box.AddComponent<MeshFilter>().sharedMesh = Cube;
+        box.AddComponent<MeshFilter>().sharedMesh = Shapes.Box;
         box.AddComponent<MeshRenderer>().sharedMaterial = decal;
 
         DrawInto([layers[0], layers[1], layers[3]], "DeferredDecal");
-        const string albedo = "color = vec4(UnpackAlbedo(texture(_Albedo, uv).rgb), 1);";
-        IsNear(Color.red, Unpacked(layers, albedo));
-        IsNear(Color.white, Unpacked(layers, albedo, column: 1));
-        IsNear(new(0f, 0f, -1f, 0.75f), Unpacked(layers, normalAndSmoothness));
+        IsNear(Color.red, Unpacked(layers, Albedo));
+        IsNear(Color.white, Unpacked(layers, Albedo, column: 1));
+        IsNear(new(0f, 0f, -1f, 0.75f), Unpacked(layers, NormalAndSmoothness));
     }
 
     [Fact]
@@ -137,9 +135,6 @@ public class ObjectShaderTests : SceneTest
         Assert.Equal(Color.red, Shown("AdditionalLightCookie(2u, vec3(-1, 0, 0))"));
     }
 
-    const string normalAndSmoothness =
-        "color = vec4(UnpackNormalAndMetallic(texture(_Normal, uv).rgb, metallic), texture(_Normal, uv).a);";
-
     static MeshRenderer AddLit(Color color, float distance)
     {
         Material lit = Colored(new(Shader.Find("Objects/Lit")!), color);
@@ -186,5 +181,6 @@ public class ObjectShaderTests : SceneTest
         return PixelOf(result, column, Size / 2);
     }
 
-    static void IsNear(Vector4 expected, Color seen) => Assert.InRange((expected - (Vector4)seen).magnitude, 0f, 0.02f);
+    static void IsNear(Vector4 expected, Color seen) =>
+        Assert.True((expected - (Vector4)seen).magnitude < 0.02f, $"{seen} in the place of {(Color)expected}");
 }

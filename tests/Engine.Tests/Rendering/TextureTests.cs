@@ -85,7 +85,8 @@ public class TextureTests : DrawingTest
                 commands.ClearTargets(false, true, new(0.25f, 0.25f, 0.25f));
             });
             Graphics.Blit(target, copy);
-            Assert.Equal(0.25f, PixelOf(copy, 1, 1).r, 0.02f);
+            float red = PixelOf(copy, 1, 1).r;
+            Assert.True(MathF.Abs(red - 0.25f) < 0.02f, $"{format}: {red}");
         }
     }
 

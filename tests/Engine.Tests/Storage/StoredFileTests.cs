@@ -174,6 +174,15 @@ public class StoredFileTests : EngineTest
     }
 
     [Fact]
+    public void ATextInAnotherEncodingLosesOnlyLetters()
+    {
+        byte[] text = Encoding.Latin1.GetBytes("{\n\"name\": \"Brücke\", \"tag\": \"Effect\" }");
+        var bridge = (SceneObject)AssetFormats.Load("bridge.json", text, typeof(SceneObject))!;
+        Assert.StartsWith("bridge.json, line 2: the text is not in UTF-8", TakeProblem());
+        Assert.Equal(("Br\uFFFDcke", "Effect"), (bridge.name, bridge.tag));
+    }
+
+    [Fact]
     public void AnAssetMayHoldOthersInPlace()
     {
         byte[] text = Encoding.UTF8.GetBytes(

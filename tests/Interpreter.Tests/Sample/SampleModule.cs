@@ -22,8 +22,7 @@ public static partial class SampleModule
     }
 
     [Py]
-    public static int Measure(BorrowedRef text, BorrowedRef mask) =>
-        FromPython.TextOrBytes(text).Length + (int)(FromPython.LowestBits(mask) & 0xff);
+    public static int Measure(BorrowedRef text) => FromPython.TextOrBytes(text).Length;
 
     /// <summary>C# owns the key; scripts may drop it and ask again.</summary>
     [Py]

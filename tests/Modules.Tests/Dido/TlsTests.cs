@@ -167,7 +167,10 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     public void BlockingFormsNeedNoLoop()
     {
         using var peer = Reverser("good", out int port);
-        var conn = new SslConn(loop, Client());
+        var context = Client();
+        // The system's authorities come beside those of the context.
+        context.SetDefaultVerifyPaths();
+        var conn = new SslConn(loop, context);
         Assert.Equal("system:0:ok", conn.SyncConnect("localhost", port).ToString());
         ErrorCode error = default;
         Assert.Equal(4, conn.SyncSend("abc\n"u8, ref error));

@@ -6,7 +6,8 @@ namespace PipelineTests.Core;
 
 public class FullScreenDrawTests : GraphTest
 {
-    const string Copy = """
+    /// <summary>Shows "_SourceTex" by the texture coordinates of the mesh that is drawn.</summary>
+    const string MeshCopy = """
         #include "Camera.glsl"
         uniform sampler2D _SourceTex;
         @pass Mesh
@@ -23,31 +24,21 @@ public class FullScreenDrawTests : GraphTest
         in vec2 uv;
         out vec4 color;
         void main() { color = texture(_SourceTex, uv); }
-
-        @pass Numbers
-        @depth off
-        @vertex
-        out vec2 uv;
-        void main()
-        {
-            uv = vec2(gl_VertexID == 2, gl_VertexID == 1) * 2;
-            gl_Position = vec4(uv * 2 - 1, 0, 1);
-        }
-        @fragment
-        in vec2 uv;
-        out vec4 color;
-        void main() { color = texture(_SourceTex, uv); }
         """;
+
+    static readonly string[] names = ["gradient", "added pass", "added pass with input", "input", "set", "numbers", "context"];
 
     // Each way copies what the one before has drawn.
     [Fact]
     public void EveryWayToDrawAMaterialOverATextureKeepsThePictureUpright()
     {
-        var copy = MaterialOf(Copy);
+        var copy = MaterialOf(MeshCopy);
+        var copyByNumbers = MaterialOf(
+            TestShaders.Full("uniform sampler2D _SourceTex; void main() { color = texture(_SourceTex, uv); }")
+        );
         var gradient = MaterialOf(TestShaders.Full("void main() { color = vec4(uv, 0, 1); }"));
         Render(graph =>
         {
-            string[] names = ["gradient", "added pass", "added pass with input", "input", "set", "numbers", "context"];
             ResourceProxy[] made = [.. names.Select(name => graph.CreateTexture(name, graph.GetDescription(), global: true))];
             graph.AddFullScreenPass(names[0], 0, gradient, 0, made[0], out _);
             graph.AddFullScreenPass(names[1], 1, copy, 0, made[1], out Params param);
@@ -55,7 +46,7 @@ public class FullScreenDrawTests : GraphTest
             graph.AddFullScreenPass(names[2], 2, copy, 0, made[2], made[1]);
             Add(3, (ctx, from, to) => ctx.pass.DoFullScreenBlit(ctx, copy, 0, to, from));
             Add(4, (ctx, from, to) => ctx.pass.DoFullScreenBlit(ctx, copy, 0, to, Set(ctx, from)));
-            Add(5, (ctx, from, to) => ctx.pass.DoFullScreenDrawProcedural(ctx, copy, 1, to, Set(ctx, from)));
+            Add(5, (ctx, from, to) => ctx.pass.DoFullScreenDrawProcedural(ctx, copyByNumbers, 0, to, Set(ctx, from)));
             Add(
                 6,
                 (ctx, from, to) =>
@@ -77,7 +68,7 @@ public class FullScreenDrawTests : GraphTest
                     ctx => draw(ctx, made[i - 1], made[i])
                 );
         });
-        foreach (string name in new[] { "gradient", "added pass", "added pass with input", "input", "set", "numbers", "context" })
+        foreach (string name in names)
         {
             Color pixel = PixelOf(
                 graph.Resources.GetRenderTexture(graph.Resources.GetHandle(name, ResourceType.Texture))!,

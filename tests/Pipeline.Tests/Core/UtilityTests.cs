@@ -46,37 +46,6 @@ public class UtilityTests : EngineTest
     }
 
     [Fact]
-    public void AConfigurationSaysWhenTwoFeaturesOfOneClassAreEnabled()
-    {
-        var config = new NBRPRenderConfig
-        {
-            m_RendererFeatures = [new RenderFeatureSkyBox(), null, new RenderFeatureSkyBox { Enable = false }],
-        };
-        config.OnLoad();
-        config.m_RendererFeatures[2]!.Enable = true;
-        config.OnLoad();
-        Assert.Contains("RenderFeatureSkyBox", TakeProblem());
-        Assert.True(config.HasRenderFeature<RenderFeatureSkyBox>());
-        Assert.Equal((true, false), (config.DoCheck(), config.DoCheck()));
-
-        var asset = new NimbraRenderPipelineAsset { m_RendererConfigArray = [config, null] };
-        config.name = "Fine";
-        Assert.Equal(["Default Renderer (Fine)", "0: Fine", "1: NULL (Missing RendererData)"], asset.rendererDisplayList);
-        Assert.Equal([-1, 0, 1], asset.rendererIndexList);
-    }
-
-    [Fact]
-    public void LayersOfLightHaveNames()
-    {
-        var settings = new NimbraRenderPipelineGlobalSettings { lightLayerName1 = "Actors" };
-        NimbraRenderPipelineGlobalSettings.UpdateGraphicsSettings(settings);
-        Assert.Equal(32, new NimbraRenderPipelineAsset().renderingLayerMaskNames.Length);
-        Assert.Equal(["0: Light Layer default", "1: Actors"], settings.prefixedRenderingLayerNames[..2]);
-        Assert.Equal("Unused 8", settings.renderingLayerNames[8]);
-        NimbraRenderPipelineGlobalSettings.UpdateGraphicsSettings(null);
-    }
-
-    [Fact]
     public void SamplersAreFoundByName()
     {
         Assert.Same(NBRPProfilingSampler.Get("Shadows"), NBRPProfilingSampler.Get("Shadows"));

@@ -54,8 +54,27 @@ public static class Python
         {
             CPython.PyDict_SetItemString(names.Borrow(), builtins, CPython.PyEval_GetBuiltins());
             using NewRef compiled = PyError.Check(CPython.Py_CompileString(code, file, CPython.FileInput));
-            PyError.Check(CPython.PyEval_EvalCode(compiled.Borrow(), names.Borrow(), names.Borrow())).Dispose();
+            using NewRef result = CPython.PyEval_EvalCode(compiled.Borrow(), names.Borrow(), names.Borrow());
+            if (!result.IsNull)
+                return;
+            PyError error = PyError.TakePending();
+            using PyObject traceback = error.Value!.Get("__traceback__");
+            throw ExceptionDispatchInfo.SetRemoteStackTrace(error, TraceOf(traceback, text.Split('\n')).TrimEnd());
         }
+    }
+
+    /// <summary>The lines that an error came through, the innermost first. An assert itself says nothing.</summary>
+    static string TraceOf(PyObject step, string[] script)
+    {
+        if (!step.TryGet("tb_frame", out PyObject? frame))
+            return "";
+        using PyObject code = frame.Get("f_code");
+        using PyObject file = code.Get("co_filename");
+        using PyObject line = step.Get("tb_lineno");
+        using PyObject next = step.Get("tb_next");
+        frame.Dispose();
+        string text = file.ToString() == "<test>" ? script[line.As<int>() - 1].Trim() : "";
+        return $"{TraceOf(next, script)}   at {file}:{line} {text}\n";
     }
 
     /// <summary>

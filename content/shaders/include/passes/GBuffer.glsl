@@ -14,8 +14,7 @@ void main()
     Point p = ReadPoint();
     CutOut(p);
     Surface s = ReadSurface(p);
-    vec3 toEye = normalize(_WorldSpaceCameraPos.xyz - p.position);
-    gbufferColor = vec4(s.emission + Ambient(s, toEye), 1.0);
+    gbufferColor = vec4(s.emission + Ambient(s, ToEye(p.position)), 1.0);
     gbufferAlbedo = vec4(PackAlbedo(s.albedo), 0.0);
     gbufferDepth = vec4(PackDepth(gl_FragCoord.z), s.occlusion);
     gbufferNormal = vec4(PackNormalAndMetallic(s.normal, s.metallic), s.smoothness);

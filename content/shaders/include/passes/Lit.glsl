@@ -17,8 +17,7 @@ void main()
     color = vec4(Light(s, p.position), s.alpha);
 #ifdef GLASSY
     // Seen at a slant, a clear surface hides what is behind it under its reflection.
-    vec3 toEye = normalize(_WorldSpaceCameraPos.xyz - p.position);
-    float slant = 1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0);
+    float slant = 1.0 - clamp(dot(s.normal, ToEye(p.position)), 0.0, 1.0);
     color.a = mix(color.a, 1.0, (0.04 + 0.96 * pow(slant, 5.0)) * s.smoothness);
 #endif
 }

@@ -28,7 +28,7 @@ public sealed partial class Camera
             targetTexture = side;
             // Cube maps hold their sides upside down.
             fixedProjection = Matrix4x4.Scale(new(1f, -1f, 1f)) * Matrix4x4.Perspective(90f, 1f, nearClipPlane, farClipPlane);
-            transform.rotation = ShadowView.FaceRotation(face);
+            transform.rotation = FaceRotation(face);
             Render();
             commands.Blit(side, new RenderTargetId(cubemap, 0, (int)face));
             Graphics.ExecuteCommandBuffer(commands);
@@ -41,4 +41,16 @@ public sealed partial class Camera
             RenderTexture.ReleaseTemporary(side);
         }
     }
+
+    /// <summary>The pose that looks at a side of a cube, its up and right as in a cube map, though not on its head.</summary>
+    internal static Quaternion FaceRotation(CubemapFace face) =>
+        face switch
+        {
+            CubemapFace.PositiveX => Quaternion.LookRotation(Vector3.right, Vector3.up),
+            CubemapFace.NegativeX => Quaternion.LookRotation(Vector3.left, Vector3.up),
+            CubemapFace.PositiveY => Quaternion.LookRotation(Vector3.up, Vector3.back),
+            CubemapFace.NegativeY => Quaternion.LookRotation(Vector3.down, Vector3.forward),
+            CubemapFace.PositiveZ => Quaternion.identity,
+            _ => Quaternion.LookRotation(Vector3.back, Vector3.up),
+        };
 }

@@ -99,7 +99,7 @@ public sealed partial class Camera : Component
     }
 
     /// <summary>From the world to view space, which looks along -z. The object's scale does not count.</summary>
-    public Matrix4x4 worldToCameraMatrix => ShadowView.ViewFrom(transform.position, transform.rotation);
+    public Matrix4x4 worldToCameraMatrix => ViewFrom(transform.position, transform.rotation);
 
     public Matrix4x4 cameraToWorldMatrix => worldToCameraMatrix.inverse;
 
@@ -176,6 +176,19 @@ public sealed partial class Camera : Component
     }
 
     public Ray ScreenPointToRay(Vector3 position) => ViewportPointToRay(FromPixels(position));
+
+    /// <summary>The view matrix of an eye that looks along its +z.</summary>
+    internal static Matrix4x4 ViewFrom(Vector3 position, Quaternion rotation)
+    {
+        Vector3 right = rotation * Vector3.right;
+        Vector3 up = rotation * Vector3.up;
+        Vector3 back = rotation * Vector3.back;
+        Matrix4x4 view = Matrix4x4.identity;
+        view.SetRow(0, new(right, -Vector3.Dot(right, position)));
+        view.SetRow(1, new(up, -Vector3.Dot(up, position)));
+        view.SetRow(2, new(back, -Vector3.Dot(back, position)));
+        return view;
+    }
 
     Vector3 ToPixels(Vector3 p) => new(p.x * pixelWidth, p.y * pixelHeight, p.z);
 

@@ -15,7 +15,7 @@ static class CameraProperties
     static readonly int reflectionCube = Shader.PropertyToID("_ReflectionCube");
     static readonly int reflectionParams = Shader.PropertyToID("_ReflectionParams");
 
-    internal static void Set(CommandBuffer commands, Camera camera)
+    public static void Set(CommandBuffer commands, Camera camera)
     {
         Matrix4x4 view = camera.worldToCameraMatrix;
         Matrix4x4 projection = camera.projectionMatrix;

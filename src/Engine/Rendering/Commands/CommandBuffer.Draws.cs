@@ -78,13 +78,10 @@ public sealed partial class CommandBuffer
             var material = list.Get<Material>(Material);
             var mesh = list.Get<Mesh>(Mesh);
             var properties = list.Find<MaterialPropertyBlock>(Properties);
-            var (pass, end) = Passes(material, Pass);
+            var (pass, end) = material.PassesOf(Pass);
             for (; pass < end; pass++)
                 MeshDraws.Draw(mesh, SubMesh, material, pass, firstInstance, count, properties, mirrored);
         }
-
-        public static (int First, int End) Passes(Material material, int pass) =>
-            pass < 0 ? (0, material.passCount) : (pass, pass + 1);
     }
 
     readonly record struct MeshDraw(Matrix4x4 Model, DrawParts Parts) : ICommand<MeshDraw>
@@ -126,7 +123,7 @@ public sealed partial class CommandBuffer
         {
             var material = list.Get<Material>(c.Parts.Material);
             int instance = MeshDraws.AddSame(MeshDraws.AddObject(c.Model), c.Instances);
-            var (pass, end) = DrawParts.Passes(material, c.Parts.Pass);
+            var (pass, end) = material.PassesOf(c.Parts.Pass);
             for (; pass < end; pass++)
                 MeshDraws.DrawVertices(
                     c.Topology,

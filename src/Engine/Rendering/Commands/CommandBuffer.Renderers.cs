@@ -25,7 +25,7 @@ public sealed partial class CommandBuffer
             int instance = MeshDraws.AddSame(number, 1);
             var material = list.Get<Material>(c.Material);
             bool mirrored = MeshDraws.Mirrors(data.ObjectToWorld);
-            var (pass, end) = DrawParts.Passes(material, c.Pass);
+            var (pass, end) = material.PassesOf(c.Pass);
             for (; pass < end; pass++)
                 MeshDraws.Draw(drawable.Mesh, c.SubMesh, material, pass, instance, 1, drawable.Properties, mirrored);
         }

@@ -1,34 +1,21 @@
 namespace Engine.Rendering;
 
 /// <summary>What is drawn to at once: up to eight colour attachments and a depth attachment, each with its actions.</summary>
-public struct TargetBinding
+public struct TargetBinding(
+    RenderTargetId[] colors,
+    LoadAction[] colorLoads,
+    StoreAction[] colorStores,
+    RenderTargetId depth,
+    LoadAction depthLoad,
+    StoreAction depthStore
+)
 {
     public const int MaxColors = 8;
 
-    public RenderTargetId[] Colors;
-    public LoadAction[] ColorLoads;
-    public StoreAction[] ColorStores;
-    public RenderTargetId Depth;
-    public LoadAction DepthLoad;
-    public StoreAction DepthStore;
-
-    /// <summary>The depth attachment is tested but not written, so that a pass can read it as a texture as well.</summary>
-    public bool DepthReadOnly;
-
-    public TargetBinding(
-        RenderTargetId[] colors,
-        LoadAction[] colorLoads,
-        StoreAction[] colorStores,
-        RenderTargetId depth,
-        LoadAction depthLoad,
-        StoreAction depthStore
-    )
-    {
-        Colors = colors;
-        ColorLoads = colorLoads;
-        ColorStores = colorStores;
-        Depth = depth;
-        DepthLoad = depthLoad;
-        DepthStore = depthStore;
-    }
+    public RenderTargetId[] Colors = colors;
+    public LoadAction[] ColorLoads = colorLoads;
+    public StoreAction[] ColorStores = colorStores;
+    public RenderTargetId Depth = depth;
+    public LoadAction DepthLoad = depthLoad;
+    public StoreAction DepthStore = depthStore;
 }

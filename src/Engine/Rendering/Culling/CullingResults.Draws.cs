@@ -9,12 +9,13 @@ public sealed partial class CullingResults
         draws.Begin(drawing, filtering.renderQueueRange, states);
         int first = objects.NumberVisible(lights, Visible, parameters.camera);
         bool onlyMoving = (drawing.perObjectData & PerObjectData.MotionVectors) != 0;
-        bool all = filtering is { layerMask: -1, renderingLayerMask: uint.MaxValue, excludeMotionVectorObjects: false };
-        all &= !onlyMoving;
+        bool isFiltered =
+            onlyMoving
+            || filtering is not { layerMask: -1, renderingLayerMask: uint.MaxValue, excludeMotionVectorObjects: false };
         ReadOnlySpan<int> rows = Visible;
         for (int i = 0; i < rows.Length; i++)
         {
-            if (all || IsWanted(rows[i], filtering, onlyMoving))
+            if (!isFiltered || IsWanted(rows[i], filtering, onlyMoving))
                 draws.Add(rows[i], first + i);
         }
         draws.Submit(states, drawing.enableInstancing, parameters.IsMirrored);
@@ -40,7 +41,7 @@ public sealed partial class CullingResults
     /// <summary>Another culling in between may have moved the table's rows: then this one is repeated.</summary>
     void StayCurrent()
     {
-        if (version != RendererTable.Version || Frame != Time.frameCount)
+        if (version != RendererTable.Version || frame != Time.frameCount)
             CullRenderers();
     }
 

@@ -6,14 +6,16 @@ namespace Engine.Rendering;
 /// </summary>
 public sealed partial class CullingResults
 {
+    static readonly List<CullingResults> all = [];
+
     readonly VisibleLights lights = new();
     readonly ShadowCasters casters = new();
     readonly PictureObjects objects = new();
     CullingParameters parameters;
     int[] visible = [];
+    int visibleCount;
     int version;
-
-    static readonly List<CullingResults> all = [];
+    int frame;
 
     CullingResults() { }
 
@@ -23,11 +25,9 @@ public sealed partial class CullingResults
     public uint visibleLayerMask { get; private set; }
 
     /// <summary>The entries of all objects' light lists together, before they are cut: 0 when there is nothing to be lit.</summary>
-    public int lightIndexCount => visibleLights.Count * VisibleCount;
+    public int lightIndexCount => visibleLights.Count * visibleCount;
 
-    int VisibleCount { get; set; }
-    int Frame { get; set; }
-    ReadOnlySpan<int> Visible => visible.AsSpan(0, VisibleCount);
+    ReadOnlySpan<int> Visible => visible.AsSpan(0, visibleCount);
 
     /// <summary>
     /// The number under which objects' light lists name each visible light; -1 takes a light out of them. The span is the
@@ -43,7 +43,7 @@ public sealed partial class CullingResults
         CullingResults? free = null;
         foreach (CullingResults results in all)
         {
-            if (results.Frame != Time.frameCount)
+            if (results.frame != Time.frameCount)
                 free = results;
         }
         if (free is null)
@@ -56,7 +56,7 @@ public sealed partial class CullingResults
 
     void CullRenderers()
     {
-        Frame = Time.frameCount;
+        frame = Time.frameCount;
         RendererTable.Refresh();
         version = RendererTable.Version;
         objects.Reset();
@@ -76,7 +76,7 @@ public sealed partial class CullingResults
             layers |= RendererTable.Bounds.Layers(row);
             kept++;
         }
-        VisibleCount = kept;
+        visibleCount = kept;
         visibleLayerMask = layers;
     }
 }

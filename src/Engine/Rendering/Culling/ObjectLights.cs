@@ -15,10 +15,10 @@ sealed class ObjectLights
     int[] places = [];
     ObjectList[] lists = [];
 
-    internal ref readonly ObjectList this[int index] => ref lists[index];
+    public ref readonly ObjectList this[int index] => ref lists[index];
 
     /// <summary>Makes the lists anew. Without any light to spread it returns false and the lists are not to be read.</summary>
-    internal bool Build(VisibleLights lights, ReadOnlySpan<int> visible)
+    public bool Build(VisibleLights lights, ReadOnlySpan<int> visible)
     {
         Span<VisibleLight> all = CollectionsMarshal.AsSpan(lights.List);
         ReadOnlySpan<int> numbers = lights.IndexMap;
@@ -82,7 +82,7 @@ sealed class ObjectLights
     static float Strength(in VisibleLight light) => MathF.Max(GradingMath.Luminance((Vector4)light.finalColor), 1e-6f);
 
     /// <summary>Eight lights in order of their strength, packed as <see cref="ObjectData.Lights"/> wants them.</summary>
-    internal struct ObjectList
+    public struct ObjectList
     {
         [InlineArray(MaxPerObject)]
         struct Strengths

@@ -15,14 +15,14 @@ sealed class PictureObjects
     bool knowsRows;
 
     /// <summary>Forgets all numbers: the rows or the picture have changed.</summary>
-    internal void Reset()
+    public void Reset()
     {
         firstVisible = Unknown;
         knowsRows = false;
     }
 
     /// <summary>The number of the first visible object; the others follow in the order of the visible rows.</summary>
-    internal int NumberVisible(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera)
+    public int NumberVisible(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera)
     {
         if (firstVisible == Unknown || mapVersion != lights.MapVersion)
         {
@@ -33,7 +33,7 @@ sealed class PictureObjects
     }
 
     /// <summary>To be called before the numbers of single objects are asked for; visible ones keep theirs.</summary>
-    internal void NumberRows(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera)
+    public void NumberRows(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera)
     {
         if (knowsRows)
             return;
@@ -47,7 +47,7 @@ sealed class PictureObjects
     }
 
     /// <summary>The number of an object that need not be visible to the camera.</summary>
-    internal int Number(int row, Camera camera)
+    public int Number(int row, Camera camera)
     {
         ref int number = ref numbers[row];
         if (number == Unknown)

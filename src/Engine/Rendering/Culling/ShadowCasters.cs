@@ -6,7 +6,7 @@ sealed class ShadowCasters
     int[] rows = [];
 
     /// <summary>The rows of the renderer table that cast shadows, stand on one of the layers and touch the space.</summary>
-    internal ReadOnlySpan<int> Find(ReadOnlySpan<Plane> planes, uint layers = uint.MaxValue)
+    public ReadOnlySpan<int> Find(ReadOnlySpan<Plane> planes, uint layers = uint.MaxValue)
     {
         if (rows.Length < RendererTable.Count)
             rows = new int[RendererTable.Count * 2];
@@ -23,7 +23,7 @@ sealed class ShadowCasters
     }
 
     /// <summary>The box around all casters in the space; false when there is none.</summary>
-    internal bool TryGetBounds(ReadOnlySpan<Plane> planes, out Bounds bounds)
+    public bool TryGetBounds(ReadOnlySpan<Plane> planes, out Bounds bounds)
     {
         ReadOnlySpan<int> found = Find(planes);
         bounds = found.Length > 0 ? RendererTable.Bounds.Around(found) : default;
@@ -31,7 +31,7 @@ sealed class ShadowCasters
     }
 
     /// <summary>How far from a point the casters in the space reach in a direction, at least <paramref name="least"/>.</summary>
-    internal float Reach(ReadOnlySpan<Plane> planes, Vector3 from, Vector3 direction, float least)
+    public float Reach(ReadOnlySpan<Plane> planes, Vector3 from, Vector3 direction, float least)
     {
         float farthest = least;
         foreach (int row in Find(planes))

@@ -11,7 +11,7 @@ public struct ShadowView
     public static ShadowView Spot(Vector3 position, Quaternion rotation, float angle, float near, float range)
     {
         ShadowView result = default;
-        result.view = ViewFrom(position, rotation);
+        result.view = Camera.ViewFrom(position, rotation);
         result.projection = Matrix4x4.Perspective(angle, 1f, Near(near, range), range);
         result.CullByFrustum(result.projection * result.view);
         return result;
@@ -25,24 +25,12 @@ public struct ShadowView
     public static ShadowView PointFace(Vector3 position, CubemapFace face, float extraAngle, float near, float range)
     {
         ShadowView result = default;
-        result.view = ViewFrom(position, FaceRotation(face));
+        result.view = Camera.ViewFrom(position, Camera.FaceRotation(face));
         result.projection = Matrix4x4.Perspective(90f + extraAngle, 1f, Near(near, range), range);
         result.CullByFrustum(result.projection * result.view);
         result.view.SetRow(1, result.view.GetRow(1) * -1f);
         return result;
     }
-
-    /// <summary>The pose that looks at a side of a cube, its up and right as in a cube map, though not on its head.</summary>
-    internal static Quaternion FaceRotation(CubemapFace face) =>
-        face switch
-        {
-            CubemapFace.PositiveX => Quaternion.LookRotation(Vector3.right, Vector3.up),
-            CubemapFace.NegativeX => Quaternion.LookRotation(Vector3.left, Vector3.up),
-            CubemapFace.PositiveY => Quaternion.LookRotation(Vector3.up, Vector3.back),
-            CubemapFace.NegativeY => Quaternion.LookRotation(Vector3.down, Vector3.forward),
-            CubemapFace.PositiveZ => Quaternion.identity,
-            _ => Quaternion.LookRotation(Vector3.back, Vector3.up),
-        };
 
     /// <summary>
     /// A square view along a directional light that covers a sphere. The view moves in whole texels, so that shadows do
@@ -63,7 +51,7 @@ public struct ShadowView
             + forward * (Vector3.Dot(center, forward) - depthToLight);
 
         ShadowView result = default;
-        result.view = ViewFrom(eye, rotation);
+        result.view = Camera.ViewFrom(eye, rotation);
         result.projection = Matrix4x4.Ortho(-radius, radius, -radius, radius, 0f, depthToLight + radius);
         FrustumPlanes planes = FrustumPlanes.From(result.projection * result.view);
         for (int side = 0; side < 4; side++)
@@ -86,19 +74,6 @@ public struct ShadowView
         float toNear = (distance - near) * (distance - near) + n;
         float toFar = (far - distance) * (far - distance) + f;
         return (distance, MathF.Sqrt(MathF.Max(toNear, toFar)));
-    }
-
-    /// <summary>The view matrix of an eye that looks along its +z.</summary>
-    internal static Matrix4x4 ViewFrom(Vector3 position, Quaternion rotation)
-    {
-        Vector3 right = rotation * Vector3.right;
-        Vector3 up = rotation * Vector3.up;
-        Vector3 back = rotation * Vector3.back;
-        Matrix4x4 view = Matrix4x4.identity;
-        view.SetRow(0, new(right, -Vector3.Dot(right, position)));
-        view.SetRow(1, new(up, -Vector3.Dot(up, position)));
-        view.SetRow(2, new(back, -Vector3.Dot(back, position)));
-        return view;
     }
 
     static float Near(float near, float range) => Math.Clamp(near, range * 1e-3f, range * 0.9f);

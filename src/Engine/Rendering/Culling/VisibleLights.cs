@@ -11,20 +11,20 @@ sealed class VisibleLights
     readonly List<Candidate> candidates = [];
     int[] indexMap = [];
 
-    internal List<VisibleLight> List { get; } = [];
+    public List<VisibleLight> List { get; } = [];
 
     /// <summary>Grows with each change of the index map.</summary>
-    internal int MapVersion { get; private set; }
+    public int MapVersion { get; private set; }
 
-    internal Span<int> IndexMap => indexMap.AsSpan(0, List.Count);
+    public Span<int> IndexMap => indexMap.AsSpan(0, List.Count);
 
-    internal void SetIndexMap(ReadOnlySpan<int> map)
+    public void SetIndexMap(ReadOnlySpan<int> map)
     {
         map[..List.Count].CopyTo(indexMap);
         MapVersion++;
     }
 
-    internal void Collect(in CullingParameters parameters)
+    public void Collect(in CullingParameters parameters)
     {
         Matrix4x4 viewProjection = parameters.projectionMatrix * parameters.viewMatrix;
         FrustumPlanes planes = FrustumPlanes.From(viewProjection);

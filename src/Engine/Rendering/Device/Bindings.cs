@@ -53,14 +53,6 @@ static class Bindings
     public static void Storage(int index, uint buffer, int offset, int size) =>
         Range(BufferTargetARB.ShaderStorageBuffer, storage, index, new(buffer, offset, size));
 
-    static void Range(BufferTargetARB target, BufferRange[] bound, int index, BufferRange range)
-    {
-        if (bound[index] == range)
-            return;
-        bound[index] = range;
-        Device.Gl.BindBufferRange(target, (uint)index, range.Buffer, range.Offset, (nuint)range.Size);
-    }
-
     public static void DeleteTexture(uint handle)
     {
         DrawState.Disturb();
@@ -91,13 +83,6 @@ static class Bindings
         Device.Gl.DeleteProgram(handle);
     }
 
-    static void Forget(BufferRange[] bound, uint buffer)
-    {
-        foreach (ref var range in bound.AsSpan())
-            if (range.Buffer == buffer)
-                range = default;
-    }
-
     /// <summary>A new context has nothing bound.</summary>
     public static void Reset()
     {
@@ -106,5 +91,20 @@ static class Bindings
         Array.Clear(samplers);
         Array.Clear(uniforms);
         Array.Clear(storage);
+    }
+
+    static void Range(BufferTargetARB target, BufferRange[] bound, int index, BufferRange range)
+    {
+        if (bound[index] == range)
+            return;
+        bound[index] = range;
+        Device.Gl.BindBufferRange(target, (uint)index, range.Buffer, range.Offset, (nuint)range.Size);
+    }
+
+    static void Forget(BufferRange[] bound, uint buffer)
+    {
+        foreach (ref var range in bound.AsSpan())
+            if (range.Buffer == buffer)
+                range = default;
     }
 }

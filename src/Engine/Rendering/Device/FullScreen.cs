@@ -30,7 +30,8 @@ static class FullScreen
         source.Clear();
         if (picture is not null)
             source.SetTexture(mainTex, picture);
-        for (int i = pass < 0 ? 0 : pass, end = pass < 0 ? material.passCount : pass + 1; i < end; i++)
+        var (first, end) = material.PassesOf(pass);
+        for (int i = first; i < end; i++)
             MeshDraws.Draw(Square, 0, material, i, 0, 1, source);
         Globals.SetViewProjection(view, projection);
     }

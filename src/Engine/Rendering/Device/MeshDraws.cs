@@ -105,7 +105,4 @@ static unsafe class MeshDraws
         FrameStatistics.Draws++;
         FrameStatistics.Primitives += (long)vertices / 3 * count;
     }
-
-    /// <summary>Replaces the stencil state of the draws that follow; the default value gives the shaders theirs back.</summary>
-    public static void Override(in RenderStateBlock state) => DrawState.Replace(state);
 }

@@ -3,15 +3,15 @@ using System.Runtime.InteropServices;
 namespace Engine.Rendering;
 
 /// <summary>
-/// What every shader can read about the object it draws: an entry of the buffer that content/shaders/include/Object.glsl declares.
-/// The two must agree to the byte.
+/// What every shader can read about the object it draws: an entry of the buffer that content/shaders/include/Object.glsl
+/// declares. The two must agree to the byte; entries are as long as whole vectors.
 /// </summary>
-[StructLayout(LayoutKind.Sequential)]
+[StructLayout(LayoutKind.Sequential, Size = 112)]
 struct ObjectData
 {
     public Matrix4x4 ObjectToWorld;
 
-    /// <summary>Eight light numbers, a byte each, the nearest in the lowest byte.</summary>
+    /// <summary>Eight light numbers, a byte each, the strongest in the lowest byte.</summary>
     public ulong Lights;
     public uint LightCount;
     public uint RenderingLayerMask;
@@ -19,9 +19,6 @@ struct ObjectData
     /// <summary>Scale and offset of the object's place in its lightmap.</summary>
     public Vector4 LightmapScaleOffset;
 
-    /// <summary>Entries in the other per-object buffers: previous matrices, light probes, bones; 0 is the neutral one.</summary>
+    /// <summary>The entry of <see cref="Streams.PreviousMatrices"/>; 0 when the object has not moved.</summary>
     public uint Previous;
-    public uint Probe;
-    public uint Bones;
-    public uint Flags;
 }

@@ -47,7 +47,7 @@ static class StateCache
         gl.Disable(EnableCap.PolygonOffsetFill);
         gl.Disable(EnableCap.ScissorTest);
         // What vertices have in the channels that their mesh lacks.
-        gl.VertexAttrib4(3, 1f, 1f, 1f, 1f);
+        gl.VertexAttrib4(VertexChannels.Color, 1f, 1f, 1f, 1f);
         gl.VertexAttribI4(VertexChannels.BoneIndices, 0u, 0u, 0u, 0u);
     }
 

@@ -8,7 +8,7 @@ readonly struct DrawSorting
     readonly Vector3 forward;
     readonly bool byPlane;
 
-    internal DrawSorting(in SortingSettings settings)
+    public DrawSorting(in SortingSettings settings)
     {
         criteria = settings.criteria;
         if (!settings.camera.Exists())
@@ -18,19 +18,19 @@ readonly struct DrawSorting
         byPlane = settings.camera.orthographic;
     }
 
-    internal float Distance(Vector3 place)
+    public float Distance(Vector3 place)
     {
         Vector3 way = place - eye;
         return byPlane ? MathF.Max(Vector3.Dot(way, forward), 0f) : way.magnitude;
     }
 
-    internal uint Layer(uint layer) => (criteria & SortingCriteria.SortingLayer) != 0 ? layer : 0;
+    public uint Layer(uint layer) => (criteria & SortingCriteria.SortingLayer) != 0 ? layer : 0;
 
     /// <summary>
     /// From the top: the queue in 13 bits, the distance, the pass, the mesh. Only the order depends on the key, so numbers
     /// that are too large for their place may lose bits.
     /// </summary>
-    internal ulong Key(int queue, float distance, int pass, in DrawPart part)
+    public ulong Key(int queue, float distance, int pass, in DrawPart part)
     {
         ulong key = (criteria & SortingCriteria.RenderQueue) != 0 ? (ulong)(queue & 0x1FFF) << 51 : 0;
         uint bits = BitConverter.SingleToUInt32Bits(distance);

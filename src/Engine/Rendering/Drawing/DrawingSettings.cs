@@ -2,13 +2,6 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Rendering;
 
-/// <summary>For whose eye draws are put in order, and how.</summary>
-public record struct SortingSettings(Camera camera, SortingCriteria criteria = SortingCriteria.None)
-{
-    public Camera camera = camera;
-    public SortingCriteria criteria = criteria;
-}
-
 /// <summary>How a draw of renderers goes about it: which passes of their materials, in which order, with which data.</summary>
 public struct DrawingSettings(ShaderTagId shaderPassName, SortingSettings sortingSettings)
 {

@@ -11,7 +11,6 @@ readonly record struct PassChoice(Material Material, int Pass, int State);
 /// </summary>
 sealed class PassChoices
 {
-    static readonly int lightMode = Shader.TagToID("LightMode");
     static readonly int untagged = Shader.TagToID("SRPDefaultUnlit");
     static int draws;
 
@@ -22,9 +21,9 @@ sealed class PassChoices
     RenderStates states;
     int draw;
 
-    internal ReadOnlySpan<PassChoice> All => CollectionsMarshal.AsSpan(choices);
+    public ReadOnlySpan<PassChoice> All => CollectionsMarshal.AsSpan(choices);
 
-    internal void Begin(in DrawingSettings drawing, RenderQueueRange queues, in RenderStates states)
+    public void Begin(in DrawingSettings drawing, RenderQueueRange queues, in RenderStates states)
     {
         this.drawing = drawing;
         this.queues = queues;
@@ -35,7 +34,7 @@ sealed class PassChoices
     }
 
     /// <summary>The material's passes as a range of <see cref="All"/>; none when the draw leaves it out.</summary>
-    internal (int first, int count) Of(Material material)
+    public (int first, int count) Of(Material material)
     {
         if (material.LastDraw != draw)
         {
@@ -72,15 +71,15 @@ sealed class PassChoices
 
     void AddMatching(Material material, int state)
     {
-        Shader shader = material.shader;
+        ShaderPass[] passes = material.shader.Passes;
         for (int i = 0; i < DrawingSettings.MaxShaderPasses; i++)
         {
             int wanted = drawing.GetShaderPassName(i).id;
             if (wanted == 0)
                 continue;
-            for (int pass = 0; pass < shader.passCount; pass++)
+            for (int pass = 0; pass < passes.Length; pass++)
             {
-                int tag = shader.FindPassTagValue(pass, lightMode);
+                int tag = passes[pass].LightMode;
                 if ((tag == 0 ? untagged : tag) == wanted && material.IsPassEnabled(tag))
                     choices.Add(new(material, pass, state));
             }

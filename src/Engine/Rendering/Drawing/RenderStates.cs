@@ -6,29 +6,30 @@ namespace Engine.Rendering;
 /// </summary>
 readonly struct RenderStates
 {
+    /// <summary>The place of the state that is the same for all.</summary>
+    public const int None = -1;
+
     readonly string? tag;
     readonly string[] values;
     readonly RenderStateBlock[] blocks;
     readonly RenderStateBlock single;
 
-    internal RenderStates(in RenderStateBlock single)
+    public RenderStates(in RenderStateBlock single)
     {
         this.single = single;
         values = [];
         blocks = [];
     }
 
-    internal RenderStates(string tag, string[] values, RenderStateBlock[] blocks)
+    public RenderStates(string tag, string[] values, RenderStateBlock[] blocks)
     {
         this.tag = tag;
         this.values = values;
         this.blocks = blocks;
     }
 
-    internal const int None = -1;
-
     /// <summary>The place of the state for a material.</summary>
-    internal int Find(Material material)
+    public int Find(Material material)
     {
         if (tag is null)
             return None;
@@ -36,5 +37,5 @@ readonly struct RenderStates
         return place >= 0 ? place : Array.IndexOf(values, "");
     }
 
-    internal RenderStateBlock this[int place] => place == None ? single : blocks[place];
+    public RenderStateBlock this[int place] => place == None ? single : blocks[place];
 }

@@ -15,7 +15,7 @@ sealed class RendererDraws
     DrawItem[] items = new DrawItem[256];
     DrawSorting sorting;
 
-    internal void Begin(in DrawingSettings drawing, RenderQueueRange queues, in RenderStates states)
+    public void Begin(in DrawingSettings drawing, RenderQueueRange queues, in RenderStates states)
     {
         passes.Begin(drawing, queues, states);
         order.Clear();
@@ -23,7 +23,7 @@ sealed class RendererDraws
     }
 
     /// <summary>Adds the draws of one row, whose object the device knows by <paramref name="number"/>.</summary>
-    internal void Add(int row, int number)
+    public void Add(int row, int number)
     {
         float distance = sorting.Distance(RendererTable.Bounds.Center(row));
         if ((RendererTable.Traits[row] & DrawableTraits.Special) == 0)
@@ -39,7 +39,7 @@ sealed class RendererDraws
     /// <summary>Hands everything added to the device.</summary>
     /// <param name="merge">Equal things become instances of one draw.</param>
     /// <param name="mirrored">The whole picture is mirrored.</param>
-    internal void Submit(in RenderStates states, bool merge, bool mirrored)
+    public void Submit(in RenderStates states, bool merge, bool mirrored)
     {
         int count = order.Count;
         if (count == 0)
@@ -56,7 +56,7 @@ sealed class RendererDraws
         }
         finally
         {
-            MeshDraws.Override(default);
+            DrawState.Replace(default);
         }
     }
 
@@ -65,7 +65,7 @@ sealed class RendererDraws
         ReadOnlySpan<OrderedDraw> draws = order.Draws;
         int count = draws.Length;
         int state = RenderStates.None;
-        MeshDraws.Override(states[state]);
+        DrawState.Replace(states[state]);
         for (int first = 0; first < count; )
         {
             ref readonly DrawItem item = ref items[draws[first].item];
@@ -76,7 +76,7 @@ sealed class RendererDraws
                 next++;
             PassChoice pass = passes.All[item.Pass];
             if (pass.State != state)
-                MeshDraws.Override(states[state = pass.State]);
+                DrawState.Replace(states[state = pass.State]);
             MeshDraws.Draw(
                 part.Mesh,
                 part.SubMesh,

@@ -17,3 +17,10 @@ public enum SortingCriteria
     CommonOpaque = SortingLayer | RenderQueue | QuantizedFrontToBack | OptimizeStateChanges | CanvasOrder,
     CommonTransparent = SortingLayer | RenderQueue | BackToFront | OptimizeStateChanges,
 }
+
+/// <summary>For whose eye draws are put in order, and how.</summary>
+public record struct SortingSettings(Camera camera, SortingCriteria criteria = SortingCriteria.None)
+{
+    public Camera camera = camera;
+    public SortingCriteria criteria = criteria;
+}

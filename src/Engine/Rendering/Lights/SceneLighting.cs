@@ -15,9 +15,13 @@ public enum ShadowmaskMode
 [ScriptApi]
 public static class SceneLighting
 {
-    static Color sky = new(0.212f, 0.227f, 0.259f);
-    static Color equator = new(0.114f, 0.125f, 0.133f);
-    static Color ground = new(0.047f, 0.043f, 0.035f);
+    static Color sky = DefaultSky;
+    static Color equator = DefaultEquator;
+    static Color ground = DefaultGround;
+
+    internal static Color DefaultSky => new(0.212f, 0.227f, 0.259f);
+    internal static Color DefaultEquator => new(0.114f, 0.125f, 0.133f);
+    internal static Color DefaultGround => new(0.047f, 0.043f, 0.035f);
 
     /// <summary>The directional light that counts as the sun; none leaves the choice to the brightest one.</summary>
     public static Light? sun { get; set; }

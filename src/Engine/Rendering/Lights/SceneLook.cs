@@ -11,9 +11,9 @@ public sealed class SceneLook : Component
 {
     public Light? sun;
     public Material? skybox;
-    public Color ambientSky = new(0.212f, 0.227f, 0.259f);
-    public Color ambientEquator = new(0.114f, 0.125f, 0.133f);
-    public Color ambientGround = new(0.047f, 0.043f, 0.035f);
+    public Color ambientSky = SceneLighting.DefaultSky;
+    public Color ambientEquator = SceneLighting.DefaultEquator;
+    public Color ambientGround = SceneLighting.DefaultGround;
     public float reflectionIntensity = 1f;
 
     public override void OnEnable()

@@ -110,6 +110,9 @@ public sealed partial class Material : Object
 
     public void ClearKeywords() => keywords.Clear();
 
+    /// <summary>The passes that a draw means by a number: that one, or all for -1.</summary>
+    internal (int first, int end) PassesOf(int pass) => pass < 0 ? (0, passCount) : (pass, pass + 1);
+
     /// <summary>The pass of that name, -1 when there is none.</summary>
     public int FindPass(string passName) => Array.FindIndex(shader.Passes, pass => pass.Name == passName);
 

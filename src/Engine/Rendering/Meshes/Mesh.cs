@@ -10,14 +10,6 @@ namespace Engine;
 [ScriptApi]
 public sealed class Mesh : NativeObject
 {
-    const int Normal = 1;
-    const int Tangent = 2;
-    const int Colors = 3;
-    const int FirstUV = 4;
-    const int UVChannels = 8;
-    const int Weights = 12;
-    const int Bones = 13;
-
     readonly MeshBuffers buffers = new();
     VertexChannels? channels = new();
     readonly List<SubMesh> subMeshes = [new()];
@@ -59,13 +51,13 @@ public sealed class Mesh : NativeObject
     /// <summary>Another number of vertices clears everything else.</summary>
     public Vector3[] vertices
     {
-        get => Readable.Get<Vector3>(0);
+        get => Readable.Get<Vector3>(VertexChannels.Position);
         set
         {
             if (value.Length != vertexCount)
                 Clear();
             vertexCount = value.Length;
-            Set<Vector3>(0, value);
+            Set<Vector3>(VertexChannels.Position, value);
             knownBounds = null;
             ShapeChanged();
         }
@@ -73,45 +65,45 @@ public sealed class Mesh : NativeObject
 
     public Vector3[] normals
     {
-        get => Readable.Get<Vector3>(Normal);
-        set => Set<Vector3>(Normal, value);
+        get => Readable.Get<Vector3>(VertexChannels.Normal);
+        set => Set<Vector3>(VertexChannels.Normal, value);
     }
 
     /// <summary>Direction of the texture's u axis; w is -1 where the v axis is mirrored, else 1.</summary>
     public Vector4[] tangents
     {
-        get => Readable.Get<Vector4>(Tangent);
-        set => Set<Vector4>(Tangent, value);
+        get => Readable.Get<Vector4>(VertexChannels.Tangent);
+        set => Set<Vector4>(VertexChannels.Tangent, value);
     }
 
     /// <summary>One colour a vertex, kept as floats and never clamped.</summary>
     public Color[] colors
     {
-        get => Readable.Get<Color>(Colors);
-        set => Set<Color>(Colors, value);
+        get => Readable.Get<Color>(VertexChannels.Color);
+        set => Set<Color>(VertexChannels.Color, value);
     }
 
     public Vector2[] uv
     {
-        get => Readable.Get<Vector2>(FirstUV);
+        get => Readable.Get<Vector2>(VertexChannels.FirstUV);
         set => SetUVs(0, value);
     }
 
     public Vector2[] uv2
     {
-        get => Readable.Get<Vector2>(FirstUV + 1);
+        get => Readable.Get<Vector2>(VertexChannels.FirstUV + 1);
         set => SetUVs(1, value);
     }
 
     public Vector2[] uv3
     {
-        get => Readable.Get<Vector2>(FirstUV + 2);
+        get => Readable.Get<Vector2>(VertexChannels.FirstUV + 2);
         set => SetUVs(2, value);
     }
 
     public Vector2[] uv4
     {
-        get => Readable.Get<Vector2>(FirstUV + 3);
+        get => Readable.Get<Vector2>(VertexChannels.FirstUV + 3);
         set => SetUVs(3, value);
     }
 
@@ -119,8 +111,8 @@ public sealed class Mesh : NativeObject
     {
         get
         {
-            var weights = Readable.Get<Vector4>(Weights);
-            var bones = Readable.Get<BoneIndices>(Bones);
+            var weights = Readable.Get<Vector4>(VertexChannels.BoneWeights);
+            var bones = Readable.Get<BoneIndices>(VertexChannels.BoneIndices);
             var result = new BoneWeight[weights.Length];
             for (int i = 0; i < result.Length; i++)
                 result[i] = new(weights[i], bones[i]);
@@ -128,8 +120,8 @@ public sealed class Mesh : NativeObject
         }
         set
         {
-            Set<Vector4>(Weights, Array.ConvertAll(value, b => b.Weights));
-            Set<BoneIndices>(Bones, Array.ConvertAll(value, b => b.Bones));
+            Set<Vector4>(VertexChannels.BoneWeights, Array.ConvertAll(value, b => b.Weights));
+            Set<BoneIndices>(VertexChannels.BoneIndices, Array.ConvertAll(value, b => b.Bones));
         }
     }
 
@@ -267,5 +259,7 @@ public sealed class Mesh : NativeObject
     }
 
     static int UVChannel(int channel) =>
-        (uint)channel < UVChannels ? FirstUV + channel : throw new ArgumentOutOfRangeException(nameof(channel));
+        (uint)channel < VertexChannels.UVCount
+            ? VertexChannels.FirstUV + channel
+            : throw new ArgumentOutOfRangeException(nameof(channel));
 }

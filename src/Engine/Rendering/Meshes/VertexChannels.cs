@@ -9,8 +9,15 @@ namespace Engine.Rendering;
 /// </summary>
 sealed class VertexChannels
 {
-    public const int Count = 14;
+    public const int Position = 0;
+    public const int Normal = 1;
+    public const int Tangent = 2;
+    public const int Color = 3;
+    public const int FirstUV = 4;
+    public const int UVCount = 8;
+    public const int BoneWeights = 12;
     public const int BoneIndices = 13;
+    public const int Count = 14;
 
     readonly (float[] Values, int Components)[] channels = new (float[], int)[Count];
 
@@ -43,7 +50,7 @@ sealed class VertexChannels
 
     public Bounds Bounds()
     {
-        var positions = MemoryMarshal.Cast<float, Vector3>(channels[0].Values.AsSpan());
+        var positions = MemoryMarshal.Cast<float, Vector3>(channels[Position].Values.AsSpan());
         if (positions.IsEmpty)
             return default;
         Vector3 min = positions[0],

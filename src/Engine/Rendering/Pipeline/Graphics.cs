@@ -2,8 +2,8 @@ using Engine.Rendering;
 
 namespace Engine;
 
-/// <summary>Drawing at once, outside of a frame.</summary>
-public static partial class Graphics
+/// <summary>Drawing without a pipeline: at once, or once as a part of the scene.</summary>
+public static class Graphics
 {
     static readonly CommandBuffer commands = new() { name = "Graphics" };
 
@@ -25,6 +25,13 @@ public static partial class Graphics
     {
         commands.CopyTexture(source, target);
         Run();
+    }
+
+    /// <summary>Draws a mesh in this frame, for every camera that sees the layer, as if a renderer stood there.</summary>
+    public static void DrawMesh(Mesh mesh, Matrix4x4 matrix, Material material, int layer, int subMesh = 0)
+    {
+        MainThread.Check();
+        QueuedMesh.Add(mesh, matrix, material, layer, subMesh);
     }
 
     static void Run()

@@ -55,9 +55,12 @@ public sealed partial class RenderContext
         for (int i = 0; i < colors.Length; i++)
             if (begun.Add(colors[i]) && attachments[colors[i]].LoadAction == LoadAction.Clear)
                 RenderTargets.ClearColor(i, attachments[colors[i]].ClearColor);
-        if (depthAttachment >= 0 && begun.Add(depthAttachment) && attachments[depthAttachment] is var depth)
+        if (depthAttachment >= 0 && begun.Add(depthAttachment))
+        {
+            var depth = attachments[depthAttachment];
             if (depth.LoadAction == LoadAction.Clear)
                 RenderTargets.Clear(ClearFlags.Depth | ClearFlags.Stencil, default, depth.ClearDepth, depth.ClearStencil);
+        }
         // A sub-pass may read what it also draws to.
         Device.Gl.TextureBarrier();
     }

@@ -3,24 +3,24 @@ namespace Engine.Rendering;
 /// <summary>The handle of a drawable in the renderer table, and what the table needs to know of few of them.</summary>
 sealed class DrawableEntry(IDrawable drawable)
 {
-    internal readonly IDrawable Drawable = drawable;
+    public readonly IDrawable Drawable = drawable;
 
     /// <summary>Where the object stands; what has none stands at the fixed place.</summary>
-    internal Transform? Transform;
-    internal Matrix4x4 FixedPlace;
+    public Transform? Transform;
+    public Matrix4x4 FixedPlace;
 
     /// <summary>The place in the table, -1 when it is not there.</summary>
-    internal int Row = -1;
+    public int Row = -1;
 
-    internal ref readonly Matrix4x4 LocalToWorld => ref Transform is null ? ref FixedPlace : ref Transform.World;
+    public ref readonly Matrix4x4 LocalToWorld => ref Transform is null ? ref FixedPlace : ref Transform.World;
 
     /// <summary>What the table has yet to take notice of.</summary>
-    internal EntryChanges Changes;
+    public EntryChanges Changes;
 
     /// <summary>All parts of an entry with more than one.</summary>
-    internal DrawPart[] Parts = [];
-    internal MaterialPropertyBlock? Properties;
-    internal int SortingKey;
+    public DrawPart[] Parts = [];
+    public MaterialPropertyBlock? Properties;
+    public int SortingKey;
 }
 
 [Flags]

@@ -149,7 +149,7 @@ public abstract class Renderer : Component, IDrawable
         set => Set(ref placeInLightmap, value);
     }
 
-    /// <summary>Where light probes are read for this renderer; none for its own place.</summary>
+    /// <summary>Where the light from all around is to be read; kept for scripts, as the scene has one for all places.</summary>
     [Stored]
     public Transform? probeAnchor { get; set; }
 

@@ -22,16 +22,16 @@ static class RendererTable
     static int[] movedFrames = [];
 
     /// <summary>Grows whenever rows may have changed their places.</summary>
-    internal static int Version { get; private set; }
+    public static int Version { get; private set; }
 
-    internal static int Count => bounds.Count;
-    internal static BoundsTable Bounds => bounds;
-    internal static ReadOnlySpan<ObjectData> Objects => objects;
-    internal static ReadOnlySpan<DrawPart> FirstParts => firstParts;
-    internal static ReadOnlySpan<DrawableTraits> Traits => traits;
-    internal static ReadOnlySpan<DrawableEntry> Entries => entries;
+    public static int Count => bounds.Count;
+    public static BoundsTable Bounds => bounds;
+    public static ReadOnlySpan<ObjectData> Objects => objects;
+    public static ReadOnlySpan<DrawPart> FirstParts => firstParts;
+    public static ReadOnlySpan<DrawableTraits> Traits => traits;
+    public static ReadOnlySpan<DrawableEntry> Entries => entries;
 
-    internal static void Add(DrawableEntry entry)
+    public static void Add(DrawableEntry entry)
     {
         if (entry.Row < 0)
         {
@@ -46,13 +46,13 @@ static class RendererTable
     }
 
     /// <summary>The row stays until the next culling, so that pictures in progress are not disturbed.</summary>
-    internal static void Remove(DrawableEntry entry)
+    public static void Remove(DrawableEntry entry)
     {
         if (entry.Row >= 0)
             Note(entry, EntryChanges.Removed);
     }
 
-    internal static void Note(DrawableEntry entry, EntryChanges change)
+    public static void Note(DrawableEntry entry, EntryChanges change)
     {
         if ((entry.Changes & EntryChanges.Listed) == 0)
             changed.Add(entry);
@@ -60,21 +60,21 @@ static class RendererTable
     }
 
     /// <summary>A mesh that is shown has another size or other parts.</summary>
-    internal static void NoteShape(Mesh mesh)
+    public static void NoteShape(Mesh mesh)
     {
         mesh.IsShown = false;
         reshaped.Add(mesh);
     }
 
     /// <summary>Whether the object stands elsewhere than in the last frame, and where that was.</summary>
-    internal static bool HasMoved(int row, out Matrix4x4 before)
+    public static bool HasMoved(int row, out Matrix4x4 before)
     {
         before = previous[row];
         return movedFrames[row] == Time.frameCount;
     }
 
     /// <summary>Takes over all noted changes.</summary>
-    internal static void Refresh()
+    public static void Refresh()
     {
         foreach (Mesh mesh in reshaped)
             NoteShownBy(mesh);

@@ -2,14 +2,17 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>What a faulty shader draws with, so that nobody overlooks it and nothing else is lost.</summary>
+/// <summary>
+/// What a faulty shader draws with, so that nobody overlooks it and nothing else is lost. It needs no file of the content, so
+/// it has the form of <see cref="ObjectData"/> written down once more.
+/// </summary>
 static class LoudProgram
 {
     const string Vertex = """
         #version 450 core
         #extension GL_ARB_shader_draw_parameters : require
         layout(location = 0) in vec3 position;
-        struct ObjectData { mat4 objectToWorld; uvec4 lights; vec4 lightmap; uvec4 more; };
+        struct ObjectData { mat4 objectToWorld; uvec4 lights; vec4 lightmap; uint previous; };
         layout(std430) readonly buffer Objects { ObjectData objects[]; };
         layout(std430) readonly buffer Instances { uint instances[]; };
         uniform mat4 _ViewProjectionMatrix;

@@ -126,7 +126,6 @@ readonly record struct ImageInput(int Property, int Unit, BufferAccessARB Access
             Device.Gl.BindImageTexture((uint)Unit, 0, 0, false, 0, Access, InternalFormat.Rgba8);
             return;
         }
-        var format = FormatInfo.Of((texture as RenderTexture)?.SampledFormat ?? texture.graphicsFormat);
         Device.Gl.BindImageTexture(
             (uint)Unit,
             texture.Handle,
@@ -134,7 +133,7 @@ readonly record struct ImageInput(int Property, int Unit, BufferAccessARB Access
             texture.dimension != TextureDimension.Tex2D,
             0,
             Access,
-            (InternalFormat)format.Internal
+            (InternalFormat)FormatInfo.Of(texture.SampledFormat).Internal
         );
         if (Access == BufferAccessARB.ReadOnly)
             return;

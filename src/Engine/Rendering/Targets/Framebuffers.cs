@@ -40,8 +40,8 @@ static class Framebuffers
         bool stencil = FormatInfo.Of(depthFormat).Class == FormatClass.DepthStencil;
         Attachments from = default,
             to = default;
-        from[point] = new(source, 0, -1);
-        to[point] = new(target, 0, -1);
+        from[point] = new(source, 0, RenderTargetId.AllSlices);
+        to[point] = new(target, 0, RenderTargetId.AllSlices);
         StateCache.AllowWrites();
         StateCache.Scissor(false);
         Device.Gl.BlitNamedFramebuffer(
@@ -95,7 +95,7 @@ static class Framebuffers
 
     static void Attach(uint framebuffer, FramebufferAttachment point, Attachment attachment)
     {
-        if (attachment.Slice < 0)
+        if (attachment.Slice == RenderTargetId.AllSlices)
             Device.Gl.NamedFramebufferTexture(framebuffer, point, attachment.Texture, attachment.Mip);
         else
             Device.Gl.NamedFramebufferTextureLayer(framebuffer, point, attachment.Texture, attachment.Mip, attachment.Slice);

@@ -205,7 +205,7 @@ static class RenderTargets
         uint handle = (texture as RenderTexture)?.BeginDrawing(asDepth) ?? texture.Use();
         // A flat texture has no layers to choose from.
         bool flat = texture.dimension == TextureDimension.Tex2D;
-        return new(handle, (short)target.Mip, flat ? (short)-1 : (short)target.Slice);
+        return new(handle, (short)target.Mip, (short)(flat ? RenderTargetId.AllSlices : target.Slice));
     }
 
     static void Begin(int i, LoadAction load)

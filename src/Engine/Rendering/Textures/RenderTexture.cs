@@ -73,8 +73,8 @@ public sealed class RenderTexture : Texture
 
     internal GraphicsFormat DepthFormat { get; }
 
-    /// <summary>What a shader reads: the colour, or the depth of a texture without colour.</summary>
-    internal GraphicsFormat SampledFormat => graphicsFormat == GraphicsFormat.None ? DepthFormat : graphicsFormat;
+    /// <summary>The colour, or the depth of a texture without colour.</summary>
+    internal override GraphicsFormat SampledFormat => graphicsFormat == GraphicsFormat.None ? DepthFormat : graphicsFormat;
 
     /// <summary>Makes the texture on the device now instead of at its first use; false when the device can't.</summary>
     public bool Create()

@@ -5,7 +5,7 @@ namespace Engine;
 /// slice, one sample and one level.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
-public struct RenderTextureDescription : IEquatable<RenderTextureDescription>
+public record struct RenderTextureDescription
 {
     public int width;
     public int height;
@@ -25,6 +25,8 @@ public struct RenderTextureDescription : IEquatable<RenderTextureDescription>
     public int mipCount;
     public bool useMipMap;
     public bool autoGenerateMips;
+
+    /// <summary>This and what follows is carried for those who ask. On this device it changes nothing.</summary>
     public bool enableRandomWrite;
     public bool bindMS;
     public bool useDynamicScale;
@@ -56,26 +58,4 @@ public struct RenderTextureDescription : IEquatable<RenderTextureDescription>
         if (format is RenderTextureFormat.Shadowmap)
             shadowSamplingMode = ShadowSamplingMode.CompareDepths;
     }
-
-    public readonly bool Equals(RenderTextureDescription other) =>
-        width == other.width
-        && height == other.height
-        && graphicsFormat == other.graphicsFormat
-        && depthBufferBits == other.depthBufferBits
-        && volumeDepth == other.volumeDepth
-        && dimension == other.dimension
-        && msaaSamples == other.msaaSamples
-        && mipCount == other.mipCount
-        && useMipMap == other.useMipMap
-        && autoGenerateMips == other.autoGenerateMips
-        && enableRandomWrite == other.enableRandomWrite
-        && bindMS == other.bindMS
-        && useDynamicScale == other.useDynamicScale
-        && shadowSamplingMode == other.shadowSamplingMode
-        && memoryless == other.memoryless;
-
-    public override readonly bool Equals(object? other) => other is RenderTextureDescription d && Equals(d);
-
-    public override readonly int GetHashCode() =>
-        HashCode.Combine(width, height, graphicsFormat, depthBufferBits, volumeDepth, dimension, mipCount, msaaSamples);
 }

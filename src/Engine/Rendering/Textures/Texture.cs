@@ -58,6 +58,9 @@ public abstract class Texture : NativeObject
     /// <summary>The OpenGL texture, made and brought up to date, to be read or copied by the next command.</summary>
     internal abstract uint Use();
 
+    /// <summary>What a shader reads.</summary>
+    internal virtual GraphicsFormat SampledFormat => graphicsFormat;
+
     internal uint Sampler => sampler != 0 ? sampler : sampler = Settings(compare: false).Sampler;
 
     /// <summary>For shaders that compare with the stored depth.</summary>

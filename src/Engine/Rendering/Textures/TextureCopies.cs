@@ -41,16 +41,13 @@ static class TextureCopies
     {
         if (source is null || target is null)
             throw new InvalidOperationException($"a texture to copy {(source is null ? "from" : "to")} is missing");
-        var (from, to) = (FormatOf(source), FormatOf(target));
+        var (from, to) = (FormatInfo.Of(source.SampledFormat), FormatInfo.Of(target.SampledFormat));
         if (from.BlockBytes != to.BlockBytes || (from.HasDepth || to.HasDepth) && from != to)
             throw new InvalidOperationException(
                 $"texels cannot be copied from {source} ({from.Internal}) to {target} ({to.Internal})"
             );
         return (new(source, from), new(target, to));
     }
-
-    static FormatInfo FormatOf(Texture texture) =>
-        FormatInfo.Of((texture as RenderTexture)?.SampledFormat ?? texture.graphicsFormat);
 
     static void Copy(Side from, TexturePlace at, Side to, TexturePlace place, int width, int height, int slices)
     {

@@ -36,8 +36,6 @@ public sealed partial class Day : CalendarValue
 [PyType("chrono.last_spec", Doc = "Stands for the last day, or the last Monday and so on, of a month: chrono.last.")]
 public sealed partial class LastSpec : CalendarValue
 {
-    public static readonly LastSpec Last = new();
-
     [Py]
     public LastSpec() { }
 

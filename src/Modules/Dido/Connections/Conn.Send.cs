@@ -13,6 +13,9 @@ public abstract partial class Conn
     SendOperation current;
     bool sending;
 
+    /// <summary>The end of the current write is in the event loop's queue.</summary>
+    bool noticed;
+
     /// <summary>Queues the bytes. The callback hears how many were written.</summary>
     [Py]
     public void Send(ReadOnlySpan<byte> data, Action<ErrorCode, long>? callback)
@@ -78,9 +81,6 @@ public abstract partial class Conn
         loop.Enqueue(sentNotice);
         noticed = true;
     }
-
-    /// <summary>The end of the current write is in the event loop's queue.</summary>
-    bool noticed;
 
     internal bool OnNotice(ErrorCode error)
     {

@@ -20,6 +20,9 @@ public abstract partial class Conn : IChannelUser, IPyWorker, IDisposable
     readonly _IOContext loop;
     IChannel? channel;
     ConnStatus status;
+
+    /// <summary>Reading and writing are allowed.</summary>
+    bool open;
     IPEndPoint? remote;
     IPEndPoint? local;
 
@@ -148,9 +151,6 @@ public abstract partial class Conn : IChannelUser, IPyWorker, IDisposable
         Receive();
         SendNext();
     }
-
-    /// <summary>Reading and writing are allowed.</summary>
-    bool open;
 
     /// <summary>Closes the connection, if it is not closed yet, and gives up what waits to be written.</summary>
     void Fail(ErrorCode error)

@@ -31,9 +31,9 @@ sealed class EndpointConverter : PyConverter<IPEndPoint>
 
     public override unsafe NewRef Write(IPEndPoint value)
     {
-        var dict = PyError.Check(CPython.PyDict_New());
-        using var address = ToPython.Value(value.Address.ToString());
-        using var port = ToPython.Value(value.Port);
+        NewRef dict = PyError.Check(CPython.PyDict_New());
+        using NewRef address = ToPython.Value(value.Address.ToString());
+        using NewRef port = ToPython.Value(value.Port);
         fixed (
             byte* addressKey = "addr"u8,
                 portKey = "port"u8
@@ -49,7 +49,7 @@ sealed class EndpointConverter : PyConverter<IPEndPoint>
     {
         fixed (byte* name = key)
         {
-            var item = CPython.PyDict_GetItemString(dict, name);
+            BorrowedRef item = CPython.PyDict_GetItemString(dict, name);
             return !item.IsNull ? item : throw new ArgumentException("An endpoint has the keys \"addr\" and \"port\".");
         }
     }

@@ -8,11 +8,11 @@ namespace Modules.Dido;
 /// <summary>Decides whether a connection's peer is who it should be, by the connection's settings or else its context's.</summary>
 sealed class PeerCheck(TlsContext context, bool isServer) : IPyReferences
 {
+    PyFunction<bool>? ownCallback;
+
     public VerifyMode? Mode { get; set; }
 
     public int? Depth { get; set; }
-
-    PyFunction<bool>? ownCallback;
 
     /// <summary>The peer's certificate was refused.</summary>
     public bool HasRefused { get; private set; }

@@ -50,7 +50,7 @@ partial class DynamicDict
 
     void LoadItems(BorrowedRef data, bool whole, bool isInit, bool fromDb, PendingEvents? pending)
     {
-        foreach (var (name, value) in new Entries(data))
+        foreach (var (name, value) in new CopiedEntries(data))
         {
             if (!whole && (Values.IsText(name, "$set"u8) || Values.IsText(name, "$del"u8)))
                 continue;

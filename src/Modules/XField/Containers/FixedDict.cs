@@ -87,7 +87,7 @@ public sealed partial class FixedDict : KeyedContainer
     /// <summary>Names that the class does not declare are passed over: what is stored may be older or newer than the class.</summary>
     void LoadFields(BorrowedRef data, bool whole, bool isInit, bool fromDb, PendingEvents? pending)
     {
-        foreach (var (name, value) in new Entries(data))
+        foreach (var (name, value) in new CopiedEntries(data))
             if (DefinitionAt(name) is { } field && LoadValue(field.Name, field, value, whole, isInit, fromDb))
                 pending?.Add(DynamicDictEvent.AnyChange, field.Name);
     }

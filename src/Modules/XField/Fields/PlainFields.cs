@@ -31,8 +31,7 @@ public sealed partial class FloatField : Field
         : base(new PlainType("float", IsNumber, @default, "float field default must be float|int type", 0.0), persistent, sync)
     { }
 
-    static bool IsNumber(BorrowedRef value) =>
-        CPython.PyType_IsSubtype(InPlace.Type(value), Known.Float) != 0 || Kinds.Is(value, TypeFlags.IntSubclass);
+    static bool IsNumber(BorrowedRef value) => Kinds.IsFloat(value) || Kinds.Is(value, TypeFlags.IntSubclass);
 }
 
 [PyType("xfield.StringField")]

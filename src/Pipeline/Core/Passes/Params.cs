@@ -53,9 +53,9 @@ public sealed class Params : ObjectAlloc
     public void Handle(PassRenderContext ctx)
     {
         foreach (var (id, handle) in textures)
-            SetTexture(ctx, id, handle);
+            ctx.SetGlobalTexture(handle, id);
         foreach (var (id, name) in namedTextures)
-            SetTexture(ctx, id, ctx.graph.Resources.GetHandle(name, ResourceType.Texture));
+            ctx.SetGlobalTexture(ctx.graph.Resources.GetHandle(name, ResourceType.Texture), id);
         foreach (var (id, vector) in vectors)
             ctx.cmd.SetGlobalVector(id, vector);
         foreach (var (keyword, enable) in keywords)
@@ -69,6 +69,4 @@ public sealed class Params : ObjectAlloc
         vectors.Clear();
         keywords.Clear();
     }
-
-    static void SetTexture(PassRenderContext ctx, int id, ResourceProxy handle) => ctx.SetGlobalTexture(handle, id);
 }

@@ -6,6 +6,9 @@ namespace NimbraRenderer;
 // Keywords and values that hold for everything in a camera's frame.
 public static partial class NBRPRenderUtils
 {
+    const string TransparentShadowReceiver = "TRANSPARENT_SHADOW_RECEIVER";
+    const double UnscaledPeriod = 314.15;
+
     /// <summary>What a frame would otherwise inherit from the camera before it.</summary>
     static readonly string[] keywordsOfOneFrame =
     [
@@ -23,9 +26,6 @@ public static partial class NBRPRenderUtils
         NBRPShaderKeywords.SSPRENANLE,
         TransparentShadowReceiver,
     ];
-
-    const string TransparentShadowReceiver = "TRANSPARENT_SHADOW_RECEIVER";
-    const double UnscaledPeriod = 314.15;
 
     public static void ClearRenderState(CommandBuffer cmd)
     {

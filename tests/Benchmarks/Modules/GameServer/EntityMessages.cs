@@ -1,5 +1,5 @@
+using Benchmarks.Interpreter;
 using Interpreter.Binding;
-using Interpreter.CApi;
 using Interpreter.Runtime;
 using Modules.GameServer;
 using Modules.GameServer.Frames;
@@ -11,7 +11,7 @@ namespace Benchmarks.Modules.GameServer;
 /// What an entity message costs on its way between scripts and the wire, on one core and without the network: a hundred bytes of
 /// a method's arguments, as games send them all the time.
 /// </summary>
-public sealed class EntityMessages : Benchmark
+public sealed class EntityMessages : ScriptBenchmark
 {
     const int Calls = 20_000;
     const double Goal = 200_000;
@@ -79,14 +79,5 @@ public sealed class EntityMessages : Benchmark
         stream.TryAdvance(serverKey, out _);
         stream.TryAdvance(new byte[Sodium.StreamHeaderSize], out _);
         return stream;
-    }
-
-    static void StartInterpreter()
-    {
-        PythonLibrary.Load();
-        if (CPython.Py_IsInitialized() != 0)
-            return;
-        CPython.Py_InitializeEx(0);
-        InterpreterRun.Begin();
     }
 }

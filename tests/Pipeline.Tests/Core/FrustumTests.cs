@@ -1,7 +1,7 @@
 using Engine;
 using NimbraRenderer;
 
-namespace PipelineTests.Geometry;
+namespace PipelineTests.Core;
 
 public class FrustumTests
 {

@@ -3,13 +3,13 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>The entries that a dict of a script has now. Scripts may change it while they are gone through.</summary>
-ref struct Entries(BorrowedRef dict)
+/// <summary>The entries that a dict of a script has now. Unlike <see cref="PyEntries"/> it lets scripts change the dict meanwhile.</summary>
+ref struct CopiedEntries(BorrowedRef dict)
 {
     readonly NewRef items = PyError.Check(CPython.PyDict_Items(dict));
     nint next;
 
-    public readonly Entries GetEnumerator() => this;
+    public readonly CopiedEntries GetEnumerator() => this;
 
     public readonly unsafe (BorrowedRef Key, BorrowedRef Value) Current
     {

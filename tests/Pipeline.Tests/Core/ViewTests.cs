@@ -2,7 +2,7 @@ using Engine;
 using Engine.Rendering;
 using NimbraRenderer;
 
-namespace PipelineTests.Views;
+namespace PipelineTests.Core;
 
 public class ViewTests : PipelineTest
 {

@@ -1,0 +1,39 @@
+using Microsoft.CodeAnalysis;
+
+namespace Bindings.Model;
+
+/// <summary>
+/// A property or field of an instance, or with <see cref="IsConstant"/> a value that the type or module itself has.
+/// </summary>
+sealed class Property
+{
+    public Property(string name, ISymbol member, Conversion conversion, bool canWrite, bool isConstant) =>
+        (Name, Member, Conversion, CanWrite, IsConstant) = (name, member, conversion, canWrite, isConstant);
+
+    public string Name { get; }
+
+    public ISymbol Member { get; }
+
+    public Conversion Conversion { get; }
+
+    public bool CanWrite { get; }
+
+    public bool IsConstant { get; }
+
+    /// <summary>Whether it is a plain variable with a handle, whose old value has to let go when a new one comes.</summary>
+    public bool KeepsHandle =>
+        Member switch
+        {
+            IFieldSymbol variable => References.IsHandle(variable.Type),
+            IPropertySymbol property => References.IsHandle(property.Type)
+                && property
+                    .ContainingType.GetMembers()
+                    .OfType<IFieldSymbol>()
+                    .Any(variable => SymbolEqualityComparer.Default.Equals(variable.AssociatedSymbol, property)),
+            _ => false,
+        };
+
+    public string? Doc { get; set; }
+
+    public string? Misfit { get; set; }
+}

@@ -1,0 +1,31 @@
+namespace Interpreter.Binding;
+
+/// <summary>
+/// A C# object that scripts can hold. The binding generator implements it for every class with a <see
+/// cref="PyTypeAttribute"/>.
+/// </summary>
+public interface IPyInstance
+{
+    PyClass PyClass { get; }
+
+    ref PyLink PyLink { get; }
+}
+
+/// <summary>What a C# object knows of the Python object that holds it.</summary>
+public struct PyLink
+{
+    /// <summary>The Python object, without a reference of its own; 0 while there is none.</summary>
+    internal nint Holder;
+
+    /// <summary>The interpreter run that the holder belongs to.</summary>
+    internal int Run;
+
+    /// <summary>The last Python reference has gone: the object is over, whoever in C# still points to it.</summary>
+    public bool Ended { get; internal set; }
+}
+
+/// <summary>Implemented by the binding generator for each C# type with a <see cref="PyTypeAttribute"/>.</summary>
+public interface IPyDeclared
+{
+    static abstract PyClass Declaration { get; }
+}
