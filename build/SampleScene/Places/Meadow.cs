@@ -44,7 +44,7 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
             || !isReed && height < 0.9f
             || Ground.DistanceToPath(x, z) < 2.2f
             || Ground.Normal(x, z).y < 0.82f
-            || Nature.IsInHouse(x, z)
+            || Village.IsInHouse(x, z)
             || LandMap.TopOfBoulders(placing, x, z) > height
         )
             return;

@@ -111,7 +111,7 @@ sealed class Nature(Placing placing, Materials materials)
                 Ground.Height(x, z) < 1.5f
                 || Ground.DistanceToPath(x, z) < 2.6f
                 || Ground.Normal(x, z).y < 0.85f
-                || IsInHouse(x, z)
+                || Village.IsInHouse(x, z)
             )
                 continue;
             Quaternion turn =
@@ -139,7 +139,7 @@ sealed class Nature(Placing placing, Materials materials)
             float size = 0.35f + MathF.Pow(random.NextSingle(), 3f) * 2.6f;
             // In the water, those that reach out of it.
             bool fits = height < 0.8f ? height + size * 0.5f > 0.15f : Ground.Normal(x, z).y < 0.86f;
-            if (!fits || Ground.DistanceToPath(x, z) < 2.5f + size || IsInHouse(x, z))
+            if (!fits || Ground.DistanceToPath(x, z) < 2.5f + size || Village.IsInHouse(x, z))
                 continue;
             Quaternion turn = Quaternion.Euler(Next(30f), random.NextSingle() * 360f, Next(30f));
             Vector3 place = Placing.OnGround(x, z, -size * 0.15f);
@@ -166,17 +166,6 @@ sealed class Nature(Placing placing, Materials materials)
         (new Vector2(x, z) - new Vector2(21f, 9f)).magnitude < 44f
         || (new Vector2(x, z) - new Vector2(78f, 72f)).magnitude < 17f
         || Ground.DistanceToPath(x, z) < 6f;
-
-    public static bool IsInHouse(float x, float z)
-    {
-        foreach (var (houseX, houseZ, _, _) in Village.Houses)
-        {
-            if ((new Vector2(x, z) - new Vector2(houseX, houseZ)).magnitude < 6.5f)
-                return true;
-        }
-        return (new Vector2(x, z) - new Vector2(79f, 71f)).magnitude < 11f
-            || (new Vector2(x, z) - new Vector2(-7f, 8f)).magnitude < 5f;
-    }
 
     float Next(float size) => (random.NextSingle() - 0.5f) * size;
 }

@@ -6,10 +6,8 @@ namespace SampleScene.Places;
 /// <summary>The houses with what stands around them, the chapel on its knoll, and the pier.</summary>
 sealed class Village(Placing placing, Materials materials)
 {
-    readonly Random random = new(21);
-
-    // Place and direction of the front door.
-    public static readonly (float x, float z, float turn, int design)[] Houses =
+    /// <summary>Place, direction of the front door, and number of the design.</summary>
+    static readonly (float x, float z, float turn, int design)[] houses =
     [
         (8f, 14f, 150f, 0),
         (21f, 20f, 170f, 1),
@@ -26,8 +24,23 @@ sealed class Village(Placing placing, Materials materials)
         (44f, -16f, -60f, 1),
     ];
 
+    static readonly Vector2 greenhouse = new(-7f, 8f);
+
     /// <summary>The middles of everything that was built on levelled ground.</summary>
-    public static readonly Vector2[] Sites = [.. Houses.Select(house => new Vector2(house.x, house.z)), new(-7f, 8f)];
+    public static readonly Vector2[] Sites = [.. houses.Select(house => new Vector2(house.x, house.z)), greenhouse];
+
+    readonly Random random = new(21);
+
+    /// <summary>No plant grows there: in a house, the chapel or the greenhouse.</summary>
+    public static bool IsInHouse(float x, float z)
+    {
+        foreach (var (houseX, houseZ, _, _) in houses)
+        {
+            if ((new Vector2(x, z) - new Vector2(houseX, houseZ)).magnitude < 6.5f)
+                return true;
+        }
+        return (new Vector2(x, z) - new Vector2(79f, 71f)).magnitude < 11f || (new Vector2(x, z) - greenhouse).magnitude < 5f;
+    }
 
     public void Build()
     {
@@ -39,9 +52,9 @@ sealed class Village(Placing placing, Materials materials)
             new("SmallHouse", 6.5f, 5.8f, 3f, 1f, timbered: false),
         ];
         HouseParts[] parts = Array.ConvertAll(designs, design => new HouseParts(design));
-        for (int i = 0; i < Houses.Length; i++)
+        for (int i = 0; i < houses.Length; i++)
         {
-            var (x, z, turn, design) = Houses[i];
+            var (x, z, turn, design) = houses[i];
             AddHouse($"House {i + 1}", parts[design], x, z, turn, i);
         }
         AddChapel(parts[2]);
@@ -89,7 +102,12 @@ sealed class Village(Placing placing, Materials materials)
 
     void AddGreenhouse()
     {
-        SceneObject house = placing.Add("Houses", "Greenhouse", Placing.OnGround(-7f, 8f, 0.1f), Quaternion.Euler(0f, 60f, 0f));
+        SceneObject house = placing.Add(
+            "Houses",
+            "Greenhouse",
+            Placing.OnGround(greenhouse.x, greenhouse.y, 0.1f),
+            Quaternion.Euler(0f, 60f, 0f)
+        );
         placing.ShowPart(house, "Base", Greenhouse.Base(), materials.Masonry);
         placing.ShowPart(house, "Frame", Greenhouse.Frame(), materials.Iron);
         placing.ShowPart(house, "Panes", Greenhouse.Panes(), materials.Glass).shadowCastingMode = ShadowCastingMode.Off;
@@ -142,7 +160,7 @@ sealed class Village(Placing placing, Materials materials)
         }
         Mesh barrel = Props.Barrel();
         Mesh crate = Props.Crate();
-        foreach (var (x, z, turn, _) in Houses)
+        foreach (var (x, z, turn, _) in houses)
         {
             Vector3 beside = Quaternion.Euler(0f, turn, 0f) * new Vector3(2.6f, 0f, -4.6f);
             for (int i = 0; i < 3; i++)

@@ -18,7 +18,7 @@ public class DrawTests : DrawingTest
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
-            commands.DrawMesh(Quad, Matrix4x4.Scale(new(0.5f, 0.5f, 1f)), material);
+            commands.DrawMesh(Shapes.Quad, Matrix4x4.Scale(new(0.5f, 0.5f, 1f)), material);
         });
         Reference.Check(canvas, "TexturedQuad");
     }
@@ -50,7 +50,7 @@ public class DrawTests : DrawingTest
                 material.SetFloat("_Source", 1f);
                 material.SetInt("_Target", 6);
                 var place = new Vector3((i % 3 - 1) * 0.66f, (1 - i / 3) * 0.66f, 0.5f);
-                commands.DrawMesh(Quad, Matrix4x4.TRS(place, Quaternion.identity, Vector3.one * 0.28f), material);
+                commands.DrawMesh(Shapes.Quad, Matrix4x4.TRS(place, Quaternion.identity, Vector3.one * 0.28f), material);
             }
         });
         Reference.Check(canvas, "Blending");
@@ -69,7 +69,7 @@ public class DrawTests : DrawingTest
                 // Seen from the front, from behind, mirrored, and mirrored from behind.
                 var turned = Quaternion.Euler(0f, i % 2 * 180f, 0f);
                 var size = new Vector3(i < 2 ? 0.2f : -0.2f, 0.2f, 0.2f);
-                commands.DrawMesh(Quad, Matrix4x4.TRS(new(i * 0.5f - 0.75f, 0f, 0f), turned, size), material);
+                commands.DrawMesh(Shapes.Quad, Matrix4x4.TRS(new(i * 0.5f - 0.75f, 0f, 0f), turned, size), material);
             }
         });
         float[] seen = [.. new[] { 8, 24, 40, 56 }.Select(x => PixelOf(canvas, x, 32).r)];
@@ -88,8 +88,8 @@ public class DrawTests : DrawingTest
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
-            commands.DrawMesh(Quad, Matrix4x4.Scale(new(0.4f, 0.4f, 1f)), writer);
-            commands.DrawMesh(Quad, Matrix4x4.Scale(new(0.8f, 0.2f, 1f)), reader);
+            commands.DrawMesh(Shapes.Quad, Matrix4x4.Scale(new(0.4f, 0.4f, 1f)), writer);
+            commands.DrawMesh(Shapes.Quad, Matrix4x4.Scale(new(0.8f, 0.2f, 1f)), reader);
         });
         Reference.Check(canvas, "Stencil");
     }
@@ -118,7 +118,7 @@ public class DrawTests : DrawingTest
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
-            commands.DrawMeshInstanced(Quad, 0, material, 0, places, 5, block);
+            commands.DrawMeshInstanced(Shapes.Quad, 0, material, 0, places, 5, block);
             // The draw keeps what the block held when it was recorded.
             block.Clear();
         });
@@ -132,7 +132,7 @@ public class DrawTests : DrawingTest
         var canvas = Canvas();
         var commands = new CommandBuffer();
         commands.SetRenderTarget(canvas);
-        commands.DrawMesh(Quad, Matrix4x4.identity, material);
+        commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
         foreach (var color in (Color[])[Color.red, Color.blue])
         {
             material.color = color;
@@ -188,7 +188,7 @@ public class DrawTests : DrawingTest
     public void ARendererIsDrawnWithAnotherMaterialWhereItStandsThen()
     {
         var o = new SceneObject("Lamp");
-        o.AddComponent<MeshFilter>().sharedMesh = Quad;
+        o.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
         var renderer = o.AddComponent<MeshRenderer>();
         renderer.enabled = false;
         o.transform.localScale = Vector3.one * 0.25f;

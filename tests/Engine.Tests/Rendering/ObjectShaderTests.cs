@@ -30,7 +30,7 @@ public class ObjectShaderTests : SceneTest
                         Run(commands =>
                         {
                             commands.SetRenderTarget(Camera.targetTexture);
-                            commands.DrawMesh(TestShaders.Quad, Matrix4x4.identity, material, 0, pass);
+                            commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material, 0, pass);
                         });
                 }
                 Assert.True(shader.isSupported);

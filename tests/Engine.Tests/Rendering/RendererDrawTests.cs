@@ -137,7 +137,7 @@ public class RendererDrawTests : SceneTest
         Assert.Equal(Color.red, Draw(Drawing()));
         square.transform.position = new(50f, 0f, 5f);
         Assert.Equal(Color.black, Draw(Drawing()));
-        var wide = new Mesh { vertices = [.. TestShaders.Quad.vertices], triangles = TestShaders.Quad.triangles };
+        var wide = new Mesh { vertices = [.. Shapes.Quad.vertices], triangles = Shapes.Quad.triangles };
         square.GetComponent<MeshFilter>()!.sharedMesh = wide;
         Assert.Equal(Color.black, Draw(Drawing()));
         wide.vertices = [.. wide.vertices.Select(corner => corner * 80f)];

@@ -33,7 +33,7 @@ public abstract class SceneTest : DrawingTest
         var o = new SceneObject("Square");
         o.transform.position = new(x, 0f, distance);
         o.transform.localScale = Vector3.one * size;
-        o.AddComponent<MeshFilter>().sharedMesh = TestShaders.Quad;
+        o.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
         var renderer = o.AddComponent<MeshRenderer>();
         renderer.sharedMaterial = material;
         return renderer;

@@ -17,7 +17,7 @@ public class ShaderTests : DrawingTest
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
-            commands.DrawMesh(Quad, Matrix4x4.identity, material);
+            commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
         });
         Assert.Contains(place, TakeProblem());
         Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));
@@ -36,7 +36,7 @@ public class ShaderTests : DrawingTest
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
-            commands.DrawMesh(Quad, Matrix4x4.identity, material);
+            commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
         });
         Assert.Matches(@"\.shader\(\d+\): .*" + System.Text.RegularExpressions.Regex.Escape(fault), TakeProblem());
         Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));

@@ -5,10 +5,18 @@ namespace EngineTests.Rendering;
 /// <summary>Meshes that tests and benchmarks build scenes from.</summary>
 static class Shapes
 {
-    static Mesh? box;
+    /// <summary>A square from -1 to 1 in x and y, to be seen from -z.</summary>
+    public static Mesh Quad { get; } =
+        new()
+        {
+            vertices = [new(-1f, -1f, 0f), new(-1f, 1f, 0f), new(1f, 1f, 0f), new(1f, -1f, 0f)],
+            normals = [Vector3.back, Vector3.back, Vector3.back, Vector3.back],
+            uv = [new(0f, 0f), new(0f, 1f), new(1f, 1f), new(1f, 0f)],
+            triangles = [0, 1, 2, 0, 2, 3],
+        };
 
     /// <summary>The unit cube around the origin.</summary>
-    public static Mesh Box => box.Exists() ? box : box = MakeBox();
+    public static Mesh Box { get; } = MakeBox();
 
     static Mesh MakeBox()
     {

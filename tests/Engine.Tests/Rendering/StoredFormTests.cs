@@ -53,7 +53,7 @@ public class StoredFormTests : DrawingTest
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
-            commands.DrawMesh(Quad, Matrix4x4.identity, material);
+            commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
         });
         Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));
     }

@@ -53,7 +53,7 @@ public class StreamTests : DrawingTest
                 materials[i & 1].SetFloat("_Value", frame + i);
                 block.SetVector("_BaseColor", new(i * 0.01f, 0f, 0f, 1f));
                 commands.DrawMesh(
-                    Quad,
+                    Shapes.Quad,
                     Matrix4x4.Scale(Vector3.one * 0.01f * i),
                     materials[i & 1],
                     0,
@@ -61,7 +61,7 @@ public class StreamTests : DrawingTest
                     i % 3 == 0 ? block : null
                 );
             }
-            commands.DrawMeshInstanced(Quad, 0, materials[0], 0, matrices, 20);
+            commands.DrawMeshInstanced(Shapes.Quad, 0, materials[0], 0, matrices, 20);
             commands.SetGlobalTexture(Shader.PropertyToID("_Source"), canvas);
             commands.SetKeyword("SOME", frame % 2 == 0);
             commands.Blit(canvas, copy, materials[1]);

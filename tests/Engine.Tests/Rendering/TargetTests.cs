@@ -19,7 +19,7 @@ public class TargetTests : DrawingTest
                 commands.SetRenderTarget(canvas);
                 commands.ClearTargets(false, true, Color.green);
                 commands.SetRenderTarget(canvas, load, store);
-                commands.DrawMesh(Quad, Matrix4x4.Scale(Vector3.one * 0.5f), material);
+                commands.DrawMesh(Shapes.Quad, Matrix4x4.Scale(Vector3.one * 0.5f), material);
                 commands.SetRenderTarget(RenderTargetId.CameraTarget);
             });
             return PixelOf(canvas, 1, 1);
@@ -53,14 +53,14 @@ public class TargetTests : DrawingTest
                     StoreAction.Store
                 )
             );
-            commands.DrawMesh(Quad, Matrix4x4.identity, masked);
+            commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, masked);
             commands.EnableScissorRect(new(0f, 0f, 4f, 4f));
             commands.ClearTargets(ClearFlags.All, new(1f, 0f, 1f), 0.25f, 7);
             commands.ClearColor(1, new(3f, 2f, 1f, 9f));
             // Only what lies before the new depth, where the new stencil is, and within the scissor.
             foreach (float depth in (float[])[-0.4f, -0.6f])
                 commands.DrawMesh(
-                    Quad,
+                    Shapes.Quad,
                     Matrix4x4.Translate(new(0f, 0f, depth)),
                     MaterialOf(With("@stencil ref=7 compare=Equal\n" + (depth > -0.5f ? "@blend Zero Zero" : ""))),
                     properties: null
@@ -138,7 +138,11 @@ public class TargetTests : DrawingTest
         Run(commands =>
         {
             commands.SetRenderTarget(depth, LoadAction.Clear, StoreAction.Store);
-            commands.DrawMesh(Quad, Matrix4x4.TRS(new(0f, 0f, -0.5f), Quaternion.Euler(0f, 0f, 30f), Vector3.one * 0.5f), caster);
+            commands.DrawMesh(
+                Shapes.Quad,
+                Matrix4x4.TRS(new(0f, 0f, -0.5f), Quaternion.Euler(0f, 0f, 30f), Vector3.one * 0.5f),
+                caster
+            );
             commands.SetRenderTarget(canvas);
             commands.DrawProcedural(Matrix4x4.identity, receiver, 0, MeshTopology.Triangles, 3);
         });
@@ -154,7 +158,11 @@ public class TargetTests : DrawingTest
         Run(commands =>
         {
             commands.SetRenderTarget(smooth, LoadAction.Clear, StoreAction.Store);
-            commands.DrawMesh(Quad, Matrix4x4.TRS(default, Quaternion.Euler(0f, 0f, 20f), Vector3.one * 0.6f), MaterialOf(Plain));
+            commands.DrawMesh(
+                Shapes.Quad,
+                Matrix4x4.TRS(default, Quaternion.Euler(0f, 0f, 20f), Vector3.one * 0.6f),
+                MaterialOf(Plain)
+            );
         });
         Reference.Check(smooth, "Multisampled");
     }
@@ -166,7 +174,7 @@ public class TargetTests : DrawingTest
         {
             commands.SetRenderTarget(RenderTargetId.CameraTarget);
             commands.ClearTargets(true, true, new(0.5f, 0.25f, 0f));
-            commands.DrawMesh(Quad, Matrix4x4.Translate(new(0f, -1.9f, 0f)), MaterialOf(Plain));
+            commands.DrawMesh(Shapes.Quad, Matrix4x4.Translate(new(0f, -1.9f, 0f)), MaterialOf(Plain));
         });
         // Drawn linear, shown encoded, and only once.
         Device.CopyToWindow();

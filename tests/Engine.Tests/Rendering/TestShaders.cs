@@ -1,8 +1,6 @@
-using Engine;
-
 namespace EngineTests.Rendering;
 
-/// <summary>Shaders and shapes that several drawing tests begin with.</summary>
+/// <summary>Shaders that several drawing tests begin with.</summary>
 static class TestShaders
 {
     const string Begin = """
@@ -53,14 +51,4 @@ static class TestShaders
             out vec4 color;
             {{fragment}}
             """;
-
-    /// <summary>From -1 to 1 in x and y.</summary>
-    public static Mesh Quad { get; } =
-        new()
-        {
-            vertices = [new(-1f, -1f, 0f), new(-1f, 1f, 0f), new(1f, 1f, 0f), new(1f, -1f, 0f)],
-            normals = [Vector3.back, Vector3.back, Vector3.back, Vector3.back],
-            uv = [new(0f, 0f), new(0f, 1f), new(1f, 1f), new(1f, 0f)],
-            triangles = [0, 1, 2, 0, 2, 3],
-        };
 }

@@ -80,7 +80,7 @@ public class CopyTests : PipelineTest
     {
         var square = new SceneObject("Square");
         square.transform.position = new(0f, 0f, distance);
-        square.AddComponent<MeshFilter>().sharedMesh = TestShaders.Quad;
+        square.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
         return square.AddComponent<MeshRenderer>().sharedMaterial = MaterialOf(shader);
     }
 }

@@ -25,7 +25,7 @@ public class ForwardTests : PipelineTest
         float Center(int? layer)
         {
             if (layer is { } number)
-                Graphics.DrawMesh(TestShaders.Quad, Matrix4x4.Translate(new(0f, 0f, 3f)), material, number);
+                Graphics.DrawMesh(Shapes.Quad, Matrix4x4.Translate(new(0f, 0f, 3f)), material, number);
             RenderFrame();
             return PixelOf(canvas, 16, 16).r;
         }
@@ -38,7 +38,7 @@ public class ForwardTests : PipelineTest
         camera.clearFlags = CameraClearFlags.Depth;
         camera.targetTexture = new(new RenderTextureDescription(32, 32, GraphicsFormat.R8G8B8A8_UNorm, 0) { msaaSamples = 4 });
         Graphics.DrawMesh(
-            TestShaders.Quad,
+            Shapes.Quad,
             Matrix4x4.Translate(new(0f, 0f, 3f)),
             new Material(Shader.Find("Objects/Unlit")!),
             layer: 0

@@ -8,7 +8,7 @@ namespace Modules.Dido.Http;
 public abstract partial class Message
 {
     /// <summary>How much the connections of clients and servers read at once.</summary>
-    internal const int ReadSize = 16 * 1024;
+    internal const int ReadSize = 64 * 1024;
 
     /// <summary>Up to this size a body is copied behind its header, so that both leave in one piece.</summary>
     const int SmallBody = 16 * 1024;
