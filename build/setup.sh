@@ -1,4 +1,4 @@
-# Sourced by ./play and ./check: settings for the .NET tools, and install_packages, which brings in missing Debian packages.
+# Sourced by ./play, ./check and ./bench: settings for the .NET tools, and install_client, which brings in missing Debian packages.
 
 export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_CLI_UI_LANGUAGE=en
 # The tools then run without the ICU library, as the client does.
@@ -39,7 +39,8 @@ install_packages() {
     fi
 }
 
-# The interpreter's shared library comes in a package named for the distribution's version of Python.
+# install_client [PACKAGE...]: installs what the client needs, and further packages. The interpreter's shared library comes in a
+# package named for the distribution's version of Python.
 install_client() {
     install_packages $client_packages "$@"
     [ ! -e /usr/bin/python3 ] || install_packages "lib$(readlink /usr/bin/python3)"

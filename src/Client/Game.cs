@@ -36,12 +36,12 @@ static class Game
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Present.Add(Device.Present);
 
-        if (SceneManager.LoadScene("Start") == null)
+        if (SceneManager.LoadScene("Start") is null)
             throw new StartException("The first scene is missing in the content.");
         return window;
     }
 
-    /// <summary>Ends what <see cref="Build"/> has begun, also when it came to a halt on the way.</summary>
+    /// <summary>Ends what outlives the last frame, also when <see cref="Build"/> or a frame came to a halt on the way.</summary>
     public static void End()
     {
         PythonEnvManager.Destory();

@@ -17,7 +17,7 @@ sealed class GameLoop(Window window)
     public int Run(int? frames)
     {
         window.CloseRequested += () => Application.Quit();
-        while (Application.exitCode == null)
+        while (Application.exitCode is null)
         {
             window.PollEvents();
             if (IsPaused())
@@ -26,7 +26,7 @@ sealed class GameLoop(Window window)
                 continue;
             }
             Frame.Run();
-            if (--frames == 0 && Application.exitCode == null)
+            if (--frames == 0 && Application.exitCode is null)
                 Application.Quit();
             WaitForNextFrame();
         }

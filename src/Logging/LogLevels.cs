@@ -1,5 +1,3 @@
-using Ambrix;
-
 namespace Logging;
 
 /// <summary>A level as a type, so that a message knows it before its first value is computed.</summary>

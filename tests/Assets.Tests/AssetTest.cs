@@ -1,9 +1,13 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
+using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
 using Packer;
 using Debug = Engine.Debug;
+
+// The manifest, the stores in use, the downloads and the log are each one for the whole program.
+[assembly: CollectionBehavior(DisableTestParallelization = true)]
 
 namespace Assets.Tests;
 
@@ -41,7 +45,7 @@ public abstract class AssetTest : IDisposable
 
     /// <summary>Writes an asset below the folder in which loads look first.</summary>
     private protected void Write(string path, string text) =>
-        Folder.File("content/Assets/Package/" + path, System.Text.Encoding.UTF8.GetBytes(text));
+        Folder.File("content/Assets/Package/" + path, Encoding.UTF8.GetBytes(text));
 
     /// <summary>Packs what was written and starts the asset system on it.</summary>
     private protected void PackAndStart()

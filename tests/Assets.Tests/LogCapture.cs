@@ -1,8 +1,5 @@
 using Engine;
 
-// The manifest, the stores in use, the downloads and the log are each one for the whole program.
-[assembly: CollectionBehavior(DisableTestParallelization = true)]
-
 namespace Assets.Tests;
 
 /// <summary>What the engine's console log was told while this lives.</summary>

@@ -10,7 +10,7 @@ namespace Benchmarks;
 public abstract class Benchmark
 {
     /// <summary>What to type after ./bench to run this one alone.</summary>
-    public abstract string Name { get; }
+    public string Name => GetType().Name;
 
     public abstract void Run();
 

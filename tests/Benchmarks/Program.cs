@@ -21,7 +21,7 @@ foreach (string name in args)
 
 foreach (var benchmark in all.Where(benchmark => args.Length == 0 || args.Contains(benchmark.Name)))
 {
-    Console.WriteLine($"{benchmark.Name}");
+    Console.WriteLine(benchmark.Name);
     benchmark.Run();
 }
 return 0;

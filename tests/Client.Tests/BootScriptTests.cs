@@ -4,7 +4,6 @@ using Tests.Scripts;
 namespace ClientTests;
 
 /// <summary>What the client does with a boot script, with every interpreter of this machine.</summary>
-[Collection("data folder")]
 public class BootScriptTests
 {
     const string Script = """

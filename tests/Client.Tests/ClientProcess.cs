@@ -2,9 +2,12 @@ using System.Diagnostics;
 using System.Reflection;
 using System.Runtime.InteropServices;
 
+// All clients that the tests start have one data folder.
+[assembly: CollectionBehavior(DisableTestParallelization = true)]
+
 namespace ClientTests;
 
-/// <summary>The client as a person starts it, with a data folder of its own.</summary>
+/// <summary>The client as a person starts it, with the data folder of the tests.</summary>
 sealed partial class ClientProcess : IDisposable
 {
     /// <summary>Milliseconds after which the client counts as stuck, on a machine that has much else to do.</summary>

@@ -5,7 +5,6 @@ using Tests.Downloads;
 namespace ClientTests;
 
 /// <summary>A client whose content is not as it should be.</summary>
-[Collection("data folder")]
 public sealed class ContentTests : IDisposable
 {
     const string Sample = "Assets/Package/sample/";

@@ -2,7 +2,6 @@ using Engine;
 
 namespace ClientTests;
 
-[Collection("data folder")]
 public class StartTests
 {
     [Fact]

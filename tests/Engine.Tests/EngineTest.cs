@@ -3,6 +3,7 @@ using System.Diagnostics;
 using Engine;
 using Debug = Engine.Debug;
 
+// There is one main thread, one set of scenes and one log for the whole program.
 [assembly: CollectionBehavior(DisableTestParallelization = true)]
 
 namespace EngineTests;
@@ -27,6 +28,9 @@ public abstract class EngineTest : IDisposable
         Assert.True(problems.TryDequeue(out var problem), "nobody has complained");
         return problem.message;
     }
+
+    /// <summary>Compares but for rounding. A failure shows both values.</summary>
+    protected static void AssertNear(Vector3 expected, Vector3 actual) => Assert.Equal(expected, actual, (a, b) => a == b);
 
     /// <summary>Runs frames until something has happened that other threads are at work on.</summary>
     protected static void FramesUntil(Func<bool> happened)

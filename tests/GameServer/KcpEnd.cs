@@ -31,7 +31,7 @@ public sealed class KcpEnd(uint conversation, int largestSegment, Action<byte[]>
             waiting.Enqueue(new((byte)(pieces.Length - 1 - i), pieces[i]));
     }
 
-    public void Input(byte[] datagram, long now)
+    public void Input(byte[] datagram)
     {
         var reader = new BinaryReader(new MemoryStream(datagram));
         while (reader.BaseStream.Length - reader.BaseStream.Position >= 24)

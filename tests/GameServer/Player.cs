@@ -234,7 +234,7 @@ public sealed class Player
         {
             if (kcp is null || IsOver || IsSilent)
                 return;
-            kcp.Input(datagram, Environment.TickCount64);
+            kcp.Input(datagram);
             while (kcp.Messages.TryDequeue(out byte[]? data))
             {
                 fromKcp.AddRange(data);

@@ -1,5 +1,4 @@
 using Interpreter.Binding;
-using Tests.Scripts;
 
 namespace ScriptHost.Tests;
 

@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using Engine;
 using Interpreter.Binding;
 using Sample;
 using Tests.Scripts;

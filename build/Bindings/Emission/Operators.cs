@@ -9,15 +9,12 @@ namespace Bindings.Emission;
 static class Operators
 {
     /// <param name="misfit">The TypeError text when nothing fits; without one the interpreter asks the other operand.</param>
-    public static string[] Choose(BoundType type, IEnumerable<Function> functions, string? misfit) =>
-        [
-            .. Tries(type, functions),
-            misfit is null ? NotImplemented : $"throw PyAnswers.Misfit({Text.Literal(misfit)}, left, right);",
-        ];
+    public static string[] Choose(IEnumerable<Function> functions, string? misfit) =>
+        [.. Tries(functions), misfit is null ? NotImplemented : $"throw PyAnswers.Misfit({Text.Literal(misfit)}, left, right);"];
 
     const string NotImplemented = "return Known.NotImplemented.Own().Pointer;";
 
-    static IEnumerable<string> Tries(BoundType type, IEnumerable<Function> functions)
+    static IEnumerable<string> Tries(IEnumerable<Function> functions)
     {
         yield return "BorrowedRef* a = stackalloc BorrowedRef[] { left, right };";
         yield return "for (int round = 0; round < 2; round++)";
@@ -39,14 +36,14 @@ static class Operators
     }
 
     /// <summary>Where a type has no "!=", it is the opposite of its "==".</summary>
-    public static string[] Compare(BoundType type, List<Function> functions)
+    public static string[] Compare(List<Function> functions)
     {
         var lines = new List<string> { "switch (operation)", "{" };
         foreach (var group in functions.GroupBy(function => function.Name))
         {
             lines.Add($"    case PyComparison.{Operation(group.Key)}:");
             lines.Add("    {");
-            lines.AddRange(Choose(type, group, group.First().Misfit).Select(line => "        " + line));
+            lines.AddRange(Choose(group, group.First().Misfit).Select(line => "        " + line));
             lines.Add("    }");
         }
         Function? equal = functions.FirstOrDefault(function => function.Name == "__eq__");

@@ -77,10 +77,10 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
                 );
                 break;
             case Shape.Binary:
-                Write(slot, "nint", "BorrowedRef left, BorrowedRef right", Operators.Choose(type, all, first.Misfit));
+                Write(slot, "nint", "BorrowedRef left, BorrowedRef right", Operators.Choose(all, first.Misfit));
                 break;
             case Shape.Compare:
-                Write(slot, "nint", "BorrowedRef left, BorrowedRef right, int operation", Operators.Compare(type, all));
+                Write(slot, "nint", "BorrowedRef left, BorrowedRef right, int operation", Operators.Compare(all));
                 break;
         }
     }

@@ -1,5 +1,3 @@
-using Microsoft.CodeAnalysis;
-
 namespace Bindings.Model;
 
 /// <summary>

@@ -1,5 +1,4 @@
 using System.Text;
-using Bindings.Emission;
 using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.Text;
 

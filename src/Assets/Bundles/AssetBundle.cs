@@ -1,4 +1,3 @@
-using Engine;
 using TamberEngine.Native;
 
 namespace Engine;

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Engine;
 
 /// <summary>A bundle that is being opened in the background.</summary>

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Engine;
 
 /// <summary>Assets of a bundle whose files are read in the background; the assets are then made on the main thread.</summary>

@@ -5,16 +5,14 @@ namespace Ambrix.AssetBundles;
 /// <summary>What comes out of a bundle, once that bundle and those it refers to are open.</summary>
 public abstract class BundledProvider : AssetProviderBase
 {
-    readonly BundleFileGrouper bundles;
-
     private protected BundledProvider(string assetPath, Type? assetType)
         : base(assetPath, assetType)
     {
-        bundles = new(assetPath);
-        bundles.Reference();
+        Bundles = new(assetPath);
+        Bundles.Reference();
     }
 
-    private protected BundleFileGrouper Bundles => bundles;
+    private protected BundleFileGrouper Bundles { get; }
 
     public override void Update()
     {
@@ -23,17 +21,17 @@ public abstract class BundledProvider : AssetProviderBase
         if (States == EAssetStates.CheckBundle)
             CheckBundles();
         if (States == EAssetStates.Loading)
-            StartLoading(bundles.OwnerAssetBundle!);
+            StartLoading(Bundles.OwnerAssetBundle!);
         if (States == EAssetStates.Checking)
             CheckLoading();
     }
 
-    public override void ReGroupRef() => bundles.Reference();
+    public override void ReGroupRef() => Bundles.Reference();
 
     public override void Destory()
     {
         base.Destory();
-        bundles.Release();
+        Bundles.Release();
     }
 
     /// <summary>Begins to load, and goes on to the state Checking or ends.</summary>
@@ -45,15 +43,15 @@ public abstract class BundledProvider : AssetProviderBase
     void CheckBundles()
     {
         if (IsWaitForAsyncComplete)
-            bundles.WaitForAsyncComplete();
-        if (!bundles.IsDone())
+            Bundles.WaitForAsyncComplete();
+        if (!Bundles.IsDone())
             return;
-        if (bundles.OwnerAssetBundle is null)
+        if (Bundles.OwnerAssetBundle is null)
         {
             Finish(EAssetStates.Fail);
             return;
         }
-        foreach (string name in bundles.FailedDependencies)
+        foreach (string name in Bundles.FailedDependencies)
             Debug.LogError($"{AssetPath} needs the bundle {name}, which could not be opened");
         States = EAssetStates.Loading;
     }

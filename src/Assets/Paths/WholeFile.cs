@@ -1,3 +1,5 @@
+using System.Text;
+
 namespace Ambrix.AssetBundles;
 
 /// <summary>
@@ -7,7 +9,7 @@ namespace Ambrix.AssetBundles;
 static class WholeFile
 {
     /// <summary>Writes text as UTF-8 without a byte-order mark.</summary>
-    public static void Write(string path, string text) => Write(path, System.Text.Encoding.UTF8.GetBytes(text));
+    public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
     public static void Write(string path, ReadOnlySpan<byte> content)
     {

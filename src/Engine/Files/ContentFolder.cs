@@ -9,13 +9,7 @@ public static class ContentFolder
     /// <summary>The folder beside the program, without a slash at its end.</summary>
     public static string Root { get; } = Path.Combine(AppContext.BaseDirectory, "content");
 
-    public static bool Contains(string name) => File.Exists(PathOf(name));
-
     public static byte[] ReadBytes(string name) => File.ReadAllBytes(PathOf(name));
-
-    public static string ReadText(string name) => File.ReadAllText(PathOf(name));
-
-    public static Stream Open(string name) => File.OpenRead(PathOf(name));
 
     /// <summary>The names of all files below a folder, "" for all there are, in ordinal order; none when it does not exist.</summary>
     public static string[] List(string folder, string pattern = "*")

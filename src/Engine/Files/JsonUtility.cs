@@ -54,7 +54,7 @@ public static class JsonUtility
 
     static FieldInfo Field(JsonPropertyInfo property) => (FieldInfo)property.AttributeProvider!;
 
-    static int Depth(Type type) => type.BaseType == null ? 0 : Depth(type.BaseType) + 1;
+    static int Depth(Type type) => type.BaseType is null ? 0 : Depth(type.BaseType) + 1;
 
     static bool IsStored(FieldInfo field) =>
         !field.IsInitOnly
@@ -81,7 +81,7 @@ public static class JsonUtility
         var set = property.Set!;
         property.Set = (record, value) =>
         {
-            if (value != null)
+            if (value is not null)
                 set(record, value);
         };
     }

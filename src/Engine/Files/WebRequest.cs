@@ -87,7 +87,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     /// <summary>Starts the request; a second call changes nothing.</summary>
     public void Send()
     {
-        if (work != null)
+        if (work is not null)
             return;
         if (timeout > 0)
             ending.CancelAfter(TimeSpan.FromSeconds(timeout));
@@ -138,7 +138,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         responseCode = (int)response.StatusCode;
         Interlocked.Exchange(ref expected, response.Content.Headers.ContentLength ?? 0);
         await using var source = await response.Content.ReadAsStreamAsync(ending.Token);
-        if (file == null || !response.IsSuccessStatusCode)
+        if (file is null || !response.IsSuccessStatusCode)
             await ReadToMemory(source);
         else
             await ReadToFile(source, file);

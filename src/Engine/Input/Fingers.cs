@@ -71,7 +71,7 @@ sealed class Fingers
     {
         for (int i = 0; i < fingers.Count; i++)
         {
-            if (fingers[i].Device == device && fingers[i].EndsAs == null)
+            if (fingers[i].Device == device && fingers[i].EndsAs is null)
                 return i;
         }
         return -1;

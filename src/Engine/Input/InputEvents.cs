@@ -37,7 +37,7 @@ public static class InputEvents
     public static void FingerDown(long finger, Vector2 position)
     {
         Fingers.Down(finger, position);
-        if (leadingFinger != null)
+        if (leadingFinger is not null)
             return;
         leadingFinger = finger;
         MousePosition = position;

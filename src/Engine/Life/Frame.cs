@@ -2,11 +2,11 @@ namespace Engine;
 
 /// <summary>
 /// The order of a frame, all of it in <see cref="RunSteps"/>, and the places where the layers above the core hang in
-/// their steps.
+/// their steps. So far only the drawing does: the other places wait for physics, tweens, animation and the UI.
 /// </summary>
 public static class Frame
 {
-    /// <summary>Input is read, then the UI's pointer and key events are sent.</summary>
+    /// <summary>What the window has reported becomes the UI's pointer and key events.</summary>
     public static readonly FramePlace InputEvents = new();
 
     /// <summary>Once for every fixed step of game time, after the components' fixed updates.</summary>

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Runtime.ExceptionServices;
 
 namespace Engine;
 
@@ -58,7 +59,7 @@ public static class MainThread
                 return;
             }
             using var done = new ManualResetEventSlim();
-            System.Runtime.ExceptionServices.ExceptionDispatchInfo? fault = null;
+            ExceptionDispatchInfo? fault = null;
             MainThread.Post(() =>
             {
                 try
@@ -67,7 +68,7 @@ public static class MainThread
                 }
                 catch (Exception e)
                 {
-                    fault = System.Runtime.ExceptionServices.ExceptionDispatchInfo.Capture(e);
+                    fault = ExceptionDispatchInfo.Capture(e);
                 }
                 finally
                 {

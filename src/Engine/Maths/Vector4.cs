@@ -13,6 +13,9 @@ public struct Vector4(float x, float y, float z, float w) : IEquatable<Vector4>
     public float z = z;
     public float w = w;
 
+    public Vector4(Vector3 v, float w)
+        : this(v.x, v.y, v.z, w) { }
+
     public static Vector4 zero => default;
     public static Vector4 one => new(1f, 1f, 1f, 1f);
 
@@ -76,9 +79,6 @@ public struct Vector4(float x, float y, float z, float w) : IEquatable<Vector4>
 
     public override readonly string ToString() =>
         string.Create(CultureInfo.InvariantCulture, $"({x:F2}, {y:F2}, {z:F2}, {w:F2})");
-
-    public Vector4(Vector3 v, float w)
-        : this(v.x, v.y, v.z, w) { }
 
     public static implicit operator Vector4(Vector3 v) => new(v.x, v.y, v.z, 0f);
 

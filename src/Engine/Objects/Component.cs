@@ -50,6 +50,8 @@ public abstract class Component : Object
     /// <summary>True while the component runs: it exists, it is enabled and its object is active.</summary>
     public bool isActiveAndEnabled => HasState(ComponentState.Running) && !IsDestroyed;
 
+    internal ComponentType Kind { get; }
+
     /// <summary>First of all callbacks, once.</summary>
     [NoVAzaviz]
     public virtual void OnCreate() { }
@@ -108,8 +110,6 @@ public abstract class Component : Object
     public Routine StartRoutine(IEnumerator body) => Routines.Start(this, body);
 
     public void StopAllRoutines() => Routines.StopAll(this);
-
-    internal ComponentType Kind { get; }
 
     internal bool HasState(ComponentState flag) => (state & flag) != 0;
 

@@ -65,6 +65,9 @@ public sealed partial class SceneObject : Object
     /// <summary>True when the object's own switch and those of all above it are on.</summary>
     public bool activeInHierarchy { get; private set; }
 
+    /// <summary>The components in order, the transform first; a destroyed one stays among them until the frame ends.</summary>
+    internal List<Component> Components => components;
+
     public void SetActive(bool active)
     {
         if (activeSelf == active)
@@ -91,9 +94,6 @@ public sealed partial class SceneObject : Object
 
     public T AddComponent<T>()
         where T : Component => (T)AddComponent(typeof(T));
-
-    /// <summary>The components in order, the transform first; a destroyed one stays among them until the frame ends.</summary>
-    internal List<Component> Components => components;
 
     /// <summary>Makes a component and hangs it on the object without running any callback.</summary>
     internal Component Attach(Type type)

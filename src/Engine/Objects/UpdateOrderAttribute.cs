@@ -2,7 +2,7 @@ namespace Engine;
 
 /// <summary>
 /// Says when a component's turn comes within each step of the frame: lower numbers first, 0 where nothing is said, and
-/// among equals in the order of their creation.
+/// among equals in the order of their creation. Of the named places only the first is taken so far.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class UpdateOrderAttribute(int order) : Attribute

@@ -46,7 +46,7 @@ public static partial class DeviceInfo
     public static bool isMobile => false;
 
     public static GraphicsDeviceType graphicsDeviceType =>
-        Screen.window == null ? GraphicsDeviceType.Null : GraphicsDeviceType.OpenGLCore;
+        Screen.window is null ? GraphicsDeviceType.Null : GraphicsDeviceType.OpenGLCore;
 
     public static string graphicsDeviceName => Screen.window?.Driver.Name ?? "";
     public static string graphicsDeviceVendor => Screen.window?.Driver.Vendor ?? "";

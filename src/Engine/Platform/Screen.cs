@@ -21,7 +21,7 @@ public static unsafe class Screen
     public static event Action? SizeChanged;
 
     public static bool fullScreen =>
-        window != null && SDL_GetWindowFlags(window.Handle).HasFlag(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN);
+        window is not null && SDL_GetWindowFlags(window.Handle).HasFlag(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN);
 
     public static Resolution currentResolution => new(width, height);
 
@@ -30,7 +30,7 @@ public static unsafe class Screen
     {
         get
         {
-            if (window == null)
+            if (window is null)
                 return [];
             using var modes = SDL_GetFullscreenDisplayModes(SDL_GetDisplayForWindow(window.Handle));
             var sizes = new SortedSet<(int, int)>();

@@ -1,5 +1,3 @@
-using Interpreter.CApi;
-
 namespace Interpreter.Binding;
 
 /// <summary>

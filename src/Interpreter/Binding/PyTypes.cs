@@ -1,4 +1,3 @@
-using System.Reflection;
 using Interpreter.CApi;
 
 namespace Interpreter.Binding;

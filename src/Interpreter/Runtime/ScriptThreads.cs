@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Interpreter.Binding;
-using Interpreter.CApi;
 
 namespace Interpreter.Runtime;
 

@@ -1,7 +1,6 @@
 using System.Runtime.CompilerServices;
 using Ambrix;
 using Interpreter.CApi;
-using Logging;
 
 namespace Interpreter.Runtime;
 

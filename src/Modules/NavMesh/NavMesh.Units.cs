@@ -1,7 +1,6 @@
 using Engine;
 using Interpreter.Binding;
 using Interpreter.CApi;
-using Modules.NavMesh.Surfaces;
 using Modules.Walking;
 
 namespace Modules.NavMesh;

@@ -29,6 +29,14 @@ sealed class TrackMove
     /// <summary>Stays true after the end of the track, until the next one begins.</summary>
     public bool IsFinished { get; private set; }
 
+    public bool IsApproachingStart => startIndex >= 0;
+
+    /// <summary>Where the unit has to go next; null when there is no such point.</summary>
+    public Vector3? Aim =>
+        IsApproachingStart ? startPosition
+        : CurrentIndex < points.Length ? points[CurrentIndex]
+        : null;
+
     /// <param name="startIndex">The point to begin with, after a walk to the start position; negative to begin with the first at once.</param>
     public void Order(string name, long stopType, Vector3 startPosition, long startIndex, bool reverse)
     {
@@ -50,14 +58,6 @@ sealed class TrackMove
         (startPosition, startIndex, startReverse) = (default, NoStart, false);
         points = [];
     }
-
-    public bool IsApproachingStart => startIndex >= 0;
-
-    /// <summary>Where the unit has to go next; null when there is no such point.</summary>
-    public Vector3? Aim =>
-        IsApproachingStart ? startPosition
-        : CurrentIndex < points.Length ? points[CurrentIndex]
-        : null;
 
     /// <summary>Goes on to the next aim.</summary>
     public void Pass()

@@ -1,5 +1,4 @@
 using Interpreter.Binding;
-using Interpreter.CApi;
 using Logging;
 using Modules.ScriptLog;
 using Level = Ambrix.XLog.Level;

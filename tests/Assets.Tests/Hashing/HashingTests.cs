@@ -1,5 +1,3 @@
-using System.Security.Cryptography;
-using System.Text;
 using Ambrix.AssetBundles;
 
 namespace Assets.Tests.Hashing;
@@ -47,37 +45,5 @@ public class HashingTests
         Assert.Single(log.Errors);
     }
 
-    [Fact]
-    public void AnEncipheredScriptBecomesText()
-    {
-        using var folder = new TempFolder();
-        byte[] key = Encoding.Unicode.GetBytes("s3cr3t42");
-        using var aes = Aes.Create();
-        aes.Key = key;
-        string file = folder.File("script", aes.EncryptCbc(Encoding.UTF8.GetBytes("print('您好')"), key));
-        DecryptService.password = "s3cr3t42";
-        Assert.Equal("print('您好')", DecryptService.DecryptScript(file));
-        DecryptService.password = "wr0ngone";
-        Assert.Throws<CryptographicException>(() => DecryptService.DecryptScript(file));
-        DecryptService.password = "";
-        Assert.Contains(
-            "scripts.password",
-            Assert.Throws<InvalidOperationException>(() => DecryptService.DecryptScript(file)).Message
-        );
-    }
-
-    [Fact]
-    public void AModuleExistsOnce()
-    {
-        using var log = new LogCapture();
-        Assert.Null(Module.Instance);
-        Assert.Equal(["Module is not create."], log.Errors);
-        var module = new Module();
-        Assert.Same(module, Module.Instance);
-        Assert.Equal("Module instance already created.", Assert.Throws<InvalidOperationException>(() => new Module()).Message);
-    }
-
     static MemoryStream AfterFirst() => new("xabc"u8.ToArray()) { Position = 1 };
-
-    sealed class Module : ModuleSingleton<Module>;
 }

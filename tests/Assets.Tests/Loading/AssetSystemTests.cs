@@ -28,7 +28,7 @@ public sealed class AssetSystemTests : AssetTest
         handle.Release();
         AssetSystem.UpdatePoll();
         AssetSystem.UnloadUnusedAssets();
-        Assert.True(handle.IsValid && pebble.Exists());
+        Assert.Equal((true, true), (handle.IsValid, pebble.Exists()));
 
         handle.Release();
         AssetSystem.UpdatePoll();
@@ -64,9 +64,9 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Same(rock.AssetObject, all.AssetObject);
 
         var none = AssetSystem.LoadAssetSync("stones/a.json", typeof(SceneObject));
-        Assert.True(none is { IsDone: true, IsOk: false, AssetObject: null });
+        Assert.Equal((true, false, null), (none.IsDone, none.IsOk, none.AssetObject));
         Assert.Equal("Failed to load asset : a from bundle : Assets/Package/stones", TakeProblem());
-        Assert.True(AssetSystem.LoadAssetSync("unknown", typeof(Rock)) is { IsDone: true, IsOk: false });
+        Assert.Equal(EAssetStates.Fail, AssetSystem.LoadAssetSync("unknown", typeof(Rock)).States);
         Assert.Equal("Not found asset path in patch manifest : unknown", TakeProblem());
     }
 
@@ -205,7 +205,7 @@ public sealed class AssetSystemTests : AssetTest
         var stone = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
         var town = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
         RunUntil(() => stone.IsDone && town.IsDone);
-        Assert.True(stone.IsOk && !town.IsOk);
+        Assert.Equal((true, false), (stone.IsOk, town.IsOk));
         Assert.StartsWith(Path + " cannot be loaded: The bundle has no", TakeProblem());
         Assert.Equal(["there is no scene \"town\"", "Failed to load scene : town"], TakeProblems());
     }

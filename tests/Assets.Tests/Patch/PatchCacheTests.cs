@@ -33,19 +33,4 @@ public class PatchCacheTests
         File.WriteAllText(PatchHelper.GetSandboxCacheFilePath(), """{"CacheAppVersion":"1.""");
         Assert.Equal("", PatchCache.LoadCache().CacheAppVersion);
     }
-
-    [Fact]
-    public void AFileIsMovedOverAnotherOne()
-    {
-        using var folder = new TempFolder();
-        using var log = new LogCapture();
-        string from = folder.File("from", "new"u8);
-        string to = folder.File("deep/to", "old"u8);
-        Assert.True(AssetPathHelper.RenameAssetPath(from, to));
-        Assert.Equal("new", File.ReadAllText(to));
-        Assert.Equal(["文件之前存在，现在直接删除掉 " + to], log.Warnings);
-        Assert.False(AssetPathHelper.RenameAssetPath(from, to));
-        Assert.True(AssetPathHelper.CopyAssetPath(to, from, overwrite: false));
-        Assert.True(AssetPathHelper.CopyAssetPath(to, from, overwrite: false));
-    }
 }

@@ -42,7 +42,8 @@ public class DamagedStoreTests
         for (int opening = 0; opening < 2; opening++)
         {
             using var store = new PackedFile(folder["store"]);
-            Assert.True(names.Where(store.Contains).SequenceEqual(left.Select(i => names[i])), damage);
+            var found = Enumerable.Range(0, Members).Where(i => store.Contains(names[i]));
+            Assert.Equal($"{damage}: {string.Join(' ', left)}", $"{damage}: {string.Join(' ', found)}");
             Assert.All(left, i => Assert.Equal(TestData.Bytes(MemberSize, i), store.TryReadFile(names[i])));
             Assert.False(File.Exists(folder["store.writing.lock"]));
         }

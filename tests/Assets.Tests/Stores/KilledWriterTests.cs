@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Ambrix.AssetBundles;
 
 namespace Assets.Tests.Stores;
 

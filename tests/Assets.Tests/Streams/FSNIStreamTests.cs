@@ -1,3 +1,4 @@
+using System.Text;
 using TamberEngine.Native;
 
 namespace Assets.Tests.Streams;
@@ -72,6 +73,6 @@ public class FSNIStreamTests
         using var folder = new TempFolder();
         folder.File("file", Convert.FromHexString("000102030405060708090A0B0C0D0E0F" + "6BA8FD0F"));
         using var stream = new FSNIStream(folder["file"], Mode.Read | Mode.Security);
-        Assert.Equal("kept", System.Text.Encoding.ASCII.GetString(stream.ReadAll(0, (int)stream.Length)));
+        Assert.Equal("kept", Encoding.ASCII.GetString(stream.ReadAll(0, (int)stream.Length)));
     }
 }

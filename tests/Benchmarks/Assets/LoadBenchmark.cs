@@ -9,8 +9,6 @@ public sealed class LoadBenchmark : Benchmark
     const int Loads = 10_000;
     const string AssetPath = "Assets/Package/note.txt";
 
-    public override string Name => "loads";
-
     public override void Run()
     {
         MainThread.Claim();

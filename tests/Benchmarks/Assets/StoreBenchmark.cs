@@ -10,8 +10,6 @@ public sealed class StoreBenchmark : Benchmark
     const int ReadMembers = 1_000;
     const int MemberSize = 100_000;
 
-    public override string Name => "stores";
-
     public override void Run()
     {
         string folder = Directory.CreateTempSubdirectory("store-benchmark-").FullName;

@@ -19,8 +19,6 @@ sealed class CopiedTemplates : Benchmark
         public override void Update() { }
     }
 
-    public override string Name => "instantiate";
-
     public override void Run()
     {
         MainThread.Claim();

@@ -12,8 +12,6 @@ sealed class EmptyUpdates : Benchmark
         public override void Update() { }
     }
 
-    public override string Name => "updates";
-
     public override void Run()
     {
         MainThread.Claim();

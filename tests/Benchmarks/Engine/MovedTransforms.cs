@@ -5,8 +5,6 @@ namespace Benchmarks.Engine;
 /// <summary>Moving the root of a tree and reading the world matrix of everything below it, and moving objects one by one.</summary>
 sealed class MovedTransforms : Benchmark
 {
-    public override string Name => "transforms";
-
     public override void Run()
     {
         MainThread.Claim();

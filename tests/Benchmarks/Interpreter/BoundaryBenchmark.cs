@@ -1,10 +1,7 @@
 using System.Diagnostics;
-using System.Text;
-using Interpreter.Binding;
 using Interpreter.CApi;
 using Modules.VoskMath;
 using ScriptHost;
-using Thing = Exported.Thing;
 
 namespace Benchmarks.Interpreter;
 
@@ -30,8 +27,6 @@ public sealed class BoundaryBenchmark : ScriptBenchmark
         ("make vector", "a script makes and drops a vector", 0.5),
         ("call back", "C# calls a script function", 1.0),
     ];
-
-    public override string Name => "boundary";
 
     public override void Run()
     {

@@ -1,4 +1,4 @@
-"""Times what scripts do at the boundary, the same statements for each module in turn. Prints case, module and nanoseconds."""
+"""Times what scripts do at the boundary, the same statements for each module in turn."""
 import time
 
 CASES = {
@@ -34,6 +34,7 @@ def add(a, b):
 
 
 def measure(modules, rounds):
+    """The median nanoseconds of one statement, by case and module."""
     runs = []
     for case, (statement, n) in CASES.items():
         for name, (functions, vectors) in modules.items():

@@ -2,7 +2,7 @@ using System.Diagnostics;
 using System.Globalization;
 using Ambrix;
 
-namespace Benchmarks;
+namespace Benchmarks.Logging;
 
 /// <summary>
 /// What a log call costs its caller and how soon a burst is in the file, beside spdlog's asynchronous logger: both sides
@@ -14,8 +14,6 @@ public sealed class LogCalls : Benchmark
     const int Together = 20;
 
     readonly string folder = Directory.CreateTempSubdirectory("log-calls-").FullName;
-
-    public override string Name => "log";
 
     public override void Run()
     {
@@ -129,7 +127,7 @@ public sealed class LogCalls : Benchmark
         XLog.FlushOn(XLog.Level.Info);
     }
 
-    /// <summary>Compiles the peer beside this class, or says why there is none.</summary>
+    /// <summary>Compiles the peer, or says why there is none.</summary>
     string? BuildPeer()
     {
         string program = Path.Combine(folder, "peer");

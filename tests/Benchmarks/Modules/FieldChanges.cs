@@ -9,8 +9,6 @@ namespace Benchmarks.Modules;
 /// </summary>
 public sealed class FieldChanges : ScriptBenchmark
 {
-    public override string Name => "fields";
-
     public override void Run()
     {
         StartInterpreter(VoskMathModule.Module, XFieldModule.Module);

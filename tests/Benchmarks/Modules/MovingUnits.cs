@@ -10,8 +10,6 @@ namespace Benchmarks.Modules;
 /// </summary>
 public sealed class MovingUnits : ScriptBenchmark
 {
-    public override string Name => "aoi";
-
     public override void Run()
     {
         StartInterpreter(VoskMathModule.Module, AoiModule.Module);

@@ -14,8 +14,6 @@ sealed partial class RenderGraph : Benchmark
 {
     const int Passes = 30;
 
-    public override string Name => "RenderGraph";
-
     public override void Run()
     {
         setenv("GALLIUM_NOOP", "true", 1);

@@ -16,8 +16,6 @@ sealed class SampleFrame : Benchmark
     /// <summary>Until then the reflections are not complete.</summary>
     const int FirstFrames = 10;
 
-    public override string Name => "SampleFrame";
-
     public override void Run()
     {
         MainThread.Claim();

@@ -11,8 +11,6 @@ namespace Benchmarks.Pipeline;
 /// </summary>
 sealed class WholeFrame : CubesBenchmark
 {
-    public override string Name => "WholeFrame";
-
     protected override void Compare()
     {
         double raylib = Ask("raylib", Cubes, 0).time;

@@ -13,8 +13,6 @@ sealed partial class CommandBuffers : Benchmark
 {
     const int Count = 5000;
 
-    public override string Name => "CommandBuffers";
-
     public override void Run()
     {
         setenv("GALLIUM_NOOP", "true", 1);

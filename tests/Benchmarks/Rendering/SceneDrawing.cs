@@ -3,8 +3,6 @@ namespace Benchmarks.Rendering;
 /// <summary>Culling, sorting and submitting 5,000 moving objects in 10 materials, held to what raylib's DrawMesh takes for them.</summary>
 sealed class SceneDrawing : CubesBenchmark
 {
-    public override string Name => "SceneDrawing";
-
     protected override void Compare()
     {
         double raylib = Ask("raylib", Cubes, 0).time;

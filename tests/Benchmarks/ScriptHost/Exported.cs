@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Engine;
-using Interpreter.Binding;
 using ScriptHost;
 
 [assembly: BindsScriptApi]

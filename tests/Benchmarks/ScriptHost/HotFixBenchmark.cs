@@ -10,8 +10,6 @@ public sealed class HotFixBenchmark : Benchmark
 
     int sum;
 
-    public override string Name => "hotfix";
-
     public override void Run()
     {
         double plain = Measure(() =>

@@ -19,8 +19,6 @@ public sealed class RegistrationBenchmark : ScriptBenchmark
     const int Classes = 550;
     const int Members = 20;
 
-    public override string Name => "registration";
-
     public override void Run()
     {
         Assembly compiled = Compile();

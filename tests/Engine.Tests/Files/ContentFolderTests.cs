@@ -1,3 +1,4 @@
+using System.Text;
 using Engine;
 
 namespace EngineTests.Files;
@@ -7,8 +8,7 @@ public class ContentFolderTests
     [Fact]
     public void ReadsWhatTheClientBrings()
     {
-        Assert.True(ContentFolder.Contains("scenes/Start.json"));
-        Assert.Contains("Boot", ContentFolder.ReadText("scenes/Start.json"));
+        Assert.Contains("Boot", Encoding.UTF8.GetString(ContentFolder.ReadBytes("scenes/Start.json")));
         Assert.Contains("scenes/Start.json", ContentFolder.List("scenes"));
         Assert.Empty(ContentFolder.List("none"));
         Assert.Throws<FileNotFoundException>(() => ContentFolder.ReadBytes("none.json"));

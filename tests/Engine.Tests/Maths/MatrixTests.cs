@@ -30,7 +30,7 @@ public class MatrixTests
     public void InverseLeadsBack()
     {
         Vector3 p = new(-4f, 5f, 6f);
-        Assert.True((p - pose.inverse.MultiplyPoint(pose.MultiplyPoint(p))).magnitude < 1e-4f);
+        Assert.Equal(p, pose.inverse.MultiplyPoint(pose.MultiplyPoint(p)), (a, b) => (a - b).magnitude < 1e-4f);
         Assert.Equal(Matrix4x4.zero, Matrix4x4.Scale(new(1f, 0f, 1f)).inverse);
     }
 
@@ -41,8 +41,8 @@ public class MatrixTests
     {
         var rotation = Quaternion.Euler(20f, 100f, -40f);
         var m = Matrix4x4.TRS(Vector3.zero, rotation, new(2f * mirror, 0.5f, 3f));
-        Assert.True(rotation == m.rotation);
-        Assert.True((new Vector3(2f * mirror, 0.5f, 3f) - m.lossyScale).magnitude < 1e-5f);
+        Assert.Equal(rotation, m.rotation, (a, b) => a == b);
+        Assert.Equal(new Vector3(2f * mirror, 0.5f, 3f), m.lossyScale, (a, b) => a == b);
     }
 
     // View space looks along -z, and depth runs from -1 at the near plane to 1 at the far one.

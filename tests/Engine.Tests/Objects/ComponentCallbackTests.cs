@@ -23,7 +23,7 @@ public class ComponentCallbackTests : EngineTest
         Assert.Equal("enable pause True update late", witness.TakeCalls());
 
         Engine.Object.Destroy(o);
-        Assert.False(o.Exists() || witness.Exists());
+        Assert.Equal((false, false), (o.Exists(), witness.Exists()));
         Assert.Equal("", witness.TakeCalls());
         Frame.Run(0.0);
         Assert.Equal("disable destroy", witness.TakeCalls());

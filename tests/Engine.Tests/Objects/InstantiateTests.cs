@@ -63,7 +63,7 @@ public class InstantiateTests : EngineTest
             Quaternion.Euler(0f, 90f, 0f),
             parent.transform
         );
-        Assert.True(new Vector3(3f, 4f, 5f) == placed.transform.position);
-        Assert.True(Vector3.right == placed.transform.forward);
+        AssertNear(new(3f, 4f, 5f), placed.transform.position);
+        AssertNear(Vector3.right, placed.transform.forward);
     }
 }

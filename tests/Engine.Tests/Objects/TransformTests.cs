@@ -21,16 +21,16 @@ public class TransformTests : EngineTest
         parent.position = new(10f, 0f, 0f);
         parent.eulerAngles = new(0f, 90f, 0f);
         parent.localScale = new(2f, 2f, 2f);
-        Assert.True(new Vector3(12f, 0f, 0f) == child.position);
-        Assert.True(Vector3.right == child.forward);
-        Assert.True(new Vector3(2f, 2f, 2f) == child.lossyScale);
+        AssertNear(new(12f, 0f, 0f), child.position);
+        AssertNear(Vector3.right, child.forward);
+        AssertNear(new(2f, 2f, 2f), child.lossyScale);
 
         child.position = new(1f, 2f, 3f);
         child.rotation = Quaternion.identity;
-        Assert.True(new Vector3(1f, 2f, 3f) == child.position);
-        Assert.True(Vector3.forward == child.forward);
-        Assert.True(new Vector3(1f, 2f, 3f) == child.TransformPoint(Vector3.zero));
-        Assert.True(new Vector3(0f, 0f, 5f) == child.InverseTransformPoint(child.TransformPoint(new(0f, 0f, 5f))));
+        AssertNear(new(1f, 2f, 3f), child.position);
+        AssertNear(Vector3.forward, child.forward);
+        AssertNear(new(1f, 2f, 3f), child.TransformPoint(Vector3.zero));
+        AssertNear(new(0f, 0f, 5f), child.InverseTransformPoint(child.TransformPoint(new(0f, 0f, 5f))));
     }
 
     [Fact]
@@ -43,9 +43,9 @@ public class TransformTests : EngineTest
         child.localScale = new(1f, -3f, 1f);
 
         child.parent = parent;
-        Assert.True((new Vector3(1f, 2f, 3f) - child.position).magnitude < 1e-5f);
-        Assert.True(rotation == child.rotation);
-        Assert.True((new Vector3(0.5f, -1.5f, 0.5f) - child.localScale).magnitude < 1e-5f);
+        AssertNear(new(1f, 2f, 3f), child.position);
+        Assert.Equal(rotation, child.rotation, (a, b) => a == b);
+        AssertNear(new(0.5f, -1.5f, 0.5f), child.localScale);
 
         Vector3 local = child.localPosition;
         child.SetParent(null, worldPositionStays: false);

@@ -1,7 +1,5 @@
 using System.Text;
 using Engine;
-using Engine.Rendering;
-using static EngineTests.Rendering.TestShaders;
 
 namespace EngineTests.Rendering;
 

@@ -1,6 +1,5 @@
 using System.Text;
 using Engine;
-using Engine.Events;
 
 namespace EngineTests.Storage;
 
@@ -99,7 +98,7 @@ public class StoredFileTests : EngineTest
             }
             """
         );
-        Assert.True(Vector3.right == o.transform.forward);
+        AssertNear(Vector3.right, o.transform.forward);
         var everything = o.GetComponent<Everything>()!;
         Assert.Equal(("owner's", 1), (everything.entry.key, everything.entry.count));
         Assert.Equal((Mood.Wild, 2), (everything.mood, (int)everything.layers));

@@ -1,5 +1,4 @@
 using Interpreter.Binding;
-using Interpreter.CApi;
 
 namespace Interpreter.Tests.Sample;
 

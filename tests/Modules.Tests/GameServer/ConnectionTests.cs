@@ -1,4 +1,3 @@
-using System.Text;
 using GameServer;
 using Modules.GameServer.Connection;
 using Modules.GameServer.Protocol;

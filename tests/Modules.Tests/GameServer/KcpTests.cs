@@ -90,7 +90,7 @@ public class KcpTests
         for (; now < 600_000 && (arrivedUp.Count < up.Length || arrivedDown.Unread.Length < down.Length); now += 5)
         {
             foreach (byte[] datagram in Due(toServer, now))
-                server.Input(datagram, now);
+                server.Input(datagram);
             foreach (byte[] datagram in Due(toClient, now))
                 client.Input(datagram, (uint)now, arrivedDown);
             while (server.Messages.TryDequeue(out byte[]? message))

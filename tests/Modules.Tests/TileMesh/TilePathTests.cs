@@ -1,4 +1,3 @@
-using Engine;
 using Modules.TileMesh;
 using Modules.Walking;
 

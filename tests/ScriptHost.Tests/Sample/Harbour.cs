@@ -1,5 +1,4 @@
 using Engine;
-using Interpreter.Binding;
 using ScriptHost;
 
 [assembly: BindsScriptApi]

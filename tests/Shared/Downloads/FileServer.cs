@@ -19,7 +19,6 @@ public enum Answer
 }
 
 /// <summary>An HTTP server on this machine that gives files, or does not.</summary>
-/// <param name="contentOf">The content of the file at a path.</param>
 sealed class FileServer : IDisposable
 {
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
@@ -28,6 +27,7 @@ sealed class FileServer : IDisposable
     readonly TaskCompletionSource gathered = new();
     int open;
 
+    /// <param name="contentOf">The content of the file at a path.</param>
     public FileServer(Func<string, byte[]> contentOf)
     {
         this.contentOf = contentOf;

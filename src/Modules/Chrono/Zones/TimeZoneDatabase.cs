@@ -26,7 +26,7 @@ public static class TimeZoneDatabase
     /// <summary>Reads the rules again from where they came.</summary>
     public static void Reload()
     {
-        if (folder != null)
+        if (folder is not null)
             read = Read(folder);
     }
 

@@ -29,7 +29,7 @@ public abstract partial class Zone
         if (early == late)
             return early.ToSystem(time);
         bool isGap = early.End <= Seconds(time - early.Offset);
-        if (choose == null)
+        if (choose is null)
             throw isGap
                 ? new NonexistentLocalTime(new(time, ClockKind.Local), early, late)
                 : new AmbiguousLocalTime(new(time, ClockKind.Local), early, late);

@@ -29,7 +29,7 @@ public readonly struct Slice
 
     public ReadOnlyMemory<byte> Memory => buffer.AsMemory(start, Size);
 
-    public ArraySegment<byte> Segment => buffer == null ? [] : new(buffer, start, Size);
+    public ArraySegment<byte> Segment => buffer is null ? [] : new(buffer, start, Size);
 
     public static implicit operator Slice(ReadOnlySpan<byte> bytes) => Copy(bytes);
 
@@ -67,7 +67,7 @@ public readonly struct Slice
             return default;
         int low = Math.Min(begin, end);
         int high = Math.Max(begin, end);
-        if (begin < end && buffer != null && start + (long)low >= 0 && start + (long)high <= buffer.Length)
+        if (begin < end && buffer is not null && start + (long)low >= 0 && start + (long)high <= buffer.Length)
             return new(buffer, start + low, high - low);
 
         var copy = Allocate(checked(high - low), out var target);

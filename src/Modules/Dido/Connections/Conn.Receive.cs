@@ -40,7 +40,7 @@ public abstract partial class Conn
         Callbacks.Release(receiveHandler);
         receiveHandler = handler;
         // After a blocking connect the loop reads only for a handler.
-        if (open && !receiving && handler != null)
+        if (open && !receiving && handler is not null)
             Receive();
     }
 
@@ -71,7 +71,7 @@ public abstract partial class Conn
             return;
         }
         Log.Write(Level.Trace, $"{Log.Id(this)} on_recv, ec:{error}, size:{filled}");
-        if (receiveHandler == null)
+        if (receiveHandler is null)
             Log.Write(Level.Warn, $"{Log.Id(this)} recv_handler_ is not set.");
         var data = new Slice(buffer, 0, filled);
         if (error.Failed)

@@ -69,7 +69,7 @@ public abstract partial class Conn
         }
         Establish();
         open = true;
-        if (receiveHandler != null)
+        if (receiveHandler is not null)
             Receive();
         return default;
     }

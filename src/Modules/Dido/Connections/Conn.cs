@@ -128,7 +128,7 @@ public abstract partial class Conn : IChannelUser, IPyWorker, IDisposable
 
     void Establish()
     {
-        if (Socket != null)
+        if (Socket is not null)
         {
             local = (IPEndPoint?)Socket.LocalEndPoint;
             channel ??= CreateChannel(Socket);

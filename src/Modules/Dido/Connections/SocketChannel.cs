@@ -81,7 +81,7 @@ sealed class SocketChannel : Watched, IChannel
 
     protected override bool OnWritable()
     {
-        if (sending == null || !Write(sending, out var error))
+        if (sending is null || !Write(sending, out var error))
             return false;
         sending = null;
         AwaitWhatIsPending();
@@ -93,7 +93,7 @@ sealed class SocketChannel : Watched, IChannel
     /// The next read is always near, so a socket that has been read stays watched: changing that costs a system call each.
     /// </summary>
     void AwaitWhatIsPending() =>
-        Await((receiving ? Readiness.Read : Awaited & Readiness.Read) | (sending != null ? Readiness.Write : Readiness.None));
+        Await((receiving ? Readiness.Read : Awaited & Readiness.Read) | (sending is not null ? Readiness.Write : Readiness.None));
 
     bool Read(Span<byte> target, out int size, out ErrorCode error)
     {

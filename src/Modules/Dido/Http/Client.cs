@@ -41,7 +41,7 @@ public abstract partial class Client : IPyWorker, IDisposable
     }
 
     /// <summary>Handlers wait for their responses.</summary>
-    bool IPyWorker.IsWorking => hold != null;
+    bool IPyWorker.IsWorking => hold is not null;
 
     [Py("Status")]
     public static readonly Type StatusType = typeof(ConnStatus);

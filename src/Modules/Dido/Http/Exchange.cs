@@ -27,7 +27,7 @@ public sealed partial class Exchange
     {
         if (session.Closed)
             return HttpErrors.Code(ServerError.SessionClosed);
-        if (Response != null)
+        if (Response is not null)
             return HttpErrors.Code(ServerError.ResponseInvalid);
         Response = response;
         session.SendAnswered();

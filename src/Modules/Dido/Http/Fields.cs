@@ -71,7 +71,7 @@ public sealed class Fields
         foreach (var (known, _, value) in all)
             if (known != Field.Unknown && known != skipped)
                 Write(to, FieldTable.Bytes(known), value);
-        if (added != null)
+        if (added is not null)
             foreach (var (known, name, value) in added.all)
                 if (Find(known, name) < 0)
                     Write(to, Encoding.Latin1.GetBytes(name), value);

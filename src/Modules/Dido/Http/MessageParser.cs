@@ -94,7 +94,7 @@ abstract class MessageParser<T>
     {
         if (step == Step.BodyUntilEnd)
             return Complete();
-        if (Error == ProtoError.OK && (Current != null || lineEnd > lineStart))
+        if (Error == ProtoError.OK && (Current is not null || lineEnd > lineStart))
             Fail(ProtoError.InvalidEofState, "Invalid EOF state");
         return null;
     }

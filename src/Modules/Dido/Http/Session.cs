@@ -42,7 +42,7 @@ sealed class Session
 
     public string Name => Endpoints.Describe(conn.Remote());
 
-    public int Unanswered => exchanges.Count(exchange => exchange.Response == null);
+    public int Unanswered => exchanges.Count(exchange => exchange.Response is null);
 
     public void Close()
     {
@@ -70,7 +70,7 @@ sealed class Session
         long now = SteadyClock.Nanoseconds;
         while (exchanges.TryPeek(out var first))
         {
-            if (first.Response == null && longestWait >= 0 && now - first.Arrival <= longestWait)
+            if (first.Response is null && longestWait >= 0 && now - first.Arrival <= longestWait)
                 break;
             first.Response ??= new(Status.RequestTimeout);
             Send(exchanges.Dequeue());
@@ -128,7 +128,7 @@ sealed class Session
     public void SendAnswered()
     {
         Prolong();
-        while (exchanges.TryPeek(out var first) && first.Response != null)
+        while (exchanges.TryPeek(out var first) && first.Response is not null)
             Send(exchanges.Dequeue());
     }
 

@@ -13,7 +13,7 @@ public abstract partial class Server(_IOContext loop) : IPyWorker, IDisposable
 {
     PyObject? hold;
 
-    bool IPyWorker.IsWorking => hold != null;
+    bool IPyWorker.IsWorking => hold is not null;
 
     [Py]
     public _IOContext Ioc() => loop;

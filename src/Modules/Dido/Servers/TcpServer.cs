@@ -20,7 +20,7 @@ public sealed partial class TcpServer : Server
 
     public override IPEndPoint LocalEndpoint() => local;
 
-    private protected override bool IsOpen => listener != null;
+    private protected override bool IsOpen => listener is not null;
 
     internal bool IsListening => IsOpen;
 
@@ -30,7 +30,7 @@ public sealed partial class TcpServer : Server
             (error, socket) =>
             {
                 var conn = new TcpConn(loop);
-                if (socket != null)
+                if (socket is not null)
                     conn.Accept(socket);
                 // A handler that the callback installs sees the first data.
                 try
@@ -48,7 +48,7 @@ public sealed partial class TcpServer : Server
     /// <summary>Hands over plain sockets, for servers that put something on top.</summary>
     internal ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Socket?> accepted, Action closed)
     {
-        if (listener != null)
+        if (listener is not null)
             return ErrorCode.AlreadyOpen;
         Socket? socket = null;
         try

@@ -17,11 +17,11 @@ public sealed partial class UdpServer : Server
 
     public override IPEndPoint LocalEndpoint() => local;
 
-    private protected override bool IsOpen => port != null;
+    private protected override bool IsOpen => port is not null;
 
     private protected override ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback)
     {
-        if (port != null)
+        if (port is not null)
             return ErrorCode.AlreadyOpen;
         try
         {

@@ -50,7 +50,7 @@ static class PrivateKeys
     {
         try
         {
-            if (phrase != null)
+            if (phrase is not null)
                 key.ImportFromEncryptedPem(pem, phrase);
             else if (pem != "")
                 key.ImportFromPem(pem);

@@ -49,8 +49,8 @@ sealed class PeerCheck(TlsContext context, bool isServer) : IPyReferences
 
     bool Check(X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors)
     {
-        if (certificate == null || chain is not { ChainElements.Count: > 0 })
-            return certificate == null && isServer && (EffectiveMode & VerifyMode.FailIfNoPeerCertificate) == 0;
+        if (certificate is null || chain is not { ChainElements.Count: > 0 })
+            return certificate is null && isServer && (EffectiveMode & VerifyMode.FailIfNoPeerCertificate) == 0;
         int deepest = chain.ChainElements.Count - 1;
         // The limit counts the certificates between the peer's own and the trusted one.
         bool tooDeep = (Depth ?? context.VerifyDepth) is { } limit && deepest - 1 > limit;

@@ -35,7 +35,7 @@ public sealed partial class SslServer : Server
             (error, socket) =>
             {
                 var conn = new SslConn(loop, context, isServer: true);
-                if (socket == null)
+                if (socket is null)
                     callback?.Invoke(error, conn);
                 else
                     conn.AcceptSecurely(

@@ -173,7 +173,7 @@ public sealed partial class TlsContext
             EnabledSslProtocols = Protocols,
             CertificateChainPolicy = Policy(),
             RemoteCertificateValidationCallback = (_, certificate, chain, errors) => check.Accepts(certificate, chain, errors),
-            ClientCertificateContext = privateKey == null ? null : OwnCertificate(),
+            ClientCertificateContext = privateKey is null ? null : OwnCertificate(),
         };
 
     internal SslServerAuthenticationOptions ForServer(PeerCheck check) =>
@@ -204,9 +204,9 @@ public sealed partial class TlsContext
 
     SslStreamCertificateContext OwnCertificate()
     {
-        if (own != null)
+        if (own is not null)
             return own;
-        if (chain.Count == 0 || privateKey == null)
+        if (chain.Count == 0 || privateKey is null)
             throw new AuthenticationException("The context has no certificate with a private key.");
         var certificate = privateKey switch
         {

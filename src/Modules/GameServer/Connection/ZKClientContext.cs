@@ -1,4 +1,3 @@
-using Modules.GameServer.Frames;
 using Modules.GameServer.Protocol;
 
 namespace Modules.GameServer.Connection;

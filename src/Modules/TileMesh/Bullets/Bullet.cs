@@ -33,6 +33,23 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     /// <summary>How far.</summary>
     protected float Flown { get; private set; }
 
+    /// <summary>Whether it meets units before the end of its way.</summary>
+    protected virtual bool MeetsOnTheWay => true;
+
+    /// <summary>How high above its target it aims.</summary>
+    protected virtual float AimHeight => TargetHeight;
+
+    /// <summary>Where it aims. A unit that is gone leaves its last place.</summary>
+    protected Vector3 Target
+    {
+        get
+        {
+            if (mesh.Find(targetId) is { } unit)
+                field = unit.Position + Vector3.up * AimHeight;
+            return field;
+        }
+    } = config.TargetPosition;
+
     public Vector3 Position { get; protected set; } = config.Position;
     public BulletState State { get; private set; } = BulletState.Waiting;
     public bool IsPaused { get; set; }
@@ -76,9 +93,6 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     /// <summary>Flies on; true at the end of the way.</summary>
     protected abstract bool Fly(float distance);
 
-    /// <summary>Whether it meets units before the end of its way.</summary>
-    protected virtual bool MeetsOnTheWay => true;
-
     /// <summary>Notes the units between an earlier place of the bullet and where it is.</summary>
     void Meet(Vector3 before)
     {
@@ -86,20 +100,6 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
             if (Shapes.IsNear(before, Position, unit, halfWidth) && !Crashed.Contains(unit.Id))
                 Crashed.Add(unit.Id);
     }
-
-    /// <summary>How high above its target it aims.</summary>
-    protected virtual float AimHeight => TargetHeight;
-
-    /// <summary>Where it aims. A unit that is gone leaves its last place.</summary>
-    protected Vector3 Target
-    {
-        get
-        {
-            if (mesh.Find(targetId) is { } unit)
-                field = unit.Position + Vector3.up * AimHeight;
-            return field;
-        }
-    } = config.TargetPosition;
 }
 
 /// <summary>Flies in one direction.</summary>

@@ -1,5 +1,4 @@
 using Engine;
-using Interpreter.Binding;
 using Interpreter.CApi;
 using Modules.VoskMath;
 

@@ -20,8 +20,6 @@ public sealed class EntityMessages : ScriptBenchmark
     readonly byte[] body = new byte[100];
     readonly ByteBuffer buffer = new();
 
-    public override string Name => "entity-messages";
-
     public override void Run()
     {
         using var plain = new FrameCodec(null, compresses: false);

@@ -17,8 +17,6 @@ public sealed class KcpTransfer : Benchmark
 
     static readonly KcpSettings settings = new(1, 10, 2, 1, 1472, Window, Window);
 
-    public override string Name => "kcp";
-
     public override void Run()
     {
         long perfect = 0;

@@ -11,8 +11,6 @@ sealed class PixelMeshUnits : Benchmark
     const int Size = 1024,
         Walkers = 1_000;
 
-    public override string Name => "pixel-mesh";
-
     public override void Run()
     {
         var random = new System.Random(1);

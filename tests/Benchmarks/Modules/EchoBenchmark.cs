@@ -1,7 +1,6 @@
 using Benchmarks.Interpreter;
 using Modules.Chrono;
 using Modules.Dido;
-using Modules.XTimer;
 
 namespace Benchmarks.Modules;
 
@@ -12,8 +11,6 @@ namespace Benchmarks.Modules;
 /// </summary>
 public sealed class EchoBenchmark : ScriptBenchmark
 {
-    public override string Name => "echo";
-
     public override void Run()
     {
         StartInterpreter(ChronoModule.Module, DidoModule.Module);
@@ -28,37 +25,5 @@ public sealed class EchoBenchmark : ScriptBenchmark
         var rounds = Evaluate<List<(double Own, double Other)>>("Modules/" + file, $"[{measure} for _ in range(6)][1:]");
         var median = rounds.OrderBy(round => round.Own / round.Other).ElementAt(rounds.Count / 2);
         Report($"{what}, {median.Own:N0} a second", median.Own / median.Other, "x asyncio", 1, atLeast: true);
-    }
-}
-
-/// <summary>50,000 requests with their responses over one connection, beside the same in a script on asyncio.</summary>
-public sealed class HttpBenchmark : ScriptBenchmark
-{
-    public override string Name => "http";
-
-    public override void Run()
-    {
-        StartInterpreter(ChronoModule.Module, DidoModule.Module);
-        EchoBenchmark.Compare("keep-alive requests", "http.py", "http", "10_000");
-    }
-}
-
-/// <summary>Timers among many others: the cost may grow with the logarithm of their number, no faster.</summary>
-public sealed class TimerBenchmark : ScriptBenchmark
-{
-    public override string Name => "timers";
-
-    public override void Run()
-    {
-        StartInterpreter(ChronoModule.Module, DidoModule.Module, XTimerModule.Module);
-        foreach (string kind in (string[])["xtimers", "loop_timers"])
-        {
-            double[] times = Evaluate<double[]>(
-                "Modules/timers.py",
-                $"[sorted({kind}(pending, 20_000) for _ in range(7))[3] for pending in (100, 100_000)]"
-            );
-            // log2(100,000) / log2(100)
-            Report($"{kind}, {times[1]:N0} ns each among 100,000", times[1] / times[0], "x among 100", 2.5);
-        }
     }
 }

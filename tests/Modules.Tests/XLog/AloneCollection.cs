@@ -1,3 +1,5 @@
+namespace Modules.Tests.XLog;
+
 /// <summary>
 /// For tests that change what the whole process shares, such as the default log: they run one by one after all others.
 /// </summary>
