@@ -49,14 +49,14 @@ public sealed class FileSinkTests : IDisposable
     [Fact]
     public void HourlyFilesAreNamedAndThinnedOut()
     {
-        var now = DateTime.UtcNow;
+        var now = new Noon().GetUtcNow().UtcDateTime;
         string Name(int hours) =>
             Path.Combine(
                 folder,
                 "h" + now.AddHours(hours).ToLocalTime().ToString("_yyyy-MM-dd_HH", CultureInfo.InvariantCulture) + ".log"
             );
         File.WriteAllText(Name(-1), "earlier\n");
-        var sink = new HourlyFileSink(Path.Combine(folder, "h.log"), maxFiles: 2);
+        var sink = new HourlyFileSink(Path.Combine(folder, "h.log"), maxFiles: 2, clock: new Noon());
         sink.SetPattern("%v");
         for (int hour = 0; hour < 3; hour++)
         {
@@ -74,6 +74,12 @@ public sealed class FileSinkTests : IDisposable
         }
         sink.Flush();
         Assert.Equal([Name(1), Name(2)], Directory.GetFiles(folder).Order());
+    }
+
+    /// <summary>A moment of no new hour, on a day on which no zone changes its clocks.</summary>
+    sealed class Noon : TimeProvider
+    {
+        public override DateTimeOffset GetUtcNow() => new(2030, 1, 15, 12, 10, 0, TimeSpan.Zero);
     }
 
     static Logger LoggerOf(Sink sink)

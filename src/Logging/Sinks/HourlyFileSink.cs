@@ -14,12 +14,12 @@ public sealed class HourlyFileSink : FileSink
     readonly Queue<string> kept = new();
     DateTime end;
 
-    public HourlyFileSink(string path, bool truncate = false, int maxFiles = 0)
+    public HourlyFileSink(string path, bool truncate = false, int maxFiles = 0, TimeProvider? clock = null)
     {
         this.path = path;
         this.truncate = truncate;
         this.maxFiles = maxFiles;
-        var now = DateTime.UtcNow;
+        var now = (clock ?? TimeProvider.System).GetUtcNow().UtcDateTime;
         OpenHour(now);
         var earlier = Enumerable.Range(0, maxFiles).Select(hours => FileOf(now.AddHours(-hours))).TakeWhile(File.Exists);
         foreach (string file in earlier.Reverse())

@@ -47,7 +47,7 @@ public abstract partial class Conn
     [Py]
     public Slice SyncRecv(int size, ref ErrorCode ec) => ReceiveNow(size, true, ref ec);
 
-    /// <summary>Takes the first endpoint that answers.</summary>
+    /// <summary>Takes the first endpoint that answers, also when the handshake with it fails.</summary>
     ErrorCode ConnectNow(IPEndPoint[] endpoints, ErrorCode error)
     {
         foreach (var endpoint in endpoints)
@@ -56,18 +56,22 @@ public abstract partial class Conn
             HostName ??= endpoint.Address.ToString();
             error = ConnectNow(endpoint);
             if (!error.Failed)
-            {
-                Establish();
-                open = true;
-                if (receiveHandler is not null)
-                    Receive();
-                return default;
-            }
+                break;
             Socket?.Dispose();
             (Socket, channel) = (null, null);
         }
-        Shut();
-        return error;
+        if (!error.Failed)
+            error = SecureNow();
+        if (error.Failed)
+        {
+            Shut();
+            return error;
+        }
+        Establish();
+        open = true;
+        if (receiveHandler is not null)
+            Receive();
+        return default;
     }
 
     ErrorCode ConnectNow(IPEndPoint endpoint)
@@ -78,7 +82,7 @@ public abstract partial class Conn
                 return socketError;
             Socket!.Blocking = true;
             Socket.Connect(endpoint);
-            return SecureNow();
+            return default;
         }
         catch (SocketException e)
         {
