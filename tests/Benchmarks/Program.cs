@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Benchmarks;
 
 // Runs the benchmarks whose names are given, or all: ./bench [NAME...]
@@ -19,9 +20,19 @@ foreach (string name in args)
     }
 }
 
-foreach (var benchmark in all.Where(benchmark => args.Length == 0 || args.Contains(benchmark.Name)))
+if (args.Length == 1)
 {
-    Console.WriteLine(benchmark.Name);
-    benchmark.Run();
+    Console.WriteLine(args[0]);
+    all.Single(benchmark => benchmark.Name == args[0]).Run();
+    return 0;
 }
-return 0;
+
+// Each in a process of its own, so that none runs in what another one has left behind.
+bool good = true;
+foreach (string name in args.Length > 0 ? args : all.Select(benchmark => benchmark.Name))
+{
+    using var run = Process.Start(Environment.ProcessPath!, [name]);
+    run.WaitForExit();
+    good &= run.ExitCode == 0;
+}
+return good ? 0 : 1;
