@@ -22,8 +22,6 @@ public sealed class KcpEnd(uint conversation, int largestSegment, Action<byte[]>
     /// <summary>Whole messages in their order.</summary>
     public Queue<byte[]> Messages { get; } = [];
 
-    public bool HasSentAll => waiting.Count == 0 && underWay.Count == 0;
-
     public void Send(byte[] data)
     {
         byte[][] pieces = [.. data.Chunk(largestSegment)];

@@ -58,7 +58,7 @@ public abstract partial class Conn
             if (!error.Failed)
                 break;
             Socket?.Dispose();
-            (Socket, channel) = (null, null);
+            Socket = null;
         }
         if (!error.Failed)
             error = SecureNow();

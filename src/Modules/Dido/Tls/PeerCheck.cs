@@ -23,11 +23,7 @@ sealed class PeerCheck(TlsContext context, bool isServer) : IPyReferences
     public VerifyMode EffectiveMode => Mode ?? context.VerifyMode ?? (isServer ? VerifyMode.None : VerifyMode.Peer);
 
     /// <summary>Takes a callback for this connection alone. It has to be let go of again.</summary>
-    public void SetCallback(PyFunction<bool>? callback)
-    {
-        ownCallback?.Dispose();
-        ownCallback = callback;
-    }
+    public void SetCallback(PyFunction<bool>? callback) => PyObject.Replace(ref ownCallback, callback);
 
     public void Visit(PyVisitor visitor) => visitor.Visit(ownCallback);
 
