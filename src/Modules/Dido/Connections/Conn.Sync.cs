@@ -57,6 +57,9 @@ public abstract partial class Conn
             error = ConnectNow(endpoint);
             if (!error.Failed)
                 break;
+            // The system may have no addresses of this kind, but of the next one's.
+            if (Socket is null)
+                socketError = default;
             Socket?.Dispose();
             Socket = null;
         }

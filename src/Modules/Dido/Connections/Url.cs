@@ -9,7 +9,7 @@ readonly record struct Url(string Host, string Service, string Authority, string
     /// <summary>False without a host, or with neither port nor scheme.</summary>
     public static bool TryParse(string text, out Url url)
     {
-        int schemeEnd = text.IndexOf("://", StringComparison.Ordinal);
+        int schemeEnd = SchemeEnd(text);
         string scheme = schemeEnd < 0 ? "" : text[..schemeEnd];
         // What follows a "#" is the asker's own affair.
         string rest = (schemeEnd < 0 ? text : text[(schemeEnd + 3)..]).Split('#')[0];
@@ -24,5 +24,12 @@ readonly record struct Url(string Host, string Service, string Authority, string
         string port = colon < 0 ? "" : authority[(colon + 1)..];
         url = new(host.Trim('[', ']'), port == "" ? scheme : port, authority, target);
         return url.Host != "" && url.Service != "";
+    }
+
+    /// <summary>-1 without a scheme. A query may hold another URL, whose scheme is not this one's.</summary>
+    public static int SchemeEnd(string text)
+    {
+        int end = text.IndexOf("://", StringComparison.Ordinal);
+        return end < text.IndexOfAny(['/', '?', '#']) ? end : -1;
     }
 }

@@ -9,7 +9,7 @@ static class OneShot
     /// <param name="url">A host alone will do: the scheme is the client's.</param>
     public static void Send(Client client, string url, Request request, Action<ErrorCode, Response>? handler, AnyDuration timeout)
     {
-        string full = url.Contains("://", StringComparison.Ordinal) ? url : $"{client.Scheme}://{url}";
+        string full = Url.SchemeEnd(url) >= 0 ? url : $"{client.Scheme}://{url}";
         Send(client, callback => client.Connect(full, callback), request, handler, timeout);
     }
 
