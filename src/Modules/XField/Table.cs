@@ -9,13 +9,9 @@ class Table() : PyObject(PyError.Check(CPython.PyDict_New()))
     public int Count => (int)CPython.PyDict_Size(Ref);
 
     /// <summary>The value under a key, or null.</summary>
-    public BorrowedRef Find(BorrowedRef key)
-    {
-        BorrowedRef value = CPython.PyDict_GetItemWithError(Ref, key);
-        return value.IsNull && !CPython.PyErr_Occurred().IsNull ? throw PyError.TakePending() : value;
-    }
+    public BorrowedRef Find(BorrowedRef key) => Values.Find(Ref, key);
 
-    public void Set(BorrowedRef key, BorrowedRef value) => PyError.Check(CPython.PyDict_SetItem(Ref, key, value));
+    public void Set(BorrowedRef key, BorrowedRef value) => Values.Set(Ref, key, value);
 
     public void Remove(BorrowedRef key) => PyError.Check(CPython.PyDict_DelItem(Ref, key));
 

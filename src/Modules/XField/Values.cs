@@ -36,6 +36,13 @@ static unsafe class Values
         return PyError.Check(CPython.PyObject_CallObject(Known.List, arguments.Borrow()));
     }
 
+    /// <summary>The value under a key, or null.</summary>
+    public static BorrowedRef Find(BorrowedRef dict, BorrowedRef key)
+    {
+        BorrowedRef value = CPython.PyDict_GetItemWithError(dict, key);
+        return value.IsNull && !CPython.PyErr_Occurred().IsNull ? throw PyError.TakePending() : value;
+    }
+
     /// <summary>The value under a name, or null.</summary>
     public static BorrowedRef Find(BorrowedRef dict, ReadOnlySpan<byte> key)
     {

@@ -13,10 +13,8 @@ public sealed class MovingUnits : ScriptBenchmark
     public override void Run()
     {
         StartInterpreter(VoskMathModule.Module, AoiModule.Module);
-        var times = Evaluate<Dictionary<string, List<double>>>("Modules/moving_units.py", "measure()");
-        foreach (
-            var (map, (moves, asking, changed)) in times.Select(map => (map.Key, (map.Value[0], map.Value[1], map.Value[2])))
-        )
+        var times = Evaluate<Dictionary<string, (double, double, double)>>("Modules/moving_units.py", "measure()");
+        foreach (var (map, (moves, asking, changed)) in times)
         {
             Report($"{map}: 2,000 moves", moves * 1000, "ms", goal: 2);
             Report($"{map}: asking what changed for {changed:N0} units", asking * 1000, "ms");

@@ -29,7 +29,7 @@ def run(size, cell, step):
         for id in changed:
             GetUnitAOIInfo(aoi, id)
         times.append((moved - start, time.perf_counter() - moved, len(changed)))
-    return [sorted(column)[TICKS // 2] for column in zip(*times)]
+    return tuple(sorted(column)[TICKS // 2] for column in zip(*times))
 
 
 def measure():

@@ -18,6 +18,7 @@ public class LifeTests
     [InlineData("hero.UnregisterFieldEvent(E, hero.RegisterFieldEvent(E, lambda name: hero)); hero.level = i")]
     [InlineData("own(Item)")]
     [InlineData("fails(lambda: hero.bag.__setitem__('a', 1)); fails(lambda: hero.UnSerialize({'level': ''}, True, True))")]
+    [InlineData("other = Bag(); other['a'] = Item(); fails(lambda: setattr(hero, 'bag', other))")]
     [InlineData("hero.DecorateValue([1, 2, 3], Hero.position); hero.DecorateValue({'count': 2}, Hero.item)")]
     public void NothingStays(string script) =>
         Python.Run(() =>

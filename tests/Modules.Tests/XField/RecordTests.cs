@@ -143,6 +143,19 @@ public class RecordTests
         );
 
     [Fact]
+    public void ARefusedListLeavesItsElementsAlone() =>
+        Sample.Run(
+            """
+            hero, item = Hero(), Item()
+            for act in (lambda: hero.items.extend([item, 5]), lambda: hero.items.__setitem__(slice(0, 0), [item, 5])):
+                try: act()
+                except TypeError: pass
+                else: raise AssertionError()
+                assert item.parent is None and not hero.items
+            """
+        );
+
+    [Fact]
     public void AContainerCannotBeInsideItself() =>
         Sample.Run(
             """

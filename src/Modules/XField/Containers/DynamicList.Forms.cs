@@ -32,10 +32,19 @@ partial class DynamicList
     {
         using NewRef given = Values.ToList(values),
             kept = PyError.Check(CPython.PyList_New(0));
-        for (nint i = 0; i < CPython.PyList_Size(given.Borrow()); i++)
+        try
         {
-            using NewRef value = Keep(CPython.PyList_GetItem(given.Borrow(), i));
-            PyError.Check(CPython.PyList_Append(kept.Borrow(), value.Borrow()));
+            for (nint i = 0; i < CPython.PyList_Size(given.Borrow()); i++)
+            {
+                using NewRef value = Keep(CPython.PyList_GetItem(given.Borrow(), i));
+                PyError.Check(CPython.PyList_Append(kept.Borrow(), value.Borrow()));
+            }
+        }
+        catch (PyError)
+        {
+            // Those before the one that does not fit do not come into the list either.
+            DismissAll(kept.Borrow());
+            throw;
         }
         return kept.Borrow().Own();
     }

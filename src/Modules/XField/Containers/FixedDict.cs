@@ -95,9 +95,7 @@ public sealed partial class FixedDict : KeyedContainer
     internal override Field? DefinitionAt(BorrowedRef key)
     {
         using NewRef fields = Fields();
-        BorrowedRef found = CPython.PyDict_GetItemWithError(fields.Borrow(), key);
-        if (found.IsNull && !CPython.PyErr_Occurred().IsNull)
-            throw PyError.TakePending();
+        BorrowedRef found = Values.Find(fields.Borrow(), key);
         return found.IsNull ? null : Field.Find(found);
     }
 

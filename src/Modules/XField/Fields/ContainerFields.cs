@@ -79,15 +79,17 @@ public sealed partial class DictField : Field
             : keys == Known.Int ? Known.Int
             : throw PyError.TypeError("dict field key_type only support int|str type");
 
-        public override NewRef New(BorrowedRef data) => RequireKeys(base.New(data));
-
-        public override NewRef Keep(BorrowedRef value) => RequireKeys(value.Own());
-
-        NewRef RequireKeys(NewRef container)
+        public override NewRef New(BorrowedRef data)
         {
-            if (ComplexDataType.Of(container.Borrow()) is DynamicDict dict)
+            using NewRef made = base.New(data);
+            return Keep(made.Borrow());
+        }
+
+        public override NewRef Keep(BorrowedRef value)
+        {
+            if (ComplexDataType.Of(value) is DynamicDict dict)
                 dict.RequireKeys(keyType);
-            return container;
+            return value.Own();
         }
     }
 }
