@@ -156,6 +156,18 @@ public class RecordTests
         );
 
     [Fact]
+    public void AListThatIsBeingSortedHasNoPlacesToSaveTo() =>
+        Sample.Run(
+            """
+            hero, item = Hero(), Item()
+            hero.items.append(item)
+            item.count = 5
+            raises(IndexError, 'list index out of range', lambda: hero.items.sort(key=save))
+            assert hero.items[0] is item
+            """
+        );
+
+    [Fact]
     public void AContainerCannotBeInsideItself() =>
         Sample.Run(
             """

@@ -57,10 +57,11 @@ partial class DynamicList
 
     internal override NewRef ListValues() => Values.ToList(Content.Ref);
 
+    /// <summary>An IndexError when it is not there: the interpreter empties a list while it sorts it.</summary>
     internal override string NameOf(ComplexDataType child)
     {
         int index = 0;
-        while (Of(CPython.PyList_GetItem(Content.Ref, index)) != child)
+        while (Of(PySequence.Item(Content.Ref, index)) != child)
             index++;
         return index.ToString(CultureInfo.InvariantCulture);
     }
