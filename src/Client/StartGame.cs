@@ -48,7 +48,6 @@ sealed partial class StartGame : Component
             XLog.Info("The script host starts.");
             PythonEnvManager.Init();
             VAzavizBinder.Bind();
-            ScriptCalls.Caller = (module, function, arguments) => VAzavizEnv.PyCallCommon(module, function, arguments);
             if (Options.Current.Boot is not null)
                 ShowPlace(file);
             XLog.Info($"The boot script {file} begins.");

@@ -1,4 +1,5 @@
 using Engine;
+using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
@@ -6,24 +7,25 @@ namespace Ambrix.AssetBundles;
 /// What the asset system asks of the scripts: to fetch bundles that are missing, and to hear of loads while assets are
 /// simulated. The functions are those of the script module "vosk_dlc".
 /// </summary>
-public static class ScriptCalls
+static class ScriptCalls
 {
     const string Module = "vosk_dlc";
 
-    /// <summary>Calls a function of a script module with arguments. The script host sets it when it starts.</summary>
-    public static Action<string, string, object[]>? Caller { get; set; }
+    /// <summary>Calls a function of a script module with arguments; tests answer in its place.</summary>
+    public static Action<string, string, object[]> Caller { get; set; } = CallScript;
 
-    internal static void DownloadBundle(string bundleName, bool isWaitedFor) => Call("DownloadBundle", bundleName, isWaitedFor);
+    public static void DownloadBundle(string bundleName, bool isWaitedFor) =>
+        Caller(Module, "DownloadBundle", [bundleName, isWaitedFor]);
 
-    internal static void DownloaderTick() => Call("DownloaderTick");
+    public static void DownloaderTick() => Caller(Module, "DownloaderTick", []);
 
-    internal static void CheckAsset(string path) => Call("CheckAsset", path);
+    public static void CheckAsset(string path) => Caller(Module, "CheckAsset", [path]);
 
-    static void Call(string function, params object[] arguments)
+    public static void CallScript(string module, string function, object[] arguments)
     {
-        if (Caller is null)
-            Debug.LogError($"{Module}.{function} cannot be called: no scripts are running");
+        if (VAzavizEnv.CheckEnv())
+            VAzavizEnv.PyCallCommon(module, function, arguments);
         else
-            Caller(Module, function, arguments);
+            Debug.LogError($"{module}.{function} cannot be called: no scripts are running");
     }
 }

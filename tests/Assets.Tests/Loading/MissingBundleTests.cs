@@ -18,7 +18,7 @@ public sealed class MissingBundleTests : AssetTest
 
     public override void Dispose()
     {
-        ScriptCalls.Caller = null;
+        ScriptCalls.Caller = ScriptCalls.CallScript;
         BundleFileLoader.MostSecondsOfDownload = 1;
         DownloadSystem.Dispose();
         server?.Dispose();

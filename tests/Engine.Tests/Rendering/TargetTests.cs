@@ -208,4 +208,18 @@ public class TargetTests : DrawingTest
             Device.EndFrame();
         Assert.False(first.Exists());
     }
+
+    [Fact]
+    public void AFailedPictureOfTheSurroundingsIsNotTriedAgain()
+    {
+        var description = new RenderTextureDescription(8, 8, GraphicsFormat.R8G8B8A8_UNorm, 0)
+        {
+            dimension = TextureDimension.Cube,
+        };
+        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
+        var lost = new RenderTexture(description);
+        Engine.Object.DestroyImmediate(lost);
+        Assert.Throws<InvalidOperationException>(() => camera.RenderToCubemap(lost));
+        camera.RenderToCubemap(new RenderTexture(description));
+    }
 }

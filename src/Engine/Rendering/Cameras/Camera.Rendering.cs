@@ -31,8 +31,7 @@ public sealed partial class Camera
             transform.rotation = FaceRotation(face);
             Render();
             commands.Blit(side, new RenderTargetId(cubemap, 0, (int)face));
-            Graphics.ExecuteCommandBuffer(commands);
-            commands.Clear();
+            commands.ExecuteAndClear();
         }
         finally
         {

@@ -16,6 +16,6 @@ public sealed partial class RenderContext
         CurrentCamera = camera;
         RenderTargets.CameraTarget = camera.targetTexture.Exists() ? camera.targetTexture : null;
         CameraProperties.Set(cameraCommands, camera);
-        Run(cameraCommands);
+        cameraCommands.ExecuteAndClear();
     }
 }

@@ -33,6 +33,19 @@ public sealed partial class CommandBuffer
         list.Run(from, executed);
     }
 
+    /// <summary>Runs everything and leaves the buffer empty, even if that fails: what has failed is not tried again.</summary>
+    internal void ExecuteAndClear()
+    {
+        try
+        {
+            Execute();
+        }
+        finally
+        {
+            Clear();
+        }
+    }
+
     /// <summary>Runs what was recorded since the last execution, so that something can take place between its commands.</summary>
     internal void Flush()
     {

@@ -60,8 +60,12 @@ static class GpuTimers
     public static void EndFrame()
     {
         // Whoever failed between the two ends has left his sample open.
-        while (running.TryPop(out _))
+        while (running.TryPop(out var open))
+        {
             EndGroup();
+            if (open.Query != 0)
+                free.Push(open.Query);
+        }
         while (asked.TryPeek(out var sample))
         {
             Device.Gl.GetQueryObject(sample.End, QueryObjectParameterName.ResultAvailable, out int ready);

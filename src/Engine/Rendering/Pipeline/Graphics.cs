@@ -17,14 +17,14 @@ public static class Graphics
     public static void Blit(Texture? source, RenderTexture? target, Material material, int pass = -1)
     {
         commands.Blit(source, target ?? Device.Screen, material, pass);
-        Run();
+        commands.ExecuteAndClear();
     }
 
     /// <summary>Copies every level and slice that both have; the texels must have the same size.</summary>
     public static void CopyTexture(Texture source, Texture target)
     {
         commands.CopyTexture(source, target);
-        Run();
+        commands.ExecuteAndClear();
     }
 
     /// <summary>Draws a mesh in this frame, for every camera that sees the layer, as if a renderer stood there.</summary>
@@ -32,17 +32,5 @@ public static class Graphics
     {
         MainThread.Check();
         QueuedMesh.Add(mesh, matrix, material, layer, subMesh);
-    }
-
-    static void Run()
-    {
-        try
-        {
-            commands.Execute();
-        }
-        finally
-        {
-            commands.Clear();
-        }
     }
 }

@@ -33,10 +33,4 @@ public sealed partial class RenderContext
 
     /// <summary>To be called by everything that draws without a command buffer, before it draws.</summary>
     internal void FlushPassBuffer() => PassBuffer?.Flush();
-
-    static void Run(CommandBuffer commands)
-    {
-        commands.Execute();
-        commands.Clear();
-    }
 }

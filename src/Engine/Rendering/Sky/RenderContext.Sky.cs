@@ -12,6 +12,6 @@ public sealed partial class RenderContext
         if (!sky.Exists())
             return;
         skyCommands.DrawProcedural(Matrix4x4.identity, sky, 0, MeshTopology.Triangles, 3);
-        Run(skyCommands);
+        skyCommands.ExecuteAndClear();
     }
 }
