@@ -126,6 +126,8 @@ sealed unsafe class PyEnum
         try
         {
             bool isMember = InPlace.Type(new(self)) == InPlace.Type(new(other));
+            if (isMember && operation is PyComparison.Equal or PyComparison.NotEqual)
+                return Binding.ToPython.Value(Number(self) == Number(other) == (operation == PyComparison.Equal)).Pointer;
             if (!isMember && !Kinds.Is(new(other), TypeFlags.IntSubclass))
                 return Known.NotImplemented.Own().Pointer;
             using NewRef own = Binding.ToPython.Value(Number(self));

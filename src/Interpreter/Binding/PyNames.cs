@@ -3,7 +3,7 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>Attributes by name. Each name is made a Python text once and then found by its identity.</summary>
-static class PyNames
+public static class PyNames
 {
     static readonly Dictionary<string, nint> interned = new(StringComparer.Ordinal);
 

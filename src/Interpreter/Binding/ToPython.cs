@@ -22,6 +22,20 @@ public static unsafe class ToPython
 
     public static NewRef Value(double value) => CPython.PyFloat_FromDouble(value);
 
+    /// <summary>What a member of an enum stands for, found without making an object of it.</summary>
+    public static long NumberOf<T>(T value)
+        where T : struct, Enum =>
+        Type.GetTypeCode(typeof(T)) switch
+        {
+            TypeCode.SByte => Unsafe.BitCast<T, sbyte>(value),
+            TypeCode.Byte => Unsafe.BitCast<T, byte>(value),
+            TypeCode.Int16 => Unsafe.BitCast<T, short>(value),
+            TypeCode.UInt16 => Unsafe.BitCast<T, ushort>(value),
+            TypeCode.Int32 => Unsafe.BitCast<T, int>(value),
+            TypeCode.UInt32 => Unsafe.BitCast<T, uint>(value),
+            _ => Unsafe.BitCast<T, long>(value),
+        };
+
     public static NewRef Value(IPyInstance? value) => PyInstances.ToPython(value);
 
     public static NewRef Value(PyObject? value) => value is null ? None : value.Ref.Own();

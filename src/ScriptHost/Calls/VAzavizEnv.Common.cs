@@ -38,7 +38,7 @@ public static partial class VAzavizEnv
             return default;
         using NewRef tuple = PyError.Check(CPython.PyTuple_New(args.Length));
         for (int i = 0; i < args.Length; i++)
-            CPython.PyTuple_SetItem(tuple.Borrow(), i, Convert(args[i], $"PyAppendArg num:{i}").Steal());
+            CPython.PyTuple_SetItem(tuple.Borrow(), i, Convert(args[i], i).Steal());
         using NewRef keywords = kwargs is null ? default : Keywords(kwargs);
         NewRef result = CPython.PyObject_Call(callable, tuple.Borrow(), keywords.Borrow());
         if (result.IsNull)
@@ -54,7 +54,7 @@ public static partial class VAzavizEnv
             foreach (var (name, value) in values)
             {
                 using NewRef key = ToPython.Value(name);
-                using NewRef item = Convert(value, $"PySetKwarg key:{name} type:string value:{value}");
+                using NewRef item = Convert(value, key: name);
                 PyError.Check(CPython.PyDict_SetItem(dict.Borrow(), key.Borrow(), item.Borrow()));
             }
             return dict;
@@ -66,8 +66,9 @@ public static partial class VAzavizEnv
         }
     }
 
-    /// <param name="place">Which value it is, for the fault; the text is made only then.</param>
-    static NewRef Convert(object? value, FormattableString place)
+    /// <param name="number">Which argument it is, for the fault.</param>
+    /// <param name="key">The name of a keyword instead.</param>
+    static NewRef Convert(object? value, int number = 0, string? key = null)
     {
         try
         {
@@ -75,7 +76,10 @@ public static partial class VAzavizEnv
         }
         catch (Exception e)
         {
-            throw new ArgumentException($"{FormattableString.Invariant(place)} type:Object is error!", e);
+            string place = key is null
+                ? $"PyAppendArg num:{number}"
+                : FormattableString.Invariant($"PySetKwarg key:{key} type:string value:{value}");
+            throw new ArgumentException($"{place} type:Object is error!", e);
         }
     }
 }

@@ -15,8 +15,7 @@ public static class OutParameters
     {
         if (!Kinds.Is(dict, TypeFlags.DictSubclass))
             return default!;
-        using NewRef key = ToPython.Value(Key);
-        BorrowedRef value = CPython.PyDict_GetItemWithError(dict, key.Borrow());
+        BorrowedRef value = CPython.PyDict_GetItemWithError(dict, PyNames.Intern(Key));
         return value.IsNull ? default! : TypeTraits<T>.As(value);
     }
 
@@ -27,8 +26,7 @@ public static class OutParameters
         {
             if (!Kinds.Is(dict, TypeFlags.DictSubclass))
                 return;
-            using NewRef key = ToPython.Value(Key);
-            PyError.Check(CPython.PyDict_SetItem(dict, key.Borrow(), value.Borrow()));
+            PyError.Check(CPython.PyDict_SetItem(dict, PyNames.Intern(Key), value.Borrow()));
         }
     }
 }

@@ -48,7 +48,7 @@ sealed class EnumRules<T> : PyConverter<T>
         return Unsafe.As<long, T>(ref number);
     }
 
-    public override NewRef Write(T value) => ToPython.Value(Convert.ToInt64(value));
+    public override NewRef Write(T value) => ToPython.Value(ToPython.NumberOf(value));
 }
 
 /// <summary>The vectors and rotations of the scripts' module "vosk_math".</summary>

@@ -17,17 +17,5 @@ sealed class EnumConverter<T> : PyConverter<T>
         return Unsafe.As<long, T>(ref number);
     }
 
-    public override NewRef Write(T value) => type.ToPython(Number(value));
-
-    static long Number(T value) =>
-        Type.GetTypeCode(typeof(T)) switch
-        {
-            TypeCode.SByte => Unsafe.BitCast<T, sbyte>(value),
-            TypeCode.Byte => Unsafe.BitCast<T, byte>(value),
-            TypeCode.Int16 => Unsafe.BitCast<T, short>(value),
-            TypeCode.UInt16 => Unsafe.BitCast<T, ushort>(value),
-            TypeCode.Int32 => Unsafe.BitCast<T, int>(value),
-            TypeCode.UInt32 => Unsafe.BitCast<T, uint>(value),
-            _ => Unsafe.BitCast<T, long>(value),
-        };
+    public override NewRef Write(T value) => type.ToPython(Binding.ToPython.NumberOf(value));
 }
