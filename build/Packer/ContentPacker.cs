@@ -4,9 +4,9 @@ using Engine;
 namespace Packer;
 
 /// <summary>
-/// Packs content folders, which are laid over each other. What the client needs before scripts can open a store becomes one
-/// bundle of its own. Everything else becomes bundles in the store that comes with the client, beside the manifest that says
-/// which asset lies where and what it needs. Only bundles that have changed are written.
+/// Packs content folders, which are laid over each other, the first one uppermost. What the client needs before scripts can
+/// open a store becomes one bundle of its own. Everything else becomes bundles in the store that comes with the client, beside
+/// the manifest that says which asset lies where and what it needs. Only bundles that have changed are written.
 /// </summary>
 public static class ContentPacker
 {
@@ -25,6 +25,7 @@ public static class ContentPacker
         Directory.CreateDirectory(outputFolder);
         var files = contentFolders
             .SelectMany(ReadFolder)
+            .DistinctBy(file => file.Path)
             .OrderBy(file => file.Path, StringComparer.Ordinal)
             .ToLookup(file => file.IsBuiltIn);
         WriteBuiltIn(builtIn, files[true]);

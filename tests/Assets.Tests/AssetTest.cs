@@ -47,10 +47,10 @@ public abstract class AssetTest : IDisposable
     private protected void Write(string path, string text) =>
         Folder.File("content/Assets/Package/" + path, Encoding.UTF8.GetBytes(text));
 
-    /// <summary>Packs what was written and starts the asset system on it.</summary>
-    private protected void PackAndStart()
+    /// <summary>Packs what was written, and other folders after it, and starts the asset system on it.</summary>
+    private protected void PackAndStart(params string[] more)
     {
-        ContentPacker.Pack(Folder["packed"], Folder["content"]);
+        ContentPacker.Pack(Folder["packed"], [Folder["content"], .. more.Select(name => Folder[name])]);
         Patches._VFS = new PackedFile(Folder["packed/hlres"]);
         Patches._localPatchManifest = PatchManifest.Deserialize(File.ReadAllText(Folder["packed/PatchManifest.bytes"]));
         AssetSystem.Initialize("Assets/Package", 3);

@@ -10,6 +10,7 @@ namespace SampleScene.Places;
 /// </summary>
 static class Ground
 {
+    /// <summary>The shaders Objects/Ground and Objects/Water have it as the default of _LandArea.</summary>
     public const float Size = 400f;
     public const float HalfSize = Size / 2f;
     const float Cell = 2f;

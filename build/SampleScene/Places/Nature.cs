@@ -11,7 +11,7 @@ sealed class Nature(Placing placing, Materials materials)
     const float FirstFirs = 80f;
 
     readonly Random random = new(33);
-    readonly List<(float x, float z, float radius)> taken = [];
+    readonly List<Vector2> trees = [];
 
     public void Build()
     {
@@ -33,7 +33,7 @@ sealed class Nature(Placing placing, Materials materials)
     {
         Mesh[] broad = [Tree.Broadleaf("Oak", 1, 11f), Tree.Broadleaf("Lime", 2, 13f), Tree.Broadleaf("AppleTree", 3, 6.5f)];
         Mesh[] firs = [Tree.Fir("Fir", 4, 15f), Tree.Fir("TallFir", 5, 20f)];
-        for (int i = 0; i < 2600 && taken.Count < 340; i++)
+        for (int i = 0; i < 2600 && trees.Count < 340; i++)
         {
             float x = Next(Ground.Size - 12f);
             float z = Next(Ground.Size - 12f);
@@ -41,8 +41,9 @@ sealed class Nature(Placing placing, Materials materials)
             float wood =
                 Noise.Layers(x / 512f + 0.5f, z / 512f + 0.5f, 9, 3, 301)
                 + Surfaces.Ramp(70f, 150f, MathF.Sqrt(x * x + z * z)) * 0.25f;
-            if (height < 1.6f || wood < 0.56f || Ground.Normal(x, z).y < 0.78f || IsBuiltUp(x, z) || !Take(x, z, 4.2f))
+            if (height < 1.6f || wood < 0.56f || Ground.Normal(x, z).y < 0.78f || IsBuiltUp(x, z) || !HasRoom(x, z))
                 continue;
+            trees.Add(new(x, z));
             bool isFir =
                 x * x + z * z > FirstFirs * FirstFirs
                 && Noise.Layers(x / 512f + 0.5f, z / 512f + 0.5f, 7, 2, 303) + height * 0.012f > 0.62f;
@@ -149,18 +150,8 @@ sealed class Nature(Placing placing, Materials materials)
         }
     }
 
-    /// <summary>Keeps a distance to what has been placed before.</summary>
-    bool Take(float x, float z, float radius)
-    {
-        foreach (var other in taken)
-        {
-            float reach = radius + other.radius;
-            if ((x - other.x) * (x - other.x) + (z - other.z) * (z - other.z) < reach * reach * 0.5f)
-                return false;
-        }
-        taken.Add((x, z, radius));
-        return true;
-    }
+    /// <summary>Whether a tree there keeps its distance to those that stand already.</summary>
+    bool HasRoom(float x, float z) => trees.TrueForAll(tree => (tree - new Vector2(x, z)).magnitude >= 5.94f);
 
     static bool IsBuiltUp(float x, float z) =>
         (new Vector2(x, z) - new Vector2(21f, 9f)).magnitude < 44f

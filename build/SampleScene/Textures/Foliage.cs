@@ -126,15 +126,9 @@ static class Foliage
                         continue;
                     float rib = Ramp(0.12f, 0.04f, MathF.Abs(across));
                     Color color = Mix(dark, light, stroke.Tone * 0.5f + stroke.Depth * 0.4f + along * 0.15f - rib * 0.15f);
-                    return new()
-                    {
-                        Color = new(color.r, color.g, color.b),
-                        Height = stroke.Depth * 0.008f + (1f - MathF.Abs(across)) * 0.004f,
-                        Smoothness = 0.3f,
-                        Occlusion = 0.45f + 0.55f * stroke.Depth,
-                    };
+                    return new() { Color = new(color.r, color.g, color.b) };
                 }
-                return new() { Color = ground, Occlusion = 1f };
+                return new() { Color = ground };
             }
         );
     }

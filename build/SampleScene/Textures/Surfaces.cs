@@ -3,7 +3,10 @@ using static SampleScene.Textures.Noise;
 
 namespace SampleScene.Textures;
 
-/// <summary>The painted surfaces of the sample scene. Colours are as seen on the screen.</summary>
+/// <summary>
+/// The painted surfaces of the sample scene. Colours are as seen on the screen. How smooth grass, earth and sand are is up to
+/// the shader of the ground.
+/// </summary>
 static class Surfaces
 {
     const int Size = 512;
@@ -34,8 +37,6 @@ static class Surfaces
                 {
                     Color = Mix(color, new(0.44f, 0.42f, 0.25f), dry * tone),
                     Height = blades * 0.008f + tone * 0.003f,
-                    Smoothness = 0.12f,
-                    Occlusion = 0.5f + 0.5f * blades,
                 };
             }
         );
@@ -59,13 +60,7 @@ static class Surfaces
                 }
                 Color color = Mix(new(0.33f, 0.25f, 0.17f), new(0.5f, 0.4f, 0.29f), grain * 1.3f - 0.15f);
                 color = Mix(color, Mix(new(0.37f, 0.32f, 0.26f), new(0.53f, 0.48f, 0.4f), tone), pebbles * 0.85f);
-                return new()
-                {
-                    Color = color,
-                    Height = grain * 0.012f + pebbles * 0.006f,
-                    Smoothness = 0.15f + pebbles * 0.12f,
-                    Occlusion = 0.7f + 0.3f * MathF.Max(grain, pebbles),
-                };
+                return new() { Color = color, Height = grain * 0.012f + pebbles * 0.006f };
             }
         );
 
@@ -109,8 +104,6 @@ static class Surfaces
                 {
                     Color = Mix(new(0.62f, 0.54f, 0.4f), new(0.8f, 0.73f, 0.58f), grain * 0.6f + ripple * 0.25f + bend * 0.15f),
                     Height = ripple * 0.004f + grain * 0.002f,
-                    Smoothness = 0.2f,
-                    Occlusion = 0.9f + ripple * 0.1f,
                 };
             }
         );
@@ -275,18 +268,7 @@ static class Surfaces
 
     /// <summary>Only its heights count: what the wind does to water, to be read twice at different speeds.</summary>
     public static Surface Waves() =>
-        new(
-            "Waves",
-            Size,
-            (u, v) =>
-                new()
-                {
-                    Color = Color.white,
-                    Height = Layers(u, v, 7, 4, 101) * 0.05f + Smooth(u, v, 16, 24, 105) * 0.01f,
-                    Smoothness = 0.95f,
-                    Occlusion = 1f,
-                }
-        );
+        new("Waves", Size, (u, v) => new() { Height = Layers(u, v, 7, 4, 101) * 0.05f + Smooth(u, v, 16, 24, 105) * 0.01f });
 
     /// <summary>How thick the clouds are, in red.</summary>
     public static Surface Clouds() =>

@@ -1,3 +1,4 @@
+using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
 using Packer;
@@ -173,6 +174,17 @@ public sealed class AssetSystemTests : AssetTest
             Patches._BuildInVFS = null;
             Directory.Delete(beside, recursive: true);
         }
+    }
+
+    [Fact]
+    public void WhereTwoContentFoldersHaveTheSameFileTheFirstOneCounts()
+    {
+        Write("stones/a.json", Rock.Text(1));
+        Folder.File("more/Assets/Package/stones/a.json", Encoding.UTF8.GetBytes(Rock.Text(2)));
+        Folder.File("more/Assets/Package/stones/b.json", Encoding.UTF8.GetBytes(Rock.Text(3)));
+        PackAndStart("more");
+        Assert.Equal(1, ((Rock)AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)).AssetObject!).weight);
+        Assert.Equal(3, ((Rock)AssetSystem.LoadAssetSync("stones/b.json", typeof(Rock)).AssetObject!).weight);
     }
 
     [Fact]
