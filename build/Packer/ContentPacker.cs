@@ -70,23 +70,18 @@ public static class ContentPacker
     {
         var references = new References(files);
         var ids = manifest.BundleList.Select((bundle, id) => (bundle.BundleName, id)).ToDictionary();
+        var needed = ids.Keys.ToDictionary(
+            name => name,
+            name => references.NeededBy(name).Select(other => ids[other]).Order().ToArray()
+        );
         foreach (var file in files)
         {
-            int own = ids[file.BundleName];
             manifest.AssetList.Add(
                 new()
                 {
                     AssetPath = file.Path,
-                    BundleID = own,
-                    DependIDs =
-                    [
-                        .. references
-                            .NeededBy(file)
-                            .Select(needed => ids[needed.BundleName])
-                            .Distinct()
-                            .Where(id => id != own)
-                            .Order(),
-                    ],
+                    BundleID = ids[file.BundleName],
+                    DependIDs = needed[file.BundleName],
                 }
             );
         }

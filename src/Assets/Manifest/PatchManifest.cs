@@ -28,6 +28,9 @@ public sealed class PatchManifest
     /// <summary>The paths of the assets of each group.</summary>
     public readonly Dictionary<string, HashSet<string>> groupMapping = [];
 
+    readonly Dictionary<string, string[]> neededBundles = [];
+    ILookup<string, PatchAsset>? assetsByBundle;
+
     public PatchBundle[] GetAllBundles()
     {
         if (HotFix.Replaces(815, out PatchBundle[] result, this))
@@ -104,6 +107,32 @@ public sealed class PatchManifest
                 Debug.LogWarning(InvalidId(id, assetPath));
         }
         return [.. names];
+    }
+
+    /// <summary>
+    /// All bundles that the assets of one refer to, and those that these need in turn. A bundle is of use only together with
+    /// them: it makes each asset once for everybody, so one that was made while a bundle was missing would lack something for
+    /// all who ask for it later.
+    /// </summary>
+    internal string[] BundlesNeededBy(string bundleName)
+    {
+        if (neededBundles.TryGetValue(bundleName, out string[]? known))
+            return known;
+        assetsByBundle ??= Assets
+            .Values.Where(asset => IsBundle(asset.BundleID))
+            .ToLookup(asset => BundleList[asset.BundleID].BundleName);
+        var needed = new HashSet<string> { bundleName };
+        var open = new Stack<string>(needed);
+        while (open.TryPop(out string? next))
+        {
+            foreach (int id in assetsByBundle[next].SelectMany(asset => asset.DependIDs).Distinct())
+            {
+                if (IsBundle(id) && needed.Add(BundleList[id].BundleName))
+                    open.Push(BundleList[id].BundleName);
+            }
+        }
+        needed.Remove(bundleName);
+        return neededBundles[bundleName] = [.. needed];
     }
 
     /// <summary>The bundle that holds an asset; the empty text for an unknown one.</summary>
