@@ -25,22 +25,30 @@ readonly record struct StoreRules(bool ReusesBlocks, bool RecordsDigests, bool N
 /// A power cut can take the latest members along, but the store never gives out something else in their place: see
 /// WritableStore.PowerCuts.cs.
 /// </para>
+/// <para>
+/// One client at a time can change a store. While it does, others can open it too: for them it holds what it held then, and can
+/// only be read. Whoever reads a member, here or there, can rely on its bytes, because a block that may be read is never written to.
+/// </para>
 /// </summary>
 public abstract partial class WritableStore : PackedStore
 {
-    const int CopyBufferSize = 128 * 1024;
-
     readonly StoreRules rules;
     readonly StoreJournal journal;
-    readonly Dictionary<int, Stack<PackedFileEntry>> freeEntries = [];
+    readonly string dataFile;
+    readonly Dictionary<int, List<PackedFileEntry>> freeEntries = [];
     List<PackedFileEntry> entries = [];
+    bool isWriter;
 
     private protected WritableStore(string tablePath, string storePath, StoreRules rules)
         : base(tablePath, storePath)
     {
         this.rules = rules;
         journal = new(FileStreamNI.FullPath(tablePath));
+        dataFile = FileStreamNI.FullPath(storePath);
     }
+
+    /// <summary>False while another client has the store and can change it, and for a closed store.</summary>
+    public bool CanWrite => TableFile is not null && isWriter && !IsReadOnly;
 
     public override int AddFile(string name, string readFullPath)
     {
@@ -73,15 +81,22 @@ public abstract partial class WritableStore : PackedStore
                 ?? throw new IOException(
                     $"[TamberEngine]: Cannot open table file '{TablePath}', we need full path or apk internal path!"
                 );
+            StoreFile =
+                FileStreamNI.Open(GetStorePath(), Mode.Overlap)
+                ?? throw new IOException($"[TamberEngine]: Cannot open store file '{GetStorePath()}' ");
+            isWriter = Users.TryBeWriter();
+            if (!isWriter)
+            {
+                Debug.LogWarning($"[TamberEngine]: {TablePath} is in use by another client; in this one it can only be read");
+                ReadMembers();
+                return;
+            }
             if (TableFile.Length < StoreTable.HeaderSize)
                 WriteDefaultTableHeader();
             else if (!StoreTable.TryReadHeader(TableFile, out bool isReadOnly))
                 RebuildPackedFile();
             else
                 IsReadOnly = isReadOnly;
-            StoreFile =
-                FileStreamNI.Open(GetStorePath(), Mode.Overlap)
-                ?? throw new IOException($"[TamberEngine]: Cannot open store file '{GetStorePath()}' ");
             entries = StoreTable.ReadEntries(TableFile, out var bad);
             if (!IsReadOnly)
             {
@@ -130,7 +145,7 @@ public abstract partial class WritableStore : PackedStore
         finally
         {
             if (!added)
-                Release(entry);
+                GiveUp(entry);
         }
         if (replaced is not null)
             Free([replaced]);
@@ -157,17 +172,12 @@ public abstract partial class WritableStore : PackedStore
     {
         lock (Gate)
         {
-            bool hasBlock = rules.ReusesBlocks;
-            if (!freeEntries.TryGetValue(FreeListOf(size), out var free) || !free.TryPop(out var entry))
-            {
-                entry = new(entries.Count);
-                entries.Add(entry);
-                hasBlock = false;
-            }
-            if (hasBlock)
+            var entry = rules.ReusesBlocks ? TakeBlock(size) : null;
+            if (entry is not null)
                 ProveRemovals();
             else
             {
+                entry = TakeSlot();
                 entry.BlockOffset = ExpendStoreFile(size) - size;
                 entry.BlockSize = size;
             }
@@ -175,7 +185,15 @@ public abstract partial class WritableStore : PackedStore
             entry.Name = name;
             entry.Md5 = "";
             entry.SetWriting();
-            WriteTable(entry);
+            try
+            {
+                WriteTable(entry);
+            }
+            catch
+            {
+                GiveUp(entry);
+                throw;
+            }
             return entry;
         }
     }
@@ -240,6 +258,8 @@ public abstract partial class WritableStore : PackedStore
     {
         if (TableFile is null)
             throw new ObjectDisposedException(null, $"[TamberEngine]: packed file {TablePath} has been closed");
+        if (!isWriter)
+            throw new InvalidOperationException($"[TamberEngine]: packed file {TablePath} is in use by another client");
         if (IsReadOnly)
             throw new InvalidOperationException($"[TamberEngine]: packed file {TablePath} is read-only");
     }
@@ -275,6 +295,8 @@ public abstract partial class WritableStore : PackedStore
             return;
         if (rules.NeedsMarker)
         {
+            if (entries.Count(entry => entry.IsUsed) is > 0 and var members)
+                Debug.LogWarning($"[TamberEngine]: {TablePath} was never set up to its end; its {members} members are dropped");
             WriteDefaultTableHeader();
             entries.Clear();
         }
@@ -283,8 +305,9 @@ public abstract partial class WritableStore : PackedStore
 
     /// <summary>
     /// Frees members whose bytes are not there and, of two members with one name, which a crash while replacing leaves, the
-    /// second. Then the data file ends where its last block does: what an interrupted addition left behind is cut off, and a
-    /// free block that reached beyond the end is whole again if it is to be reused.
+    /// second. Blocks that overlap belong to damaged slots. Then the data file ends where its last block does: what an
+    /// interrupted addition left behind is cut off, and a free block that reached beyond the end is whole again if it is to be
+    /// reused.
     /// </summary>
     void CheckBlocks()
     {
@@ -301,16 +324,52 @@ public abstract partial class WritableStore : PackedStore
                 entry.SetFree();
                 bad.Add(entry);
             }
-            AwaitProof(entry);
             if (hasNoBlock)
-                entry.BlockOffset = entry.BlockSize = 0;
+                entry.DropBlock();
+        }
+        foreach (var entry in FindOverlapping())
+        {
+            entry.SetFree();
+            entry.DropBlock();
+            bad.Add(entry);
+        }
+        foreach (var entry in entries)
+        {
+            AwaitProof(entry);
             end = Math.Max(end, entry.BlockEnd);
         }
         WriteTables([.. bad], journaled: false);
         if (bad.Count > 0)
             ProveRemovals();
-        if (end < length || rules.ReusesBlocks && end > length)
+        if (end < length ? !IsRead() : end > length && rules.ReusesBlocks)
             StoreFile.Length = end;
+    }
+
+    /// <summary>
+    /// The entries with blocks that others have too. A free one costs nothing; of two members nobody knows whose slot is the
+    /// damaged one.
+    /// </summary>
+    List<PackedFileEntry> FindOverlapping()
+    {
+        var found = new List<PackedFileEntry>();
+        var blocks = entries.FindAll(entry => entry.BlockSize > 0);
+        blocks.Sort((a, b) => a.BlockOffset.CompareTo(b.BlockOffset));
+        PackedFileEntry? last = null;
+        foreach (var entry in blocks)
+        {
+            bool overlap = entry.BlockOffset < last?.BlockEnd;
+            bool isLastBad = overlap && (entry.IsUsed || !last!.IsUsed);
+            bool isBad = overlap && (last!.IsUsed || !entry.IsUsed);
+            if (isLastBad)
+                found.Add(last!);
+            if (isBad)
+                found.Add(entry);
+            last =
+                !isBad ? entry
+                : isLastBad ? null
+                : last;
+        }
+        return found;
     }
 
     /// <summary>Copies a member into its block, which nobody else knows of yet.</summary>
@@ -353,6 +412,33 @@ public abstract partial class WritableStore : PackedStore
             Release(entry);
     }
 
+    /// <summary>
+    /// Ends an addition that has failed. What it has written is cut off, so that a full disk has the room again, unless another
+    /// addition has begun behind it.
+    /// </summary>
+    void GiveUp(PackedFileEntry entry)
+    {
+        lock (Gate)
+        {
+            var (offset, size) = (entry.BlockOffset, entry.BlockSize);
+            entry.SetFree();
+            if (TableFile is not null && entry.BlockEnd == StoreFile!.Length)
+            {
+                entry.DropBlock();
+                try
+                {
+                    WriteTable(entry);
+                    StoreFile.Length = offset;
+                }
+                catch (IOException)
+                {
+                    (entry.BlockOffset, entry.BlockSize) = (offset, size);
+                }
+            }
+            Release(entry);
+        }
+    }
+
     /// <summary>Offers an entry to later additions.</summary>
     void Release(PackedFileEntry entry)
     {
@@ -360,10 +446,39 @@ public abstract partial class WritableStore : PackedStore
         {
             int list = FreeListOf(entry.BlockSize);
             if (!freeEntries.TryGetValue(list, out var free))
-                freeEntries.Add(list, free = new());
-            free.Push(entry);
+                freeEntries.Add(list, free = []);
+            free.Add(entry);
         }
     }
+
+    /// <summary>A free entry with a block of exactly that size which nobody reads any more.</summary>
+    PackedFileEntry? TakeBlock(int size)
+    {
+        if (size == 0 || !freeEntries.TryGetValue(size, out var free))
+            return null;
+        int found = free.FindLastIndex(entry => !BundleContent.IsOpen(dataFile, entry.BlockOffset));
+        if (found < 0 || Users.HasReaders)
+            return null;
+        var entry = free[found];
+        free.RemoveAt(found);
+        return entry;
+    }
+
+    /// <summary>An entry that needs a new block.</summary>
+    PackedFileEntry TakeSlot()
+    {
+        if (freeEntries.TryGetValue(FreeListOf(0), out var free) && free.Count > 0)
+        {
+            var entry = free[^1];
+            free.RemoveAt(free.Count - 1);
+            return entry;
+        }
+        entries.Add(new(entries.Count));
+        return entries[^1];
+    }
+
+    /// <summary>Whether anybody may read bytes that no member has any more.</summary>
+    bool IsRead() => BundleContent.IsOpen(dataFile) || Users.HasReaders;
 
     int FreeListOf(int size) => rules.ReusesBlocks ? size : 0;
 }
