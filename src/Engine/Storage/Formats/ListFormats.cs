@@ -40,8 +40,7 @@ abstract class SeveralFormat<TAll, T> : ValueFormat<TAll?>
             writer.WriteList(value, element);
     }
 
-    public override void Copy(TAll? from, ref TAll? to, CopiedObjects copies) =>
-        to = from is null ? null : CopyOf(from, copies);
+    public override void Copy(TAll? from, ref TAll? to, CopiedObjects copies) => to = from is null ? null : CopyOf(from, copies);
 
     protected abstract TAll From(T[] values);
 
