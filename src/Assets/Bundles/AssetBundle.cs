@@ -1,3 +1,5 @@
+using Ambrix.AssetBundles;
+
 namespace Engine;
 
 /// <summary>
@@ -94,7 +96,7 @@ public sealed class AssetBundle : Object, IAssetResolver
         Resources.AddResolver(this);
     }
 
-    IEnumerable<BundleEntry> Find(string name) => AtPath(name).Union(content.EntriesByName[name]);
+    IEnumerable<BundleEntry> Find(string name) => AssetSystem.PathsOf(name).SelectMany(AtPath).Union(content.EntriesByName[name]);
 
     /// <summary>As everywhere, the end of the file's name may be left out.</summary>
     IEnumerable<BundleEntry> AtPath(string path) =>

@@ -30,6 +30,7 @@ public sealed class PatchManifest
 
     readonly Dictionary<string, string[]> neededBundles = [];
     ILookup<string, PatchAsset>? assetsByBundle;
+    Dictionary<string, PatchAsset>? assetsWithoutEnding;
 
     public PatchBundle[] GetAllBundles()
     {
@@ -93,7 +94,7 @@ public sealed class PatchManifest
     {
         if (HotFix.Replaces(823, out string[] result, this, assetPath))
             return result;
-        if (!Assets.TryGetValue(assetPath, out var asset))
+        if (Find(assetPath) is not { } asset)
         {
             Debug.LogError("Not found asset path in patch manifest : " + assetPath);
             return [];
@@ -140,7 +141,7 @@ public sealed class PatchManifest
     {
         if (HotFix.Replaces(824, out string result, this, assetPath))
             return result;
-        if (!Assets.TryGetValue(assetPath, out var asset))
+        if (Find(assetPath) is not { } asset)
             return "";
         return IsBundle(asset.BundleID)
             ? BundleList[asset.BundleID].BundleName
@@ -203,6 +204,22 @@ public sealed class PatchManifest
         if (HotFix.Replaces(829, out bool result, this, assetPath, groupId))
             return result;
         return AssetList.Any(asset => asset.AssetPath == assetPath && asset.GroupID <= groupId);
+    }
+
+    /// <summary>The asset at a path. As everywhere, the end of the file's name may be left out.</summary>
+    PatchAsset? Find(string path)
+    {
+        if (Assets.TryGetValue(path, out var asset))
+            return asset;
+        if (assetsWithoutEnding is null)
+        {
+            var table = new Dictionary<string, PatchAsset>(Assets.Count);
+            foreach (var (known, other) in Assets)
+                table.TryAdd(Path.ChangeExtension(known, null), other);
+            // Texts are asked for on other threads too.
+            assetsWithoutEnding = table;
+        }
+        return assetsWithoutEnding.GetValueOrDefault(path);
     }
 
     void MakeTables()

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
@@ -99,6 +100,28 @@ public sealed class AssetSystemTests : AssetTest
             boulder.Release();
             AssetSystem.UpdatePoll();
             AssetSystem.UnloadUnusedAssets();
+        }
+    }
+
+    [Fact]
+    public void WhatWasFoundByItsNameStaysUntilNobodyRefersToIt()
+    {
+        Write("stones/pebble.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
+        Write("mountains/peak.json", Rock.Text(9));
+        PackAndStart();
+        Use();
+        GC.Collect();
+        AssetSystem.UnloadUnusedAssets();
+        Assert.Equal(0, AssetSystem.GetLoaderCount());
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static void Use()
+        {
+            var pebble = Resources.Load<Rock>("stones/pebble")!;
+            AssetSystem.UnloadUnusedAssets();
+            AssetSystem.ForceUnloadAllAssets();
+            AssetSystem.UnloadUnusedAssets();
+            Assert.True(pebble.next.Exists());
         }
     }
 
