@@ -96,7 +96,10 @@ public sealed class AssetBundle : Object, IAssetResolver
         Resources.AddResolver(this);
     }
 
-    IEnumerable<BundleEntry> Find(string name) => AssetSystem.PathsOf(name).SelectMany(AtPath).Union(content.EntriesByName[name]);
+    IEnumerable<BundleEntry> Find(string name) =>
+        content.Entries.TryGetValue(name, out var entry)
+            ? [entry]
+            : AssetSystem.PathsOf(name).SelectMany(AtPath).Union(content.EntriesByName[name]);
 
     /// <summary>As everywhere, the end of the file's name may be left out.</summary>
     IEnumerable<BundleEntry> AtPath(string path) =>

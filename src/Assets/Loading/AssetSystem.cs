@@ -170,7 +170,12 @@ public static partial class AssetSystem
     }
 
     /// <summary>The paths that a name can mean, the first one before the others.</summary>
-    internal static string[] PathsOf(string name) => [$"{LocationRoot}/{name}", $"{FormalRoot}/{name}", name];
+    internal static IEnumerable<string> PathsOf(string name)
+    {
+        yield return $"{LocationRoot}/{name}";
+        yield return $"{FormalRoot}/{name}";
+        yield return name;
+    }
 
     public static bool CheckSceneIsValid(string scenePath)
     {
