@@ -36,16 +36,18 @@ sealed class BundleContent
     /// <summary>The same by their names without folder and ending.</summary>
     public ILookup<string, BundleEntry> EntriesByName => files.Value.ByName;
 
+    /// <summary>Another file has the name now.</summary>
+    bool IsReplaced => files is { IsValueCreated: true, Value.Bytes.IsDeleted: true };
+
     /// <summary>Takes a place, which must be given back by <see cref="Close"/>.</summary>
     public static BundleContent At(string path, ulong offset)
     {
         var place = (FileStreamNI.FullPath(path), (long)offset);
         lock (open)
         {
-            if (open.TryGetValue(place, out var content))
-                content.users++;
-            else
-                open.Add(place, content = new(place));
+            if (!open.TryGetValue(place, out var content) || content.IsReplaced)
+                return open[place] = new(place);
+            content.users++;
             return content;
         }
     }
@@ -69,7 +71,7 @@ sealed class BundleContent
                 kept.UnionWith(assets);
             if (--users > 0)
                 return;
-            if (place is { } taken)
+            if (place is { } taken && open.GetValueOrDefault(taken) == this)
                 open.Remove(taken);
         }
         if (files.IsValueCreated)

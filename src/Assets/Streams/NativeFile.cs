@@ -25,6 +25,11 @@ public sealed class NativeFile : IDisposable
         set => RandomAccess.SetLength(handle, value + Start);
     }
 
+    /// <summary>The file has no name any more, or another one has it.</summary>
+    internal bool IsDeleted =>
+        new FileInfo($"/proc/self/fd/{handle.DangerousGetHandle()}").LinkTarget?.EndsWith(" (deleted)", StringComparison.Ordinal)
+        == true;
+
     long Start => secured is null ? 0 : SecuredBytes.HeaderLength;
 
     /// <summary>Fills the buffer from a position; fewer bytes than asked for are read only at the end of the file.</summary>

@@ -64,6 +64,16 @@ public sealed class AssetBundleTests : AssetTest
     }
 
     [Fact]
+    public void AFileInThePlaceOfAnOpenOneIsAnotherBundle()
+    {
+        string file = Folder.File("file", stones);
+        var old = Keep(AssetBundle.LoadFromFile(file));
+        File.Move(Folder.File("new", mountains), file, overwrite: true);
+        Assert.Equal(9, Keep(AssetBundle.LoadFromFile(file)).LoadAsset<Rock>("peak")!.weight);
+        Assert.Equal(2, old.LoadAsset<Rock>("boulder")!.weight);
+    }
+
+    [Fact]
     public void WhatIsAskedForInTheBackgroundArrivesWithLaterFrames()
     {
         var opening = AssetBundle.LoadFromFileAsync(Folder.File("file", stones));
