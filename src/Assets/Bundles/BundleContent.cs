@@ -23,7 +23,7 @@ sealed class BundleContent
         this.place = place;
         files = new(() =>
         {
-            var file = FileStreamNI.Open(place.File, Mode.Read) ?? throw new IOException("the file cannot be opened");
+            var file = NativeFile.Open(place.File, Mode.Read) ?? throw new IOException("the file cannot be opened");
             return new(new BundleBytes(file, place.Offset));
         });
     }
@@ -42,7 +42,7 @@ sealed class BundleContent
     /// <summary>Takes a place, which must be given back by <see cref="Close"/>.</summary>
     public static BundleContent At(string path, ulong offset)
     {
-        var place = (FileStreamNI.FullPath(path), (long)offset);
+        var place = (NativeFile.FullPath(path), (long)offset);
         lock (open)
         {
             if (!open.TryGetValue(place, out var content) || content.IsReplaced)

@@ -14,6 +14,9 @@ public static partial class AssetSystem
 {
     const int LeastLoadingCount = 3;
 
+    /// <summary>The names of shaders are their paths below this folder.</summary>
+    const string ShaderRoot = "shaders";
+
     static readonly OrderedDictionary<string, BundleFileLoader> loaders = new(1000);
     static readonly OrderedDictionary<ProviderKey, AssetProviderBase> providers = new(1000);
     static readonly AssetCatalogue catalogue = new();
@@ -157,16 +160,13 @@ public static partial class AssetSystem
         }
     }
 
-    /// <summary>The path below one of the two roots, where there is such an asset; otherwise the path itself.</summary>
+    /// <summary>The path below one of the roots, where there is such an asset; otherwise the path itself.</summary>
     public static string GetAssetRealPatah(string path)
     {
         if (HotFix.Replaces(655, out string result, path))
             return result;
         string located = $"{LocationRoot}/{path}";
-        if (CheckAssetPathIsValid(located))
-            return located;
-        string formal = $"{FormalRoot}/{path}";
-        return CheckAssetPathIsValid(formal) ? formal : path;
+        return CheckAssetPathIsValid(located) ? located : PathsOf(path).FirstOrDefault(CheckAssetPathIsValid) ?? path;
     }
 
     /// <summary>The paths that a name can mean, the first one before the others.</summary>
@@ -175,6 +175,7 @@ public static partial class AssetSystem
         yield return $"{LocationRoot}/{name}";
         yield return $"{FormalRoot}/{name}";
         yield return name;
+        yield return $"{ShaderRoot}/{name}";
     }
 
     public static bool CheckSceneIsValid(string scenePath)

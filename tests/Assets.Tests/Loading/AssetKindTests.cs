@@ -66,16 +66,20 @@ public sealed class AssetKindTests : DeviceTest
             (name, type) => AssetSystem.LoadAssetSync(name, type).AssetObject,
             (name, type) =>
                 Open(type == typeof(Rock) ? "Assets/Package/stones" : "shaders/Objects/Plain.shader").LoadAsset(name, type),
-            (name, type) => type == typeof(Shader) ? Shader.Find("Objects/Plain") : Resources.Load(name, type),
+            (name, type) => type == typeof(Shader) ? Shader.Find(name) : Resources.Load(name, type),
         ];
         foreach (
-            var (name, type) in new[] { ("stones/pebble.json", typeof(Rock)), ("shaders/Objects/Plain.shader", typeof(Shader)) }
+            var (names, type) in new[]
+            {
+                (new[] { "stones/pebble.json", "stones/pebble" }, typeof(Rock)),
+                (["Objects/Plain", "shaders/Objects/Plain.shader", "shaders/Objects/Plain"], typeof(Shader)),
+            }
         )
         {
-            var asset = ways[first](name, type);
+            var asset = ways[first](names[0], type);
             Assert.NotNull(asset);
-            Assert.All(ways, way => Assert.Same(asset, way(name, type)));
-            Assert.All(ways, way => Assert.Same(asset, way(Path.ChangeExtension(name, null), type)));
+            foreach (string name in names)
+                Assert.All(ways, way => Assert.Same(asset, way(name, type)));
         }
         opened.ForEach(bundle => bundle.Unload(true));
     }
