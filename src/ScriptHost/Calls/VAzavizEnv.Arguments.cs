@@ -108,8 +108,8 @@ public static partial class VAzavizEnv
     static string Describe(PyObject callable)
     {
         using PyObject builtins = PyObject.Import("builtins");
-        string module = builtins.CallMethod<string>("getattr", callable, "__module__", "?");
-        string name = builtins.CallMethod<string>("getattr", callable, "__qualname__", TypeNames.Of(callable.Ref));
+        using PyObject module = builtins.CallMethod<PyObject>("getattr", callable, "__module__", "?");
+        using PyObject name = builtins.CallMethod<PyObject>("getattr", callable, "__qualname__", TypeNames.Of(callable.Ref));
         return HotFix.SlotOf(callable) is >= 0 and var slot ? $"{module}.{name} in slot {slot}" : $"{module}.{name}";
     }
 }
