@@ -5,7 +5,7 @@ The client runs this before any other script. Those below Assets/Package/scripts
 
 import sys
 from importlib.abc import SourceLoader
-from importlib.util import spec_from_loader
+from importlib.machinery import ModuleSpec
 
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Resources, TextAsset
@@ -15,7 +15,12 @@ PACKAGED = "Assets/Package/scripts/"
 
 class ContentScripts(SourceLoader):
     def find_spec(self, name, path, target=None):
-        return spec_from_loader(name, self) if self.find(name) else None
+        file = self.find(name)
+        if file:
+            # A package has no folder on the disk where others could look for its scripts.
+            spec = ModuleSpec(name, self, origin="content/" + file, is_package=file.endswith("/__init__.py"))
+            spec.has_location = True
+            return spec
 
     def get_filename(self, name):
         return "content/" + self.find(name)

@@ -57,4 +57,4 @@ scene = AssetSystem.LoadSceneAsync("scenes/Sample.json", True)  # True: beside t
 scene.Completed += begin
 
 LogicConfig.set_LogicTick(tick)
-LogicConfig.set_LogicDestroy(lambda: xlog.info("The balloons land."))
+LogicConfig.set_LogicDestroy(lambda: xlog.info("The village is left."))
