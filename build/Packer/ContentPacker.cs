@@ -1,5 +1,6 @@
 using Ambrix.AssetBundles;
 using Engine;
+using Packer.Sound;
 
 namespace Packer;
 
@@ -26,9 +27,9 @@ public static class ContentPacker
         if (File.Exists(builtIn) && File.Exists(store) && LastChange(contentFolders) < File.GetLastWriteTimeUtc(manifest))
             return;
 
-        var files = contentFolders
-            .SelectMany(ReadFolder)
-            .DistinctBy(file => file.Path)
+        var read = contentFolders.SelectMany(ReadFolder).DistinctBy(file => file.Path).ToList();
+        var files = SoundBanks
+            .Make(read)
             .OrderBy(file => file.Path, StringComparer.Ordinal)
             .ToLookup(file => file.IsBuiltIn);
         WriteBuiltIn(builtIn, files[true]);
