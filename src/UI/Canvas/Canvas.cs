@@ -7,7 +7,10 @@ public enum CanvasMode
     /// <summary>Over everything else in the window, without any camera.</summary>
     Overlay = 0,
 
-    /// <summary>It fills the view of its camera, at a distance, and is drawn with the other things that the camera sees.</summary>
+    /// <summary>
+    /// It fills the view of its camera, at a distance, and is drawn with the other things that the camera sees. Without a camera it is
+    /// an overlay.
+    /// </summary>
     Camera = 1,
 
     /// <summary>It stands in the world like any other object, with the size that its rectangle has.</summary>
@@ -15,8 +18,8 @@ public enum CanvasMode
 }
 
 /// <summary>
-/// Shows the elements on its object and below it. What does not change in a frame is drawn again as it is. A canvas below another one
-/// is drawn in its place among the other's elements, and spares them from being put together anew when only its own change.
+/// Shows the elements on its object and below it. What does not change from frame to frame is drawn again as it is, and costs next to
+/// nothing. A canvas below another one is a part of it, which can be sorted apart.
 /// </summary>
 [ScriptApi]
 public sealed partial class Canvas : UIComponent
@@ -24,46 +27,106 @@ public sealed partial class Canvas : UIComponent
     [Stored("renderMode")]
     CanvasMode mode;
 
-    [Stored("worldCamera")]
-    Camera? eye;
+    [Stored("overrideSorting")]
+    bool isSortedApart;
 
-    [Stored("pixelPerfect")]
-    bool keepsToPixels;
+    [Stored("sortingLayer")]
+    short layerOfSorting;
+
+    [Stored("sortingOrder")]
+    short orderInLayer;
+
+    public Canvas() => Drawn = new(this);
 
     public CanvasMode renderMode
     {
         get => mode;
-        set => mode = value;
+        set => Set(ref mode, value);
     }
 
-    /// <summary>The camera that shows the canvas, and from which pointers at it are reckoned; none for an overlay.</summary>
-    public Camera? worldCamera
+    /// <summary>Takes a canvas below another one out of the order of the other's elements, and sorts it by its own numbers.</summary>
+    public bool overrideSorting
     {
-        get => eye;
-        set => eye = value;
+        get => isSortedApart;
+        set => Set(ref isSortedApart, value);
     }
 
-    /// <summary>Edges of elements lie between pixels, so that thin lines are equally thick everywhere.</summary>
-    public bool pixelPerfect
+    /// <summary>Counts before <see cref="sortingOrder"/>.</summary>
+    public int sortingLayer
     {
-        get => keepsToPixels;
-        set => keepsToPixels = value;
+        get => layerOfSorting;
+        set => Set(ref layerOfSorting, checked((short)value));
     }
 
-    /// <summary>How many pixels of the screen are as long as one unit of the canvas: texts are made for this size.</summary>
-    public float pixelsPerUnit { get; private set; } = 1f;
+    /// <summary>Canvases with higher numbers cover those with lower ones.</summary>
+    public int sortingOrder
+    {
+        get => orderInLayer;
+        set => Set(ref orderInLayer, checked((short)value));
+    }
 
-    internal void NoteOrder() { }
+    /// <summary>The topmost canvas above this one, or itself.</summary>
+    public Canvas rootCanvas => Picture?.Canvas ?? this;
 
-    internal void NoteVertices(Graphic element) { }
+    /// <summary>No other canvas stands above it.</summary>
+    public bool isRootCanvas => rootCanvas == this;
 
-    internal void NoteMaterial(Graphic element) { }
+    /// <summary>What is drawn, while no other canvas stands above it.</summary>
+    internal CanvasPicture Drawn { get; }
 
-    internal void Add(Graphic element) { }
+    [NoVAzaviz]
+    public override void OnEnable()
+    {
+        rectTransform.OwnCanvas = this;
+        base.OnEnable();
+        TellElements();
+    }
 
-    internal void Remove(Graphic element) { }
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        rectTransform.OwnCanvas = null;
+        base.OnDisable();
+        TellElements();
+    }
 
-    internal Rect AdjustToPixels(RectTransform element) => element.rect;
+    [NoVAzaviz]
+    public override void OnCanvasChanged()
+    {
+        base.OnCanvasChanged();
+        if (isActiveAndEnabled && isRootCanvas)
+        {
+            Fit();
+            CanvasUpdates.Add(this);
+        }
+        else
+        {
+            CanvasUpdates.Remove(this);
+            Drawn.Clear();
+        }
+    }
 
-    internal Vector2 AdjustToPixels(RectTransform element, Vector2 point) => point;
+    internal override void Prepare(ref ElementContext context)
+    {
+        if (isSortedApart || isRootCanvas)
+            context.Sorting = (layerOfSorting, orderInLayer);
+    }
+
+    void Set<T>(ref T field, T value)
+    {
+        field = value;
+        Picture?.NoteOrder();
+        if (isActiveAndEnabled && isRootCanvas)
+            Fit();
+    }
+
+    /// <summary>Elements that run below look for their canvas anew.</summary>
+    void TellElements()
+    {
+        var below = new List<UIComponent>();
+        sceneObject.GetComponentsInChildren(below);
+        foreach (UIComponent element in below)
+            if (element != this && element.isActiveAndEnabled)
+                element.FindCanvas();
+    }
 }

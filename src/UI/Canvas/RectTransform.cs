@@ -35,6 +35,7 @@ public sealed class RectTransform : Transform, IStoreHooks
 
     // The elements and the canvas that run on this object.
     readonly List<UIComponent> elements = [];
+    Action? noteMoved;
 
     /// <summary>The parent's point that the element's lower left corner goes by.</summary>
     public Vector2 anchorMin
@@ -120,9 +121,18 @@ public sealed class RectTransform : Transform, IStoreHooks
     public Vector3[] GetWorldCorners() => Array.ConvertAll(GetLocalCorners(), TransformPoint);
 
     /// <summary>An element or canvas begins to run on the object.</summary>
-    internal void Join(UIComponent element) => elements.Add(element);
+    internal void Join(UIComponent element)
+    {
+        if (elements.Count == 0)
+            Moved += noteMoved ??= NoteMoved;
+        elements.Add(element);
+    }
 
-    internal void Leave(UIComponent element) => elements.Remove(element);
+    internal void Leave(UIComponent element)
+    {
+        if (elements.Remove(element) && elements.Count == 0)
+            Moved -= noteMoved;
+    }
 
     void IStoreHooks.BeforeStoring() => TakeOverPlace();
 
@@ -144,7 +154,13 @@ public sealed class RectTransform : Transform, IStoreHooks
     {
         base.OnReordered();
         foreach (UIComponent element in elements)
-            element.OnReordered();
+            element.NoteOrder();
+    }
+
+    void NoteMoved()
+    {
+        foreach (UIComponent element in elements)
+            element.NoteOrder();
     }
 
     Vector2 ParentSize => parent is RectTransform above ? above.rect.size : default;

@@ -13,6 +13,9 @@ public abstract class UIComponent : Component
     /// <summary>The nearest running canvas, on this object or above it; null for an element that nothing shows.</summary>
     public Canvas? canvas { get; private set; }
 
+    /// <summary>What the topmost canvas above the component draws.</summary>
+    internal CanvasPicture? Picture { get; private set; }
+
     /// <summary>The component exists, it is enabled and its object is active.</summary>
     public bool IsActive() => isActiveAndEnabled;
 
@@ -27,7 +30,7 @@ public abstract class UIComponent : Component
     public override void OnDisable()
     {
         rectTransform.Leave(this);
-        ChangeCanvas(null);
+        SetCanvas(null, null);
     }
 
     [NoVAzaviz]
@@ -41,30 +44,44 @@ public abstract class UIComponent : Component
     [NoVAzaviz]
     public virtual void OnSizeChanged() { }
 
-    /// <summary>The component has come to another canvas, or to none, which <see cref="canvas"/> tells already.</summary>
+    /// <summary>The component has come to another canvas, or to none.</summary>
     [NoVAzaviz]
-    public virtual void OnCanvasChanged(Canvas? former) { }
+    public virtual void OnCanvasChanged() { }
 
     /// <summary>The object, or one above it, has another place among its siblings.</summary>
-    internal virtual void OnReordered() => canvas?.NoteOrder();
+    internal void NoteOrder() => Picture?.NoteOrder();
 
     internal void FindCanvas()
     {
-        Canvas? found = null;
-        for (Transform? at = transform; at is not null && found is null; at = at.parent)
-            found = (at as RectTransform)?.OwnCanvas;
-        if (found == canvas)
-            canvas?.NoteOrder();
-        else
-            ChangeCanvas(found);
+        Canvas? nearest = null;
+        Canvas? topmost = null;
+        for (Transform? at = transform; at is not null; at = at.parent)
+            if ((at as RectTransform)?.OwnCanvas is { } found)
+                (nearest, topmost) = (nearest ?? found, found);
+        SetCanvas(nearest, topmost?.Drawn);
     }
 
-    void ChangeCanvas(Canvas? found)
+    void SetCanvas(Canvas? nearest, CanvasPicture? picture)
     {
-        if (found == canvas)
+        Picture?.NoteOrder();
+        picture?.NoteOrder();
+        if (canvas == nearest && Picture == picture)
             return;
-        Canvas? former = canvas;
-        canvas = found;
-        OnCanvasChanged(former);
+        (canvas, Picture) = (nearest, picture);
+        OnCanvasChanged();
     }
+
+    // The steps of the walk through the elements, which the component takes part in while it runs.
+
+    /// <summary>Says what holds for the object and all below it.</summary>
+    internal virtual void Prepare(ref ElementContext context) { }
+
+    /// <summary>Adds what the component draws.</summary>
+    internal virtual void Show(CanvasPicture picture, in ElementContext context) { }
+
+    /// <summary>Says what holds for all below the object, and not for itself.</summary>
+    internal virtual void Confine(CanvasPicture picture, ref ElementContext below) { }
+
+    /// <summary>Adds what is drawn after all below the object.</summary>
+    internal virtual void Finish(CanvasPicture picture, in ElementContext context) { }
 }

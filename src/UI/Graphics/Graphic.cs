@@ -13,6 +13,10 @@ public abstract class Graphic : UIComponent
     [Stored("material")]
     Material? ownMaterial;
 
+    bool isMeshOld;
+
+    protected Graphic() => Part = new(this);
+
     /// <summary>Pointers can hit the element; one that is off lets them through.</summary>
     [Stored]
     public bool raycastTarget { get; set; } = true;
@@ -45,8 +49,8 @@ public abstract class Graphic : UIComponent
     /// <summary>What elements of this kind are drawn with when nobody has set a material.</summary>
     public virtual Material? defaultMaterial => UIMaterials.Default;
 
-    /// <summary>The material as the canvas uses it: inside of a mask it is a copy that keeps to the mask.</summary>
-    public Material? materialForRendering { get; internal set; }
+    /// <summary>The material as the canvas uses it.</summary>
+    public Material? materialForRendering => material;
 
     /// <summary>The texture that the material finds as "_MainTex".</summary>
     public virtual Texture? mainTexture => Texture2D.whiteTexture;
@@ -66,10 +70,16 @@ public abstract class Graphic : UIComponent
     }
 
     /// <summary>The mesh is to be made anew.</summary>
-    public virtual void SetVerticesDirty() => canvas?.NoteVertices(this);
+    public virtual void SetVerticesDirty()
+    {
+        if (isMeshOld || Picture is null)
+            return;
+        isMeshOld = true;
+        Picture.NoteMesh(this);
+    }
 
     /// <summary>Another material or texture is to be used, or the material has been given another shader.</summary>
-    public virtual void SetMaterialDirty() => canvas?.NoteMaterial(this);
+    public virtual void SetMaterialDirty() => Picture?.NoteOrder();
 
     [NoVAzaviz]
     public override void OnEnable()
@@ -93,54 +103,69 @@ public abstract class Graphic : UIComponent
     }
 
     [NoVAzaviz]
-    public override void OnCanvasChanged(Canvas? former)
+    public override void OnCanvasChanged()
     {
-        base.OnCanvasChanged(former);
-        former?.Remove(this);
-        canvas?.Add(this);
+        base.OnCanvasChanged();
+        isMeshOld = false;
+        SetVerticesDirty();
     }
 
     /// <summary>Makes the mesh, in the element's own space. Without an override it is the element's rectangle.</summary>
-    protected virtual void OnPopulateMesh(MeshBuilder vh)
+    protected virtual void OnPopulateMesh(MeshBuilder vh) =>
+        vh.AddRectangle(rectTransform.rect, new(0f, 0f, 1f, 1f), color);
+
+    /// <summary>
+    /// On a canvas that keeps to pixels all edges of the element come to lie between them, for which it may be stretched by a fraction
+    /// of one. Where that would blur what it shows, as in a text, it is only moved: then its lower left corner lies there.
+    /// </summary>
+    protected internal virtual bool StretchesToPixels => true;
+
+    /// <summary>What the element draws, with what the effects on the object have made of it.</summary>
+    internal MeshBuilder Mesh { get; } = new();
+
+    /// <summary>The space around the mesh.</summary>
+    internal Box MeshBox { get; private set; } = Box.Nothing;
+
+    /// <summary>Grows with every mesh.</summary>
+    internal int MeshVersion { get; private set; }
+
+    internal DrawnPart Part { get; }
+
+    /// <summary>The element gives a mask its shape.</summary>
+    internal Mask? Mask
     {
-        Rect r = GetPixelAdjustedRect();
-        vh.Clear();
-        vh.AddQuad([
-            new() { position = new(r.xMin, r.yMin, 0f), color = color.ToRgba32() },
-            new()
-            {
-                position = new(r.xMin, r.yMax, 0f),
-                color = color.ToRgba32(),
-                uv0 = new(0f, 1f, 0f, 0f),
-            },
-            new()
-            {
-                position = new(r.xMax, r.yMax, 0f),
-                color = color.ToRgba32(),
-                uv0 = new(1f, 1f, 0f, 0f),
-            },
-            new()
-            {
-                position = new(r.xMax, r.yMin, 0f),
-                color = color.ToRgba32(),
-                uv0 = new(1f, 0f, 0f, 0f),
-            },
-        ]);
+        get
+        {
+            foreach (UIComponent element in rectTransform.Elements)
+                if (element is Mask mask)
+                    return mask;
+            return null;
+        }
     }
 
-    /// <summary>The element's rectangle with its edges on whole pixels, where the canvas is <see cref="Canvas.pixelPerfect"/>.</summary>
-    public Rect GetPixelAdjustedRect() => canvas?.AdjustToPixels(rectTransform) ?? rectTransform.rect;
-
-    /// <summary>The nearest point, in the element's own space, that lies between pixels, where the canvas is pixel-perfect.</summary>
-    public Vector2 PixelAdjustPoint(Vector2 point) => canvas?.AdjustToPixels(rectTransform, point) ?? point;
-
-    /// <summary>The mesh with what the effects on the object have made of it.</summary>
-    internal void MakeMesh(MeshBuilder vh)
+    internal void MakeMesh()
     {
-        vh.Clear();
-        OnPopulateMesh(vh);
-        foreach (UIComponent element in rectTransform.Elements)
-            if (element is MeshEffect effect)
-                effect.ModifyMesh(vh);
+        isMeshOld = false;
+        Mesh.Clear();
+        try
+        {
+            OnPopulateMesh(Mesh);
+            foreach (UIComponent element in rectTransform.Elements)
+                if (element is MeshEffect effect)
+                    effect.ModifyMesh(Mesh);
+        }
+        catch (Exception e)
+        {
+            Mesh.Clear();
+            Debug.LogException(e, this);
+        }
+        MeshBox = Mesh.FindBox();
+        MeshVersion++;
+    }
+
+    internal override void Show(CanvasPicture picture, in ElementContext context)
+    {
+        if (Mask is null or { showMaskGraphic: true })
+            picture.Add(Part, context, materialForRendering, new(context.Stencil));
     }
 }

@@ -14,7 +14,10 @@ public abstract class MaskableGraphic : Graphic
         set
         {
             isMaskable = value;
-            canvas?.NoteOrder();
+            Picture?.NoteOrder();
         }
     }
+
+    internal override void Show(CanvasPicture picture, in ElementContext context) =>
+        base.Show(picture, isMaskable ? context : context with { Clip = Clip.None, Stencil = 0 });
 }

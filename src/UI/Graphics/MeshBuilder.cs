@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
 
 namespace Engine.UI;
 
@@ -62,6 +63,26 @@ public sealed class MeshBuilder
         AddTriangle(first + 2, first + 3, first);
     }
 
+    /// <summary>Adds an upright rectangle in one colour, with the part of the texture that it shows.</summary>
+    public void AddRectangle(Rect area, Rect uv, Color color)
+    {
+        uint seen = color.ToRgba32();
+        AddQuad([
+            Corner(area.xMin, area.yMin, uv.xMin, uv.yMin, seen),
+            Corner(area.xMin, area.yMax, uv.xMin, uv.yMax, seen),
+            Corner(area.xMax, area.yMax, uv.xMax, uv.yMax, seen),
+            Corner(area.xMax, area.yMin, uv.xMax, uv.yMin, seen),
+        ]);
+
+        static UIVertex Corner(float x, float y, float u, float v, uint color) =>
+            new()
+            {
+                position = new(x, y, 0f),
+                color = color,
+                uv0 = new(u, v, 0f, 0f),
+            };
+    }
+
     /// <summary>
     /// Room for so many quads at once, four vertices each in their order around the quad, to be filled by the caller: for texts.
     /// </summary>
@@ -84,5 +105,28 @@ public sealed class MeshBuilder
             added[i + 5] = (ushort)corner;
         }
         return CollectionsMarshal.AsSpan(vertices)[first..];
+    }
+
+    /// <summary>Adds triangles between a first corner and all others, in their order around the area.</summary>
+    internal void AddFan(ReadOnlySpan<UIVertex> corners)
+    {
+        int first = vertices.Count;
+        vertices.AddRange(corners);
+        for (int i = 2; i < corners.Length; i++)
+            AddTriangle(first, first + i - 1, first + i);
+    }
+
+    internal Box FindBox()
+    {
+        Vector128<float> least = Vector128.Create(float.PositiveInfinity);
+        Vector128<float> most = Vector128.Create(float.NegativeInfinity);
+        foreach (ref readonly UIVertex vertex in Vertices)
+        {
+            // The fourth number is the colour, which may be anything.
+            var at = Vector128.LoadUnsafe(in vertex.position.x);
+            least = Vector128.MinNative(least, at);
+            most = Vector128.MaxNative(most, at);
+        }
+        return new(least[0], least[1], most[0], most[1]);
     }
 }

@@ -4,10 +4,18 @@ namespace Engine.UI;
 static class UIMaterials
 {
     static Material? picture;
+    static Material? mask;
 
     /// <summary>A texture times the colours of the vertices.</summary>
-    public static Material? Default => picture.Exists() ? picture : picture = New("UI/Default");
+    public static Material? Default => Get(ref picture, "UI/Default");
 
-    static Material? New(string shader) =>
-        Shader.Find(shader) is { } found ? new(found) { name = shader, neverStored = true } : null;
+    /// <summary>Draws no colour: it marks in the stencil where an element has something to show.</summary>
+    public static Material? Mask => Get(ref mask, "UI/Mask");
+
+    static Material? Get(ref Material? material, string shader)
+    {
+        if (!material.Exists() && Shader.Find(shader) is { } found)
+            material = new(found) { neverStored = true };
+        return material;
+    }
 }

@@ -5,4 +5,6 @@ public static class LayoutPass
 {
     /// <summary>The layouts that the object belongs to are to be done in the next pass.</summary>
     public static void Mark(RectTransform element) { }
+
+    internal static void Run() { }
 }

@@ -1,0 +1,214 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.UI;
+
+/// <summary>
+/// What a canvas shows. Elements say what has changed; once a frame the meshes of those are made anew, and the batches in which they
+/// are drawn. Only when elements come, go, move or get another material does it look at all of them.
+/// </summary>
+sealed class CanvasPicture(Canvas canvas)
+{
+    static readonly BatchPlan plan = new();
+
+    readonly List<Graphic> changed = [];
+    readonly List<Batch> spare = [];
+    List<DrawnPart> parts = [];
+    List<DrawnPart> formerParts = [];
+    Matrix4x4 toCanvas = Matrix4x4.identity;
+    bool isOrderOld = true;
+    bool isPlanOld;
+
+    public Canvas Canvas => canvas;
+
+    /// <summary>In the order in which they are drawn.</summary>
+    public List<Batch> Batches { get; } = [];
+
+    /// <summary>Grows whenever there are other batches to be drawn.</summary>
+    public int Version { get; private set; }
+
+    /// <summary>The space that the elements take up.</summary>
+    public Bounds Bounds { get; private set; }
+
+    /// <summary>Elements have come, gone or moved, or something holds for them that did not.</summary>
+    public void NoteOrder() => isOrderOld = true;
+
+    /// <summary>An element has to make its mesh anew.</summary>
+    public void NoteMesh(Graphic element) => changed.Add(element);
+
+    /// <summary>All elements have to make their meshes for another number of pixels.</summary>
+    public void Remake()
+    {
+        foreach (DrawnPart part in parts)
+            part.Source.SetAllDirty();
+        isOrderOld = true;
+    }
+
+    /// <summary>Brings everything up to date. It returns at once when nothing has changed.</summary>
+    public void Update()
+    {
+        if (changed.Count == 0 && !isOrderOld)
+            return;
+        MakeMeshes();
+        if (isOrderOld)
+            WalkThrough();
+        if (isPlanOld)
+            PutTogether();
+        foreach (Batch batch in Batches)
+            batch.Update();
+    }
+
+    public void Clear()
+    {
+        foreach (Batch batch in Batches)
+            batch.Destroy();
+        foreach (Batch batch in spare)
+            batch.Destroy();
+        Batches.Clear();
+        spare.Clear();
+        parts.Clear();
+        changed.Clear();
+        isOrderOld = true;
+        Version++;
+    }
+
+    /// <summary>Adds something that an element draws over all that was added before.</summary>
+    public void Add(DrawnPart part, in ElementContext context, Material? material, StencilUse stencil)
+    {
+        Graphic source = part.Source;
+        var key = new BatchKey(material, source.mainTexture, stencil, source.sceneObject.layer, context.Sorting);
+        isPlanOld |= part.Update(PlaceOf(source.rectTransform, source.StretchesToPixels), context, key);
+        isPlanOld |= parts.Count >= formerParts.Count || formerParts[parts.Count] != part;
+        parts.Add(part);
+    }
+
+    /// <summary>Where the canvas has a rectangle. Upright ones come to lie between the pixels of the screen.</summary>
+    /// <param name="stretches">All four edges do, not only the left and the lower one.</param>
+    public Matrix4x4 PlaceOf(RectTransform element, bool stretches = true)
+    {
+        Matrix4x4 place = toCanvas * element.World;
+        if (!canvas.KeepsToPixels || !Clip.IsUpright(place))
+            return place;
+        Rect rect = element.rect;
+        Vector2 corner = canvas.rectTransform.rect.position;
+        float density = canvas.pixelsPerUnit;
+        PutOnPixels(ref place.m00, ref place.m03, rect.xMin, rect.xMax, corner.x, density, stretches);
+        PutOnPixels(ref place.m11, ref place.m13, rect.yMin, rect.yMax, corner.y, density, stretches);
+        return place;
+    }
+
+    static void PutOnPixels(ref float scale, ref float way, float from, float to, float corner, float density, bool stretches)
+    {
+        float first = (from * scale + way - corner) * density;
+        float last = (to * scale + way - corner) * density;
+        float firstPixel = Round(first);
+        if (stretches && MathF.Abs(last - first) > 0.01f)
+        {
+            float pixels = Round(last) - firstPixel;
+            // What is thinner than a pixel is still seen.
+            if (pixels == 0f)
+                pixels = MathF.CopySign(1f, last - first);
+            scale *= pixels / (last - first);
+        }
+        way = firstPixel / density + corner - from * scale;
+
+        // Slightly more than half, so that what stands right between two pixels does not waver.
+        static float Round(float pixel) => MathF.Floor(pixel + 0.502f);
+    }
+
+    void MakeMeshes()
+    {
+        for (int i = 0; i < changed.Count; i++)
+        {
+            Graphic element = changed[i];
+            if (element.Picture != this)
+                continue;
+            element.MakeMesh();
+            // Its place is found with those of all others.
+            if (element.Mask is not null)
+                isOrderOld = true;
+            else if (!isOrderOld)
+                isPlanOld |= element.Part.FollowMesh();
+        }
+        changed.Clear();
+    }
+
+    void WalkThrough()
+    {
+        isOrderOld = false;
+        toCanvas = canvas.transform.World.inverse;
+        (parts, formerParts) = (formerParts, parts);
+        parts.Clear();
+        Visit(canvas.rectTransform, new() { Alpha = 1f, Clip = Clip.None });
+        isPlanOld |= parts.Count != formerParts.Count;
+    }
+
+    void Visit(Transform at, ElementContext context)
+    {
+        if (!at.sceneObject.activeSelf)
+            return;
+        ReadOnlySpan<UIComponent> elements = at is RectTransform element ? element.Elements : default;
+        foreach (UIComponent each in elements)
+            each.Prepare(ref context);
+        foreach (UIComponent each in elements)
+            each.Show(this, context);
+        ElementContext below = context;
+        foreach (UIComponent each in elements)
+            each.Confine(this, ref below);
+        int children = at.childCount;
+        for (int i = 0; i < children; i++)
+            Visit(at.GetChild(i), below);
+        foreach (UIComponent each in elements)
+            each.Finish(this, context);
+    }
+
+    /// <summary>Finds out which elements can be drawn together. Batches that turn out as before are kept.</summary>
+    void PutTogether()
+    {
+        isPlanOld = false;
+        plan.Clear();
+        Box all = Box.Nothing;
+        foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
+        {
+            if (!part.IsVisible)
+                continue;
+            plan.Add(part);
+            all = all.With(part.Space);
+        }
+        Bounds = BoundsOf(all);
+        ChooseBatches();
+        for (int i = 0; i < plan.Count; i++)
+        {
+            Batches[i].Take(plan[i].Parts, plan[i].Key);
+            Batches[i].SetBounds(Bounds);
+        }
+        Version++;
+    }
+
+    /// <summary>Each group goes to the batch that has shown the first of its elements so far, or else to any.</summary>
+    void ChooseBatches()
+    {
+        spare.AddRange(Batches);
+        Batches.Clear();
+        for (int i = 0; i < plan.Count; i++)
+            Batches.Add(plan[i].Parts[0].Batch is { } former && spare.Remove(former) ? former : null!);
+        foreach (ref Batch batch in CollectionsMarshal.AsSpan(Batches))
+        {
+            if (batch is not null)
+                continue;
+            batch = spare.Count > 0 ? spare[^1] : new();
+            spare.Remove(batch);
+        }
+        foreach (Batch batch in spare)
+            batch.Release();
+    }
+
+    static Bounds BoundsOf(in Box box)
+    {
+        if (box.IsEmpty)
+            return default;
+        var size = new Vector3(box.Right - box.Left, box.Top - box.Bottom, 0f);
+        // Elements can be tilted, and then stand out of the canvas.
+        size.z = MathF.Max(size.x, size.y);
+        return new(new((box.Left + box.Right) * 0.5f, (box.Bottom + box.Top) * 0.5f, 0f), size);
+    }
+}

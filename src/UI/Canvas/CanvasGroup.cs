@@ -1,0 +1,48 @@
+namespace Engine.UI;
+
+/// <summary>Fades everything on its object and below it, and can make it deaf to pointers.</summary>
+[ScriptApi]
+public sealed class CanvasGroup : UIComponent
+{
+    [Stored("alpha")]
+    float opacity = 1f;
+
+    [Stored("ignoreParentGroups")]
+    bool standsAlone;
+
+    /// <summary>From 0, unseen, to 1. Groups above it fade it further.</summary>
+    public float alpha
+    {
+        get => opacity;
+        set
+        {
+            value = Mathf.Clamp01(value);
+            if (opacity == value)
+                return;
+            opacity = value;
+            Picture?.NoteOrder();
+        }
+    }
+
+    /// <summary>Controls in the group can be used.</summary>
+    [Stored]
+    public bool interactable { get; set; } = true;
+
+    /// <summary>Pointers hit the elements; otherwise they go through to what lies behind.</summary>
+    [Stored]
+    public bool blocksRaycasts { get; set; } = true;
+
+    /// <summary>Groups above it have no effect on this one.</summary>
+    public bool ignoreParentGroups
+    {
+        get => standsAlone;
+        set
+        {
+            standsAlone = value;
+            Picture?.NoteOrder();
+        }
+    }
+
+    internal override void Prepare(ref ElementContext context) =>
+        context.Alpha = standsAlone ? opacity : context.Alpha * opacity;
+}
