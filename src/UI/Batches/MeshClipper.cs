@@ -40,8 +40,10 @@ static class MeshClipper
     {
         int count = 0;
         Box box = clip.Box;
-        foreach (Vector3 line in (ReadOnlySpan<Vector3>)
-            [new(1f, 0f, -box.Left), new(-1f, 0f, box.Right), new(0f, 1f, -box.Bottom), new(0f, -1f, box.Top)])
+        foreach (
+            Vector3 line in (ReadOnlySpan<Vector3>)
+                [new(1f, 0f, -box.Left), new(-1f, 0f, box.Right), new(0f, 1f, -box.Bottom), new(0f, -1f, box.Top)]
+        )
             if (float.IsFinite(line.z))
                 lines[count++] = Inside(line, place);
         foreach (Vector3 line in clip.Lines.AsSpan())
@@ -51,11 +53,7 @@ static class MeshClipper
     }
 
     static Vector3 Inside(Vector3 line, in Matrix4x4 m) =>
-        new(
-            line.x * m.m00 + line.y * m.m10,
-            line.x * m.m01 + line.y * m.m11,
-            line.x * m.m03 + line.y * m.m13 + line.z
-        );
+        new(line.x * m.m00 + line.y * m.m10, line.x * m.m01 + line.y * m.m11, line.x * m.m03 + line.y * m.m13 + line.z);
 
     static int Cut(ReadOnlySpan<UIVertex> corners, Vector3 line, Span<UIVertex> result)
     {

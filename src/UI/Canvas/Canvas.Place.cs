@@ -71,7 +71,10 @@ public sealed partial class Canvas
     /// </summary>
     public float pixelsPerUnit
     {
-        get => rootCanvas != this ? rootCanvas.pixelsPerUnit : mode == CanvasMode.World ? ownDensity : fitted.Scale;
+        get =>
+            rootCanvas != this ? rootCanvas.pixelsPerUnit
+            : mode == CanvasMode.World ? ownDensity
+            : fitted.Scale;
         set => Set(ref ownDensity, value);
     }
 

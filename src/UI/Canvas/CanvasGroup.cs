@@ -43,6 +43,5 @@ public sealed class CanvasGroup : UIComponent
         }
     }
 
-    internal override void Prepare(ref ElementContext context) =>
-        context.Alpha = standsAlone ? opacity : context.Alpha * opacity;
+    internal override void Prepare(ref ElementContext context) => context.Alpha = standsAlone ? opacity : context.Alpha * opacity;
 }

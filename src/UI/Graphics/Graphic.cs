@@ -111,8 +111,7 @@ public abstract class Graphic : UIComponent
     }
 
     /// <summary>Makes the mesh, in the element's own space. Without an override it is the element's rectangle.</summary>
-    protected virtual void OnPopulateMesh(MeshBuilder vh) =>
-        vh.AddRectangle(rectTransform.rect, new(0f, 0f, 1f, 1f), color);
+    protected virtual void OnPopulateMesh(MeshBuilder vh) => vh.AddRectangle(rectTransform.rect, new(0f, 0f, 1f, 1f), color);
 
     /// <summary>
     /// On a canvas that keeps to pixels all edges of the element come to lie between them, for which it may be stretched by a fraction

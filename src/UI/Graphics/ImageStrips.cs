@@ -73,7 +73,9 @@ static class ImageStrips
             strips.Add(new(from + before + at, part, uvMiddle, middlePixels * uvPerPixel * (part / tile), true));
         }
         if (after > 0f)
-            strips.Add(new(from + length - after, after, uv + uvLength - borderAfter * uvPerPixel, borderAfter * uvPerPixel, false));
+            strips.Add(
+                new(from + length - after, after, uv + uvLength - borderAfter * uvPerPixel, borderAfter * uvPerPixel, false)
+            );
     }
 
     readonly record struct Strip(float From, float Length, float UV, float UVLength, bool IsMiddle);
