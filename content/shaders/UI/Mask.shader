@@ -1,4 +1,4 @@
-// The shape of a picture in the stencil.
+// The shape of a picture in the stencil, whatever colour the picture has.
 @queue Transparent
 @property texture2D _MainTex = white
 @include "UI.glsl"
@@ -9,7 +9,7 @@
 
 void main()
 {
-    color = texture(_MainTex, uv) * tint;
-    if (color.a < 0.01)
+    color = texture(_MainTex, uv) * vec4(tint.rgb, 1.0);
+    if (color.a < 0.5)
         discard;
 }

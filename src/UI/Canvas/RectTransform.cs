@@ -36,6 +36,7 @@ public sealed class RectTransform : Transform, IStoreHooks
     // The elements and the canvas that run on this object.
     readonly List<UIComponent> elements = [];
     Action? noteMoved;
+    RectTransform? container;
 
     /// <summary>The parent's point that the element's lower left corner goes by.</summary>
     public Vector2 anchorMin
@@ -144,15 +145,29 @@ public sealed class RectTransform : Transform, IStoreHooks
         Follow(always: true);
     }
 
+    /// <summary>Layouts take notice of what appears and disappears among their objects.</summary>
+    [NoVAzaviz]
+    public override void OnEnable() => LayoutPass.NoteChild(this);
+
+    [NoVAzaviz]
+    public override void OnDisable() => LayoutPass.NoteChild(this);
+
     protected override void OnJoined()
     {
         TakeOverPlace();
         Follow();
+        if (parent == container)
+            return;
+        if (container.Exists())
+            LayoutPass.Mark(container);
+        container = parent as RectTransform;
+        LayoutPass.NoteChild(this);
     }
 
     protected override void OnReordered()
     {
         base.OnReordered();
+        LayoutPass.NoteChild(this);
         foreach (UIComponent element in elements)
             element.NoteOrder();
     }
@@ -208,6 +223,7 @@ public sealed class RectTransform : Transform, IStoreHooks
         rect = new(-fixedPoint.x * size.x, -fixedPoint.y * size.y, size.x, size.y);
         if (rect == former)
             return;
+        LayoutPass.NoteChild(this);
         for (int i = 0; i < childCount; i++)
             (GetChild(i) as RectTransform)?.OnJoined();
         for (int i = 0; i < elements.Count; i++)

@@ -123,13 +123,13 @@ public class Image : MaskableGraphic, ILayoutElement
 
     public override Texture? mainTexture => Shown is { } sprite ? sprite.texture : Texture2D.whiteTexture;
 
-    /// <summary>The size of the sprite; that of its frame where the rest stretches.</summary>
+    /// <summary>The size of the sprite, or that of its frame where the rest stretches; -1 for a plain area.</summary>
     public virtual float preferredWidth => PreferredSize(0);
 
     public virtual float preferredHeight => PreferredSize(1);
 
-    public virtual float minWidth => 0f;
-    public virtual float minHeight => 0f;
+    public virtual float minWidth => -1f;
+    public virtual float minHeight => -1f;
     public virtual float flexibleWidth => -1f;
     public virtual float flexibleHeight => -1f;
     public virtual int layoutPriority => 0;
@@ -164,7 +164,7 @@ public class Image : MaskableGraphic, ILayoutElement
     float PreferredSize(int axis)
     {
         if (Shown is not { } sprite)
-            return 0f;
+            return -1f;
         Vector4 border = sprite.border;
         float pixels =
             kind is ImageType.Sliced or ImageType.Tiled ? (axis == 0 ? border.x + border.z : border.y + border.w)

@@ -29,6 +29,29 @@ public sealed class ImageTests : UITest
         Reference.Check(DrawFrame(), "ImageTypes");
     }
 
+    [Fact]
+    public void AFilledImageShowsAPartOfItself()
+    {
+        (FillMethod method, int origin, float amount, bool clockwise)[] shown =
+        [
+            (FillMethod.Horizontal, 0, 0.25f, true),
+            (FillMethod.Horizontal, 1, 0.25f, true),
+            (FillMethod.Vertical, 0, 0.6f, true),
+            (FillMethod.Vertical, 1, 0.6f, true),
+            (FillMethod.Radial, 2, 0.1f, true),
+            (FillMethod.Radial, 2, 0.4f, true),
+            (FillMethod.Radial, 0, 0.7f, false),
+            (FillMethod.Radial, 1, 0.95f, true),
+        ];
+        for (int i = 0; i < shown.Length; i++)
+        {
+            Image image = Add<Image>(-90f + i % 4 * 60f, 40f - i / 4 * 70f, 50f, 60f);
+            (image.sprite, image.type) = (Frame(), ImageType.Filled);
+            (image.fillMethod, image.fillOrigin, image.fillAmount, image.fillClockwise) = shown[i];
+        }
+        Reference.Check(DrawFrame(), "ImageFills");
+    }
+
     /// <summary>A sprite of 24 by 24 pixels in the middle of a texture, with a border of 8 and a loud neighbourhood.</summary>
     static Sprite Frame()
     {
