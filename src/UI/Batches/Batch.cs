@@ -29,6 +29,9 @@ sealed class Batch
 
     public PlacedMesh Placed { get; }
 
+    /// <summary>Its place among the batches of the canvas.</summary>
+    public int Order { get; set; }
+
     public ref readonly BatchKey Key => ref key;
 
     public MeshBase Mesh => mesh;

@@ -10,7 +10,11 @@ sealed class CanvasPicture(Canvas canvas)
 {
     static readonly BatchPlan plan = new();
 
+    /// <summary>When more than these have other spaces, it is quicker to put all batches together anew than to look at each.</summary>
+    const int MostLookedAt = 30;
+
     readonly List<Graphic> changed = [];
+    readonly List<Graphic> moved = [];
     readonly List<Batch> spare = [];
     List<DrawnPart> parts = [];
     List<DrawnPart> formerParts = [];
@@ -35,6 +39,9 @@ sealed class CanvasPicture(Canvas canvas)
     /// <summary>An element has to make its mesh anew.</summary>
     public void NoteMesh(Graphic element) => changed.Add(element);
 
+    /// <summary>An element stands elsewhere.</summary>
+    public void NoteMoved(Graphic element) => moved.Add(element);
+
     /// <summary>All elements have to make their meshes for another number of pixels.</summary>
     public void Remake()
     {
@@ -46,11 +53,16 @@ sealed class CanvasPicture(Canvas canvas)
     /// <summary>Brings everything up to date. It returns at once when nothing has changed.</summary>
     public void Update()
     {
-        if (changed.Count == 0 && !isOrderOld)
+        if (changed.Count == 0 && moved.Count == 0 && !isOrderOld)
             return;
         MakeMeshes();
+        toCanvas = canvas.transform.World.inverse;
         if (isOrderOld)
             WalkThrough();
+        else
+            UpdateParts();
+        changed.Clear();
+        moved.Clear();
         if (isPlanOld)
             PutTogether();
         foreach (Batch batch in Batches)
@@ -67,6 +79,7 @@ sealed class CanvasPicture(Canvas canvas)
         spare.Clear();
         parts.Clear();
         changed.Clear();
+        moved.Clear();
         isOrderOld = true;
         Version++;
     }
@@ -78,6 +91,7 @@ sealed class CanvasPicture(Canvas canvas)
         var key = new BatchKey(material, source.mainTexture, stencil, source.sceneObject.layer, context.Sorting);
         isPlanOld |= part.Update(PlaceOf(source.rectTransform, source.StretchesToPixels), context, key);
         isPlanOld |= parts.Count >= formerParts.Count || formerParts[parts.Count] != part;
+        part.Order = parts.Count;
         parts.Add(part);
     }
 
@@ -117,25 +131,51 @@ sealed class CanvasPicture(Canvas canvas)
 
     void MakeMeshes()
     {
+        // Elements may mark others while they make theirs.
         for (int i = 0; i < changed.Count; i++)
         {
-            Graphic element = changed[i];
-            if (element.Picture != this)
+            if (changed[i].Picture != this)
                 continue;
-            element.MakeMesh();
-            // Its place is found with those of all others.
-            if (element.Mask is not null)
-                isOrderOld = true;
-            else if (!isOrderOld)
-                isPlanOld |= element.Part.FollowMesh();
+            changed[i].MakeMesh();
+            // What stands below it is cut to its shape.
+            isOrderOld |= changed[i].Mask is not null;
         }
-        changed.Clear();
+    }
+
+    /// <summary>Looks only at the elements that have changed or moved.</summary>
+    void UpdateParts()
+    {
+        int looks = 0;
+        for (int i = 0; i < changed.Count + moved.Count; i++)
+        {
+            Graphic element = i < changed.Count ? changed[i] : moved[i - changed.Count];
+            if (element.Picture == this && element.UpdatePart(this) && !isPlanOld)
+                isPlanOld = ++looks > MostLookedAt || !FitsIntoPlan(element.Part);
+        }
+    }
+
+    /// <summary>
+    /// The batch of an element still comes after all that lies under the element, and before all that lies over it, though that has
+    /// another space now.
+    /// </summary>
+    bool FitsIntoPlan(DrawnPart part)
+    {
+        if (part.Batch is not { } own || !part.IsVisible)
+            return false;
+        Box space = part.Space;
+        foreach (DrawnPart other in CollectionsMarshal.AsSpan(parts))
+            if (
+                other.Space.Overlaps(space)
+                && other is { IsVisible: true, Batch: { } batch }
+                && (other.Order < part.Order ? batch.Order > own.Order : batch.Order < own.Order)
+            )
+                return false;
+        return true;
     }
 
     void WalkThrough()
     {
         isOrderOld = false;
-        toCanvas = canvas.transform.World.inverse;
         (parts, formerParts) = (formerParts, parts);
         parts.Clear();
         Visit(canvas.rectTransform, new() { Alpha = 1f, Clip = Clip.None });
@@ -179,6 +219,7 @@ sealed class CanvasPicture(Canvas canvas)
         for (int i = 0; i < plan.Count; i++)
         {
             Batches[i].Take(plan[i].Parts, plan[i].Key);
+            Batches[i].Order = i;
             Batches[i].SetBounds(Bounds);
         }
         Version++;

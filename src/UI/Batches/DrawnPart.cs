@@ -34,22 +34,32 @@ sealed class DrawnPart(Graphic source)
     /// <summary>The batch that shows it.</summary>
     public Batch? Batch { get; set; }
 
-    /// <summary>Takes over where it stands now. The answer tells whether the batches have to be put together anew.</summary>
+    /// <summary>Its place in the order of all parts.</summary>
+    public int Order { get; set; }
+
+    /// <summary>Takes over all that holds for it. The answer tells whether the batches have to be put together anew.</summary>
     public bool Update(in Matrix4x4 place, in ElementContext context, in BatchKey newKey)
     {
+        bool isOther = key != newKey;
+        if (isOther || Alpha != context.Alpha || !clip.Equals(context.Clip))
+        {
+            (Alpha, clip, key) = (context.Alpha, context.Clip, newKey);
+            version = -1;
+        }
+        return Update(place) || isOther;
+    }
+
+    /// <summary>
+    /// Takes over the element's mesh and where that stands now. The answer tells whether the part has come to be seen or unseen, or goes
+    /// beyond its space, of which there is another one then.
+    /// </summary>
+    public bool Update(in Matrix4x4 place)
+    {
         bool isMoved = !IsSame(place, Place);
-        if (!isMoved && version == source.MeshVersion && Alpha == context.Alpha && clip.Equals(context.Clip) && key == newKey)
+        if (!isMoved && version == source.MeshVersion)
             return false;
         if (isMoved)
             Place = place;
-        bool isOther = key != newKey;
-        (Alpha, clip, key) = (context.Alpha, context.Clip, newKey);
-        return FollowMesh() || isOther;
-    }
-
-    /// <summary>Takes over the element's mesh as it is now. The answer is as above.</summary>
-    public bool FollowMesh()
-    {
         version = source.MeshVersion;
         Batch?.NoteChange();
         bool wasVisible = IsVisible;

@@ -175,7 +175,7 @@ public sealed class RectTransform : Transform, IStoreHooks
     void NoteMoved()
     {
         foreach (UIComponent element in elements)
-            element.NoteOrder();
+            element.OnMoved();
     }
 
     Vector2 ParentSize => parent is RectTransform above ? above.rect.size : default;

@@ -51,6 +51,9 @@ public abstract class UIComponent : Component
     /// <summary>The object, or one above it, has another place among its siblings.</summary>
     internal void NoteOrder() => Picture?.NoteOrder();
 
+    /// <summary>The object stands elsewhere on the canvas, or is another size there, or the canvas as a whole has moved.</summary>
+    internal virtual void OnMoved() { }
+
     internal void FindCanvas()
     {
         Canvas? nearest = null;

@@ -14,6 +14,7 @@ public abstract class Graphic : UIComponent
     Material? ownMaterial;
 
     bool isMeshOld;
+    bool hasMoved;
 
     protected Graphic() => Part = new(this);
 
@@ -106,7 +107,7 @@ public abstract class Graphic : UIComponent
     public override void OnCanvasChanged()
     {
         base.OnCanvasChanged();
-        isMeshOld = false;
+        isMeshOld = hasMoved = false;
         SetVerticesDirty();
     }
 
@@ -160,6 +161,21 @@ public abstract class Graphic : UIComponent
         }
         MeshBox = Mesh.FindBox();
         MeshVersion++;
+    }
+
+    internal override void OnMoved()
+    {
+        if (hasMoved || Picture is null)
+            return;
+        hasMoved = true;
+        Picture.NoteMoved(this);
+    }
+
+    /// <summary>Takes over the mesh and the place as they are now. The answer tells whether the part takes up another space.</summary>
+    internal bool UpdatePart(CanvasPicture picture)
+    {
+        hasMoved = false;
+        return Part.Update(picture.PlaceOf(rectTransform, StretchesToPixels));
     }
 
     internal override void Show(CanvasPicture picture, in ElementContext context)

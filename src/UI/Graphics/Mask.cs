@@ -31,6 +31,8 @@ public sealed class Mask : UIComponent
     /// <summary>The element that gives the shape. Without one the mask has no effect.</summary>
     public Graphic? graphic => GetComponent<Graphic>();
 
+    internal override void OnMoved() => NoteOrder();
+
     internal override void Confine(CanvasPicture picture, ref ElementContext below)
     {
         if (graphic is not { isActiveAndEnabled: true } shape)

@@ -14,6 +14,8 @@ public sealed class RectMask : UIComponent
         Picture?.NoteOrder();
     }
 
+    internal override void OnMoved() => NoteOrder();
+
     internal override void Confine(CanvasPicture picture, ref ElementContext below) =>
         below.Clip = below.Clip.With(rectTransform.rect, picture.PlaceOf(rectTransform));
 }
