@@ -110,7 +110,8 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
 
     void SetUpBeforeBlur(PassSetUpContext ctx, ref DummyData data)
     {
-        if (IsConvertedLater(ctx.graph) || ctx.graph.HasRenderPass(BlurPass) || m_HasRadial)
+        bool isOnItsWay = !ctx.graph.IsBackBufferWritten;
+        if (isOnItsWay || IsConvertedLater(ctx.graph) || ctx.graph.HasRenderPass(BlurPass) || m_HasRadial)
             output = DrawOnPicture(ctx, DepthBeforeBlur);
         else
             DrawOnTarget(ctx);

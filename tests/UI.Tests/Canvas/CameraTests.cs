@@ -42,7 +42,7 @@ public sealed class CameraTests : PipelineTest
         Canvas sign = AddCanvas(CanvasMode.World, layer: 0);
         sign.rectTransform.sizeDelta = new(200f, 100f);
         sign.transform.localScale = Vector3.one * 0.02f;
-        sign.transform.SetPositionAndRotation(new(0.6f, 1.2f, -0.4f), Quaternion.Euler(0f, -40f, 0f));
+        sign.transform.SetPositionAndRotation(new(0f, 1.4f, 0.2f), Quaternion.Euler(0f, -20f, 0f));
         Add<Image>(sign, Vector2.zero, new(200f, 100f), new(0.9f, 0.9f, 0.8f));
         Add<Image>(sign, new(0f, 20f), new(160f, 20f), new(0.2f, 0.2f, 0.3f));
         RenderFrame();

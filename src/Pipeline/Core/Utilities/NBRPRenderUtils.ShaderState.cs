@@ -25,6 +25,7 @@ public static partial class NBRPRenderUtils
         NBRPShaderKeywords.LightCookies,
         NBRPShaderKeywords.SSPRENANLE,
         TransparentShadowReceiver,
+        NBRPShaderKeywords.Haze,
     ];
 
     public static void ClearRenderState(CommandBuffer cmd)
