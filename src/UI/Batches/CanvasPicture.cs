@@ -84,6 +84,34 @@ sealed class CanvasPicture(Canvas canvas)
         Version++;
     }
 
+    /// <summary>Adds the elements that a point of the canvas hits, the front one first.</summary>
+    public void FindAt(Vector2 point, Vector2 screenPoint, Camera? camera, List<Graphic> results)
+    {
+        int first = results.Count;
+        for (int i = parts.Count - 1; i >= 0; i--)
+        {
+            Graphic element = parts[i].Source;
+            if (
+                element.raycastTarget
+                && !parts[i].IsDeaf
+                && element.Part == parts[i]
+                && parts[i].Contains(point)
+                && element.isActiveAndEnabled
+                && element.IsHitAt(screenPoint, camera)
+            )
+                results.Insert(PlaceInFrontOf(element, results, first), element);
+        }
+    }
+
+    /// <summary>Canvases below this one can be sorted apart.</summary>
+    static int PlaceInFrontOf(Graphic element, List<Graphic> results, int first)
+    {
+        int at = results.Count;
+        while (at > first && results[at - 1].Part.Key.Sorting.CompareTo(element.Part.Key.Sorting) < 0)
+            at--;
+        return at;
+    }
+
     /// <summary>Adds something that an element draws over all that was added before.</summary>
     public void Add(DrawnPart part, in ElementContext context, Material? material, StencilUse stencil)
     {

@@ -34,12 +34,16 @@ sealed class DrawnPart(Graphic source)
     /// <summary>The batch that shows it.</summary>
     public Batch? Batch { get; set; }
 
+    /// <summary>A group above it lets pointers through.</summary>
+    public bool IsDeaf { get; private set; }
+
     /// <summary>Its place in the order of all parts.</summary>
     public int Order { get; set; }
 
     /// <summary>Takes over all that holds for it. The answer tells whether the batches have to be put together anew.</summary>
     public bool Update(in Matrix4x4 place, in ElementContext context, in BatchKey newKey)
     {
+        IsDeaf = context.IsDeaf;
         bool isOther = key != newKey;
         if (isOther || Alpha != context.Alpha || !clip.Equals(context.Clip))
         {
@@ -71,6 +75,23 @@ sealed class DrawnPart(Graphic source)
             return false;
         Space = space;
         return true;
+    }
+
+    /// <summary>A point of the canvas lies in the element's rectangle, and no mask hides that place.</summary>
+    public bool Contains(Vector2 point)
+    {
+        Box box = clip.Box;
+        if (!(point.x >= box.Left && point.x < box.Right && point.y >= box.Bottom && point.y < box.Top))
+            return false;
+        foreach (Vector3 line in clip.Lines.AsSpan())
+            if (line.x * point.x + line.y * point.y + line.z < 0f)
+                return false;
+        Matrix4x4 m = Place;
+        float area = m.m00 * m.m11 - m.m01 * m.m10;
+        float x = point.x - m.m03,
+            y = point.y - m.m13;
+        return area != 0f
+            && source.rectTransform.rect.Contains(new((x * m.m11 - y * m.m01) / area, (y * m.m00 - x * m.m10) / area));
     }
 
     void CutToClip(in Box drawn)

@@ -12,4 +12,7 @@ struct ElementContext
     /// <summary>The bits of the stencil that the masks above it have set where it may be seen.</summary>
     public byte Stencil;
     public (short Layer, short Order) Sorting;
+
+    /// <summary>A group above it lets pointers through.</summary>
+    public bool IsDeaf;
 }

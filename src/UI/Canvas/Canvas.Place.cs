@@ -23,8 +23,8 @@ public sealed partial class Canvas
     (Vector2 Pixels, float Scale, Vector3 Place, Quaternion Turn, float Height) fitted;
 
     /// <summary>
-    /// The camera that shows the canvas, and for which pointers at it are reckoned: without another one that of the object tagged
-    /// "UICamera"; none for an overlay.
+    /// The camera that shows the canvas, and for which pointers at it are reckoned. Until one is set it is that of the object tagged
+    /// "UICamera", for a canvas in the world the main camera. An overlay has none.
     /// </summary>
     public Camera? worldCamera
     {
@@ -34,7 +34,9 @@ public sealed partial class Canvas
                 return rootCanvas.worldCamera;
             if (mode == CanvasMode.Overlay)
                 return null;
-            return eye.Exists() ? eye : SceneObject.FindWithTag(UICamera)?.GetComponent<Camera>();
+            if (eye.Exists())
+                return eye;
+            return mode == CanvasMode.World ? Camera.main : SceneObject.FindWithTag(UICamera)?.GetComponent<Camera>();
         }
         set => Set(ref eye, value);
     }

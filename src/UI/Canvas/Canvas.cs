@@ -116,6 +116,7 @@ public sealed partial class Canvas : UIComponent
     {
         field = value;
         Picture?.NoteOrder();
+        CanvasUpdates.NoteOrder();
         if (isActiveAndEnabled && isRootCanvas)
             Fit();
     }

@@ -7,6 +7,9 @@ public sealed class CanvasGroup : UIComponent
     [Stored("alpha")]
     float opacity = 1f;
 
+    [Stored("blocksRaycasts")]
+    bool isHit = true;
+
     [Stored("ignoreParentGroups")]
     bool standsAlone;
 
@@ -29,8 +32,15 @@ public sealed class CanvasGroup : UIComponent
     public bool interactable { get; set; } = true;
 
     /// <summary>Pointers hit the elements; otherwise they go through to what lies behind.</summary>
-    [Stored]
-    public bool blocksRaycasts { get; set; } = true;
+    public bool blocksRaycasts
+    {
+        get => isHit;
+        set
+        {
+            isHit = value;
+            Picture?.NoteOrder();
+        }
+    }
 
     /// <summary>Groups above it have no effect on this one.</summary>
     public bool ignoreParentGroups

@@ -30,6 +30,7 @@ static class CanvasUpdates
         Frame.UILayout.Add(LayOut);
         Frame.UIMeshes.Add(UpdatePictures);
         Frame.Rendering.Add(OverlayDrawing.Draw, AfterCameras);
+        Screen.SizeChanged += FitAll;
     }
 
     public static void Remove(Canvas canvas) => canvases.Remove(canvas);
@@ -39,9 +40,14 @@ static class CanvasUpdates
 
     static void LayOut()
     {
+        FitAll();
+        LayoutPass.Run();
+    }
+
+    static void FitAll()
+    {
         for (int i = 0; i < canvases.Count; i++)
             canvases[i].Fit();
-        LayoutPass.Run();
     }
 
     static void UpdatePictures()
@@ -61,11 +67,19 @@ static class CanvasUpdates
 
     static int Compare(Canvas a, Canvas b)
     {
-        int order = a.sortingLayer.CompareTo(b.sortingLayer);
+        // The world lies behind the screens of cameras, and all of it behind what no camera shows.
+        int order = Depth(a).CompareTo(Depth(b));
+        if (order == 0)
+            order = a.sortingLayer.CompareTo(b.sortingLayer);
         if (order == 0)
             order = a.sortingOrder.CompareTo(b.sortingOrder);
         if (order == 0)
             order = b.planeDistance.CompareTo(a.planeDistance);
         return order != 0 ? order : a.GetInstanceID().CompareTo(b.GetInstanceID());
     }
+
+    static int Depth(Canvas canvas) =>
+        canvas.IsOverlay ? 2
+        : canvas.renderMode == CanvasMode.Camera ? 1
+        : 0;
 }

@@ -12,7 +12,7 @@ namespace Engine.UI;
 /// pivot to the element's own, and can be written as well.
 /// </remarks>
 [ScriptApi]
-public sealed class RectTransform : Transform, IStoreHooks
+public sealed partial class RectTransform : Transform, IStoreHooks
 {
     [Stored("anchorMin")]
     Vector2 lowerAnchor = new(0.5f, 0.5f);
@@ -96,6 +96,18 @@ public sealed class RectTransform : Transform, IStoreHooks
 
     /// <summary>The canvas that runs on this very object.</summary>
     internal Canvas? OwnCanvas { get; set; }
+
+    /// <summary>The group that runs on this very object.</summary>
+    internal CanvasGroup? Group
+    {
+        get
+        {
+            foreach (UIComponent element in elements)
+                if (element is CanvasGroup group)
+                    return group;
+            return null;
+        }
+    }
 
     internal ReadOnlySpan<UIComponent> Elements => CollectionsMarshal.AsSpan(elements);
 

@@ -40,6 +40,8 @@ public abstract class UIComponent : Component
             FindCanvas();
     }
 
+    protected override void OnLayerChanged() => NoteOrder();
+
     /// <summary>The rectangle has got another size or pivot, while the component runs.</summary>
     [NoVAzaviz]
     public virtual void OnSizeChanged() { }

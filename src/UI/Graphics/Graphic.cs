@@ -143,6 +143,15 @@ public abstract class Graphic : UIComponent
         }
     }
 
+    /// <summary>The other components of the object do not let a pointer through.</summary>
+    internal bool IsHitAt(Vector2 screenPoint, Camera? camera)
+    {
+        foreach (UIComponent element in rectTransform.Elements)
+            if (element is IRaycastFilter filter && !filter.IsRaycastLocationValid(screenPoint, camera))
+                return false;
+        return true;
+    }
+
     internal void MakeMesh()
     {
         isMeshOld = false;
