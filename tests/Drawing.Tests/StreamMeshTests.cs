@@ -182,7 +182,7 @@ public class StreamMeshTests : SceneTest
         WriteColumns(mesh, Color.red, Color.blue);
         Shown shown = Show(mesh, Painted());
         Assert.Equal(Color.red, Draw(Drawing(), column: 2));
-        shown.change = Matrix4x4.Scale(new(-1f, 1f, 1f));
+        shown.change = Matrix4x4.TRS(Vector3.zero, Quaternion.Euler(0f, 0f, 180f), Vector3.one);
         Assert.Equal(Color.blue, Draw(Drawing(), column: 2));
     }
 

@@ -205,8 +205,8 @@ public abstract class Renderer : Component, IDrawable
     protected virtual Bounds LocalBounds => DrawnMesh.Exists() ? DrawnMesh.bounds : default;
 
     /// <summary>
-    /// Called before each picture in which the renderer is seen. The mesh can be written for this camera, and the place be
-    /// changed for this picture: what always faces the camera turns here. A subclass that does neither leaves it alone.
+    /// Called before each camera's picture in which the renderer or its shadow is seen. The mesh can be written for this
+    /// camera, and the place be changed for this picture, though not be mirrored: what always faces the camera turns here.
     /// </summary>
     protected virtual void Prepare(Camera camera, ref Matrix4x4 place) { }
 
