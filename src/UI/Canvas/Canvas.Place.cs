@@ -99,6 +99,16 @@ public sealed partial class Canvas
             Drawn.Remake();
     }
 
+    /// <summary>What it was turned and scaled by to fill the view does not hold below another canvas.</summary>
+    void GiveUpPlace()
+    {
+        if (fitted.Scale == 0f || !isActiveAndEnabled)
+            return;
+        fitted = default;
+        transform.localRotation = Quaternion.identity;
+        transform.localScale = Vector3.one;
+    }
+
     /// <summary>The world is the window then, in pixels from its lower left corner.</summary>
     void FitIntoWindow()
     {

@@ -103,6 +103,7 @@ public sealed partial class Canvas : UIComponent
         {
             CanvasUpdates.Remove(this);
             Drawn.Clear();
+            GiveUpPlace();
         }
     }
 

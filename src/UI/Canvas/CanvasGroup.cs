@@ -53,5 +53,24 @@ public sealed class CanvasGroup : UIComponent
         }
     }
 
-    internal override void Prepare(ref ElementContext context) => context.Alpha = standsAlone ? opacity : context.Alpha * opacity;
+    /// <summary>All groups around an object let its controls be used.</summary>
+    public static bool AllowsInteraction(Transform element)
+    {
+        for (Transform? at = element; at is not null; at = at.parent)
+        {
+            if (at is not RectTransform { Group: { } group })
+                continue;
+            if (!group.interactable)
+                return false;
+            if (group.standsAlone)
+                return true;
+        }
+        return true;
+    }
+
+    internal override void Prepare(ref ElementContext context)
+    {
+        context.Alpha = standsAlone ? opacity : context.Alpha * opacity;
+        context.IsDeaf = !isHit || context.IsDeaf && !standsAlone;
+    }
 }
