@@ -51,6 +51,20 @@ sealed class Batch
         isOld = true;
     }
 
+    /// <summary>Its parts have grown so much that they should not be drawn together any longer.</summary>
+    public bool IsOverfull
+    {
+        get
+        {
+            if (!isOld || parts.Count < 2)
+                return false;
+            int count = 0;
+            foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
+                count += part.Mesh.vertexCount;
+            return count > 4 * BatchPlan.MostVertices;
+        }
+    }
+
     /// <summary>Writes the vertices of all parts anew, if one of them has changed.</summary>
     public void Update()
     {

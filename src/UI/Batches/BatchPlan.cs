@@ -9,7 +9,7 @@ namespace Engine.UI;
 sealed class BatchPlan
 {
     /// <summary>A change in one element makes all of its batch be written again, so they do not get any larger.</summary>
-    const int MostVertices = 2048;
+    public const int MostVertices = 2048;
 
     readonly List<Group> groups = [];
     readonly Dictionary<BatchKey, int> latest = [];

@@ -61,12 +61,20 @@ sealed class CanvasPicture(Canvas canvas)
             WalkThrough();
         else
             UpdateParts();
+        foreach (Graphic element in moved)
+            element.HasMoved = false;
         changed.Clear();
         moved.Clear();
+        foreach (Batch batch in Batches)
+            isPlanOld |= batch.IsOverfull;
         if (isPlanOld)
             PutTogether();
         foreach (Batch batch in Batches)
+        {
             batch.Update();
+            // Its shader may be loaded later.
+            isOrderOld |= batch.Key.Material is null;
+        }
     }
 
     public void Clear()
@@ -116,7 +124,9 @@ sealed class CanvasPicture(Canvas canvas)
     public void Add(DrawnPart part, in ElementContext context, Material? material, StencilUse stencil)
     {
         Graphic source = part.Source;
-        var key = new BatchKey(material, source.mainTexture, stencil, source.sceneObject.layer, context.Sorting);
+        // Who says nothing about the layer of an element means that of its canvas.
+        int layer = source.sceneObject.layer is > 0 and var own ? own : source.canvas!.sceneObject.layer;
+        var key = new BatchKey(material, source.mainTexture, stencil, layer, context.Sorting);
         isPlanOld |= part.Update(PlaceOf(source.rectTransform, source.StretchesToPixels), context, key);
         isPlanOld |= parts.Count >= formerParts.Count || formerParts[parts.Count] != part;
         part.Order = parts.Count;
@@ -177,7 +187,11 @@ sealed class CanvasPicture(Canvas canvas)
         for (int i = 0; i < changed.Count + moved.Count; i++)
         {
             Graphic element = i < changed.Count ? changed[i] : moved[i - changed.Count];
-            if (element.Picture == this && element.UpdatePart(this) && !isPlanOld)
+            if (
+                element.Picture == this
+                && element.Part.Update(PlaceOf(element.rectTransform, element.StretchesToPixels))
+                && !isPlanOld
+            )
                 isPlanOld = ++looks > MostLookedAt || !FitsIntoPlan(element.Part);
         }
     }

@@ -20,6 +20,9 @@ public sealed partial class Canvas
             : ++number;
         if (shownVersion == Drawn.Version && shownNumber == own)
             return;
+        // Its camera has appeared or gone.
+        if (own == NotShown != (shownNumber == NotShown))
+            CanvasUpdates.NoteOrder();
         (shownVersion, shownNumber) = (Drawn.Version, own);
         int place = 0;
         foreach (Batch batch in Drawn.Batches)

@@ -14,7 +14,6 @@ public abstract class Graphic : UIComponent
     Material? ownMaterial;
 
     bool isMeshOld;
-    bool hasMoved;
 
     protected Graphic() => Part = new(this);
 
@@ -107,7 +106,7 @@ public abstract class Graphic : UIComponent
     public override void OnCanvasChanged()
     {
         base.OnCanvasChanged();
-        isMeshOld = hasMoved = false;
+        isMeshOld = HasMoved = false;
         SetVerticesDirty();
     }
 
@@ -162,6 +161,7 @@ public abstract class Graphic : UIComponent
             foreach (UIComponent element in rectTransform.Elements)
                 if (element is MeshEffect effect)
                     effect.ModifyMesh(Mesh);
+            Mesh.CheckIndices();
         }
         catch (Exception e)
         {
@@ -172,19 +172,15 @@ public abstract class Graphic : UIComponent
         MeshVersion++;
     }
 
+    /// <summary>The canvas knows that the element stands elsewhere.</summary>
+    internal bool HasMoved { get; set; }
+
     internal override void OnMoved()
     {
-        if (hasMoved || Picture is null)
+        if (HasMoved || Picture is null)
             return;
-        hasMoved = true;
+        HasMoved = true;
         Picture.NoteMoved(this);
-    }
-
-    /// <summary>Takes over the mesh and the place as they are now. The answer tells whether the part takes up another space.</summary>
-    internal bool UpdatePart(CanvasPicture picture)
-    {
-        hasMoved = false;
-        return Part.Update(picture.PlaceOf(rectTransform, StretchesToPixels));
     }
 
     internal override void Show(CanvasPicture picture, in ElementContext context)

@@ -116,6 +116,18 @@ public sealed class MeshBuilder
             AddTriangle(first, first + i - 1, first + i);
     }
 
+    /// <summary>The device reads what an index says, whatever lies there.</summary>
+    internal void CheckIndices()
+    {
+        ushort largest = 0;
+        foreach (ushort index in Indices)
+            largest = Math.Max(largest, index);
+        if (indices.Count > 0 && largest >= vertices.Count)
+            throw new InvalidOperationException($"there is no vertex {largest}, only {vertices.Count}");
+        if (indices.Count % 3 != 0)
+            throw new InvalidOperationException($"{indices.Count} indices make no triangles");
+    }
+
     internal Box FindBox()
     {
         Vector128<float> least = Vector128.Create(float.PositiveInfinity);

@@ -102,7 +102,7 @@ public sealed class CameraTests : PipelineTest
     static T Add<T>(UIComponent parent, Vector2 place, Vector2 size, Color color)
         where T : Graphic
     {
-        T element = new SceneObject("Element") { layer = parent.sceneObject.layer }.AddComponent<T>();
+        T element = new SceneObject("Element").AddComponent<T>();
         element.rectTransform.SetParent(parent.transform, worldPositionStays: false);
         (element.rectTransform.anchoredPosition, element.rectTransform.sizeDelta, element.color) = (place, size, color);
         return element;

@@ -100,6 +100,10 @@ public sealed class CanvasTests : UITest
         counted.rectTransform.anchoredPosition = new(-50f, 0f);
         Assert.Equal(Color.white, Pixel(-60, 10));
         Assert.Equal(1, counted.Meshes);
+        counted.rectTransform.anchoredPosition = new(-50f, 40f);
+        Add<Image>(60f, 0f, 50f, 50f);
+        Assert.Equal(Color.white, Pixel(-60, 50));
+        counted.rectTransform.anchoredPosition = new(-50f, 0f);
         counted.color = Color.red;
         Assert.Equal(Color.red, Pixel(-60, 10));
         Assert.Equal(2, counted.Meshes);
@@ -138,6 +142,24 @@ public sealed class CanvasTests : UITest
     }
 
     static Color Pixel(int x, int y) => PixelOf(DrawFrame(), x + Width / 2, y + Height / 2);
+
+    [Fact]
+    public void AnElementWithAFaultyMeshLeavesTheOthersAlone()
+    {
+        Add<Faulty>(0f, 0f, 50f, 50f);
+        Add<Image>(60f, 0f, 50f, 50f);
+        Assert.Equal(Color.white, Pixel(60, 0));
+        Assert.Contains("no vertex 7", TakeProblem());
+    }
+
+    sealed class Faulty : Graphic
+    {
+        protected override void OnPopulateMesh(MeshBuilder vh)
+        {
+            base.OnPopulateMesh(vh);
+            vh.AddTriangle(0, 1, 7);
+        }
+    }
 
     sealed class Counted : Graphic
     {
