@@ -80,6 +80,5 @@ public sealed partial class NimbraRenderPipeline
     }
 
     /// <summary>The camera leaves what others have drawn for its target, and adds to it.</summary>
-    internal static bool AddsToOthers(Camera camera) =>
-        camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
+    internal static bool AddsToOthers(Camera camera) => camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
 }

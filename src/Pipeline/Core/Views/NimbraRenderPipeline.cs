@@ -24,7 +24,6 @@ public sealed partial class NimbraRenderPipeline : PipelineBase
     readonly FrameLog log = new();
     int logFrame;
 
-
     public NimbraRenderPipeline(NimbraRenderPipelineAsset asset)
     {
         m_RenderConfig = asset.renderConfig;
