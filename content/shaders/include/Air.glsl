@@ -1,17 +1,14 @@
 // What the air between a thing and the eye does to the thing's light. All that is drawn into the picture of the scene sends its light
 // through here, from its own place, transparent things as well. Needs Camera.glsl before it.
-@switches _HAZE
 
 layout(std140) uniform Air
 {
-    vec4 _Haze; // the light of the air itself; how fast other light is lost, as an exponent of 2 for each unit of the way
+    vec4 _Haze; // the light of the air itself; how fast other light is lost, as an exponent of 2 for each unit of the way. Zero: clear
 };
 
 // rgb: the light that the air adds on the way; a: the share of the thing's own light that arrives.
 vec4 AirBefore(vec3 position)
 {
-    if (!_HAZE)
-        return vec4(0.0, 0.0, 0.0, 1.0);
     float left = exp2(distance(position, _WorldSpaceCameraPos.xyz) * _Haze.a);
     return vec4(_Haze.rgb * (1.0 - left), left);
 }

@@ -12,7 +12,6 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
 {
     const string Begin = "Haze";
     const string End = "HazeEnd";
-    static readonly int haze = Shader.PropertyToID("_Haze");
 
     /// <summary>A camera that adds to another one's picture shows things in the same air.</summary>
     public override bool IsActive(NBRPRenderGraph graph) =>
@@ -30,8 +29,7 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
     {
         Haze air = VolumeManager.stack.GetComponent<Haze>();
         Color color = air.color.value.linear * LightAround();
-        ctx.cmd.EnableKeyword(NBRPShaderKeywords.Haze);
-        ctx.cmd.SetGlobalVector(haze, new(color.r, color.g, color.b, -air.density.value / MathF.Log(2f)));
+        ctx.cmd.SetGlobalVector(NBRPRenderUtils.haze, new(color.r, color.g, color.b, -air.density.value / MathF.Log(2f)));
     }
 
     static Color LightAround()
@@ -42,5 +40,5 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
     }
 
     /// <summary>What is drawn over the finished scene, such as the UI, is in no air.</summary>
-    static void Clear(PassRenderContext ctx, ref DummyData data) => ctx.cmd.DisableKeyword(NBRPShaderKeywords.Haze);
+    static void Clear(PassRenderContext ctx, ref DummyData data) => ctx.cmd.SetGlobalVector(NBRPRenderUtils.haze, default);
 }

@@ -47,7 +47,6 @@ public static class NBRPShaderKeywords
     public const string Distortion = "_DISTORTION";
     public const string ChromaticAberration = "_CHROMATIC_ABERRATION";
     public const string HDRGrading = "_HDR_GRADING";
-    public const string Haze = "_HAZE";
     public const string TonemapACES = "_TONEMAP_ACES";
     public const string TonemapNeutral = "_TONEMAP_NEUTRAL";
     public const string TonemapMarmosetAces = "_TONEMAP_MARMOSETACES";
