@@ -1,8 +1,6 @@
 using Engine;
 using Engine.UI;
 
-namespace ZAZ;
-
 /// <summary>
 /// Scales a background so that it covers the screen, or fills its width or height, whatever shape the window has. It follows when
 /// that changes.
@@ -10,7 +8,6 @@ namespace ZAZ;
 [ScriptApi]
 public sealed class AutomaticBackground : Component
 {
-    [ScriptApi]
     public enum Adaptive
     {
         FullScreen = 0,
