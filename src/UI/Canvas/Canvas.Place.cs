@@ -22,6 +22,9 @@ public sealed partial class Canvas
 
     (Vector2 Pixels, float Scale, Vector3 Place, Quaternion Turn, float Height) fitted;
 
+    // What the elements have made their meshes for.
+    float density;
+
     /// <summary>
     /// The camera that shows the canvas, and for which pointers at it are reckoned. Until one is set it is that of the object tagged
     /// "UICamera", for a canvas in the world the main camera. An overlay has none.
@@ -88,15 +91,16 @@ public sealed partial class Canvas
     /// <summary>Takes its place before the camera or in the window, as they are now.</summary>
     internal void Fit()
     {
-        float formerDensity = pixelsPerUnit;
         if (mode == CanvasMode.World)
             fitted = default;
         else if (worldCamera is { } camera)
             FitBefore(camera);
         else
             FitIntoWindow();
-        if (formerDensity != pixelsPerUnit)
-            Drawn.Remake();
+        if (density == pixelsPerUnit)
+            return;
+        density = pixelsPerUnit;
+        Drawn.Remake();
     }
 
     /// <summary>What it was turned and scaled by to fill the view does not hold below another canvas.</summary>

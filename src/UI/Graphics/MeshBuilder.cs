@@ -47,8 +47,12 @@ public sealed class MeshBuilder
             }
         );
 
-    public void AddTriangle(int a, int b, int c) =>
-        indices.AddRange([checked((ushort)a), checked((ushort)b), checked((ushort)c)]);
+    public void AddTriangle(int a, int b, int c)
+    {
+        indices.Add(checked((ushort)a));
+        indices.Add(checked((ushort)b));
+        indices.Add(checked((ushort)c));
+    }
 
     /// <summary>Adds four corners, given in their order around the quad.</summary>
     public void AddQuad(UIVertex[] corners) => AddQuad(corners.AsSpan(0, 4));

@@ -34,22 +34,30 @@ sealed partial class CanvasBenchmark : Benchmark
         Word[] words = [.. Enumerable.Range(0, Elements).Select(i => Add(canvas, i))];
         var list = (RectTransform)canvas.transform.GetChild(0);
         int frame = 0;
+        ChangeAll();
+        // Once, to have everything compiled for good.
+        Measure(ChangeAll, callsPerRound: 100);
 
         ReportFrames("nothing changes", 0.05, () => { });
         ReportFrames("one label changes", 0.1, () => words[frame++ % Elements].Text = frame);
-        ReportFrames(
-            "all labels change",
-            10 * Anchor,
-            () =>
-            {
-                frame++;
-                foreach (Word word in words)
-                    word.Text = frame;
-            }
-        );
+        ReportFrames("all labels change", 10 * Anchor, ChangeWords);
         ReportFrames("one element moves", null, () => words[500].rectTransform.anchoredPosition = new(frame++ % 100, 0f));
         ReportFrames("all elements move", null, () => list.anchoredPosition = new(frame++ % 100, 0f));
         ReportFrames("the window gets another size", null, () => canvas.referenceSize = new(1920f + frame++ % 2 * 100f, 1080f));
+
+        void ChangeWords()
+        {
+            frame++;
+            foreach (Word word in words)
+                word.Text = frame;
+        }
+
+        void ChangeAll()
+        {
+            ChangeWords();
+            list.anchoredPosition = new(frame % 100, 0f);
+            RunFrame();
+        }
     }
 
     static void RunFrame()

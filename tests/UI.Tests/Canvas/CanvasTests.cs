@@ -107,6 +107,11 @@ public sealed class CanvasTests : UITest
         counted.color = Color.red;
         Assert.Equal(Color.red, Pixel(-60, 10));
         Assert.Equal(2, counted.Meshes);
+
+        // Another number of pixels is one: texts are made for it.
+        canvas.referenceSize = new(Width * 2f, Height * 2f);
+        DrawFrame();
+        Assert.Equal(3, counted.Meshes);
     }
 
     [Fact]
