@@ -2,7 +2,6 @@
 
 from math import cos, pi, sin
 
-from Ambrix.AssetBundles import AssetSystem
 from Engine import Color, Material, Mesh, MeshFilter, MeshRenderer, SceneObject, Shader
 from vosk_math import Vector3
 
@@ -11,7 +10,7 @@ balloons = []
 GORES = 16  # the strips that a balloon is sewn from, in two colours by turns
 ROWS = 12
 
-lit = AssetSystem.LoadAssetSync("shaders/Objects/Lit.shader", Shader).AssetObject
+lit = Shader.Find("Objects/Lit")
 
 
 def make_envelope():
