@@ -202,7 +202,7 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
                 decibels += bus.volume;
                 SoundEngine.Apply(bus.curves, emitter, ref decibels, ref cents);
             }
-            var (left, right) = emitter.Place(node.near, node.far, listener);
+            var (left, right) = Place.Of(emitter.Position, node.near, node.far, listener);
             float gain = MathF.Pow(10f, decibels / 20f) * emitter.Volume;
             // A stereo sound has the middle already.
             if (wave.Channels == 2)

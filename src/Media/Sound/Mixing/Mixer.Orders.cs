@@ -19,7 +19,7 @@ partial class Mixer
         taken++;
         var voice = free.TryPop(out var used) ? used : new();
         voice.Owner = owner;
-        voice.Pitch = 1f;
+        (voice.Pitch, voice.At) = (1f, 0.0);
         return voice;
     }
 

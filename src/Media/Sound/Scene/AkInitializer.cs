@@ -8,12 +8,8 @@ using Engine.Sound;
 [UpdateOrder(UpdateOrderAttribute.Followers + 1000)]
 public sealed class AkInitializer : Component
 {
-    public AkWwiseInitializationSettings? settings;
-
     public override void OnCreate()
     {
-        if (settings.Exists())
-            AkWwiseInitializationSettings.ActivePlatformSettings = settings;
         AkSoundEngine.SetCurrentLanguage(AkWwiseInitializationSettings.ActivePlatformSettings.initialLanguage);
         SoundOutput.Start();
     }

@@ -7,6 +7,6 @@ public sealed class AkWwiseInitializationSettings : SettingsAsset
     /// <summary>The language of voices, until the game sets another: the name of a folder of banks.</summary>
     public string initialLanguage = "";
 
-    /// <summary>Those that the running sound engine began with.</summary>
-    public static AkWwiseInitializationSettings ActivePlatformSettings { get; internal set; } = new();
+    /// <summary>Those that the sound engine begins with.</summary>
+    public static AkWwiseInitializationSettings ActivePlatformSettings { get; set; } = new();
 }

@@ -13,13 +13,14 @@ sealed class SampleStream(int channels, int rate, bool loops = false, long first
     const int Start = 4096;
 
     readonly short[] ring = new short[Capacity * channels];
+    readonly long start = first + Start;
     long written = first;
     long released = first;
     volatile bool complete;
     volatile bool closed;
     volatile bool goesRound = loops;
 
-    public override bool IsReady => complete || Available >= first + Start;
+    public override bool IsReady => complete || Available >= start;
 
     public override long Available => Volatile.Read(ref written);
 
