@@ -1,5 +1,6 @@
 using Engine;
 using SampleScene;
+using SampleScene.Sounds;
 
 const string AssetsFolder = "Assets/Package/";
 
@@ -18,6 +19,9 @@ foreach (Material material in world.Materials.All)
 foreach (Mesh mesh in world.Placing.Meshes)
     Write($"sample/meshes/{mesh.name}.mesh", mesh);
 Write("sample/look.json", world.Look);
+string sounds = Path.Combine(folder, "Assets/Content/Wwise/Sounds");
+Noises.Write(sounds);
+Music.Write(sounds + "/Music");
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
 return 0;
 
