@@ -22,6 +22,9 @@ Write("sample/look.json", world.Look);
 string sounds = Path.Combine(folder, "Assets/Content/Wwise/Sounds");
 Noises.Write(sounds);
 Music.Write(sounds + "/Music");
+string films = Path.Combine(folder, AssetsFolder, "sample/films");
+Directory.CreateDirectory(films);
+Film.Write(films + "/Clock.mp4");
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
 return 0;
 
