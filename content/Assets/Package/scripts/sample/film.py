@@ -1,9 +1,9 @@
 """A film on the wall of a house, with its sound."""
 
 from Ambrix.AssetBundles import AssetSystem
-from Engine import Material, Mesh, MeshFilter, MeshRenderer, RenderTexture, SceneObject, Shader
+from Engine import Material, Mesh, MeshFilter, MeshRenderer, RenderTexture, SceneObject, Shader, Vector2
 from Engine.Video import VideoClip, VideoPlayer
-from vosk_math import Vector2, Vector3
+from vosk_math import Vector3
 
 WIDTH, HEIGHT = 3.6, 2.025
 
