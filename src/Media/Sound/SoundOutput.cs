@@ -11,8 +11,9 @@ namespace Engine.Sound;
 /// </summary>
 static unsafe class SoundOutput
 {
-    /// <summary>How many bytes lie ready for the device: 32 ms.</summary>
-    const int Ahead = 3 * BlockBytes;
+    /// <summary>How many blocks lie ready for the device: 32 ms, and more for as long as the machine is too busy for that.</summary>
+    const int FewestAhead = 3;
+    const int MostAhead = 12;
     const int BlockBytes = Mixer.BlockFrames * 2 * sizeof(float);
 
     static readonly Lock starting = new();
@@ -54,22 +55,29 @@ static unsafe class SoundOutput
     {
         SDL_SetCurrentThreadPriority(SDL_ThreadPriority.SDL_THREAD_PRIORITY_TIME_CRITICAL);
         var block = stackalloc float[Mixer.BlockFrames * 2];
+        ulong length = (ulong)Mixer.BlockFrames * SDL_NS_PER_SECOND / Mixer.Rate;
         ulong due = SDL_GetTicksNS();
+        ulong calmSince = due;
+        // The game begins with much work for all cores.
+        int ahead = MostAhead;
         while (true)
         {
             ulong now = SDL_GetTicksNS();
             nint open = device;
             int queued = open == 0 ? 0 : SDL_GetAudioStreamQueued((SDL_AudioStream*)open);
-            if (open == 0 ? now < due : queued >= Ahead)
+            if (open == 0 ? now < due : queued >= ahead * BlockBytes)
             {
                 SDL_DelayNS(SDL_NS_PER_MS * 2);
                 continue;
             }
+            if (open != 0 && queued < BlockBytes)
+                (ahead, calmSince) = (Math.Min(ahead + 4, MostAhead), now);
+            else if (ahead > FewestAhead && now - calmSince > 2 * SDL_NS_PER_SECOND)
+                (ahead, calmSince) = (ahead - 1, now);
             Mixer.Mix(new(block, Mixer.BlockFrames * 2));
             if (open != 0)
                 SDL_PutAudioStreamData((SDL_AudioStream*)open, (nint)block, BlockBytes);
             // After a long pause the time that has passed is not caught up with.
-            ulong length = (ulong)Mixer.BlockFrames * SDL_NS_PER_SECOND / Mixer.Rate;
             due = Math.Max(due + length, now - 10 * length);
         }
     }

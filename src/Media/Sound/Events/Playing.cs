@@ -32,7 +32,7 @@ sealed class Playing(uint id, uint eventId, Emitter emitter, uint flags, AkCallb
         bool isLost = !emitter.SceneObject.Exists();
         foreach (var sound in sounds)
         {
-            if (isLost && sound.IsEndless)
+            if (isLost && sound is { IsEndless: true, IsStopping: false })
                 sound.Stop(FadeOfTheLost);
             sound.Update(listener);
         }

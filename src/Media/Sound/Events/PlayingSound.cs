@@ -16,15 +16,16 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
 
     /// <summary>It goes on even while there is nothing to hear, until it is stopped.</summary>
     bool stays;
-    bool isStopping;
     Part? latest;
     SoundNode? chosen;
 
     public string Name => name;
 
+    public bool IsStopping { get; private set; }
+
     public bool IsEndless => stays || parts.Exists(part => part.Nodes[^1].loops);
 
-    public bool HasEnded => parts.Count == 0 && (isStopping || !stays);
+    public bool HasEnded => parts.Count == 0 && (IsStopping || !stays);
 
     public void Start()
     {
@@ -38,7 +39,7 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
     /// <summary>A state has another value. Music begins on the next bar of the one before.</summary>
     public void OnStateChanged(string group)
     {
-        if (isStopping || !states.Contains(group))
+        if (IsStopping || !states.Contains(group))
             return;
         var choice = Choose();
         var next = choice?.Nodes[^1];
@@ -55,7 +56,7 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
 
     public void Stop(float seconds)
     {
-        isStopping = true;
+        IsStopping = true;
         Tell(OrderKind.Stop, seconds);
     }
 
@@ -123,7 +124,7 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
     /// <summary>A sound of several files that repeats itself has the next one ready.</summary>
     void Continue()
     {
-        if (latest is not { Loops: false } part || !part.Nodes[^1].loops || isStopping)
+        if (latest is not { Loops: false } part || !part.Nodes[^1].loops || IsStopping)
             return;
         if (AddPart((part.Nodes, part.Bank)) is { } next)
             Begin(next, OrderKind.StartAfter, part.Voice, 0f);
