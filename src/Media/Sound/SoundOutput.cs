@@ -72,7 +72,7 @@ static unsafe class SoundOutput
             }
             if (open != 0 && queued < BlockBytes)
                 (ahead, calmSince) = (Math.Min(ahead + 4, MostAhead), now);
-            else if (ahead > FewestAhead && now - calmSince > 2 * SDL_NS_PER_SECOND)
+            else if (ahead > FewestAhead && now - calmSince > 3 * SDL_NS_PER_SECOND)
                 (ahead, calmSince) = (ahead - 1, now);
             Mixer.Mix(new(block, Mixer.BlockFrames * 2));
             if (open != 0)

@@ -5,7 +5,7 @@ from Engine import Material, Mesh, MeshFilter, MeshRenderer, RenderTexture, Scen
 from Engine.Video import VideoClip, VideoPlayer
 from vosk_math import Vector3
 
-WIDTH, HEIGHT = 3.6, 2.025
+WIDTH, HEIGHT = 4.4, 2.475
 
 
 def make_sheet():
@@ -27,7 +27,7 @@ def begin():
     picture = RenderTexture(clip.width, clip.height, 0)
     sheet = SceneObject("Film")
     sheet.transform.SetParent(house.transform, False)
-    sheet.transform.localPosition = Vector3(-4.1, 2.6, 0)
+    sheet.transform.localPosition = Vector3(-4.45, 2.2, 0)
     sheet.AddComponent(MeshFilter).sharedMesh = make_sheet()
     material = Material(Shader.Find("Objects/Unlit"))
     material.mainTexture = picture
