@@ -33,13 +33,13 @@ public sealed class BridgeFloatingHelper : Component
             return;
         for (int i = 0; i < stones.Length; i++)
         {
+            // What was asked for before counts no more when the player has turned back.
+            stones[i].CancelQueued();
             float away = Vector3.Distance(playerPos, stones[i].transform.position);
-            if (mark[i] && away < distance)
+            if (away < distance && (mark[i] || stones[i].decline))
                 mark[i] = !stones[i].RiseStone();
-            else if (!mark[i] && away > distance)
+            else if (away > distance && (!mark[i] || stones[i].rise))
                 mark[i] = stones[i].DeclineStone();
-            else
-                stones[i].CancelQueued();
         }
     }
 }

@@ -92,7 +92,7 @@ public sealed class StoneFloatingHelper : Component
         return true;
     }
 
-    /// <summary>The player has turned back before the stone did.</summary>
+    /// <summary>Forgets what the stone was to do after its way.</summary>
     [NoVAzaviz]
     public void CancelQueued() => needRise = needDecline = false;
 
