@@ -28,10 +28,7 @@ public static class ContentPacker
             return;
 
         var read = contentFolders.SelectMany(ReadFolder).DistinctBy(file => file.Path).ToList();
-        var files = SoundBanks
-            .Make(read)
-            .OrderBy(file => file.Path, StringComparer.Ordinal)
-            .ToLookup(file => file.IsBuiltIn);
+        var files = SoundBanks.Make(read).OrderBy(file => file.Path, StringComparer.Ordinal).ToLookup(file => file.IsBuiltIn);
         WriteBuiltIn(builtIn, files[true]);
         PatchManifest.Serialize(manifest, PackStore([.. files[false]], outputFolder));
         // Whatever is edited while it is packed counts as changed.

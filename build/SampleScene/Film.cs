@@ -96,8 +96,5 @@ static class Film
 
     /// <param name="turn">0 for the top, 0.25 for the right.</param>
     static SKPoint OnFace(double turn, float radius) =>
-        new(
-            middle.X + radius * (float)Math.Sin(turn * 2.0 * Math.PI),
-            middle.Y - radius * (float)Math.Cos(turn * 2.0 * Math.PI)
-        );
+        new(middle.X + radius * (float)Math.Sin(turn * 2.0 * Math.PI), middle.Y - radius * (float)Math.Cos(turn * 2.0 * Math.PI));
 }

@@ -76,8 +76,14 @@ sealed class SoundBanks
     {
         var manifest = new WwiseBanksManifestAsset
         {
-            SwitchGroups = Groups<WwiseAkSwitch>(bank => bank.switches, (name, values) => new() { GroupName = name, ValueNames = values }),
-            StateGroups = Groups<WwiseAkState>(bank => bank.states, (name, values) => new() { GroupName = name, ValueNames = values }),
+            SwitchGroups = Groups<WwiseAkSwitch>(
+                bank => bank.switches,
+                (name, values) => new() { GroupName = name, ValueNames = values }
+            ),
+            StateGroups = Groups<WwiseAkState>(
+                bank => bank.states,
+                (name, values) => new() { GroupName = name, ValueNames = values }
+            ),
             RTPCs = [.. banks.SelectMany(bank => bank.Bank.parameters).Select(parameter => parameter.name).Distinct()],
         };
         foreach (var (path, bank, waves) in banks)

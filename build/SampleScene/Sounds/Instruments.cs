@@ -95,7 +95,13 @@ static class Instruments
     }
 
     /// <summary>Noise around a frequency that may change, as loud as it is told to be.</summary>
-    public static float[] Noise(double seconds, Random random, Func<double, double> frequency, Func<double, double> volume, double width)
+    public static float[] Noise(
+        double seconds,
+        Random random,
+        Func<double, double> frequency,
+        Func<double, double> volume,
+        double width
+    )
     {
         double low = 0.0,
             band = 0.0;

@@ -75,7 +75,13 @@ sealed class Music
         {
             int[] chord = Notes(bar);
             // Bass, chord, higher bass, chord.
-            int[][] beats = [[chord[0] - 12], chord[1..], [chord[2] - 12], chord[1..]];
+            int[][] beats =
+            [
+                [chord[0] - 12],
+                chord[1..],
+                [chord[2] - 12],
+                chord[1..],
+            ];
             for (int beat = 0; beat < 4; beat++)
             for (int i = 0; i < beats[beat].Length; i++)
                 Pluck(piece, bar * Bar + beat * Beat + i * 0.018, beats[beat][i], beat % 2 == 0 ? 0.5 : 0.28, -0.35);

@@ -19,7 +19,8 @@ partial class WwiseProvider
         {
             WwiseHelper.PrintLogError("WwiseProvider: Error: 需要加载并提供\"WwiseGlobal\" Prefab.");
             template =
-                AssetSystem.LoadAssetSyncWithObj(WwiseHelper.WwiseGlobalPrefabAssetPath, typeof(SceneObject), false) as SceneObject;
+                AssetSystem.LoadAssetSyncWithObj(WwiseHelper.WwiseGlobalPrefabAssetPath, typeof(SceneObject), false)
+                as SceneObject;
             if (!template.Exists())
                 return false;
         }

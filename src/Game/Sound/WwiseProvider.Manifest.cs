@@ -38,7 +38,8 @@ partial class WwiseProvider
     }
 
     /// <summary>What the manifest says about an event; null for one that it does not have.</summary>
-    public WwiseAkEvent? GetEventDependencyInfo(string eventName) => IsEventValid(eventName) ? m_eventDictionary[eventName] : null;
+    public WwiseAkEvent? GetEventDependencyInfo(string eventName) =>
+        IsEventValid(eventName) ? m_eventDictionary[eventName] : null;
 
     public string GetEventNameFromID(uint eventID) => IsInit ? m_eventIDToNameDictionary.GetValueOrDefault(eventID, "") : "";
 

@@ -34,7 +34,10 @@ partial class WwiseProvider
     }
 
     public bool IsMusicPlaying() =>
-        IsInit && m_currentMusicEvent != "" && m_currentMusicEvent != BGMEnterEventName && m_currentMusicEvent != BGMNoneEventName;
+        IsInit
+        && m_currentMusicEvent != ""
+        && m_currentMusicEvent != BGMEnterEventName
+        && m_currentMusicEvent != BGMNoneEventName;
 
     public void PlayBGMPlayListFromBeginning()
     {
@@ -54,7 +57,8 @@ partial class WwiseProvider
             StopPlayingID(id, transitionTime);
     }
 
-    public void StopVoice(string eventName = "", int transitionTime = 0) => StopSound(eventName, m_voiceGameObject, transitionTime);
+    public void StopVoice(string eventName = "", int transitionTime = 0) =>
+        StopSound(eventName, m_voiceGameObject, transitionTime);
 
     public void StopPlayingID(uint playingID, int transitionTime = 0)
     {

@@ -49,7 +49,9 @@ partial class WwiseProvider
             PrintNoEmitter();
             return 0;
         }
-        uint playingID = IsEventValid(eventName) ? PostEventImp(eventName, gameObject, flags, action, callback, seekTime, null) : 0;
+        uint playingID = IsEventValid(eventName)
+            ? PostEventImp(eventName, gameObject, flags, action, callback, seekTime, null)
+            : 0;
         if (playingID == 0 && (flags & EndOfEvent) != 0)
         {
             action?.Invoke();

@@ -32,10 +32,7 @@ public static class VideosManager
             return;
         }
         Debug.Log("timeline: PlaySingleVideo");
-        param ??= new()
-        {
-            tartget = img.GetComponent<RawImage>() is null ? VideoTarget.Camera : VideoTarget.RenderTexture,
-        };
+        param ??= new() { tartget = img.GetComponent<RawImage>() is null ? VideoTarget.Camera : VideoTarget.RenderTexture };
         ResetPlayVideo(player, videoClip);
         ApplyVideoParam(player, param);
         // Once, however often the player is used.

@@ -16,6 +16,8 @@ static unsafe class SoundOutput
     const int MostAhead = 12;
     const int BlockBytes = Mixer.BlockFrames * 2 * sizeof(float);
 
+    const string Cards = "/dev/snd";
+
     static readonly Lock starting = new();
     static Thread? thread;
 
@@ -92,7 +94,8 @@ static unsafe class SoundOutput
         while (true)
         {
             bool any =
-                (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0 || SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO)) && HasDevice();
+                (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0 || SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+                && HasDevice();
             if (any != (device != 0))
             {
                 if (any)
@@ -109,6 +112,9 @@ static unsafe class SoundOutput
 
     static bool HasDevice()
     {
+        // Where there is no card it names one all the same, and complains on the terminal when that is opened.
+        if (SDL_GetCurrentAudioDriver() == "alsa" && !(Directory.Exists(Cards) && Directory.GetFiles(Cards, "pcm*p").Length > 0))
+            return false;
         int count = 0;
         var devices = SDL_GetAudioPlaybackDevices(&count);
         SDL_free(devices);

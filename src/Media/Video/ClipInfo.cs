@@ -62,6 +62,5 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
     static string Text(JsonElement from, string name) =>
         from.TryGetProperty(name, out var value) && value.ValueKind == JsonValueKind.String ? value.GetString()! : "";
 
-    static double Number(string text) =>
-        double.TryParse(text, CultureInfo.InvariantCulture, out double number) ? number : 0.0;
+    static double Number(string text) => double.TryParse(text, CultureInfo.InvariantCulture, out double number) ? number : 0.0;
 }

@@ -15,7 +15,9 @@ sealed class VideoPicture : IDisposable
     readonly Texture2D light;
     readonly Texture2D blue;
     readonly Texture2D red;
-    readonly Material material = new(Shader.Find("Video") ?? throw new InvalidOperationException("the shader \"Video\" is missing"));
+    readonly Material material = new(
+        Shader.Find("Video") ?? throw new InvalidOperationException("the shader \"Video\" is missing")
+    );
 
     public VideoPicture(ClipInfo info)
     {

@@ -99,16 +99,32 @@ public sealed class AudioManagerTests : EngineTest
         manager.StopSound("Forever", source, 0);
         Pass(0.1);
         Assert.Equal(2, ends.Count);
-        Assert.Equal((true, false), (manager.IsSoundEventPlaying(source, "Once"), manager.IsSoundEventPlaying(source, "Forever")));
+        Assert.Equal(
+            (true, false),
+            (manager.IsSoundEventPlaying(source, "Once"), manager.IsSoundEventPlaying(source, "Forever"))
+        );
         manager.StopSound("", source, 0);
         Pass(0.1);
         Assert.Equal(3, ends.Count);
         Assert.True(manager.IsSoundEventPlaying(null, "Forever"));
-        Assert.Equal((1f, -1f, 0f), (manager.GetEventLength("Once"), manager.GetEventLength("Forever"), manager.GetEventLength("No")));
+        Assert.Equal(
+            (1f, -1f, 0f),
+            (manager.GetEventLength("Once"), manager.GetEventLength("Forever"), manager.GetEventLength("No"))
+        );
 
-        Assert.Equal((false, true, true), (manager.SeekTimeOnPlayingID(0, 5), manager.SeekTimeOnPlayingID(elsewhere, -5), manager.SeekTimeOnPlayingID(elsewhere, 1.5f)));
+        Assert.Equal(
+            (false, true, true),
+            (
+                manager.SeekTimeOnPlayingID(0, 5),
+                manager.SeekTimeOnPlayingID(elsewhere, -5),
+                manager.SeekTimeOnPlayingID(elsewhere, 1.5f)
+            )
+        );
         Assert.Equal((false, true), (manager.SetRTPC("No", 1f, null), manager.SetRTPC("Wind", 1f, null)));
-        Assert.Equal((false, false, true), (manager.SetState("Time", "Dusk"), manager.SetState("No", "Day"), manager.SetState("Time", "Night")));
+        Assert.Equal(
+            (false, false, true),
+            (manager.SetState("Time", "Dusk"), manager.SetState("No", "Day"), manager.SetState("Time", "Night"))
+        );
         Assert.False(manager.SetLocalization("../Other"));
     }
 
@@ -135,14 +151,40 @@ public sealed class AudioManagerTests : EngineTest
     void Begin()
     {
         SoundOutput.IsManual = true;
-        Write("Init", new() { parameters = [new() { name = "Wind" }], states = [new() { name = "Time", values = ["Day", "Night"] }] });
-        Write("One", new() { sounds = [new() { name = "Tone", files = ["wave"] }, new() { name = "Hum", files = ["wave"], loops = true }] });
+        Write(
+            "Init",
+            new() { parameters = [new() { name = "Wind" }], states = [new() { name = "Time", values = ["Day", "Night"] }] }
+        );
+        Write(
+            "One",
+            new()
+            {
+                sounds =
+                [
+                    new() { name = "Tone", files = ["wave"] },
+                    new()
+                    {
+                        name = "Hum",
+                        files = ["wave"],
+                        loops = true,
+                    },
+                ],
+            }
+        );
         Write("Two", new() { events = [Event("Once", "Tone"), Event("Forever", "Hum")] });
         Write(
             "Music",
             new()
             {
-                sounds = [new() { name = "Music", files = ["wave"], loops = true }],
+                sounds =
+                [
+                    new()
+                    {
+                        name = "Music",
+                        files = ["wave"],
+                        loops = true,
+                    },
+                ],
                 events = [Event("BGM_GameEnter", "Music"), Event("BGM_None", "")],
             }
         );
@@ -152,11 +194,7 @@ public sealed class AudioManagerTests : EngineTest
             StateGroups = [new() { GroupName = "Time", ValueNames = ["Day", "Night"] }],
             SoundBankList =
             [
-                new()
-                {
-                    SoundBankName = "Two",
-                    EventList = [Record("Once"), Record("Forever", endless: true)],
-                },
+                new() { SoundBankName = "Two", EventList = [Record("Once"), Record("Forever", endless: true)] },
                 new() { SoundBankName = "Music", EventList = [Record("BGM_GameEnter", endless: true), Record("BGM_None")] },
             ],
         };
@@ -186,10 +224,19 @@ public sealed class AudioManagerTests : EngineTest
     /// <summary>Puts a bank where the client finds it.</summary>
     static void Write(string name, SoundBank bank)
     {
-        var second = new StoredWave(new byte[(int)(Mixer.Rate * Second) * sizeof(short)], 1, Mixer.Rate, (long)(Mixer.Rate * Second), false);
+        var second = new StoredWave(
+            new byte[(int)(Mixer.Rate * Second) * sizeof(short)],
+            1,
+            Mixer.Rate,
+            (long)(Mixer.Rate * Second),
+            false
+        );
         string path = ContentFolder.PathOf(PackedBank.Folder + name + PackedBank.Extension);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        File.WriteAllBytes(path, PackedBank.Write(StoredFile.Write(bank), new Dictionary<string, StoredWave> { ["wave"] = second }));
+        File.WriteAllBytes(
+            path,
+            PackedBank.Write(StoredFile.Write(bank), new Dictionary<string, StoredWave> { ["wave"] = second })
+        );
     }
 
     void Tick()

@@ -41,13 +41,7 @@ public sealed class EventTests : SoundTest
     [Fact]
     public void WhatCannotBePlayedIsNamedInTheLogAndEndsAtOnce()
     {
-        Load(
-            new()
-            {
-                sounds = [new() { name = "Mute", files = ["missing"] }],
-                events = [Plays("Mute"), Plays("Unknown")],
-            }
-        );
+        Load(new() { sounds = [new() { name = "Mute", files = ["missing"] }], events = [Plays("Mute"), Plays("Unknown")] });
         Assert.Equal(0u, Post("NoSuchEvent", root, ends));
         Post("Mute", root, ends);
         Post("Unknown", root, ends);
@@ -82,8 +76,19 @@ public sealed class EventTests : SoundTest
                     group = "Ground",
                     choices = [new() { value = "Soft", sound = "Soft" }, new() { value = "Hard", sound = "Hard" }],
                 },
-                new() { name = "Soft", files = ["wave"], volume = -12f, bus = "Feet" },
-                new() { name = "Hard", files = ["wave"], bus = "Feet" },
+                new()
+                {
+                    name = "Soft",
+                    files = ["wave"],
+                    volume = -12f,
+                    bus = "Feet",
+                },
+                new()
+                {
+                    name = "Hard",
+                    files = ["wave"],
+                    bus = "Feet",
+                },
             ],
             events = [Plays("Step")],
         };
@@ -111,7 +116,10 @@ public sealed class EventTests : SoundTest
     [Fact]
     public void ADamagedBankIsNamedInTheLog()
     {
-        byte[] file = PackedBank.Write(StoredFile.Write(new SoundBank()), new Dictionary<string, StoredWave> { ["a"] = Tone(0.1) });
+        byte[] file = PackedBank.Write(
+            StoredFile.Write(new SoundBank()),
+            new Dictionary<string, StoredWave> { ["a"] = Tone(0.1) }
+        );
         for (int length = 0; length < file.Length; length += 1 + length / 7)
             Assert.ThrowsAny<Exception>(() => PackedBank.Read("Cut", file.AsMemory(0, length)));
         AkBankManager.LoadBank("NoSuchBank");

@@ -11,7 +11,16 @@ public sealed class MixerTests : SoundTest
     [Fact]
     public void NothingClicksWhenASoundIsStoppedPausedMovedOrTurned()
     {
-        Load(new() { name = "Hum", loops = true, near = 1f, far = 100f }, Tone(1.0, isFlat: true));
+        Load(
+            new()
+            {
+                name = "Hum",
+                loops = true,
+                near = 1f,
+                far = 100f,
+            },
+            Tone(1.0, isFlat: true)
+        );
         var source = new SceneObject("Source");
         source.transform.position = new(-3f, 0f, 0f);
         uint playing = Post("Hum", source);
@@ -47,7 +56,15 @@ public sealed class MixerTests : SoundTest
     [InlineData(22050, 700f)]
     public void AToneKeepsItsPitchAtEveryRateAndALoopHasNoSeam(int rate, float cents)
     {
-        Load(new() { name = "Tone", loops = true, pitch = cents }, Tone(0.2, rate: rate));
+        Load(
+            new()
+            {
+                name = "Tone",
+                loops = true,
+                pitch = cents,
+            },
+            Tone(0.2, rate: rate)
+        );
         Post("Tone", root);
         Listen(0.05);
         float[] heard = Listen(2.0).Left;
@@ -63,7 +80,15 @@ public sealed class MixerTests : SoundTest
     [Fact]
     public void ManySoundsNeverGetTooLoudAndTheQuietOnesComeBackInTheirPlaces()
     {
-        Load(new() { name = "Quiet", volume = -30f, loops = true }, Tone(1.0));
+        Load(
+            new()
+            {
+                name = "Quiet",
+                volume = -30f,
+                loops = true,
+            },
+            Tone(1.0)
+        );
         Load(new() { name = "Loud" }, Tone(0.4));
         Post("Quiet", root);
         float[] alone = Listen(0.5).Left;
@@ -80,7 +105,15 @@ public sealed class MixerTests : SoundTest
     [Fact]
     public void TheMixerAllocatesNothing()
     {
-        Load(new() { name = "Tone", loops = true, pitch = 100f }, Tone(0.3, channels: 2));
+        Load(
+            new()
+            {
+                name = "Tone",
+                loops = true,
+                pitch = 100f,
+            },
+            Tone(0.3, channels: 2)
+        );
         for (int i = 0; i < 80; i++)
             Post("Tone", root);
         var block = new float[Mixer.BlockFrames * 2];

@@ -51,7 +51,10 @@ public sealed class PackedBankTests : SoundTest
         Assert.Equal(("Time", "Wind"), (manifest.StateGroups[0].GroupName, manifest.RTPCs[0]));
 
         // What does not fit together is found here, not in the game.
-        Write("Banks/Two.json", """{ "Engine.Sound.SoundBank": { "events": [ { "name": "Odd", "actions": [ { "name": "C" } ] } ] } }""");
+        Write(
+            "Banks/Two.json",
+            """{ "Engine.Sound.SoundBank": { "events": [ { "name": "Odd", "actions": [ { "name": "C" } ] } ] } }"""
+        );
         Assert.Contains("\"C\"", Assert.Throws<InvalidDataException>(() => Packer.Sound.SoundBanks.Make(ReadFiles())).Message);
     }
 
@@ -118,7 +121,10 @@ public sealed class PackedBankTests : SoundTest
         string path = Path.Combine(folder, "Assets/Content/Wwise", name);
         string source = FormattableString.Invariant($"sine=frequency=500:sample_rate={Rate}:duration={seconds}");
         string[] form = name.EndsWith(".ogg") ? ["-c:a", "libvorbis"] : [];
-        using var process = Process.Start("ffmpeg", ["-nostdin", "-v", "error", "-y", "-f", "lavfi", "-i", source, .. form, path]);
+        using var process = Process.Start(
+            "ffmpeg",
+            ["-nostdin", "-v", "error", "-y", "-f", "lavfi", "-i", source, .. form, path]
+        );
         process.WaitForExit();
         Assert.Equal(0, process.ExitCode);
         return path;

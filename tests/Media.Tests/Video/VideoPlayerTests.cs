@@ -152,7 +152,13 @@ public sealed class VideoPlayerTests : DrawingTest
     static string WriteClip(string color, string condition)
     {
         string path = Path.Combine(Path.GetTempPath(), $"clip-{Guid.NewGuid()}.mp4");
-        string[] pictures = ["-f", "lavfi", "-i", $"color={color}:s=64x48:r=25:d=1.4,drawbox=c=white:t=fill:enable='not({condition})'"];
+        string[] pictures =
+        [
+            "-f",
+            "lavfi",
+            "-i",
+            $"color={color}:s=64x48:r=25:d=1.4,drawbox=c=white:t=fill:enable='not({condition})'",
+        ];
         string[] sound = ["-f", "lavfi", "-i", $"aevalsrc='not({condition})*sin(2*PI*1000*t)*0.5':d=1.4:s=48000"];
         string[] form = ["-c:v", "libx264", "-pix_fmt", "yuv420p", "-c:a", "aac", path];
         using var process = Process.Start("ffmpeg", ["-nostdin", "-v", "error", "-y", .. pictures, .. sound, .. form]);

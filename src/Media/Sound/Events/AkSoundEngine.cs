@@ -55,8 +55,13 @@ public static class AkSoundEngine
 
     /// <param name="gameObject">The number of the object; 0 for any.</param>
     /// <param name="playingId">0 for all that the event plays there.</param>
-    public static AKRESULT SeekOnEvent(uint eventId, ulong gameObject, int milliseconds, bool toMarker = false, uint playingId = 0) =>
-        Seek(eventId, gameObject, playingId, _ => milliseconds / 1000.0);
+    public static AKRESULT SeekOnEvent(
+        uint eventId,
+        ulong gameObject,
+        int milliseconds,
+        bool toMarker = false,
+        uint playingId = 0
+    ) => Seek(eventId, gameObject, playingId, _ => milliseconds / 1000.0);
 
     /// <inheritdoc cref="SeekOnEvent(uint, ulong, int, bool, uint)"/>
     public static AKRESULT SeekOnEvent(uint eventId, ulong gameObject, float part, bool toMarker = false, uint playingId = 0) =>

@@ -4,7 +4,14 @@ namespace Engine.Sound;
 /// One posted event, with the sounds that it has begun. It ends with the last of them, and whoever asked for it hears of that exactly
 /// once, whatever the reason.
 /// </summary>
-sealed class Playing(uint id, uint eventId, Emitter emitter, uint flags, AkCallbackManager.EventCallback? callback, object? cookie)
+sealed class Playing(
+    uint id,
+    uint eventId,
+    Emitter emitter,
+    uint flags,
+    AkCallbackManager.EventCallback? callback,
+    object? cookie
+)
 {
     readonly List<PlayingSound> sounds = [];
 
@@ -44,6 +51,10 @@ sealed class Playing(uint id, uint eventId, Emitter emitter, uint flags, AkCallb
         if (callback is null || (flags & (uint)AkCallbackType.AK_EndOfEvent) == 0)
             return;
         var info = new AkEventCallbackInfo(cookie, emitter.Id, id, eventId);
-        Events.Listeners.Call(callback, info, static (listener, info) => listener(info.cookie, AkCallbackType.AK_EndOfEvent, info));
+        Events.Listeners.Call(
+            callback,
+            info,
+            static (listener, info) => listener(info.cookie, AkCallbackType.AK_EndOfEvent, info)
+        );
     }
 }

@@ -25,8 +25,7 @@ static class SoundEngine
 
     public static Playing? Find(uint id) => playings.GetValueOrDefault(id);
 
-    public static Emitter? Find(SceneObject? sceneObject) =>
-        sceneObject is null ? null : emitters.GetValueOrDefault(sceneObject);
+    public static Emitter? Find(SceneObject? sceneObject) => sceneObject is null ? null : emitters.GetValueOrDefault(sceneObject);
 
     public static Emitter? Register(SceneObject? sceneObject)
     {
@@ -133,7 +132,10 @@ static class SoundEngine
     {
         foreach (var curve in curves)
         {
-            if (!emitter.Parameters.TryGetValue(curve.parameter, out float value) && !parameters.TryGetValue(curve.parameter, out value))
+            if (
+                !emitter.Parameters.TryGetValue(curve.parameter, out float value)
+                && !parameters.TryGetValue(curve.parameter, out value)
+            )
                 value = SoundLibrary.Parameter(curve.parameter)?.initial ?? 0f;
             if (curve.changes == SoundProperty.Volume)
                 decibels += curve.At(value);

@@ -26,7 +26,10 @@ static unsafe class Kernel
         int count = left.Mix.Length;
         int done = 0;
         fixed (short* from = samples)
-        fixed (float* l = left.Mix, r = right.Mix)
+        fixed (
+            float* l = left.Mix,
+                r = right.Mix
+        )
         {
             if (Avx2.IsSupported)
             {
