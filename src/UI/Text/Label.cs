@@ -9,7 +9,8 @@ namespace Engine.UI;
 [ScriptApi]
 public class Label : MaskableGraphic, ILayoutElement
 {
-    static readonly TextGenerator generator = new();
+    /// <summary>Labels are laid out one after the other, so one generator serves them all.</summary>
+    protected static readonly TextGenerator generator = new();
 
     [Stored("text")]
     string content = "";
@@ -103,7 +104,7 @@ public class Label : MaskableGraphic, ILayoutElement
 
     /// <summary>The width of the text when no line has to end.</summary>
     public virtual float preferredWidth =>
-        wantedWidth ??= generator.GetPreferredWidth(shownText, GetGenerationSettings(rectTransform.rect.size));
+        wantedWidth ??= generator.GetPreferredWidth(wantedText, GetGenerationSettings(rectTransform.rect.size));
 
     /// <summary>The height of the text in the rectangle's width.</summary>
     public virtual float preferredHeight
@@ -113,7 +114,7 @@ public class Label : MaskableGraphic, ILayoutElement
             Vector2 extents = rectTransform.rect.size;
             if (wantedHeight is not var (width, height) || width != extents.x)
             {
-                height = generator.GetPreferredHeight(shownText, GetGenerationSettings(extents));
+                height = generator.GetPreferredHeight(wantedText, GetGenerationSettings(extents));
                 wantedHeight = (extents.x, height);
             }
             return height;
@@ -135,6 +136,9 @@ public class Label : MaskableGraphic, ILayoutElement
 
     /// <summary>What is laid out and drawn: the text, unless a subclass makes something else of it.</summary>
     protected virtual string shownText => content;
+
+    /// <summary>What the label wants to have room for.</summary>
+    protected virtual string wantedText => shownText;
 
     protected internal override bool StretchesToPixels => false;
 

@@ -50,11 +50,11 @@ readonly ref struct TextPen
         return isThere;
     }
 
-    /// <summary>A free square as large as the letters.</summary>
+    /// <summary>A free square as large as the letters. Icons have colours of their own and only fade with the text.</summary>
     public TextQuad Icon(int source, float x, float bottom)
     {
         float edge = MathF.Round(Run.Size * PixelsPerUnit);
-        return new(source, Area(MathF.Round(x * PixelsPerUnit), MathF.Round(bottom), edge, edge), default, Run.Color);
+        return new(source, Area(MathF.Round(x * PixelsPerUnit), MathF.Round(bottom), edge, edge), default, Run.Color | 0xFFFFFF);
     }
 
     Rect Area(float left, float bottom, float width, float height) =>
