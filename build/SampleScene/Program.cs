@@ -1,5 +1,6 @@
 using Engine;
 using SampleScene;
+using SampleScene.Pictures;
 
 const string AssetsFolder = "Assets/Package/";
 
@@ -18,6 +19,10 @@ foreach (Material material in world.Materials.All)
 foreach (Mesh mesh in world.Placing.Meshes)
     Write($"sample/meshes/{mesh.name}.mesh", mesh);
 Write("sample/look.json", world.Look);
+Write("ui/icons.texture", Icons.Sheet());
+Write("ui/shade.texture", BoardPictures.Shade);
+foreach (Texture2D picture in BoardPictures.All)
+    WriteFile($"ui/atlases/board/{picture.name}.png", picture.EncodeToPNG());
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
 return 0;
 
