@@ -37,7 +37,14 @@ static class GlyphAtlas
     public static ulong AskedPages { get; set; }
 
     /// <summary>The label shows letters of the atlas from now on.</summary>
-    public static void Join(Label label) => labels.Add(label);
+    public static void Join(Label label)
+    {
+        labels.Add(label);
+        if (hasStep)
+            return;
+        hasStep = true;
+        Frame.UILayout.Add(BeginFrame);
+    }
 
     public static void Leave(Label label) => labels.Remove(label);
 
@@ -58,15 +65,6 @@ static class GlyphAtlas
 
     /// <summary>Has a label make its mesh again in the next frame, when further letters can be drawn.</summary>
     public static void Wait(Label label) => waiting.Add(label);
-
-    /// <summary>Where letters are asked for, each frame has to begin a new count.</summary>
-    public static void NoteUse()
-    {
-        if (hasStep)
-            return;
-        hasStep = true;
-        Frame.UILayout.Add(BeginFrame);
-    }
 
     static void BeginFrame()
     {

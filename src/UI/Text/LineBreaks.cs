@@ -17,6 +17,9 @@ static unsafe class LineBreaks
 
     const byte Never = 2;
 
+    const char FirstChinese = '\u2E80';
+    const char LastChinese = '\uFAFF';
+
     static readonly delegate* unmanaged<char*, nuint, byte*, byte*, void> library = Open();
 
     /// <summary>Says for each char of a text what holds right behind it.</summary>
@@ -26,9 +29,10 @@ static unsafe class LineBreaks
         if (library is null)
             FindSimply(text, breaks);
         else
+            // Only beside Chinese letters do quotation marks say which side they belong to: elsewhere one may be an apostrophe.
             fixed (char* first = text)
-            fixed (byte* answer = breaks)
-                library(first, (nuint)text.Length, null, answer);
+            fixed (byte* answer = breaks, language = text.ContainsAnyInRange(FirstChinese, LastChinese) ? "zh\0"u8 : "\0"u8)
+                library(first, (nuint)text.Length, language, answer);
     }
 
     internal static void FindSimply(ReadOnlySpan<char> text, Span<byte> breaks)
@@ -44,7 +48,7 @@ static unsafe class LineBreaks
         }
     }
 
-    static bool IsChinese(char letter) => letter is >= '\u2E80' and < '\uFE00' && char.IsLetter(letter);
+    static bool IsChinese(char letter) => letter is >= FirstChinese and <= LastChinese && char.IsLetter(letter);
 
     static bool IsOpening(char letter) =>
         char.GetUnicodeCategory(letter) is UnicodeCategory.OpenPunctuation or UnicodeCategory.InitialQuotePunctuation;

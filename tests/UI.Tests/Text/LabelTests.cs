@@ -36,6 +36,80 @@ public sealed class LabelTests : UITest
         Reference.Check(DrawFrame(), "Tags");
     }
 
+    /// <summary>Lists of labels, thousands of letters, and all sizes fill the atlas: what stands still keeps its letters.</summary>
+    [Fact]
+    public void TheAtlasGrowsAndForgetsWhatNobodyShows()
+    {
+        Label still = Write(0f, 60f, 250f, 60f, "停在这里 still here");
+        Color[] before = Pixels();
+        int letter = 0x4E00;
+        int first = GlyphAtlas.Texture.height;
+        // More than there is room for.
+        for (int round = 0; round < 45; round++)
+        {
+            Label busy = Write(0f, -500f, 4000f, 900f, string.Concat(Enumerable.Range(letter, 100).Select(code => (char)code)));
+            busy.fontSize = 40f + round;
+            letter += 100;
+            DrawFrame();
+            Engine.Object.Destroy(busy.sceneObject);
+        }
+        Assert.True(GlyphAtlas.Texture.height > first);
+        Assert.True(GlyphAtlas.Texture.height <= 2048);
+        Assert.Equal(before, Pixels());
+        still.text = "停";
+        still.text = "停在这里 still here";
+        Assert.Equal(before, Pixels());
+
+        static Color[] Pixels()
+        {
+            RenderTexture.active = DrawFrame();
+            var copy = new Texture2D(Width, 60);
+            copy.ReadPixels(new(0f, Height - 70f, Width, 60f));
+            RenderTexture.active = null;
+            return copy.GetPixels();
+        }
+    }
+
+    /// <summary>Its letters come over several frames, and those beyond what an element can have not at all.</summary>
+    [Fact]
+    public void AHugeTextDoesNotStopTheFrame()
+    {
+        Label label = Write(0f, 0f, 240f, 180f, "");
+        label.truncates = false;
+        label.text = string.Concat(Enumerable.Range(0, 100_000).Select(i => (char)(0x4E00 + i % 3000)));
+        DrawFrame();
+        Assert.True(label.Mesh.vertexCount <= ushort.MaxValue + 1);
+        Assert.Equal(1000, Drawn(label));
+        DrawFrame();
+        Assert.Equal(2000, Drawn(label));
+        label.truncates = true;
+        DrawFrame();
+        Assert.InRange(label.Mesh.vertexCount, 4, 1000);
+
+        static int Drawn(Label label) =>
+            Enumerable.Range(0, 3000).Count(i => label.Mesh.Vertices[i * 4].position != label.Mesh.Vertices[i * 4 + 2].position);
+    }
+
+    [Fact]
+    public void AFontThatIsMissingIsReportedAndTheCommonOnesTakeItsPlace()
+    {
+        using var files = new TestFiles
+        {
+            ["sign.json"] = """
+                {
+                  "name": "sign",
+                  "components": [{ "Engine.UI.Label": { "text": "招牌", "font": "fonts/lost.ttf", "fontSize": 30 } }]
+                }
+                """,
+        };
+        var stored = Resources.Load<SceneObject>("sign.json")!;
+        Assert.Contains("fonts/lost.ttf", TakeProblem());
+        var label = Engine.Object.Instantiate(stored, canvas.transform).GetComponent<Label>()!;
+        DrawFrame();
+        Assert.Equal(8, label.Mesh.vertexCount);
+        Assert.Equal(60f, label.preferredWidth, 3);
+    }
+
     Label Write(float x, float y, float width, float height, string text)
     {
         Label label = Add<Label>(x, y, width, height);
