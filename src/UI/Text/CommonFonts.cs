@@ -16,6 +16,9 @@ static class CommonFonts
 
     public static List<Typeface> All => field ??= Open();
 
+    /// <summary>The first font is not there. The log tells of it, and need not tell of every letter.</summary>
+    public static bool LacksFirst { get; private set; }
+
     static List<Typeface> Open()
     {
         string[] files = Settings.Get("text.fonts", usual);
@@ -23,7 +26,8 @@ static class CommonFonts
         foreach (string file in files)
             if (Typeface.Open(file) is { } typeface)
                 found.Add(typeface);
-        if (files.Length > 0 && !File.Exists(files[0]))
+        LacksFirst = files.Length > 0 && !File.Exists(files[0]);
+        if (LacksFirst)
             Debug.LogWarning($"{files[0]} is missing, so Chinese texts may have gaps: Debian's package fonts-wqy-microhei brings it");
         if (found.Count == 0 && AnyOfTheMachine() is { } any)
             found.Add(any);

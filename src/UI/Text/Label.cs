@@ -100,7 +100,7 @@ public class Label : MaskableGraphic, ILayoutElement
     }
 
     /// <summary>How many pixels of the screen are as long as one unit: letters are drawn for this size.</summary>
-    public float pixelsPerUnit => canvas?.pixelsPerUnit ?? 1f;
+    public float pixelsPerUnit => canvas?.pixelsPerUnit is > 0f and var density ? density : 1f;
 
     /// <summary>The width of the text when no line has to end.</summary>
     public virtual float preferredWidth =>

@@ -15,6 +15,9 @@ sealed class ShownText
     string source = "";
     char[] chars = [];
     int[] sources = [];
+
+    // How the text looked before each tag, which comes back with its end.
+    TextRun[] formers = [];
     int length;
     bool isPlain;
 
@@ -37,14 +40,15 @@ sealed class ShownText
             (chars, sources) = (new char[text.Length], new int[text.Length]);
         length = 0;
         int read = 0;
-        var formers = new TextRun[tags.Count];
+        if (formers.Length < tags.Count)
+            formers = new TextRun[tags.Count];
         foreach (ref readonly TextTag tag in CollectionsMarshal.AsSpan(tags))
         {
             if (tag.Partner < 0)
                 continue;
             Take(read, tag.Start);
             read = tag.Start + tag.Length;
-            Apply(tag, formers, settings);
+            Apply(tag, settings);
         }
         Take(read, text.Length);
     }
@@ -90,7 +94,7 @@ sealed class ShownText
             sources[length++] = i;
     }
 
-    void Apply(in TextTag tag, TextRun[] formers, in TextSettings settings)
+    void Apply(in TextTag tag, in TextSettings settings)
     {
         TextRun now = Runs[^1] with { Start = length };
         if (tag.Kind == TagKind.Icon)

@@ -31,7 +31,9 @@ record struct TextTag(TagKind Kind, bool IsEnd)
     /// <summary>0 for an icon that is as large as the text.</summary>
     public float Size { get; private set; }
 
-    /// <summary>For an end, the tag that it belongs to. For a beginning, itself once its end is found. Without it a tag is plain text.</summary>
+    /// <summary>
+    /// The number of the tag that it ends, for a beginning its own number once its end is found. Below 0 the tag is text like any other.
+    /// </summary>
     public int Partner { get; set; } = -1;
 
     /// <summary>Reads the tag that a text begins with.</summary>

@@ -9,7 +9,7 @@ namespace GameTests;
 public sealed class MultiLanguageTextTests : DrawingTest
 {
     const int Width = 320;
-    const int Height = 80;
+    const int Height = 180;
 
     readonly MultiLanguageText label;
 
@@ -18,6 +18,7 @@ public sealed class MultiLanguageTextTests : DrawingTest
         Screen.Attach(window!);
         Screen.SetResolution(Width, Height, fullScreen: false);
         window!.PollEvents();
+        Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Rendering.Add(ClearWindow);
         Canvas canvas = new SceneObject("Canvas").AddComponent<Canvas>();
         canvas.referenceSize = Vector2.zero;
@@ -29,6 +30,7 @@ public sealed class MultiLanguageTextTests : DrawingTest
     public override void Dispose()
     {
         base.Dispose();
+        Frame.Rendering.Remove(CameraRendering.RenderFrame);
         Frame.Rendering.Remove(ClearWindow);
     }
 
