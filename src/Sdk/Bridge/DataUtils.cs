@@ -33,8 +33,12 @@ public static class DataUtils
             _ => value,
         };
 
-    static object Number(string text) =>
-        int.TryParse(text, CultureInfo.InvariantCulture, out int small) ? small
-        : long.TryParse(text, CultureInfo.InvariantCulture, out long large) ? large
-        : double.Parse(text, CultureInfo.InvariantCulture);
+    static object Number(string text)
+    {
+        if (int.TryParse(text, CultureInfo.InvariantCulture, out int small))
+            return small;
+        if (long.TryParse(text, CultureInfo.InvariantCulture, out long large))
+            return large;
+        return double.Parse(text, CultureInfo.InvariantCulture);
+    }
 }
