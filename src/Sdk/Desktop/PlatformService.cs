@@ -45,10 +45,10 @@ abstract class PlatformService
         }
         waiting.Enqueue((handler, message));
         if (!isBusy)
-            WorkOff();
+            _ = WorkOff();
     }
 
-    async void WorkOff()
+    async Task WorkOff()
     {
         isBusy = true;
         while (waiting.TryDequeue(out var request))

@@ -42,6 +42,7 @@ public sealed class Result
     /// Reads an answer as it comes from the platform side; null when it says neither how it went nor why. Throws a
     /// <see cref="FormatException"/> when a code is no number.
     /// </summary>
+    [NoVAzaviz]
     public static Result? ResultFromJson(JsonNode? value)
     {
         if (value is not JsonObject answer || !answer.ContainsKey("code") || !answer.ContainsKey("message"))
