@@ -1,4 +1,6 @@
 using System.Text.Json.Nodes;
+using QMSDK;
+using Sdk.Desktop;
 
 namespace UNBridgeLib;
 
@@ -15,12 +17,30 @@ public interface IPlatformSide
 /// <summary>Sends messages to the platform side of a desktop.</summary>
 public static class DesktopUtils
 {
+    static Task<IPlatformSide>? prepared;
+
     /// <summary>The client's own, unless a test has put another one here.</summary>
     public static IPlatformSide Platform
     {
-        get => field ??= Sdk.Desktop.DesktopPlatform.Start();
+        get => field ??= prepared?.Result ?? DesktopPlatform.Start();
         set;
     } = null!;
+
+    /// <summary>
+    /// Begins to make the platform side on another thread. The first message of a run takes tens of milliseconds, as the runtime has to
+    /// compile all that it passes through; they are over when the window is open.
+    /// </summary>
+    public static void Prepare() =>
+        prepared = Task.Run<IPlatformSide>(() =>
+        {
+            DesktopPlatform platform = DesktopPlatform.Start();
+            const string Question = "requestiIsAvailable";
+            MsgUtils.ParseResult(platform.Ask(MsgUtils.PacketCallSyncMsgV2(BridgeCore.TYPE_CALL, Question, new JsonObject())));
+            long id = BridgeCore.Call(Question, null, QMUNCallbackHandler.For<LoginResultRet>(null, ""));
+            platform.Post(MsgUtils.PacketCallMsgV2(BridgeCore.TYPE_CALL, Question, null, id));
+            SdkUtil.ToObject<LoginResultRet>(new JsonObject { ["code"] = 0 });
+            return platform;
+        });
 
     public static void CallNative(int type, string target, JsonNode? param, long callbackId) =>
         CallNative(MsgUtils.PacketCallMsgV2(type, target, param, callbackId));

@@ -1,6 +1,5 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
-using Engine;
 
 namespace UNBridgeLib;
 
@@ -16,13 +15,16 @@ public static class MsgUtils
     public static long GetCallBackId() => GetMsgId();
 
     public static string PacketCallMsgV2(int type, string target, JsonNode? param, long callbackId) =>
-        JsonUtility.ToJson(
-            new CallModel
+        Json.Write(
+            new JsonObject
             {
-                type = type,
-                target = target,
-                callback_id = Math.Max(callbackId, 0),
-                param = param is null ? "" : Json.Write(param),
+                ["pallad_sdk_ver"] = BridgeVersion.VERSION_CODE,
+                ["msg_id"] = GetMsgId(),
+                ["source"] = BridgeCore.SOURCE_PALLAD,
+                ["type"] = type,
+                ["target"] = target,
+                ["callback_id"] = Math.Max(callbackId, 0),
+                ["param"] = param is null ? "" : Json.Write(param),
             }
         );
 

@@ -40,7 +40,6 @@ public sealed class UNBridge : Component
 
     public void Init()
     {
-        Loom.Initialize();
         MockUtils.InitMockData();
         BridgeCore.StartTimer();
     }

@@ -4,6 +4,8 @@ using QMSDK;
 using QSDK;
 using UNBridgeLib;
 
+[assembly: Feature(typeof(Sdk.Desktop.Accounts))]
+
 namespace Sdk.Desktop;
 
 /// <summary>
@@ -59,20 +61,20 @@ sealed partial class Accounts : PlatformService
     Task<JsonObject> LogInAgain() => LogIn(data => LastUser(data) ?? throw Unknown);
 
     [Answers("canAutoLoginInterface")]
-    bool CanLogInByItself() => Platform.Profile.Data is { staysLoggedIn: true } data && LastUser(data) is not null;
+    JsonNode CanLogInByItself() => Platform.Profile.Data is { staysLoggedIn: true } data && LastUser(data) is not null;
 
     [Answers("requestLoginState")]
-    bool IsLoggedIn() => login is not null;
+    JsonNode IsLoggedIn() => login is not null;
 
     /// <summary>Whether nobody has ever logged in here.</summary>
     [Answers("isFirstLogin")]
-    bool IsFirstLogin() => Platform.Profile.Data.lastUserId == "";
+    JsonNode IsFirstLogin() => Platform.Profile.Data.lastUserId == "";
 
     [Answers("isCloudRuntime", "checkProtocolVersion", "requestIsZsdkAccount")]
-    bool No() => false;
+    JsonNode No() => false;
 
     [Answers("requestSdkOpenId")]
-    string OpenId() => Json.Text(login?["sdkOpenId"]);
+    JsonNode OpenId() => Json.Text(login?["sdkOpenId"]);
 
     [Answers("querySdkOpenId")]
     JsonObject FindOpenId(JsonObject param) =>
@@ -132,7 +134,7 @@ sealed partial class Accounts : PlatformService
 
     /// <summary>Takes a user off the list. He comes back when he logs in with something of his own.</summary>
     [Answers("deleteUserInterface")]
-    bool Forget(JsonObject param) =>
+    JsonNode Forget(JsonObject param) =>
         Platform.Profile.Change(data =>
         {
             if (data.Find(DataUtils.GetString(param, "userId")) is not { hidden: false } user)

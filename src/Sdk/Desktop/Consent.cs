@@ -1,5 +1,8 @@
 using System.Text.Json.Nodes;
+using Engine;
 using QSDK;
+
+[assembly: Feature(typeof(Sdk.Desktop.Consent))]
 
 namespace Sdk.Desktop;
 
@@ -13,7 +16,7 @@ sealed class Consent : PlatformService
     Task<JsonObject> UseCookies(JsonObject param) => RememberAsync(data => data.usesCookies = Status(param));
 
     [Answers("queryAgeGateStatusInterface")]
-    bool HasPassedAgeGate() => Platform.Profile.Data.passedAgeGate;
+    JsonNode HasPassedAgeGate() => Platform.Profile.Data.passedAgeGate;
 
     [Answers("modifyAgeGateStatusInterface")]
     void SetAgeGate(JsonObject param) => Remember(data => data.passedAgeGate = Status(param));

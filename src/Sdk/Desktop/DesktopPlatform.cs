@@ -24,9 +24,8 @@ sealed class DesktopPlatform : IPlatformSide
     public DesktopPlatform(Profile profile, ServerFile servers)
     {
         (Profile, Servers) = (profile, servers);
-        foreach (Type type in typeof(DesktopPlatform).Assembly.GetTypes())
-            if (type.BaseType == typeof(PlatformService))
-                Add(type);
+        foreach (PlatformService service in Features.All<PlatformService>())
+            Add(service);
     }
 
     public Profile Profile { get; }
@@ -47,10 +46,10 @@ sealed class DesktopPlatform : IPlatformSide
         return new(new(folder), new(servers == "" ? Path.Combine(folder, "servers.json") : servers));
     }
 
-    void Add(Type type)
+    void Add(PlatformService service)
     {
-        var service = (PlatformService)Activator.CreateInstance(type)!;
-        typeof(PlatformService).GetProperty(nameof(PlatformService.Platform))!.SetValue(service, this);
+        service.Platform = this;
+        Type type = service.GetType();
         events.UnionWith(type.GetCustomAttribute<RaisesAttribute>()?.Events ?? []);
         const BindingFlags Declared =
             BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
@@ -91,7 +90,7 @@ sealed class DesktopPlatform : IPlatformSide
             // What is answered by an event begins now; the value says no more than that.
             if (handler.Event is not null)
                 handler.Service.Take(handler, question);
-            answer["value"] = handler.Event is not null ? 0 : ToJson(handler.Call(question));
+            answer["value"] = handler.Event is null ? handler.Call(question) as JsonNode : 0;
         }
         catch (Exception fault)
         {
@@ -99,18 +98,6 @@ sealed class DesktopPlatform : IPlatformSide
         }
         return Json.Write(answer);
     }
-
-    static JsonNode? ToJson(object? value) =>
-        value switch
-        {
-            null => null,
-            JsonNode node => node,
-            bool flag => flag,
-            string text => text,
-            int number => number,
-            double number => number,
-            _ => throw new NotSupportedException($"A question cannot be answered with a {value.GetType()}."),
-        };
 
     static int CodeOf(Exception fault)
     {

@@ -1,5 +1,8 @@
 using System.Text.Json.Nodes;
+using Engine;
 using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.Gate))]
 
 namespace Sdk.Desktop;
 
@@ -7,8 +10,8 @@ namespace Sdk.Desktop;
 sealed class Gate : PlatformService
 {
     [Answers("checkMethodEnable")]
-    bool IsEnabled(JsonObject param) => Platform.Knows(DataUtils.GetString(param, "key"));
+    JsonNode IsEnabled(JsonObject param) => Platform.Knows(DataUtils.GetString(param, "key"));
 
     [Answers("requestiIsAvailable")]
-    bool IsAvailable(JsonObject param) => Platform.Knows(DataUtils.GetString(param, "apiName"));
+    JsonNode IsAvailable(JsonObject param) => Platform.Knows(DataUtils.GetString(param, "apiName"));
 }

@@ -4,6 +4,8 @@ using Engine;
 using QMSDK;
 using UNBridgeLib;
 
+[assembly: Feature(typeof(Sdk.Desktop.Installation))]
+
 namespace Sdk.Desktop;
 
 /// <summary>The start, and what this installation is: its ids, its language and the switches for testers, which outlast the run.</summary>
@@ -28,10 +30,10 @@ sealed class Installation : PlatformService
     JsonObject AskBeforeExit() => new() { ["hasDialog"] = false };
 
     [Answers("requestDeviceId")]
-    string DeviceId() => Ids().deviceId;
+    JsonNode DeviceId() => Ids().deviceId;
 
     [Answers("requestInstallId")]
-    string InstallId() => Ids().installId;
+    JsonNode InstallId() => Ids().installId;
 
     [Answers("fetchDeviceInfo", Event = "fetchDeviceInfoResultEvent")]
     JsonObject FetchIds()
@@ -42,7 +44,7 @@ sealed class Installation : PlatformService
 
     /// <summary>The accounts stay.</summary>
     [Answers("requestClearDidAndIid")]
-    string ClearIds()
+    JsonNode ClearIds()
     {
         Platform.Profile.Change(MakeIds);
         return bool.TrueString;
@@ -60,19 +62,19 @@ sealed class Installation : PlatformService
     }
 
     [Answers("requestAppId")]
-    string AppId() => Application.identifier;
+    JsonNode AppId() => Application.identifier;
 
     [Answers("getChannel", "getChannelOp", "requestDownloadSource")]
-    string Channel() => "desktop";
+    JsonNode Channel() => "desktop";
 
     [Answers("getQSDKVersion")]
-    string Version() => MainSDK.Version;
+    JsonNode Version() => MainSDK.Version;
 
     [Answers("isPCAndroidGameEnv")]
-    bool No() => false;
+    JsonNode No() => false;
 
     [Answers("requestCurrentNetState")]
-    int NetState() => NetworkInterface.GetIsNetworkAvailable() ? 1 : 0;
+    JsonNode NetState() => NetworkInterface.GetIsNetworkAvailable() ? 1 : 0;
 
     [Answers("requestSetLanguage")]
     void SetLanguage(JsonObject param) => Remember(data => data.language = DataUtils.GetString(param, "language"));
@@ -81,25 +83,25 @@ sealed class Installation : PlatformService
     void SetDebug(JsonObject param) => Remember(data => data.debug = IsOn(param));
 
     [Answers("SdkIsDebugEnable")]
-    bool IsDebug() => Platform.Profile.Data.debug;
+    JsonNode IsDebug() => Platform.Profile.Data.debug;
 
     [Answers("setRNDebugEnable")]
     void SetPagesDebug(JsonObject param) => Remember(data => data.pagesDebug = IsOn(param));
 
     [Answers("SdkIsRNDebugEnable")]
-    bool IsPagesDebug() => Platform.Profile.Data.pagesDebug;
+    JsonNode IsPagesDebug() => Platform.Profile.Data.pagesDebug;
 
     [Answers("setSandboxEnable")]
     void SetSandbox(JsonObject param) => Remember(data => data.sandbox = IsOn(param));
 
     [Answers("SdkIsSandboxEnable")]
-    bool IsSandbox() => Platform.Profile.Data.sandbox;
+    JsonNode IsSandbox() => Platform.Profile.Data.sandbox;
 
     [Answers("setZQVEnable")]
     void SetTestEnvironment(JsonObject param) => Remember(data => data.testEnvironment = IsOn(param));
 
     [Answers("SdkIsZQVEnable")]
-    bool IsTestEnvironment() => Platform.Profile.Data.testEnvironment;
+    JsonNode IsTestEnvironment() => Platform.Profile.Data.testEnvironment;
 
     static bool IsOn(JsonObject param) => param["enable"]!.GetValue<bool>();
 }

@@ -1,6 +1,9 @@
 using System.Text.Json.Nodes;
+using Engine;
 using QSDK;
 using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.Permissions))]
 
 namespace Sdk.Desktop;
 
@@ -23,7 +26,7 @@ sealed class Permissions : PlatformService
 
     /// <summary>As text, by the numbers of the permissions: 1 for those that are given.</summary>
     [Answers("getAllPermissionsStates")]
-    string States()
+    JsonNode States()
     {
         var refused = Platform.Profile.Data.refusedPermissions;
         return Json.Write(

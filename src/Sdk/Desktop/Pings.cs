@@ -1,8 +1,11 @@
 using System.Diagnostics;
 using System.Net.Sockets;
 using System.Text.Json.Nodes;
+using Engine;
 using QSDK;
 using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.Pings))]
 
 namespace Sdk.Desktop;
 

@@ -4,9 +4,9 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// One service of the platform side. A subclass is found by itself, and so are its methods with <see cref="AnswersAttribute"/>. What
-/// they return goes to the game: a plain value or JSON for questions; a JsonObject, perhaps in a Task, for requests, which are never
-/// answered before the next frame. A service does one thing at a time: it turns to the next request when the former is answered.
+/// One service of the platform side. A subclass makes itself known as a <see cref="Engine.FeatureAttribute"/>; its methods with
+/// <see cref="AnswersAttribute"/> are found by themselves. What they return goes to the game: any JSON for questions; a JsonObject,
+/// perhaps in a Task, for requests, which are never answered before the next frame. A service does one thing at a time: it turns to the next request when the former is answered.
 /// All of it runs on the main thread; what takes long belongs into a Task.
 /// </summary>
 abstract class PlatformService
@@ -14,7 +14,7 @@ abstract class PlatformService
     readonly Queue<(RequestHandler Handler, BridgeMsg Message)> waiting = [];
     bool isBusy;
 
-    public required DesktopPlatform Platform { get; init; }
+    public DesktopPlatform Platform { get; internal set; } = null!;
 
     /// <summary>The answer that says no more than that it went well.</summary>
     protected static JsonObject Ok => [];

@@ -8,18 +8,35 @@ namespace Sdk.Desktop;
 /// <summary>A method that answers requests.</summary>
 sealed class RequestHandler(PlatformService service, MethodInfo method, AnswersAttribute answers)
 {
-    readonly bool takesParameters = method.GetParameters().Length > 0;
-    MethodInvoker? invoker;
+    Func<JsonObject, object?>? call;
 
     public PlatformService Service => service;
     public string? Event => answers.Event;
     public string? Then => answers.Then;
 
-    public object? Call(BridgeMsg message)
+    public object? Call(BridgeMsg message) => (call ??= Bind())(Parameters(message));
+
+    Func<JsonObject, object?> Bind()
     {
-        invoker ??= MethodInvoker.Create(method);
-        return takesParameters ? invoker.Invoke(service, Parameters(message)) : invoker.Invoke(service);
+        bool takesParameters = method.GetParameters().Length > 0;
+        if (method.ReturnType == typeof(void))
+        {
+            Action<JsonObject> act = takesParameters ? Make<Action<JsonObject>>() : Without(Make<Action>());
+            return param =>
+            {
+                act(param);
+                return null;
+            };
+        }
+        return takesParameters ? Make<Func<JsonObject, object?>>() : Without(Make<Func<object?>>());
     }
+
+    T Make<T>()
+        where T : Delegate => method.CreateDelegate<T>(service);
+
+    static Action<JsonObject> Without(Action act) => _ => act();
+
+    static Func<JsonObject, object?> Without(Func<object?> function) => _ => function();
 
     /// <summary>They come as a text within the message.</summary>
     static JsonObject Parameters(BridgeMsg message) =>

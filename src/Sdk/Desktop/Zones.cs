@@ -1,6 +1,9 @@
 using System.Text.Json.Nodes;
+using Engine;
 using QSDK;
 using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.Zones))]
 
 namespace Sdk.Desktop;
 

@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Engine;
 using QMSDK;
 using QSDK;
+using UNBridgeLib;
 
 namespace Benchmarks.Sdk;
 
@@ -12,6 +13,9 @@ public sealed class SdkRequests : Benchmark
     {
         MainThread.Claim();
         GLog.Level = LogLevel.Error;
+        // As the client does while its window opens.
+        DesktopUtils.Prepare();
+        Thread.Sleep(500);
         long start = Stopwatch.GetTimestamp();
         bool started = false;
         GameSDK.Instance.Initialize(_ => started = true);
