@@ -21,7 +21,7 @@ static class Game
         LogManager.Start();
         OpenContent();
         Settings.Load();
-        DesktopUtils.Prepare();
+        DesktopUtils.Prepare(options.Link);
 
         var window = new Window(
             Application.productName,

@@ -54,6 +54,34 @@ public sealed class PlayerTests : IDisposable
         Assert.Equal($"logged in {words[2]}\nrefused 3 Auth failed", Play("false.py"));
     }
 
+    [Fact]
+    public void AClientThatIsKilledWhileItWritesLosesNoPlayer()
+    {
+        const string Writing = """
+            from itertools import count
+            from Ambrix import LogicConfig
+            from QSDK import Account
+            numbers = count()
+            service = Account.get_Service()
+            LogicConfig.set_LogicTick(lambda *times: service.ModifyCookieUseStatus(next(numbers) % 2 == 0, lambda result: None))
+            """;
+        string before = Play("boot.py");
+        string profile = Path.Combine(Application.persistentDataPath, "Account", "profile.json");
+        string script = Path.Combine(folder, "writing.py");
+        File.WriteAllText(script, Writing);
+        for (int round = 0; round < 4; round++)
+        {
+            DateTime written = File.GetLastWriteTimeUtc(profile);
+            using var client = new ClientProcess(null, "--offscreen", "--boot", script);
+            Assert.True(
+                SpinWait.SpinUntil(() => File.GetLastWriteTimeUtc(profile) != written, ClientProcess.Patience),
+                "nothing was written"
+            );
+            Thread.Sleep(System.Random.Shared.Next(30));
+        } // which kills it
+        Assert.Equal(before, Play("boot.py"));
+    }
+
     /// <summary>Runs the script until it is in or refused, and returns what it has printed.</summary>
     string Play(string name)
     {

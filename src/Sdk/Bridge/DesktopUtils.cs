@@ -30,10 +30,12 @@ public static class DesktopUtils
     /// Begins to make the platform side on another thread. The first message of a run takes tens of milliseconds, as the runtime has to
     /// compile all that it passes through; they are over when the window is open.
     /// </summary>
-    public static void Prepare() =>
+    /// <param name="startLink">The link with which the player has opened the game.</param>
+    public static void Prepare(string? startLink = null) =>
         prepared = Task.Run<IPlatformSide>(() =>
         {
             DesktopPlatform platform = DesktopPlatform.Start();
+            platform.StartLink = startLink;
             const string Question = "requestiIsAvailable";
             MsgUtils.ParseResult(platform.Ask(MsgUtils.PacketCallSyncMsgV2(BridgeCore.TYPE_CALL, Question, new JsonObject())));
             long id = BridgeCore.Call(Question, null, QMUNCallbackHandler.For<LoginResultRet>(null, ""));

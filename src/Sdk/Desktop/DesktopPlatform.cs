@@ -33,7 +33,7 @@ sealed class DesktopPlatform : IPlatformSide
     public SentCodes Codes { get; } = new();
 
     /// <summary>The link with which the player has opened the game.</summary>
-    public static string? StartLink { get; set; }
+    public string? StartLink { get; set; }
 
     /// <summary>The client's own, with what it keeps in its data folder.</summary>
     public static DesktopPlatform Start()

@@ -24,7 +24,7 @@ sealed class Installation : PlatformService
     void Take() { }
 
     [Answers("registerAppService", Event = "requestDeepLinkURLResult")]
-    JsonObject? TellStartLink() => DesktopPlatform.StartLink is { } link ? new() { ["data"] = link } : null;
+    JsonObject? TellStartLink() => Platform.StartLink is { } link ? new() { ["data"] = link } : null;
 
     [Answers("requestOnExit")]
     JsonObject AskBeforeExit() => new() { ["hasDialog"] = false };
