@@ -22,7 +22,7 @@ public static class DesktopUtils
     /// <summary>The client's own, unless a test has put another one here.</summary>
     public static IPlatformSide Platform
     {
-        get => field ??= prepared?.Result ?? DesktopPlatform.Start();
+        get => field ??= (prepared ?? Prepare()).Result;
         set;
     } = null!;
 
@@ -31,11 +31,12 @@ public static class DesktopUtils
     /// compile all that it passes through; they are over when the window is open.
     /// </summary>
     /// <param name="startLink">The link with which the player has opened the game.</param>
-    public static void Prepare(string? startLink = null) =>
-        prepared = Task.Run<IPlatformSide>(() =>
+    public static Task<IPlatformSide> Prepare(string? startLink = null)
+    {
+        var (profile, servers) = DesktopPlatform.OwnFiles();
+        return prepared = Task.Run<IPlatformSide>(() =>
         {
-            DesktopPlatform platform = DesktopPlatform.Start();
-            platform.StartLink = startLink;
+            var platform = new DesktopPlatform(profile, servers) { StartLink = startLink };
             const string Question = "requestiIsAvailable";
             MsgUtils.ParseResult(platform.Ask(MsgUtils.PacketCallSyncMsgV2(BridgeCore.TYPE_CALL, Question, new JsonObject())));
             long id = BridgeCore.Call(Question, null, QMUNCallbackHandler.For<LoginResultRet>(null, ""));
@@ -43,6 +44,7 @@ public static class DesktopUtils
             SdkUtil.ToObject<LoginResultRet>(new JsonObject { ["code"] = 0 });
             return platform;
         });
+    }
 
     public static void CallNative(int type, string target, JsonNode? param, long callbackId) =>
         CallNative(MsgUtils.PacketCallMsgV2(type, target, param, callbackId));

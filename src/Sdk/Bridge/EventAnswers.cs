@@ -28,12 +28,18 @@ public static class EventAnswers
             UNBridge.callbackRecovery(callBack);
             return;
         }
+        Await(eventTarget, callBack, isLast);
+        UNBridge.Call(target, param);
+    }
+
+    /// <summary>For a request with several events: waits for one of them. The request itself is sent afterwards.</summary>
+    public static void Await(string eventTarget, BridgeCallBack callBack, Func<JsonNode?, bool>? isLast = null)
+    {
         if (!requests.TryGetValue(eventTarget, out var waiting))
             requests[eventTarget] = waiting = [];
         waiting.Enqueue(new(callBack, isLast));
         if (waiting.Count == 1)
             UNBridge.Listen(eventTarget, new() { OnSuccess = data => Deliver(eventTarget, waiting, data) });
-        UNBridge.Call(target, param);
     }
 
     static void Deliver(string eventTarget, Queue<Waiting> waiting, JsonNode? data)

@@ -14,9 +14,10 @@ public static class MockUtils
     static readonly Dictionary<string, JsonNode?> MethodMockData = [];
     static readonly Dictionary<string, JsonNode?[]> EventMockData = [];
 
-    public static void InitMockData()
+    public static void InitMockData() => InitMockData(Path.Combine(Application.streamingAssetsPath, "Mock"));
+
+    internal static void InitMockData(string folder)
     {
-        string folder = Path.Combine(Application.streamingAssetsPath, "Mock");
         if (!Directory.Exists(folder))
             return;
         foreach (string file in Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal))

@@ -87,9 +87,11 @@ public sealed class UNBridge : Component
     public static void Call(string target, JsonNode? param, BridgeCallBack callback, long timeout = 0)
     {
         InitBridge();
+        if (MockUtils.Call(target, param, callback))
+            return;
         if (!checkMethodEnable(target))
             callbackRecovery(callback);
-        else if (!MockUtils.Call(target, param, callback) && BridgeCore.Call(target, param, callback, timeout) is > 0 and var id)
+        else if (BridgeCore.Call(target, param, callback, timeout) is > 0 and var id)
             DesktopUtils.CallNative(BridgeCore.TYPE_CALL, target, param, id);
     }
 
@@ -97,11 +99,9 @@ public sealed class UNBridge : Component
     public static object? CallSync(string target, JsonNode? param = null)
     {
         InitBridge();
-        if (!checkMethodEnable(target))
-            return null;
-        return MockUtils.CallSync(target, out object? value)
-            ? value
-            : DesktopUtils.CallNativeSync(BridgeCore.TYPE_CALL, target, param);
+        if (MockUtils.CallSync(target, out object? value))
+            return value;
+        return checkMethodEnable(target) ? DesktopUtils.CallNativeSync(BridgeCore.TYPE_CALL, target, param) : null;
     }
 
     public static void Listen(string target, BridgeCallBack callBack) => Listen(target, true, callBack);

@@ -35,15 +35,12 @@ sealed class DesktopPlatform : IPlatformSide
     /// <summary>The link with which the player has opened the game.</summary>
     public string? StartLink { get; set; }
 
-    /// <summary>The client's own, with what it keeps in its data folder.</summary>
-    public static DesktopPlatform Start()
+    /// <summary>What the client itself works with: the files in its data folder, unless a setting names another one.</summary>
+    public static (Profile Profile, ServerFile Servers) OwnFiles()
     {
         string folder = Path.Combine(Application.persistentDataPath, "Account");
-        // With its hashes and its key it is nobody else's business.
-        if (!OperatingSystem.IsWindows())
-            Directory.CreateDirectory(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
         string servers = Settings.Get("account.servers", "");
-        return new(new(folder), new(servers == "" ? Path.Combine(folder, "servers.json") : servers));
+        return (new(folder), new(servers == "" ? Path.Combine(folder, "servers.json") : servers));
     }
 
     void Add(PlatformService service)

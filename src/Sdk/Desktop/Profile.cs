@@ -38,7 +38,7 @@ sealed class Profile(string folder)
     {
         lock (changing)
         {
-            Directory.CreateDirectory(folder);
+            MakeFolder();
             using FileStream turn = WaitForTurn();
             ProfileData data = Read(out string? former);
             T result = change(data);
@@ -50,6 +50,15 @@ sealed class Profile(string folder)
             known = new(data, File.GetLastWriteTimeUtc(path));
             return result;
         }
+    }
+
+    /// <summary>With its hashes, and the key of the tokens beside it, the file is nobody else's business.</summary>
+    void MakeFolder()
+    {
+        if (OperatingSystem.IsWindows())
+            Directory.CreateDirectory(folder);
+        else
+            Directory.CreateDirectory(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
     }
 
     /// <summary>The same away from the main thread: storing takes milliseconds.</summary>

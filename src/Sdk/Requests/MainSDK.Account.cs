@@ -12,7 +12,7 @@ public sealed partial class MainSDK
     public int SdkBind(Action<BindLoginResultRet>? callback, Action<CallbackResult>? panelClosedCallback = null)
     {
         Listen(SDKResultName.SDKBindResult, callback, LoginLine);
-        Listen(SDKResultName.SDKManagementPanelClosedResult, panelClosedCallback, "OnPanelClosedCallBack:");
+        AwaitPanel(SDKResultName.SDKManagementPanelClosedResult, panelClosedCallback);
         return Ask(SDKMethodName.SDKBind, null, 0);
     }
 

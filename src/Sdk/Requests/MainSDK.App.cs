@@ -1,6 +1,7 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using Engine;
+using Interpreter.Binding;
 using UNBridgeLib;
 
 namespace QMSDK;
@@ -41,7 +42,17 @@ public sealed partial class MainSDK
     public void SDKUpdateConfig(Dictionary<string, object?> extraParams)
     {
         LogUtils.D("Sdk -- Pallad -- SDKUpdateConfig");
-        UNBridge.Call(SDKMethodName.SDKUpdateConfig, new JsonObject { ["config"] = JsonSerializer.SerializeToNode(extraParams) });
+        var config = new JsonObject(extraParams.Select(pair => KeyValuePair.Create(pair.Key, ToJson(pair.Value))));
+        UNBridge.Call(SDKMethodName.SDKUpdateConfig, new JsonObject { ["config"] = config });
+    }
+
+    /// <summary>Lists and dicts of scripts are written by their own module for it.</summary>
+    static JsonNode? ToJson(object? value)
+    {
+        if (value is not PyObject script)
+            return JsonSerializer.SerializeToNode(value);
+        using PyObject json = PyObject.Import("json");
+        return JsonNode.Parse(json.CallMethod<string>("dumps", script));
     }
 
     public void SDKSetGameInfo(JsonNode? gameInfo)

@@ -18,9 +18,12 @@ public sealed partial class MainSDK
     static void LoginWithPanel(string target, Action<LoginResultRet>? callback, Action<CallbackResult>? panelClosedCallback)
     {
         Listen(SDKResultName.SDKLoginResult, callback, LoginLine);
-        Listen(SDKResultName.SDKLoginPanelClosedResult, panelClosedCallback, "OnPanelClosedCallBack:");
+        AwaitPanel(SDKResultName.SDKLoginPanelClosedResult, panelClosedCallback);
         UNBridge.Call(target);
     }
+
+    static void AwaitPanel(string eventTarget, Action<CallbackResult>? callback) =>
+        EventAnswers.Await(eventTarget, QMUNCallbackHandler.For(callback, "OnPanelClosedCallBack:"));
 
     public void SdkCloudGameLogin(Action<LoginResultRet>? callback) =>
         LoginByEvent(SDKMethodName.SDKCloudGameLogin, null, callback);

@@ -6,11 +6,20 @@ namespace QMSDK;
 public abstract class ServiceSingleton<T>
     where T : ServiceSingleton<T>
 {
-    static readonly Lazy<T> _instance = new(() =>
-    {
-        LogUtils.D("Create QSDK Service Singleton:" + typeof(T).Name);
-        return (T)Activator.CreateInstance(typeof(T), nonPublic: true)!;
-    });
+    static readonly Lock making = new();
+    static T? _instance;
 
-    public static T instance => _instance.Value;
+    public static T instance
+    {
+        get
+        {
+            if (_instance is not null)
+                return _instance;
+            lock (making)
+            {
+                LogUtils.D("Create QSDK Service Singleton:" + typeof(T).Name);
+                return _instance ??= (T)Activator.CreateInstance(typeof(T), nonPublic: true)!;
+            }
+        }
+    }
 }

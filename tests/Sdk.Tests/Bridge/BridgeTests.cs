@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using Engine;
+using QMSDK;
 using UNBridgeLib;
 
 namespace SdkTests.Bridge;
@@ -116,6 +117,39 @@ public sealed class BridgeTests : SdkTest
 
         BridgeCore.setCallBackTimeout(0);
         Assert.Equal("[UNBridge]:timeout must > 0", TakeProblem());
+    }
+
+    [Fact]
+    public void WhoeverAsksGetsARecord()
+    {
+        var sdk = QMSDKMgr.instance.SDK;
+        for (int i = 0; i < 2; i++)
+            sdk.SdkIsVerified(result => heard.Add($"{result.isVerified} {result.code} {result.message}"));
+        Receive(1, 0, "", (long)platform.Sent[^1]["callback_id"]!, code: 5);
+        Assert.Equal("[UNBridge]:接口访问失败 5 why", TakeProblem());
+        clock.Pass(60001);
+        Frame.Run(0.0);
+        Assert.Equal("False 5 why, False -321 UN - request time out", Heard());
+    }
+
+    [Fact]
+    public void FilesCanAnswerInPlaceOfThePlatformSide()
+    {
+        string folder = Directory.CreateTempSubdirectory("mock-").FullName;
+        const string Rest =
+            """ "methods":[{"target":"offA","enable":true,"data":7},{"target":"offB","data":[1]}],"events":[{"target":"mocked","enable":true,"data":[{"tag":"a"},{"tag":"b"}]}]}""";
+        File.WriteAllText(Path.Combine(folder, "1.json"), $$"""{"name":"chosen","mode":0,{{Rest}}""");
+        File.WriteAllText(Path.Combine(folder, "2.json"), $$"""{"name":"none","mode":2,{{Rest.Replace("7", "8")}}""");
+        MockUtils.InitMockData(folder);
+        UNBridge.Call("offA", null, Listener());
+        UNBridge.Call("offB", null, Listener());
+        Assert.Equal(7, UNBridge.CallSync("offA"));
+        UNBridge.Listen("mocked", Listener());
+        MockUtils.InvokeMockEvent("mocked", "b");
+        MockUtils.InvokeMockEvent("mocked", "c");
+        MockUtils.ClearMockData();
+        Directory.Delete(folder, recursive: true);
+        Assert.Equal("""7, {"code":-9999,"message":"method invalid"}, {"tag":"b"}, {"tag":"a"}""", Heard());
     }
 
     [Fact]
