@@ -7,11 +7,12 @@ namespace UNBridgeLib;
 /// <summary>Reads the members of a message. A number may come as a text, and what is missing or null reads as nothing.</summary>
 public static class DataUtils
 {
-    public static int GetInt(JsonNode data, string key) =>
-        data[key] is { } value ? int.Parse(Json.Text(value), CultureInfo.InvariantCulture) : 0;
+    public static int GetInt(JsonNode data, string key) => checked((int)GetLong(data, key));
 
     public static long GetLong(JsonNode data, string key) =>
-        data[key] is { } value ? long.Parse(Json.Text(value), CultureInfo.InvariantCulture) : 0;
+        data[key] is not { } value ? 0
+        : value is JsonValue plain && plain.TryGetValue(out long number) ? number
+        : long.Parse(Json.Text(value), CultureInfo.InvariantCulture);
 
     public static double GetDouble(JsonNode data, string key) =>
         data[key] is { } value ? double.Parse(Json.Text(value), CultureInfo.InvariantCulture) : 0;

@@ -22,7 +22,7 @@ public static class DesktopUtils
     /// <summary>The client's own, unless a test has put another one here.</summary>
     public static IPlatformSide Platform
     {
-        get => field ??= (prepared ?? Prepare()).Result;
+        get => field ??= (prepared ?? Prepare()).GetAwaiter().GetResult();
         set;
     } = null!;
 

@@ -3,7 +3,7 @@ using UNBridgeLib;
 namespace QMSDK;
 
 /// <summary>Holds the catalogue of requests.</summary>
-public sealed class QMSDKMgr : ServiceSingleton<QMSDKMgr>
+public sealed partial class QMSDKMgr : ServiceSingleton<QMSDKMgr>
 {
     const long Timeout = 60000;
 
