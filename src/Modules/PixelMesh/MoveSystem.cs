@@ -17,7 +17,7 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
 
     public PathFind PathFind { get; } = new(data);
 
-    public IEnumerable<Unit> Units => units.Values;
+    public Dictionary<long, Unit>.ValueCollection Units => units.Values;
 
     /// <summary>What has happened since a script last asked; it empties the list.</summary>
     public List<MoveInfo> Events { get; } = [];
