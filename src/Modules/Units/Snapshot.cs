@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Runtime.CompilerServices;
 using Interpreter.Binding;
 
 namespace Modules.Units;
@@ -20,7 +21,7 @@ static class Snapshot
         PyValue list = PyValue.List();
         for (int i = 0; i < count; i++)
             list.Add(tell(notes[i]));
-        ArrayPool<TNote>.Shared.Return(notes, clearArray: true);
+        ArrayPool<TNote>.Shared.Return(notes, RuntimeHelpers.IsReferenceOrContainsReferences<TNote>());
         return list;
     }
 
@@ -34,7 +35,7 @@ static class Snapshot
         PyValue list = PyValue.List();
         for (int i = 0; i < count; i++)
             list.Add(tell(taken[i]));
-        ArrayPool<T>.Shared.Return(taken);
+        ArrayPool<T>.Shared.Return(taken, RuntimeHelpers.IsReferenceOrContainsReferences<T>());
         return list;
     }
 }

@@ -50,11 +50,24 @@ public sealed partial class VectorWrapper : ComplexDataType
 
     internal override NewRef WriteSyncChanges(long mask) => Serialize(mask, toDb: false, ignoreDefault: false);
 
-    internal override void Load(BorrowedRef data, bool isInit, bool fromDb)
+    internal override bool IsBlank => PyVector3.Read(Content.Ref).Equals(Vector3.zero);
+
+    internal override void LetGo(BorrowedRef key, BorrowedRef old) { }
+
+    internal override void Restore(BorrowedRef key, BorrowedRef old) => Take(old);
+
+    internal override void Load(BorrowedRef data, Loading loading)
     {
         if (!Values.IsList(data) || CPython.PyList_Size(data) != 3)
             throw PyError.TypeError("unserialize vector3 data must be a list obj with length 3");
-        float[] numbers = PyConvert<float[]>.Read(data);
+        using NewRef before = Serialize(0, toDb: false, ignoreDefault: false);
+        Take(data);
+        loading.Note(this, default, before.Borrow());
+    }
+
+    void Take(BorrowedRef components)
+    {
+        float[] numbers = PyConvert<float[]>.Read(components);
         Components(Content.Ref) = new(numbers[0], numbers[1], numbers[2]);
     }
 
