@@ -8,8 +8,12 @@ namespace Modules.XField;
 /// it was. Scripts hear of the changes when all are in place.
 /// </summary>
 /// <param name="isInit">Whether these are the containers' first data, of which nobody is told.</param>
-sealed class Loading(bool isInit, bool fromDb) : IDisposable
+/// <param name="isNew">Whether the containers are new themselves. If something does not fit they are dropped altogether.</param>
+sealed class Loading(bool isInit, bool fromDb, bool isNew = false) : IDisposable
 {
+    static readonly Loading plain = new(isInit: true, fromDb: false, isNew: true),
+        stored = new(isInit: true, fromDb: true, isNew: true);
+
     /// <summary>What was under a key before. The references are the load's own.</summary>
     readonly record struct Step(ComplexDataType Container, BorrowedRef Key, BorrowedRef Old);
 
@@ -22,10 +26,18 @@ sealed class Loading(bool isInit, bool fromDb) : IDisposable
     public bool IsInit => isInit;
     public bool FromDb => fromDb;
 
+    /// <summary>The load of a container that is made for it.</summary>
+    public static Loading OfNew(bool fromDb) => fromDb ? stored : plain;
+
     /// <summary>Notes what a container had, before that changes.</summary>
     /// <param name="old">Null for nothing.</param>
-    public void Note(ComplexDataType container, BorrowedRef key, BorrowedRef old) =>
-        steps.Add(new(container, Keep(key), Keep(old)));
+    public void Note(ComplexDataType container, BorrowedRef key, BorrowedRef old)
+    {
+        if (isNew)
+            container.LetGo(key, old);
+        else
+            steps.Add(new(container, Keep(key), Keep(old)));
+    }
 
     public void Tell(FieldEvents? listeners, string name, BorrowedRef key, BorrowedRef old = default)
     {

@@ -48,9 +48,7 @@ partial class ComplexDataType
     internal static NewRef Make(ContainerType type, BorrowedRef data, bool fromDb)
     {
         using NewRef made = type.New(data);
-        using var loading = new Loading(isInit: true, fromDb);
-        Of(made.Borrow())!.Load(data, loading);
-        loading.Finish();
+        Of(made.Borrow())!.Load(data, Loading.OfNew(fromDb));
         return made.Borrow().Own();
     }
 

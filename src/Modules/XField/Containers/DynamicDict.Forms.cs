@@ -19,7 +19,7 @@ partial class DynamicDict
         using NewRef form = PyError.Check(CPython.PyDict_New());
         Field field = element.Of(this);
         if ((ModesOf(field.Modes) & mask) != 0)
-            foreach (var (key, value) in Items.Entries)
+            foreach (var (key, value) in Items.Copy)
             {
                 using NewRef part = FormOf(field, value, mask, toDb, ignoreDefault);
                 using NewRef name = toDb ? PyError.Check(CPython.PyObject_Str(key)) : key.Own();

@@ -87,12 +87,13 @@ partial class DynamicList
 
     public override NewRef Serialize(long mask, bool toDb, bool ignoreDefault)
     {
-        using NewRef form = PyError.Check(CPython.PyList_New(0));
+        using NewRef form = PyError.Check(CPython.PyList_New(0)),
+            values = ListValues();
         Field field = element.Of(this);
         if ((ModesOf(field.Modes) & mask) != 0)
-            for (nint i = 0; i < Count; i++)
+            for (nint i = 0; i < CPython.PyList_Size(values.Borrow()); i++)
             {
-                BorrowedRef value = CPython.PyList_GetItem(Content.Ref, i);
+                BorrowedRef value = CPython.PyList_GetItem(values.Borrow(), i);
                 using NewRef part = KeyedContainer.FormOf(field, value, mask, toDb, ignoreDefault);
                 PyError.Check(CPython.PyList_Append(form.Borrow(), part.Borrow()));
             }

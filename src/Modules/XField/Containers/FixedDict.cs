@@ -93,7 +93,8 @@ public sealed partial class FixedDict : KeyedContainer
                 continue;
             if (field.Type.IsContainer && Of(value)!.IsUnused)
                 continue;
-            using NewRef part = FormOf(field, value, mask, toDb, ignoreDefault);
+            using NewRef held = value.Own(),
+                part = FormOf(field, value, mask, toDb, ignoreDefault);
             if (!field.Type.IsContainer || CPython.PyObject_Size(part.Borrow()) > 0)
                 Values.Set(form.Borrow(), name, part.Borrow());
         }

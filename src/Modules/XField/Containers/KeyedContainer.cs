@@ -119,7 +119,7 @@ public abstract class KeyedContainer : ComplexDataType
 
     internal override void ForEachChanged(ChangeLog changes, Action<ComplexDataType> visit)
     {
-        foreach (var (key, _) in changes.Entries)
+        foreach (var (key, _) in changes.Copy)
             if (Of(Items.Find(key)) is { } child)
                 visit(child);
     }
@@ -131,11 +131,12 @@ public abstract class KeyedContainer : ComplexDataType
         using NewRef form = PyError.Check(CPython.PyDict_New()),
             replaced = PyError.Check(CPython.PyDict_New()),
             deleted = PyError.Check(CPython.PyList_New(0));
-        foreach (var (key, mark) in SyncChanges!.Entries)
+        foreach (var (key, mark) in SyncChanges!.Copy)
         {
             if (DefinitionAt(key) is not { } field || (ModesOf(field.Modes) & mask) == 0)
                 continue;
             BorrowedRef value = Items.Find(key);
+            using NewRef held = value.IsNull ? default : value.Own();
             switch (Outcome(mark, value))
             {
                 case Change.Deleted:
@@ -163,12 +164,13 @@ public abstract class KeyedContainer : ComplexDataType
     {
         if (!IsPersistentDirty)
             return;
-        foreach (var (key, mark) in PersistentChanges!.Entries)
+        foreach (var (key, mark) in PersistentChanges!.Copy)
         {
             if (DefinitionAt(key) is not { } field || (ModesOf(field.Modes) & mask) == 0)
                 continue;
             string place = Join(path, Values.Text(key));
             BorrowedRef value = Items.Find(key);
+            using NewRef held = value.IsNull ? default : value.Own();
             switch (Outcome(mark, value))
             {
                 case Change.Deleted:

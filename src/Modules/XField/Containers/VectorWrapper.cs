@@ -54,20 +54,15 @@ public sealed partial class VectorWrapper : ComplexDataType
 
     internal override void LetGo(BorrowedRef key, BorrowedRef old) { }
 
-    internal override void Restore(BorrowedRef key, BorrowedRef old) => Take(old);
+    internal override void Restore(BorrowedRef key, BorrowedRef old) => Components(Content.Ref) = PyVector3.Read(old);
 
     internal override void Load(BorrowedRef data, Loading loading)
     {
         if (!Values.IsList(data) || CPython.PyList_Size(data) != 3)
             throw PyError.TypeError("unserialize vector3 data must be a list obj with length 3");
-        using NewRef before = Serialize(0, toDb: false, ignoreDefault: false);
-        Take(data);
+        float[] numbers = PyConvert<float[]>.Read(data);
+        using NewRef before = PyConvert<Vector3>.Write(PyVector3.Read(Content.Ref));
         loading.Note(this, default, before.Borrow());
-    }
-
-    void Take(BorrowedRef components)
-    {
-        float[] numbers = PyConvert<float[]>.Read(components);
         Components(Content.Ref) = new(numbers[0], numbers[1], numbers[2]);
     }
 
