@@ -1,3 +1,4 @@
+using Engine.Events;
 using Engine.Platform;
 using SDL;
 using static SDL.SDL3;
@@ -12,7 +13,9 @@ public readonly record struct Resolution(int width, int height);
 [ScriptApi]
 public static unsafe class Screen
 {
-    internal static Window? window { get; private set; }
+    /// <summary>The window itself; null while there is none.</summary>
+    [NoVAzaviz]
+    public static Window? window { get; private set; }
 
     public static int width { get; private set; }
     public static int height { get; private set; }
@@ -67,6 +70,6 @@ public static unsafe class Screen
         if ((width, height) == (Screen.width, Screen.height))
             return;
         (Screen.width, Screen.height) = (width, height);
-        SizeChanged?.Invoke();
+        Listeners.Call(SizeChanged);
     }
 }

@@ -1,0 +1,82 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// Tells shaders about the camera that draws: the values of Camera.glsl that do not depend on a pipeline, and the light
+/// from all around of Environment.glsl.
+/// </summary>
+static class CameraProperties
+{
+    static readonly int position = Shader.PropertyToID("_WorldSpaceCameraPos");
+    static readonly int projectionParams = Shader.PropertyToID("_ProjectionParams");
+    static readonly int zBufferParams = Shader.PropertyToID("_ZBufferParams");
+    static readonly int screenParams = Shader.PropertyToID("_ScreenParams");
+    static readonly int screenSize = Shader.PropertyToID("_ScreenSize");
+    static readonly int ambientProbe = Shader.PropertyToID("_AmbientProbe");
+    static readonly int reflectionCube = Shader.PropertyToID("_ReflectionCube");
+    static readonly int reflectionParams = Shader.PropertyToID("_ReflectionParams");
+
+    /// <summary>The view and size of the camera's own picture.</summary>
+    public static void SetView(CommandBuffer commands, Camera camera)
+    {
+        Matrix4x4 view = camera.worldToCameraMatrix;
+        Matrix4x4 projection = camera.projectionMatrix;
+        commands.SetViewProjection(view, projection);
+        commands.SetGlobalMatrix(BuiltinProperties.InverseViewMatrix, view.inverse);
+        commands.SetGlobalMatrix(BuiltinProperties.InverseProjectionMatrix, projection.inverse);
+        commands.SetGlobalMatrix(BuiltinProperties.InverseViewProjectionMatrix, (projection * view).inverse);
+        commands.SetGlobalMatrix(BuiltinProperties.CameraProjectionMatrix, projection);
+        Matrix4x4 toCamera = Matrix4x4.Scale(new(1f, 1f, -1f)) * view;
+        commands.SetGlobalMatrix(BuiltinProperties.WorldToCameraMatrix, toCamera);
+        commands.SetGlobalMatrix(BuiltinProperties.CameraToWorldMatrix, toCamera.inverse);
+
+        float near = camera.nearClipPlane;
+        float far = camera.farClipPlane;
+        float width = camera.pixelWidth;
+        float height = camera.pixelHeight;
+        float ratio = near > 0f ? far / near : 0f;
+        commands.SetGlobalVector(position, camera.transform.position);
+        commands.SetGlobalVector(projectionParams, new(1f, near, far, 1f / far));
+        commands.SetGlobalVector(zBufferParams, new(1f - ratio, ratio, (1f - ratio) / far, ratio / far));
+        commands.SetGlobalVector(screenParams, new(width, height, 1f + 1f / width, 1f + 1f / height));
+        commands.SetGlobalVector(screenSize, new(width, height, 1f / width, 1f / height));
+        commands.SetGlobalVector(
+            BuiltinProperties.OrthoParams,
+            new(camera.orthographicSize * camera.aspect, camera.orthographicSize, 0f, camera.orthographic ? 1f : 0f)
+        );
+    }
+
+    /// <summary>What does not depend on the size and the exact projection that a picture is drawn with.</summary>
+    public static void SetSurroundings(CommandBuffer commands, Camera camera)
+    {
+        Matrix4x4 projection = camera.projectionMatrix;
+        commands.SetGlobalMatrix(BuiltinProperties.InverseCameraProjectionMatrix, projection.inverse);
+        SetClipPlanes(commands, projection * camera.worldToCameraMatrix);
+        commands.SetGlobalVector(BuiltinProperties.BillboardNormal, -camera.transform.forward);
+        commands.SetGlobalVector(BuiltinProperties.BillboardTangent, camera.transform.right);
+        SetEnvironment(commands);
+    }
+
+    static void SetClipPlanes(CommandBuffer commands, in Matrix4x4 viewProjection)
+    {
+        Span<Vector4> planes = stackalloc Vector4[6];
+        FrustumPlanes sides = FrustumPlanes.From(viewProjection);
+        for (int i = 0; i < planes.Length; i++)
+            planes[i] = new(sides[i].normal, sides[i].distance);
+        commands.SetGlobalVectorArray(BuiltinProperties.CameraWorldClipPlanes, planes);
+    }
+
+    static void SetEnvironment(CommandBuffer commands)
+    {
+        Span<Vector4> probe = stackalloc Vector4[9];
+        SceneLighting.ambientProbe.CopyTo(probe);
+        commands.SetGlobalVectorArray(ambientProbe, probe);
+        commands.SetGlobalColor(BuiltinProperties.AmbientSkyColor, SceneLighting.ambientLight.linear);
+        commands.SetGlobalColor(BuiltinProperties.AmbientEquatorColor, SceneLighting.ambientEquatorColor.linear);
+        commands.SetGlobalColor(BuiltinProperties.AmbientGroundColor, SceneLighting.ambientGroundColor.linear);
+        Texture? cube = ReflectionProbe.Current?.texture;
+        float levels = cube.Exists() ? cube.mipmapCount : 0f;
+        float strength = SceneLighting.reflectionIntensity * (ReflectionProbe.Current?.intensity ?? 1f);
+        commands.SetGlobalTexture(reflectionCube, cube);
+        commands.SetGlobalVector(reflectionParams, new(strength, levels, 0f, 0f));
+    }
+}

@@ -1,0 +1,33 @@
+namespace Engine.Rendering;
+
+public sealed partial class CommandBuffer
+{
+    /// <summary>
+    /// Draws a renderer where it stands when the command runs, with this material in the place of its own; whether it is
+    /// visible or enabled does not matter.
+    /// </summary>
+    public void DrawRenderer(Renderer renderer, Material material, int subMesh = 0, int pass = -1) =>
+        list.Add(new RendererDraw(list.Keep(renderer), list.Keep(material), subMesh, pass));
+
+    readonly record struct RendererDraw(int Renderer, int Material, int SubMesh, int Pass) : ICommand<RendererDraw>
+    {
+        public static void Run(in RendererDraw c, CommandList list, ReadOnlySpan<byte> _)
+        {
+            var renderer = list.Get<Renderer>(c.Renderer);
+            IDrawable drawable = renderer;
+            if (!renderer.Exists() || !drawable.Mesh.Exists())
+                return;
+            var data = Streams.Objects.Neutral with { ObjectToWorld = renderer.transform.localToWorldMatrix };
+            drawable.Describe(ref data);
+            if ((drawable.Traits & DrawableTraits.Prepares) != 0 && RenderContext.CurrentCamera.Exists())
+                drawable.Prepare(RenderContext.CurrentCamera, ref data.ObjectToWorld);
+            MeshDraws.AddObjects(1, out int number)[0] = data;
+            int instance = MeshDraws.AddSame(number, 1);
+            var material = list.Get<Material>(c.Material);
+            bool mirrored = MeshDraws.Mirrors(data.ObjectToWorld);
+            var (pass, end) = material.PassesOf(c.Pass);
+            for (; pass < end; pass++)
+                MeshDraws.Draw(drawable.Mesh, c.SubMesh, material, pass, instance, 1, drawable.Properties, mirrored);
+        }
+    }
+}

@@ -1,0 +1,58 @@
+namespace Engine.Rendering;
+
+// Handing the culled renderers to a draw.
+public sealed partial class CullingResults
+{
+    internal void Draw(RendererDraws draws, in DrawingSettings drawing, in FilteringSettings filtering, in RenderStates states)
+    {
+        StayCurrent();
+        draws.Begin(drawing, filtering.renderQueueRange, states);
+        int first = objects.NumberVisible(lights, Visible, parameters.camera);
+        bool onlyMoving = (drawing.perObjectData & PerObjectData.MotionVectors) != 0;
+        bool isFiltered =
+            onlyMoving
+            || filtering is not { layerMask: -1, renderingLayerMask: uint.MaxValue, excludeMotionVectorObjects: false };
+        ReadOnlySpan<int> rows = Visible;
+        for (int i = 0; i < rows.Length; i++)
+        {
+            if (!isFiltered || IsWanted(rows[i], filtering, onlyMoving))
+                draws.Add(rows[i], first + i);
+        }
+        draws.Submit(states, drawing.enableInstancing, parameters.IsMirrored);
+    }
+
+    internal void DrawShadowCasters(RendererDraws draws, in ShadowDrawingSettings settings, ShaderTagId pass)
+    {
+        StayCurrent();
+        var drawing = new DrawingSettings(pass, new(parameters.camera, SortingCriteria.OptimizeStateChanges));
+        draws.Begin(drawing, RenderQueueRange.all, default);
+        uint layers = settings.useRenderingLayerMaskTest
+            ? visibleLights[settings.lightIndex].light!.renderingLayerMask
+            : uint.MaxValue;
+        objects.NumberRows(lights, Visible, parameters.camera);
+        foreach (int row in casters.Find(settings.splitData.cullingPlanes, (uint)settings.layerMask.value))
+        {
+            if ((RendererTable.Objects[row].RenderingLayerMask & layers) != 0)
+                draws.Add(row, objects.Number(row, parameters.camera));
+        }
+        draws.Submit(default, merge: true, mirrored: false);
+    }
+
+    /// <summary>Another culling in between may have moved the table's rows: then this one is repeated.</summary>
+    void StayCurrent()
+    {
+        if (version != RendererTable.Version || frame != Time.frameCount)
+            CullRenderers();
+    }
+
+    static bool IsWanted(int row, in FilteringSettings filtering, bool onlyMoving)
+    {
+        if ((RendererTable.Bounds.Layers(row) & (uint)filtering.layerMask) == 0)
+            return false;
+        if ((RendererTable.Objects[row].RenderingLayerMask & filtering.renderingLayerMask) == 0)
+            return false;
+        if (!onlyMoving && !filtering.excludeMotionVectorObjects)
+            return true;
+        return RendererTable.HasMotion(row) == onlyMoving;
+    }
+}

@@ -1,0 +1,108 @@
+using Engine.Platform;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// The graphics device behind the window. One context, one in-order stream of commands, one thread: the main thread.
+/// Everything is drawn into textures; what belongs on the display is the <see cref="Screen"/> texture, copied to the
+/// window at each present.
+/// </summary>
+public static class Device
+{
+    static Window? window;
+    static uint windowSource;
+
+    /// <summary>The functions of the current context. Bindings and state go through <see cref="Bindings"/> and <see cref="StateCache"/>.</summary>
+    internal static GL Gl { get; private set; } = null!;
+
+    internal static GraphicsDriver Driver => window!.Driver;
+
+    /// <summary>Counts presented frames.</summary>
+    public static long FrameNumber { get; private set; }
+
+    /// <summary>What cameras without a target texture draw to: as large as the window, sRGB, with depth and stencil.</summary>
+    public static RenderTexture Screen { get; private set; } = null!;
+
+    /// <summary>Takes over the window's context. Everything else here comes after this call, which comes once.</summary>
+    /// <param name="shaderFolder">Where compiled shaders are kept between runs; none compiles them in each.</param>
+    public static void Start(Window target, string? shaderFolder = null)
+    {
+        window = target;
+        Gl = GL.GetApi(target.GetProcAddress);
+        DebugOutput.Start();
+        DeviceLimits.Read();
+        KeywordList.FoldsSwitches = Driver.IsSoftware;
+        StateCache.Reset();
+        ProgramCache.Use(shaderFolder);
+        ShaderVariants.Use(shaderFolder);
+        Gl.Enable(EnableCap.FramebufferSrgb);
+        Gl.Enable(EnableCap.TextureCubeMapSeamless);
+        Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
+        Gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
+        Globals.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
+        FitScreen();
+    }
+
+    /// <summary>Shows the screen texture in the window and ends the frame: what it streamed can be written over later.</summary>
+    public static void Present()
+    {
+        RenderTargets.Finish();
+        CopyToWindow();
+        window!.Present();
+        EndFrame();
+    }
+
+    /// <summary>Ends the frame without showing anything: for work that runs long outside of frames.</summary>
+    internal static void EndFrame()
+    {
+        FramePace.EndFrame();
+        StreamBuffer.EndFrame();
+        MeshMemory.EndFrame();
+        RenderTexturePool.EndFrame();
+        GpuTimers.EndFrame();
+        FrameStatistics.EndFrame();
+        FrameNumber++;
+    }
+
+    /// <summary>
+    /// Gives the screen the window's size. That comes right before a frame is drawn: until then the last picture is there
+    /// for those who want to keep it.
+    /// </summary>
+    internal static void FitScreen()
+    {
+        int width = Math.Max(window!.Width, 1),
+            height = Math.Max(window.Height, 1);
+        if (Screen.Exists() && Screen.width == width && Screen.height == height)
+            return;
+        var old = Screen;
+        Screen = new(width, height, 24, GraphicsFormat.R8G8B8A8_SRGB) { name = "Screen" };
+        Screen.Clear(Color.black);
+        Object.Destroy(old);
+    }
+
+    // The texture's bytes are encoded for the display already. They pass as they are when neither side decodes them.
+    internal static void CopyToWindow()
+    {
+        if (windowSource == 0)
+            windowSource = Gl.CreateFramebuffer();
+        Gl.NamedFramebufferTexture(windowSource, FramebufferAttachment.ColorAttachment0, Screen.Use(), 0);
+        Gl.Disable(EnableCap.FramebufferSrgb);
+        StateCache.AllowWrites();
+        Gl.BlitNamedFramebuffer(
+            windowSource,
+            0,
+            0,
+            0,
+            Screen.width,
+            Screen.height,
+            0,
+            0,
+            window!.Width,
+            window.Height,
+            ClearBufferMask.ColorBufferBit,
+            BlitFramebufferFilter.Nearest
+        );
+        Gl.Enable(EnableCap.FramebufferSrgb);
+    }
+}

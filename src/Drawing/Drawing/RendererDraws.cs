@@ -1,0 +1,141 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// Draws renderers of the table: finds the passes, puts the draws in order, and hands runs of equal ones to the device as
+/// one. The device gets only numbers of objects; what it knows of them it was told before.
+/// </summary>
+sealed class RendererDraws
+{
+    /// <summary>Makes numbers below 0 the smallest: sorting layers and orders have a sign.</summary>
+    const ulong DefaultLayer = 0x80008000_00000000;
+
+    readonly PassChoices passes = new();
+    readonly DrawOrder order = new();
+    DrawItem[] items = new DrawItem[256];
+    DrawSorting sorting;
+
+    public void Begin(in DrawingSettings drawing, RenderQueueRange queues, in RenderStates states)
+    {
+        passes.Begin(drawing, queues, states);
+        order.Clear();
+        sorting = new(drawing.sortingSettings);
+    }
+
+    /// <summary>Adds the draws of one row, whose object the device knows by <paramref name="number"/>.</summary>
+    public void Add(int row, int number)
+    {
+        float distance = sorting.Distance(RendererTable.Bounds.Center(row));
+        if ((RendererTable.Traits[row] & DrawableTraits.Special) == 0)
+        {
+            Add(RendererTable.FirstParts[row], row, number, 0, distance, DefaultLayer);
+            return;
+        }
+        DrawableEntry entry = RendererTable.Entries[row];
+        int firstPass = passes.Of(entry.Parts[0].Material).first;
+        for (int part = 0; part < entry.Parts.Length; part++)
+            Add(entry.Parts[part], row, number, part, distance, DefaultLayer ^ entry.SortingKey, firstPass);
+    }
+
+    /// <summary>Hands everything added to the device.</summary>
+    /// <param name="merge">Equal things become instances of one draw.</param>
+    /// <param name="mirrored">The whole picture is mirrored.</param>
+    public void Submit(in RenderStates states, bool merge, bool mirrored)
+    {
+        int count = order.Count;
+        if (count == 0)
+            return;
+        order.Sort();
+        ReadOnlySpan<OrderedDraw> draws = order.Draws;
+        Span<int> instances = MeshDraws.AddInstances(count, out int firstInstance);
+        for (int i = 0; i < count; i++)
+            instances[i] = items[draws[i].item].Number;
+
+        try
+        {
+            DrawInOrder(states, firstInstance, merge, mirrored);
+        }
+        finally
+        {
+            DrawState.Replace(default);
+        }
+    }
+
+    void DrawInOrder(in RenderStates states, int firstInstance, bool merge, bool mirrored)
+    {
+        ReadOnlySpan<OrderedDraw> draws = order.Draws;
+        int count = draws.Length;
+        int state = RenderStates.None;
+        DrawState.Replace(states[state]);
+        for (int first = 0; first < count; )
+        {
+            ref readonly DrawItem item = ref items[draws[first].item];
+            ref readonly DrawPart part = ref PartOf(item, out MaterialPropertyBlock? properties);
+            bool isMirrored = IsMirrored(item);
+            int next = first + 1;
+            while (merge && next < count && IsSame(items[draws[next].item], item.Pass, part, properties, isMirrored))
+                next++;
+            PassChoice pass = passes.All[item.Pass];
+            if (pass.State != state)
+                DrawState.Replace(states[state = pass.State]);
+            MeshDraws.Draw(
+                part.Mesh,
+                part.SubMesh,
+                pass.Material,
+                pass.Pass,
+                firstInstance + first,
+                next - first,
+                properties,
+                isMirrored != mirrored
+            );
+            first = next;
+        }
+    }
+
+    void Add(in DrawPart part, int row, int number, int partIndex, float distance, ulong layer, int firstPass = -1)
+    {
+        var (first, count) = passes.Of(part.Material);
+        firstPass = firstPass < 0 ? first : firstPass;
+        for (int pass = first; pass < first + count; pass++)
+        {
+            int place = order.Count;
+            if (place == items.Length)
+                Array.Resize(ref items, place * 2);
+            items[place] = new()
+            {
+                Row = row,
+                Number = number,
+                Part = partIndex,
+                Pass = pass,
+            };
+            order.Add(sorting.Key(part.Material.renderQueue, distance, pass, firstPass, part), sorting.Layer(layer));
+        }
+    }
+
+    static bool IsMirrored(in DrawItem item) => (RendererTable.Traits[item.Row] & DrawableTraits.Mirrored) != 0;
+
+    static bool IsSame(in DrawItem item, int pass, in DrawPart part, MaterialPropertyBlock? properties, bool isMirrored)
+    {
+        if (item.Pass != pass || IsMirrored(item) != isMirrored)
+            return false;
+        ref readonly DrawPart other = ref PartOf(item, out MaterialPropertyBlock? otherProperties);
+        return ReferenceEquals(other.Mesh, part.Mesh) && other.SubMesh == part.SubMesh && otherProperties == properties;
+    }
+
+    static ref readonly DrawPart PartOf(in DrawItem item, out MaterialPropertyBlock? properties)
+    {
+        properties = null;
+        if ((RendererTable.Traits[item.Row] & DrawableTraits.Special) == 0)
+            return ref RendererTable.FirstParts[item.Row];
+        DrawableEntry entry = RendererTable.Entries[item.Row];
+        properties = entry.Properties;
+        return ref entry.Parts[item.Part];
+    }
+
+    struct DrawItem
+    {
+        public int Row;
+        public int Number;
+        public int Part;
+        public int Pass;
+    }
+}

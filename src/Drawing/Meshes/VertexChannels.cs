@@ -1,0 +1,64 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// The vertices of a mesh, a list for each <see cref="VertexChannel"/>.
+/// </summary>
+sealed class VertexChannels
+{
+    public const int Position = (int)VertexChannel.Position;
+    public const int Normal = (int)VertexChannel.Normal;
+    public const int Tangent = (int)VertexChannel.Tangent;
+    public const int Color = (int)VertexChannel.Color;
+    public const int FirstUV = (int)VertexChannel.UV0;
+    public const int UVCount = 8;
+    public const int BoneWeights = (int)VertexChannel.BoneWeights;
+    public const int BoneIndices = (int)VertexChannel.BoneIndices;
+    public const int Count = 14;
+
+    readonly (float[] Values, int Components)[] channels = new (float[], int)[Count];
+
+    /// <summary>Four-byte components a vertex has in the channel, 0 when the mesh lacks it.</summary>
+    public int Components(int channel) => channels[channel].Components;
+
+    public ReadOnlySpan<float> Values(int channel) => channels[channel].Values;
+
+    public void Set<T>(int channel, ReadOnlySpan<T> values)
+        where T : unmanaged => Set(channel, MemoryMarshal.Cast<T, float>(values), Unsafe.SizeOf<T>() / 4);
+
+    public void Set(int channel, ReadOnlySpan<float> values, int components) =>
+        channels[channel] = values.IsEmpty ? default : (values.ToArray(), components);
+
+    /// <summary>The values as records of any size, cut off or filled up with zeros.</summary>
+    public T[] Get<T>(int channel)
+        where T : unmanaged
+    {
+        var (values, components) = channels[channel];
+        if (components == 0)
+            return [];
+        var result = new T[values.Length / components];
+        var target = MemoryMarshal.Cast<T, float>(result.AsSpan());
+        int wanted = target.Length / result.Length,
+            taken = Math.Min(wanted, components);
+        for (int i = 0; i < result.Length; i++)
+            values.AsSpan(i * components, taken).CopyTo(target[(i * wanted)..]);
+        return result;
+    }
+
+    public Bounds Bounds()
+    {
+        var positions = MemoryMarshal.Cast<float, Vector3>(channels[Position].Values.AsSpan());
+        if (positions.IsEmpty)
+            return default;
+        Vector3 min = positions[0],
+            max = min;
+        foreach (var position in positions)
+        {
+            min = Vector3.Min(min, position);
+            max = Vector3.Max(max, position);
+        }
+        return new((min + max) / 2f, max - min);
+    }
+}

@@ -1,0 +1,43 @@
+using Engine.Events;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// Renders the cameras of a frame. Made by its asset; disposed when the asset or the settings change. Those who want to
+/// take part hear of each frame and camera through its events.
+/// </summary>
+[ScriptApi(WithoutMembers = true)]
+public abstract class PipelineBase : IDisposable
+{
+    public static event Action<RenderContext, List<Camera>>? BeginContextRendering;
+    public static event Action<RenderContext, List<Camera>>? EndContextRendering;
+    public static event Action<RenderContext, Camera>? BeginCameraRendering;
+    public static event Action<RenderContext, Camera>? EndCameraRendering;
+
+    public bool Disposed { get; private set; }
+
+    public virtual void Render(RenderContext context, List<Camera> cameras) => Render(context, cameras.ToArray());
+
+    public abstract void Render(RenderContext context, Camera[] cameras);
+
+    public void Dispose()
+    {
+        if (Disposed)
+            return;
+        Disposed = true;
+        Dispose(true);
+    }
+
+    protected virtual void Dispose(bool disposing) { }
+
+    protected static void BeginContext(RenderContext context, List<Camera> cameras) =>
+        Listeners.Call(BeginContextRendering, context, cameras);
+
+    protected static void EndContext(RenderContext context, List<Camera> cameras) =>
+        Listeners.Call(EndContextRendering, context, cameras);
+
+    protected static void BeginCamera(RenderContext context, Camera camera) =>
+        Listeners.Call(BeginCameraRendering, context, camera);
+
+    protected static void EndCamera(RenderContext context, Camera camera) => Listeners.Call(EndCameraRendering, context, camera);
+}

@@ -1,0 +1,10 @@
+namespace Engine;
+
+/// <summary>Draws the mesh of the <see cref="MeshFilter"/> on the same object.</summary>
+[ScriptApi]
+public sealed class MeshRenderer : Renderer
+{
+    protected override MeshBase? DrawnMesh => GetComponent<MeshFilter>()?.sharedMesh;
+
+    internal void MeshChanged() => NoteLooks();
+}

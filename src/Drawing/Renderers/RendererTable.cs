@@ -1,0 +1,196 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// Everything that cameras can draw, in packed columns of which each step of a frame reads only what it needs. Changes
+/// are noted when they happen and taken over at the next culling, each once however often something changed; what stands
+/// still costs nothing.
+/// </summary>
+static class RendererTable
+{
+    const int NeverPlaced = -2;
+    const int NeverMoved = -1;
+
+    static readonly BoundsTable bounds = new();
+    static readonly List<DrawableEntry> changed = [];
+    static readonly List<MeshBase> reshaped = [];
+    static DrawableEntry[] entries = [];
+    static ObjectData[] objects = [];
+    static Bounds[] localBounds = [];
+    static DrawPart[] firstParts = [];
+    static DrawableTraits[] traits = [];
+    static Matrix4x4[] previous = [];
+    static int[] movedFrames = [];
+
+    /// <summary>Grows whenever rows may have changed their places.</summary>
+    public static int Version { get; private set; }
+
+    public static int Count => bounds.Count;
+    public static BoundsTable Bounds => bounds;
+    public static ReadOnlySpan<ObjectData> Objects => objects;
+    public static ReadOnlySpan<DrawPart> FirstParts => firstParts;
+    public static ReadOnlySpan<DrawableTraits> Traits => traits;
+    public static ReadOnlySpan<DrawableEntry> Entries => entries;
+
+    public static void Add(DrawableEntry entry)
+    {
+        if (entry.Row < 0)
+        {
+            entry.Row = bounds.Add(default, 0);
+            if (entry.Row == entries.Length)
+                Grow();
+            entries[entry.Row] = entry;
+            movedFrames[entry.Row] = NeverPlaced;
+        }
+        entry.Changes &= ~EntryChanges.Removed;
+        Note(entry, EntryChanges.Moved | EntryChanges.Looks);
+    }
+
+    /// <summary>The row stays until the next culling, so that pictures in progress are not disturbed.</summary>
+    public static void Remove(DrawableEntry entry)
+    {
+        if (entry.Row >= 0)
+            Note(entry, EntryChanges.Removed);
+    }
+
+    public static void Note(DrawableEntry entry, EntryChanges change)
+    {
+        if ((entry.Changes & EntryChanges.Listed) == 0)
+            changed.Add(entry);
+        entry.Changes |= change | EntryChanges.Listed;
+    }
+
+    /// <summary>A mesh that is shown has another size or other parts.</summary>
+    public static void NoteShape(MeshBase mesh)
+    {
+        mesh.IsReshaped = true;
+        reshaped.Add(mesh);
+    }
+
+    /// <summary>Whether anything of the object is elsewhere than in the last frame.</summary>
+    public static bool HasMotion(int row) =>
+        (traits[row] & DrawableTraits.HasMotion) != 0
+        && (movedFrames[row] == Time.frameCount || firstParts[row].Mesh is { HasMotion: true });
+
+    /// <summary>Whether the object stands elsewhere than in the last frame, and where that was.</summary>
+    public static bool HasMoved(int row, out Matrix4x4 before)
+    {
+        before = previous[row];
+        return movedFrames[row] == Time.frameCount;
+    }
+
+    /// <summary>Takes over all noted changes.</summary>
+    public static void Refresh()
+    {
+        foreach (MeshBase mesh in reshaped)
+        {
+            mesh.IsReshaped = false;
+            for (DrawableEntry? entry = mesh.ShownBy; entry is not null; entry = entry.NextShowing)
+                Note(entry, EntryChanges.Looks);
+        }
+        reshaped.Clear();
+        foreach (DrawableEntry entry in changed)
+        {
+            EntryChanges what = entry.Changes;
+            entry.Changes = EntryChanges.None;
+            if ((what & EntryChanges.Removed) != 0)
+            {
+                RemoveRow(entry);
+                continue;
+            }
+            if ((what & EntryChanges.Looks) != 0)
+                ReadLooks(entry);
+            ReadPlace(entry);
+        }
+        changed.Clear();
+    }
+
+    static void ReadPlace(DrawableEntry entry)
+    {
+        int row = entry.Row;
+        ref ObjectData data = ref objects[row];
+        int frame = Time.frameCount;
+        if (movedFrames[row] != frame)
+        {
+            previous[row] = data.ObjectToWorld;
+            movedFrames[row] = movedFrames[row] == NeverPlaced ? NeverMoved : frame;
+        }
+        data.ObjectToWorld = entry.LocalToWorld;
+        bool isMirrored = MeshDraws.Mirrors(data.ObjectToWorld);
+        traits[row] = isMirrored ? traits[row] | DrawableTraits.Mirrored : traits[row] & ~DrawableTraits.Mirrored;
+        bounds.SetBounds(row, localBounds[row].Transform(data.ObjectToWorld));
+    }
+
+    static void ReadLooks(DrawableEntry entry)
+    {
+        int row = entry.Row;
+        IDrawable drawable = entry.Drawable;
+        drawable.Describe(ref objects[row]);
+        localBounds[row] = drawable.LocalBounds;
+        entry.Properties = drawable.Properties is { isEmpty: false } properties ? properties : null;
+        entry.SortingKey = drawable.SortingKey;
+        ReadParts(entry);
+        bool isSpecial = entry.Parts.Length > 1 || entry.Properties is not null || entry.SortingKey != 0;
+        firstParts[row] = entry.Parts.Length > 0 ? entry.Parts[0] : default;
+        traits[row] = drawable.Traits | (isSpecial ? DrawableTraits.Special : 0);
+        bounds.SetLayers(row, entry.Parts.Length > 0 ? 1u << drawable.Layer : 0);
+    }
+
+    static void ReadParts(DrawableEntry entry)
+    {
+        ReadOnlySpan<Material?> materials = entry.Drawable.Materials;
+        MeshBase? mesh = entry.Drawable.Mesh;
+        entry.Show(mesh);
+        int count = 0;
+        if (mesh.Exists())
+        {
+            foreach (Material? material in materials)
+                count += material.Exists() ? 1 : 0;
+        }
+        if (entry.Parts.Length != count)
+            entry.Parts = count == 0 ? [] : new DrawPart[count];
+        int next = 0;
+        for (int i = 0; next < count; i++)
+        {
+            if (!materials[i].Exists())
+                continue;
+            entry.Parts[next++] = new()
+            {
+                Material = materials[i]!,
+                Mesh = mesh!,
+                SubMesh = Math.Min(i, mesh!.subMeshCount - 1),
+            };
+        }
+    }
+
+    static void RemoveRow(DrawableEntry entry)
+    {
+        entry.Show(null);
+        int row = entry.Row;
+        int last = bounds.Count - 1;
+        bounds.RemoveAt(row);
+        entries[row] = entries[last];
+        entries[row].Row = row;
+        objects[row] = objects[last];
+        localBounds[row] = localBounds[last];
+        firstParts[row] = firstParts[last];
+        traits[row] = traits[last];
+        previous[row] = previous[last];
+        movedFrames[row] = movedFrames[last];
+        entries[last] = null!;
+        firstParts[last] = default;
+        entry.Row = -1;
+        Version++;
+    }
+
+    static void Grow()
+    {
+        int size = Math.Max(64, entries.Length * 2);
+        Array.Resize(ref entries, size);
+        Array.Resize(ref objects, size);
+        Array.Resize(ref localBounds, size);
+        Array.Resize(ref firstParts, size);
+        Array.Resize(ref traits, size);
+        Array.Resize(ref previous, size);
+        Array.Resize(ref movedFrames, size);
+    }
+}

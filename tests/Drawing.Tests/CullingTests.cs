@@ -1,0 +1,71 @@
+using Engine;
+using Engine.Rendering;
+using Random = System.Random;
+
+namespace EngineTests.Rendering;
+
+public class CullingTests
+{
+    [Fact]
+    public void FindsExactlyTheRowsThatTouchTheFrustum()
+    {
+        var random = new Random(1);
+        float Next(float size) => (random.NextSingle() - 0.5f) * size;
+        var table = new BoundsTable();
+        for (int i = 0; i < 1003; i++)
+            table.Add(new(new(Next(60f), Next(60f), Next(60f)), Vector3.one * (0.2f + Next(0.2f))), 1u << i % 3);
+        table.RemoveAt(0);
+        table.RemoveAt(table.Count - 1);
+        table.SetLayers(7, 0);
+
+        Matrix4x4 projection = Matrix4x4.Perspective(60f, 1.5f, 0.3f, 25f);
+        FrustumPlanes planes = FrustumPlanes.From(projection * Camera.ViewFrom(new(1f, 2f, 3f), Quaternion.Euler(10f, 40f, 0f)));
+        var found = new int[table.Count];
+        int count = table.Collect(planes, 0b101, found);
+        int[] expected =
+        [
+            .. Enumerable
+                .Range(0, table.Count)
+                .Where(row => (table.Layers(row) & 0b101) != 0 && FrustumPlanes.Touches(planes, table.GetBounds(row))),
+        ];
+        Assert.Equal(expected, found[..count]);
+        Assert.InRange(count, 10, 300);
+    }
+
+    [Fact]
+    public void PlanesBoundTheViewOnEachSide()
+    {
+        FrustumPlanes planes = FrustumPlanes.From(Matrix4x4.Perspective(90f, 1f, 1f, 10f));
+        Vector3[] outside =
+        [
+            new(-6f, 0f, -5f),
+            new(6f, 0f, -5f),
+            new(0f, -6f, -5f),
+            new(0f, 6f, -5f),
+            new(0f, 0f, -0.5f),
+            new(0f, 0f, -11f),
+        ];
+        for (int side = 0; side < 6; side++)
+        {
+            Assert.True(planes[side].GetSide(new(0f, 0f, -5f)));
+            for (int point = 0; point < 6; point++)
+                Assert.Equal(point != side, planes[side].GetSide(outside[point]));
+        }
+    }
+
+    [Fact]
+    public void DrawsAreSortedByLayerThenKeyAndKeepTheirOrder()
+    {
+        var random = new Random(2);
+        var order = new DrawOrder();
+        var added = new (ulong key, ulong layer)[2000];
+        foreach (ref var draw in added.AsSpan())
+        {
+            draw = ((ulong)random.Next(50) << 40 | (uint)random.Next(3), (ulong)random.Next(2) << 63 | (uint)random.Next(300));
+            order.Add(draw.key, draw.layer);
+        }
+        int[] expected = [.. Enumerable.Range(0, added.Length).OrderBy(i => added[i].layer).ThenBy(i => added[i].key)];
+        order.Sort();
+        Assert.Equal(expected, order.Draws.ToArray().Select(draw => draw.item));
+    }
+}

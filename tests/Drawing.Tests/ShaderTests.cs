@@ -1,0 +1,160 @@
+using Engine;
+using Engine.Rendering;
+using static EngineTests.Rendering.TestShaders;
+
+namespace EngineTests.Rendering;
+
+public class ShaderTests : DrawingTest
+{
+    [Theory]
+    [InlineData("void main()\n{\n    color = vec4(wrong);\n}", "Test.shader(21): ")]
+    [InlineData("#include \"Faulty.glsl\"\nvoid main() { color = vec4(much()); }", "shaders/include/Faulty.glsl(2): ")]
+    public void AFaultyShaderNamesFileAndLineAndDrawsLoudly(string fragment, string place)
+    {
+        using var files = new TestFiles { ["shaders/include/Faulty.glsl"] = "// a comment\nfloat much() { return nothing; }" };
+        var material = MaterialOf(With("").Replace("void main() { color = texture(_BaseMap, uv) * _BaseColor; }", fragment));
+        var canvas = Canvas(8);
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
+        });
+        Assert.Contains(place, TakeProblem());
+        Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));
+        Assert.False(material.shader.isSupported);
+    }
+
+    [Theory]
+    [InlineData("@blend One\n", "blending is off, or two factors")]
+    [InlineData("@cull sideways\n", "unknown state \"sideways\"")]
+    [InlineData("@nonsense\n", "unknown directive")]
+    [InlineData("#include \"Missing.glsl\"\n", "no file \"Missing.glsl\"")]
+    public void FaultsInDirectivesAreNamedToo(string line, string fault)
+    {
+        var material = MaterialOf(With(line));
+        var canvas = Canvas(8);
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
+        });
+        Assert.Matches(@"\.shader\(\d+\): .*" + System.Text.RegularExpressions.Regex.Escape(fault), TakeProblem());
+        Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));
+    }
+
+    /// <summary>Where the processor draws, switches are constants of the programs: these tests always run there.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void KeywordsMakeProgramsAndSwitchesAreReadByThem(bool foldsSwitches)
+    {
+        bool before = KeywordList.FoldsSwitches;
+        KeywordList.FoldsSwitches = foldsSwitches;
+        var material = MaterialOf(
+            "@keywords RED UNUSED\n@switches GREEN BLUE\n"
+                + Full(
+                    """
+                    void main()
+                    {
+                        color = vec4(0, GREEN, BLUE, 1);
+                    #ifdef RED
+                        color.r = 1;
+                    #endif
+                    }
+                    """
+                )
+        );
+        KeywordList.FoldsSwitches = before;
+        var canvas = Canvas(4);
+        Assert.Equal(Color.black, Draw());
+        material.EnableKeyword("RED");
+        Shader.EnableKeyword("GREEN");
+        Shader.EnableKeyword("UNUSED");
+        Assert.Equal(new Color(1f, 1f, 0f), Draw());
+        Shader.DisableKeyword("GREEN");
+        material.EnableKeyword("BLUE");
+        material.DisableKeyword("RED");
+        Assert.Equal(Color.blue, Draw());
+        Shader.DisableKeyword("UNUSED");
+        material.ClearKeywords();
+        Assert.Equal(Color.black, Draw());
+
+        Color Draw()
+        {
+            Fill(canvas, material);
+            return PixelOf(canvas, 1, 1);
+        }
+    }
+
+    [Fact]
+    public void ProgramsAreKeptBetweenRunsAndMadeWhenTheShaderIsLoaded()
+    {
+        string folder = Directory.CreateTempSubdirectory().FullName;
+        string old = Directory.CreateDirectory(Path.Combine(folder, "another driver")).FullName;
+        ProgramCache.Use(folder);
+        ShaderVariants.Use(folder);
+        try
+        {
+            Assert.False(Directory.Exists(old));
+            string text =
+                "@keywords RED\n#ifdef RED\n#endif\n"
+                + Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}, 1, 0, 1); }}");
+            MaterialOf(text).shader.Passes[0].Program(0);
+            string variants = Path.Combine(folder, "variants");
+            Assert.Equal(["1", "1|Test|Full"], File.ReadLines(variants));
+            string[] files = Directory.GetFiles(ProgramCache.Folder!);
+
+            ShaderVariants.Use(folder);
+            foreach (string file in files)
+                File.Delete(file);
+            MaterialOf(text);
+            Assert.Equal(files, Directory.GetFiles(ProgramCache.Folder!));
+
+            // A damaged file is no obstacle.
+            foreach (string file in files)
+                File.WriteAllText(file, new string('x', 1000));
+            var canvas = Canvas(4);
+            Fill(canvas, MaterialOf(text));
+            Assert.Equal(1f, PixelOf(canvas, 1, 1).g);
+
+            // What is long out of use is not made any more; what is still in use stays.
+            for (int run = 3; run < 20; run++)
+            {
+                ShaderVariants.Use(folder);
+                MaterialOf(text).shader.Passes[0].Program(1);
+            }
+            Assert.Equal(
+                ["Test|Full|RED"],
+                File.ReadLines(variants).Skip(1).Select(line => line[(line.IndexOf('|') + 1)..]).Distinct()
+            );
+        }
+        finally
+        {
+            ProgramCache.Use(null);
+            ShaderVariants.Use(null);
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
+    public void MaterialsKeepWhatTheirShaderDoesNotDeclare()
+    {
+        var material = MaterialOf(
+            "@property float _Size = 2\n@property texture2D _BaseMap = white\n@property color _BaseColor = 1 0 0 1\n@queue Transparent\n@tag Kind Glass\n"
+                + Full("void main() { color = vec4(1); }")
+        );
+        Assert.Equal(
+            (2f, Color.red, 3000, "Glass", ""),
+            (material.GetFloat("_Size"), material.color, material.renderQueue, material.GetTag("Kind"), material.GetTag("Other"))
+        );
+        Assert.True(material.HasFloat("_Size") && material.HasColor("_BaseColor") && material.HasTexture("_BaseMap"));
+        Assert.False(material.HasProperty("_Other") || material.HasTexture("_Size"));
+        material.SetInt("_Other", 5);
+        material.renderQueue = 2450;
+        material.EnableKeyword("KEPT");
+        var copy = new Material(material);
+        material.SetInt("_Other", 6);
+        Assert.Equal((5, 2450, true), (copy.GetInt("_Other"), copy.renderQueue, copy.IsKeywordEnabled("KEPT")));
+        Assert.Equal((0, -1), (copy.FindPass("Full"), copy.FindPass("Empty")));
+    }
+}

@@ -1,0 +1,283 @@
+using Engine;
+using Engine.Rendering;
+using static EngineTests.Rendering.TestShaders;
+
+namespace EngineTests.Rendering;
+
+public class TextureTests : DrawingTest
+{
+    /// <summary>Every format that the device has takes texels and gives them to shaders.</summary>
+    [Fact]
+    public void EveryPictureFormatIsReadByShaders()
+    {
+        var canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat, depth: 0);
+        var color = new Color(1f, 0f, 1f, 1f);
+        var wrong = new List<string>();
+        foreach (var format in Enum.GetValues<GraphicsFormat>())
+        {
+            var info = FormatInfo.Of(format);
+            if (!info.Known || info.HasDepth || info.Class == FormatClass.Integer)
+                continue;
+            if (info.Compressed)
+            {
+                // The driver would complain about blocks of the wrong size.
+                if (DeviceInfo.SupportsFormat(format, FormatUsage.Sample))
+                    Graphics.Blit(new Texture2D(5, 4, format, mipChain: true), canvas);
+                continue;
+            }
+            if (format is GraphicsFormat.B10G11R11_UFloat or GraphicsFormat.E5B9G9R9_UFloat)
+                continue;
+            if (!DeviceInfo.SupportsFormat(format, FormatUsage.Sample))
+            {
+                Assert.True(format is GraphicsFormat.R8_SRGB or GraphicsFormat.R8G8_SRGB, $"{format} is missing");
+                continue;
+            }
+            var texture = new Texture2D(1, 1, format);
+            bool signed = info.Type is Silk.NET.OpenGL.PixelType.Short;
+            if (signed)
+                texture.LoadRawTextureData(Enumerable.Repeat((byte)0x7F, info.BlockBytes).ToArray());
+            else
+                texture.SetPixel(0, 0, color);
+            texture.Apply();
+            Graphics.Blit(texture, canvas);
+            int channels = info.AlphaOnly
+                ? 0
+                : info.Layout switch
+                {
+                    Silk.NET.OpenGL.PixelFormat.Red => 1,
+                    Silk.NET.OpenGL.PixelFormat.RG => 2,
+                    _ => 3,
+                };
+            var expected = new Color(channels > 0 ? 1f : 0f, 0f, channels > 2 ? 1f : 0f);
+            if (!signed && PixelOf(canvas, 1, 1) != expected)
+                wrong.Add($"{format}: {PixelOf(canvas, 1, 1)}");
+        }
+        Assert.Empty(wrong);
+    }
+
+    [Fact]
+    public void IntegersAreReadWhateverTheFilter()
+    {
+        var canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat, depth: 0);
+        var texture = new Texture2D(2, 2, GraphicsFormat.R8_UInt) { filterMode = FilterMode.Trilinear };
+        texture.LoadRawTextureData([7, 7, 7, 7]);
+        texture.Apply();
+        Material material = MaterialOf(Full("uniform usampler2D _Numbers; void main() { color = vec4(texture(_Numbers, uv)); }"));
+        material.SetTexture("_Numbers", texture);
+        Fill(canvas, material);
+        Assert.Equal(7f, PixelOf(canvas, 1, 1).r);
+    }
+
+    [Fact]
+    public void RenderFormatsKeepWhatIsDrawn()
+    {
+        GraphicsFormat[] formats =
+        [
+            GraphicsFormat.R8_UNorm,
+            GraphicsFormat.R8G8_UNorm,
+            GraphicsFormat.R8G8B8A8_UNorm,
+            GraphicsFormat.R8G8B8A8_SRGB,
+            GraphicsFormat.R16_UNorm,
+            GraphicsFormat.R16_SFloat,
+            GraphicsFormat.R16G16_SFloat,
+            GraphicsFormat.R16G16B16A16_SFloat,
+            GraphicsFormat.R32_SFloat,
+            GraphicsFormat.R32G32_SFloat,
+            GraphicsFormat.R32G32B32A32_SFloat,
+            GraphicsFormat.B10G11R11_UFloat,
+            GraphicsFormat.A2B10G10R10_UNorm,
+            GraphicsFormat.R5G6B5_UNorm,
+        ];
+        var copy = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat, depth: 0);
+        foreach (var format in formats)
+        {
+            var target = Canvas(4, format, depth: 0);
+            Run(commands =>
+            {
+                commands.SetRenderTarget(target);
+                commands.ClearTargets(false, true, new(0.25f, 0.25f, 0.25f));
+            });
+            Graphics.Blit(target, copy);
+            float red = PixelOf(copy, 1, 1).r;
+            Assert.True(MathF.Abs(red - 0.25f) < 0.02f, $"{format}: {red}");
+        }
+    }
+
+    [Fact]
+    public void SmallerLevelsAreMadeOnUploadAndAfterDrawing()
+    {
+        var checker = new Texture2D(64, 64, GraphicsFormat.R8G8B8A8_UNorm, mipChain: true) { filterMode = FilterMode.Trilinear };
+        checker.SetPixels([
+            .. Enumerable.Range(0, 64 * 64).Select(i => (i % 64 / 8 + i / 64 / 8) % 2 == 0 ? Color.red : Color.blue),
+        ]);
+        checker.Apply();
+        Assert.Equal(7, checker.mipmapCount);
+
+        var drawn = new RenderTexture(
+            new RenderTextureDescription(64, 64, GraphicsFormat.R8G8B8A8_UNorm, 0) { useMipMap = true, autoGenerateMips = true }
+        );
+        Graphics.Blit(checker, drawn);
+        var levels = MaterialOf(
+            Full(
+                "uniform sampler2D a; uniform sampler2D b; void main() { float l = floor(uv.x * 7); color = uv.y > 0.5 ? textureLod(a, uv, l) : textureLod(b, uv, l); }"
+            )
+        );
+        levels.SetTexture("a", checker);
+        levels.SetTexture("b", drawn);
+        var canvas = Canvas(112, depth: 0);
+        Fill(canvas, levels);
+        Reference.Check(canvas, "Mips");
+    }
+
+    [Fact]
+    public void CopiesWholeTexturesPartsAndLevels()
+    {
+        var source = new Texture2D(16, 16, GraphicsFormat.R8G8B8A8_UNorm, mipChain: true);
+        source.SetPixels([.. Enumerable.Range(0, 256).Select(i => new Color(i % 16 / 15f, i / 16 / 15f, 0f))]);
+        source.Apply();
+        var slices = new RenderTexture(
+            new RenderTextureDescription(16, 16, GraphicsFormat.R8G8B8A8_UInt, 0)
+            {
+                dimension = TextureDimension.Tex2DArray,
+                volumeDepth = 3,
+                useMipMap = true,
+            }
+        );
+        var canvas = Canvas(32, depth: 0);
+        Run(commands =>
+        {
+            // Texels keep their bits in any format of the same size.
+            commands.CopyTexture(source, 0, 0, slices, 2, 0);
+            commands.CopyTexture(source, 0, 1, slices, 1, 1);
+            commands.CopyTexture(slices, 2, 0, canvas, 0, 0);
+            commands.CopyTexture(slices, 1, 1, 2, 2, 6, 6, canvas, 0, 0, 20, 4);
+            commands.CopyTexture(source, 0, 0, 8, 8, 8, 8, canvas, 0, 0, 20, 20);
+        });
+        Reference.Check(canvas, "Copies");
+
+        var depths = new[]
+        {
+            new RenderTexture(8, 8, 32, RenderTextureFormat.Depth),
+            new RenderTexture(8, 8, 32, RenderTextureFormat.Depth),
+        };
+        Run(commands =>
+        {
+            commands.SetRenderTarget(depths[0]);
+            commands.ClearTargets(true, true, default, 0.75f);
+            commands.CopyTexture(depths[0], depths[1]);
+        });
+        var read = new byte[4];
+        TextureStorage.Read(depths[1].Use(), GraphicsFormat.D32_SFloat, 0, default, (1, 1, 1), read);
+        Assert.Equal(0.75f, BitConverter.ToSingle(read));
+        Assert.Throws<InvalidOperationException>(() => Graphics.CopyTexture(depths[0], canvas));
+    }
+
+    [Fact]
+    public void SamplesBlocksAndCubes()
+    {
+        var block = new Texture3D(2, 2, 2, GraphicsFormat.R8G8B8A8_UNorm) { wrapMode = TextureWrapMode.Clamp };
+        block.SetPixels([.. Enumerable.Range(0, 8).Select(i => new Color(i & 1, i >> 1 & 1, i >> 2))]);
+        block.Apply();
+        var cube = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm) { filterMode = FilterMode.Point };
+        Color[] faces = [Color.red, Color.cyan, Color.green, Color.magenta, Color.blue, Color.yellow];
+        for (int i = 0; i < 6; i++)
+            cube.SetPixels([faces[i]], (CubemapFace)i);
+        cube.Apply();
+        var material = MaterialOf(
+            Full(
+                """
+                uniform sampler3D block;
+                uniform samplerCube cube;
+                void main()
+                {
+                    float angle = uv.x * 6.28318;
+                    vec3 direction = vec3(sin(angle), (uv.y - 0.5) * 6, cos(angle));
+                    color = uv.y > 0.5 ? texture(cube, direction) : texture(block, vec3(uv.x, uv.y * 2, uv.x));
+                }
+                """
+            )
+        );
+        material.SetTexture("block", block);
+        material.SetTexture("cube", cube);
+        var canvas = Canvas(depth: 0);
+        Fill(canvas, material);
+        Reference.Check(canvas, "BlockAndCube");
+    }
+
+    [Fact]
+    public void AnAtlasHoldsPicturesWithTheirLevelsAndUnfoldsCubes()
+    {
+        var picture = new Texture2D(2, 2, GraphicsFormat.R8G8B8A8_UNorm) { filterMode = FilterMode.Point };
+        picture.SetPixels([Color.red, Color.green, Color.blue, Color.white]);
+        var cube = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm) { filterMode = FilterMode.Point };
+        Color[] faces = [Color.red, Color.cyan, Color.green, Color.magenta, Color.blue, Color.yellow];
+        for (int i = 0; i < 6; i++)
+            cube.SetPixels([faces[i]], (CubemapFace)i);
+        var atlas = new Texture2DAtlas(64, 64, GraphicsFormat.R8G8B8A8_UNorm, powerOfTwo: true, mips: true, mipPadding: 1);
+        atlas.Texture.wrapMode = TextureWrapMode.Repeat;
+        Run(commands =>
+        {
+            Assert.True(atlas.Add(commands, picture, 20, 30, out var place));
+            Assert.Equal((new Vector4(0.5f, 0.5f, 0f, 0.5f), true), (place, atlas.Find(picture, out _)));
+            Assert.Equal(new Vector4(28f, 28f, 2f, 34f) / 64f, atlas.PayloadOf(place));
+            Assert.True(atlas.Add(commands, cube, 32, 32, out _));
+            Assert.False(atlas.Add(commands, new Texture2D(1, 1), 64, 64, out _));
+        });
+        var canvas = Canvas(96, depth: 0);
+        var show = MaterialOf(
+            Full("uniform sampler2D atlas; void main() { color = textureLod(atlas, vec2(uv.x * 2, uv.y), uv.x > 0.5 ? 2 : 0); }")
+        );
+        show.SetTexture("atlas", atlas.Texture);
+        Fill(canvas, show);
+        Reference.Check(canvas, "Atlas");
+
+        picture.SetPixels([Color.black, Color.black, Color.black, Color.black]);
+        picture.Apply();
+        Run(commands => atlas.Refresh(commands, picture));
+        Assert.Equal(Color.black, PixelOf(atlas.Texture, 10, 10));
+        atlas.Reset();
+        Assert.False(atlas.Find(picture, out _));
+    }
+
+    [Fact]
+    public void MissingFreedAndMismatchedTexturesReadAsTheDefault()
+    {
+        var material = MaterialOf(
+            "@property texture2D declared = white\n"
+                + Full(
+                    "uniform sampler2D free; void main() { color = vec4(texture(declared, uv).r, texture(free, uv).r, 0, 1); }"
+                )
+        );
+        var canvas = Canvas(4, depth: 0);
+        var texture = new Texture2D(1, 1);
+        texture.SetPixel(0, 0, new(0f, 1f, 0f));
+        Assert.Equal(new Color(1f, 0f, 0f), Draw());
+        Shader.SetGlobalTexture(Shader.PropertyToID("declared"), texture);
+        Assert.Equal(new Color(0f, 0f, 0f), Draw());
+        Engine.Object.DestroyImmediate(texture);
+        Assert.Equal(new Color(1f, 0f, 0f), Draw());
+        material.SetTexture("declared", new Cubemap(1, GraphicsFormat.R8_UNorm));
+        Assert.Equal(new Color(1f, 0f, 0f), Draw());
+
+        Color Draw()
+        {
+            Fill(canvas, material);
+            return PixelOf(canvas, 1, 1);
+        }
+    }
+
+    [Fact]
+    public void MemoryOfDroppedTexturesAndMeshesIsFreed()
+    {
+        uint handle = Drop();
+        for (int i = 0; i < 20 && Device.Gl.IsTexture(handle); i++)
+        {
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+            Frame.Run();
+        }
+        Assert.False(Device.Gl.IsTexture(handle));
+
+        static uint Drop() => new RenderTexture(8, 8, 0, GraphicsFormat.R8_UNorm).Use();
+    }
+}
