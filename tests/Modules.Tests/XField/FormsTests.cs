@@ -75,7 +75,9 @@ public class FormsTests
     /// <summary>The last part does not fit. Nothing of the others stays, and nobody hears of them.</summary>
     [Theory]
     [InlineData("{'level': 5, 'position': [7, 8, 9], 'bag': {2: {}, 1: {'count': 7}, '$del': [3]}, 'title': 0}")]
-    [InlineData("{'$set': {'item': {'count': 4}, 'bag': {}, 'position': [4, 4, 4]}, 'tags': ['c'], 'items': [{}, {'count': ''}]}")]
+    [InlineData(
+        "{'$set': {'item': {'count': 4}, 'bag': {}, 'position': [4, 4, 4]}, 'tags': ['c'], 'items': [{}, {'count': ''}]}"
+    )]
     [InlineData("{'item': {'gem': {'power': 9}, 'name': 'x'}, 'path': [[1, 1, 1]], 'scores': {'b': 2, '$set': {'c': 'd'} } }")]
     public void DataThatDoesNotFitChangesNothing(string data) =>
         Sample.Run(

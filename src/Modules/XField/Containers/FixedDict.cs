@@ -7,7 +7,8 @@ namespace Modules.XField;
 
 /// <summary>
 /// A record. Scripts derive classes from it that declare the fields; their values are attributes and, by name, items. A field
-/// that was never set has its default, a container field an empty container.
+/// that was never set has its default, a container field an empty container. Attributes that are no fields have to be declared in
+/// the class too: <c>owner = None</c>.
 /// </summary>
 [PyType("xfield.FixedDict", Metaclass = typeof(FixedDictMeta), MadeByNew = true)]
 public sealed partial class FixedDict : KeyedContainer
