@@ -154,8 +154,11 @@ sealed class DesktopPlatform : IPlatformSide
             }
         );
 
+    /// <summary>Adds what every answer says. A service may have sent the same object before.</summary>
     static JsonObject Complete(JsonObject data)
     {
+        if (data.Parent is not null)
+            data = data.DeepClone().AsObject();
         data.TryAdd("code", 0);
         data.TryAdd("message", "");
         data.TryAdd("extraErrorCode", 0);

@@ -6,8 +6,8 @@ namespace Sdk.Desktop;
 /// <summary>
 /// One service of the platform side. A subclass makes itself known as a <see cref="Engine.FeatureAttribute"/>; its methods with
 /// <see cref="AnswersAttribute"/> are found by themselves. What they return goes to the game: any JSON for questions; a JsonObject,
-/// perhaps in a Task, for requests, which are never answered before the next frame. A service does one thing at a time: it turns to the next request when the former is answered.
-/// All of it runs on the main thread; what takes long belongs into a Task.
+/// perhaps in a Task, for requests, which are never answered before the next frame. A service does one thing at a time: it turns to
+/// the next request when the former is answered. All of it runs on the main thread; what takes long belongs into a Task.
 /// </summary>
 abstract class PlatformService
 {
