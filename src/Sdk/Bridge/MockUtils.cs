@@ -10,7 +10,6 @@ namespace UNBridgeLib;
 /// </summary>
 public static class MockUtils
 {
-    static readonly JsonSerializerOptions options = new() { IncludeFields = true };
     static readonly Dictionary<string, JsonNode?> MethodMockData = [];
     static readonly Dictionary<string, JsonNode?[]> EventMockData = [];
 
@@ -20,6 +19,7 @@ public static class MockUtils
     {
         if (!Directory.Exists(folder))
             return;
+        var options = new JsonSerializerOptions { IncludeFields = true };
         foreach (string file in Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal))
         {
             Debug.Log("Mock File:" + file);

@@ -164,9 +164,10 @@ public sealed class UNBridge : Component
             new JsonObject { ["key"] = target }
         );
         bool enabled = answer is null || (bool)answer;
-        LogUtils.D($"check method result: {enabled}, res: {answer ?? "null"}");
+        if (LogUtils.DEBUG)
+            LogUtils.D($"check method result: {enabled}, res: {answer ?? "null"}");
         if (!enabled)
-            LogUtils.D($"{ERROR_CODE_DISASTER_RECOVERY}{ERROR_MSG_DISASTER_RECOVERY}:{target}");
+            LogUtils.D(ERROR_CODE_DISASTER_RECOVERY + ERROR_MSG_DISASTER_RECOVERY + ":" + target);
         return enabled;
     }
 

@@ -13,9 +13,9 @@ public sealed class SdkRequests : Benchmark
     {
         MainThread.Claim();
         GLog.Level = LogLevel.Error;
-        // As the client does while its window opens.
-        DesktopUtils.Prepare();
-        Thread.Sleep(500);
+        // As in the client: this goes on while its window opens, and by then there are scene objects.
+        DesktopUtils.Prepare().Wait();
+        Loom.Initialize();
         long start = Stopwatch.GetTimestamp();
         bool started = false;
         GameSDK.Instance.Initialize(_ => started = true);
