@@ -52,9 +52,17 @@ sealed class SampleWorld
     {
         SceneObject eye = Placing.Root("Main Camera");
         eye.tag = "MainCamera";
-        eye.AddComponent<Camera>();
+        eye.AddComponent<Camera>().cullingMask = ~LayerMask.GetMask("UI");
         eye.AddComponent<NimbraAdditionalCameraData>();
         eye.transform.position = new(-22f, 5.2f, -36f);
         eye.transform.LookAt(new(14f, 5f, 4f));
+
+        // What it sees is drawn over the finished picture: canvases that name no other camera.
+        SceneObject ui = Placing.Root("UICamera");
+        ui.tag = "UICamera";
+        ui.transform.position = new(0f, -1000f, 0f);
+        Camera screens = ui.AddComponent<Camera>();
+        screens.cullingMask = LayerMask.GetMask("UI");
+        screens.orthographic = true;
     }
 }
