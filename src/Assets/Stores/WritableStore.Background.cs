@@ -1,13 +1,15 @@
+using Engine;
+using Microsoft.Win32.SafeHandles;
 using TamberEngine.Native;
 
 namespace Ambrix.AssetBundles;
 
 public abstract partial class WritableStore
 {
-    [Engine.NoVAzaviz]
-    public int AddInBackground(string name, string path)
-    {
-        using var source = FSNIStream.OpenFileRead(path);
-        return Add(name, source);
-    }
+    /// <summary>
+    /// Copies an open file into the store from any thread. Scripts cannot run there, so this asks no slot, as
+    /// <see cref="AddFile"/> may.
+    /// </summary>
+    [NoVAzaviz]
+    public int AddInBackground(string name, SafeFileHandle source) => Add(name, new FSNIStream(source));
 }

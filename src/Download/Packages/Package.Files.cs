@@ -71,7 +71,7 @@ sealed partial class Package
         }
         try
         {
-            if (store.AddInBackground(resource.StoreName, part.Path) < 0)
+            if (store.AddInBackground(resource.StoreName, part.Content) < 0)
                 throw new IOException($"The store did not take {resource.Path}.");
             part.Delete();
         }

@@ -29,6 +29,9 @@ sealed class PartFile : IDisposable
 
     public string Path { get; }
 
+    /// <summary>For whoever takes the content into a file of his own.</summary>
+    public SafeFileHandle Content => handle;
+
     public long Length { get; private set; }
 
     /// <summary>
@@ -151,11 +154,11 @@ sealed class PartFile : IDisposable
         digest?.Dispose();
     }
 
-    /// <summary>Null when somebody else has the file locked.</summary>
+    /// <summary>Null when somebody else has the file locked, and for a link to somewhere else.</summary>
     static SafeFileHandle? TryLock(string path, FileMode mode)
     {
         const int inUse = 11;
-        while (true)
+        for (int left = 3; left > 0; left--)
         {
             SafeFileHandle handle;
             try
@@ -167,6 +170,10 @@ sealed class PartFile : IDisposable
                 Directory.CreateDirectory(System.IO.Path.GetDirectoryName(path)!);
                 continue;
             }
+            catch (FileNotFoundException) when (mode == FileMode.Open)
+            {
+                return null;
+            }
             catch (IOException e) when (e.HResult == inUse)
             {
                 return null;
@@ -175,9 +182,8 @@ sealed class PartFile : IDisposable
             if (IsStillAt(path, handle))
                 return handle;
             handle.Dispose();
-            if (mode == FileMode.Open)
-                return null;
         }
+        return null;
     }
 
     static bool IsStillAt(string path, SafeFileHandle handle) =>

@@ -58,6 +58,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         DownloadFault? fault = null;
         long furthest = part.Length;
         Interlocked.Exchange(ref received, part.Length);
+        part.CheckRoom(Size - part.Length);
         foreach (var address in source.Backups.Prepend(source.Address))
         {
             Host = address.Host;
