@@ -107,8 +107,7 @@ public static class KaldorManager
     }
 
     /// <summary>The number of a package, whether it has a downloader or not.</summary>
-    public static int GetKvexID(string name, string parentPath, string subPath) =>
-        Package.Obtain(name, parentPath, subPath).Id;
+    public static int GetKvexID(string name, string parentPath, string subPath) => Package.Obtain(name, parentPath, subPath).Id;
 
     /// <summary>Has the callbacks run that wait for the next frame, for scripts that block until a download has come.</summary>
     public static void SyncUpdate() => Reports.Run();

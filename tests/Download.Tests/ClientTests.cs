@@ -12,8 +12,9 @@ public class ClientTests : DownloadTest
 
     public ClientTests()
     {
-        int[] sizes = [0, 1, 20_000, 20_000, 20_000, 20_000, 70_000, 300_000, 1_500_000, 2_500_000];
-        for (int i = 0; i < 3 * sizes.Length; i++)
+        int[] sizes = [1, 20_000, 20_000, 20_000, 20_000, 20_000, 70_000, 300_000, 1_500_000, 2_500_000];
+        Server.AddBundle("empty", []);
+        for (int i = 1; i < 3 * sizes.Length; i++)
         {
             if (i % 2 == 0)
                 Server.AddBundle($"bundles/{i}", Bytes(i, sizes[i % sizes.Length]));
@@ -25,8 +26,6 @@ public class ClientTests : DownloadTest
     [Fact]
     public void TwoClientsFetchTheSamePackageSideBySide()
     {
-        // Both have half of a file before one of them goes on.
-        using var both = new CountdownEvent(2);
         Server.FaultOf = asked => asked is { Path: "files/9", Before: < 2 } ? new() { CutAfter = 1_000_000 } : Fault.None;
         using var first = StartClient(Folder.Path, store: false);
         using var second = StartClient(Folder.Path, store: false);
@@ -36,7 +35,10 @@ public class ClientTests : DownloadTest
             client.WaitForExit();
         }
         foreach (var file in Server.Files)
-            Assert.Equal(PackageServer.Md5(file!.Value.Content), PackageServer.Md5(File.ReadAllBytes(Folder["package/" + file.Value.Path])));
+            Assert.Equal(
+                PackageServer.Md5(file!.Value.Content),
+                PackageServer.Md5(File.ReadAllBytes(Folder["package/" + file.Value.Path]))
+            );
         Assert.Empty(Directory.GetFiles(Folder["package.parts"]));
     }
 

@@ -43,8 +43,12 @@ public abstract class DownloadTest : IDisposable
         return bytes;
     }
 
-    private protected PackageRun Package(string type = "AllRes", int priority = 0, string name = "package", bool sequential = false) =>
-        new(KaldorManager.CreateDownloader(type, priority, name, Folder.Path, "", sequential), Server.ListUrl);
+    private protected PackageRun Package(
+        string type = "AllRes",
+        int priority = 0,
+        string name = "package",
+        bool sequential = false
+    ) => new(KaldorManager.CreateDownloader(type, priority, name, Folder.Path, "", sequential), Server.ListUrl);
 
     private protected static void Until(Func<bool> condition)
     {
@@ -78,11 +82,13 @@ sealed class PackageRun
         Wrapper = wrapper;
         wrapper.SetBatchStartCB((batch, infos) => Told.Add($"start {infos.Length}"));
         wrapper.SetProgressCB((batch, bytes, total, speed, done) => Progress.Add((bytes, total)));
-        wrapper.SetBatchEndCB((batch, done, unfinished, status, message) =>
-        {
-            Told.Add($"end {status}");
-            Ends.Add((status, [.. done.Select(info => info.resPath)], [.. unfinished.Select(info => info.resPath)]));
-        });
+        wrapper.SetBatchEndCB(
+            (batch, done, unfinished, status, message) =>
+            {
+                Told.Add($"end {status}");
+                Ends.Add((status, [.. done.Select(info => info.resPath)], [.. unfinished.Select(info => info.resPath)]));
+            }
+        );
         Downloader.OnInitSuccess += Succeed;
         Downloader.OnInitFail += Fail;
     }

@@ -55,18 +55,23 @@ public class PackageTests : DownloadTest
         Server.Add("near/a", Bytes(1, 10), "first");
         Server.Add("near/b", Bytes(2, 10));
         Server.Add("nearby", Bytes(3, 10), "first");
-        foreach (var (type, target, expected) in new (string, Action<KaldorDownloaderWrapper>, string)[]
-        {
-            ("Label", wrapper => wrapper.label = "first", "near/a nearby"),
-            ("Directory", wrapper => wrapper.directory = "near", "near/a near/b"),
-            ("ResList", wrapper => wrapper.resList = ["nearby", "near/b"], "nearby near/b"),
-        })
+        foreach (
+            var (type, target, expected) in new (string, Action<KaldorDownloaderWrapper>, string)[]
+            {
+                ("Label", wrapper => wrapper.label = "first", "near/a nearby"),
+                ("Directory", wrapper => wrapper.directory = "near", "near/a near/b"),
+                ("ResList", wrapper => wrapper.resList = ["nearby", "near/b"], "nearby near/b"),
+            }
+        )
         {
             var package = Package(type, name: type);
             target(package.Wrapper);
             package.Start();
             Until(() => package.Ends.Count == 1);
-            Assert.Equal((-3, expected), (package.Ends[0].Status, string.Join(' ', package.Ends[0].Done.Order()).Replace("near/b nearby", "nearby near/b")));
+            Assert.Equal(
+                (-3, expected),
+                (package.Ends[0].Status, string.Join(' ', package.Ends[0].Done.Order()).Replace("near/b nearby", "nearby near/b"))
+            );
             Assert.Equal(2, Directory.GetFiles(Folder[type], "*", SearchOption.AllDirectories).Length);
         }
 
@@ -141,7 +146,8 @@ public class PackageTests : DownloadTest
             Server.Add($"far/{i}", Bytes(i, 100_000));
         Server.Add("near", Bytes(50, 1000), "near");
         // All that is fetched at first stands still until something more important comes.
-        Server.FaultOf = asked => asked is { Path: not "near" and not PackageServer.ListPath, Before: 0 } ? new() { SilentAfter = 50_000 } : Fault.None;
+        Server.FaultOf = asked =>
+            asked is { Path: not "near" and not PackageServer.ListPath, Before: 0 } ? new() { SilentAfter = 50_000 } : Fault.None;
         var all = Package();
         all.Start();
         Until(() => Server.Requests.Count == 1 + DownloadQueue.MostAtOnce);

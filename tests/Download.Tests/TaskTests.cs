@@ -29,7 +29,12 @@ public class TaskTests : DownloadTest
         Assert.Equal([Folder["files/own.bin"]], Directory.GetFiles(Folder["files"]));
         Assert.Equal(
             (content.Length, content.Length, (int)DownloadStatus.Succeed, "127.0.0.1"),
-            (task.downloadInfo.DownloadedSize, task.downloadInfo.TotalSize, task.GetDownloadStatus(), task.downloadInfo.CurrentHost)
+            (
+                task.downloadInfo.DownloadedSize,
+                task.downloadInfo.TotalSize,
+                task.GetDownloadStatus(),
+                task.downloadInfo.CurrentHost
+            )
         );
 
         task.Cancel(deleteFile: true);
@@ -52,7 +57,10 @@ public class TaskTests : DownloadTest
         task.Start();
         Until(() => told.Contains("success"));
         // The content was looked up before the change, which the next request then meets.
-        Assert.Contains(PackageServer.Md5(File.ReadAllBytes(Folder["file"])), new[] { PackageServer.Md5(content), PackageServer.Md5(Bytes(2, 500_000)) });
+        Assert.Contains(
+            PackageServer.Md5(File.ReadAllBytes(Folder["file"])),
+            new[] { PackageServer.Md5(content), PackageServer.Md5(Bytes(2, 500_000)) }
+        );
     }
 
     [Theory]
@@ -79,8 +87,20 @@ public class TaskTests : DownloadTest
         var service = Kaldor.Download.Service;
         DownloadTaskConfig[] configs =
         [
-            new() { URL = Server.Url + "file", SavePath = Folder.Path, Md5 = PackageServer.Md5(content).ToUpperInvariant() },
-            new() { URL = Server.Url + "file", SavePath = Folder["part"], Name = "part", StartOffset = 100, EndOffset = 299 },
+            new()
+            {
+                URL = Server.Url + "file",
+                SavePath = Folder.Path,
+                Md5 = PackageServer.Md5(content).ToUpperInvariant(),
+            },
+            new()
+            {
+                URL = Server.Url + "file",
+                SavePath = Folder["part"],
+                Name = "part",
+                StartOffset = 100,
+                EndOffset = 299,
+            },
         ];
         var both = service.CreateMultiTask(new() { TaskConfigs = [.. configs] });
         DownloadMultiInfo? end = null;

@@ -87,10 +87,7 @@ sealed class BatchRun(Batch batch)
     {
         int[] all = RangeStrUtil.RangesOf(batch.Resources.Select(resource => resource.Index));
         Reports.Add(() =>
-            batch.Listener?.OnBatchStartHandler?.Invoke(
-                batch.Id,
-                RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, all)
-            )
+            batch.Listener?.OnBatchStartHandler?.Invoke(batch.Id, RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, all))
         );
     }
 

@@ -110,7 +110,9 @@ static class DownloadQueue
     {
         int free = MostAtOnce - fetches.Count(fetch => !fetch.IsStopping);
         int wanted = run.Batch.IsSequential ? 1 : Math.Min(run.Waiting.Count, run.Batch.Package.MaxParallelCount);
-        var lower = fetches.Where(fetch => !fetch.IsStopping && fetch.Priority < run.Batch.Priority).OrderBy(fetch => fetch.Priority);
+        var lower = fetches
+            .Where(fetch => !fetch.IsStopping && fetch.Priority < run.Batch.Priority)
+            .OrderBy(fetch => fetch.Priority);
         foreach (var fetch in lower.Take(wanted - free).ToArray())
             fetch.Stop();
     }
@@ -187,7 +189,10 @@ static class DownloadQueue
                 isReporting = runs.Count > 0;
                 if (!isReporting)
                     return;
-                current = [.. runs.Select(run => (run, run.Fetched + fetches.Where(f => f.Runs.Contains(run)).Sum(f => f.Fetched)))];
+                current =
+                [
+                    .. runs.Select(run => (run, run.Fetched + fetches.Where(f => f.Runs.Contains(run)).Sum(f => f.Fetched))),
+                ];
             }
             foreach (var (run, fetched) in current)
                 run.TellProgress(fetched);

@@ -10,8 +10,7 @@ public sealed partial class KVEXDownloader
 
     public int CreateBatchByLabel(string label, bool isSequential) => CreateBatchOfSome(FilesWith(label), isSequential);
 
-    public int CreateBatchByDirectory(string directory, bool isSequential) =>
-        CreateBatchOfSome(FilesIn(directory), isSequential);
+    public int CreateBatchByDirectory(string directory, bool isSequential) => CreateBatchOfSome(FilesIn(directory), isSequential);
 
     public int CreateBatchByResList(string[] paths, bool isSequential) => CreateBatchOfSome(Named(paths), isSequential);
 
@@ -85,7 +84,12 @@ public sealed partial class KVEXDownloader
         [.. paths.Select(path => Find(path) ?? Unknown(path)).OfType<Resource>().Where(file => !file.IsGone)];
 
     Resource[] Named(IEnumerable<KVEXResInfo> infos) =>
-        [.. infos.Select(info => package.Resources?.At(info.index) ?? Unknown($"{info.index}")).OfType<Resource>().Where(file => !file.IsGone)];
+        [
+            .. infos
+                .Select(info => package.Resources?.At(info.index) ?? Unknown($"{info.index}"))
+                .OfType<Resource>()
+                .Where(file => !file.IsGone),
+        ];
 
     Resource? Unknown(string what)
     {

@@ -10,11 +10,7 @@ public enum PriorityPolicy
     POLICY_LIFO = 1,
 }
 
-public delegate void KVEXInitSuccessHandler(
-    KVEXResInfo[] addResList,
-    KVEXResInfo[] deleteResList,
-    KVEXResInfo[] modifyResList
-);
+public delegate void KVEXInitSuccessHandler(KVEXResInfo[] addResList, KVEXResInfo[] deleteResList, KVEXResInfo[] modifyResList);
 
 public delegate void KVEXInitFailHandler(int errorCode, string errorMsg);
 
@@ -22,12 +18,7 @@ public delegate void GlobalDownloadAddQueue(KVEXResInfo[] list);
 
 public delegate void GlobalDownloadProgress(long curBytes, long totalBytes);
 
-public delegate void GlobalDownloadQueueEmpty(
-    KVEXResInfo[] successList,
-    KVEXResInfo[] unfinishedList,
-    int status,
-    string errMsg
-);
+public delegate void GlobalDownloadQueueEmpty(KVEXResInfo[] successList, KVEXResInfo[] unfinishedList, int status, string errMsg);
 
 public delegate void GlobalDownloadAllResSuccess();
 

@@ -75,7 +75,8 @@ sealed partial class Package
                 throw new IOException($"The store did not take {resource.Path}.");
             part.Delete();
         }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidOperationException or ArgumentException)
+        catch (Exception e)
+            when (e is IOException or UnauthorizedAccessException or InvalidOperationException or ArgumentException)
         {
             throw DownloadFault.OfDisk(e);
         }

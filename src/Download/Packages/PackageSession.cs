@@ -20,9 +20,7 @@ sealed class PackageSession(Package package)
             queued.Clear();
             (status, message) = ((int)DownloadStatus.Succeed, "");
         }
-        Tell(
-            new() { what = (int)KVEXStatusEnum.ADD_TO_DOWNLOAD_QUEUE, vec1 = RangesOf(batch.Resources.Where(queued.Add)) }
-        );
+        Tell(new() { what = (int)KVEXStatusEnum.ADD_TO_DOWNLOAD_QUEUE, vec1 = RangesOf(batch.Resources.Where(queued.Add)) });
         snapshot = [.. queued];
     }
 

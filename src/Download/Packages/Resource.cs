@@ -76,5 +76,19 @@ sealed class Resource
     }
 
     public Resource AsGone() =>
-        new(Index, new() { path = Path, md5 = Md5, size = Size, store = StoreName }, SavePath, null) { IsGone = true };
+        new(
+            Index,
+            new()
+            {
+                path = Path,
+                md5 = Md5,
+                size = Size,
+                store = StoreName,
+            },
+            SavePath,
+            null
+        )
+        {
+            IsGone = true,
+        };
 }

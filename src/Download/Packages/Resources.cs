@@ -27,7 +27,9 @@ sealed class Resources
     public Resource? At(int index) => index >= 0 && index < byIndex.Length ? byIndex[index] : null;
 
     public Resource? At(string path) =>
-        byPath.TryGetValue(path, out var found) || byPath.TryGetValue(path.Replace('\\', '/').Trim('/'), out found) ? found : null;
+        byPath.TryGetValue(path, out var found) || byPath.TryGetValue(path.Replace('\\', '/').Trim('/'), out found)
+            ? found
+            : null;
 
     /// <summary>Notes what came with the application.</summary>
     public void MarkShipped(PackageList shipped)

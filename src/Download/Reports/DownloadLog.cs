@@ -27,7 +27,14 @@ static class DownloadLog
             Debug.LogWarning($"{address} has not arrived: {fault.Message}");
         if (Reported is not { } report)
             return;
-        string text = JsonUtility.ToJson(new Failure { url = address.ToString(), err_code = fault.Code, err_msg = fault.Message });
+        string text = JsonUtility.ToJson(
+            new Failure
+            {
+                url = address.ToString(),
+                err_code = fault.Code,
+                err_msg = fault.Message,
+            }
+        );
         Reports.Add(() => report("download_failed", text));
     }
 

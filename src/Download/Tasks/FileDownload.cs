@@ -154,7 +154,8 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         {
             Backups = FileSource.OnHosts(address, config.BackupHosts),
             Md5 = md5,
-            Size = config.EndOffset >= 0 ? config.EndOffset - config.StartOffset + 1
+            Size =
+                config.EndOffset >= 0 ? config.EndOffset - config.StartOffset + 1
                 : config.ExpectFileLength > 0 ? config.ExpectFileLength
                 : -1,
             Start = config.StartOffset,

@@ -91,12 +91,21 @@ sealed class PartFile : IDisposable
             throw new DownloadFault(FaultKind.Disk, kInsufficientSpace, $"There is no room for {bytes} bytes at {Path}.");
     }
 
-    public void Append(ReadOnlySpan<byte> bytes)
+    /// <summary>Adds bytes at the end. They also have to be given to <see cref="Hash"/>, in the same order.</summary>
+    public void Write(ReadOnlySpan<byte> bytes)
     {
-        RandomAccess.Write(handle, bytes, Length);
-        digest?.AppendData(bytes);
+        try
+        {
+            RandomAccess.Write(handle, bytes, Length);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            throw DownloadFault.OfDisk(e);
+        }
         Length += bytes.Length;
     }
+
+    public void Hash(ReadOnlySpan<byte> bytes) => digest?.AppendData(bytes);
 
     /// <summary>Begins again from nothing.</summary>
     public void Clear()
@@ -129,7 +138,7 @@ sealed class PartFile : IDisposable
             {
                 File.Move(Path, target, overwrite: true);
             }
-            catch (DirectoryNotFoundException)
+            catch (Exception e) when (IsFolderMissing(e))
             {
                 Directory.CreateDirectory(System.IO.Path.GetDirectoryName(target)!);
                 File.Move(Path, target, overwrite: true);
@@ -165,16 +174,12 @@ sealed class PartFile : IDisposable
             {
                 handle = File.OpenHandle(path, mode, FileAccess.ReadWrite, FileShare.None);
             }
-            catch (DirectoryNotFoundException) when (mode == FileMode.OpenOrCreate)
+            catch (Exception e) when (IsFolderMissing(e) && mode == FileMode.OpenOrCreate)
             {
                 Directory.CreateDirectory(System.IO.Path.GetDirectoryName(path)!);
                 continue;
             }
-            catch (FileNotFoundException) when (mode == FileMode.Open)
-            {
-                return null;
-            }
-            catch (IOException e) when (e.HResult == inUse)
+            catch (IOException e) when (e.HResult == inUse || e is FileNotFoundException)
             {
                 return null;
             }
@@ -185,6 +190,9 @@ sealed class PartFile : IDisposable
         }
         return null;
     }
+
+    /// <summary>The file is said to be missing when somebody else has just made the folder.</summary>
+    static bool IsFolderMissing(Exception e) => e is DirectoryNotFoundException or FileNotFoundException;
 
     static bool IsStillAt(string path, SafeFileHandle handle) =>
         System.IO.Path.GetFileName(new FileInfo($"/proc/self/fd/{handle.DangerousGetHandle()}").LinkTarget)

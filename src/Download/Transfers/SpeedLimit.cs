@@ -21,8 +21,7 @@ sealed class SpeedLimit
     }
 
     /// <summary>How many bytes to ask for at a time.</summary>
-    public int PieceOf(int most) =>
-        BytesPerSecond is > 0 and var limit ? (int)Math.Clamp(limit / Pieces, 1, most) : most;
+    public int PieceOf(int most) => BytesPerSecond is > 0 and var limit ? (int)Math.Clamp(limit / Pieces, 1, most) : most;
 
     /// <summary>Returns when these bytes, which have arrived, have had their time.</summary>
     public async ValueTask Pass(int bytes, CancellationToken stop)

@@ -13,6 +13,12 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
 {
     const int BufferSize = 256 * 1024;
 
+    /// <summary>So many bytes are hashed while the next ones are read.</summary>
+    const int HashedBeside = 64 * 1024;
+
+    /// <summary>A file with an MD5 that is smaller than this is not worth a note of its version.</summary>
+    const int Small = 1 << 20;
+
     static readonly HttpClient client = new(
         new SocketsHttpHandler
         {
@@ -132,7 +138,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
             if (!isRange)
                 Clear(part);
             if (part.Length == 0)
-                part.Version = VersionOf(response);
+                part.Version = source.Md5 != "" && source.Size < Small ? "" : VersionOf(response);
             SetSize(part.Length + response.Content.Headers.ContentLength);
             part.CheckRoom(Size - part.Length);
             Changed?.Invoke(DownloadStatus.Connected);
@@ -153,6 +159,8 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     async Task Read(Stream body, PartFile part, CancellationTokenSource silence, CancellationToken stop)
     {
         byte[] buffer = ArrayPool<byte>.Shared.Rent(BufferSize);
+        byte[]? former = null;
+        var hashing = Task.CompletedTask;
         try
         {
             while (true)
@@ -171,15 +179,28 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                     return;
                 if (part.Length + read > Math.Min(Size < 0 ? long.MaxValue : Size, source.MostBytes))
                     throw new DownloadFault(FaultKind.WrongContent, kUnknownCheck, "The server sends more than the file.");
-                Append(part, buffer.AsSpan(0, read));
+                await hashing;
+                if (read < HashedBeside)
+                    part.Hash(buffer.AsSpan(0, read));
+                else
+                {
+                    byte[] bytes = buffer;
+                    hashing = Task.Run(() => part.Hash(bytes.AsSpan(0, read)), CancellationToken.None);
+                }
+                part.Write(buffer.AsSpan(0, read));
                 Interlocked.Add(ref received, read);
                 Interlocked.Add(ref fetched, read);
+                if (read >= HashedBeside)
+                    (buffer, former) = (former ?? ArrayPool<byte>.Shared.Rent(BufferSize), buffer);
                 await limit.Pass(read, stop);
             }
         }
         finally
         {
+            await hashing;
             ArrayPool<byte>.Shared.Return(buffer);
+            if (former is not null)
+                ArrayPool<byte>.Shared.Return(former);
         }
     }
 
@@ -214,18 +235,6 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
             );
         if (source.Size < 0)
             Size = announced ?? -1;
-    }
-
-    static void Append(PartFile part, ReadOnlySpan<byte> bytes)
-    {
-        try
-        {
-            part.Append(bytes);
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            throw DownloadFault.OfDisk(e);
-        }
     }
 
     /// <summary>Answers what is wrong with the whole part, if anything is.</summary>

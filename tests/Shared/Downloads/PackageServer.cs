@@ -154,7 +154,10 @@ sealed class PackageServer : IDisposable
             Requests.Enqueue(asked = new(path, from, Requests.Count(other => other.Path == path)));
         var fault = FaultOf(asked);
         content = fault.Instead ?? content;
-        int status = fault.Status > 0 ? fault.Status : content is null ? 404 : 200;
+        int status =
+            fault.Status > 0 ? fault.Status
+            : content is null ? 404
+            : 200;
         if (status != 200)
         {
             await Write(stream, $"HTTP/1.1 {status} No\r\nContent-Length: 0\r\n\r\n");
