@@ -6,9 +6,6 @@ using Engine;
 using Packer;
 using Debug = Engine.Debug;
 
-// The manifest, the stores in use, the downloads and the log are each one for the whole program.
-[assembly: CollectionBehavior(DisableTestParallelization = true)]
-
 namespace Assets.Tests;
 
 /// <summary>

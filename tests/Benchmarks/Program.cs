@@ -1,5 +1,8 @@
 using System.Diagnostics;
 using Benchmarks;
+using Tests;
+
+TestProcess.Prepare();
 
 // Runs the benchmarks whose names are given, or all: ./bench [NAME...]
 var all = typeof(Benchmark)

@@ -2,9 +2,6 @@ using System.Diagnostics;
 using System.Reflection;
 using System.Runtime.InteropServices;
 
-// All clients that the tests start have one data folder.
-[assembly: CollectionBehavior(DisableTestParallelization = true)]
-
 namespace ClientTests;
 
 /// <summary>The client as a person starts it, with the data folder of the tests.</summary>

@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Ambrix.AssetBundles;
-using Tests.Downloads;
 
 namespace Download.Tests;
 

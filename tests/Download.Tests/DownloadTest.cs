@@ -2,11 +2,7 @@ using System.Diagnostics;
 using Assets.Tests;
 using Engine;
 using Kaldor;
-using Tests.Downloads;
 using VOSKKaldor;
-
-// The downloads, their packages and the main thread are each one for the whole program.
-[assembly: CollectionBehavior(DisableTestParallelization = true)]
 
 namespace Download.Tests;
 

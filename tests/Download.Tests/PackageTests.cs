@@ -1,5 +1,4 @@
 using Kaldor;
-using Tests.Downloads;
 using VOSKKaldor;
 
 namespace Download.Tests;

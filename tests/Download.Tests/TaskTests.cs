@@ -1,5 +1,4 @@
 using Kaldor;
-using Tests.Downloads;
 using VOSKKaldor;
 using static Kaldor.KaldorDownloadErrorCode;
 

@@ -97,7 +97,7 @@ public abstract class Component : Object
     public virtual void OnApplicationQuit() { }
 
     /// <summary>The object has been put on another layer.</summary>
-    internal virtual void OnLayerChanged() { }
+    protected internal virtual void OnLayerChanged() { }
 
     /// <inheritdoc cref="SceneObject.GetComponent(System.Type)"/>
     public Component? GetComponent(Type type) => sceneObject.GetComponent(type);
@@ -162,7 +162,7 @@ public abstract class Component : Object
         }
     }
 
-    private protected override void TakeApart()
+    protected override void TakeApart()
     {
         FollowState();
         if (HasState(ComponentState.Created) && Kind.Overrides(Callback.OnDestroy))

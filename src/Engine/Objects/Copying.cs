@@ -1,5 +1,4 @@
 using System.Runtime.InteropServices;
-using Engine.Rendering;
 
 namespace Engine;
 
@@ -62,20 +61,12 @@ static class Copying
 
     static Object CopyAsset(Object from, CopiedObjects copies)
     {
-        var to = CopyOfFile(from) ?? MakeAnother(from);
+        // What a texture or a mesh holds is more than stored fields.
+        var to = (from as IOwnForm)?.Copy() ?? MakeAnother(from);
         copies.Add(from, to);
         StoredType.Of(from.GetType()).Copy(from, to, copies);
         return to;
     }
-
-    /// <summary>What a texture or a mesh holds is more than stored fields: its copy is made like one from a file.</summary>
-    static Object? CopyOfFile(Object from) =>
-        from switch
-        {
-            PixelTexture => TextureFile.Load(from.name, StoredFile.Write(from), from.GetType()),
-            Mesh => MeshFile.Load(from.name, StoredFile.Write(from), from.GetType()),
-            _ => null,
-        };
 
     static Object MakeAnother(Object from) =>
         from.GetType().GetConstructor(Type.EmptyTypes) is null

@@ -14,7 +14,7 @@ public abstract class NativeObject : Object
     /// </summary>
     protected abstract void FreeNative();
 
-    private protected override void TakeApart()
+    protected override void TakeApart()
     {
         GC.SuppressFinalize(this);
         FreeNative();

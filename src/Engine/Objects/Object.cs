@@ -115,7 +115,7 @@ public abstract class Object
     }
 
     /// <summary>What a kind of object does at its end: callbacks, native memory.</summary>
-    private protected virtual void TakeApart() { }
+    protected virtual void TakeApart() { }
 
     static bool CanEnd([NotNullWhen(true)] Object? o)
     {

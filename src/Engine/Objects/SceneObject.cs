@@ -179,7 +179,7 @@ public sealed partial class SceneObject : Object
     }
 
     /// <summary>All that belongs to the object is disabled first, while everything is still there, then destroyed.</summary>
-    private protected override void TakeApart()
+    protected override void TakeApart()
     {
         var parts = Scratch<Component>.Rent();
         Spread(scene, activeAbove: false, parts);

@@ -130,7 +130,8 @@ public partial class Transform : Component, IStoreHooks
         localPlace.Equals(Vector3.zero) && localTurn.Equals(Quaternion.identity) && localSize.Equals(Vector3.one);
 
     /// <summary>The local-to-world matrix where it lies, for those who read thousands a frame.</summary>
-    internal ref readonly Matrix4x4 World
+    [NoVAzaviz]
+    public ref readonly Matrix4x4 World
     {
         get
         {
@@ -142,7 +143,8 @@ public partial class Transform : Component, IStoreHooks
     /// <summary>
     /// Raised when the place in the world has changed, once until somebody asks for the new one. Nothing may be moved in it.
     /// </summary>
-    internal event Action? Moved;
+    [NoVAzaviz]
+    public event Action? Moved;
 
     public void SetPositionAndRotation(Vector3 position, Quaternion rotation)
     {

@@ -12,7 +12,9 @@ public readonly record struct Resolution(int width, int height);
 [ScriptApi]
 public static unsafe class Screen
 {
-    internal static Window? window { get; private set; }
+    /// <summary>The window itself; null while there is none.</summary>
+    [NoVAzaviz]
+    public static Window? window { get; private set; }
 
     public static int width { get; private set; }
     public static int height { get; private set; }

@@ -1,10 +1,6 @@
 using System.Runtime.CompilerServices;
-using Engine.Rendering;
 
 namespace Engine;
-
-/// <summary>Makes an asset from the content of its file; null when the file holds none of the type that is asked for.</summary>
-public delegate Object? AssetLoader(string path, ReadOnlyMemory<byte> content, Type type);
 
 /// <summary>
 /// How files become assets, by the ends of their names. Every place that assets come from loads them through this, so a
@@ -12,26 +8,11 @@ public delegate Object? AssetLoader(string path, ReadOnlyMemory<byte> content, T
 /// </summary>
 public static class AssetFormats
 {
-    static readonly Dictionary<string, AssetLoader> loaders = new(StringComparer.OrdinalIgnoreCase)
-    {
-        [".json"] = StoredFile.LoadAsset,
-        [".txt"] = TextAsset.Load,
-        [".py"] = TextAsset.Load,
-        [".bytes"] = TextAsset.Load,
-        [".shader"] = Shader.LoadAsset,
-        [".compute"] = ComputeShader.LoadAsset,
-        [".mesh"] = MeshFile.Load,
-        [".texture"] = TextureFile.Load,
-        [".png"] = TextureFile.LoadPicture,
-        [".jpg"] = TextureFile.LoadPicture,
-    };
+    static readonly Dictionary<string, IAssetFormat> formats = Find();
     static readonly ConditionalWeakTable<Object, string> paths = [];
 
     /// <summary>Assets that are still being filled in, so that one may refer to itself or to one that refers to it.</summary>
     static readonly Dictionary<string, Object> unfinished = [];
-
-    /// <summary>Says how files are loaded whose names end so, the dot included.</summary>
-    public static void Add(string extension, AssetLoader loader) => loaders[extension] = loader;
 
     /// <summary>
     /// The asset in a file; null when it is none of the type, which may be any of its bases. Only texts can be had on other
@@ -44,10 +25,10 @@ public static class AssetFormats
         MainThread.Check();
         if (unfinished.TryGetValue(path, out var asset))
             return asset.As(type) is null ? null : asset;
-        var loader = loaders.GetValueOrDefault(Path.GetExtension(path));
+        var format = formats.GetValueOrDefault(Path.GetExtension(path));
         try
         {
-            asset = loader?.Invoke(path, content, type);
+            asset = format?.Load(path, content, type);
         }
         finally
         {
@@ -64,6 +45,15 @@ public static class AssetFormats
 
     /// <summary>The path from which an asset was loaded; null for what was made by code.</summary>
     public static string? PathOf(Object asset) => paths.TryGetValue(asset, out var path) ? path : null;
+
+    static Dictionary<string, IAssetFormat> Find()
+    {
+        var found = new Dictionary<string, IAssetFormat>(StringComparer.OrdinalIgnoreCase);
+        foreach (var format in Features.All<IAssetFormat>())
+        foreach (string extension in format.Extensions)
+            found.Add(extension, format);
+        return found;
+    }
 
     static Object Name(Object asset, string path)
     {

@@ -1,4 +1,7 @@
 using System.Text;
+using Engine;
+
+[assembly: Feature(typeof(TextFormat))]
 
 namespace Engine;
 
@@ -15,4 +18,11 @@ public sealed class TextAsset : Object
 
     internal static Object? Load(string path, ReadOnlyMemory<byte> content, Type type) =>
         type.IsAssignableFrom(typeof(TextAsset)) ? new TextAsset(content.ToArray()) : null;
+}
+
+sealed class TextFormat : IAssetFormat
+{
+    public string[] Extensions => [".txt", ".py", ".bytes"];
+
+    public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => TextAsset.Load(path, content, type);
 }

@@ -1,14 +1,16 @@
 namespace Engine;
 
 /// <summary>Which copy belongs to which original, while a tree of objects is copied.</summary>
-sealed class CopiedObjects
+public sealed class CopiedObjects
 {
     readonly Dictionary<Object, Object> copies = [];
+
+    internal CopiedObjects() { }
 
     internal void Add(Object original, Object copy) => copies.Add(original, copy);
 
     /// <summary>The copy of an object that is copied along; any other object is itself.</summary>
-    internal Object? Of(Object? original) => original is not null && copies.TryGetValue(original, out var copy) ? copy : original;
+    public Object? Of(Object? original) => original is not null && copies.TryGetValue(original, out var copy) ? copy : original;
 
     /// <summary>Gives the copies of components the stored fields of their originals.</summary>
     internal void CopyFields()

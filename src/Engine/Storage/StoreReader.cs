@@ -7,7 +7,7 @@ namespace Engine;
 /// Reads the objects of one file. Whatever does not fit is reported with file, object and field, and leaves the field as
 /// it was; everything else is loaded.
 /// </summary>
-sealed class StoreReader(string file)
+public sealed class StoreReader(string file)
 {
     static readonly HashSet<(Type, string)> unknownFields = [];
 
@@ -21,7 +21,7 @@ sealed class StoreReader(string file)
     internal Action<Object>? Made { get; init; }
 
     /// <summary>Reads one value; a fault in it goes no further.</summary>
-    internal void Read<T>(ValueFormat<T> format, ref T value, JsonElement json, string name) =>
+    public void Read<T>(ValueFormat<T> format, ref T value, JsonElement json, string name) =>
         Read(format, ref value, json, (name, 0));
 
     /// <summary>Reads one element of a list.</summary>

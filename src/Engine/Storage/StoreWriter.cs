@@ -9,7 +9,7 @@ namespace Engine;
 /// Writes the objects of one file. Those that others in the file refer to carry an id made from their names; who they are
 /// is known only when all is written, so the text is made twice.
 /// </summary>
-sealed class StoreWriter
+public sealed class StoreWriter
 {
     static readonly JsonWriterOptions options = new()
     {
@@ -29,9 +29,11 @@ sealed class StoreWriter
     bool final;
     bool comparing;
 
-    internal Utf8JsonWriter Json { get; private set; } = null!;
+    StoreWriter() { }
 
-    internal static byte[] Write(Action<StoreWriter> write)
+    public Utf8JsonWriter Json { get; private set; } = null!;
+
+    public static byte[] Write(Action<StoreWriter> write)
     {
         var writer = new StoreWriter();
         writer.TextOf(() => write(writer));
@@ -72,7 +74,7 @@ sealed class StoreWriter
         }
     }
 
-    internal void WriteList<T>(IEnumerable<T> items, ValueFormat<T> format)
+    public void WriteList<T>(IEnumerable<T> items, ValueFormat<T> format)
     {
         Json.WriteStartArray();
         int outer = listDepth;

@@ -1,7 +1,9 @@
 using System.Text;
 using System.Text.Json;
 using System.Text.Unicode;
-using Engine.Rendering;
+using Engine;
+
+[assembly: Feature(typeof(StoredFormat))]
 
 namespace Engine;
 
@@ -100,9 +102,15 @@ public static class StoredFile
     public static byte[] Write(Object asset) =>
         asset switch
         {
-            PixelTexture texture => TextureFile.Write(texture),
-            Mesh mesh => MeshFile.Write(mesh),
+            IOwnForm own => own.Write(),
             SceneObject template => StoreWriter.Write(writer => TreeRecord.Write(template, writer)),
             _ => StoreWriter.Write(writer => AssetRecord.Write(asset, writer)),
         };
+}
+
+sealed class StoredFormat : IAssetFormat
+{
+    public string[] Extensions => [".json"];
+
+    public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => StoredFile.LoadAsset(path, content, type);
 }

@@ -1,5 +1,4 @@
 using System.Collections.Concurrent;
-using System.Reflection;
 
 namespace Engine;
 
@@ -22,44 +21,6 @@ static class TypeNames
         return type;
     }
 
-    /// <summary>Looks through the assemblies that know the engine, those included that nothing has used yet.</summary>
-    static Type? Search(string name)
-    {
-        var waiting = new Queue<Assembly>(AppDomain.CurrentDomain.GetAssemblies().Where(KnowsEngine));
-        var seen = waiting.Select(assembly => assembly.GetName().Name!).ToHashSet();
-        while (waiting.TryDequeue(out var assembly))
-        {
-            if (assembly.GetType(name) is { } found)
-                return found;
-            foreach (var reference in assembly.GetReferencedAssemblies())
-                if (seen.Add(reference.Name!) && Load(reference) is { } next && KnowsEngine(next))
-                    waiting.Enqueue(next);
-        }
-        return null;
-    }
-
-    static bool KnowsEngine(Assembly assembly)
-    {
-        var engine = typeof(TypeNames).Assembly;
-        return assembly == engine
-            || (
-                !assembly.IsDynamic
-                && assembly.GetReferencedAssemblies().Any(reference => reference.Name == engine.GetName().Name)
-            );
-    }
-
-    static Assembly? Load(AssemblyName name)
-    {
-        // The class library never uses the engine.
-        if (name.Name!.StartsWith("System", StringComparison.Ordinal))
-            return null;
-        try
-        {
-            return Assembly.Load(name);
-        }
-        catch (FileNotFoundException)
-        {
-            return null; // Something that is needed only to build.
-        }
-    }
+    static Type? Search(string name) =>
+        Features.Assemblies.Select(assembly => assembly.GetType(name)).FirstOrDefault(type => type is not null);
 }

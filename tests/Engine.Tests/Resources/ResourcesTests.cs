@@ -1,6 +1,9 @@
 using System.Text;
 using Engine;
+using EngineTests;
 using EngineTests.Storage;
+
+[assembly: Feature(typeof(StoneFormat))]
 
 namespace EngineTests;
 
@@ -51,4 +54,22 @@ public sealed class ResourcesTests : EngineTest
         Engine.Object.DestroyImmediate(moon);
         Assert.NotSame(moon, Resources.Load<Rules>("resources-test/moon.json"));
     }
+
+    [Fact]
+    public void WhatProjectsAddIsThereBeforeAnybodyUsesThem()
+    {
+        File.WriteAllText(Path.Combine(folder, "pebble.stone"), "2.5");
+        Assert.Equal(2.5f, Resources.Load<Rules>("resources-test/pebble")!.gravity);
+
+        // Nothing here uses the render pipeline. Its settings are found by the name of their class.
+        Assert.Equal("NBRPRenderConfig", Resources.Load<SettingsAsset>("pipeline/Default.json")?.GetType().Name);
+    }
+}
+
+sealed class StoneFormat : IAssetFormat
+{
+    public string[] Extensions => [".stone"];
+
+    public Engine.Object? Load(string path, ReadOnlyMemory<byte> content, Type type) =>
+        new Rules { gravity = float.Parse(content.Span, System.Globalization.CultureInfo.InvariantCulture) };
 }

@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Text.Json;
-using Engine.Rendering;
 
 namespace Engine;
 
@@ -35,8 +34,6 @@ static class BasicFormats
         Numbers<Keyframe, float>(),
         new(typeof(Quaternion), new QuaternionFormat()),
         new(typeof(LayerMask), new LayerMaskFormat()),
-        new(typeof(PropertySheet), new PropertySheetFormat()),
-        new(typeof(KeywordSet), new KeywordSetFormat()),
     ];
 
     static KeyValuePair<Type, ValueFormat?> Simple<T>(Func<JsonElement, T> read, Action<Utf8JsonWriter, T> write) =>
@@ -68,8 +65,8 @@ static class BasicFormats
 
     sealed class SimpleFormat<T>(Func<JsonElement, T> read, Action<Utf8JsonWriter, T> write) : ValueFormat<T>
     {
-        internal override void Read(ref T value, JsonElement json, StoreReader reader) => value = read(json);
+        public override void Read(ref T value, JsonElement json, StoreReader reader) => value = read(json);
 
-        internal override void Write(T value, StoreWriter writer) => write(writer.Json, value);
+        public override void Write(T value, StoreWriter writer) => write(writer.Json, value);
     }
 }

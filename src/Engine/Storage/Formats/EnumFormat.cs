@@ -7,12 +7,12 @@ namespace Engine;
 sealed class EnumFormat<T> : ValueFormat<T>
     where T : struct, Enum
 {
-    internal override void Read(ref T value, JsonElement json, StoreReader reader)
+    public override void Read(ref T value, JsonElement json, StoreReader reader)
     {
         string text =
             json.ValueKind == JsonValueKind.Number ? json.GetInt64().ToString(CultureInfo.InvariantCulture) : json.GetString()!;
         value = Enum.TryParse(text, out T read) ? read : throw new StoredFormException($"\"{text}\" is no {typeof(T).Name}");
     }
 
-    internal override void Write(T value, StoreWriter writer) => writer.Json.WriteStringValue(value.ToString());
+    public override void Write(T value, StoreWriter writer) => writer.Json.WriteStringValue(value.ToString());
 }

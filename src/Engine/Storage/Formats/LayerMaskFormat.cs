@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>A set of layers as a list of their names, or as its number where it has bits without a name: -1 is all.</summary>
 sealed class LayerMaskFormat : ValueFormat<LayerMask>
 {
-    internal override void Read(ref LayerMask value, JsonElement json, StoreReader reader)
+    public override void Read(ref LayerMask value, JsonElement json, StoreReader reader)
     {
         if (json.ValueKind == JsonValueKind.Number)
         {
@@ -18,7 +18,7 @@ sealed class LayerMaskFormat : ValueFormat<LayerMask>
         value = mask;
     }
 
-    internal override void Write(LayerMask value, StoreWriter writer)
+    public override void Write(LayerMask value, StoreWriter writer)
     {
         var layers = Enumerable.Range(0, 32).Where(value.Contains).ToList();
         if (value == LayerMask.All || layers.Any(layer => LayerMask.LayerToName(layer) == ""))

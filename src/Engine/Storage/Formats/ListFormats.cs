@@ -9,7 +9,7 @@ abstract class SeveralFormat<TAll, T> : ValueFormat<TAll?>
 {
     static readonly ValueFormat<T> element = Of<T>();
 
-    internal override void Read(ref TAll? value, JsonElement json, StoreReader reader)
+    public override void Read(ref TAll? value, JsonElement json, StoreReader reader)
     {
         if (json.ValueKind == JsonValueKind.Null)
         {
@@ -27,7 +27,7 @@ abstract class SeveralFormat<TAll, T> : ValueFormat<TAll?>
         value = From(read);
     }
 
-    internal override void Write(TAll? value, StoreWriter writer)
+    public override void Write(TAll? value, StoreWriter writer)
     {
         if (value is null)
         {
@@ -40,8 +40,7 @@ abstract class SeveralFormat<TAll, T> : ValueFormat<TAll?>
             writer.WriteList(value, element);
     }
 
-    internal override void Copy(TAll? from, ref TAll? to, CopiedObjects copies) =>
-        to = from is null ? null : CopyOf(from, copies);
+    public override void Copy(TAll? from, ref TAll? to, CopiedObjects copies) => to = from is null ? null : CopyOf(from, copies);
 
     protected abstract TAll From(T[] values);
 

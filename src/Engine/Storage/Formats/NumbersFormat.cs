@@ -8,7 +8,7 @@ class NumbersFormat<T, TNumber> : ValueFormat<T>
     where T : unmanaged
     where TNumber : unmanaged
 {
-    internal override void Read(ref T value, JsonElement json, StoreReader reader)
+    public override void Read(ref T value, JsonElement json, StoreReader reader)
     {
         T read = default;
         Read(Parts(ref read), json, reader);
@@ -16,7 +16,7 @@ class NumbersFormat<T, TNumber> : ValueFormat<T>
     }
 
     /// <summary>All on one line, unlike other lists.</summary>
-    internal override void Write(T value, StoreWriter writer) =>
+    public override void Write(T value, StoreWriter writer) =>
         writer.WriteLine($"[{string.Join(", ", Parts(ref value).ToArray().Select(writer.TextOf))}]");
 
     protected static void Read(Span<TNumber> parts, JsonElement json, StoreReader reader)
@@ -34,7 +34,7 @@ class NumbersFormat<T, TNumber> : ValueFormat<T>
 /// <summary>A rotation as its four parts, or as three Euler angles in degrees where a person has written them.</summary>
 sealed class QuaternionFormat : NumbersFormat<Quaternion, float>
 {
-    internal override void Read(ref Quaternion value, JsonElement json, StoreReader reader)
+    public override void Read(ref Quaternion value, JsonElement json, StoreReader reader)
     {
         if (json.GetArrayLength() != 3)
         {

@@ -10,7 +10,7 @@ namespace Engine;
 sealed class RecordFormat<T> : ValueFormat<T?>
     where T : class
 {
-    internal override void Read(ref T? value, JsonElement json, StoreReader reader)
+    public override void Read(ref T? value, JsonElement json, StoreReader reader)
     {
         if (json.ValueKind == JsonValueKind.Null)
         {
@@ -21,9 +21,9 @@ sealed class RecordFormat<T> : ValueFormat<T?>
         StoredType.Of(value.GetType()).Read(value, json, reader);
     }
 
-    internal override void Write(T? value, StoreWriter writer) => Write(value, null, writer);
+    public override void Write(T? value, StoreWriter writer) => Write(value, null, writer);
 
-    internal override void Write(T? value, T? over, StoreWriter writer)
+    public override void Write(T? value, T? over, StoreWriter writer)
     {
         if (value is null)
             writer.Json.WriteNullValue();
@@ -31,7 +31,7 @@ sealed class RecordFormat<T> : ValueFormat<T?>
             StoredType.Of(value.GetType()).Write(value, writer, over?.GetType() == value.GetType() ? over : null);
     }
 
-    internal override void Copy(T? from, ref T? to, CopiedObjects copies)
+    public override void Copy(T? from, ref T? to, CopiedObjects copies)
     {
         if (from is null)
         {
@@ -50,17 +50,17 @@ sealed class StructFormat<T> : ValueFormat<T>
 {
     static readonly StoredType type = StoredType.Of(typeof(T));
 
-    internal override void Read(ref T value, JsonElement json, StoreReader reader) =>
+    public override void Read(ref T value, JsonElement json, StoreReader reader) =>
         type.Read(ref Unsafe.As<T, byte>(ref value), json, reader);
 
-    internal override void Write(T value, StoreWriter writer) => Write(value, Initial, writer);
+    public override void Write(T value, StoreWriter writer) => Write(value, Initial, writer);
 
-    internal override void Write(T value, T over, StoreWriter writer) =>
+    public override void Write(T value, T over, StoreWriter writer) =>
         type.Write(ref Unsafe.As<T, byte>(ref value), ref Unsafe.As<T, byte>(ref over), writer);
 
     /// <summary>With the values that its constructor gives it, if it has one.</summary>
     internal override T Initial => Activator.CreateInstance<T>();
 
-    internal override void Copy(T from, ref T to, CopiedObjects copies) =>
+    public override void Copy(T from, ref T to, CopiedObjects copies) =>
         type.Copy(ref Unsafe.As<T, byte>(ref from), ref Unsafe.As<T, byte>(ref to), copies);
 }

@@ -9,7 +9,7 @@ namespace Engine;
 sealed class ReferenceFormat<T> : ValueFormat<T?>
     where T : Object
 {
-    internal override void Read(ref T? value, JsonElement json, StoreReader reader)
+    public override void Read(ref T? value, JsonElement json, StoreReader reader)
     {
         if (json.ValueKind == JsonValueKind.Null)
         {
@@ -22,9 +22,9 @@ sealed class ReferenceFormat<T> : ValueFormat<T?>
             : (T?)found.As(typeof(T)) ?? throw new StoredFormException($"{found} is no {typeof(T).Name}");
     }
 
-    internal override void Write(T? value, StoreWriter writer) => writer.WriteReference(value);
+    public override void Write(T? value, StoreWriter writer) => writer.WriteReference(value);
 
-    internal override void Copy(T? from, ref T? to, CopiedObjects copies) => to = (T?)copies.Of(from);
+    public override void Copy(T? from, ref T? to, CopiedObjects copies) => to = (T?)copies.Of(from);
 }
 
 static class References

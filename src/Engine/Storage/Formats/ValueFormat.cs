@@ -1,17 +1,21 @@
 using System.Collections.Concurrent;
+using System.Reflection;
 using System.Text.Json;
 
 namespace Engine;
 
 /// <summary>How values of one type are stored. There is one format object for each type, made when it is first met.</summary>
-abstract class ValueFormat
+public abstract class ValueFormat
 {
     static readonly ConcurrentDictionary<Type, ValueFormat?> formats = new(BasicFormats.All);
 
     /// <summary>The format of a type; null when its values cannot be stored.</summary>
-    internal static ValueFormat? Of(Type type) => formats.GetOrAdd(type, Make);
+    public static ValueFormat? Of(Type type) => formats.GetOrAdd(type, Make);
 
-    internal static ValueFormat<T> Of<T>() => (ValueFormat<T>)Of(typeof(T))!;
+    public static ValueFormat<T> Of<T>() => (ValueFormat<T>)Of(typeof(T))!;
+
+    /// <summary>False when the format fits a type, but not the values that this one holds.</summary>
+    protected virtual bool CanStore => true;
 
     /// <summary>The field of this format that lies at an offset in its object.</summary>
     internal abstract StoredField Field(string name, nint offset);
@@ -22,8 +26,8 @@ abstract class ValueFormat
             return Make(typeof(EnumFormat<>), type);
         if (type.IsAssignableTo(typeof(Object)))
             return Make(typeof(ReferenceFormat<>), type);
-        if (type.IsAssignableTo(typeof(Rendering.VolumeParameter)))
-            return Rendering.VolumeParameter.CanStore(type) ? Make(typeof(Rendering.VolumeParameterFormat<>), type) : null;
+        if (type.GetCustomAttribute<StoredAsAttribute>() is { Format: var own })
+            return Make(own, type) is { CanStore: true } format ? format : null;
         if (type.IsSZArray)
             return ElementFormat(typeof(ArrayFormat<>), type.GetElementType()!);
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>))
@@ -38,31 +42,32 @@ abstract class ValueFormat
     static ValueFormat? ElementFormat(Type format, Type element) => Of(element) is null ? null : Make(format, element);
 
     static ValueFormat Make(Type format, Type type) =>
-        (ValueFormat)Activator.CreateInstance(format.MakeGenericType(type), nonPublic: true)!;
+        (ValueFormat)
+            Activator.CreateInstance(format.IsGenericTypeDefinition ? format.MakeGenericType(type) : format, nonPublic: true)!;
 }
 
 /// <inheritdoc/>
-abstract class ValueFormat<T> : ValueFormat
+public abstract class ValueFormat<T> : ValueFormat
 {
     /// <summary>
     /// Reads a value over the one that is there, which stays when the text does not fit: then a
     /// <see cref="StoredFormException"/> or one of the JSON reader's says why.
     /// </summary>
-    internal abstract void Read(ref T value, JsonElement json, StoreReader reader);
+    public abstract void Read(ref T value, JsonElement json, StoreReader reader);
 
-    internal abstract void Write(T value, StoreWriter writer);
+    public abstract void Write(T value, StoreWriter writer);
 
     /// <summary>Writes a value that will be read over another one, so that records name only the fields that differ.</summary>
-    internal virtual void Write(T value, T over, StoreWriter writer) => Write(value, writer);
+    public virtual void Write(T value, T over, StoreWriter writer) => Write(value, writer);
 
     /// <summary>What an element of a list is before it is read.</summary>
     internal virtual T Initial => default!;
 
     /// <summary>Copies a value into another object: lists and records are copied, references may lead to copies.</summary>
-    internal virtual void Copy(T from, ref T to, CopiedObjects copies) => to = from;
+    public virtual void Copy(T from, ref T to, CopiedObjects copies) => to = from;
 
     internal override StoredField Field(string name, nint offset) => new StoredField<T>(name, offset, this);
 }
 
 /// <summary>A stored text that does not say what it should.</summary>
-sealed class StoredFormException(string message) : Exception(message);
+public sealed class StoredFormException(string message) : Exception(message);

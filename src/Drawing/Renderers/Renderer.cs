@@ -1,0 +1,248 @@
+using Engine.Rendering;
+
+namespace Engine;
+
+[ScriptApi]
+public enum ShadowCastingMode
+{
+    Off = 0,
+    On = 1,
+
+    /// <summary>As <see cref="On"/>: the material says which sides cast.</summary>
+    TwoSided = 2,
+    ShadowsOnly = 3,
+}
+
+[ScriptApi]
+public enum MotionVectorGenerationMode
+{
+    /// <summary>Counts as standing still.</summary>
+    Camera = 0,
+    Object = 1,
+    ForceNoMotion = 2,
+}
+
+/// <summary>
+/// Base of the components that show something in the scene. A subclass says which mesh is drawn; materials, shadows,
+/// layers and own values are the same for all.
+/// </summary>
+[ScriptApi]
+public abstract class Renderer : Component, IDrawable
+{
+    readonly DrawableEntry entry;
+    readonly Action noteMoved;
+    readonly HashSet<Material> ownCopies = [];
+
+    [Stored("sharedMaterials")]
+    Material?[] usedMaterials = [];
+
+    [Stored("shadowCastingMode")]
+    ShadowCastingMode castingMode = ShadowCastingMode.On;
+
+    [Stored("motionVectorGenerationMode")]
+    MotionVectorGenerationMode motionMode = MotionVectorGenerationMode.Object;
+
+    [Stored("renderingLayerMask")]
+    uint layerMask = 1;
+
+    [Stored("sortingLayer")]
+    short layerOfSorting;
+
+    [Stored("sortingOrder")]
+    short orderInLayer;
+
+    [Stored("lightmapScaleOffset")]
+    Vector4 placeInLightmap = new(1f, 1f, 0f, 0f);
+    MaterialPropertyBlock? properties;
+
+    protected Renderer()
+    {
+        entry = new(this);
+        noteMoved = () => RendererTable.Note(entry, EntryChanges.Moved);
+    }
+
+    /// <summary>The materials in use, one a sub-mesh; further ones draw the last sub-mesh again.</summary>
+    public Material?[] sharedMaterials
+    {
+        get => [.. usedMaterials];
+        set
+        {
+            usedMaterials = [.. value];
+            NoteLooks();
+        }
+    }
+
+    public Material? sharedMaterial
+    {
+        get => usedMaterials.Length > 0 ? usedMaterials[0] : null;
+        set
+        {
+            if (usedMaterials.Length == 0)
+                usedMaterials = new Material?[1];
+            usedMaterials[0] = value;
+            NoteLooks();
+        }
+    }
+
+    /// <summary>
+    /// The materials as this renderer's own: the first read puts copies in the place of shared ones, later reads give the
+    /// same copies. What is set is used as it is.
+    /// </summary>
+    public Material?[] materials
+    {
+        get
+        {
+            for (int i = 0; i < usedMaterials.Length; i++)
+                MakeOwn(i);
+            return sharedMaterials;
+        }
+        set => sharedMaterials = value;
+    }
+
+    /// <summary>The first material as this renderer's own.</summary>
+    public Material? material
+    {
+        get
+        {
+            if (usedMaterials.Length > 0)
+                MakeOwn(0);
+            return sharedMaterial;
+        }
+        set => sharedMaterial = value;
+    }
+
+    public ShadowCastingMode shadowCastingMode
+    {
+        get => castingMode;
+        set => Set(ref castingMode, value);
+    }
+
+    public MotionVectorGenerationMode motionVectorGenerationMode
+    {
+        get => motionMode;
+        set => Set(ref motionMode, value);
+    }
+
+    /// <summary>Bits that lights and draws can choose by, apart from the object's layer.</summary>
+    public uint renderingLayerMask
+    {
+        get => layerMask;
+        set => Set(ref layerMask, value);
+    }
+
+    public int sortingLayer
+    {
+        get => layerOfSorting;
+        set => Set(ref layerOfSorting, (short)value);
+    }
+
+    public int sortingOrder
+    {
+        get => orderInLayer;
+        set => Set(ref orderInLayer, (short)value);
+    }
+
+    /// <summary>Scale and offset of the object's place in its lightmap.</summary>
+    public Vector4 lightmapScaleOffset
+    {
+        get => placeInLightmap;
+        set => Set(ref placeInLightmap, value);
+    }
+
+    /// <summary>Where the light from all around is to be read; kept for scripts, as the scene has one for all places.</summary>
+    [Stored]
+    public Transform? probeAnchor { get; set; }
+
+    /// <summary>The box around what is drawn, in the world.</summary>
+    public Bounds bounds => LocalBounds.Transform(transform.World);
+
+    /// <summary>
+    /// Takes over values that override those of the materials; none, or an empty block, ends that. Later changes of the
+    /// block count when it is set again.
+    /// </summary>
+    public void SetPropertyBlock(MaterialPropertyBlock? block)
+    {
+        properties?.Clear();
+        if (block is { isEmpty: false })
+            (properties ??= new()).Values.CopyFrom(block.Values);
+        NoteLooks();
+    }
+
+    /// <summary>Fills a block with the values that hold for this renderer.</summary>
+    public void GetPropertyBlock(MaterialPropertyBlock block)
+    {
+        block.Clear();
+        if (properties is not null)
+            block.Values.CopyFrom(properties.Values);
+    }
+
+    public bool HasPropertyBlock() => properties is { isEmpty: false };
+
+    public override void OnEnable()
+    {
+        entry.Transform = transform;
+        transform.Moved += noteMoved;
+        RendererTable.Add(entry);
+    }
+
+    public override void OnDisable()
+    {
+        transform.Moved -= noteMoved;
+        RendererTable.Remove(entry);
+    }
+
+    protected override void OnLayerChanged() => NoteLooks();
+
+    /// <summary>What the renderer draws, in the object's own space.</summary>
+    private protected abstract Mesh? DrawnMesh { get; }
+
+    private protected virtual Bounds LocalBounds => DrawnMesh.Exists() ? DrawnMesh.bounds : default;
+
+    private protected virtual DrawableTraits ExtraTraits => DrawableTraits.None;
+
+    private protected virtual void Prepare(Camera camera, ref ObjectData data) { }
+
+    /// <summary>To be called when anything but the place has changed: mesh, bounds, materials, settings.</summary>
+    private protected void NoteLooks()
+    {
+        if (entry.Row >= 0)
+            RendererTable.Note(entry, EntryChanges.Looks);
+    }
+
+    void Set<T>(ref T field, T value)
+    {
+        field = value;
+        NoteLooks();
+    }
+
+    void MakeOwn(int index)
+    {
+        if (usedMaterials[index] is not { } shared || !shared.Exists() || ownCopies.Contains(shared))
+            return;
+        var copy = new Material(shared) { name = shared.name + " (Instance)" };
+        ownCopies.Add(copy);
+        usedMaterials[index] = copy;
+        NoteLooks();
+    }
+
+    Bounds IDrawable.LocalBounds => LocalBounds;
+    int IDrawable.Layer => sceneObject.layer;
+    Mesh? IDrawable.Mesh => DrawnMesh;
+    ReadOnlySpan<Material?> IDrawable.Materials => usedMaterials;
+    MaterialPropertyBlock? IDrawable.Properties => properties;
+    int IDrawable.SortingKey => layerOfSorting << 16 | (ushort)orderInLayer;
+
+    DrawableTraits IDrawable.Traits =>
+        ExtraTraits
+        | (castingMode != ShadowCastingMode.Off ? DrawableTraits.CastsShadows : 0)
+        | (castingMode == ShadowCastingMode.ShadowsOnly ? DrawableTraits.ShadowsOnly : 0)
+        | (motionMode == MotionVectorGenerationMode.Object ? DrawableTraits.HasMotion : 0);
+
+    void IDrawable.Describe(ref ObjectData data)
+    {
+        data.RenderingLayerMask = layerMask;
+        data.LightmapScaleOffset = placeInLightmap;
+    }
+
+    void IDrawable.Prepare(Camera camera, ref ObjectData data) => Prepare(camera, ref data);
+}

@@ -1,0 +1,121 @@
+using System.Runtime.InteropServices;
+using Engine;
+using Engine.Rendering;
+using Silk.NET.OpenGL;
+
+[assembly: Feature(typeof(ComputeShaderFormat))]
+
+namespace Engine;
+
+/// <summary>
+/// Programs that compute instead of draw, one a kernel. Values stay set across dispatches and frames. A kernel that does
+/// not compile names file and line in the log and does nothing.
+/// </summary>
+[ScriptApi(WithoutMembers = true)]
+public sealed class ComputeShader : Object
+{
+    static readonly Dictionary<string, ComputeShader> loaded = [];
+
+    readonly ComputeText text;
+    readonly ComputeKernel[] kernels;
+    readonly KeywordSet keywords = new();
+
+    ComputeShader(string name, ComputeText text)
+    {
+        this.name = name;
+        this.text = text;
+        kernels = [.. text.Kernels.Select(kernel => new ComputeKernel(this, text, kernel))];
+    }
+
+    /// <summary>The compute shader of that name: a file of the content's shader folder, without its ending.</summary>
+    public static ComputeShader? Find(string name) =>
+        loaded.TryGetValue(name, out var shader) && shader.Exists()
+            ? shader
+            : Resources.Load<ComputeShader>(ShaderFiles.PathOf(name, ".compute"));
+
+    internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type) =>
+        type.IsAssignableFrom(typeof(ComputeShader)) ? Parse(path, ShaderFiles.Lines(path, content)) : null;
+
+    /// <summary>Kernels from text; null when it is faulty, after the log has named the place.</summary>
+    internal static ComputeShader? Parse(string path, IEnumerable<SourceLine> lines)
+    {
+        string name = ShaderFiles.NameOf(path);
+        try
+        {
+            return loaded[name] = new(name, ComputeText.Parse(path, lines));
+        }
+        catch (ShaderException e)
+        {
+            Debug.LogError($"{name}: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>The kernel's number in the order of the file; an unknown name is an error.</summary>
+    public int FindKernel(string name) =>
+        HasKernel(name)
+            ? Array.FindIndex(kernels, kernel => kernel.Name == name)
+            : throw new ArgumentException($"{this} has no kernel \"{name}\"", nameof(name));
+
+    public bool HasKernel(string name) => Array.Exists(kernels, kernel => kernel.Name == name);
+
+    public void EnableKeyword(string keyword) => keywords[KeywordSet.Id(keyword)] = true;
+
+    public void DisableKeyword(string keyword) => keywords[KeywordSet.Id(keyword)] = false;
+
+    public void SetFloat(int id, float value) => Values.Set(id, ValueKind.Float, value);
+
+    public void SetInt(int id, int value) => Values.Set(id, ValueKind.Int, value);
+
+    public void SetVector(int id, Vector4 value) => Values.Set(id, ValueKind.Vector, value);
+
+    public void SetVectorArray(int id, Vector4[] values) =>
+        Values.Set(id, ValueKind.Vector, MemoryMarshal.Cast<Vector4, uint>(values));
+
+    public void SetMatrix(int id, Matrix4x4 value) => Values.Set(id, ValueKind.Matrix, value);
+
+    public void SetTexture(int kernel, int id, Texture? texture, int mip = 0) =>
+        kernels[kernel].Resources.Set(id, ValueKind.Texture, texture, mip);
+
+    public void SetBuffer(int kernel, int id, ComputeBuffer? buffer) =>
+        kernels[kernel].Resources.Set(id, ValueKind.Buffer, buffer);
+
+    /// <summary>Runs a kernel at once.</summary>
+    public void Dispatch(int kernel, int groupsX, int groupsY, int groupsZ)
+    {
+        if (Prepare(kernel))
+            Device.Gl.DispatchCompute((uint)groupsX, (uint)groupsY, (uint)groupsZ);
+    }
+
+    /// <summary>The same with the three group counts from a buffer, at a byte offset.</summary>
+    public void Dispatch(int kernel, ComputeBuffer arguments, int offset)
+    {
+        uint buffer = arguments.Use();
+        if (!Prepare(kernel))
+            return;
+        Device.Gl.BindBuffer(BufferTargetARB.DispatchIndirectBuffer, buffer);
+        Device.Gl.DispatchComputeIndirect(offset);
+    }
+
+    /// <summary>Gives back the programs.</summary>
+    protected override void TakeApart()
+    {
+        foreach (var kernel in kernels)
+            kernel.Free();
+    }
+
+    internal PropertySheet Values { get; } = new();
+
+    bool Prepare(int kernel)
+    {
+        DrawState.Disturb();
+        return kernels[kernel].Use(text.Keywords.Global | text.Keywords.Mask(keywords));
+    }
+}
+
+sealed class ComputeShaderFormat : IAssetFormat
+{
+    public string[] Extensions => [".compute"];
+
+    public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => ComputeShader.LoadAsset(path, content, type);
+}

@@ -1,0 +1,79 @@
+using System.Runtime.InteropServices;
+using Engine;
+using Engine.Rendering;
+
+[assembly: Feature(typeof(MeshFormat))]
+
+namespace Engine.Rendering;
+
+/// <summary>Stored meshes: the values of each channel of the vertices, then the indices of all sub-meshes.</summary>
+static class MeshFile
+{
+    [Stored]
+    sealed class Header
+    {
+        public int vertices;
+
+        /// <summary>How many numbers a vertex has in each channel.</summary>
+        public int[] channels = [];
+        public MeshTopology[] topologies = [];
+        public int[] indexCounts = [];
+        public Bounds bounds;
+        public Matrix4x4[] bindposes = [];
+    }
+
+    public static Object? Load(string path, ReadOnlyMemory<byte> content, Type type)
+    {
+        if (!type.IsAssignableFrom(typeof(Mesh)))
+            return null;
+        var header = new Header();
+        var words = MemoryMarshal.Cast<byte, int>(HeadedFile.Read(path, content, ref header).Span);
+        int needed = header.channels.Sum() * header.vertices + header.indexCounts.Sum();
+        if (words.Length != needed || header.channels.Length > VertexChannels.Count)
+            throw new InvalidDataException($"{path}: {words.Length} numbers where {needed} belong");
+
+        var channels = new VertexChannels();
+        for (int i = 0; i < header.channels.Length; i++)
+        {
+            int length = header.channels[i] * header.vertices;
+            channels.Set(i, MemoryMarshal.Cast<int, float>(words[..length]), header.channels[i]);
+            words = words[length..];
+        }
+        var subMeshes = new List<SubMesh>();
+        for (int i = 0; i < header.indexCounts.Length; i++)
+        {
+            subMeshes.Add(new(words[..header.indexCounts[i]].ToArray(), header.topologies[i]));
+            words = words[header.indexCounts[i]..];
+        }
+        var mesh = new Mesh { bindposes = header.bindposes };
+        mesh.SetStored(channels, header.vertices, subMeshes, header.bounds);
+        return mesh;
+    }
+
+    public static byte[] Write(Mesh mesh)
+    {
+        var channels = mesh.Readable;
+        var header = new Header
+        {
+            vertices = mesh.vertexCount,
+            channels = [.. Enumerable.Range(0, VertexChannels.Count).Select(channels.Components)],
+            topologies = [.. Enumerable.Range(0, mesh.subMeshCount).Select(mesh.GetTopology)],
+            indexCounts = [.. Enumerable.Range(0, mesh.subMeshCount).Select(mesh.GetIndexCount)],
+            bounds = mesh.bounds,
+            bindposes = mesh.bindposes,
+        };
+        var data = new List<byte>();
+        for (int i = 0; i < VertexChannels.Count; i++)
+            data.AddRange(MemoryMarshal.AsBytes(channels.Values(i)));
+        for (int i = 0; i < mesh.subMeshCount; i++)
+            data.AddRange(MemoryMarshal.AsBytes(mesh.GetTriangles(i).AsSpan()));
+        return HeadedFile.Write(header, CollectionsMarshal.AsSpan(data));
+    }
+}
+
+sealed class MeshFormat : IAssetFormat
+{
+    public string[] Extensions => [".mesh"];
+
+    public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => MeshFile.Load(path, content, type);
+}

@@ -1,0 +1,87 @@
+using System.Text.Json;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// A material's values by their names: a number, four numbers for a vector or colour, sixteen for a matrix, the path of a
+/// texture. Arrays and buffers are set by code and not stored.
+/// </summary>
+/// <example><code>{ "_BaseMap": "textures/brick.png", "_BaseColor": [1, 0.5, 0, 1], "_Smoothness": 0.4 }</code></example>
+sealed class PropertySheetFormat : ValueFormat<PropertySheet>
+{
+    public override void Read(ref PropertySheet value, JsonElement json, StoreReader reader)
+    {
+        foreach (var property in json.EnumerateObject())
+        {
+            int id = Shader.PropertyToID(property.Name);
+            if (property.Value.ValueKind is JsonValueKind.Null)
+                value.Set(id, ValueKind.Texture, null);
+            else if (property.Value.ValueKind == JsonValueKind.Array && property.Value.GetArrayLength() == 16)
+                value.Set(id, ValueKind.Matrix, Read<Matrix4x4>(property, reader));
+            else if (property.Value.ValueKind == JsonValueKind.Array)
+                value.Set(id, ValueKind.Vector, Read<Vector4>(property, reader));
+            else if (property.Value.ValueKind == JsonValueKind.Number)
+                value.Set(id, ValueKind.Float, property.Value.GetSingle());
+            else
+                value.Set(id, ValueKind.Texture, Read<Texture>(property, reader));
+        }
+    }
+
+    public override void Write(PropertySheet value, StoreWriter writer)
+    {
+        writer.Json.WriteStartObject();
+        foreach (int id in value.Ids.ToArray().OrderBy(Shader.PropertyName, StringComparer.Ordinal))
+        {
+            string name = Shader.PropertyName(id);
+            switch (value.KindOf(id))
+            {
+                case ValueKind.Texture:
+                    Write(name, value.GetTexture(id), writer);
+                    break;
+                case ValueKind.Int:
+                    Write(name, value.Get<int>(id), writer);
+                    break;
+                case ValueKind.Float when value.IsSingle(id):
+                    Write(name, value.Get<float>(id), writer);
+                    break;
+                case ValueKind.Vector when value.IsSingle(id):
+                    Write(name, value.Get<Vector4>(id), writer);
+                    break;
+                case ValueKind.Matrix when value.IsSingle(id):
+                    Write(name, value.Get<Matrix4x4>(id), writer);
+                    break;
+            }
+        }
+        writer.Json.WriteEndObject();
+    }
+
+    public override void Copy(PropertySheet from, ref PropertySheet to, CopiedObjects copies) => to.CopyFrom(from);
+
+    static T? Read<T>(JsonProperty property, StoreReader reader)
+    {
+        T? value = default;
+        reader.Read(Of<T>(), ref value!, property.Value, property.Name);
+        return value;
+    }
+
+    static void Write<T>(string name, T value, StoreWriter writer)
+    {
+        writer.Json.WritePropertyName(name);
+        Of<T>().Write(value, writer);
+    }
+}
+
+/// <summary>The keywords that are on, as a list of their names.</summary>
+sealed class KeywordSetFormat : ValueFormat<KeywordSet>
+{
+    public override void Read(ref KeywordSet value, JsonElement json, StoreReader reader)
+    {
+        foreach (var keyword in json.EnumerateArray())
+            value[KeywordSet.Id(keyword.GetString()!)] = true;
+    }
+
+    public override void Write(KeywordSet value, StoreWriter writer) =>
+        writer.WriteList(value.Names.Order(StringComparer.Ordinal), Of<string>());
+
+    public override void Copy(KeywordSet from, ref KeywordSet to, CopiedObjects copies) => to.CopyFrom(from);
+}

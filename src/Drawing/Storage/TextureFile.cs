@@ -1,0 +1,113 @@
+using Engine;
+using Engine.Rendering;
+
+[assembly: Feature(typeof(TextureFormat))]
+[assembly: Feature(typeof(PictureFormat))]
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// Stored textures. Pictures of a byte a channel lie in the file as PNG and get their smaller levels when they are
+/// loaded; all others lie there as they are, with all levels.
+/// </summary>
+static class TextureFile
+{
+    [Stored]
+    sealed class Header
+    {
+        public TextureDimension dimension = TextureDimension.Tex2D;
+        public GraphicsFormat format;
+        public int width;
+        public int height;
+
+        /// <summary>Depth of a 3D texture.</summary>
+        public int depth = 1;
+        public bool mips;
+        public FilterMode filter = FilterMode.Bilinear;
+        public TextureWrapMode wrap;
+        public int anisotropy = 1;
+        public float mipBias;
+        public bool isPng;
+    }
+
+    public static Object? Load(string path, ReadOnlyMemory<byte> content, Type type)
+    {
+        var header = new Header();
+        var data = HeadedFile.Read(path, content, ref header);
+        PixelTexture texture = header.dimension switch
+        {
+            TextureDimension.Tex3D => new Texture3D(header.width, header.height, header.depth, header.format, header.mips),
+            TextureDimension.Cube => new Cubemap(header.width, header.format, header.mips),
+            _ => new Texture2D(header.width, header.height, header.format, header.mips),
+        };
+        if (!type.IsInstanceOfType(texture))
+            return null;
+        (texture.filterMode, texture.wrapMode, texture.anisoLevel) = (header.filter, header.wrap, header.anisotropy);
+        texture.mipMapBias = header.mipBias;
+        if (!header.isPng)
+            texture.SetStored(data.Span);
+        else if (PictureFile.SizeOf(data.Span) == (header.width, header.height))
+            Decode(path, data, texture);
+        else
+            throw new InvalidDataException($"{path} holds no picture of its size");
+        return texture;
+    }
+
+    /// <summary>A picture file as it is: colours for the eye, repeated, with smaller levels.</summary>
+    public static Object? LoadPicture(string path, ReadOnlyMemory<byte> content, Type type)
+    {
+        if (!type.IsAssignableFrom(typeof(Texture2D)) || PictureFile.SizeOf(content.Span) is not var (width, height))
+            return null;
+        var texture = new Texture2D(width, height, GraphicsFormat.R8G8B8A8_SRGB, mipChain: true)
+        {
+            filterMode = FilterMode.Trilinear,
+        };
+        Decode(path, content, texture);
+        return texture;
+    }
+
+    static void Decode(string path, ReadOnlyMemory<byte> file, PixelTexture texture) =>
+        texture.SetStored(texels =>
+        {
+            if (!PictureFile.TryDecode(file.Span, texels))
+                Debug.LogError($"{path} is damaged");
+        });
+
+    public static byte[] Write(PixelTexture texture)
+    {
+        bool isPng =
+            texture is Texture2D && texture.graphicsFormat is GraphicsFormat.R8G8B8A8_SRGB or GraphicsFormat.R8G8B8A8_UNorm;
+        var header = new Header
+        {
+            dimension = texture.dimension,
+            format = texture.graphicsFormat,
+            width = texture.width,
+            height = texture.height,
+            depth = (texture as Texture3D)?.depth ?? 1,
+            mips = texture.mipmapCount > 1,
+            filter = texture.filterMode,
+            wrap = texture.wrapMode,
+            anisotropy = texture.anisoLevel,
+            mipBias = texture.mipMapBias,
+            isPng = isPng,
+        };
+        return HeadedFile.Write(
+            header,
+            isPng ? PictureFile.EncodePng(texture.width, texture.height, texture.Texels(0).ToArray()) : texture.AllTexels
+        );
+    }
+}
+
+sealed class TextureFormat : IAssetFormat
+{
+    public string[] Extensions => [".texture"];
+
+    public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => TextureFile.Load(path, content, type);
+}
+
+sealed class PictureFormat : IAssetFormat
+{
+    public string[] Extensions => [".png", ".jpg"];
+
+    public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => TextureFile.LoadPicture(path, content, type);
+}

@@ -1,0 +1,22 @@
+using System.Text.Json;
+
+namespace Engine.Rendering;
+
+/// <summary>Stores the settings of volume components, each by its own rules.</summary>
+sealed class VolumeParameterFormat<T> : ValueFormat<T>
+    where T : VolumeParameter
+{
+    protected override bool CanStore => VolumeParameter.CanStore(typeof(T));
+
+    public override void Read(ref T value, JsonElement json, StoreReader reader) => value.Read(json, reader);
+
+    public override void Write(T value, StoreWriter writer) => value.Write(null, writer);
+
+    public override void Write(T value, T over, StoreWriter writer) => value.Write(over, writer);
+
+    public override void Copy(T from, ref T to, CopiedObjects copies)
+    {
+        to.CopyValue(from);
+        to.overrideState = from.overrideState;
+    }
+}

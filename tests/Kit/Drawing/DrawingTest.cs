@@ -1,0 +1,78 @@
+using Engine;
+using Engine.Platform;
+using Engine.Rendering;
+using SDL;
+
+namespace EngineTests.Rendering;
+
+/// <summary>
+/// Base of tests that draw: one offscreen device serves them all. What the driver complains about is in the log, so it
+/// fails the test.
+/// </summary>
+public abstract unsafe class DrawingTest : EngineTest
+{
+    protected static Window? window;
+
+    protected DrawingTest()
+    {
+        if (window is null)
+        {
+            window = new Window("test", 256, 256, offscreen: true);
+            Device.Start(window);
+        }
+        else
+            window.MakeCurrent();
+        Globals.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
+    }
+
+    public override void Dispose()
+    {
+        Device.Present();
+        base.Dispose();
+        // The next test may run on another thread.
+        SDL3.SDL_GL_MakeCurrent(SDL3.SDL_GL_GetCurrentWindow(), null);
+    }
+
+    /// <summary>A picture to draw into, cleared.</summary>
+    protected static RenderTexture Canvas(int size = 64, GraphicsFormat format = GraphicsFormat.R8G8B8A8_UNorm, int depth = 24)
+    {
+        var canvas = new RenderTexture(size, size, depth, format);
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.ClearTargets(true, true, Color.black);
+        });
+        return canvas;
+    }
+
+    protected static void Run(Action<CommandBuffer> record)
+    {
+        var commands = CommandBufferPool.Get();
+        record(commands);
+        Graphics.ExecuteCommandBuffer(commands);
+        CommandBufferPool.Release(commands);
+    }
+
+    /// <summary>A shader of the test's own, written in the test.</summary>
+    protected static Material MaterialOf(string text) => new(Shader.Parse("Test.shader", ShaderFiles.Lines("Test.shader", text)));
+
+    protected static ComputeShader ComputeOf(string text) =>
+        ComputeShader.Parse("Test.compute", ShaderFiles.Lines("Test.compute", text))!;
+
+    /// <summary>Draws the whole canvas with a shader from <see cref="TestShaders.Full"/>.</summary>
+    protected static void Fill(RenderTexture canvas, Material material, MaterialPropertyBlock? properties = null) =>
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.DrawProcedural(Matrix4x4.identity, material, 0, MeshTopology.Triangles, 3, 1, properties);
+        });
+
+    protected static Color PixelOf(Texture texture, int x, int y)
+    {
+        var copy = new Texture2D(texture.width, texture.height, GraphicsFormat.R32G32B32A32_SFloat);
+        RenderTexture.active = (RenderTexture)texture;
+        copy.ReadPixels(new(x, y, 1, 1));
+        RenderTexture.active = null;
+        return copy.GetPixel(0, 0);
+    }
+}

@@ -1,0 +1,40 @@
+using Engine;
+
+namespace EngineTests.Rendering;
+
+/// <summary>Meshes that tests and benchmarks build scenes from.</summary>
+public static class Shapes
+{
+    /// <summary>A square from -1 to 1 in x and y, to be seen from -z.</summary>
+    public static Mesh Quad { get; } =
+        new()
+        {
+            vertices = [new(-1f, -1f, 0f), new(-1f, 1f, 0f), new(1f, 1f, 0f), new(1f, -1f, 0f)],
+            normals = [Vector3.back, Vector3.back, Vector3.back, Vector3.back],
+            uv = [new(0f, 0f), new(0f, 1f), new(1f, 1f), new(1f, 0f)],
+            triangles = [0, 1, 2, 0, 2, 3],
+        };
+
+    /// <summary>The unit cube around the origin.</summary>
+    public static Mesh Box { get; } = MakeBox();
+
+    static Mesh MakeBox()
+    {
+        var vertices = new List<Vector3>();
+        var triangles = new List<int>();
+        foreach (
+            Vector3 normal in (Vector3[])[Vector3.right, Vector3.left, Vector3.up, Vector3.down, Vector3.forward, Vector3.back]
+        )
+        {
+            Vector3 up = new(normal.y, normal.z, normal.x);
+            Vector3 right = Vector3.Cross(up, -normal);
+            int first = vertices.Count;
+            vertices.AddRange([normal - right - up, normal - right + up, normal + right + up, normal + right - up]);
+            triangles.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
+        }
+        var mesh = new Mesh { vertices = [.. vertices.Select(v => v * 0.5f)], triangles = [.. triangles] };
+        mesh.RecalculateNormals();
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+}

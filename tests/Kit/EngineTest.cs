@@ -1,0 +1,55 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using Engine;
+using Debug = Engine.Debug;
+
+namespace EngineTests;
+
+/// <summary>
+/// Base of tests that use scene objects. Each runs on the main thread and leaves no object behind; an error in the
+/// console log that it has not asked for fails it.
+/// </summary>
+public abstract class EngineTest : IDisposable
+{
+    readonly ConcurrentQueue<LogRecord> problems = [];
+
+    protected EngineTest()
+    {
+        MainThread.Claim();
+        Debug.Logged += Note;
+    }
+
+    /// <summary>The oldest warning or error that nobody has taken yet.</summary>
+    protected string TakeProblem()
+    {
+        Assert.True(problems.TryDequeue(out var problem), "nobody has complained");
+        return problem.message;
+    }
+
+    /// <summary>Compares but for rounding. A failure shows both values.</summary>
+    protected static void AssertNear(Vector3 expected, Vector3 actual) => Assert.Equal(expected, actual, (a, b) => a == b);
+
+    /// <summary>Runs frames until something has happened that other threads are at work on.</summary>
+    protected static void FramesUntil(Func<bool> happened)
+    {
+        for (long start = Stopwatch.GetTimestamp(); !happened(); Thread.Sleep(1))
+        {
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
+            Frame.Run(0.0);
+        }
+    }
+
+    public virtual void Dispose()
+    {
+        Frame.End();
+        Debug.Logged -= Note;
+        GC.SuppressFinalize(this);
+        Assert.Empty(problems);
+    }
+
+    void Note(LogRecord record)
+    {
+        if (record.kind != LogKind.Log)
+            problems.Enqueue(record);
+    }
+}

@@ -1,0 +1,113 @@
+using System.Collections.Concurrent;
+using System.Runtime.ExceptionServices;
+using System.Text;
+using Engine;
+using Interpreter.Binding;
+using Interpreter.CApi;
+using Interpreter.Runtime;
+
+namespace Tests.Scripts;
+
+/// <summary>
+/// One interpreter for the whole test process, on a thread of its own that plays the client's main thread. It has every native
+/// module of the test project and of the projects that it tests. The environment variable PYTHON_LIBRARY names the
+/// interpreter's library, otherwise the distribution's is taken.
+/// </summary>
+public static class Python
+{
+    static readonly BlockingCollection<Action> work = [];
+    static readonly Thread thread = Start();
+
+    /// <summary>Runs the test body on the interpreter's thread.</summary>
+    public static void Run(Action body)
+    {
+        ExceptionDispatchInfo? fault = null;
+        using var done = new ManualResetEventSlim();
+        work.Add(() =>
+        {
+            try
+            {
+                body();
+            }
+            catch (Exception e)
+            {
+                fault = ExceptionDispatchInfo.Capture(e);
+            }
+            done.Set();
+        });
+        done.Wait();
+        fault?.Throw();
+    }
+
+    /// <summary>Runs script text in a fresh namespace; its asserts are the test.</summary>
+    public static void Script(string text) => Run(() => Execute(text));
+
+    /// <summary>The same from a test body that already is on the interpreter's thread.</summary>
+    public static unsafe void Execute(string text)
+    {
+        using NewRef names = CPython.PyDict_New();
+        fixed (
+            byte* code = Encoding.UTF8.GetBytes(text + "\n\0"),
+                file = "<test>"u8,
+                builtins = "__builtins__"u8
+        )
+        {
+            CPython.PyDict_SetItemString(names.Borrow(), builtins, CPython.PyEval_GetBuiltins());
+            using NewRef compiled = PyError.Check(CPython.Py_CompileString(code, file, CPython.FileInput));
+            using NewRef result = CPython.PyEval_EvalCode(compiled.Borrow(), names.Borrow(), names.Borrow());
+            if (!result.IsNull)
+                return;
+            PyError error = PyError.TakePending();
+            using PyObject traceback = error.Value!.Get("__traceback__");
+            throw ExceptionDispatchInfo.SetRemoteStackTrace(error, TraceOf(traceback, text.Split('\n')).TrimEnd());
+        }
+    }
+
+    /// <summary>The lines that an error came through, the innermost first. An assert itself says nothing.</summary>
+    static string TraceOf(PyObject step, string[] script)
+    {
+        if (!step.TryGet("tb_frame", out PyObject? frame))
+            return "";
+        using PyObject code = frame.Get("f_code");
+        using PyObject file = code.Get("co_filename");
+        using PyObject line = step.Get("tb_lineno");
+        using PyObject next = step.Get("tb_next");
+        frame.Dispose();
+        string text = file.ToString() == "<test>" ? script[line.As<int>() - 1].Trim() : "";
+        return $"{TraceOf(next, script)}   at {file}:{line} {text}\n";
+    }
+
+    /// <summary>
+    /// Stops the interpreter and starts a new one, from a test body that already is on the interpreter's thread.
+    /// </summary>
+    public static void Restart()
+    {
+        InterpreterRun.End();
+        Assert.Equal(0, CPython.Py_FinalizeEx());
+        Begin();
+    }
+
+    static void Begin()
+    {
+        CPython.Py_InitializeEx(0);
+        InterpreterRun.Begin();
+    }
+
+    static Thread Start()
+    {
+        var main = new Thread(() =>
+        {
+            PythonLibrary.Load(Environment.GetEnvironmentVariable("PYTHON_LIBRARY"));
+            NativeModules.Install(Features.Assemblies);
+            Begin();
+            foreach (Action action in work.GetConsumingEnumerable())
+                action();
+        })
+        {
+            IsBackground = true,
+            Name = "interpreter",
+        };
+        main.Start();
+        return main;
+    }
+}
