@@ -58,14 +58,13 @@ public class CullingTests
     {
         var random = new Random(2);
         var order = new DrawOrder();
-        for (int i = 0; i < 2000; i++)
-            order.Add((ulong)random.Next(50) << 40 | (uint)random.Next(3), (uint)random.Next(2) << 31, i);
-        var expected = order
-            .Draws.ToArray()
-            .OrderBy(draw => draw.layer)
-            .ThenBy(draw => draw.key)
-            .Select(draw => draw.item)
-            .ToArray();
+        var added = new (ulong key, ulong layer)[2000];
+        foreach (ref var draw in added.AsSpan())
+        {
+            draw = ((ulong)random.Next(50) << 40 | (uint)random.Next(3), (ulong)random.Next(2) << 63 | (uint)random.Next(300));
+            order.Add(draw.key, draw.layer);
+        }
+        int[] expected = [.. Enumerable.Range(0, added.Length).OrderBy(i => added[i].layer).ThenBy(i => added[i].key)];
         order.Sort();
         Assert.Equal(expected, order.Draws.ToArray().Select(draw => draw.item));
     }

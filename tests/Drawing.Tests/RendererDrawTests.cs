@@ -99,6 +99,39 @@ public class RendererDrawTests : SceneTest
     }
 
     [Fact]
+    public void TransparentPartsOfOneObjectKeepTheirOrder()
+    {
+        const string Blended = "@depth off\n@queue 3000";
+        Material red = Plain(Color.red, more: Blended);
+        MeshRenderer square = AddSquare(red);
+        square.sharedMaterials = [red, Plain(Color.green, more: Blended), red];
+        DrawingSettings drawing = Drawing(criteria: SortingCriteria.CommonTransparent);
+        Assert.Equal(Color.red, Draw(drawing));
+        square.sharedMaterials = [.. square.sharedMaterials, Plain(Color.blue, more: Blended)];
+        Assert.Equal(Color.blue, Draw(drawing));
+    }
+
+    [Fact]
+    public void AMeshTellsAllWhoShowItThatItsSizeHasChanged()
+    {
+        Material material = Plain(Color.red);
+        var mesh = new Mesh { vertices = [.. Shapes.Quad.vertices], triangles = Shapes.Quad.triangles };
+        MeshRenderer[] squares = [.. Enumerable.Range(0, 4).Select(_ => AddSquare(material, x: 1.5f, size: 0.4f))];
+        foreach (MeshRenderer square in squares)
+            square.GetComponent<MeshFilter>()!.sharedMesh = mesh;
+        Assert.Equal(Color.black, Draw(Drawing()));
+        // Out of the middle, from the end and from the beginning.
+        squares[1].GetComponent<MeshFilter>()!.sharedMesh = Shapes.Quad;
+        squares[3].enabled = false;
+        squares[0].enabled = false;
+        Assert.Equal(Color.black, Draw(Drawing()));
+        mesh.vertices = [.. mesh.vertices.Select(corner => corner * 10f)];
+        Assert.Equal(Color.red, Draw(Drawing()));
+        squares[2].enabled = false;
+        Assert.Equal(Color.black, Draw(Drawing()));
+    }
+
+    [Fact]
     public void RenderersCanHaveValuesAndMaterialsOfTheirOwn()
     {
         Material shared = Plain(Color.red);

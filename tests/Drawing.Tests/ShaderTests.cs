@@ -97,9 +97,11 @@ public class ShaderTests : DrawingTest
         {
             Assert.False(Directory.Exists(old));
             string text =
-                "@keywords RED\n" + Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}, 1, 0, 1); }}");
+                "@keywords RED\n#ifdef RED\n#endif\n"
+                + Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}, 1, 0, 1); }}");
             MaterialOf(text).shader.Passes[0].Program(0);
-            Assert.Equal(["Test|Full"], File.ReadLines(Path.Combine(folder, "variants")));
+            string variants = Path.Combine(folder, "variants");
+            Assert.Equal(["1", "1|Test|Full"], File.ReadLines(variants));
             string[] files = Directory.GetFiles(ProgramCache.Folder!);
 
             ShaderVariants.Use(folder);
@@ -114,6 +116,17 @@ public class ShaderTests : DrawingTest
             var canvas = Canvas(4);
             Fill(canvas, MaterialOf(text));
             Assert.Equal(1f, PixelOf(canvas, 1, 1).g);
+
+            // What is long out of use is not made any more; what is still in use stays.
+            for (int run = 3; run < 20; run++)
+            {
+                ShaderVariants.Use(folder);
+                MaterialOf(text).shader.Passes[0].Program(1);
+            }
+            Assert.Equal(
+                ["Test|Full|RED"],
+                File.ReadLines(variants).Skip(1).Select(line => line[(line.IndexOf('|') + 1)..]).Distinct()
+            );
         }
         finally
         {

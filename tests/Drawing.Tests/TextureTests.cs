@@ -56,6 +56,19 @@ public class TextureTests : DrawingTest
     }
 
     [Fact]
+    public void IntegersAreReadWhateverTheFilter()
+    {
+        var canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat, depth: 0);
+        var texture = new Texture2D(2, 2, GraphicsFormat.R8_UInt) { filterMode = FilterMode.Trilinear };
+        texture.LoadRawTextureData([7, 7, 7, 7]);
+        texture.Apply();
+        Material material = MaterialOf(Full("uniform usampler2D _Numbers; void main() { color = vec4(texture(_Numbers, uv)); }"));
+        material.SetTexture("_Numbers", texture);
+        Fill(canvas, material);
+        Assert.Equal(7f, PixelOf(canvas, 1, 1).r);
+    }
+
+    [Fact]
     public void RenderFormatsKeepWhatIsDrawn()
     {
         GraphicsFormat[] formats =

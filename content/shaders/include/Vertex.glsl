@@ -13,3 +13,4 @@ layout(location = 10) in vec4 inUV6;
 layout(location = 11) in vec4 inUV7;
 layout(location = 12) in vec4 inBoneWeights;
 layout(location = 13) in uvec4 inBoneIndices;
+layout(location = 14) in vec3 inLastPosition; // in the last frame; the same as inPosition unless the program moved the vertex

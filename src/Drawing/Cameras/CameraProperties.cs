@@ -15,7 +15,8 @@ static class CameraProperties
     static readonly int reflectionCube = Shader.PropertyToID("_ReflectionCube");
     static readonly int reflectionParams = Shader.PropertyToID("_ReflectionParams");
 
-    public static void Set(CommandBuffer commands, Camera camera)
+    /// <summary>The view and size of the camera's own picture.</summary>
+    public static void SetView(CommandBuffer commands, Camera camera)
     {
         Matrix4x4 view = camera.worldToCameraMatrix;
         Matrix4x4 projection = camera.projectionMatrix;
@@ -24,11 +25,9 @@ static class CameraProperties
         commands.SetGlobalMatrix(BuiltinProperties.InverseProjectionMatrix, projection.inverse);
         commands.SetGlobalMatrix(BuiltinProperties.InverseViewProjectionMatrix, (projection * view).inverse);
         commands.SetGlobalMatrix(BuiltinProperties.CameraProjectionMatrix, projection);
-        commands.SetGlobalMatrix(BuiltinProperties.InverseCameraProjectionMatrix, projection.inverse);
         Matrix4x4 toCamera = Matrix4x4.Scale(new(1f, 1f, -1f)) * view;
         commands.SetGlobalMatrix(BuiltinProperties.WorldToCameraMatrix, toCamera);
         commands.SetGlobalMatrix(BuiltinProperties.CameraToWorldMatrix, toCamera.inverse);
-        SetClipPlanes(commands, projection * view);
 
         float near = camera.nearClipPlane;
         float far = camera.farClipPlane;
@@ -44,6 +43,14 @@ static class CameraProperties
             BuiltinProperties.OrthoParams,
             new(camera.orthographicSize * camera.aspect, camera.orthographicSize, 0f, camera.orthographic ? 1f : 0f)
         );
+    }
+
+    /// <summary>What does not depend on the size and the exact projection that a picture is drawn with.</summary>
+    public static void SetSurroundings(CommandBuffer commands, Camera camera)
+    {
+        Matrix4x4 projection = camera.projectionMatrix;
+        commands.SetGlobalMatrix(BuiltinProperties.InverseCameraProjectionMatrix, projection.inverse);
+        SetClipPlanes(commands, projection * camera.worldToCameraMatrix);
         commands.SetGlobalVector(BuiltinProperties.BillboardNormal, -camera.transform.forward);
         commands.SetGlobalVector(BuiltinProperties.BillboardTangent, camera.transform.right);
         SetEnvironment(commands);

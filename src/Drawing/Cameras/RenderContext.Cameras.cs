@@ -11,11 +11,17 @@ public sealed partial class RenderContext
     /// Sets the global values that describe a camera, and its view and projection for the draws to come; until the next
     /// call its target is <see cref="RenderTargetId.CameraTarget"/>.
     /// </summary>
-    public void SetupCameraProperties(Camera camera)
+    /// <param name="withView">
+    /// Without it the caller sets the matrices, the place of the eye and the size of the picture itself, because it draws with
+    /// others than the camera's own.
+    /// </param>
+    public void SetupCameraProperties(Camera camera, bool withView = true)
     {
         CurrentCamera = camera;
         RenderTargets.CameraTarget = camera.targetTexture.Exists() ? camera.targetTexture : null;
-        CameraProperties.Set(cameraCommands, camera);
+        if (withView)
+            CameraProperties.SetView(cameraCommands, camera);
+        CameraProperties.SetSurroundings(cameraCommands, camera);
         cameraCommands.ExecuteAndClear();
     }
 }

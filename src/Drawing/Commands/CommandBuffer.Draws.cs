@@ -6,7 +6,7 @@ namespace Engine.Rendering;
 public sealed partial class CommandBuffer
 {
     public void DrawMesh(
-        Mesh mesh,
+        MeshBase mesh,
         in Matrix4x4 model,
         Material material,
         int subMesh = 0,
@@ -16,7 +16,7 @@ public sealed partial class CommandBuffer
 
     /// <summary>One instance a matrix, taken from the front of the array.</summary>
     public void DrawMeshInstanced(
-        Mesh mesh,
+        MeshBase mesh,
         int subMesh,
         Material material,
         int pass,
@@ -31,7 +31,7 @@ public sealed partial class CommandBuffer
 
     /// <summary>So many instances, told apart by the shader alone.</summary>
     public void DrawMeshInstancedProcedural(
-        Mesh mesh,
+        MeshBase mesh,
         int subMesh,
         Material material,
         int pass,
@@ -76,7 +76,7 @@ public sealed partial class CommandBuffer
         public void Draw(CommandList list, int firstInstance, int count, bool mirrored)
         {
             var material = list.Get<Material>(Material);
-            var mesh = list.Get<Mesh>(Mesh);
+            var mesh = list.Get<MeshBase>(Mesh);
             var properties = list.Find<MaterialPropertyBlock>(Properties);
             var (pass, end) = material.PassesOf(Pass);
             for (; pass < end; pass++)

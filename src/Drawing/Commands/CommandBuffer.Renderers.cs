@@ -20,7 +20,7 @@ public sealed partial class CommandBuffer
             var data = Streams.Objects.Neutral with { ObjectToWorld = renderer.transform.localToWorldMatrix };
             drawable.Describe(ref data);
             if ((drawable.Traits & DrawableTraits.Prepares) != 0 && RenderContext.CurrentCamera.Exists())
-                drawable.Prepare(RenderContext.CurrentCamera, ref data);
+                drawable.Prepare(RenderContext.CurrentCamera, ref data.ObjectToWorld);
             MeshDraws.AddObjects(1, out int number)[0] = data;
             int instance = MeshDraws.AddSame(number, 1);
             var material = list.Get<Material>(c.Material);

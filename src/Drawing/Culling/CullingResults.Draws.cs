@@ -53,7 +53,6 @@ public sealed partial class CullingResults
             return false;
         if (!onlyMoving && !filtering.excludeMotionVectorObjects)
             return true;
-        bool moves = (RendererTable.Traits[row] & DrawableTraits.HasMotion) != 0 && RendererTable.HasMoved(row, out _);
-        return moves == onlyMoving;
+        return RendererTable.HasMotion(row) == onlyMoving;
     }
 }

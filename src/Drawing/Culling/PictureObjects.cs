@@ -81,7 +81,7 @@ sealed class PictureObjects
     static void Complete(ref ObjectData data, int row, Camera camera)
     {
         if ((RendererTable.Traits[row] & DrawableTraits.Prepares) != 0)
-            RendererTable.Entries[row].Drawable.Prepare(camera, ref data);
+            RendererTable.Entries[row].Drawable.Prepare(camera, ref data.ObjectToWorld);
         if ((camera.depthTextureMode & DepthTextureMode.MotionVectors) != 0 && RendererTable.HasMoved(row, out Matrix4x4 before))
             data.Previous = MeshDraws.AddPreviousMatrix(before);
     }

@@ -56,7 +56,9 @@ public static class Device
     /// <summary>Ends the frame without showing anything: for work that runs long outside of frames.</summary>
     internal static void EndFrame()
     {
+        FramePace.EndFrame();
         StreamBuffer.EndFrame();
+        MeshMemory.EndFrame();
         RenderTexturePool.EndFrame();
         GpuTimers.EndFrame();
         FrameStatistics.EndFrame();

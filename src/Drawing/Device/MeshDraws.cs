@@ -55,7 +55,7 @@ static unsafe class MeshDraws
     /// </summary>
     /// <param name="mirrored">The objects' matrices turn triangles inside out: an odd number of negative scales.</param>
     public static void Draw(
-        Mesh mesh,
+        MeshBase mesh,
         int subMesh,
         Material material,
         int pass,

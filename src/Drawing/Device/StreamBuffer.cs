@@ -1,19 +1,15 @@
-using Silk.NET.OpenGL;
-
 namespace Engine.Rendering;
 
 /// <summary>
 /// Device memory that the program writes straight into, for data that lives a frame. Each frame fills a region of its
-/// own and meets it again when the device is done with it. A region that overflows makes way for a larger buffer; what
-/// was handed out stays valid until the frame ends.
+/// own and meets it again when the device is done with it, as <see cref="FramePace"/> sees to. A region that overflows
+/// makes way for a larger buffer; what was handed out stays valid until the frame ends.
 /// </summary>
 sealed unsafe class StreamBuffer
 {
-    const int Regions = 3;
     static readonly List<StreamBuffer> all = [];
 
     readonly List<uint> outgrown = [];
-    readonly nint[] fences = new nint[Regions];
     byte* memory;
     int region;
     int used;
@@ -76,57 +72,27 @@ sealed unsafe class StreamBuffer
 
     void NextRegion()
     {
-        var gl = Device.Gl;
         foreach (uint buffer in outgrown)
             Bindings.DeleteBuffer(buffer);
         outgrown.Clear();
         if (IsFresh)
             return;
-        fences[region] = gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None);
-        region = (region + 1) % Regions;
+        region = (region + 1) % FramePace.Frames;
         DrawState.Disturb();
         used = 0;
-        if (fences[region] == 0)
-            return;
-        while (gl.ClientWaitSync(fences[region], SyncObjectMask.Bit, 1_000_000_000) == GLEnum.TimeoutExpired) { }
-        DropFence(region);
     }
 
     void Grow(int needed)
     {
-        var gl = Device.Gl;
         DrawState.Disturb();
         if (Buffer != 0)
         {
             outgrown.Add(Buffer);
             RegionSize *= 2;
-            for (int i = 0; i < Regions; i++)
-                DropFence(i);
         }
         while (RegionSize < needed)
             RegionSize *= 2;
         region = 0;
-        Buffer = gl.CreateBuffer();
-        var size = (nuint)RegionSize * Regions;
-        gl.NamedBufferStorage(
-            Buffer,
-            size,
-            null,
-            BufferStorageMask.MapWriteBit | BufferStorageMask.MapPersistentBit | BufferStorageMask.MapCoherentBit
-        );
-        memory = (byte*)
-            gl.MapNamedBufferRange(
-                Buffer,
-                0,
-                size,
-                MapBufferAccessMask.WriteBit | MapBufferAccessMask.PersistentBit | MapBufferAccessMask.CoherentBit
-            );
-    }
-
-    void DropFence(int i)
-    {
-        if (fences[i] != 0)
-            Device.Gl.DeleteSync(fences[i]);
-        fences[i] = 0;
+        Buffer = MappedBuffer.Create(RegionSize * FramePace.Frames, out memory);
     }
 }

@@ -1,84 +1,80 @@
 namespace Engine.Rendering;
 
-/// <summary>One draw in a list to be sorted: first by layer, then by key; equal ones keep their order.</summary>
+/// <summary>One draw in a list to be sorted.</summary>
 struct OrderedDraw
 {
     public ulong key;
-    public uint layer;
+
+    /// <summary>Its number among the draws as they were added.</summary>
     public int item;
 }
 
 /// <summary>
-/// Sorts draws byte by byte, which takes time in proportion to their number. Bytes in which all keys agree, usually most
-/// of them, are skipped.
+/// Sorts draws by layer, then by key; equal ones keep their order. It goes byte by byte, which takes time in proportion to
+/// their number. Bytes in which all agree, usually most of them, are skipped.
 /// </summary>
 sealed class DrawOrder
 {
-    const int KeyBytes = 8;
-    const int LayerBytes = 4;
-
     OrderedDraw[] draws = new OrderedDraw[256];
     OrderedDraw[] spare = new OrderedDraw[256];
+    ulong[] layers = new ulong[256];
+    ulong keyBits;
+    ulong layerBits;
 
     public int Count { get; private set; }
 
     public ReadOnlySpan<OrderedDraw> Draws => draws.AsSpan(0, Count);
 
-    public void Clear() => Count = 0;
+    public void Clear()
+    {
+        Count = 0;
+        keyBits = layerBits = 0;
+    }
 
-    public void Add(ulong key, uint layer, int item)
+    public void Add(ulong key, ulong layer)
     {
         if (Count == draws.Length)
         {
             Array.Resize(ref draws, Count * 2);
             spare = new OrderedDraw[Count * 2];
+            Array.Resize(ref layers, Count * 2);
         }
-        ref OrderedDraw draw = ref draws[Count++];
-        draw.key = key;
-        draw.layer = layer;
-        draw.item = item;
+        draws[Count] = new() { key = key, item = Count };
+        layers[Count] = layer;
+        keyBits |= key ^ draws[0].key;
+        layerBits |= layer ^ layers[0];
+        Count++;
     }
 
     public void Sort()
     {
-        if (Count < 2)
-            return;
-        ulong keyBits = 0;
-        uint layerBits = 0;
-        OrderedDraw first = draws[0];
-        foreach (ref readonly OrderedDraw draw in Draws)
+        for (int shift = 0; shift < 64; shift += 8)
         {
-            keyBits |= draw.key ^ first.key;
-            layerBits |= draw.layer ^ first.layer;
+            if ((keyBits >> shift & 0xFF) != 0)
+                SortByByte(shift, byLayer: false);
         }
-        for (int i = 0; i < KeyBytes; i++)
+        for (int shift = 0; layerBits >> shift != 0 && shift < 64; shift += 8)
         {
-            if ((keyBits >> i * 8 & 0xFF) != 0)
-                SortByByte(i);
-        }
-        for (int i = 0; i < LayerBytes; i++)
-        {
-            if ((layerBits >> i * 8 & 0xFF) != 0)
-                SortByByte(KeyBytes + i);
+            if ((layerBits >> shift & 0xFF) != 0)
+                SortByByte(shift, byLayer: true);
         }
     }
 
-    void SortByByte(int offset)
+    void SortByByte(int shift, bool byLayer)
     {
         Span<int> places = stackalloc int[256];
         places.Clear();
         Span<OrderedDraw> from = draws.AsSpan(0, Count);
         Span<OrderedDraw> to = spare.AsSpan(0, Count);
         foreach (ref OrderedDraw draw in from)
-            places[ByteAt(ref draw, offset)]++;
+            places[ByteOf(draw, shift, byLayer)]++;
         int next = 0;
         foreach (ref int place in places)
             (place, next) = (next, next + place);
         foreach (ref OrderedDraw draw in from)
-            to[places[ByteAt(ref draw, offset)]++] = draw;
+            to[places[ByteOf(draw, shift, byLayer)]++] = draw;
         (draws, spare) = (spare, draws);
     }
 
-    static byte ByteAt(ref OrderedDraw draw, int offset) =>
-        offset < KeyBytes ? (byte)(draw.key >> offset * 8) : (byte)(draw.layer >> (offset - KeyBytes) * 8);
+    byte ByteOf(in OrderedDraw draw, int shift, bool byLayer) => (byte)((byLayer ? layers[draw.item] : draw.key) >> shift);
 }

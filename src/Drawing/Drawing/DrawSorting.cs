@@ -24,18 +24,24 @@ readonly struct DrawSorting
         return byPlane ? MathF.Max(Vector3.Dot(way, forward), 0f) : way.magnitude;
     }
 
-    public uint Layer(uint layer) => (criteria & SortingCriteria.SortingLayer) != 0 ? layer : 0;
+    /// <summary>What comes before the key: all of the sorting key, or only the canvas and the place in it.</summary>
+    public ulong Layer(ulong layer) =>
+        (criteria & SortingCriteria.SortingLayer) != 0 ? layer
+        : (criteria & SortingCriteria.CanvasOrder) != 0 ? layer & uint.MaxValue
+        : 0;
 
     /// <summary>
     /// From the top: the queue in 13 bits, the distance, the pass, the mesh. Only the order depends on the key, so numbers
-    /// that are too large for their place may lose bits.
+    /// that are too large for their place may lose bits. Back to front the parts of one object have the same key, since they
+    /// are drawn in their own order.
     /// </summary>
-    public ulong Key(int queue, float distance, int pass, in DrawPart part)
+    /// <param name="firstPass">The pass with which the drawing of the object begins.</param>
+    public ulong Key(int queue, float distance, int pass, int firstPass, in DrawPart part)
     {
         ulong key = (criteria & SortingCriteria.RenderQueue) != 0 ? (ulong)(queue & 0x1FFF) << 51 : 0;
         uint bits = BitConverter.SingleToUInt32Bits(distance);
         if ((criteria & SortingCriteria.BackToFront) != 0)
-            return key | (ulong)~bits << 19 | (ulong)(pass & 0xFFFF) << 3;
+            return key | (ulong)~bits << 19 | (ulong)(firstPass & 0xFFFF) << 3;
         if ((criteria & SortingCriteria.QuantizedFrontToBack) != 0)
         {
             // The exponent: a new step each time the distance doubles, from a 16th of a unit on.

@@ -6,7 +6,8 @@ namespace Engine.Rendering;
 /// </summary>
 sealed class RendererDraws
 {
-    const uint DefaultLayer = 0x80008000;
+    /// <summary>Makes numbers below 0 the smallest: sorting layers and orders have a sign.</summary>
+    const ulong DefaultLayer = 0x80008000_00000000;
 
     readonly PassChoices passes = new();
     readonly DrawOrder order = new();
@@ -30,8 +31,9 @@ sealed class RendererDraws
             return;
         }
         DrawableEntry entry = RendererTable.Entries[row];
+        int firstPass = passes.Of(entry.Parts[0].Material).first;
         for (int part = 0; part < entry.Parts.Length; part++)
-            Add(entry.Parts[part], row, number, part, distance, DefaultLayer ^ (uint)entry.SortingKey);
+            Add(entry.Parts[part], row, number, part, distance, DefaultLayer ^ entry.SortingKey, firstPass);
     }
 
     /// <summary>Hands everything added to the device.</summary>
@@ -89,9 +91,10 @@ sealed class RendererDraws
         }
     }
 
-    void Add(in DrawPart part, int row, int number, int partIndex, float distance, uint layer)
+    void Add(in DrawPart part, int row, int number, int partIndex, float distance, ulong layer, int firstPass = -1)
     {
         var (first, count) = passes.Of(part.Material);
+        firstPass = firstPass < 0 ? first : firstPass;
         for (int pass = first; pass < first + count; pass++)
         {
             int place = order.Count;
@@ -104,7 +107,7 @@ sealed class RendererDraws
                 Part = partIndex,
                 Pass = pass,
             };
-            order.Add(sorting.Key(part.Material.renderQueue, distance, pass, part), sorting.Layer(layer), place);
+            order.Add(sorting.Key(part.Material.renderQueue, distance, pass, firstPass, part), sorting.Layer(layer));
         }
     }
 

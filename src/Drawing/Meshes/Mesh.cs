@@ -8,7 +8,7 @@ namespace Engine;
 /// both directions.
 /// </summary>
 [ScriptApi]
-public sealed class Mesh : NativeObject, IOwnForm
+public sealed class Mesh : MeshBase, IOwnForm
 {
     readonly MeshBuffers buffers = new();
     VertexChannels? channels = new();
@@ -19,7 +19,7 @@ public sealed class Mesh : NativeObject, IOwnForm
     public int vertexCount { get; private set; }
     public bool isReadable => channels is not null;
 
-    public int subMeshCount
+    public override int subMeshCount
     {
         get => subMeshes.Count;
         set
@@ -38,7 +38,7 @@ public sealed class Mesh : NativeObject, IOwnForm
     public IndexFormat indexFormat { get; set; }
 
     /// <summary>The box around the vertices, in the mesh's own space. One that is set stays until the vertices change.</summary>
-    public Bounds bounds
+    public override Bounds bounds
     {
         get => knownBounds ??= Readable.Bounds();
         set
@@ -210,18 +210,23 @@ public sealed class Mesh : NativeObject, IOwnForm
         changed = true;
     }
 
-    /// <summary>Renderers show the mesh and have to hear when its size or its number of parts changes.</summary>
-    internal bool IsShown;
-
     internal VertexChannels Readable =>
         channels ?? throw new InvalidOperationException($"{this}: the vertices are on the device only");
 
-    /// <summary>Binds the mesh for drawing and tells where the sub-mesh lies; false when there is nothing to draw.</summary>
-    internal bool Bind(int subMesh, out IndexRange range)
+    /// <summary>The mesh on the device as it is now.</summary>
+    internal MeshBuffers Buffers
     {
-        if (changed)
-            Upload();
-        range = buffers.Range(subMesh);
+        get
+        {
+            if (changed)
+                Upload();
+            return buffers;
+        }
+    }
+
+    internal override bool Bind(int subMesh, out IndexRange range)
+    {
+        range = Buffers.Range(subMesh);
         if (range.Count == 0)
             return false;
         Bindings.VertexArray(buffers.VertexArray);
@@ -248,12 +253,6 @@ public sealed class Mesh : NativeObject, IOwnForm
             throw new ArgumentException($"{this}: {values.Length} values for {vertexCount} vertices", nameof(values));
         Change();
         Readable.Set<T>(channel, values);
-    }
-
-    void ShapeChanged()
-    {
-        if (IsShown)
-            RendererTable.NoteShape(this);
     }
 
     void Change()

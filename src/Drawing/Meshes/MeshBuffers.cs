@@ -6,11 +6,12 @@ namespace Engine.Rendering;
 /// <summary>A mesh on the device: its vertices interleaved in one buffer, its indices in another.</summary>
 sealed class MeshBuffers
 {
-    uint vertexBuffer;
-    uint indexBuffer;
     IndexRange[] ranges = [];
 
     public uint VertexArray { get; private set; }
+    public uint VertexBuffer { get; private set; }
+    public uint IndexBuffer { get; private set; }
+    public VertexLayout Layout { get; private set; } = new();
 
     public IndexRange Range(int subMesh) => (uint)subMesh < (uint)ranges.Length ? ranges[subMesh] : default;
 
@@ -20,9 +21,9 @@ sealed class MeshBuffers
         if (VertexArray == 0)
         {
             VertexArray = gl.CreateVertexArray();
-            vertexBuffer = gl.CreateBuffer();
-            indexBuffer = gl.CreateBuffer();
-            gl.VertexArrayElementBuffer(VertexArray, indexBuffer);
+            VertexBuffer = gl.CreateBuffer();
+            IndexBuffer = gl.CreateBuffer();
+            gl.VertexArrayElementBuffer(VertexArray, IndexBuffer);
         }
         UploadVertices(channels, vertexCount);
         if (format == IndexFormat.UInt32 || vertexCount > ushort.MaxValue + 1)
@@ -36,54 +37,30 @@ sealed class MeshBuffers
         if (VertexArray == 0)
             return;
         Bindings.DeleteVertexArray(VertexArray);
-        Bindings.DeleteBuffer(vertexBuffer);
-        Bindings.DeleteBuffer(indexBuffer);
-        VertexArray = vertexBuffer = indexBuffer = 0;
+        Bindings.DeleteBuffer(VertexBuffer);
+        Bindings.DeleteBuffer(IndexBuffer);
+        VertexArray = VertexBuffer = IndexBuffer = 0;
         ranges = [];
     }
 
     void UploadVertices(VertexChannels channels, int vertexCount)
     {
-        var gl = Device.Gl;
-        int stride = 0;
-        for (int channel = 0; channel < VertexChannels.Count; channel++)
-            stride += channels.Components(channel);
+        Layout = new(channels);
+        int stride = Layout.Stride / 4;
         var vertices = new float[stride * vertexCount];
         int offset = 0;
         for (int channel = 0; channel < VertexChannels.Count; channel++)
         {
             int components = channels.Components(channel);
-            if (components == 0)
-            {
-                gl.DisableVertexArrayAttrib(VertexArray, (uint)channel);
-                continue;
-            }
             var values = channels.Values(channel);
-            for (int i = 0; i < vertexCount; i++)
+            for (int i = 0; i < vertexCount && components > 0; i++)
                 values.Slice(i * components, components).CopyTo(vertices.AsSpan(i * stride + offset));
-            gl.EnableVertexArrayAttrib(VertexArray, (uint)channel);
-            gl.VertexArrayAttribBinding(VertexArray, (uint)channel, 0);
-            if (channel == VertexChannels.BoneIndices)
-                gl.VertexArrayAttribIFormat(
-                    VertexArray,
-                    (uint)channel,
-                    components,
-                    VertexAttribIType.UnsignedInt,
-                    (uint)offset * 4
-                );
-            else
-                gl.VertexArrayAttribFormat(
-                    VertexArray,
-                    (uint)channel,
-                    components,
-                    VertexAttribType.Float,
-                    false,
-                    (uint)offset * 4
-                );
             offset += components;
         }
-        gl.NamedBufferData<float>(vertexBuffer, (nuint)vertices.Length * 4, vertices, GLEnum.StaticDraw);
-        gl.VertexArrayVertexBuffer(VertexArray, 0, vertexBuffer, 0, (uint)stride * 4);
+        Device.Gl.NamedBufferData<float>(VertexBuffer, (nuint)vertices.Length * 4, vertices, GLEnum.StaticDraw);
+        VertexLayout.DisconnectAll(VertexArray);
+        Layout.Connect(VertexArray, 0);
+        Device.Gl.VertexArrayVertexBuffer(VertexArray, 0, VertexBuffer, 0, (uint)Layout.Stride);
     }
 
     void UploadIndices<T>(List<SubMesh> subMeshes, DrawElementsType type, Func<int, T> convert)
@@ -100,6 +77,6 @@ sealed class MeshBuffers
             foreach (int index in subMesh.Indices)
                 indices[at++] = convert(index);
         }
-        Device.Gl.NamedBufferData<T>(indexBuffer, (nuint)(indices.Length * size), indices, GLEnum.StaticDraw);
+        Device.Gl.NamedBufferData<T>(IndexBuffer, (nuint)(indices.Length * size), indices, GLEnum.StaticDraw);
     }
 }

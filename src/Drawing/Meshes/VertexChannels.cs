@@ -4,19 +4,18 @@ using System.Runtime.InteropServices;
 namespace Engine.Rendering;
 
 /// <summary>
-/// The vertices of a mesh, a list for each kind of value; a channel's number is the location at which
-/// content/shaders/include/Vertex.glsl declares it.
+/// The vertices of a mesh, a list for each <see cref="VertexChannel"/>.
 /// </summary>
 sealed class VertexChannels
 {
-    public const int Position = 0;
-    public const int Normal = 1;
-    public const int Tangent = 2;
-    public const int Color = 3;
-    public const int FirstUV = 4;
+    public const int Position = (int)VertexChannel.Position;
+    public const int Normal = (int)VertexChannel.Normal;
+    public const int Tangent = (int)VertexChannel.Tangent;
+    public const int Color = (int)VertexChannel.Color;
+    public const int FirstUV = (int)VertexChannel.UV0;
     public const int UVCount = 8;
-    public const int BoneWeights = 12;
-    public const int BoneIndices = 13;
+    public const int BoneWeights = (int)VertexChannel.BoneWeights;
+    public const int BoneIndices = (int)VertexChannel.BoneIndices;
     public const int Count = 14;
 
     readonly (float[] Values, int Components)[] channels = new (float[], int)[Count];

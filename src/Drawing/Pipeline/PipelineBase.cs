@@ -1,3 +1,5 @@
+using Engine.Events;
+
 namespace Engine.Rendering;
 
 /// <summary>
@@ -29,23 +31,13 @@ public abstract class PipelineBase : IDisposable
     protected virtual void Dispose(bool disposing) { }
 
     protected static void BeginContext(RenderContext context, List<Camera> cameras) =>
-        Raise(BeginContextRendering, context, cameras);
+        Listeners.Call(BeginContextRendering, context, cameras);
 
-    protected static void EndContext(RenderContext context, List<Camera> cameras) => Raise(EndContextRendering, context, cameras);
+    protected static void EndContext(RenderContext context, List<Camera> cameras) =>
+        Listeners.Call(EndContextRendering, context, cameras);
 
-    protected static void BeginCamera(RenderContext context, Camera camera) => Raise(BeginCameraRendering, context, camera);
+    protected static void BeginCamera(RenderContext context, Camera camera) =>
+        Listeners.Call(BeginCameraRendering, context, camera);
 
-    protected static void EndCamera(RenderContext context, Camera camera) => Raise(EndCameraRendering, context, camera);
-
-    static void Raise<T>(Action<RenderContext, T>? listeners, RenderContext context, T subject)
-    {
-        try
-        {
-            listeners?.Invoke(context, subject);
-        }
-        catch (Exception e)
-        {
-            Debug.LogException(e, subject as Object);
-        }
-    }
+    protected static void EndCamera(RenderContext context, Camera camera) => Listeners.Call(EndCameraRendering, context, camera);
 }

@@ -20,7 +20,30 @@ sealed class DrawableEntry(IDrawable drawable)
     /// <summary>All parts of an entry with more than one.</summary>
     public DrawPart[] Parts = [];
     public MaterialPropertyBlock? Properties;
-    public int SortingKey;
+    public ulong SortingKey;
+
+    // The mesh that the table knows the entry to show, and its neighbours among those who show it.
+    MeshBase? shown;
+    DrawableEntry? previous;
+
+    public DrawableEntry? NextShowing { get; private set; }
+
+    public void Show(MeshBase? mesh)
+    {
+        if (ReferenceEquals(mesh, shown))
+            return;
+        if (shown is not null)
+        {
+            if (previous is null)
+                shown.ShownBy = NextShowing;
+            else
+                previous.NextShowing = NextShowing;
+            NextShowing?.previous = previous;
+        }
+        (shown, previous, NextShowing) = (mesh, null, mesh?.ShownBy);
+        NextShowing?.previous = this;
+        mesh?.ShownBy = this;
+    }
 }
 
 [Flags]
@@ -41,6 +64,6 @@ enum EntryChanges : byte
 struct DrawPart
 {
     public Material Material;
-    public Mesh Mesh;
+    public MeshBase Mesh;
     public int SubMesh;
 }

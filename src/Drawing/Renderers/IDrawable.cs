@@ -11,24 +11,27 @@ interface IDrawable
     int Layer { get; }
 
     /// <summary>Null while there is nothing to draw.</summary>
-    Mesh? Mesh { get; }
+    MeshBase? Mesh { get; }
 
     /// <summary>One a sub-mesh; further ones draw the last sub-mesh again, empty ones nothing.</summary>
     ReadOnlySpan<Material?> Materials { get; }
     MaterialPropertyBlock? Properties { get; }
     DrawableTraits Traits { get; }
 
-    /// <summary>Decides between draws before anything else does: higher ones are drawn later. 0 for most.</summary>
-    int SortingKey { get; }
+    /// <summary>
+    /// Decides between draws before anything else does: higher ones are drawn later. 16 bits each, from the top: sorting layer,
+    /// order in it, canvas, place in the canvas. 0 for most.
+    /// </summary>
+    ulong SortingKey { get; }
 
     /// <summary>Fills what shaders can read about the object, except its place and its lights.</summary>
     void Describe(ref ObjectData data);
 
     /// <summary>
-    /// Called for each camera that sees the object, when it has the trait for it. The data may be changed for this
-    /// camera's picture.
+    /// Called for each camera that sees the object, when it has the trait for it. The place may be changed for this camera's
+    /// picture.
     /// </summary>
-    void Prepare(Camera camera, ref ObjectData data);
+    void Prepare(Camera camera, ref Matrix4x4 place);
 }
 
 [Flags]

@@ -4,7 +4,7 @@ namespace Engine;
 [ScriptApi]
 public sealed class MeshRenderer : Renderer
 {
-    private protected override Mesh? DrawnMesh => GetComponent<MeshFilter>()?.sharedMesh;
+    protected override MeshBase? DrawnMesh => GetComponent<MeshFilter>()?.sharedMesh;
 
     internal void MeshChanged() => NoteLooks();
 }

@@ -11,15 +11,15 @@ sealed class QueuedMesh : IDrawable
 
     QueuedMesh() => entry = new(this);
 
-    public Mesh? Mesh { get; private set; }
+    public MeshBase? Mesh { get; private set; }
     public int Layer { get; private set; }
     public ReadOnlySpan<Material?> Materials => materials;
     public Bounds LocalBounds => Mesh!.bounds;
     public MaterialPropertyBlock? Properties => null;
     public DrawableTraits Traits => DrawableTraits.CastsShadows;
-    public int SortingKey => 0;
+    public ulong SortingKey => 0;
 
-    public static void Add(Mesh mesh, in Matrix4x4 place, Material material, int layer, int subMesh)
+    public static void Add(MeshBase mesh, in Matrix4x4 place, Material material, int layer, int subMesh)
     {
         if (used == all.Count)
             all.Add(new());
@@ -40,9 +40,9 @@ sealed class QueuedMesh : IDrawable
 
     public void Describe(ref ObjectData data) => data = Streams.Objects.Neutral;
 
-    public void Prepare(Camera camera, ref ObjectData data) { }
+    public void Prepare(Camera camera, ref Matrix4x4 place) { }
 
-    void Set(Mesh mesh, in Matrix4x4 place, Material material, int layer, int subMesh)
+    void Set(MeshBase mesh, in Matrix4x4 place, Material material, int layer, int subMesh)
     {
         if (materials.Length != subMesh + 1)
             materials = new Material?[subMesh + 1];

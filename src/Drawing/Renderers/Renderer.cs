@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+using System.Reflection;
 using Engine.Rendering;
 
 namespace Engine;
@@ -23,12 +25,14 @@ public enum MotionVectorGenerationMode
 }
 
 /// <summary>
-/// Base of the components that show something in the scene. A subclass says which mesh is drawn; materials, shadows,
-/// layers and own values are the same for all.
+/// Base of the components that show something in the scene. A subclass says which mesh is drawn, and calls
+/// <see cref="NoteLooks"/> when that has become another one; materials, shadows, layers and own values are the same for all.
 /// </summary>
 [ScriptApi]
 public abstract class Renderer : Component, IDrawable
 {
+    static readonly ConcurrentDictionary<Type, bool> preparing = new();
+
     readonly DrawableEntry entry;
     readonly Action noteMoved;
     readonly HashSet<Material> ownCopies = [];
@@ -53,6 +57,7 @@ public abstract class Renderer : Component, IDrawable
 
     [Stored("lightmapScaleOffset")]
     Vector4 placeInLightmap = new(1f, 1f, 0f, 0f);
+    uint placeInCanvas;
     MaterialPropertyBlock? properties;
 
     protected Renderer()
@@ -193,17 +198,30 @@ public abstract class Renderer : Component, IDrawable
 
     protected override void OnLayerChanged() => NoteLooks();
 
-    /// <summary>What the renderer draws, in the object's own space.</summary>
-    private protected abstract Mesh? DrawnMesh { get; }
+    /// <summary>What the renderer draws, in the object's own space; null while there is nothing.</summary>
+    protected abstract MeshBase? DrawnMesh { get; }
 
-    private protected virtual Bounds LocalBounds => DrawnMesh.Exists() ? DrawnMesh.bounds : default;
+    /// <summary>Where it can be seen, in the object's own space: the size of the mesh unless a subclass knows better.</summary>
+    protected virtual Bounds LocalBounds => DrawnMesh.Exists() ? DrawnMesh.bounds : default;
 
-    private protected virtual DrawableTraits ExtraTraits => DrawableTraits.None;
+    /// <summary>
+    /// Called before each camera's picture in which the renderer or its shadow is seen. The mesh can be written for this
+    /// camera, and the place be changed for this picture, though not be mirrored: what always faces the camera turns here.
+    /// </summary>
+    protected virtual void Prepare(Camera camera, ref Matrix4x4 place) { }
 
-    private protected virtual void Prepare(Camera camera, ref ObjectData data) { }
+    /// <summary>
+    /// Puts the renderer in its place among those with the same sorting layer and order: by the number of its canvas, then by
+    /// its place in that, both 0 to 65535.
+    /// </summary>
+    protected void SetCanvasOrder(int canvas, int place) =>
+        Set(ref placeInCanvas, (uint)checked((ushort)canvas) << 16 | checked((ushort)place));
 
-    /// <summary>To be called when anything but the place has changed: mesh, bounds, materials, settings.</summary>
-    private protected void NoteLooks()
+    /// <summary>
+    /// To be called when anything but the place has changed: another mesh, bounds of the renderer's own, settings. What a mesh
+    /// knows itself, such as its size, needs no call.
+    /// </summary>
+    protected void NoteLooks()
     {
         if (entry.Row >= 0)
             RendererTable.Note(entry, EntryChanges.Looks);
@@ -227,16 +245,16 @@ public abstract class Renderer : Component, IDrawable
 
     Bounds IDrawable.LocalBounds => LocalBounds;
     int IDrawable.Layer => sceneObject.layer;
-    Mesh? IDrawable.Mesh => DrawnMesh;
+    MeshBase? IDrawable.Mesh => DrawnMesh;
     ReadOnlySpan<Material?> IDrawable.Materials => usedMaterials;
     MaterialPropertyBlock? IDrawable.Properties => properties;
-    int IDrawable.SortingKey => layerOfSorting << 16 | (ushort)orderInLayer;
+    ulong IDrawable.SortingKey => (ulong)(uint)(layerOfSorting << 16 | (ushort)orderInLayer) << 32 | placeInCanvas;
 
     DrawableTraits IDrawable.Traits =>
-        ExtraTraits
-        | (castingMode != ShadowCastingMode.Off ? DrawableTraits.CastsShadows : 0)
+        (castingMode != ShadowCastingMode.Off ? DrawableTraits.CastsShadows : 0)
         | (castingMode == ShadowCastingMode.ShadowsOnly ? DrawableTraits.ShadowsOnly : 0)
-        | (motionMode == MotionVectorGenerationMode.Object ? DrawableTraits.HasMotion : 0);
+        | (motionMode == MotionVectorGenerationMode.Object ? DrawableTraits.HasMotion : 0)
+        | (preparing.GetOrAdd(GetType(), OverridesPrepare) ? DrawableTraits.Prepares : 0);
 
     void IDrawable.Describe(ref ObjectData data)
     {
@@ -244,5 +262,8 @@ public abstract class Renderer : Component, IDrawable
         data.LightmapScaleOffset = placeInLightmap;
     }
 
-    void IDrawable.Prepare(Camera camera, ref ObjectData data) => Prepare(camera, ref data);
+    void IDrawable.Prepare(Camera camera, ref Matrix4x4 place) => Prepare(camera, ref place);
+
+    static bool OverridesPrepare(Type type) =>
+        type.GetMethod(nameof(Prepare), BindingFlags.Instance | BindingFlags.NonPublic)!.DeclaringType != typeof(Renderer);
 }

@@ -12,7 +12,7 @@ static class RendererTable
 
     static readonly BoundsTable bounds = new();
     static readonly List<DrawableEntry> changed = [];
-    static readonly List<Mesh> reshaped = [];
+    static readonly List<MeshBase> reshaped = [];
     static DrawableEntry[] entries = [];
     static ObjectData[] objects = [];
     static Bounds[] localBounds = [];
@@ -60,11 +60,16 @@ static class RendererTable
     }
 
     /// <summary>A mesh that is shown has another size or other parts.</summary>
-    public static void NoteShape(Mesh mesh)
+    public static void NoteShape(MeshBase mesh)
     {
-        mesh.IsShown = false;
+        mesh.IsReshaped = true;
         reshaped.Add(mesh);
     }
+
+    /// <summary>Whether anything of the object is elsewhere than in the last frame.</summary>
+    public static bool HasMotion(int row) =>
+        (traits[row] & DrawableTraits.HasMotion) != 0
+        && (movedFrames[row] == Time.frameCount || firstParts[row].Mesh is { HasMotion: true });
 
     /// <summary>Whether the object stands elsewhere than in the last frame, and where that was.</summary>
     public static bool HasMoved(int row, out Matrix4x4 before)
@@ -76,8 +81,12 @@ static class RendererTable
     /// <summary>Takes over all noted changes.</summary>
     public static void Refresh()
     {
-        foreach (Mesh mesh in reshaped)
-            NoteShownBy(mesh);
+        foreach (MeshBase mesh in reshaped)
+        {
+            mesh.IsReshaped = false;
+            for (DrawableEntry? entry = mesh.ShownBy; entry is not null; entry = entry.NextShowing)
+                Note(entry, EntryChanges.Looks);
+        }
         reshaped.Clear();
         foreach (DrawableEntry entry in changed)
         {
@@ -93,15 +102,6 @@ static class RendererTable
             ReadPlace(entry);
         }
         changed.Clear();
-    }
-
-    static void NoteShownBy(Mesh mesh)
-    {
-        for (int row = 0; row < Count; row++)
-        {
-            if (ReferenceEquals(firstParts[row].Mesh, mesh))
-                Note(entries[row], EntryChanges.Looks);
-        }
     }
 
     static void ReadPlace(DrawableEntry entry)
@@ -138,11 +138,11 @@ static class RendererTable
     static void ReadParts(DrawableEntry entry)
     {
         ReadOnlySpan<Material?> materials = entry.Drawable.Materials;
-        Mesh? mesh = entry.Drawable.Mesh;
+        MeshBase? mesh = entry.Drawable.Mesh;
+        entry.Show(mesh);
         int count = 0;
         if (mesh.Exists())
         {
-            mesh.IsShown = true;
             foreach (Material? material in materials)
                 count += material.Exists() ? 1 : 0;
         }
@@ -164,6 +164,7 @@ static class RendererTable
 
     static void RemoveRow(DrawableEntry entry)
     {
+        entry.Show(null);
         int row = entry.Row;
         int last = bounds.Count - 1;
         bounds.RemoveAt(row);

@@ -11,6 +11,7 @@ sealed class ShaderPass(Shader shader, PassText text)
     static readonly int lightMode = Shader.TagToID("LightMode");
 
     readonly Dictionary<ulong, GpuProgram> programs = [];
+    readonly HashSet<ulong> noted = [];
     (StageText Vertex, StageText Fragment)? stages;
     bool isFaulty = text.IsFaulty;
     ulong relevant;
@@ -30,15 +31,21 @@ sealed class ShaderPass(Shader shader, PassText text)
         if (last is not null && variant == lastVariant)
             return last;
         lastVariant = variant;
+        last = Prepare(variant);
+        if (noted.Add(variant & relevant))
+            ShaderVariants.Note(shader, this, variant & relevant);
+        return last;
+    }
+
+    /// <summary>Makes a program that will probably be asked for.</summary>
+    public GpuProgram Prepare(ulong variant)
+    {
         if (stages is null)
             Assemble();
         variant &= relevant;
-        if (!programs.TryGetValue(variant, out last))
-        {
-            programs[variant] = last = Compile(variant);
-            ShaderVariants.Note(shader, this, variant);
-        }
-        return last;
+        if (!programs.TryGetValue(variant, out GpuProgram? program))
+            programs[variant] = program = Compile(variant);
+        return program;
     }
 
     public void Free()

@@ -1,49 +1,92 @@
+using System.Globalization;
+
 namespace Engine.Rendering;
 
 /// <summary>
-/// Which programs the game has needed so far, kept between runs: they are made when their shader is loaded, not when the
-/// first object comes into view. A line of the file is shader, pass and keywords.
+/// Which programs the game has needed lately, kept between runs: they are made when their shader is loaded, not when the
+/// first object comes into view. What <see cref="KeptRuns"/> runs did without is forgotten. The file begins with the number of
+/// the run; a line is the run in which a program was last seen in use, shader, pass and keywords.
 /// </summary>
 static class ShaderVariants
 {
-    static readonly HashSet<string> known = [];
+    const int KeptRuns = 10;
+
+    /// <summary>Programs that are in use all the time are written down only every few runs.</summary>
+    const int FreshRuns = KeptRuns / 2;
+
+    static readonly Dictionary<string, int> lastRuns = [];
     static string? file;
+    static int run;
 
     /// <summary>Reads what earlier runs have noted in the folder, and notes there from now on.</summary>
     public static void Use(string? folder)
     {
-        known.Clear();
+        lastRuns.Clear();
+        run = 1;
         file = folder is null ? null : Path.Combine(folder, "variants");
-        if (File.Exists(file))
-            known.UnionWith(File.ReadLines(file));
+        if (file is null)
+            return;
+        Write(() =>
+        {
+            if (File.Exists(file))
+                Read(File.ReadAllLines(file));
+            var lines = lastRuns.Select(known => Line(known.Value, known.Key));
+            File.WriteAllLines(file, [run.ToString(CultureInfo.InvariantCulture), .. lines]);
+        });
     }
 
     public static void Prepare(Shader shader)
     {
         string start = shader.name + "|";
-        foreach (string[] words in known.Where(line => line.StartsWith(start, StringComparison.Ordinal)).Select(Parts).ToArray())
+        foreach (string known in lastRuns.Keys.Where(line => line.StartsWith(start, StringComparison.Ordinal)))
         {
+            string[] words = known.Split('|');
             if (Array.Find(shader.Passes, pass => pass.Name == words[1]) is not { } pass)
                 continue;
             ulong variant = 0;
             for (int i = 0; i < shader.Keywords.Keywords.Count; i++)
                 if (words[2..].Contains(KeywordSet.Name(shader.Keywords.Keywords[i])))
                     variant |= 1ul << i;
-            pass.Program(variant);
+            pass.Prepare(variant);
         }
     }
 
+    /// <summary>A program is in use.</summary>
     public static void Note(Shader shader, ShaderPass pass, ulong variant)
     {
         if (file is null)
             return;
         var words = shader.Keywords.Keywords.Where((_, i) => (variant >> i & 1) != 0).Select(KeywordSet.Name);
-        string line = string.Join('|', [shader.name, pass.Name, .. words]);
-        if (!known.Add(line))
+        string known = string.Join('|', [shader.name, pass.Name, .. words]);
+        if (lastRuns.TryGetValue(known, out int last) && run - last < FreshRuns)
             return;
+        lastRuns[known] = run;
+        Write(() => File.AppendAllLines(file, [Line(run, known)]));
+    }
+
+    static void Read(string[] lines)
+    {
+        if (lines.Length > 0 && int.TryParse(lines[0], CultureInfo.InvariantCulture, out int lastRun))
+            run = lastRun + 1;
+        foreach (string line in lines)
+        {
+            int end = line.IndexOf('|');
+            if (
+                end > 0
+                && int.TryParse(line.AsSpan(0, end), CultureInfo.InvariantCulture, out int last)
+                && run - last <= KeptRuns
+            )
+                lastRuns[line[(end + 1)..]] = last;
+        }
+    }
+
+    static string Line(int lastRun, string known) => string.Create(CultureInfo.InvariantCulture, $"{lastRun}|{known}");
+
+    static void Write(Action write)
+    {
         try
         {
-            File.AppendAllLines(file, [line]);
+            write();
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -51,6 +94,4 @@ static class ShaderVariants
             file = null;
         }
     }
-
-    static string[] Parts(string line) => line.Split('|');
 }

@@ -66,7 +66,10 @@ public abstract class Texture : NativeObject
     /// <summary>For shaders that compare with the stored depth.</summary>
     internal uint CompareSampler => compareSampler != 0 ? compareSampler : compareSampler = Settings(compare: true).Sampler;
 
-    SamplerSettings Settings(bool compare) => new(filterMode, mipmapCount > 1, wrapMode, anisoLevel, mipMapBias, compare);
+    /// <summary>Integers cannot be mixed: a device that is asked to reads 0.</summary>
+    FilterMode UsableFilter => FormatInfo.Of(SampledFormat).Class == FormatClass.Integer ? FilterMode.Point : filterMode;
+
+    SamplerSettings Settings(bool compare) => new(UsableFilter, mipmapCount > 1, wrapMode, anisoLevel, mipMapBias, compare);
 
     void Sampling<T>(ref T field, T value)
     {

@@ -19,13 +19,14 @@ public abstract class EngineEventBase
     {
         for (int i = 0; i < listeners.Count; i++)
         {
+            StoredListener listener = listeners[i];
             try
             {
-                listeners[i].Call(argument);
+                listener.Call(argument);
             }
             catch (Exception e)
             {
-                Debug.LogException(e, listeners[i].target);
+                Debug.LogException(e, listener.target);
             }
         }
     }
@@ -47,17 +48,7 @@ public class EngineEvent : EngineEventBase
     public void Invoke()
     {
         CallStored(null);
-        foreach (var listener in Delegate.EnumerateInvocationList(added))
-        {
-            try
-            {
-                listener();
-            }
-            catch (Exception e)
-            {
-                Debug.LogException(e, listener.Target as Object);
-            }
-        }
+        Listeners.Call(added);
     }
 }
 
@@ -77,16 +68,6 @@ public class EngineEvent<T> : EngineEventBase
     {
         if (listeners.Count > 0)
             CallStored(value);
-        foreach (var listener in Delegate.EnumerateInvocationList(added))
-        {
-            try
-            {
-                listener(value);
-            }
-            catch (Exception e)
-            {
-                Debug.LogException(e, listener.Target as Object);
-            }
-        }
+        Listeners.Call(added, value);
     }
 }

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Text;
+using Engine.Events;
 
 namespace Engine;
 
@@ -184,7 +185,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     void Announce()
     {
         announced = true;
-        completed?.Invoke(this);
+        Listeners.Call(completed, this);
         completed = null;
     }
 }

@@ -7,7 +7,7 @@ namespace Engine;
 public static class Frame
 {
     /// <summary>What the window has reported becomes the UI's pointer and key events.</summary>
-    public static readonly FramePlace InputEvents = new();
+    public static readonly FramePlace UIInput = new();
 
     /// <summary>Once for every fixed step of game time, after the components' fixed updates.</summary>
     public static readonly FramePlace Physics = new();
@@ -60,7 +60,7 @@ public static class Frame
     static void RunSteps()
     {
         MainThread.RunPosted();
-        InputEvents.Run();
+        UIInput.Run();
 
         while (Time.NextFixedStep())
         {

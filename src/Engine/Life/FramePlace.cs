@@ -1,3 +1,5 @@
+using Engine.Events;
+
 namespace Engine;
 
 /// <summary>
@@ -32,15 +34,6 @@ public sealed class FramePlace
     internal void Run()
     {
         foreach (var (step, _) in steps)
-        {
-            try
-            {
-                step();
-            }
-            catch (Exception e)
-            {
-                Debug.LogException(e);
-            }
-        }
+            Listeners.Call(step);
     }
 }

@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Runtime.ExceptionServices;
+using Engine.Events;
 
 namespace Engine;
 
@@ -35,16 +36,7 @@ public static class MainThread
     internal static void RunPosted()
     {
         for (int left = posted.Count; left > 0 && posted.TryDequeue(out var action); left--)
-        {
-            try
-            {
-                action();
-            }
-            catch (Exception e)
-            {
-                Debug.LogException(e);
-            }
-        }
+            Listeners.Call(action);
     }
 
     sealed class Context : SynchronizationContext

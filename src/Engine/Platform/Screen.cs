@@ -1,3 +1,4 @@
+using Engine.Events;
 using Engine.Platform;
 using SDL;
 using static SDL.SDL3;
@@ -69,6 +70,6 @@ public static unsafe class Screen
         if ((width, height) == (Screen.width, Screen.height))
             return;
         (Screen.width, Screen.height) = (width, height);
-        SizeChanged?.Invoke();
+        Listeners.Call(SizeChanged);
     }
 }

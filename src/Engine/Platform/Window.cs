@@ -1,3 +1,4 @@
+using Engine.Events;
 using SDL;
 using static SDL.SDL3;
 
@@ -132,7 +133,7 @@ public sealed unsafe class Window : IDisposable
         {
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                 ReadSize();
-                Resized?.Invoke();
+                Listeners.Call(Resized);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
                 Minimized = true;
@@ -143,7 +144,7 @@ public sealed unsafe class Window : IDisposable
                 break;
             // Closing the last window ends in a quit event too, as the signals that end a program do.
             case SDL_EventType.SDL_EVENT_QUIT:
-                CloseRequested?.Invoke();
+                Listeners.Call(CloseRequested);
                 break;
             default:
                 SdlInput.Handle(e, this);

@@ -1,4 +1,5 @@
 using System.Collections;
+using Engine.Events;
 
 namespace Engine;
 
@@ -38,13 +39,6 @@ public class AsyncOperation : IEnumerator
         progress = 1f;
         var listeners = completed;
         completed = null;
-        try
-        {
-            listeners?.Invoke(this);
-        }
-        catch (Exception e)
-        {
-            Debug.LogException(e);
-        }
+        Listeners.Call(listeners, this);
     }
 }

@@ -1,4 +1,5 @@
 using System.Text.Json;
+using Engine.Events;
 
 namespace Engine;
 
@@ -45,7 +46,7 @@ public static class SceneManager
             return;
         var former = activeScene;
         activeScene = scene;
-        Raise(() => ActiveSceneChanged?.Invoke(former, scene));
+        Listeners.Call(ActiveSceneChanged, former, scene);
     }
 
     /// <summary>
@@ -143,8 +144,8 @@ public static class SceneManager
         using (document)
             SceneObject.Enter(scene, [.. StoredFile.ReadScene(document, file.Path)]);
         if (mode == LoadSceneMode.Single)
-            Raise(() => ActiveSceneChanged?.Invoke(formerlyActive, scene));
-        Raise(() => SceneLoaded?.Invoke(scene, mode));
+            Listeners.Call(ActiveSceneChanged, formerlyActive, scene);
+        Listeners.Call(SceneLoaded, scene, mode);
         return scene;
     }
 
@@ -159,19 +160,7 @@ public static class SceneManager
         if (activeScene == scene)
             SetActiveScene(loaded[0]);
         scene.Unload();
-        Raise(() => SceneUnloaded?.Invoke(scene));
-    }
-
-    static void Raise(Action notify)
-    {
-        try
-        {
-            notify();
-        }
-        catch (Exception e)
-        {
-            Debug.LogException(e);
-        }
+        Listeners.Call(SceneUnloaded, scene);
     }
 }
 

@@ -36,7 +36,7 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
     static void Render(PassRenderContext ctx, ref DummyData data)
     {
         NBRPRenderingData frame = ctx.graph.FrameData;
-        ctx.context.SetupCameraProperties(frame.cameraData.camera);
+        ctx.context.SetupCameraProperties(frame.cameraData.camera, withView: false);
         NBRPRenderUtils.SetPerCameraShaderVariables(ctx.cmd, frame.cameraData);
         NBRPRenderUtils.SetCameraMatrices(ctx.cmd, frame.cameraData, setInverseMatrices: true);
         NBRPRenderUtils.SetGlobalShaderQualityKeywords(ctx.cmd, frame.cameraData);

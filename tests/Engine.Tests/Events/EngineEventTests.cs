@@ -40,6 +40,30 @@ public class EngineEventTests : EngineTest
     }
 
     [Fact]
+    public void ListenersMayChangeAndEndEverythingWhileTheyAreCalled()
+    {
+        var owner = new SceneObject("owner").AddComponent<Receiver>();
+        Action<int>? listeners = null;
+        listeners += value => listeners += Hear;
+        listeners += _ => owner.Nothing();
+        listeners += _ => Engine.Object.DestroyImmediate(owner.sceneObject);
+        listeners += _ => listeners = null;
+        listeners += Hear;
+        Listeners.Call(listeners, 3);
+        Assert.Equal([3], heard);
+        Listeners.Call(listeners, 4);
+        Assert.Equal([3], heard);
+
+        listeners = _ => { };
+        listeners += _ => { };
+        Listeners.Call(listeners, 5);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 100; i++)
+            Listeners.Call(listeners, i);
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+    }
+
+    [Fact]
     public void StoredListenersCallMethodsByName()
     {
         var receiver = new SceneObject("receiver").AddComponent<Receiver>();

@@ -19,7 +19,7 @@ public class FrameTests : EngineTest
             (Frame.UILayout, "layout"),
             (Frame.Animation, "animate"),
             (Frame.Tweens, "tween"),
-            (Frame.InputEvents, "input"),
+            (Frame.UIInput, "input"),
         ];
         var steps = places.Select(place => (place.Place, Step: (Action)(() => order.Add(place.Name)))).ToList();
         Action first = () => order.Add("first");

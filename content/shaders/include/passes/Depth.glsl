@@ -61,8 +61,9 @@ out vec4 placeBefore;
 void main()
 {
     uint previous = objects[CurrentObject()].previous;
+    mat4 objectBefore = previous == 0u ? ObjectToWorld() : previousMatrices[previous];
     vec3 unmoved = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;
-    vec3 before = previous == 0u ? unmoved : (previousMatrices[previous] * vec4(inPosition, 1.0)).xyz;
+    vec3 before = (objectBefore * vec4(inLastPosition, 1.0)).xyz;
     vec3 position = MovedVertex(unmoved);
     pointUV = inUV0.xy;
     // Wind and waves are slow enough to count as standing still.

@@ -1,0 +1,27 @@
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>A buffer of the device that the program writes straight into for as long as it exists.</summary>
+static unsafe class MappedBuffer
+{
+    public static uint Create(int bytes, out byte* memory)
+    {
+        var gl = Device.Gl;
+        uint buffer = gl.CreateBuffer();
+        gl.NamedBufferStorage(
+            buffer,
+            (nuint)bytes,
+            null,
+            BufferStorageMask.MapWriteBit | BufferStorageMask.MapPersistentBit | BufferStorageMask.MapCoherentBit
+        );
+        memory = (byte*)
+            gl.MapNamedBufferRange(
+                buffer,
+                0,
+                (nuint)bytes,
+                MapBufferAccessMask.WriteBit | MapBufferAccessMask.PersistentBit | MapBufferAccessMask.CoherentBit
+            );
+        return buffer;
+    }
+}

@@ -1,0 +1,36 @@
+using Engine.Rendering;
+
+namespace Engine;
+
+/// <summary>
+/// Vertices on the device and what is drawn between them, in one or more parts: what renderers show and draws are handed. It
+/// knows the renderers that show it, which hear when its size or the number of its parts changes.
+/// </summary>
+[ScriptApi]
+public abstract class MeshBase : NativeObject
+{
+    private protected MeshBase() { }
+
+    public abstract int subMeshCount { get; set; }
+
+    /// <summary>The box around the vertices, in the mesh's own space.</summary>
+    public abstract Bounds bounds { get; set; }
+
+    /// <summary>The first of the entries that show the mesh; they lead to each other.</summary>
+    internal DrawableEntry? ShownBy { get; set; }
+
+    /// <summary>The renderer table has yet to take notice of another size or number of parts.</summary>
+    internal bool IsReshaped { get; set; }
+
+    /// <summary>Its vertices stand elsewhere than in the last frame, wherever the object is.</summary>
+    internal virtual bool HasMotion => false;
+
+    /// <summary>Binds the mesh for drawing and tells where the sub-mesh lies; false when there is nothing to draw.</summary>
+    internal abstract bool Bind(int subMesh, out IndexRange range);
+
+    private protected void ShapeChanged()
+    {
+        if (ShownBy is not null && !IsReshaped)
+            RendererTable.NoteShape(this);
+    }
+}

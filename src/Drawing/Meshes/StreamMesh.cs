@@ -1,0 +1,203 @@
+using System.Runtime.CompilerServices;
+using Engine.Rendering;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>
+/// A mesh that the program writes straight into the device's memory, in a layout of its choice: for what looks different
+/// from frame to frame, such as UI, particles, trails, lines and skinned figures. What is not written again stays and costs
+/// nothing. Its size is told by who writes it.
+/// </summary>
+public sealed class StreamMesh : MeshBase
+{
+    // The buffers that the vertex array reads from.
+    const uint OwnVertices = 0;
+    const uint OtherVertices = 1;
+    const uint LastVertices = 2;
+
+    readonly VertexLayout layout;
+    readonly Mesh? rest;
+    Part[] parts = new Part[1];
+    MeshBlock vertices;
+    MeshBlock lastVertices;
+    MeshBlock indices;
+    DrawElementsType indexType;
+    int indexCount;
+    long writtenFrame;
+    uint vertexArray;
+    VertexLayout? connectedRest;
+    bool isConnected;
+
+    /// <param name="rest">
+    /// Gives the channels that the layout lacks, the triangles and the parts, all of which stay: a skinned figure writes only
+    /// what its bones move.
+    /// </param>
+    public StreamMesh(VertexLayout layout, Mesh? rest = null)
+    {
+        this.layout = layout;
+        this.rest = rest;
+    }
+
+    public int vertexCount { get; private set; }
+
+    /// <summary>
+    /// Each vertex is the same one as before, only elsewhere. What is drawn for motion vectors then knows where it was in the
+    /// last frame.
+    /// </summary>
+    public bool keepsVertices { get; init; }
+
+    public override int subMeshCount
+    {
+        get => rest?.subMeshCount ?? parts.Length;
+        set
+        {
+            ArgumentOutOfRangeException.ThrowIfNegativeOrZero(value);
+            CheckIndices();
+            if (value == parts.Length)
+                return;
+            Array.Resize(ref parts, value);
+            ShapeChanged();
+        }
+    }
+
+    public override Bounds bounds
+    {
+        get;
+        set
+        {
+            if (value.center.Equals(field.center) && value.extents.Equals(field.extents))
+                return;
+            field = value;
+            ShapeChanged();
+        }
+    }
+
+    internal override bool HasMotion => lastVertices.Buffer != 0 && writtenFrame == Device.FrameNumber;
+
+    /// <summary>
+    /// Room for all vertices anew, as records that lie as the layout says. It is to be written front to back before the mesh
+    /// is drawn, and never read: the memory may belong to the device. Other threads may help to fill it.
+    /// </summary>
+    public Span<T> WriteVertices<T>(int count)
+        where T : unmanaged
+    {
+        if (Unsafe.SizeOf<T>() != layout.Stride)
+            throw new ArgumentException($"{typeof(T)} has {Unsafe.SizeOf<T>()} bytes, the layout {layout.Stride}");
+        MainThread.Check();
+        if (writtenFrame != Device.FrameNumber)
+            // The block rests until the device is done with this frame, in which it can still be read.
+            lastVertices = keepsVertices && count == vertexCount ? vertices : default;
+        writtenFrame = Device.FrameNumber;
+        MeshMemory.GiveBack(vertices);
+        vertices = MeshMemory.Take(count * layout.Stride);
+        vertexCount = count;
+        isConnected = false;
+        return vertices.Room<T>(count);
+    }
+
+    /// <summary>
+    /// Room for all indices anew, <see cref="ushort"/> or <see cref="uint"/>, to be filled like the vertices. They make the
+    /// first part; the others are empty until <see cref="SetSubMesh"/>.
+    /// </summary>
+    public Span<T> WriteIndices<T>(int count, MeshTopology topology = MeshTopology.Triangles)
+        where T : unmanaged
+    {
+        indexType =
+            typeof(T) == typeof(ushort) ? DrawElementsType.UnsignedShort
+            : typeof(T) == typeof(uint) ? DrawElementsType.UnsignedInt
+            : throw new ArgumentException($"indices cannot be of the type {typeof(T)}");
+        MainThread.Check();
+        CheckIndices();
+        MeshMemory.GiveBack(indices);
+        indices = MeshMemory.Take(count * Unsafe.SizeOf<T>());
+        indexCount = count;
+        isConnected = false;
+        Array.Clear(parts);
+        SetSubMesh(0, 0, count, topology);
+        return indices.Room<T>(count);
+    }
+
+    /// <summary>Gives a part its indices: so many from the first on.</summary>
+    public void SetSubMesh(int subMesh, int first, int count, MeshTopology topology = MeshTopology.Triangles)
+    {
+        CheckIndices();
+        if (first < 0 || count < 0 || first > indexCount - count)
+            throw new ArgumentOutOfRangeException(nameof(count), $"{this}: {count} indices from {first} on, of {indexCount}");
+        int size = indexType == DrawElementsType.UnsignedShort ? sizeof(ushort) : sizeof(uint);
+        parts[subMesh] = new(IndexRange.PrimitiveOf(topology), first * size, count);
+    }
+
+    internal override bool Bind(int subMesh, out IndexRange range)
+    {
+        range = default;
+        if (vertexCount == 0)
+            return false;
+        if (rest is not null)
+            range = rest.Exists() ? rest.Buffers.Range(subMesh) : default;
+        else if ((uint)subMesh < (uint)parts.Length)
+            range = new(parts[subMesh].Primitive, indexType, indices.Offset + parts[subMesh].Offset, parts[subMesh].Count);
+        if (range.Count == 0)
+            return false;
+        if (!isConnected || rest?.Buffers.Layout != connectedRest || lastVertices.Buffer != 0 && !HasMotion)
+            Connect();
+        Bindings.VertexArray(vertexArray);
+        return true;
+    }
+
+    protected override void FreeNative()
+    {
+        MeshMemory.GiveBack(vertices);
+        MeshMemory.GiveBack(indices);
+        vertices = lastVertices = indices = default;
+        vertexCount = 0;
+        if (vertexArray != 0)
+            Bindings.DeleteVertexArray(vertexArray);
+        vertexArray = 0;
+    }
+
+    /// <summary>Tells the device where the vertices lie now.</summary>
+    void Connect()
+    {
+        var gl = Device.Gl;
+        if (vertexArray == 0 || rest?.Buffers.Layout != connectedRest)
+            ConnectChannels();
+        gl.VertexArrayVertexBuffer(vertexArray, OwnVertices, vertices.Buffer, vertices.Offset, (uint)layout.Stride);
+        if (!HasMotion)
+            lastVertices = default;
+        if (keepsVertices)
+        {
+            MeshBlock last = HasMotion ? lastVertices : vertices;
+            gl.VertexArrayVertexBuffer(vertexArray, LastVertices, last.Buffer, last.Offset, (uint)layout.Stride);
+        }
+        if (rest is null)
+            gl.VertexArrayElementBuffer(vertexArray, indices.Buffer);
+        isConnected = true;
+    }
+
+    void ConnectChannels()
+    {
+        var gl = Device.Gl;
+        if (vertexArray == 0)
+            vertexArray = gl.CreateVertexArray();
+        VertexLayout.DisconnectAll(vertexArray);
+        if (rest?.Buffers is { } buffers)
+        {
+            buffers.Layout.Connect(vertexArray, OtherVertices);
+            gl.VertexArrayVertexBuffer(vertexArray, OtherVertices, buffers.VertexBuffer, 0, (uint)buffers.Layout.Stride);
+            gl.VertexArrayElementBuffer(vertexArray, buffers.IndexBuffer);
+            connectedRest = buffers.Layout;
+        }
+        layout.Connect(vertexArray, OwnVertices);
+        if (keepsVertices)
+            layout.ConnectLastPosition(vertexArray, LastVertices);
+    }
+
+    void CheckIndices()
+    {
+        if (rest is not null)
+            throw new InvalidOperationException($"{this}: the parts are those of {rest}");
+    }
+
+    readonly record struct Part(PrimitiveType Primitive, int Offset, int Count);
+}

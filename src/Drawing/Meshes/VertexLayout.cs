@@ -1,0 +1,128 @@
+using Engine.Rendering;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>What shaders read of a vertex; the numbers are the locations in content/shaders/include/Vertex.glsl.</summary>
+public enum VertexChannel
+{
+    Position = 0,
+    Normal = 1,
+    Tangent = 2,
+    Color = 3,
+    UV0 = 4,
+    UV1 = 5,
+    UV2 = 6,
+    UV3 = 7,
+    UV4 = 8,
+    UV5 = 9,
+    UV6 = 10,
+    UV7 = 11,
+    BoneWeights = 12,
+    BoneIndices = 13,
+}
+
+/// <summary>
+/// How a vertex lies in memory: its channels one after the other as they are given, without gaps, each in a format of its
+/// own. A colour of four bytes is <see cref="GraphicsFormat.R8G8B8A8_UNorm"/>.
+/// </summary>
+public sealed class VertexLayout
+{
+    /// <summary>Where shaders that compute motion find the position in the last frame.</summary>
+    internal const uint LastPosition = 14;
+
+    readonly Attribute[] attributes;
+
+    public VertexLayout(params ReadOnlySpan<(VertexChannel channel, GraphicsFormat format)> channels)
+    {
+        attributes = new Attribute[channels.Length];
+        for (int i = 0; i < channels.Length; i++)
+        {
+            var (channel, format) = channels[i];
+            attributes[i] = Attribute.Of(channel, format, Stride);
+            Stride += FormatInfo.Of(format).BlockBytes;
+        }
+    }
+
+    /// <summary>The channels that a mesh keeps, with four bytes for each number.</summary>
+    internal VertexLayout(VertexChannels channels)
+    {
+        var found = new List<Attribute>();
+        for (int channel = 0; channel < VertexChannels.Count; channel++)
+        {
+            int components = channels.Components(channel);
+            if (components == 0)
+                continue;
+            bool isInteger = channel == VertexChannels.BoneIndices;
+            var type = isInteger ? VertexAttribType.UnsignedInt : VertexAttribType.Float;
+            found.Add(new((uint)channel, components, type, false, isInteger, (uint)Stride));
+            Stride += components * 4;
+        }
+        attributes = [.. found];
+    }
+
+    /// <summary>The bytes of a vertex.</summary>
+    public int Stride { get; }
+
+    /// <summary>Lets a vertex array read these channels from one of its buffers, in the place of what it read before.</summary>
+    internal void Connect(uint vertexArray, uint binding)
+    {
+        foreach (ref readonly Attribute attribute in attributes.AsSpan())
+            attribute.Connect(vertexArray, attribute.Location, binding);
+        ConnectLastPosition(vertexArray, binding);
+    }
+
+    /// <summary>Where the vertices were in the last frame is read from a buffer with the same layout.</summary>
+    internal void ConnectLastPosition(uint vertexArray, uint binding)
+    {
+        foreach (ref readonly Attribute attribute in attributes.AsSpan())
+            if (attribute.Location == (uint)VertexChannel.Position)
+                attribute.Connect(vertexArray, LastPosition, binding);
+    }
+
+    internal static void DisconnectAll(uint vertexArray)
+    {
+        for (uint location = 0; location <= LastPosition; location++)
+            Device.Gl.DisableVertexArrayAttrib(vertexArray, location);
+    }
+
+    readonly record struct Attribute(
+        uint Location,
+        int Components,
+        VertexAttribType Type,
+        bool IsNormalized,
+        bool IsInteger,
+        uint Offset
+    )
+    {
+        public static Attribute Of(VertexChannel channel, GraphicsFormat format, int offset)
+        {
+            var info = FormatInfo.Of(format);
+            int components = info.Layout switch
+            {
+                PixelFormat.Red or PixelFormat.RedInteger => 1,
+                PixelFormat.RG or PixelFormat.RGInteger => 2,
+                PixelFormat.Rgb or PixelFormat.RgbInteger => 3,
+                _ => 4,
+            };
+            bool isFloat = info.Type is PixelType.Float or PixelType.HalfFloat;
+            bool isPlain =
+                isFloat || info.Type is >= PixelType.Byte and <= PixelType.UnsignedInt or PixelType.UnsignedInt2101010Rev;
+            if (!isPlain || info.Srgb || info.Class is not (FormatClass.Color or FormatClass.Integer))
+                throw new NotSupportedException($"vertices cannot have the format {format}");
+            bool isInteger = info.Class == FormatClass.Integer;
+            return new((uint)channel, components, (VertexAttribType)info.Type, !isFloat && !isInteger, isInteger, (uint)offset);
+        }
+
+        public void Connect(uint vertexArray, uint location, uint binding)
+        {
+            var gl = Device.Gl;
+            gl.EnableVertexArrayAttrib(vertexArray, location);
+            gl.VertexArrayAttribBinding(vertexArray, location, binding);
+            if (IsInteger)
+                gl.VertexArrayAttribIFormat(vertexArray, location, Components, (VertexAttribIType)Type, Offset);
+            else
+                gl.VertexArrayAttribFormat(vertexArray, location, Components, Type, IsNormalized, Offset);
+        }
+    }
+}
