@@ -10,10 +10,14 @@ sealed class SampleWorld
     public readonly Materials Materials = new();
     public readonly Placing Placing = new();
 
+    /// <summary>What is on the other side of the lake, which is a scene of its own.</summary>
+    public readonly Placing FarShore = new();
+
     public SampleWorld()
     {
         new Nature(Placing, Materials).Build();
         new Village(Placing, Materials).Build();
+        new FarShore(FarShore, Placing, Materials).Build();
         Surface land = LandMap.Paint(Placing);
         Materials.Show(land);
         new Meadow(Placing, Materials, land).Build();
