@@ -11,7 +11,9 @@ sealed class FarShore(Placing placing, Placing land, Materials materials)
 {
     /// <summary>Where on the lake's round the lighthouse stands, and each hut: in degrees from the middle of the lake.</summary>
     const float AtLighthouse = 214f;
-    static readonly float[] atHuts = [190f, 200f, 228f, 238f];
+    static readonly float[] atHuts = [186f, 196f, 230f, 242f];
+
+    readonly List<Vector2> taken = [];
 
     public void Build()
     {
@@ -29,7 +31,7 @@ sealed class FarShore(Placing placing, Placing land, Materials materials)
     {
         SceneObject tower = placing.Add("Far Shore", "Lighthouse", Ashore(AtLighthouse, 4f), Quaternion.identity);
         placing.ShowPart(tower, "Walls", Lighthouse.Walls(), materials.Plasters[0]);
-        placing.ShowPart(tower, "Bands", Lighthouse.Bands(), materials.Shutters[0]);
+        placing.ShowPart(tower, "Bands", Lighthouse.Bands(), materials.Shutters[2]);
         placing.ShowPart(tower, "Gallery", Lighthouse.Gallery(), materials.Iron);
         placing.ShowPart(tower, "Lamp", Lighthouse.Lamp(), materials.Flame).shadowCastingMode = ShadowCastingMode.Off;
         var lamp = new SceneObject("Light");
@@ -65,8 +67,13 @@ sealed class FarShore(Placing placing, Placing land, Materials materials)
             while (Ground.Height(Ground.Lake.x + outward.x * away, Ground.Lake.y + outward.y * away) < 1.1f)
                 away += 0.5f;
             Vector2 place = Ground.Lake + outward * (away + inland);
-            if (turn > 40f || land.Shades.TrueForAll(shade => (shade.middle - place).magnitude > shade.radius + 3.5f))
-                return Placing.OnGround(place.x, place.y);
+            bool isFree =
+                land.Shades.TrueForAll(shade => (shade.middle - place).magnitude > shade.radius + 3.5f)
+                && taken.TrueForAll(other => (other - place).magnitude > 12f);
+            if (!isFree && turn < 90f)
+                continue;
+            taken.Add(place);
+            return Placing.OnGround(place.x, place.y);
         }
     }
 }

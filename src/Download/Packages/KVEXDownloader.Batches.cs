@@ -6,7 +6,7 @@ namespace Kaldor;
 public sealed partial class KVEXDownloader
 {
     /// <param name="is_sequential">One file after the other, in the order of the list.</param>
-    public int CreateBatchByAllRes(bool is_sequential) => package.CreateBatch(Files(_ => true), is_sequential);
+    public int CreateBatchByAllRes(bool is_sequential) => package.CreateBatch(package.Resources?.All, is_sequential);
 
     public int CreateBatchByLabel(string label, bool isSequential) => CreateBatchOfSome(FilesWith(label), isSequential);
 
@@ -81,14 +81,15 @@ public sealed partial class KVEXDownloader
     }
 
     Resource[] Named(IEnumerable<string> paths) =>
-        [.. paths.Select(path => Find(path) ?? Unknown(path)).OfType<Resource>().Where(file => !file.IsGone)];
+        [.. paths.Select(path => Find(path) ?? Unknown(path)).OfType<Resource>().Where(file => !file.IsGone).Distinct()];
 
     Resource[] Named(IEnumerable<KVEXResInfo> infos) =>
         [
             .. infos
                 .Select(info => package.Resources?.At(info.index) ?? Unknown($"{info.index}"))
                 .OfType<Resource>()
-                .Where(file => !file.IsGone),
+                .Where(file => !file.IsGone)
+                .Distinct(),
         ];
 
     Resource? Unknown(string what)

@@ -61,12 +61,12 @@ sealed partial class Package
     }
 
     /// <summary>Answers the number of the new batch; -1 when there is nothing that it could be of.</summary>
-    public int CreateBatch(IEnumerable<Resource>? files, bool isSequential)
+    public int CreateBatch(Resource[]? files, bool isSequential)
     {
         if (files is null || !IsInited)
             return -1;
         int id = ++latestBatch;
-        batches.Add(id, new(this, id, [.. files.Distinct()], isSequential));
+        batches.Add(id, new(this, id, files, isSequential));
         return id;
     }
 

@@ -11,14 +11,15 @@ sealed class Resources
     public Resources(PackageList list, Uri? address, IReadOnlyList<string> hosts)
     {
         byIndex = [.. list.files.Select((file, index) => file.path == "" ? null : Resource.Read(index, file, address, hosts))];
-        byPath = new(byIndex.Length);
+        All = [.. byIndex.OfType<Resource>()];
+        byPath = new(All.Length);
         foreach (var resource in All)
             if (!byPath.TryAdd(resource.SavePath, resource))
                 throw PackageList.Unusable(KaldorKvexErrorCode.kFileCountError, $"It has \"{resource.Path}\" twice.");
     }
 
     /// <summary>Those of the latest list, in its order.</summary>
-    public IEnumerable<Resource> All => byIndex.OfType<Resource>().Where(resource => !resource.IsGone);
+    public Resource[] All { get; }
 
     /// <summary>The same with those that the latest list has no more.</summary>
     public IEnumerable<Resource> Known => byPath.Values;

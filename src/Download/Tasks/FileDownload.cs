@@ -19,6 +19,10 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
 
     readonly Lock gate = new();
     readonly SpeedLimit limit = new() { BytesPerSecond = config.ThrottleNetSpeed };
+    readonly string name = NameOf(config);
+
+    /// <summary>Where the file goes; null when the name leads out of the folder.</summary>
+    readonly string? target = TargetOf(config);
     Task latest = Task.CompletedTask;
 
     /// <summary>Stops the present run; null when there is none.</summary>
@@ -53,8 +57,8 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
                 {
                     TaskId = Id,
                     Status = status,
-                    FileName = Name,
-                    FilePath = Target ?? "",
+                    FileName = name,
+                    FilePath = target ?? "",
                     Md5 = config.Md5,
                     URL = config.URL,
                     CurrentHost = transfer?.Host ?? "",
@@ -71,20 +75,6 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
 
     /// <summary>A number for a task, which no other one has in this run.</summary>
     public static int NextId() => Interlocked.Increment(ref latestId);
-
-    string Name => config.Name != "" ? config.Name : Path.GetFileName(FileSource.WebAddress(config.URL)?.LocalPath) ?? "";
-
-    /// <summary>Where the file goes; null when the name leads out of the folder.</summary>
-    string? Target
-    {
-        get
-        {
-            if (SafePath.Below(Name) is not { } name)
-                return null;
-            string path = Path.GetFullPath(config.SavePath, AssetPathHelper.MakePersistentLoadPath(""));
-            return path.EndsWith('/' + name, StringComparison.Ordinal) ? path : Path.Combine(path, name);
-        }
-    }
 
     public void Start()
     {
@@ -114,7 +104,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         lock (gate)
         {
             End(running ??= new(), DownloadStatus.Canceled);
-            if (deleteFile && Target is { } target)
+            if (deleteFile && target is not null)
                 latest = latest.ContinueWith(_ => Delete(target), TaskScheduler.Default);
         }
     }
@@ -146,7 +136,8 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
     async Task Fetch(CancellationTokenSource run)
     {
         var address = FileSource.WebAddress(config.URL) ?? throw Refused(kUrlInvalid, $"\"{config.URL}\" is no web address.");
-        string target = Target ?? throw Refused(kSavePathCreateFailed, $"\"{Name}\" is no name for a file.");
+        if (target is null)
+            throw Refused(kSavePathCreateFailed, $"\"{name}\" is no name for a file.");
         string md5 = config.Md5.ToLowerInvariant();
         if (!config.OverWrite && md5 != "" && File.Exists(target) && Md5Of(target) == md5)
             return;
@@ -220,6 +211,17 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
             fault = problem;
             changed(Info);
         }
+    }
+
+    static string NameOf(DownloadTaskConfig config) =>
+        config.Name != "" ? config.Name : Path.GetFileName(FileSource.WebAddress(config.URL)?.LocalPath) ?? "";
+
+    static string? TargetOf(DownloadTaskConfig config)
+    {
+        if (SafePath.Below(NameOf(config)) is not { } name)
+            return null;
+        string path = Path.GetFullPath(config.SavePath, AssetPathHelper.MakePersistentLoadPath(""));
+        return path.EndsWith('/' + name, StringComparison.Ordinal) ? path : Path.Combine(path, name);
     }
 
     static void Delete(string target)

@@ -35,7 +35,8 @@ sealed class DownloadFault(FaultKind kind, int code, string message) : Exception
     public int Code => code;
 
     /// <summary>Other files would meet the same fault.</summary>
-    public bool IsGeneral => kind is FaultKind.Line or FaultKind.Disk;
+    public bool IsGeneral =>
+        kind == FaultKind.Line || kind == FaultKind.Disk && code is not (kSavePathCreateFailed or kTempToTargetFailed);
 
     public static DownloadFault OfStatus(HttpStatusCode status)
     {
