@@ -138,6 +138,36 @@ public class PackageTests : DownloadTest
         Assert.Equal("end -2", package.Told[^1]);
     }
 
+    /// <summary>A pause meets downloads that wait: for their turn under a limit, or for the next try.</summary>
+    [Theory]
+    [InlineData(50_000, 0)]
+    [InlineData(0, 503)]
+    public void WhatWaitsIsPausedAsWell(int limit, int status)
+    {
+        for (int i = 0; i < 30; i++)
+            Server.Add($"{i}", Bytes(i, 100_000));
+        Server.FaultOf = asked => asked.Path == PackageServer.ListPath ? Fault.None : new() { Status = status };
+        Transfer.Pause = TimeSpan.FromSeconds(5);
+        var package = Package().Start();
+        package.Downloader.SetThrottleNetSpeed(limit);
+        for (int end = 1, asked = 1; end <= 10; end++)
+        {
+            Until(() => Server.Requests.Count > asked);
+            package.Downloader.PauseDownload(-1);
+            Until(() => package.Ends.Count == end);
+            asked = Server.Requests.Count;
+            package.Downloader.StartDownload(-1);
+        }
+        Transfer.Pause = TimeSpan.FromMilliseconds(1);
+        package.Downloader.PauseDownload(-1);
+        package.Downloader.SetThrottleNetSpeed(0);
+        Server.FaultOf = _ => Fault.None;
+        package.Downloader.StartDownload(-1);
+        Until(() => package.Ends.Count == 12);
+        Assert.Equal(-3, package.Ends[^1].Status);
+        CheckFiles();
+    }
+
     [Fact]
     public void WhatMattersMoreComesFirstAndWhatTwoWantIsFetchedOnce()
     {

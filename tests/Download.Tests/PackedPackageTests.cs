@@ -1,8 +1,11 @@
 using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
+using Interpreter.Binding;
 using Kaldor;
 using Packer;
+using PyInjection;
+using Tests.Scripts;
 
 namespace Download.Tests;
 
@@ -13,6 +16,8 @@ public sealed class PackedPackageTests : DownloadTest
 
     public override void Dispose()
     {
+        // One test has had the interpreter's thread for it.
+        MainThread.Claim();
         AssetSystem.Dispose();
         Patches._DlcVFS.Clear();
         Patches._localPatchManifest = new();
@@ -45,6 +50,27 @@ public sealed class PackedPackageTests : DownloadTest
         // What came with the client needs no server.
         Assert.Equal([PackageServer.ListPath, "shore/near.bundle"], Server.Requests.Select(asked => asked.Path));
     }
+
+    /// <summary>There no script can run, so whoever has replaced methods of the store would lose the download.</summary>
+    [Fact]
+    public void TheBackgroundCallsNoScript() =>
+        Python.Run(() =>
+        {
+            MainThread.Claim();
+            Server.AddBundle("bundle", Bytes(1, 1000));
+            using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
+            using var builtins = PyObject.Import("builtins");
+            using var replacement = builtins.Get("print");
+            for (int slot = 674; slot <= 681; slot++)
+                PyInjectionStation.CacheInjectFunction(slot, replacement);
+            var package = Package();
+            package.Downloader.SetFileSystem(store);
+            package.Start();
+            Until(() => package.Ends.Count == 1);
+            PyInjectionStation.Clear();
+            Assert.Equal(-3, package.Ends[0].Status);
+            Assert.True(store.Contains(PackageServer.Md5(Bytes(1, 1000))));
+        });
 
     [Fact]
     public void FilesKeepTheirNumbersFromVersionToVersion()

@@ -20,7 +20,11 @@ static class Lighthouse
     {
         var builder = new MeshBuilder();
         for (float y = 3f; y < Height - 2f; y += 5f)
-            builder.Tube([(new(0f, y, 0f), RadiusAt(y) + 0.03f), (new(0f, y + 2.5f, 0f), RadiusAt(y + 2.5f) + 0.03f)], Sides, Tile);
+            builder.Tube(
+                [(new(0f, y, 0f), RadiusAt(y) + 0.03f), (new(0f, y + 2.5f, 0f), RadiusAt(y + 2.5f) + 0.03f)],
+                Sides,
+                Tile
+            );
         return builder.Build("LighthouseBands");
     }
 
@@ -29,7 +33,11 @@ static class Lighthouse
     {
         var builder = new MeshBuilder();
         Vector3 At(float y) => new(0f, y, 0f);
-        builder.Tube([(At(Height - 0.3f), 0.1f), (At(Height), 2.1f), (At(Height + 0.2f), 2.1f), (At(Height + 0.21f), 0.1f)], Sides, Tile);
+        builder.Tube(
+            [(At(Height - 0.3f), 0.1f), (At(Height), 2.1f), (At(Height + 0.2f), 2.1f), (At(Height + 0.21f), 0.1f)],
+            Sides,
+            Tile
+        );
         builder.Tube([(At(Height + 2.4f), 1.5f), (At(Height + 2.5f), 1.5f), (At(Height + 3.6f), 0.05f)], Sides, Tile);
         for (int i = 0; i < 12; i++)
         {

@@ -20,8 +20,10 @@ sealed class Fetch(Package package, Resource resource)
 
     public int Priority => Runs.Count == 0 ? int.MinValue : Runs.Max(run => run.Batch.Priority);
 
-    /// <summary>What has arrived stays; the next fetch goes on from there.</summary>
-    public void Stop() => stopping.Cancel();
+    /// <summary>
+    /// What has arrived stays; the next fetch goes on from there. The end comes later: whoever stops it holds the queue's lock.
+    /// </summary>
+    public void Stop() => stopping.CancelAsync();
 
     /// <summary>Answers what went wrong; null when nothing did, and when it was stopped.</summary>
     public async Task<DownloadFault?> Run()

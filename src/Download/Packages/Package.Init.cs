@@ -31,7 +31,7 @@ sealed partial class Package
 
     void StopInit()
     {
-        stopping.Cancel();
+        stopping.CancelAsync();
         stopping = new();
         isInited = false;
         resources = null;

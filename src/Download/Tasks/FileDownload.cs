@@ -205,7 +205,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         {
             if (run != running)
                 return;
-            run.Cancel();
+            run.CancelAsync();
             running = null;
             status = end;
             fault = problem;
