@@ -80,12 +80,10 @@ public sealed class ContentTests : IDisposable
         File.WriteAllText(
             boot,
             $$"""
-            from Engine import Application, Resources
-            exec(compile(Resources.LoadText("StartGame.py"), "StartGame.py", "exec"))
-
             import os
-            import vosk_dlc
+            import StartGame, sample, vosk_dlc
             from Ambrix.AssetBundles import DownloadSystem
+            from Engine import Application
 
             vosk_dlc.SERVER = "{{url}}"
             vosk_dlc.PAUSE = 0.1
