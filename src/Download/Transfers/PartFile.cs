@@ -1,5 +1,6 @@
 using System.Buffers;
 using System.Security.Cryptography;
+using System.Threading.Channels;
 using Microsoft.Win32.SafeHandles;
 using static Kaldor.KaldorDownloadErrorCode;
 
@@ -14,11 +15,17 @@ sealed class PartFile : IDisposable
 {
     const int BufferSize = 128 * 1024;
     const int MostParts = 16;
-    const int Many = 1 << 20;
+    const int Large = 1 << 20;
+    const int Many = 64 * 1024;
+    const int MostUnhashed = 6;
 
     readonly SafeFileHandle handle;
     readonly IncrementalHash? digest;
     string? version;
+
+    /// <summary>Pieces that wait to be hashed; null while none are hashed beside the other work.</summary>
+    Channel<(byte[] Buffer, int Count)>? unhashed;
+    Task hashing = Task.CompletedTask;
 
     PartFile(SafeFileHandle handle, string path, bool hasDigest)
     {
@@ -87,25 +94,48 @@ sealed class PartFile : IDisposable
     /// <summary>Throws when the disk has no room for so many further bytes: better now than when it is full.</summary>
     public void CheckRoom(long bytes)
     {
-        if (bytes > Many && new DriveInfo(System.IO.Path.GetDirectoryName(Path)!).AvailableFreeSpace < bytes)
+        if (bytes > Large && new DriveInfo(System.IO.Path.GetDirectoryName(Path)!).AvailableFreeSpace < bytes)
             throw new DownloadFault(FaultKind.Disk, kInsufficientSpace, $"There is no room for {bytes} bytes at {Path}.");
     }
 
-    /// <summary>Adds bytes at the end. They also have to be given to <see cref="Hash"/>, in the same order.</summary>
-    public void Write(ReadOnlySpan<byte> bytes)
+    /// <summary>
+    /// Adds what is in a buffer of the shared pool, which goes back there. Many bytes are hashed beside the further work, so
+    /// <see cref="Settle"/> has to come after the last ones.
+    /// </summary>
+    public ValueTask Append(byte[] buffer, int count)
     {
         try
         {
-            RandomAccess.Write(handle, bytes, Length);
+            RandomAccess.Write(handle, buffer.AsSpan(0, count), Length);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             throw DownloadFault.OfDisk(e);
         }
-        Length += bytes.Length;
+        Length += count;
+        if (digest is not null && (unhashed is not null || count >= Many))
+        {
+            if (unhashed is null)
+            {
+                unhashed = Channel.CreateBounded<(byte[], int)>(MostUnhashed);
+                hashing = Task.Run(() => Hash(unhashed.Reader));
+            }
+            return unhashed.Writer.WriteAsync((buffer, count));
+        }
+        digest?.AppendData(buffer, 0, count);
+        ArrayPool<byte>.Shared.Return(buffer);
+        return default;
     }
 
-    public void Hash(ReadOnlySpan<byte> bytes) => digest?.AppendData(bytes);
+    /// <summary>Returns when all bytes are hashed.</summary>
+    public async ValueTask Settle()
+    {
+        if (unhashed is null)
+            return;
+        unhashed.Writer.Complete();
+        unhashed = null;
+        await hashing;
+    }
 
     /// <summary>Begins again from nothing.</summary>
     public void Clear()
@@ -197,6 +227,15 @@ sealed class PartFile : IDisposable
     static bool IsStillAt(string path, SafeFileHandle handle) =>
         System.IO.Path.GetFileName(new FileInfo($"/proc/self/fd/{handle.DangerousGetHandle()}").LinkTarget)
         == System.IO.Path.GetFileName(path);
+
+    async Task Hash(ChannelReader<(byte[], int)> pieces)
+    {
+        await foreach (var (buffer, count) in pieces.ReadAllAsync())
+        {
+            digest!.AppendData(buffer, 0, count);
+            ArrayPool<byte>.Shared.Return(buffer);
+        }
+    }
 
     void ReadExisting()
     {

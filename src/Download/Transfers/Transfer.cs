@@ -13,9 +13,6 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
 {
     const int BufferSize = 256 * 1024;
 
-    /// <summary>So many bytes are hashed while the next ones are read.</summary>
-    const int HashedBeside = 64 * 1024;
-
     /// <summary>A file with an MD5 that is smaller than this is not worth a note of its version.</summary>
     const int Small = 1 << 20;
 
@@ -158,49 +155,39 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
 
     async Task Read(Stream body, PartFile part, CancellationTokenSource silence, CancellationToken stop)
     {
-        byte[] buffer = ArrayPool<byte>.Shared.Rent(BufferSize);
-        byte[]? former = null;
-        var hashing = Task.CompletedTask;
         try
         {
             while (true)
             {
                 silence.CancelAfter(Silence);
+                // One byte more than there should be, to notice when there is.
+                int most = Size < 0 ? BufferSize : (int)Math.Min(BufferSize, Size - part.Length + 1);
+                byte[] buffer = ArrayPool<byte>.Shared.Rent(most);
                 int read;
                 try
                 {
-                    read = await body.ReadAsync(buffer.AsMemory(0, limit.PieceOf(BufferSize)), silence.Token);
+                    read = await body.ReadAsync(buffer.AsMemory(0, limit.PieceOf(most)), silence.Token);
                 }
                 catch (IOException e)
                 {
                     throw DownloadFault.OfLine(e);
                 }
                 if (read == 0)
+                {
+                    ArrayPool<byte>.Shared.Return(buffer);
                     return;
+                }
                 if (part.Length + read > Math.Min(Size < 0 ? long.MaxValue : Size, source.MostBytes))
                     throw new DownloadFault(FaultKind.WrongContent, kUnknownCheck, "The server sends more than the file.");
-                await hashing;
-                if (read < HashedBeside)
-                    part.Hash(buffer.AsSpan(0, read));
-                else
-                {
-                    byte[] bytes = buffer;
-                    hashing = Task.Run(() => part.Hash(bytes.AsSpan(0, read)), CancellationToken.None);
-                }
-                part.Write(buffer.AsSpan(0, read));
+                await part.Append(buffer, read);
                 Interlocked.Add(ref received, read);
                 Interlocked.Add(ref fetched, read);
-                if (read >= HashedBeside)
-                    (buffer, former) = (former ?? ArrayPool<byte>.Shared.Rent(BufferSize), buffer);
                 await limit.Pass(read, stop);
             }
         }
         finally
         {
-            await hashing;
-            ArrayPool<byte>.Shared.Return(buffer);
-            if (former is not null)
-                ArrayPool<byte>.Shared.Return(former);
+            await part.Settle();
         }
     }
 
