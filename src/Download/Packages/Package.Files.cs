@@ -5,7 +5,7 @@ using static Kaldor.KaldorDownloadErrorCode;
 
 namespace Kaldor;
 
-// Where the files of a package lie. All of this may run on any thread, so nothing here asks a slot of the hot-fix.
+// Where the files of a package lie. All of this may run on any thread.
 sealed partial class Package
 {
     /// <summary>
@@ -71,7 +71,7 @@ sealed partial class Package
         }
         try
         {
-            if (store.AddInBackground(resource.StoreName, part.Content) < 0)
+            if (store.AddFile(resource.StoreName, part.Content, resource.Md5) < 0)
                 throw new IOException($"The store did not take {resource.Path}.");
             part.Delete();
         }

@@ -49,9 +49,9 @@ public sealed class DownloadMultiTask : DownloadBaseTask
         if (isUnderWay)
             return;
         isUnderWay = true;
+        Reports.Add(() => TellAll(files.Length == 0 ? DownloadStatus.Succeed : DownloadStatus.Start));
         foreach (var file in files)
             file.Start();
-        Reports.Add(() => TellAll(files.Length == 0 ? DownloadStatus.Succeed : DownloadStatus.Start));
     }
 
     public override void Pause()

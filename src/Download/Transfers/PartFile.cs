@@ -117,8 +117,8 @@ sealed class PartFile : IDisposable
         {
             if (unhashed is null)
             {
-                unhashed = Channel.CreateBounded<(byte[], int)>(MostUnhashed);
-                hashing = Task.Run(() => Hash(unhashed.Reader));
+                var pieces = unhashed = Channel.CreateBounded<(byte[], int)>(MostUnhashed);
+                hashing = Task.Run(() => Hash(pieces.Reader));
             }
             return unhashed.Writer.WriteAsync((buffer, count));
         }

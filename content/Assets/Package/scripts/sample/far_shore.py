@@ -4,6 +4,7 @@ What stands there is a resource package, content/Assets/Package/packages/lake. T
 content. A small server on this machine gives it out from there, as one far away would.
 """
 
+from itertools import count
 from select import select
 from subprocess import DEVNULL, PIPE, Popen
 
@@ -52,14 +53,21 @@ def download(address):
     KaldorManager.Init(Application.identifier, "", "", "", "")
     package = KaldorManager.CreateDownloader("Label", 0, "lake", "", "", False)
     package.label = "far"
-    # Bundles have to be in a store for their assets to be found.
-    path = AssetPathHelper.MakePersistentLoadPath("packages")
-    LogicConfig.SetDownloaderVFS(package, CppVirtualFileSystem(path, path + ".npk"), True)
+    LogicConfig.SetDownloaderVFS(package, open_store(), True)
     package.downloader.SetThrottleNetSpeed(SPEED)
     package.SetProgressCB(tell)
     package.SetBatchEndCB(show)
     KaldorManager.StartDownload(package.kvexId, address, [], [], "")
     return package
+
+
+def open_store():
+    """The assets of bundles are found when these are in a store. Each client that runs has one of its own."""
+    for number in count(1):
+        path = AssetPathHelper.MakePersistentLoadPath(f"packages{number}")
+        store = CppVirtualFileSystem(path, path + ".npk")
+        if store.CanWrite:
+            return store
 
 
 def tell(batch, received, total, speed, files):
