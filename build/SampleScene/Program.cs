@@ -24,6 +24,9 @@ Write("ui/shade.texture", BoardPictures.Shade);
 foreach (Texture2D picture in BoardPictures.All)
     WriteFile($"ui/atlases/board/{picture.name}.png", picture.EncodeToPNG());
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
+foreach (Mesh mesh in world.FarShore.Meshes)
+    Write($"packages/lake/far/meshes/{mesh.name}.mesh", mesh);
+WriteFile("packages/lake/far/scenes/FarShore.json", StoredFile.WriteScene(world.FarShore.Roots));
 return 0;
 
 void Write(string path, Engine.Object asset)
