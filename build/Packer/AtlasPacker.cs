@@ -30,7 +30,14 @@ static class AtlasPacker
             yield return Write($"{name}.texture", texture);
             yield return Write($"{name}.json", new SpriteAtlas(texture, entries) { name = name });
             foreach (ContentFile picture in pictures)
-                all.Add(new() { path = picture.Path, sprite = NameOf(picture), atlas = name });
+                all.Add(
+                    new()
+                    {
+                        path = picture.Path,
+                        sprite = NameOf(picture),
+                        atlas = name,
+                    }
+                );
         }
         if (all.info_list is not null)
             yield return Write(Path.GetFileName(Config.atlasInformationCollectionPath), all);

@@ -23,7 +23,12 @@ static class Drawing
     /// <param name="scale">How many pixels one unit of the drawing is long.</param>
     public static void Draw(SKCanvas canvas, float x, float y, float scale, IEnumerable<Stroke> strokes)
     {
-        using var paint = new SKPaint { IsAntialias = true, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
+        using var paint = new SKPaint
+        {
+            IsAntialias = true,
+            StrokeCap = SKStrokeCap.Round,
+            StrokeJoin = SKStrokeJoin.Round,
+        };
         canvas.Save();
         canvas.Translate(x, y);
         canvas.Scale(scale);

@@ -8,11 +8,7 @@ static class CommonFonts
 {
     const string Folder = "/usr/share/fonts";
 
-    static readonly string[] usual =
-    [
-        Folder + "/truetype/wqy/wqy-microhei.ttc",
-        Folder + "/truetype/dejavu/DejaVuSans.ttf",
-    ];
+    static readonly string[] usual = [Folder + "/truetype/wqy/wqy-microhei.ttc", Folder + "/truetype/dejavu/DejaVuSans.ttf"];
 
     public static List<Typeface> All => field ??= Open();
 
@@ -28,7 +24,9 @@ static class CommonFonts
                 found.Add(typeface);
         LacksFirst = files.Length > 0 && !File.Exists(files[0]);
         if (LacksFirst)
-            Debug.LogWarning($"{files[0]} is missing, so Chinese texts may have gaps: Debian's package fonts-wqy-microhei brings it");
+            Debug.LogWarning(
+                $"{files[0]} is missing, so Chinese texts may have gaps: Debian's package fonts-wqy-microhei brings it"
+            );
         if (found.Count == 0 && AnyOfTheMachine() is { } any)
             found.Add(any);
         return found;

@@ -31,7 +31,10 @@ static unsafe class LineBreaks
         else
             // Only beside Chinese letters do quotation marks say which side they belong to: elsewhere one may be an apostrophe.
             fixed (char* first = text)
-            fixed (byte* answer = breaks, language = text.ContainsAnyInRange(FirstChinese, LastChinese) ? "zh\0"u8 : "\0"u8)
+            fixed (
+                byte* answer = breaks,
+                    language = text.ContainsAnyInRange(FirstChinese, LastChinese) ? "zh\0"u8 : "\0"u8
+            )
                 library(first, (nuint)text.Length, language, answer);
     }
 
@@ -43,7 +46,8 @@ static unsafe class LineBreaks
             breaks[i] =
                 text[i] == '\n' ? Must
                 : char.IsWhiteSpace(next) ? Never
-                : char.IsWhiteSpace(text[i]) || IsChinese(next) && !IsOpening(text[i]) || IsChinese(text[i]) && !IsClosing(next) ? May
+                : char.IsWhiteSpace(text[i]) || IsChinese(next) && !IsOpening(text[i]) || IsChinese(text[i]) && !IsClosing(next)
+                    ? May
                 : Never;
         }
     }
@@ -64,7 +68,9 @@ static unsafe class LineBreaks
             ((delegate* unmanaged<void>)NativeLibrary.GetExport(handle, "init_linebreak"))();
             return (delegate* unmanaged<char*, nuint, byte*, byte*, void>)NativeLibrary.GetExport(handle, "set_linebreaks_utf16");
         }
-        Debug.LogWarning("libunibreak is missing, so lines of text may break in odd places: Debian's package libunibreak1 brings it");
+        Debug.LogWarning(
+            "libunibreak is missing, so lines of text may break in odd places: Debian's package libunibreak1 brings it"
+        );
         return null;
     }
 }

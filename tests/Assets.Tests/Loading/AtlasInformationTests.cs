@@ -13,7 +13,9 @@ public sealed class AtlasInformationTests : AssetTest
         Folder.File("content/Assets/Package/ui/alone.png", Picture(4, 4, Color.white));
         PackAndStart();
         AtlasInformation atlases = AtlasInformation.instance;
-        foreach (var (name, size, color) in new[] { ("red", new Vector2(40f, 30f), Color.red), ("blue", new(16f, 60f), Color.blue) })
+        foreach (
+            var (name, size, color) in new[] { ("red", new Vector2(40f, 30f), Color.red), ("blue", new(16f, 60f), Color.blue) }
+        )
         {
             string[] found = atlases.GetInfo($"ui/atlases/menu/{name}.png")!;
             Assert.Equal([name, "menu"], found);

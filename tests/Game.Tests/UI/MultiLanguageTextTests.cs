@@ -60,7 +60,9 @@ public sealed class MultiLanguageTextTests : DrawingTest
         Reference.Check(Device.Screen, "Icons");
         Assert.Equal(9 * 4, corners.Count);
 
-        foreach (var (progress, quads) in ((float, int)[])[(0f, 1), (0.18f, 1), (0.2f, 2), (0.34f, 4), (0.9f, 8), (1f, 9), (-1f, 0)])
+        foreach (
+            var (progress, quads) in ((float, int)[])[(0f, 1), (0.18f, 1), (0.2f, 2), (0.34f, 4), (0.9f, 8), (1f, 9), (-1f, 0)]
+        )
         {
             label.MaskProgress = progress;
             Frame.Run(0.0);
@@ -116,7 +118,17 @@ public sealed class MultiLanguageTextTests : DrawingTest
         {
             name = "icons",
             sheet = sheet,
-            EmojiArr = [.. Enumerable.Range(0, 4).Select(i => new EmojiInfo { x = i % 2 * 0.5f, y = i / 2 * 0.5f, size = 0.5f })],
+            EmojiArr =
+            [
+                .. Enumerable
+                    .Range(0, 4)
+                    .Select(i => new EmojiInfo
+                    {
+                        x = i % 2 * 0.5f,
+                        y = i / 2 * 0.5f,
+                        size = 0.5f,
+                    }),
+            ],
         };
     }
 
