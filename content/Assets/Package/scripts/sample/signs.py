@@ -9,6 +9,7 @@ from vosk_math import Vector3
 SHOWN = 12  # seconds
 
 title = None
+age = 0  # how long the name has been there
 
 
 def begin():
@@ -21,13 +22,12 @@ def begin():
 
 def tick(frame, now):
     """Lets the name fade away."""
-    global title
+    global title, age
     if not title:
         return
-    group = title.GetComponent(CanvasGroup)
-    tick.shown = getattr(tick, "shown", 0) + frame
-    group.alpha = min(tick.shown, SHOWN - tick.shown, 1)
-    if tick.shown > SHOWN:
+    age += frame
+    title.GetComponent(CanvasGroup).alpha = max(0, min(age, SHOWN - age, 1))
+    if age > SHOWN:
         Object.Destroy(title)
         title = None
 
