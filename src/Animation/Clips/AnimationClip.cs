@@ -42,5 +42,18 @@ public sealed partial class AnimationClip : Motion
             }
         );
 
+    /// <summary>A reference that is set to one object after the other.</summary>
+    [NoVAzaviz]
+    public void SetReference(string path, string component, string property, params ReferenceKey[] keys) =>
+        values.Add(
+            new()
+            {
+                path = path,
+                component = component,
+                property = property,
+                references = keys,
+            }
+        );
+
     internal List<AnimationEvent> Moments => moments;
 }
