@@ -27,7 +27,10 @@ static class Figures
             isLooping = loop,
             events = events,
         };
-        clip.SetRotations(["arm"], [.. Enumerable.Range(0, 31).Select(i => Quaternion.Euler(0f, 0f, from + (to - from) * i / 30f))]);
+        clip.SetRotations(
+            ["arm"],
+            [.. Enumerable.Range(0, 31).Select(i => Quaternion.Euler(0f, 0f, from + (to - from) * i / 30f))]
+        );
         return clip;
     }
 
@@ -45,7 +48,12 @@ static class Figures
         new()
         {
             parameters = parameters,
-            layers = [.. layers.Select((machine, i) => new AnimatorLayer { name = i == 0 ? "Base Layer" : $"Layer {i}", machine = machine })],
+            layers =
+            [
+                .. layers.Select(
+                    (machine, i) => new AnimatorLayer { name = i == 0 ? "Base Layer" : $"Layer {i}", machine = machine }
+                ),
+            ],
         };
 
     public static float ArmAngle(this Animator animator)

@@ -45,7 +45,15 @@ public class EventTests : EngineTest
                 {
                     name = "A",
                     motion = first,
-                    transitions = [new() { to = "B", exitTime = 0.8f, duration = 0.4f }],
+                    transitions =
+                    [
+                        new()
+                        {
+                            to = "B",
+                            exitTime = 0.8f,
+                            duration = 0.4f,
+                        },
+                    ],
                 },
                 new State { name = "B", motion = second }
             )
@@ -71,7 +79,10 @@ public class EventTests : EngineTest
     {
         AnimationClip first = Turn(1f, 0f, 90f, false, At(0.2f, "jump"), At(0.4f, "lost"));
         Animator animator = Make(
-            Controller(new State { name = "A", motion = first }, new State { name = "B", motion = Turn(1f, 5f, 5f, false, At(0f, "b")) })
+            Controller(
+                new State { name = "A", motion = first },
+                new State { name = "B", motion = Turn(1f, 5f, 5f, false, At(0f, "b")) }
+            )
         );
         var listener = animator.GetComponent<Listener>()!;
         listener.react = text =>
@@ -106,7 +117,10 @@ public class EventTests : EngineTest
             ],
         };
         Animator animator = Make(
-            Controller([new("speed", AnimatorParameterKind.Float, 0.5f)], new StateMachine { states = [new() { name = "Go", motion = tree }] })
+            Controller(
+                [new("speed", AnimatorParameterKind.Float, 0.5f)],
+                new StateMachine { states = [new() { name = "Go", motion = tree }] }
+            )
         );
         // Half walk, half run: a round takes 0.75 s.
         for (int i = 0; i < 15; i++)
@@ -123,8 +137,22 @@ public class EventTests : EngineTest
     {
         AnimationClip clip = Turn(1f, 0f, 0f);
         clip.AddEvent(new() { functionName = "Nobody", time = 0.5f });
-        clip.AddEvent(new() { functionName = "NobodyEither", time = 0.5f, requiresReceiver = false });
-        clip.AddEvent(new() { functionName = "Count", time = 0.6f, floatParameter = 0.25f });
+        clip.AddEvent(
+            new()
+            {
+                functionName = "NobodyEither",
+                time = 0.5f,
+                requiresReceiver = false,
+            }
+        );
+        clip.AddEvent(
+            new()
+            {
+                functionName = "Count",
+                time = 0.6f,
+                floatParameter = 0.25f,
+            }
+        );
         Animator animator = Make(Controller(new State { name = "A", motion = clip }));
         Counter counter = animator.sceneObject.AddComponent<Counter>();
         animator.Evaluate(1f);

@@ -29,9 +29,27 @@ public class StateTests : EngineTest
             {
                 states =
                 [
-                    Standing("A", 0f, new Transition { to = "B", conditions = [new() { parameter = "go" }], duration = 0f }),
+                    Standing(
+                        "A",
+                        0f,
+                        new Transition
+                        {
+                            to = "B",
+                            conditions = [new() { parameter = "go" }],
+                            duration = 0f,
+                        }
+                    ),
                     // Leaves again at once, if the trigger were still set.
-                    Standing("B", angle, new Transition { to = "A", conditions = [new() { parameter = "go" }], duration = 0f }),
+                    Standing(
+                        "B",
+                        angle,
+                        new Transition
+                        {
+                            to = "A",
+                            conditions = [new() { parameter = "go" }],
+                            duration = 0f,
+                        }
+                    ),
                 ],
             };
         Animator animator = Make(Controller([Trigger("go")], Machine(10f), Machine(30f)));
@@ -63,14 +81,30 @@ public class StateTests : EngineTest
                 {
                     name = "A",
                     motion = Turn(1f, 0f, 0f),
-                    transitions = [new() { to = "B", exitTime = 0.7f, duration = 0.2f }],
+                    transitions =
+                    [
+                        new()
+                        {
+                            to = "B",
+                            exitTime = 0.7f,
+                            duration = 0.2f,
+                        },
+                    ],
                 },
                 new State
                 {
                     name = "B",
                     speed = 2f,
                     motion = Turn(1f, 0f, 0f),
-                    transitions = [new() { to = "C", exitTime = 1f, duration = 0f }],
+                    transitions =
+                    [
+                        new()
+                        {
+                            to = "C",
+                            exitTime = 1f,
+                            duration = 0f,
+                        },
+                    ],
                 },
                 new State { name = "C", motion = Turn(100f, 0f, 100f) }
             )
@@ -90,7 +124,10 @@ public class StateTests : EngineTest
         AnimationClip end = Turn(0.8f, 0f, 90f);
         var leave = new Transition { to = "End", conditions = [new() { parameter = "end" }] };
         Animator animator = Make(
-            Controller([Trigger("end")], new StateMachine { states = [Standing("Loop", 0f, leave), new() { name = "End", motion = end }] })
+            Controller(
+                [Trigger("end")],
+                new StateMachine { states = [Standing("Loop", 0f, leave), new() { name = "End", motion = end }] }
+            )
         );
         Assert.Empty(animator.GetNextClips(0));
         animator.SetTrigger("end");
@@ -142,7 +179,19 @@ public class StateTests : EngineTest
             name = "Attack",
             behaviours = [Tells("Base Layer.Attack")],
             entry = [new() { to = "Kick", conditions = [Is("kind", 2)] }],
-            states = [Of("Hit"), Of("Kick", new Transition { to = "Exit", exitTime = 1f, duration = 0f })],
+            states =
+            [
+                Of("Hit"),
+                Of(
+                    "Kick",
+                    new Transition
+                    {
+                        to = "Exit",
+                        exitTime = 1f,
+                        duration = 0f,
+                    }
+                ),
+            ],
         };
         var root = new StateMachine
         {
@@ -219,7 +268,9 @@ public class StateTests : EngineTest
             motion = Turn(10f, 0f, 100f),
             speedParameter = "pace",
         };
-        Animator animator = Make(Controller([new("pace", AnimatorParameterKind.Float, 1f)], new StateMachine { states = [state] }));
+        Animator animator = Make(
+            Controller([new("pace", AnimatorParameterKind.Float, 1f)], new StateMachine { states = [state] })
+        );
         Time.timeScale = 0f;
         try
         {
@@ -239,7 +290,11 @@ public class StateTests : EngineTest
         animator.SetFloat("pace", 2f);
         animator.Stop();
         Frame.Run(0.5);
-        Assert.Equal((5f, false), (animator.ArmAngle(), animator.isPlaying), (a, b) => MathF.Abs(a.Item1 - b.Item1) < 0.1f && a.Item2 == b.Item2);
+        Assert.Equal(
+            (5f, false),
+            (animator.ArmAngle(), animator.isPlaying),
+            (a, b) => MathF.Abs(a.Item1 - b.Item1) < 0.1f && a.Item2 == b.Item2
+        );
         animator.Play();
         Frame.Run(0.5);
         Assert.Equal(15f, animator.ArmAngle(), 0.1f);
@@ -270,7 +325,11 @@ public class StateTests : EngineTest
                         {
                             name = "A",
                             motion = clip,
-                            transitions = [new() { to = "Gone" }, new() { to = "A", conditions = [new() { parameter = "none" }] }],
+                            transitions =
+                            [
+                                new() { to = "Gone" },
+                                new() { to = "A", conditions = [new() { parameter = "none" }] },
+                            ],
                         },
                     ],
                 }
@@ -280,7 +339,10 @@ public class StateTests : EngineTest
         Assert.Contains("Base Layer.A leads to \"Gone\"", TakeProblem());
         Assert.Contains("parameter \"none\"", TakeProblem());
         Assert.Contains("no state \"Lost\"", TakeProblem());
-        Assert.Contains("lacks 2 of the 3 things that the clip \"0 to 90\" moves; they stay as they are: leg/foot, tail", TakeProblem());
+        Assert.Contains(
+            "lacks 2 of the 3 things that the clip \"0 to 90\" moves; they stay as they are: leg/foot, tail",
+            TakeProblem()
+        );
         Assert.Equal(45f, animator.ArmAngle(), 0.1f);
 
         animator.Play("Nowhere");

@@ -29,7 +29,12 @@ public class StoredTests : EngineTest
                 states =
                 [
                     new() { name = "Rest", transitions = [new() { to = "Go", conditions = [new() { parameter = "go" }] }] },
-                    new() { name = "Go", motion = clip, behaviours = [new Reporter { title = "go" }] },
+                    new()
+                    {
+                        name = "Go",
+                        motion = clip,
+                        behaviours = [new Reporter { title = "go" }],
+                    },
                 ],
             }
         );
