@@ -73,7 +73,7 @@ sealed unsafe class SkinnedFigures : Benchmark
         var work = new SharedWork(Write);
         var (together, garbage) = Measure(() => work.Do(Figures), 10, 40);
         Report("on all cores", together / 1e6, "ms");
-        Report("    managed memory", garbage, "bytes a frame", 0);
+        Report("    managed memory", garbage, "bytes a frame");
         NativeMemory.AlignedFree(skinned);
         GC.KeepAlive(room);
     }

@@ -1,0 +1,108 @@
+using Engine;
+
+namespace SampleScene.Figures;
+
+/// <summary>A piece of a figure, body or clothes, with a mesh of its own.</summary>
+sealed class Part
+{
+    public required string Name { get; init; }
+    public required Form Form { get; init; }
+    public required Bounds Box { get; init; }
+
+    /// <summary>How fine the surface is found out, and how many triangles are left of it.</summary>
+    public required float Cell { get; init; }
+    public required int Triangles { get; init; }
+
+    /// <summary>The bones that can move it.</summary>
+    public required Func<Bone, bool> Follows { get; init; }
+
+    /// <summary>How far a bend spreads along the surface.</summary>
+    public float Softness { get; init; } = 0.04f;
+
+    /// <summary>The colour of a point with its normal, as seen on the screen.</summary>
+    public Func<Vector3, Vector3, Color> Paint { get; init; } = (_, _) => Color.white;
+
+    /// <summary>The width of its texture.</summary>
+    public float Tile { get; init; } = 0.3f;
+
+    /// <param name="whole">The whole figure, which keeps light away from its hollows.</param>
+    public Mesh Build(Form whole)
+    {
+        var surface = new Surfacing(Form, Box, Cell);
+        Vector3[] places = surface.Places;
+        float[][] shares = new Binding(this, places, surface.Triangles).Shares;
+        int[] triangles = Simplifier.Simplify(places, surface.Triangles, Triangles);
+
+        var made = new Vertices();
+        for (int i = 0; i < triangles.Length; i += 3)
+        {
+            Vector3 a = places[triangles[i]];
+            Vector3 flat = Vector3.Cross(places[triangles[i + 1]] - a, places[triangles[i + 2]] - a);
+            int axis = MathF.Abs(flat.x) > MathF.Abs(flat.z) * 1.2f ? 0 : 2;
+            if (MathF.Abs(flat.y) > MathF.Max(MathF.Abs(flat.x), MathF.Abs(flat.z)) * 1.5f)
+                axis = 1;
+            for (int c = 0; c < 3; c++)
+                made.Add(triangles[i + c], axis);
+        }
+        return made.Build(this, places, shares, whole);
+    }
+
+    /// <summary>Vertices are double where the texture is laid on from another side.</summary>
+    sealed class Vertices
+    {
+        readonly Dictionary<(int vertex, int axis), int> known = [];
+        readonly List<(int vertex, int axis)> all = [];
+        readonly List<int> triangles = [];
+
+        public void Add(int vertex, int axis)
+        {
+            if (!known.TryGetValue((vertex, axis), out int place))
+            {
+                known[(vertex, axis)] = place = all.Count;
+                all.Add((vertex, axis));
+            }
+            triangles.Add(place);
+        }
+
+        public Mesh Build(Part part, Vector3[] places, float[][] shares, Form whole)
+        {
+            Vector3[] normals = [.. all.AsParallel().AsOrdered().Select(v => part.Form.Normal(places[v.vertex]))];
+            var mesh = new Mesh
+            {
+                name = part.Name,
+                vertices = [.. all.Select(v => places[v.vertex])],
+                normals = normals,
+                uv = [.. all.Select(v => Lay(places[v.vertex], v.axis) / part.Tile)],
+                colors =
+                [
+                    .. all.Select((v, i) =>
+                        part.Paint(places[v.vertex], normals[i]).linear * Openness(whole, places[v.vertex], normals[i])
+                    ),
+                ],
+                boneWeights = [.. all.Select(v => Binding.Strongest(shares[v.vertex]))],
+                bindposes = [.. Bones.All.Select(bone => Matrix4x4.Translate(-bone.Place))],
+                triangles = [.. triangles],
+            };
+            mesh.RecalculateBounds();
+            mesh.RecalculateTangents();
+            return mesh;
+        }
+
+        static Vector2 Lay(Vector3 p, int axis) =>
+            axis switch
+            {
+                0 => new(p.z, p.y),
+                1 => new(p.x, p.z),
+                _ => new(p.x, p.y),
+            };
+
+        /// <summary>How much light reaches a point past the rest of the figure.</summary>
+        static float Openness(Form whole, Vector3 p, Vector3 normal)
+        {
+            float open = 1f;
+            foreach (float way in (float[])[0.012f, 0.035f, 0.09f])
+                open -= 0.3f * (1f - Math.Clamp(whole(p + normal * way) / way, 0f, 1f));
+            return Math.Clamp(open * 1.08f, 0.25f, 1f);
+        }
+    }
+}
