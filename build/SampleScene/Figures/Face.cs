@@ -68,17 +68,18 @@ sealed class Face
     /// <summary>A form that was drawn for the head, on the figure.</summary>
     public static Form OnNeck(Form drawn) => p => drawn(Drawn(p)) * Scale;
 
-    /// <summary>Skin: redder where the blood is near, darker at the lips.</summary>
-    public static Color Paint(Color skin, Vector3 place)
+    /// <summary>What skin is multiplied by: it is redder where the blood is near, and darker at the lips.</summary>
+    public static Color Blush(Vector3 place)
     {
         Vector3 p = Drawn(place);
         float x = MathF.Abs(p.x);
         float Near(Vector3 at, float size) => MathF.Exp(-(new Vector3(x, p.y, p.z) - at).sqrMagnitude / (size * size));
         float red = 0.45f * Near(new(0.042f, 1.62f, 0.085f), 0.022f) + 0.4f * Near(new(0f, 1.624f, 0.118f), 0.014f);
         red += 0.5f * Near(new(0.08f, 1.64f, -0.01f), 0.02f);
-        bool isLip = p.z > 0.082f && p.y is > 1.583f and < 1.6035f && x < 0.028f;
-        float lip = isLip ? Math.Clamp((0.0105f - MathF.Abs(p.y - 1.5935f)) / 0.004f, 0f, 1f) * Math.Clamp((0.028f - x) / 0.006f, 0f, 1f) : 0f;
-        Color color = Color.Lerp(skin, new(skin.r, skin.g * 0.72f, skin.b * 0.68f), red);
-        return Color.Lerp(color, new(skin.r * 0.82f, skin.g * 0.52f, skin.b * 0.5f), lip * 0.8f);
+        bool isLip = p.z > 0.078f && p.y is > 1.583f and < 1.6035f && x < 0.028f;
+        float lip = isLip
+            ? Math.Clamp((0.0105f - MathF.Abs(p.y - 1.5935f)) / 0.004f, 0f, 1f) * Math.Clamp((0.028f - x) / 0.006f, 0f, 1f)
+            : 0f;
+        return Color.Lerp(Color.Lerp(Color.white, new(1f, 0.72f, 0.68f), red), new(0.84f, 0.54f, 0.52f), lip * 0.8f);
     }
 }

@@ -19,8 +19,11 @@ sealed class Part
     /// <summary>How far a bend spreads along the surface.</summary>
     public float Softness { get; init; } = 0.04f;
 
-    /// <summary>The colour of a point with its normal, as seen on the screen.</summary>
-    public Func<Vector3, Vector3, Color> Paint { get; init; } = (_, _) => Color.white;
+    /// <summary>The colours of its pieces, as seen on the screen: between them are sharp lines.</summary>
+    public required Func<Vector3, Color> Color { get; init; }
+
+    /// <summary>A colour that runs smoothly over the part, by which the others are multiplied.</summary>
+    public Func<Vector3, Color> Tint { get; init; } = _ => Engine.Color.white;
 
     /// <summary>The width of its texture.</summary>
     public float Tile { get; init; } = 0.3f;
@@ -31,35 +34,41 @@ sealed class Part
         var surface = new Surfacing(Form, Box, Cell);
         Vector3[] places = surface.Places;
         float[][] shares = new Binding(this, places, surface.Triangles).Shares;
-        int[] triangles = Simplifier.Simplify(places, surface.Triangles, Triangles);
+        int[] all = surface.Triangles;
+        var found = new Color[all.Length / 3];
+        Parallel.For(0, found.Length, i => found[i] = Color((places[all[i * 3]] + places[all[i * 3 + 1]] + places[all[i * 3 + 2]]) / 3f));
+        var (triangles, colors) = Simplifier.Simplify(places, all, found, Triangles);
 
         var made = new Vertices();
-        for (int i = 0; i < triangles.Length; i += 3)
-        {
-            Vector3 a = places[triangles[i]];
-            Vector3 flat = Vector3.Cross(places[triangles[i + 1]] - a, places[triangles[i + 2]] - a);
-            int axis = MathF.Abs(flat.x) > MathF.Abs(flat.z) * 1.2f ? 0 : 2;
-            if (MathF.Abs(flat.y) > MathF.Max(MathF.Abs(flat.x), MathF.Abs(flat.z)) * 1.5f)
-                axis = 1;
-            for (int c = 0; c < 3; c++)
-                made.Add(triangles[i + c], axis);
-        }
+        for (int i = 0; i < triangles.Length; i++)
+            made.Add(triangles[i], AxisOf(triangles.AsSpan(i / 3 * 3, 3), places), colors[i / 3]);
         return made.Build(this, places, shares, whole);
     }
 
-    /// <summary>Vertices are double where the texture is laid on from another side.</summary>
+    /// <summary>The axis along which the texture is laid on.</summary>
+    static int AxisOf(ReadOnlySpan<int> triangle, Vector3[] places)
+    {
+        Vector3 flat = Vector3.Cross(places[triangle[1]] - places[triangle[0]], places[triangle[2]] - places[triangle[0]]);
+        float x = MathF.Abs(flat.x),
+            z = MathF.Abs(flat.z);
+        return MathF.Abs(flat.y) > MathF.Max(x, z) * 1.5f ? 1
+            : x > z * 1.2f ? 0
+            : 2;
+    }
+
+    /// <summary>Vertices are double where another colour begins, or the texture is laid on from another side.</summary>
     sealed class Vertices
     {
-        readonly Dictionary<(int vertex, int axis), int> known = [];
-        readonly List<(int vertex, int axis)> all = [];
+        readonly Dictionary<(int vertex, int axis, Color color), int> known = [];
+        readonly List<(int vertex, int axis, Color color)> all = [];
         readonly List<int> triangles = [];
 
-        public void Add(int vertex, int axis)
+        public void Add(int vertex, int axis, Color color)
         {
-            if (!known.TryGetValue((vertex, axis), out int place))
+            if (!known.TryGetValue((vertex, axis, color), out int place))
             {
-                known[(vertex, axis)] = place = all.Count;
-                all.Add((vertex, axis));
+                known[(vertex, axis, color)] = place = all.Count;
+                all.Add((vertex, axis, color));
             }
             triangles.Add(place);
         }
@@ -76,7 +85,7 @@ sealed class Part
                 colors =
                 [
                     .. all.Select((v, i) =>
-                        part.Paint(places[v.vertex], normals[i]).linear * Openness(whole, places[v.vertex], normals[i])
+                        v.color.linear * part.Tint(places[v.vertex]).linear * Openness(whole, places[v.vertex], normals[i])
                     ),
                 ],
                 boneWeights = [.. all.Select(v => Binding.Strongest(shares[v.vertex]))],

@@ -4,7 +4,7 @@ namespace SampleScene.Figures;
 
 /// <summary>
 /// Takes vertices out of a mesh where they are missed least, until few enough triangles are left. Those that stay do not move, so
-/// whatever belongs to them stays right.
+/// whatever belongs to them stays right. Triangles have colours, and the lines between these stay too.
 /// </summary>
 sealed class Simplifier
 {
@@ -17,7 +17,7 @@ sealed class Simplifier
     readonly PriorityQueue<(int from, int to, int changes), double> queue = new();
     int left;
 
-    Simplifier(Vector3[] places, int[] triangles)
+    Simplifier(Vector3[] places, int[] triangles, Color[] colors)
     {
         (this.places, this.triangles) = (places, [.. triangles]);
         around = Array.ConvertAll(places, _ => new List<int>());
@@ -31,12 +31,13 @@ sealed class Simplifier
             for (int c = 0; c < 3; c++)
                 around[triangles[i * 3 + c]].Add(i);
         }
+        KeepLines(colors);
     }
 
-    /// <summary>The triangles that are left.</summary>
-    public static int[] Simplify(Vector3[] places, int[] triangles, int wanted)
+    /// <summary>The triangles that are left, with their colours.</summary>
+    public static (int[] triangles, Color[] colors) Simplify(Vector3[] places, int[] triangles, Color[] colors, int wanted)
     {
-        var work = new Simplifier(places, triangles);
+        var work = new Simplifier(places, triangles, colors);
         for (int i = 0; i < places.Length; i++)
             work.Consider(i);
         while (work.left > wanted && work.queue.TryDequeue(out var step, out _))
@@ -46,10 +47,28 @@ sealed class Simplifier
         for (int i = 0; i < work.isGone.Length; i++)
             if (!work.isGone[i])
                 result.AddRange(work.triangles.AsSpan(i * 3, 3));
-        return [.. result];
+        return ([.. result], [.. colors.Where((_, i) => !work.isGone[i])]);
     }
 
-    /// <summary>Both ends of each triangle's plane remember how far they may not go from it.</summary>
+    /// <summary>Where the colour changes, an edge may only move along itself.</summary>
+    void KeepLines(Color[] colors)
+    {
+        for (int i = 0; i < isGone.Length; i++)
+        for (int c = 0; c < 3; c++)
+        {
+            int from = triangles[i * 3 + c];
+            int to = triangles[i * 3 + (c + 1) % 3];
+            foreach (int other in around[from])
+                if (other < i && !colors[other].Equals(colors[i]) && triangles.AsSpan(other * 3, 3).Contains(to))
+                {
+                    Vector3 along = (places[to] - places[from]) * 1000f;
+                    Vector3 aside = Vector3.Cross(along, Vector3.Cross(along, places[triangles[i * 3 + (c + 2) % 3]] - places[from]));
+                    AddPlane(aside.normalized, places[from], 0.00006, from, to);
+                }
+        }
+    }
+
+    /// <summary>The corners of a triangle remember its plane: what leaves it is missed.</summary>
     void AddPlane(int triangle)
     {
         Vector3 a = places[triangles[triangle * 3]],
@@ -59,15 +78,16 @@ sealed class Simplifier
         double area = normal.magnitude;
         if (area < 1e-14)
             return;
-        normal /= (float)area;
-        double[] plane = [normal.x, normal.y, normal.z, -Vector3.Dot(normal, a)];
-        for (int corner = 0; corner < 3; corner++)
-        {
-            double[] error = errors[triangles[triangle * 3 + corner]];
+        AddPlane(normal / (float)area, a, area, triangles.AsSpan(triangle * 3, 3));
+    }
+
+    void AddPlane(Vector3 normal, Vector3 point, double weight, params ReadOnlySpan<int> vertices)
+    {
+        double[] plane = [normal.x, normal.y, normal.z, -Vector3.Dot(normal, point)];
+        foreach (int vertex in vertices)
             for (int i = 0, k = 0; i < 4; i++)
             for (int j = i; j < 4; j++, k++)
-                error[k] += plane[i] * plane[j] * area;
-        }
+                errors[vertex][k] += plane[i] * plane[j] * weight;
     }
 
     void Consider(int vertex)

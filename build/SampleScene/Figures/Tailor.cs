@@ -24,37 +24,11 @@ sealed class Tailor
     {
         yield return (Stuff.Skin, Head());
         yield return (Stuff.Skin, Hands());
-        Form shirt = wardrobe.Shirt();
-        yield return (Stuff.Cloth, Garment("Shirt", shirt, villager.Shirt, 1700, new(0f, 1.15f, 0f), new(1.3f, 0.85f, 0.5f)));
-        if (villager.IsWoman)
-        {
-            Form skirt = wardrobe.Skirt(0.13f);
-            yield return (Stuff.Cloth, Garment("Skirt", skirt, villager.Legs, 1000, new(0f, 0.6f, 0f), new(0.75f, 1.05f, 0.75f)));
-            if (villager.HasApron)
-                yield return (
-                    Stuff.Cloth,
-                    Garment("Apron", Wardrobe.Apron(skirt), villager.Over, 300, new(0f, 0.72f, 0.15f), new(0.6f, 0.75f, 0.4f))
-                );
-        }
-        else
-        {
-            yield return (
-                Stuff.Cloth,
-                Garment("Trousers", wardrobe.Trousers(), villager.Legs, 900, new(0f, 0.6f, 0f), new(0.5f, 0.95f, 0.4f))
-            );
-            yield return (
-                Stuff.Leather,
-                Garment("Belt", Wardrobe.Band(shirt, 0.985f, 1.03f, 0.006f), leather, 260, new(0f, 1.0f, 0f), new(0.5f, 0.12f, 0.42f))
-            );
-        }
-        if (villager.HasWaistcoat)
-            yield return (
-                Stuff.Cloth,
-                Garment("Waistcoat", wardrobe.Waistcoat(shirt), villager.Over, 700, new(0f, 1.18f, 0f), new(0.5f, 0.62f, 0.45f))
-            );
+        yield return (Stuff.Cloth, Top());
+        yield return (Stuff.Cloth, villager.IsWoman ? Skirt() : Trousers());
         yield return (
             Stuff.Leather,
-            Garment("Boots", Wardrobe.Boots(villager.IsWoman ? 0.2f : 0.34f), leather, 800, new(0f, 0.2f, 0.05f), new(0.4f, 0.5f, 0.5f))
+            Garment("Boots", Wardrobe.Boots(villager.IsWoman ? 0.2f : 0.34f), 800, new(0f, 0.2f, 0.05f), new(0.4f, 0.5f, 0.5f), _ => leather)
         );
         yield return (Stuff.Hair, Hair("Hair", wardrobe.Hair(villager.Hair), 900));
         if (villager.HasBeard)
@@ -70,12 +44,50 @@ sealed class Tailor
                     Cell = 0.006f,
                     Triangles = 500,
                     Follows = bone => bone.Name == "Head",
-                    Paint = (p, _) => Color.Lerp(new(0.78f, 0.65f, 0.4f), new(0.45f, 0.14f, 0.1f), Face.Drawn(p).y is > 1.745f and < 1.768f ? 1f : 0f),
+                    Color = p => Face.Drawn(p).y is > 1.745f and < 1.768f ? new(0.45f, 0.14f, 0.1f) : new(0.78f, 0.65f, 0.4f),
                 }
             );
     }
 
     public Form Whole() => Melt(0.001f, [.. Parts().Select(part => part.part.Form)]);
+
+    /// <summary>What is worn over each other moves together, so it is one piece in several colours.</summary>
+    Part Top()
+    {
+        Form shirt = wardrobe.Shirt();
+        Form belt = villager.IsWoman ? Nothing : Wardrobe.Belt(shirt);
+        Form waistcoat = villager.HasWaistcoat ? wardrobe.Waistcoat(shirt) : Nothing;
+        return Garment(
+            "Shirt",
+            Melt(0.003f, shirt, belt, waistcoat),
+            villager.HasWaistcoat ? 2300 : 1700,
+            new(0f, 1.15f, 0f),
+            new(1.3f, 0.85f, 0.5f),
+            p =>
+                waistcoat(p) < 0.003f ? villager.Over
+                : belt(p) < 0.003f ? leather
+                : villager.Shirt
+        );
+    }
+
+    Part Trousers() =>
+        Garment("Trousers", wardrobe.Trousers(), 900, new(0f, 0.6f, 0f), new(0.5f, 0.95f, 0.4f), _ => villager.Legs);
+
+    Part Skirt()
+    {
+        Form skirt = wardrobe.Skirt(0.13f);
+        Form apron = villager.HasApron ? Wardrobe.Apron(skirt) : Nothing;
+        return Garment(
+            "Skirt",
+            Melt(0.003f, skirt, apron),
+            1300,
+            new(0f, 0.6f, 0f),
+            new(0.75f, 1.05f, 0.75f),
+            p => apron(p) < 0.003f ? villager.Over : villager.Legs
+        );
+    }
+
+    static float Nothing(Vector3 p) => 1f;
 
     Part Head() =>
         new()
@@ -87,7 +99,8 @@ sealed class Tailor
             Triangles = 2400,
             Follows = bone => bone.Name is "Head" or "Neck" or "UpperChest",
             Softness = 0.025f,
-            Paint = (p, _) => Face.Paint(villager.Skin, p),
+            Color = _ => villager.Skin,
+            Tint = Face.Blush,
         };
 
     Part Hands() =>
@@ -100,7 +113,7 @@ sealed class Tailor
             Triangles = 1300,
             Follows = bone => bone.Name.StartsWith("Hand") || Array.Exists(Finger.All, finger => bone.Name.StartsWith(finger.Name)),
             Softness = 0.007f,
-            Paint = (_, _) => villager.Skin,
+            Color = _ => villager.Skin,
         };
 
     static Part Hair(string name, Form form, int triangles, Color color) =>
@@ -114,12 +127,12 @@ sealed class Tailor
             Follows = bone => bone.Name is "Head" or "UpperChest",
             Softness = 0.03f,
             Tile = 0.12f,
-            Paint = (_, _) => color,
+            Color = _ => color,
         };
 
     Part Hair(string name, Form form, int triangles) => Hair(name, form, triangles, villager.HairColor);
 
-    static Part Garment(string name, Form form, Color color, int triangles, Vector3 middle, Vector3 size) =>
+    static Part Garment(string name, Form form, int triangles, Vector3 middle, Vector3 size, Func<Vector3, Color> color) =>
         new()
         {
             Name = name,
@@ -128,16 +141,15 @@ sealed class Tailor
             Cell = 0.009f,
             Triangles = triangles,
             Follows = bone => MovesCloth(name, bone.Name),
-            Softness = name is "Skirt" or "Apron" ? 0.09f : 0.045f,
-            Paint = (_, _) => color,
+            Softness = name == "Skirt" ? 0.09f : 0.045f,
+            Color = color,
         };
 
     static bool MovesCloth(string garment, string bone) =>
         garment switch
         {
             "Boots" => bone.StartsWith("LowerLeg") || bone.StartsWith("Foot") || bone.StartsWith("Toes"),
-            "Trousers" or "Skirt" or "Apron" => bone is "Hips" or "Spine" || bone.StartsWith("UpperLeg") || bone.StartsWith("LowerLeg"),
-            "Belt" => bone is "Hips" or "Spine",
+            "Trousers" or "Skirt" => bone is "Hips" or "Spine" || bone.StartsWith("UpperLeg") || bone.StartsWith("LowerLeg"),
             _ => bone is "Hips" or "Spine" or "Chest" or "UpperChest"
                 || bone.StartsWith("UpperLeg")
                 || bone.StartsWith("Shoulder")

@@ -26,7 +26,7 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
         Form trunk = Grown(body.Trunk, 0.014f);
         Form cloth = isWoman
             ? Melt(0.035f, Both(trunk, Beyond(new(0f, 1f, 0f), Vector3.up)), sleeves)
-            : Melt(0.035f, trunk, sleeves, Flare(1.03f, 0.81f, new(0.163f, 0.128f), new(0.205f, 0.17f), 7, 0.025f));
+            : Melt(0.035f, trunk, sleeves, Flare(1.03f, 0.81f, new(0.168f, 0.134f), new(0.222f, 0.19f), 7, 0.025f));
         return Cut(Folded(cloth, 0.003f), neckHole, 0.008f);
     }
 
@@ -55,9 +55,9 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
             0.004f
         );
 
-    /// <summary>A band around what is worn, between two heights.</summary>
-    public static Form Band(Form over, float low, float high, float thickness) =>
-        Both(Grown(over, thickness), Both(Beyond(new(0f, low, 0f), Vector3.up), Beyond(new(0f, high, 0f), Vector3.down)), 0.005f);
+    /// <summary>Around the waist, but not around the sleeves beside it.</summary>
+    public static Form Belt(Form shirt) =>
+        Both(Grown(shirt, 0.008f), p => MathF.Max(MathF.Abs(p.y - 1.008f) - 0.022f, MathF.Abs(p.x) - 0.25f), 0.005f);
 
     /// <summary>Without sleeves, open in front.</summary>
     public Form Waistcoat(Form shirt)
