@@ -1,6 +1,5 @@
 using System.Runtime.InteropServices;
 using Client;
-using Engine;
 
 // The client begins here: Game.Build makes everything in order, GameLoop shows one frame after the other, and with the first
 // frame StartGame starts the scripts.
@@ -14,8 +13,8 @@ catch (ArgumentException e)
     return 2;
 }
 
-using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitInOrder);
-using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitInOrder);
+using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitSignals.Receive);
+using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitSignals.Receive);
 try
 {
     using var window = Game.Build(Options.Current);
@@ -29,10 +28,4 @@ catch (Exception e)
 finally
 {
     Game.End();
-}
-
-static void QuitInOrder(PosixSignalContext signal)
-{
-    signal.Cancel = true;
-    Application.Quit();
 }

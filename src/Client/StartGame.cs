@@ -1,3 +1,4 @@
+using System.Text;
 using Ambrix;
 using Ambrix.AssetBundles;
 using Engine;
@@ -20,6 +21,9 @@ namespace Client;
 sealed partial class StartGame : Component
 {
     const string BootScript = "StartGame.py";
+
+    /// <summary>Makes the scripts of the content importable.</summary>
+    const string Imports = "imports";
 
     static StartGame? first;
 
@@ -48,10 +52,12 @@ sealed partial class StartGame : Component
             XLog.Info("The script host starts.");
             PythonEnvManager.Init();
             VAzavizBinder.Bind();
+            QuitSignals.KeepFromScripts();
+            VAzaviz.MakeModule(Imports, Encoding.UTF8.GetString(ReadContent(Imports + ".py"))).Dispose();
             if (Options.Current.Boot is not null)
                 ShowPlace(file);
             XLog.Info($"The boot script {file} begins.");
-            VAzaviz.PyRunSimpleString(program, file);
+            VAzaviz.PyRunFile(program, file);
             PythonEnvManager.Update();
             XLog.Info("The boot script has ended.");
             isInit = true;
@@ -95,22 +101,20 @@ sealed partial class StartGame : Component
     }
 
     /// <param name="boot">A script to run instead of the packaged one.</param>
-    static (string Program, string File) ReadBootScript(string? boot)
+    static (byte[] Program, string File) ReadBootScript(string? boot)
     {
         if (boot is null)
-        {
-            string program =
-                Resources.LoadText(BootScript)
-                ?? throw new StartException($"The boot script {BootScript} is missing in the content.");
-            return (program, "content/" + BootScript);
-        }
+            return (ReadContent(BootScript), "content/" + BootScript);
         try
         {
-            return (File.ReadAllText(boot), Path.GetFullPath(boot));
+            return (File.ReadAllBytes(boot), Path.GetFullPath(boot));
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
             throw new StartException($"The boot script cannot be read: {fault.Message}");
         }
     }
+
+    static byte[] ReadContent(string script) =>
+        Resources.Load<TextAsset>(script)?.bytes ?? throw new StartException($"The script {script} is missing in the content.");
 }

@@ -20,7 +20,10 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
         set => level = value;
     }
 
-    /// <summary>The sinks are flushed after a record of this level or above.</summary>
+    /// <summary>
+    /// The sinks are flushed after a record of this level or above, and in any case after an error: it may be the last record
+    /// before a crash.
+    /// </summary>
     public Level FlushLevel
     {
         get => flushLevel;
@@ -86,7 +89,7 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
             FlushSinks();
     }
 
-    protected bool FlushesAfter(Level at) => at >= flushLevel && at != Level.Off;
+    protected bool FlushesAfter(Level at) => (at >= flushLevel || at >= Level.Err) && at != Level.Off;
 
     protected void WriteToSinks(in LogRecord record)
     {

@@ -38,7 +38,8 @@ public static partial class VAzavizEnv
             Engine.Debug.LogError("VAzavizEnv had inited error!");
             return false;
         }
-        VAzaviz.Initialize(installation, path);
+        if (!VAzaviz.Initialize(installation, path))
+            return false;
         VAzaviz.HookWrite(printed.Write);
         return true;
     }

@@ -1,3 +1,4 @@
+using System.Text;
 using Engine;
 using Tests.Scripts;
 
@@ -7,19 +8,24 @@ namespace ClientTests;
 public class BootScriptTests
 {
     const string Script = """
-        import sys, threading
+        # coding: latin-1
+        import atexit, sys, threading
+        from concurrent.futures import ThreadPoolExecutor
         import VAzaviz, xlog, vosk_math
         from beside import name
 
         class Spot(vosk_math.Vector3):
             name = name
 
-        print(Spot.name, Spot(1, 2, 3) + vosk_math.Vector3(1, 1, 1))
+        assert sys.stdout.encoding == 'utf-8' and not sys.stdout.isatty()
+        print('é', Spot.name, Spot(1, 2, 3) + vosk_math.Vector3(1, 1, 1))
         for name in ('debug', 'info', 'warn', 'error', 'critical'):
             getattr(xlog, name)('at ' + name)
         thread = threading.Thread(target=lambda: print('from a thread'))
         thread.start()
         thread.join()
+        ThreadPoolExecutor().submit(len, '').result()  # its worker goes on waiting for more to do
+        atexit.register(lambda: xlog.info('over'))
 
         def fail():
             raise SystemExit('a script cannot end the client')
@@ -35,16 +41,17 @@ public class BootScriptTests
         var (code, output, log) = Run(Script, library);
 
         Assert.Equal(0, code);
-        Assert.StartsWith("door Vector3(2.0,3.0,4.0)\nfrom a thread\nTraceback (most recent call last):\n", output);
+        Assert.StartsWith("é door Vector3(2.0,3.0,4.0)\nfrom a thread\nTraceback (most recent call last):\n", output);
         Assert.EndsWith("\nSystemExit: a script cannot end the client\n", output);
         string[] records =
         [
-            "[info] [client] [VAzavizEnv.cs:HookWriteFunc:*] [dev] door Vector3(2.0,3.0,4.0)",
-            "[info] [client] [boot.py:<module>:10] [dev] at info",
-            "[warning] [client] [boot.py:<module>:10] [dev] at warn",
-            "[error] [client] [boot.py:<module>:10] [dev] at error",
-            "[critical] [client] [boot.py:<module>:10] [dev] at critical",
+            "[info] [client] [VAzavizEnv.cs:HookWriteFunc:*] [dev] é door Vector3(2.0,3.0,4.0)",
+            "[info] [client] [boot.py:<module>:13] [dev] at info",
+            "[warning] [client] [boot.py:<module>:13] [dev] at warn",
+            "[error] [client] [boot.py:<module>:13] [dev] at error",
+            "[critical] [client] [boot.py:<module>:13] [dev] at critical",
             "[info] [client] [VAzavizEnv.cs:HookWriteFunc:*] [dev] Traceback (most recent call last):",
+            "[info] [client] [boot.py:<lambda>:*] [dev] over",
             "[info] [client] [VAzaviz.Life.cs:Shutdown:*] [dev] [VAzaviz] VAzaviz_Finalize End!",
         ];
         int at = 0;
@@ -70,13 +77,33 @@ public class BootScriptTests
         Assert.Contains("[critical]", log);
     }
 
+    [Fact]
+    public void ASecondSignalEndsAClientWhoseScriptHangs()
+    {
+        string folder = Directory.CreateTempSubdirectory("hang-").FullName;
+        string file = Path.Combine(folder, "boot.py");
+        string reached = Path.Combine(folder, "reached");
+        File.WriteAllText(file, $"def spin():\n    open('{reached}', 'w').close()\n    while True: pass\nspin()");
+        foreach (string old in Directory.GetFiles(Application.persistentDataPath, "*.log"))
+            File.Delete(old);
+
+        using var client = new ClientProcess(null, "--offscreen", "--boot", file);
+        Assert.True(SpinWait.SpinUntil(() => File.Exists(reached), ClientProcess.Patience), "the script does not run");
+        client.Terminate();
+        client.Terminate();
+        Assert.Equal(128 + 15, client.WaitForEnd().ExitCode);
+        string log = File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "*.log").Single());
+        Assert.Contains($"File \"{file}\", line 3 in spin", log);
+        Directory.Delete(folder, recursive: true);
+    }
+
     static (int Code, string Output, string Log) Run(string script, string library, int frames = 3)
     {
         string folder = Directory.CreateTempSubdirectory("boot-").FullName;
         foreach (string old in Directory.GetFiles(Application.persistentDataPath, "*.log"))
             File.Delete(old);
         string file = Path.Combine(folder, "boot.py");
-        File.WriteAllText(file, script);
+        File.WriteAllText(file, script, Encoding.Latin1);
         File.WriteAllText(Path.Combine(folder, "beside.py"), "name = 'door'");
         File.WriteAllText(settings, $"{{ \"python.library\": \"{library}\" }}");
         try

@@ -59,6 +59,18 @@ public sealed class ContentTests : IDisposable
         Assert.EndsWith("the scene is there: True\n", RunSample(""));
     }
 
+    /// <summary>Two clients at once fetch the same bundles. Only one of them can change the store of downloaded content.</summary>
+    [Fact]
+    public void TwoClientsAtOnceTakeNothingFromEachOther()
+    {
+        var bundles = TakeBundles();
+        using var server = new FileServer(path => bundles.GetValueOrDefault(path) ?? new byte[1000]) { Gathers = 2 };
+        Task<string>[] clients = [.. Enumerable.Range(0, 2).Select(_ => Task.Run(() => RunSample(server.UrlOf(""))))];
+        Assert.All(clients, client => Assert.EndsWith("the scene is there: True\n", client.Result));
+        Assert.Single(clients, client => client.Result.Contains("hlres is in use by another client"));
+        Assert.EndsWith("the scene is there: True\n", RunSample(""));
+    }
+
     /// <summary>Takes the bundles of the sample scene's assets out of the client's store. The answer has them by their hashes.</summary>
     Dictionary<string, byte[]> TakeBundles()
     {
@@ -76,16 +88,14 @@ public sealed class ContentTests : IDisposable
     /// <summary>Runs the packaged boot script until its scene is loaded, and answers what was printed.</summary>
     string RunSample(string url)
     {
-        string boot = Path.Combine(folder, "boot.py");
+        string boot = Path.Combine(folder, $"{Guid.NewGuid()}.py");
         File.WriteAllText(
             boot,
             $$"""
-            from Engine import Application, Resources
-            exec(compile(Resources.LoadText("StartGame.py"), "StartGame.py", "exec"))
-
             import os
-            import vosk_dlc
+            import StartGame, sample, vosk_dlc
             from Ambrix.AssetBundles import DownloadSystem
+            from Engine import Application
 
             vosk_dlc.SERVER = "{{url}}"
             vosk_dlc.PAUSE = 0.1

@@ -68,6 +68,20 @@ public sealed class XLogTests : IDisposable
     }
 
     [Fact]
+    public void AnErrorIsInTheFileWhenTheCallReturns()
+    {
+        SetUp();
+        XLog.SetPattern("%v");
+        XLog.FlushOn(Level.Off);
+        for (int i = 0; i < 5; i++)
+        {
+            XLog.Info($"before {i}");
+            XLog.Error($"error {i}");
+            Assert.EndsWith($"before {i}\nerror {i}\n", File.ReadAllText(LogPath));
+        }
+    }
+
+    [Fact]
     public void ManyThreadsLoseNothingUpToTheShutdown()
     {
         const int Threads = 6;

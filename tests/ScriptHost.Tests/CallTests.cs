@@ -1,3 +1,6 @@
+using Ambrix;
+using Interpreter.Binding;
+using Logging;
 using Sample;
 using Tests.Scripts;
 
@@ -79,6 +82,35 @@ public class CallTests
                 Assert.Equal("PySetKwarg key:end type:string value:1.2 type:Object is error!", fault.Message);
                 Assert.Equal(before, Proxies.Pool.Count);
                 VAzavizEnv.PyCall("builtins", "len", "still works");
+            }
+        );
+
+    [Fact]
+    public void AnAnswerThatCannotBeUsedIsToldWithItsFunction() =>
+        WithModule(
+            "m.count = lambda: 'many'\ndef describe(): return 5\ndescribe.__module__ = 'sample'\nm.describe = describe",
+            () =>
+            {
+                var told = new List<string>();
+                LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
+                XLog.Create("told", null, (_, text) => told.Add(text));
+                XLog.SetDefaultLogger("told");
+                XLog.SetPattern("%v");
+                Assert.Equal(0, VAzavizEnv.PyInvoke<int>(Module, "count"));
+                using (PyObject module = PyObject.Import(Module))
+                    PyInjection.PyInjectionStation.CacheInjectFunction(900, module.Get("describe"));
+                Assert.True(HotFix.Replaces(900, out string text));
+                Assert.Null(text);
+                HotFix.Clear();
+                XLog.Shutdown();
+                const string Start = "The client cannot use what ";
+                Assert.Equal(
+                    [
+                        $"{Start}{Module}.count returned: must be int, not str\n",
+                        $"{Start}sample.describe in slot 900 returned: must be str, not int\n",
+                    ],
+                    told
+                );
             }
         );
 

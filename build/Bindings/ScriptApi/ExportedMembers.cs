@@ -20,9 +20,10 @@ sealed class ExportedMembers
     public ExportedMembers(ExportedClass exported, Exports exports, List<string> leftOut)
     {
         (this.exported, this.exports, this.leftOut) = (exported, exports, leftOut);
-        if (exported.WithoutMembers || exported.Symbol.TypeKind == TypeKind.Enum)
+        if (exported.Symbol.TypeKind == TypeKind.Enum)
             return;
-        FindLevels();
+        if (!exported.WithoutMembers)
+            FindLevels();
         foreach (INamedTypeSymbol level in levels)
         foreach (ISymbol member in level.GetMembers())
             if (member.DeclaredAccessibility == Accessibility.Public && !Exports.IsRefused(member))
@@ -31,7 +32,7 @@ sealed class ExportedMembers
             Add(method, method.Parameters.Skip(1));
         foreach (Function function in Functions)
             AddInheritedOverloads(function);
-        if (CanBeMade())
+        if (!exported.WithoutMembers && CanBeMade())
             foreach (IMethodSymbol constructor in exported.Symbol.InstanceConstructors)
                 if (constructor.DeclaredAccessibility == Accessibility.Public)
                     ReadConstructor(constructor);

@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using System.Text;
+using Engine;
 
 namespace Ambrix.AssetBundles;
 
@@ -11,7 +12,8 @@ namespace Ambrix.AssetBundles;
 /// member. Until those are known to be on the disk, the flag therefore has their check sum in its upper 24 bits.
 /// </para>
 /// </summary>
-sealed class PackedFileEntry(int tableIdx)
+[ScriptApi]
+public sealed class PackedFileEntry(int tableIdx)
 {
     public const int EntrySize = 256;
     public const int MaxFilenameLength = 200;
@@ -58,10 +60,14 @@ sealed class PackedFileEntry(int tableIdx)
         Name = Md5 = "";
     }
 
+    /// <summary>Leaves the block to others.</summary>
+    public void DropBlock() => BlockOffset = BlockSize = 0;
+
     /// <summary>
     /// Reads a slot. The answer is false when its numbers or texts cannot be true; the entry then is a free one without a
     /// block.
     /// </summary>
+    [NoVAzaviz]
     public static bool TryRead(ReadOnlySpan<byte> slot, int tableIdx, out PackedFileEntry entry)
     {
         entry = new(tableIdx);
@@ -88,6 +94,7 @@ sealed class PackedFileEntry(int tableIdx)
         return true;
     }
 
+    [NoVAzaviz]
     public void Write(Span<byte> slot)
     {
         slot.Clear();

@@ -16,7 +16,7 @@ namespace Engine;
 )]
 public sealed class ScriptApiAttribute : Attribute
 {
-    /// <summary>For what scripts only receive and pass on, such as a command buffer: they see no members of it.</summary>
+    /// <summary>For what scripts only receive and pass on, such as a command buffer: they see no members of it but extension methods.</summary>
     public bool WithoutMembers { get; init; }
 }
 

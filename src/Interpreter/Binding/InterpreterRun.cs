@@ -54,12 +54,17 @@ public static class InterpreterRun
         ReleaseDropped();
     }
 
-    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static void Stop()
+    /// <summary>
+    /// Call in place of finalising an interpreter that cannot stop. It stays as it is, and nobody calls it any more.
+    /// </summary>
+    public static void Abandon()
     {
         Number = 0;
         Ended?.Invoke();
     }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Stop() => Abandon();
 
     /// <summary>Releases and ends what finalisers and other threads have dropped. Call once a frame on the main thread.</summary>
     public static void ReleaseDropped()

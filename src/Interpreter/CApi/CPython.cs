@@ -59,8 +59,16 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern NewRef Py_CompileString(byte* text, byte* fileName, int start);
 
+    /// <param name="flags">Two numbers, of which the first one has the flags.</param>
+    /// <param name="optimize">-1 for what the interpreter does by default.</param>
+    [DllImport(Library)]
+    public static extern NewRef Py_CompileStringExFlags(byte* text, byte* fileName, int start, int* flags, int optimize);
+
     /// <summary>The <c>start</c> of <see cref="Py_CompileString"/> for a whole file.</summary>
     public const int FileInput = 257;
+
+    /// <summary>A flag: the text is UTF-8, whatever its first lines say.</summary>
+    public const int IgnoreCookie = 0x800;
 
     [DllImport(Library)]
     public static extern NewRef PyEval_EvalCode(BorrowedRef code, BorrowedRef globals, BorrowedRef locals);

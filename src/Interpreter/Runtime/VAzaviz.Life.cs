@@ -43,6 +43,7 @@ public static unsafe partial class VAzaviz
         SetSys("path"u8, PyValue.Of(path));
         SetSys("argv"u8, PyValue.Of<IReadOnlyList<string>>([""]));
         Forget(variables.Keys);
+        HungScripts.Watch();
         Tell("VAzaviz_Initialize End!");
         return true;
     }
@@ -70,12 +71,12 @@ public static unsafe partial class VAzaviz
     }
 
     /// <summary>
-    /// Stops the interpreter. References that are still held are void from then on. While a script's thread does not end, the
-    /// interpreter stays as it is until the process ends.
+    /// Stops the interpreter. References that are still held are void from then on. When a script's thread does not end, the
+    /// interpreter stays as it is until the process ends, and only the scripts' exit handlers run.
     /// </summary>
     public static void Shutdown()
     {
-        if (CPython.Py_IsInitialized() == 0)
+        if (InterpreterRun.Number == 0)
             return;
         Tell("VAzaviz_Finalize Start!");
         string[] threads = ScriptThreads.End();
@@ -87,6 +88,8 @@ public static unsafe partial class VAzaviz
         if (threads.Length > 0)
         {
             Report($"VAzaviz_Finalize gave up: these script threads do not end: {string.Join(", ", threads)}");
+            ScriptThreads.RunExitHandlers();
+            InterpreterRun.Abandon();
             return;
         }
         // These records keep the names of the stages by which the log's readers know them.

@@ -9,10 +9,16 @@ public static unsafe partial class VAzaviz
 {
     /// <summary>Runs a program's text in the module <c>__main__</c>.</summary>
     /// <param name="fileName">What tracebacks name; of a file that exists they show the lines.</param>
-    public static void PyRunSimpleString(string data, string fileName = "<string>")
+    public static void PyRunSimpleString(string data, string fileName = "<string>") =>
+        RunMain(Encoding.UTF8.GetBytes(data), fileName, CPython.IgnoreCookie);
+
+    /// <summary>The same with the content of a file, whose first lines may say how it is encoded.</summary>
+    public static void PyRunFile(byte[] content, string fileName) => RunMain(content, fileName, flags: 0);
+
+    static void RunMain(byte[] text, string fileName, int flags)
     {
         fixed (byte* main = "__main__"u8)
-            ShowError(Run(CPython.PyImport_AddModule(main), data, fileName)).Dispose();
+            ShowError(Run(CPython.PyImport_AddModule(main), text, fileName, flags)).Dispose();
     }
 
     /// <summary>Makes a module of a program's text. It can be imported under its name from then on.</summary>
@@ -26,20 +32,22 @@ public static unsafe partial class VAzaviz
         {
             BorrowedRef module = CPython.PyImport_AddModule(utf8);
             PyError.Check(CPython.PyDict_SetItemString(CPython.PyModule_GetDict(module), builtins, CPython.PyEval_GetBuiltins()));
-            PyError.Check(Run(module, text, name + ".py")).Dispose();
+            PyError.Check(Run(module, Encoding.UTF8.GetBytes(text), name + ".py", CPython.IgnoreCookie)).Dispose();
             return new(module);
         }
     }
 
-    static NewRef Run(BorrowedRef module, string text, string fileName)
+    static NewRef Run(BorrowedRef module, byte[] text, string fileName, int flags)
     {
+        int* allFlags = stackalloc int[] { flags, 0 };
+        byte[] terminated = [.. text, 0];
         fixed (
-            byte* code = Encoding.UTF8.GetBytes(text + '\0'),
+            byte* code = terminated,
                 name = Encoding.UTF8.GetBytes(fileName + '\0')
         )
         {
             BorrowedRef names = CPython.PyModule_GetDict(module);
-            using NewRef compiled = CPython.Py_CompileString(code, name, CPython.FileInput);
+            using NewRef compiled = CPython.Py_CompileStringExFlags(code, name, CPython.FileInput, allFlags, optimize: -1);
             return compiled.IsNull ? default : CPython.PyEval_EvalCode(compiled.Borrow(), names, names);
         }
     }

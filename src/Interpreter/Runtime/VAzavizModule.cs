@@ -10,6 +10,13 @@ namespace Interpreter.Runtime;
 [PyModule("VAzaviz", AnyThread = true)]
 public static partial class VAzavizModule
 {
+    [Py("encoding")]
+    public const string Encoding = "utf-8";
+
+    /// <summary>What becomes of characters that no UTF-8 can hold.</summary>
+    [Py("errors")]
+    public const string Errors = "backslashreplace";
+
     [Py("write", Doc = "hook write", Positional = true)]
     public static void Write(BorrowedRef text)
     {
@@ -19,6 +26,10 @@ public static partial class VAzavizModule
 
     [Py("flush", Doc = "hook flush")]
     public static void Flush(PyArguments any) { }
+
+    /// <summary>Libraries ask before they print colours and progress bars, which a log cannot show.</summary>
+    [Py("isatty")]
+    public static bool IsTerminal() => false;
 
     /// <summary>Writes an uncaught exception with its whole traceback as one text.</summary>
     [Py("ExceptHook", Doc = "hook exception")]

@@ -26,4 +26,13 @@ sealed partial class StdHook
 
     [Py]
     public void Flush() => logger.Flush();
+
+    [Py("isatty")]
+    public bool IsTerminal() => false;
+
+    [Py]
+    public string Encoding => VAzavizModule.Encoding;
+
+    [Py]
+    public string Errors => VAzavizModule.Errors;
 }

@@ -83,22 +83,33 @@ public static partial class VAzavizEnv
             argument.Take().Dispose();
     }
 
-    static R Result<R>(NewRef result)
+    /// <param name="target">The handle of the function that returned it, or the name of its module.</param>
+    /// <param name="method">The name of the module's function.</param>
+    static R Result<R>(NewRef result, object target, string? method = null)
     {
         using (result)
-            return result.IsNull || result.Borrow() == Known.None ? default! : Read<R>(result.Borrow());
+        {
+            if (result.IsNull || result.Borrow() == Known.None)
+                return default!;
+            try
+            {
+                return TypeTraits<R>.As(result.Borrow());
+            }
+            catch (Exception e) when (e is PyMisfit or PyError or InvalidCastException)
+            {
+                string function = target is PyObject callable ? Describe(callable) : $"{target}.{method}";
+                ScriptErrors.Tell($"The client cannot use what {function} returned: {e.Message}");
+                return default!;
+            }
+        }
     }
 
-    static R Read<R>(BorrowedRef result)
+    /// <summary>A function's name and, when it stands in for a method of the client, the slot of that.</summary>
+    static string Describe(PyObject callable)
     {
-        try
-        {
-            return TypeTraits<R>.As(result);
-        }
-        catch (Exception e) when (e is PyMisfit or PyError)
-        {
-            ScriptErrors.Tell($"The client cannot use what a script function returned: {e.Message}");
-            return default!;
-        }
+        using PyObject builtins = PyObject.Import("builtins");
+        using PyObject module = builtins.CallMethod<PyObject>("getattr", callable, "__module__", "?");
+        using PyObject name = builtins.CallMethod<PyObject>("getattr", callable, "__qualname__", TypeNames.Of(callable.Ref));
+        return HotFix.SlotOf(callable) is >= 0 and var slot ? $"{module}.{name} in slot {slot}" : $"{module}.{name}";
     }
 }

@@ -20,7 +20,7 @@ public static partial class VAzavizEnv
         if (!CheckInvoke())
             return default!;
         using NewRef function = VAzaviz.FindFunction(module, method);
-        return Result<R>(Call(function.Borrow(), args, kwargs));
+        return Result<R>(Call(function.Borrow(), args, kwargs), module, method);
     }
 
     public static void PyObjectCallCommon(this PyObject callable, object?[] args, Dictionary<string, object?>? kwargs = null)
@@ -30,7 +30,7 @@ public static partial class VAzavizEnv
     }
 
     public static R PyObjectInvokeCommon<R>(this PyObject callable, object?[] args, Dictionary<string, object?>? kwargs = null) =>
-        CheckInvoke() && callable.IsAlive ? Result<R>(Call(callable.Ref, args, kwargs)) : default!;
+        CheckInvoke() && callable.IsAlive ? Result<R>(Call(callable.Ref, args, kwargs), callable) : default!;
 
     static NewRef Call(BorrowedRef callable, object?[] args, Dictionary<string, object?>? kwargs)
     {

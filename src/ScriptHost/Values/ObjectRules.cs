@@ -64,7 +64,7 @@ sealed class MathsRules<T> : PyConverter<T>
 /// <summary>Exported classes themselves: <c>sceneObject.AddComponent(Light)</c>.</summary>
 sealed class TypeRules : PyConverter<Type?>
 {
-    public override bool Fits(BorrowedRef value, bool exact) => ProxyClass.Behind(value) is not null;
+    public override bool Fits(BorrowedRef value, bool exact) => value == Known.None || ProxyClass.Behind(value) is not null;
 
     public override Type? Read(BorrowedRef value) => ProxyClass.Behind(value)?.Type;
 

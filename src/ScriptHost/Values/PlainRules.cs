@@ -23,8 +23,8 @@ public static class PlainRules
         [typeof(ulong)] = new Rules<ulong>(IsInt, FromPython.UInt64, ToPython.Value),
         [typeof(float)] = new Rules<float>(IsNumber, FromPython.Single, value => ToPython.Value((double)value), Kinds.IsFloat),
         [typeof(double)] = new Rules<double>(IsNumber, FromPython.Double, ToPython.Value, Kinds.IsFloat),
-        [typeof(string)] = new Rules<string?>(IsText, FromPython.String, ToPython.Value),
-        [typeof(byte[])] = new Rules<byte[]?>(IsBytes, value => FromPython.Bytes(value).ToArray(), ToPython.Value),
+        [typeof(string)] = OrNone(IsText, FromPython.String, ToPython.Value),
+        [typeof(byte[])] = OrNone(IsBytes, value => FromPython.Bytes(value).ToArray(), ToPython.Value),
     };
 
     internal static object? Find(Type type) => rules.GetValueOrDefault(type);
@@ -42,6 +42,10 @@ public static class PlainRules
     public static bool IsText(BorrowedRef value) => Kinds.Is(value, TypeFlags.StringSubclass);
 
     public static bool IsBytes(BorrowedRef value) => Kinds.Is(value, TypeFlags.BytesSubclass);
+
+    static Rules<T?> OrNone<T>(Func<BorrowedRef, bool> fits, Func<BorrowedRef, T> read, Func<T?, NewRef> write)
+        where T : class =>
+        new(value => value == Known.None || fits(value), value => value == Known.None ? null : read(value), write);
 
     sealed class Rules<T>(
         Func<BorrowedRef, bool> fits,

@@ -159,6 +159,8 @@ public static class Harbour
 
     public static string Name(string? name) => name ?? "nobody";
 
+    public static Func<string?, string> Namer => Name;
+
     public static object? Same(object? value) => value;
 }
 

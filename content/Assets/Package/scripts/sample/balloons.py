@@ -2,14 +2,15 @@
 
 from math import cos, pi, sin
 
-from Ambrix.AssetBundles import AssetSystem
 from Engine import Color, Material, Mesh, MeshFilter, MeshRenderer, SceneObject, Shader
 from vosk_math import Vector3
+
+balloons = []
 
 GORES = 16  # the strips that a balloon is sewn from, in two colours by turns
 ROWS = 12
 
-lit = AssetSystem.LoadAssetSync("shaders/Objects/Lit.shader", Shader).AssetObject
+lit = Shader.Find("Objects/Lit")
 
 
 def make_envelope():
@@ -86,3 +87,14 @@ class Balloon:
         phase = seconds * 0.3 + self.home.x
         self.body.transform.position = self.home + Vector3(3 * sin(phase), sin(phase * 1.7), 2 * cos(phase))
         self.body.transform.eulerAngles = Vector3(0, 5 * seconds, 0)
+
+
+def begin():
+    balloons.append(Balloon(Vector3(-8, 16, -8), 2.6, paint(0.8, 0.13, 0.1)))
+    balloons.append(Balloon(Vector3(6, 20, 4), 2.4, paint(0.1, 0.3, 0.65)))
+    balloons.append(Balloon(Vector3(-16, 24, 20), 2.8, paint(0.9, 0.55, 0.08)))
+
+
+def tick(frame, now):
+    for balloon in balloons:
+        balloon.drift(now)

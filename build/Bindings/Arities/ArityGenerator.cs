@@ -1,0 +1,60 @@
+using System.Text;
+using System.Text.RegularExpressions;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp.Syntax;
+using Microsoft.CodeAnalysis.Text;
+
+namespace Bindings.Arities;
+
+/// <summary>
+/// Writes the other forms of a method that is marked with [Arities(most)] and written for one argument, "A a": without it, and
+/// with up to so many, "A a, B b, C c". Whatever stands in the method for that argument stands there for each of them.
+/// </summary>
+[Generator]
+public sealed class ArityGenerator : IIncrementalGenerator
+{
+    const string Marker = "ScriptHost.AritiesAttribute";
+
+    public void Initialize(IncrementalGeneratorInitializationContext context)
+    {
+        var methods = context.SyntaxProvider.ForAttributeWithMetadataName(
+            Marker,
+            (node, _) => node is MethodDeclarationSyntax,
+            (found, _) => Write((MethodDeclarationSyntax)found.TargetNode, found.Attributes[0])
+        );
+        context.RegisterSourceOutput(
+            methods,
+            (output, file) => output.AddSource(file.Name, SourceText.From(file.Text, Encoding.UTF8))
+        );
+    }
+
+    static (string Name, string Text) Write(MethodDeclarationSyntax method, AttributeData marker)
+    {
+        var type = (ClassDeclarationSyntax)method.Parent!;
+        var file = (CompilationUnitSyntax)method.SyntaxTree.GetRoot();
+        string one = Regex.Replace(method.ToString(), @"\[Arities\(\d+\)\]\s*", "");
+        var text = new StringBuilder("#nullable enable\n").Append(file.Usings.ToFullString());
+        text.Append($"namespace {file.Members.OfType<BaseNamespaceDeclarationSyntax>().Single().Name};\n");
+        text.Append($"{type.Modifiers} class {type.Identifier}\n{{\n");
+        for (int count = 0; count <= (int)marker.ConstructorArguments[0].Value!; count++)
+            if (count != 1)
+                text.Append(method.GetLeadingTrivia().ToFullString()).Append(With(one, count)).Append('\n');
+        text.Append("}\n");
+        return ($"{type.Identifier}.{method.Identifier}.{method.TypeParameterList?.Parameters.Count}.g.cs", text.ToString());
+    }
+
+    static string With(string one, int count)
+    {
+        string text = Regex.Replace(one, @"\bArg\(a\)|\bA a\b|\bA\b|\ba\b", argument => Repeat(argument.Value, count));
+        // What is left of a list that has lost its only item, or one of them.
+        return count > 0 ? text : Regex.Replace(Regex.Replace(text, @", (?=[>)])|(?<=[<(]), ", ""), "<>", "");
+    }
+
+    static string Repeat(string argument, int count) =>
+        string.Join(
+            ", ",
+            Enumerable
+                .Range(0, count)
+                .Select(i => Regex.Replace(argument, @"\b[Aa]\b", letter => ((char)(letter.Value[0] + i)).ToString()))
+        );
+}

@@ -1,0 +1,60 @@
+"""A village by a lake, and whatever the other scripts of this folder do there.
+
+A script takes part by the functions that it has, one or both: begin() runs once the village is there, tick(frame, now) every frame
+from then on, with the length of the frame and the time of the game in seconds. One that fails is shown in the log and left out from
+then on; the others go on.
+"""
+
+import sys
+from importlib import import_module
+
+import vosk_dlc
+import xlog
+from Ambrix import LogicConfig
+from Ambrix.AssetBundles import AssetSystem
+from stores import files_in
+
+ticks = []
+
+
+def begin(scene):
+    if not scene.IsOk:
+        xlog.error("The village cannot be shown.")
+        return
+    for file in files_in("Assets/Package/scripts/sample"):
+        if not file.startswith("_"):
+            attempt(take_in, file[: -len(".py")])
+
+
+def take_in(name):
+    script = import_module("sample." + name)
+    if hasattr(script, "begin"):
+        script.begin()
+    if hasattr(script, "tick"):
+        ticks.append(script.tick)
+
+
+def tick(frame, unscaled, now):
+    """Runs every frame, with milliseconds: how long the frame lasts, in game time and on the clock, and what time it is."""
+    vosk_dlc.DownloaderTick()
+    for function in ticks[:]:
+        if not attempt(function, frame / 1000, now / 1000):
+            ticks.remove(function)
+
+
+def attempt(function, *arguments):
+    """Calls a function. What it raises is shown like any error that nobody catches."""
+    try:
+        function(*arguments)
+        return True
+    except Exception:
+        sys.excepthook(*sys.exc_info())
+        return False
+
+
+# Loading goes on in the background. What it answers is held for as long as the scene is shown; scene.Release() gives it back.
+scene = AssetSystem.LoadSceneAsync("scenes/Sample.json", True)  # True: beside the open scenes, not in their place
+scene.Completed += begin
+
+LogicConfig.set_LogicTick(tick)
+LogicConfig.set_LogicDestroy(lambda: xlog.info("The village is left."))

@@ -1,0 +1,81 @@
+using System.Runtime.InteropServices;
+using Ambrix;
+using Engine;
+using Interpreter.Binding;
+using Interpreter.Runtime;
+
+namespace Client;
+
+/// <summary>
+/// Ctrl-C, or a session that closes. The first signal asks the client to quit in order. At the second one, or when it has not
+/// ended some seconds later, the process ends, whatever its scripts do.
+/// </summary>
+static partial class QuitSignals
+{
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(10);
+
+    /// <summary>The log may hang, too.</summary>
+    static readonly TimeSpan longestReport = TimeSpan.FromSeconds(5);
+
+    /// <summary>The numbers that scripts know them by.</summary>
+    const int Interrupt = 2;
+    const int Terminate = 15;
+
+    static int received;
+
+    public static void Receive(PosixSignalContext signal)
+    {
+        signal.Cancel = true;
+        int exitCode = 128 + (signal.Signal == PosixSignal.SIGINT ? Interrupt : Terminate);
+        if (Interlocked.Increment(ref received) > 1)
+            BreakOff(exitCode);
+        Application.Quit();
+        Run(() =>
+        {
+            Thread.Sleep(patience);
+            BreakOff(exitCode);
+        });
+    }
+
+    /// <summary>
+    /// Scripts may handle all other signals. Libraries like to take these, too, and then nobody could end the client any more.
+    /// </summary>
+    public static void KeepFromScripts()
+    {
+        using PyObject signals = PyObject.Import("_signal");
+        PyObject handle = signals.Get("signal");
+        signals.Set(
+            "signal",
+            PyClosure.Of<int, PyObject, PyObject?>(
+                (signal, handler) =>
+                    signal is Interrupt or Terminate ? null : handle.CallMethod<PyObject>("__call__", signal, handler)
+            )
+        );
+    }
+
+    static void BreakOff(int exitCode)
+    {
+        Run(Report).Join(longestReport);
+        _exit(exitCode);
+    }
+
+    static void Report()
+    {
+        string text = "The client does not end, so it is broken off.";
+        if (HungScripts.Describe() is { } calls)
+            text += $" Its scripts: {calls}";
+        XLog.Critical(text);
+        Console.Error.WriteLine(text);
+    }
+
+    /// <summary>On a thread of its own: the pool's may all be busy.</summary>
+    static Thread Run(Action action)
+    {
+        var thread = new Thread(() => action()) { IsBackground = true };
+        thread.Start();
+        return thread;
+    }
+
+    [LibraryImport("libc")]
+    private static partial void _exit(int code);
+}

@@ -1,0 +1,85 @@
+using System.Reflection;
+using ScriptHost;
+
+namespace ScriptApi.Tests;
+
+public class HotFixTypeTests
+{
+    /// <summary>A method of which a type cannot cross breaks as soon as a script replaces it.</summary>
+    [Fact]
+    public void AllTypesOfReplaceableMethodsCross()
+    {
+        HashSet<string> exported =
+        [
+            .. typeof(VAzavizBinder).Assembly.GetCustomAttribute<ScriptBindingsAttribute>()!.Classes.Split('\n'),
+        ];
+        var types = typeof(VAzavizBinder)
+            .Assembly.GetReferencedAssemblies()
+            .Select(Assembly.Load)
+            .SelectMany(assembly => assembly.Modules)
+            .SelectMany(AskedTypes)
+            .ToHashSet();
+        Assert.True(types.Count > 20, "the questions are not found any more");
+        Assert.Equal([], types.Where(type => !Crosses(type)));
+
+        bool Crosses(Type type) =>
+            type.IsArray ? Crosses(type.GetElementType()!)
+            : type.IsGenericType ? IsContainer(type) && type.GetGenericArguments().All(Crosses)
+            : type.IsPrimitive
+                || type.IsEnum
+                || passing.Contains(type)
+                || Levels(type).Any(level => exported.Contains($"{level.Namespace}.{level.Name}"));
+    }
+
+    static bool IsContainer(Type type) =>
+        type.IsSubclassOf(typeof(Delegate))
+        || Nullable.GetUnderlyingType(type) is not null
+        || type.GetGenericArguments() switch
+        {
+            [var item] => type.IsAssignableFrom(typeof(List<>).MakeGenericType(item)),
+            [var key, var value] => type.IsAssignableFrom(typeof(Dictionary<,>).MakeGenericType(key, value)),
+            _ => false,
+        };
+
+    static readonly Type[] passing =
+    [
+        typeof(string),
+        typeof(object),
+        typeof(Type),
+        typeof(Engine.Vector3),
+        typeof(Engine.Quaternion),
+        typeof(Interpreter.Binding.PyObject),
+    ];
+
+    static IEnumerable<Type> Levels(Type? type)
+    {
+        for (; type is not null; type = type.BaseType)
+            yield return type;
+    }
+
+    /// <summary>The types with which a module's methods ask for their slots.</summary>
+    static IEnumerable<Type> AskedTypes(Module module)
+    {
+        const int MethodSpecifications = 0x2B000000;
+        for (int row = 1; ; row++)
+        {
+            MethodBase? method;
+            try
+            {
+                method = module.ResolveMethod(MethodSpecifications + row);
+            }
+            catch (ArgumentOutOfRangeException)
+            {
+                yield break;
+            }
+            catch (Exception e) when (e is ArgumentException or BadImageFormatException)
+            {
+                // A call inside of a generic method, whose types are open.
+                continue;
+            }
+            if (method is { Name: nameof(HotFix.Replaces) } && method.DeclaringType == typeof(HotFix))
+                foreach (Type type in method.GetGenericArguments())
+                    yield return type;
+        }
+    }
+}
