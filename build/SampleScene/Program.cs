@@ -1,5 +1,7 @@
 using Engine;
 using SampleScene;
+using SampleScene.Figures;
+using SampleScene.Places;
 
 const string AssetsFolder = "Assets/Package/";
 
@@ -18,6 +20,16 @@ foreach (Material material in world.Materials.All)
 foreach (Mesh mesh in world.Placing.Meshes)
     Write($"sample/meshes/{mesh.name}.mesh", mesh);
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
+
+var people = new People(world.Materials);
+foreach (AnimationClip clip in people.Clips)
+    Write($"sample/people/motions/{clip.name}.json", clip);
+Write("sample/people/Villager.json", people.Controller);
+foreach (Mesh mesh in people.Meshes)
+    Write($"sample/people/meshes/{mesh.name}.mesh", mesh);
+foreach (SceneObject person in people.All)
+    Write($"sample/people/{person.name}.json", person);
+Write("sample/people/Ways.json", Ways.Make());
 return 0;
 
 void Write(string path, Engine.Object asset)

@@ -14,17 +14,8 @@ sealed class Binding
     {
         bones = [.. Enumerable.Range(0, Bones.All.Count).Where(bone => part.Follows(Bones.All[bone]))];
         Shares = [.. places.AsParallel().AsOrdered().Select(Nearest)];
-        var near = Array.ConvertAll(places, _ => new HashSet<int>());
-        for (int i = 0; i < triangles.Length; i += 3)
-        for (int c = 0; c < 3; c++)
-        {
-            near[triangles[i + c]].Add(triangles[i + (c + 1) % 3]);
-            near[triangles[i + c]].Add(triangles[i + (c + 2) % 3]);
-        }
-        int[][] neighbours = Array.ConvertAll(near, set => set.ToArray());
-        float reach = part.Softness / part.Cell;
-        for (int round = (int)(reach * reach); round > 0; round--)
-            Spread(neighbours);
+        if (bones.Length > 1)
+            Spread(places.Length, triangles, part.Softness / part.Cell);
         // Back from the part's own bones to all.
         Shares = Array.ConvertAll(
             Shares,
@@ -85,6 +76,18 @@ sealed class Binding
             _ when bone.StartsWith("Shoulder") => 0.9f,
             _ => 1f,
         };
+
+    /// <summary>Lets the shares run so many triangles far.</summary>
+    void Spread(int vertices, int[] triangles, float reach)
+    {
+        // Each edge belongs to two triangles, once in each direction.
+        var near = new List<int>[vertices];
+        for (int i = 0; i < triangles.Length; i++)
+            (near[triangles[i]] ??= new(6)).Add(triangles[i % 3 == 2 ? i - 2 : i + 1]);
+        int[][] neighbours = Array.ConvertAll(near, list => list?.ToArray() ?? []);
+        for (int round = (int)(reach * reach); round > 0; round--)
+            Spread(neighbours);
+    }
 
     void Spread(int[][] neighbours)
     {

@@ -47,7 +47,11 @@ sealed class Face
         // The eyes lie behind lids that are open by a slit.
         Form lids = Mirrored(Ball(Eye, EyeRadius + 0.0022f));
         face = Melt(0.005f, face, lids);
-        face = Cut(face, Mirrored(Ellipsoid(Eye + new Vector3(0.0005f, -0.0011f, 0.012f), new(0.0142f, 0.0057f, 0.0135f))), 0.001f);
+        face = Cut(
+            face,
+            Mirrored(Ellipsoid(Eye + new Vector3(0.0005f, -0.0011f, 0.012f), new(0.0142f, 0.0057f, 0.0135f))),
+            0.001f
+        );
         Form ear = Cut(
             Ellipsoid(new(0.0765f, 1.642f, -0.012f), new(0.008f, 0.03f, 0.0185f), Quaternion.Euler(0f, -22f, 8f)),
             Ellipsoid(new(0.083f, 1.647f, -0.008f), new(0.0055f, 0.018f, 0.0105f), Quaternion.Euler(0f, -22f, 8f)),

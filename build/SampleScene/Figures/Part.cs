@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Engine;
 
 namespace SampleScene.Figures;
@@ -5,6 +6,8 @@ namespace SampleScene.Figures;
 /// <summary>A piece of a figure, body or clothes, with a mesh of its own.</summary>
 sealed class Part
 {
+    static readonly ConcurrentDictionary<string, Lazy<Cut>> patterns = new();
+
     public required string Name { get; init; }
     public required Form Form { get; init; }
     public required Bounds Box { get; init; }
@@ -28,21 +31,38 @@ sealed class Part
     /// <summary>The width of its texture.</summary>
     public float Tile { get; init; } = 0.3f;
 
+    /// <summary>Parts of the same name here differ in nothing but a single colour, and are cut out only once.</summary>
+    public string? Pattern { get; init; }
+
     /// <param name="whole">The whole figure, which keeps light away from its hollows.</param>
     public Mesh Build(Form whole)
+    {
+        var cut = Pattern is null ? CutOut() : patterns.GetOrAdd(Pattern, _ => new(CutOut)).Value;
+        var made = new Vertices();
+        for (int i = 0; i < cut.Triangles.Length; i++)
+            made.Add(
+                cut.Triangles[i],
+                AxisOf(cut.Triangles.AsSpan(i / 3 * 3, 3), cut.Places),
+                Pattern is null ? cut.Colors[i / 3] : Color(default)
+            );
+        return made.Build(this, cut.Places, cut.Shares, whole);
+    }
+
+    Cut CutOut()
     {
         var surface = new Surfacing(Form, Box, Cell);
         Vector3[] places = surface.Places;
         float[][] shares = new Binding(this, places, surface.Triangles).Shares;
         int[] all = surface.Triangles;
         var found = new Color[all.Length / 3];
-        Parallel.For(0, found.Length, i => found[i] = Color((places[all[i * 3]] + places[all[i * 3 + 1]] + places[all[i * 3 + 2]]) / 3f));
+        Parallel.For(
+            0,
+            found.Length,
+            i => found[i] = Color((places[all[i * 3]] + places[all[i * 3 + 1]] + places[all[i * 3 + 2]]) / 3f)
+        );
         var (triangles, colors) = Simplifier.Simplify(places, all, found, Triangles);
 
-        var made = new Vertices();
-        for (int i = 0; i < triangles.Length; i++)
-            made.Add(triangles[i], AxisOf(triangles.AsSpan(i / 3 * 3, 3), places), colors[i / 3]);
-        return made.Build(this, places, shares, whole);
+        return new(places, shares, triangles, colors);
     }
 
     /// <summary>The axis along which the texture is laid on.</summary>
@@ -55,6 +75,8 @@ sealed class Part
             : x > z * 1.2f ? 0
             : 2;
     }
+
+    sealed record Cut(Vector3[] Places, float[][] Shares, int[] Triangles, Color[] Colors);
 
     /// <summary>Vertices are double where another colour begins, or the texture is laid on from another side.</summary>
     sealed class Vertices
@@ -84,8 +106,9 @@ sealed class Part
                 uv = [.. all.Select(v => Lay(places[v.vertex], v.axis) / part.Tile)],
                 colors =
                 [
-                    .. all.Select((v, i) =>
-                        v.color.linear * part.Tint(places[v.vertex]).linear * Openness(whole, places[v.vertex], normals[i])
+                    .. all.Select(
+                        (v, i) =>
+                            v.color.linear * part.Tint(places[v.vertex]).linear * Openness(whole, places[v.vertex], normals[i])
                     ),
                 ],
                 boneWeights = [.. all.Select(v => Binding.Strongest(shares[v.vertex]))],

@@ -62,7 +62,10 @@ sealed class Simplifier
                 if (other < i && !colors[other].Equals(colors[i]) && triangles.AsSpan(other * 3, 3).Contains(to))
                 {
                     Vector3 along = (places[to] - places[from]) * 1000f;
-                    Vector3 aside = Vector3.Cross(along, Vector3.Cross(along, places[triangles[i * 3 + (c + 2) % 3]] - places[from]));
+                    Vector3 aside = Vector3.Cross(
+                        along,
+                        Vector3.Cross(along, places[triangles[i * 3 + (c + 2) % 3]] - places[from])
+                    );
                     AddPlane(aside.normalized, places[from], 0.00006, from, to);
                 }
         }
@@ -93,12 +96,12 @@ sealed class Simplifier
     void Consider(int vertex)
     {
         foreach (int triangle in around[vertex])
-        for (int c = 0; c < 3; c++)
-        {
-            int other = triangles[triangle * 3 + c];
-            if (other != vertex)
-                queue.Enqueue((vertex, other, changes[vertex] + changes[other]), Cost(vertex, other));
-        }
+            for (int c = 0; c < 3; c++)
+            {
+                int other = triangles[triangle * 3 + c];
+                if (other != vertex)
+                    queue.Enqueue((vertex, other, changes[vertex] + changes[other]), Cost(vertex, other));
+            }
     }
 
     double Cost(int from, int to)
@@ -139,9 +142,9 @@ sealed class Simplifier
             errors[to][i] += errors[from][i];
         Consider(to);
         foreach (int triangle in around[to])
-        for (int c = 0; c < 3; c++)
-            if (triangles[triangle * 3 + c] is var near && near != to)
-                queue.Enqueue((near, to, changes[near] + changes[to]), Cost(near, to));
+            for (int c = 0; c < 3; c++)
+                if (triangles[triangle * 3 + c] is var near && near != to)
+                    queue.Enqueue((near, to, changes[near] + changes[to]), Cost(near, to));
     }
 
     /// <summary>No triangle may turn over, and the surface may not close up on itself.</summary>
@@ -169,13 +172,15 @@ sealed class Simplifier
         return true;
     }
 
-    HashSet<int> Neighbours(int vertex)
+    /// <summary>Each once: the surface is closed, so every edge leads away from the vertex in one triangle.</summary>
+    List<int> Neighbours(int vertex)
     {
-        var found = new HashSet<int>();
+        var found = new List<int>(around[vertex].Count);
         foreach (int triangle in around[vertex])
-        for (int c = 0; c < 3; c++)
-            if (triangles[triangle * 3 + c] != vertex)
-                found.Add(triangles[triangle * 3 + c]);
+        {
+            int place = triangles.AsSpan(triangle * 3, 3).IndexOf(vertex);
+            found.Add(triangles[triangle * 3 + (place + 1) % 3]);
+        }
         return found;
     }
 }

@@ -114,5 +114,6 @@ sealed class Surfacing
         return corners[at] = places.Count - 1;
     }
 
-    float CornerOf((int x, int y, int z) at, int corner) => At(at.x + (corner & 1), at.y + (corner >> 1 & 1), at.z + (corner >> 2));
+    float CornerOf((int x, int y, int z) at, int corner) =>
+        At(at.x + (corner & 1), at.y + (corner >> 1 & 1), at.z + (corner >> 2));
 }

@@ -19,37 +19,45 @@ sealed class Tailor
         wardrobe = new(body, villager.IsWoman);
     }
 
-    /// <summary>All that is to be seen of somebody, and whether it is skin, hair, cloth or leather.</summary>
-    public IEnumerable<(Stuff stuff, Part part)> Parts()
+    /// <summary>All that is to be seen of somebody but the eyes, and what it is made of.</summary>
+    public IEnumerable<(Part part, Material material)> Parts(Materials materials)
     {
-        yield return (Stuff.Skin, Head());
-        yield return (Stuff.Skin, Hands());
-        yield return (Stuff.Cloth, Top());
-        yield return (Stuff.Cloth, villager.IsWoman ? Skirt() : Trousers());
-        yield return (
-            Stuff.Leather,
-            Garment("Boots", Wardrobe.Boots(villager.IsWoman ? 0.2f : 0.34f), 800, new(0f, 0.2f, 0.05f), new(0.4f, 0.5f, 0.5f), _ => leather)
-        );
-        yield return (Stuff.Hair, Hair("Hair", wardrobe.Hair(villager.Hair), 900));
+        yield return (Head(), materials.Skin);
+        yield return (Hands(), materials.Skin);
+        yield return (Top(), materials.Cloth);
+        yield return (villager.IsWoman ? Skirt() : Trousers(), materials.Cloth);
+        yield return (Boots(), materials.Leather);
+        yield return (Hair("Hair", wardrobe.Hair(villager.Hair), 900), materials.Hair);
         if (villager.HasBeard)
-            yield return (Stuff.Hair, Hair("Beard", wardrobe.Beard(), 650));
+            yield return (Hair("Beard", wardrobe.Beard(), 650), materials.Hair);
         if (villager.HasHat)
-            yield return (
-                Stuff.Straw,
-                new()
-                {
-                    Name = "Hat",
-                    Form = Wardrobe.Hat(),
-                    Box = new(new(0f, 1.76f, 0f), new(0.5f, 0.25f, 0.5f)),
-                    Cell = 0.006f,
-                    Triangles = 500,
-                    Follows = bone => bone.Name == "Head",
-                    Color = p => Face.Drawn(p).y is > 1.745f and < 1.768f ? new(0.45f, 0.14f, 0.1f) : new(0.78f, 0.65f, 0.4f),
-                }
-            );
+            yield return (Hat(), materials.Cloth);
     }
 
-    public Form Whole() => Melt(0.001f, [.. Parts().Select(part => part.part.Form)]);
+    /// <summary>The whole figure.</summary>
+    public static Form Together(IEnumerable<Part> parts) => Melt(0.001f, [.. parts.Select(part => part.Form)]);
+
+    static Part Hat() =>
+        new()
+        {
+            Name = "Hat",
+            Form = Wardrobe.Hat(),
+            Box = new(new(0f, 1.76f, 0f), new(0.5f, 0.25f, 0.5f)),
+            Cell = 0.006f,
+            Triangles = 500,
+            Follows = bone => bone.Name == "Head",
+            Color = p => Face.Drawn(p).y is > 1.745f and < 1.768f ? new(0.45f, 0.14f, 0.1f) : new(0.78f, 0.65f, 0.4f),
+        };
+
+    Part Boots() =>
+        Garment(
+            "Boots",
+            Wardrobe.Boots(villager.IsWoman ? 0.2f : 0.34f),
+            800,
+            new(0f, 0.2f, 0.05f),
+            new(0.4f, 0.5f, 0.5f),
+            _ => leather
+        );
 
     /// <summary>What is worn over each other moves together, so it is one piece in several colours.</summary>
     Part Top()
@@ -93,12 +101,13 @@ sealed class Tailor
         new()
         {
             Name = "Head",
+            Pattern = villager.IsWoman ? "Woman's head" : "Man's head",
             Form = Both(body.Head, Beyond(new(0f, 1.41f, 0f), Vector3.up)),
             Box = new(new(0f, 1.61f, 0f), new(0.25f, 0.44f, 0.32f)),
-            Cell = 0.0028f,
+            Cell = 0.0032f,
             Triangles = 2400,
             Follows = bone => bone.Name is "Head" or "Neck" or "UpperChest",
-            Softness = 0.025f,
+            Softness = 0.02f,
             Color = _ => villager.Skin,
             Tint = Face.Blush,
         };
@@ -107,30 +116,33 @@ sealed class Tailor
         new()
         {
             Name = "Hands",
+            Pattern = "Hands",
             Form = body.Hands,
             Box = new(new(0f, 0.97f, 0f), new(1.5f, 0.36f, 0.2f)),
-            Cell = 0.0035f,
+            Cell = 0.0038f,
             Triangles = 1300,
-            Follows = bone => bone.Name.StartsWith("Hand") || Array.Exists(Finger.All, finger => bone.Name.StartsWith(finger.Name)),
+            Follows = bone =>
+                bone.Name.StartsWith("Hand") || Array.Exists(Finger.All, finger => bone.Name.StartsWith(finger.Name)),
             Softness = 0.007f,
             Color = _ => villager.Skin,
         };
 
-    static Part Hair(string name, Form form, int triangles, Color color) =>
+    static Part Hair(string name, Form form, int triangles, Color color, bool isLong) =>
         new()
         {
             Name = name,
             Form = form,
             Box = new(new(0f, 1.58f, -0.02f), new(0.29f, 0.56f, 0.4f)),
-            Cell = 0.0034f,
+            Cell = 0.0048f,
             Triangles = triangles,
-            Follows = bone => bone.Name is "Head" or "UpperChest",
+            Follows = bone => bone.Name == "Head" || isLong && bone.Name == "UpperChest",
             Softness = 0.03f,
             Tile = 0.12f,
             Color = _ => color,
         };
 
-    Part Hair(string name, Form form, int triangles) => Hair(name, form, triangles, villager.HairColor);
+    Part Hair(string name, Form form, int triangles) =>
+        Hair(name, form, triangles, villager.HairColor, villager.Hair == HairStyle.Braid);
 
     static Part Garment(string name, Form form, int triangles, Vector3 middle, Vector3 size, Func<Vector3, Color> color) =>
         new()
@@ -138,7 +150,7 @@ sealed class Tailor
             Name = name,
             Form = form,
             Box = new(middle, size),
-            Cell = 0.009f,
+            Cell = 0.0105f,
             Triangles = triangles,
             Follows = bone => MovesCloth(name, bone.Name),
             Softness = name == "Skirt" ? 0.09f : 0.045f,
@@ -156,13 +168,4 @@ sealed class Tailor
                 || bone.StartsWith("UpperArm")
                 || bone.StartsWith("LowerArm"),
         };
-}
-
-enum Stuff
-{
-    Skin,
-    Hair,
-    Cloth,
-    Leather,
-    Straw,
 }

@@ -32,14 +32,24 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
 
     public Form Trousers() =>
         Both(
-            Folded(Melt(0.03f, Grown(body.Legs, 0.017f), Grown(Both(body.Trunk, Beyond(new(0f, 1.0f, 0f), Vector3.down)), 0.008f)), 0.004f),
+            Folded(
+                Melt(0.03f, Grown(body.Legs, 0.017f), Grown(Both(body.Trunk, Beyond(new(0f, 1.0f, 0f), Vector3.down)), 0.008f)),
+                0.004f
+            ),
             Beyond(new(0f, 0.27f, 0f), Vector3.up),
             0.01f
         );
 
     /// <summary>A long skirt from the waist down.</summary>
     public Form Skirt(float bottom) =>
-        Melt(0.04f, Flare(1.0f, bottom, new(0.16f, 0.13f), new(0.29f, 0.27f), 11, 0.05f), Both(Grown(body.Trunk, 0.024f), Both(Beyond(new(0f, 1.065f, 0f), Vector3.down), Beyond(new(0f, 0.8f, 0f), Vector3.up))));
+        Melt(
+            0.04f,
+            Flare(1.0f, bottom, new(0.16f, 0.13f), new(0.29f, 0.27f), 11, 0.05f),
+            Both(
+                Grown(body.Trunk, 0.024f),
+                Both(Beyond(new(0f, 1.065f, 0f), Vector3.down), Beyond(new(0f, 0.8f, 0f), Vector3.up))
+            )
+        );
 
     public static Form Boots(float top) =>
         Both(
@@ -63,7 +73,11 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
     public Form Waistcoat(Form shirt)
     {
         Form open = p => MathF.Abs(p.x) - 0.018f - MathF.Max(p.y - 1.22f, 0f) * 0.42f - (p.z < 0f ? -1f : 0f);
-        Form cloth = Both(Grown(shirt, 0.014f), Both(Beyond(new(0f, 0.93f, 0f), Vector3.up), Beyond(new(0.172f, 1.3f, 0f), new(-1f, -0.12f, 0f)), 0.01f), 0.01f);
+        Form cloth = Both(
+            Grown(shirt, 0.014f),
+            Both(Beyond(new(0f, 0.93f, 0f), Vector3.up), Beyond(new(0.172f, 1.3f, 0f), new(-1f, -0.12f, 0f)), 0.01f),
+            0.01f
+        );
         Form left = Both(cloth, p => cloth(new(-p.x, p.y, p.z)), 0.004f);
         return Cut(left, p => p.z < 0f ? 1f : open(p), 0.006f);
     }
@@ -72,7 +86,11 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
     public static Form Apron(Form skirt) =>
         Both(
             Grown(skirt, 0.007f),
-            p => MathF.Max(MathF.Max(0.42f - p.y, p.y - 1.05f), MathF.Max(MathF.Abs(p.x) - 0.13f - (1.05f - p.y) * 0.12f, 0.02f - p.z)),
+            p =>
+                MathF.Max(
+                    MathF.Max(0.42f - p.y, p.y - 1.05f),
+                    MathF.Max(MathF.Abs(p.x) - 0.13f - (1.05f - p.y) * 0.12f, 0.02f - p.z)
+                ),
             0.006f
         );
 
@@ -157,7 +175,9 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
             float distance = form(p);
             if (MathF.Abs(distance) > 0.05f)
                 return distance;
-            float fold = MathF.Sin(p.x * 31f + MathF.Sin(p.y * 17f) * 2.2f) * MathF.Sin(p.y * 43f + p.z * 25f + MathF.Sin(p.x * 21f) * 1.5f);
+            float fold =
+                MathF.Sin(p.x * 31f + MathF.Sin(p.y * 17f) * 2.2f)
+                * MathF.Sin(p.y * 43f + p.z * 25f + MathF.Sin(p.x * 21f) * 1.5f);
             return distance - fold * depth;
         };
 }

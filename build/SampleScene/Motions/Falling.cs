@@ -18,7 +18,7 @@ static class Falling
                 float lie = Ease(0.3f, 0.75f, t);
                 float bounce = MathF.Sin(Math.Clamp((t - 0.74f) / 0.16f, 0f, 1f) * MathF.PI) * 0.02f;
                 body.Turn("Hips", -88f * lie);
-                body.Hips = new(0f, -0.62f * sink - 0.2f * lie + bounce, -0.26f * sink - 0.12f * lie);
+                body.Hips = new(0f, -0.62f * sink - 0.155f * lie + bounce, -0.26f * sink - 0.12f * lie);
                 body.Back(20f * sink * (1f - lie), 6f * lie);
                 body.Turn("Neck", 16f * sink - 10f * lie);
                 body.Turn("Head", 14f * sink - 14f * lie, 18f * lie);

@@ -81,7 +81,7 @@ static class Fighting
                 body.Back(6f + 6f * out_, (26f * back - 34f * out_) * side);
                 body.Turn("Head", -4f, (14f * out_ - 14f * back) * side);
                 body.Step(-side, new(0f, 0f, 0.22f));
-                body.Step(side, new(0f, 0.02f, -0.16f), 18f, 24f * side);
+                body.Step(side, new(0f, 0f, -0.16f), 18f, 24f * side);
                 body.Arm(side, 30f - 50f * back + 58f * out_, 12f, 105f - 98f * out_, 14f);
                 body.Arm(-side, 48f, 12f, 96f, 22f);
                 body.Fingers(1, 88f);

@@ -55,7 +55,7 @@ static class Gestures
                 body.Turn("Neck", 0f, look * 0.25f);
                 body.Turn("Head", 0f, look * 0.35f);
                 body.Arm(1, 62f * much, 28f * much, 12f + 118f * much, 30f * much);
-                body.Hand(1, -10f * much, 60f * much);
+                body.Hand(1, -10f * much, -60f * much);
             }
         );
         yield return Falling.Die();
@@ -152,7 +152,7 @@ static class Gestures
         body.Turn("Neck", -4f, -8f);
         body.Turn("Head", -6f, -10f);
         body.Step(-1, new(0f, 0f, 0.2f), 0f, 4f);
-        body.Step(1, new(0.04f, 0.02f, -0.2f), 16f, 38f);
+        body.Step(1, new(0.04f, 0f, -0.2f), 16f, 38f);
         body.Arm(-1, 52f + bounce * 2f, 14f, 88f, 25f);
         body.Arm(1, 34f - bounce * 2f, 14f, 108f, 25f);
         body.Fingers(1, 85f);
@@ -210,7 +210,7 @@ static class Gestures
         body.Turn("Hips", 6f * much);
         body.Back(8f * much + Wave(t) * 1f);
         body.Step(-1, new(0f, 0f, 0.3f * much));
-        body.Step(1, new(0f, 0.055f * much, -0.3f * much), 62f * much);
+        body.Step(1, new(0f, 0f, -0.3f * much), 62f * much);
         body.Arm(-1, 38f * much, 8f, 12f + 30f * much);
         body.Turn("Head", 12f * much);
     }

@@ -11,6 +11,10 @@ sealed class Posture
 {
     static readonly Quaternion[] lowered = [Quaternion.Euler(0f, 0f, -45f), Quaternion.Euler(0f, 0f, 45f)];
 
+    /// <summary>From the ankle.</summary>
+    static readonly Vector3 ball = new(0f, -0.05f, 0.125f);
+    static readonly Vector3 heel = new(0f, -0.085f, -0.045f);
+
     readonly Quaternion[] turns = [.. Enumerable.Repeat(Quaternion.identity, Bones.All.Count)];
     readonly Foot[] feet = [new(0f), new(0f)];
 
@@ -19,7 +23,8 @@ sealed class Posture
         foreach (int side in (int[])[1, -1])
         {
             Arm(side, 2f, 7f, 12f);
-            Fingers(side, 18f);
+            Hand(side, 6f, -18f);
+            Fingers(side, 24f);
         }
     }
 
@@ -29,7 +34,8 @@ sealed class Posture
     public IReadOnlyList<Quaternion> Turns => turns;
 
     /// <summary>Turns a bone of the trunk or the head: forward, to its right, to its right side.</summary>
-    public void Turn(string bone, float bow, float turn = 0f, float lean = 0f) => turns[Bones.Find(bone)] = Quaternion.Euler(bow, turn, -lean);
+    public void Turn(string bone, float bow, float turn = 0f, float lean = 0f) =>
+        turns[Bones.Find(bone)] = Quaternion.Euler(bow, turn, -lean);
 
     /// <summary>Bows the whole back, each part by its share.</summary>
     public void Back(float bow, float turn = 0f, float lean = 0f)
@@ -45,7 +51,10 @@ sealed class Posture
     {
         string at = Side(side);
         Quaternion lower = lowered[side > 0 ? 0 : 1];
-        Quaternion raised = Quaternion.Euler(-forward, 0f, 0f) * Quaternion.Euler(0f, 0f, outward * side) * Quaternion.Euler(0f, -twist * side, 0f);
+        Quaternion raised =
+            Quaternion.Euler(-forward, 0f, 0f)
+            * Quaternion.Euler(0f, 0f, outward * side)
+            * Quaternion.Euler(0f, -twist * side, 0f);
         turns[Bones.Find("UpperArm" + at)] = raised * lower;
         turns[Bones.Find("LowerArm" + at)] = Quaternion.Inverse(lower) * Quaternion.Euler(-elbow, 0f, 0f) * lower;
         // The shoulder goes along with a raised arm.
@@ -53,7 +62,7 @@ sealed class Posture
         turns[Bones.Find("Shoulder" + at)] = Quaternion.Euler(0f, 0f, (lift - 4f) * side);
     }
 
-    /// <summary>A hand: towards the palm, and turned about the lower arm so that the palm looks back.</summary>
+    /// <summary>A hand: bent towards its palm, and turned about the lower arm: above 0 the palm of a hanging arm looks ahead.</summary>
     public void Hand(int side, float bend, float turn = 0f)
     {
         Quaternion lower = lowered[side > 0 ? 0 : 1];
@@ -68,21 +77,27 @@ sealed class Posture
             for (int joint = 1; joint <= 3; joint++)
             {
                 bool isThumb = finger.Name == "Thumb";
-                Quaternion bend = isThumb ? Quaternion.Euler(curl * 0.15f, 0f, -curl * 0.3f * side) : Quaternion.Euler(0f, 0f, -curl * side);
+                Quaternion bend = isThumb
+                    ? Quaternion.Euler(curl * 0.15f, 0f, -curl * 0.3f * side)
+                    : Quaternion.Euler(0f, 0f, -curl * side);
                 turns[Bones.Find($"{finger.Name}{joint}{Side(side)}")] = bend;
             }
     }
 
-    /// <summary>Puts a foot somewhere, as far from where it is when somebody stands.</summary>
+    /// <summary>Puts a foot somewhere, as far from where it is when somebody stands. It rolls over its ball, or over its heel.</summary>
     /// <param name="pitch">Above 0 the heel is up.</param>
     /// <param name="flatToes">The toes stay on the ground when the heel leaves it.</param>
-    public void Step(int side, Vector3 offset, float pitch = 0f, float turn = 0f, bool flatToes = true) =>
+    public void Step(int side, Vector3 offset, float pitch = 0f, float turn = 0f, bool flatToes = true)
+    {
+        Vector3 pivot = pitch > 0f ? ball : heel;
+        Quaternion sole = Quaternion.Euler(0f, turn, 0f);
         feet[side > 0 ? 0 : 1] = new(turn)
         {
-            Offset = offset,
+            Offset = offset + sole * (pivot - Quaternion.Euler(pitch, 0f, 0f) * pivot),
             Pitch = pitch,
             ToesPitch = flatToes ? MathF.Max(pitch, 0f) : 0f,
         };
+    }
 
     /// <summary>Takes back so much of everything that was set: with 1 somebody only stands.</summary>
     public void Relax(float much)

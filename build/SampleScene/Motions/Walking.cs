@@ -18,10 +18,6 @@ static class Walking
     /// <summary>Where a foot comes down, ahead of the hips.</summary>
     const float Reach = 0.29f;
 
-    /// <summary>From the ankle to the ball of the foot and to the heel.</summary>
-    static readonly Vector3 ball = new(0f, -0.05f, 0.125f);
-    static readonly Vector3 heel = new(0f, -0.085f, -0.045f);
-
     public static AnimationClip Walk() =>
         Make(
             "Move",
@@ -36,8 +32,8 @@ static class Walking
                     body.Step(side, offset, pitch, 6f * side);
                     float swing = MathF.Cos((own + 0.04f) * MathF.Tau);
                     body.Arm(side, 3f - swing * 21f, 6f, 18f - swing * 12f);
-                    body.Hand(side, 6f, -18f);
-                    body.Fingers(side, 26f);
+                    body.Hand(side, 10f, -38f);
+                    body.Fingers(side, 34f);
                 }
                 float turn = MathF.Cos(time * MathF.Tau);
                 body.Turn("Hips", 2f, -turn * 6f, Wave(time) * 2.5f);
@@ -56,14 +52,11 @@ static class Walking
             var (from, up) = FootAt(Standing);
             var (to, down) = FootAt(0f);
             Vector3 place = Vector3.Lerp(from, to, Ease(-0.15f, 1.05f, along));
-            return (place + Vector3.up * (MathF.Sin(along * MathF.PI) * 0.045f), Mix(up, down, Ease(0f, 0.8f, along)));
+            return (place + Vector3.up * (MathF.Sin(along * MathF.PI) * 0.05f), Mix(up, down, Ease(0f, 0.8f, along)));
         }
         float back = -Speed * Length * time;
         float toesUp = -18f * (1f - Ease(0f, 0.1f, time));
         float heelUp = 52f * Ease(0.3f, 0.72f, time);
-        // The foot rolls: first over its heel, then over its ball.
-        Vector3 pivot = heelUp > 0f ? ball : heel;
-        float pitch = toesUp + heelUp;
-        return (new Vector3(0f, 0f, Reach + back) + pivot - Quaternion.Euler(pitch, 0f, 0f) * pivot, pitch);
+        return (new(0f, 0f, Reach + back), toesUp + heelUp);
     }
 }
