@@ -23,13 +23,13 @@ WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
 
 var people = new People(world.Materials);
 foreach (AnimationClip clip in people.Clips)
-    Write($"sample/people/motions/{clip.name}.json", clip);
-Write("sample/people/Villager.json", people.Controller);
+    Write($"people/motions/{clip.name}.json", clip);
+Write("people/Villager.json", people.Controller);
 foreach (Mesh mesh in people.Meshes)
-    Write($"sample/people/meshes/{mesh.name}.mesh", mesh);
+    Write($"people/meshes/{mesh.name}.mesh", mesh);
 foreach (SceneObject person in people.All)
-    Write($"sample/people/{person.name}.json", person);
-Write("sample/people/Ways.json", Ways.Make());
+    Write($"people/{person.name}.json", person);
+Write("people/Ways.json", Ways.Make());
 return 0;
 
 void Write(string path, Engine.Object asset)

@@ -41,6 +41,9 @@ public sealed partial class AnimationClip
     internal BoneTracks Sizes => sizes ??= new(sized, Widen(storedSizes), areTurns: false, this);
     internal List<AnimatedValue> Values => values;
 
+    /// <summary>Grows when the clip moves other things than before.</summary>
+    internal int Edition { get; private set; }
+
     /// <summary>
     /// Turns bones, given by their paths below the animator. For each pose come their local rotations; the poses lie at even
     /// distances over the length of the clip, the last one at its end.
@@ -84,8 +87,9 @@ public sealed partial class AnimationClip
         );
     }
 
-    static void Check(string[] bones, int values)
+    void Check(string[] bones, int values)
     {
+        Edition++;
         if (bones.Length == 0 ? values != 0 : values == 0 || values % bones.Length != 0)
             throw new ArgumentException($"{values} values for {bones.Length} bones");
     }

@@ -32,7 +32,7 @@ public sealed partial class AnimationClip : Motion
 
     /// <summary>A number that follows a curve over the seconds of the clip, see <see cref="AnimatedValue"/>.</summary>
     public void SetCurve(string path, string component, string property, AnimationCurve curve) =>
-        values.Add(
+        Add(
             new()
             {
                 path = path,
@@ -45,7 +45,7 @@ public sealed partial class AnimationClip : Motion
     /// <summary>A reference that is set to one object after the other.</summary>
     [NoVAzaviz]
     public void SetReference(string path, string component, string property, params ReferenceKey[] keys) =>
-        values.Add(
+        Add(
             new()
             {
                 path = path,
@@ -54,6 +54,12 @@ public sealed partial class AnimationClip : Motion
                 references = keys,
             }
         );
+
+    void Add(AnimatedValue value)
+    {
+        values.Add(value);
+        Edition++;
+    }
 
     internal List<AnimationEvent> Moments => moments;
 }

@@ -53,6 +53,12 @@ public sealed partial class Animator : Component
     /// <summary>Whether there is a controller that can run.</summary>
     public bool hasBoundPlayables => Player is not null;
 
+    /// <summary>
+    /// Lays something over the pose of the controller each time that this is set, also when there is none: a graph of playables does so.
+    /// </summary>
+    [NoVAzaviz]
+    public Action<Pose>? over { get; set; }
+
     /// <summary>False after <see cref="Stop"/>: then only <see cref="Evaluate"/> moves it on.</summary>
     public bool isPlaying => !isStopped;
 
@@ -116,7 +122,6 @@ public sealed partial class Animator : Component
 
     void TakeUp(AnimatorControllerBase controller)
     {
-        rig?.ForgetClips();
         if (player is not null && player.Fits(controller))
         {
             player.Use(controller);
@@ -130,22 +135,22 @@ public sealed partial class Animator : Component
 
     void Evaluate(float seconds, bool isSeen)
     {
-        if (Player is not { } running)
-            return;
-        running.Advance((double)seconds * speed);
-        if (isSeen)
+        var running = Player;
+        running?.Advance((double)seconds * speed);
+        if (isSeen && (running is not null || over is not null))
             SetPose(running);
-        running.Happenings.Tell(this);
+        running?.Happenings.Tell(this);
     }
 
-    void SetPose(ControllerPlayer running)
+    void SetPose(ControllerPlayer? running)
     {
         if (rig is null)
             pose = new(rig = new(transform));
-        else if (!running.HasMoved)
+        else if (over is null && !running!.HasMoved)
             return;
         pose!.Clear();
-        running.AddTo(pose);
+        running?.AddTo(pose);
+        over?.Invoke(pose);
         rig.Apply(pose);
     }
 }

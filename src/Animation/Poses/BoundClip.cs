@@ -5,6 +5,7 @@ sealed class BoundClip
 {
     public BoundClip(AnimationClip clip, Rig rig)
     {
+        Edition = clip.Edition;
         var missing = new List<string>();
         Turns = Find(clip.Turns.Bones, rig, missing);
         Places = Find(clip.Places.Bones, rig, missing);
@@ -20,6 +21,9 @@ sealed class BoundClip
         Values = [.. found];
         clip.ReportMissing(missing, Turns.Length + Places.Length + Sizes.Length + clip.Values.Count, rig.Root);
     }
+
+    /// <summary>That of the clip when this was found out.</summary>
+    public int Edition { get; }
 
     /// <summary>The places of the clip's bones in the rig, -1 for missing ones.</summary>
     public int[] Turns { get; }

@@ -112,6 +112,8 @@ public sealed class Pose(Rig rig)
                 continue;
             ref var pose = ref bones[places[i]];
             var turn = before[i] + (after[i] - before[i]) * along;
+            // Between two poses it is a little short: this makes it nearly 1 long again.
+            turn *= 1.5f - 0.5f * Vector128.Dot(turn, turn);
             pose.Turn += turn * (Vector128.Dot(pose.Turn, turn) < 0f ? -share : share);
             pose.TurnShare += share;
         }

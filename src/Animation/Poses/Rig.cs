@@ -13,7 +13,7 @@ public sealed class Rig(Transform root)
     readonly List<Bone> bones = [];
     readonly Dictionary<string, int> bonePlaces = [];
     readonly List<MovedMember> members = [];
-    readonly Dictionary<AnimationClip, BoundClip> clips = [];
+    readonly ConditionalWeakTable<AnimationClip, BoundClip> clips = [];
     readonly Dictionary<BoneMask, bool[]> masks = [];
 
     internal Transform Root => root;
@@ -36,13 +36,12 @@ public sealed class Rig(Transform root)
 
     internal BoundClip Bind(AnimationClip clip)
     {
-        if (!clips.TryGetValue(clip, out var bound))
-            clips.Add(clip, bound = new(clip, this));
+        if (clips.TryGetValue(clip, out var bound) && bound.Edition == clip.Edition)
+            return bound;
+        bound = new(clip, this);
+        clips.AddOrUpdate(clip, bound);
         return bound;
     }
-
-    /// <summary>Lets go of the clips that were used so far.</summary>
-    internal void ForgetClips() => clips.Clear();
 
     /// <summary>The place of an object among those that clips move; -1 when there is none at the path.</summary>
     internal int BoneAt(string path)

@@ -27,7 +27,7 @@ def tick(frame, now):
 
 
 def load(name):
-    return AssetSystem.LoadAssetSync("sample/people/" + name + ".json", SceneObject).AssetObject
+    return AssetSystem.LoadAssetSync("people/" + name + ".json", SceneObject).AssetObject
 
 
 def points(way):
