@@ -45,6 +45,9 @@ public sealed class Server : IDisposable
     /// <summary>Puts those who log in at this place of the queue.</summary>
     public int QueuePosition { get; set; }
 
+    /// <summary>What the logs of this server call a login; clients send it back.</summary>
+    public string LogIdPrefix { get; set; } = "log-";
+
     /// <summary>What clients hear that come as if to a proxy; 0 lets them through.</summary>
     public byte ProxyAnswer { get; set; }
 
@@ -132,7 +135,7 @@ public sealed class Server : IDisposable
         var answer = new TarsFields
         {
             [0] = session,
-            [1] = $"log-{userId}",
+            [1] = $"{LogIdPrefix}{userId}",
             [2] = Refusal == 0 ? "" : "refused",
             [3] = QueuePosition,
         };
@@ -152,7 +155,7 @@ public sealed class Server : IDisposable
             return;
         ulong sessionId = (ulong)request.Number(1);
         bool known = sessions.TryGetValue(sessionId, out var session) && session == (request.Number(0), request.Text(2));
-        var answer = new TarsFields { [1] = $"log-{request.Number(0)}", [2] = QueuePosition };
+        var answer = new TarsFields { [1] = $"{LogIdPrefix}{request.Number(0)}", [2] = QueuePosition };
         OfferKcp(player, answer, 3);
         player.Send(0x1007, answer, known ? Refusal : 8);
         (player.UserId, player.SessionId) = (session.UserId, sessionId);
