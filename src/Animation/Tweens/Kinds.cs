@@ -18,29 +18,17 @@ sealed class PositionTween(Transform moved, Vector3 end, bool isLocal, in TweenS
 
 sealed class RotationTween(Transform moved, Vector3 end, bool isLocal, in TweenSettings settings) : Tween(moved, settings)
 {
-    Vector3 way;
+    LevelTurn turn;
 
-    private protected override void ReadStart()
-    {
-        // Every rotation has two sets of angles: the one that is nearer is meant.
-        Vector3 angles = isLocal ? moved.localEulerAngles : moved.eulerAngles;
-        Vector3 other = new(180f - angles.x, angles.y + 180f, angles.z + 180f);
-        (way, Vector3 otherWay) = (ShortWay(angles), ShortWay(other));
-        if (otherWay.sqrMagnitude < way.sqrMagnitude - 0.01f)
-            way = otherWay;
-    }
+    private protected override void ReadStart() => turn = new(isLocal ? moved.localRotation : moved.rotation, end);
 
     private protected override void Apply(float share)
     {
-        Quaternion turn = Quaternion.Euler(end - way * (1f - share));
         if (isLocal)
-            moved.localRotation = turn;
+            moved.localRotation = turn.At(share);
         else
-            moved.rotation = turn;
+            moved.rotation = turn.At(share);
     }
-
-    Vector3 ShortWay(Vector3 from) =>
-        new(Mathf.DeltaAngle(from.x, end.x), Mathf.DeltaAngle(from.y, end.y), Mathf.DeltaAngle(from.z, end.z));
 }
 
 sealed class LookAtTween(Transform moved, Vector3 point, AxisConstraint axis, Vector3 up, in TweenSettings settings)
