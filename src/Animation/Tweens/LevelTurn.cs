@@ -4,7 +4,7 @@ namespace Engine.Tweens;
 /// The way from one rotation to Euler angles, each angle the short way round. What is upright at both ends stays so between them,
 /// as a camera should.
 /// </summary>
-readonly struct LevelTurn
+public readonly struct LevelTurn
 {
     readonly Vector3 end;
     readonly Vector3 way;
