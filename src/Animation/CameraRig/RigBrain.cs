@@ -32,6 +32,7 @@ public sealed class RigBrain : Component
     /// <summary>What is seen now, and above it what is blended in, each over all below it.</summary>
     readonly List<View> views = [];
     int lastFrame;
+    int startFrame;
 
     /// <summary>The rig camera that is seen, or is about to be.</summary>
     public RigCamera? liveCamera => views.Count > 0 && views[^1].Camera is { } camera && camera.Exists() ? camera : null;
@@ -55,6 +56,7 @@ public sealed class RigBrain : Component
     /// <summary>Begins anew from what is seen, when somebody else has had the camera meanwhile.</summary>
     public void StartFrom(RigState seen)
     {
+        startFrame = Time.frameCount;
         views.Clear();
         views.Add(new(null, new(RigBlendStyle.Cut, 0f)) { State = seen });
     }
@@ -76,7 +78,11 @@ public sealed class RigBrain : Component
         foreach (ref View view in CollectionsMarshal.AsSpan(views))
             view.Elapsed += delta;
         if (RigCamera.First is { } first && first != liveCamera)
-            views.Add(new(first, BlendTo(first)));
+        {
+            // What was asked for after the last frame has been on its way since then.
+            bool isNew = Math.Max(RigCamera.LastChange, startFrame) == Time.frameCount;
+            views.Add(new(first, BlendTo(first)) { Elapsed = isNew ? 0f : delta });
+        }
 
         int hidden = views.FindLastIndex(view => view.Elapsed >= view.Blend.Duration);
         if (hidden > 0)

@@ -25,10 +25,15 @@ public sealed class RigCamera : Component
             if (field == value)
                 return;
             field = value;
-            if (running.Remove(this))
-                running.Add(this);
+            if (!running.Remove(this))
+                return;
+            running.Add(this);
+            LastChange = Time.frameCount;
         }
     }
+
+    /// <summary>The frame in which another camera may have become the first.</summary>
+    internal static int LastChange { get; private set; }
 
     internal static RigCamera? First
     {
@@ -42,9 +47,17 @@ public sealed class RigCamera : Component
         }
     }
 
-    public override void OnEnable() => running.Add(this);
+    public override void OnEnable()
+    {
+        running.Add(this);
+        LastChange = Time.frameCount;
+    }
 
-    public override void OnDisable() => running.Remove(this);
+    public override void OnDisable()
+    {
+        running.Remove(this);
+        LastChange = Time.frameCount;
+    }
 
     /// <summary>Follows, looks, and tells what is to be seen.</summary>
     internal RigState Look()

@@ -81,10 +81,10 @@ public sealed partial class CameraManager
             return;
         if (hangUpPostMode || postProcessingModeDict.Count == 0)
             return;
-        TakeBackPostModes();
-        // Without a main mode others lead the camera.
         if (runCameraMode is null)
-            ResetVirtualCamera();
+            NoteOthers();
+        else
+            TakeBackPostModes();
         var start = Pose;
         foreach (var (name, mode) in postProcessingModeDict)
         {

@@ -82,7 +82,9 @@ public sealed partial class CameraManager : Component
     {
         if (HotFix.Replaces(446, this, mode))
             return;
-        if (runCameraMode is { } top && top.modeState != CameraModeState.Stop)
+        if (runCameraMode is not { } top)
+            NoteOthers();
+        else if (top.modeState != CameraModeState.Stop)
             top.Stop(virtualCamera);
         mode.modeState = CameraModeState.Enter;
         cameraModeStack.Add(mode);
@@ -182,6 +184,13 @@ public sealed partial class CameraManager : Component
                 return true;
         }
         return false;
+    }
+
+    /// <summary>Without a main mode others lead the camera: what follows begins where they have left it.</summary>
+    void NoteOthers()
+    {
+        TakeBackPostModes();
+        ResetVirtualCamera();
     }
 
     void ResumeTop()
