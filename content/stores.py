@@ -2,7 +2,8 @@
 
     AssetSystem.LoadAssetSync("shaders/Objects/Lit.shader", Shader).AssetObject
 
-is an asset, by its path below content/Assets/Package or content. It stays until its handle is released.
+is an asset, by its path below content/Assets/Package or content. It stays until its handle is released. Shader.Find("Objects/Lit"),
+and Resources.Load for any asset, give the same one without a handle: it stays for as long as a script has it.
 """
 
 from Ambrix.AssetBundles import AssetPathHelper, AssetSystem, PackedFile, PatchHelper, PatchManager, PatchManifest, ReadOnlyFile

@@ -4,10 +4,12 @@ The client calls these functions by their names. It asks once for a bundle that 
 has arrived. Whatever needs the bundle waits until then.
 """
 
+import os
+from functools import partial
 from time import monotonic
 
 import xlog
-from Ambrix.AssetBundles import AssetPathHelper, DownloadSystem, PatchHelper, PatchManager
+from Ambrix.AssetBundles import AssetPathHelper, DownloadSystem, PackedFile, PatchHelper, PatchManager
 
 SERVER = ""  # where the bundles lie, each in a file that is named by its hash, such as "https://example.org/bundles/"
 MOST_AT_ONCE = 4
@@ -15,26 +17,31 @@ SILENCE = 10  # how many seconds without a new byte end an attempt
 PAUSE = 2  # how many seconds pass before the next one
 
 patches = PatchManager.get_Instance()
-retries = {}  # when to try failed files again, by their numbers
+later = []  # what is to be tried again: when, and how
+further_stores = {}  # stores beside the usual one, by their names
 
 
 def DownloadBundle(name, is_waited_for):
     """Fetches a bundle into the store of downloaded content."""
     if not SERVER:
         raise LookupError(f"The bundle {name} is missing, and vosk_dlc.SERVER does not say where to fetch it from.")
-    bundle = patches._localPatchManifest.FindBundle(name)
-    path = PatchHelper.MakeSandboxCacheFilePath(bundle.Hash)
+    hash = patches._localPatchManifest.FindBundle(name).Hash
+    target = own_store()
+    if target.Contains(hash):
+        return
+    # Clients that run at the same time do not take each other's files.
+    path = PatchHelper.MakeSandboxCacheFilePath(f"{os.path.basename(target.GetStorePath())}.{hash}")
     DownloadSystem.SetMaxDownlaoder(MOST_AT_ONCE)
-    file = DownloadSystem.AddDownloaderFile(SERVER + bundle.Hash, path, bundle.Hash, 0, SILENCE)
-    file.AddFinishCb(store)
+    file = DownloadSystem.AddDownloaderFile(SERVER + hash, path, hash, 0, SILENCE)
+    file.AddFinishCb(partial(store, name))
     file.AddFailCb(try_again)
 
 
 def DownloaderTick():
     """Moves all downloads on. Besides the client, which calls it while it blocks for a bundle, the game calls it every frame."""
-    for number in [number for number, due in retries.items() if due <= monotonic()]:
-        del retries[number]
-        DownloadSystem.RetryDownloadFile(number)
+    for task in [task for task in later if task[0] <= monotonic()]:
+        later.remove(task)
+        task[1]()
     DownloadSystem.Update()
 
 
@@ -42,14 +49,39 @@ def CheckAsset(path):
     """Hears of loads while assets are simulated, which ends before the first one."""
 
 
-def store(number, path, hash):
-    patches._VFS.AddFile(hash, path)
-    AssetPathHelper.DeleteAssetPath(path)
+def own_store():
+    """The store that this client may change: the usual one, or one beside it while another client has that."""
+    target = patches._VFS
+    number = 1
+    while not target.CanWrite:
+        number += 1
+        name = f"{AssetPathHelper.VFS_INFO}{number}"
+        if name not in further_stores:
+            further_stores[name] = PackedFile(AssetPathHelper.MakePersistentLoadPath(name))
+            patches.AddDlcVFS(name, further_stores[name])
+        target = further_stores[name]
+    return target
+
+
+def store(name, number, path, hash):
     DownloadSystem.RemoveDownloadFile(number)
+    if not os.path.exists(path):
+        DownloadBundle(name, False)
+        return
+    try:
+        added = own_store().AddFile(hash, path) >= 0
+    except Exception as error:
+        xlog.warn(str(error))
+        added = False
+    if added:
+        AssetPathHelper.DeleteAssetPath(path)
+    else:
+        xlog.warn(f"The bundle {name} cannot be stored and is tried again in {PAUSE} s. Is the disk full?")
+        later.append((monotonic() + PAUSE, partial(store, name, number, path, hash)))
 
 
 def try_again(number):
     file = DownloadSystem.CheckDownloadInfo(number)
     xlog.warn(f"{file.WebURL} has not arrived and is tried again in {PAUSE} s.")
     file.Stop()
-    retries[number] = monotonic() + PAUSE
+    later.append((monotonic() + PAUSE, partial(DownloadSystem.RetryDownloadFile, number)))

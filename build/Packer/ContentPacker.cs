@@ -13,8 +13,12 @@ public static class ContentPacker
     /// <summary>The bundle that the client opens itself, as <see cref="AssetSystem.GetLocation"/> names it.</summary>
     const string BuiltInBundle = "builtin.ab";
 
+    const int LockedByAnother = 11;
+
     public static void Pack(string outputFolder, params string[] contentFolders)
     {
+        Directory.CreateDirectory(outputFolder);
+        using var turn = WaitForTurn(Path.Combine(outputFolder, "packing.lock"));
         var start = DateTime.UtcNow;
         string builtIn = Path.Combine(outputFolder, BuiltInBundle);
         string manifest = Path.Combine(outputFolder, PatchHelper.ManifestName);
@@ -22,7 +26,6 @@ public static class ContentPacker
         if (File.Exists(builtIn) && File.Exists(store) && LastChange(contentFolders) < File.GetLastWriteTimeUtc(manifest))
             return;
 
-        Directory.CreateDirectory(outputFolder);
         var files = contentFolders
             .SelectMany(ReadFolder)
             .DistinctBy(file => file.Path)
@@ -32,6 +35,22 @@ public static class ContentPacker
         PatchManifest.Serialize(manifest, PackStore([.. files[false]], outputFolder));
         // Whatever is edited while it is packed counts as changed.
         File.SetLastWriteTimeUtc(manifest, start);
+    }
+
+    /// <summary>Clients that are started at the same time have one packer each, which take turns.</summary>
+    static FileStream WaitForTurn(string path)
+    {
+        while (true)
+        {
+            try
+            {
+                return new(path, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
+            }
+            catch (IOException e) when (e.HResult == LockedByAnother)
+            {
+                Thread.Sleep(10);
+            }
+        }
     }
 
     /// <summary>Replaces the file in one step: a client that runs goes on reading the old one.</summary>
@@ -70,23 +89,18 @@ public static class ContentPacker
     {
         var references = new References(files);
         var ids = manifest.BundleList.Select((bundle, id) => (bundle.BundleName, id)).ToDictionary();
+        var needed = ids.Keys.ToDictionary(
+            name => name,
+            name => references.NeededBy(name).Select(other => ids[other]).Order().ToArray()
+        );
         foreach (var file in files)
         {
-            int own = ids[file.BundleName];
             manifest.AssetList.Add(
                 new()
                 {
                     AssetPath = file.Path,
-                    BundleID = own,
-                    DependIDs =
-                    [
-                        .. references
-                            .NeededBy(file)
-                            .Select(needed => ids[needed.BundleName])
-                            .Distinct()
-                            .Where(id => id != own)
-                            .Order(),
-                    ],
+                    BundleID = ids[file.BundleName],
+                    DependIDs = needed[file.BundleName],
                 }
             );
         }

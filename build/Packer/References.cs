@@ -1,12 +1,14 @@
 namespace Packer;
 
-/// <summary>Which assets refer to which, found by their paths in the files, with or without the ending.</summary>
+/// <summary>Which bundles need which, by the paths of assets that stand in their files, with or without the ending.</summary>
 sealed class References
 {
     readonly Dictionary<string, ContentFile> files = [];
+    readonly ILookup<string, ContentFile> bundles;
 
-    public References(IEnumerable<ContentFile> files)
+    public References(IReadOnlyCollection<ContentFile> files)
     {
+        bundles = files.ToLookup(file => file.BundleName);
         foreach (var file in files)
         {
             this.files[file.Path] = file;
@@ -14,19 +16,23 @@ sealed class References
         }
     }
 
-    /// <summary>All assets that must be at hand when this one is loaded: those that it names, those that they name, and so on.</summary>
-    public HashSet<ContentFile> NeededBy(ContentFile file)
+    /// <summary>
+    /// All bundles that must be open while one is: those that its assets name, those that these name, and so on. Its assets
+    /// share them, because each is loaded once and then serves everybody.
+    /// </summary>
+    public HashSet<string> NeededBy(string bundle)
     {
-        var needed = new HashSet<ContentFile>();
-        var open = new Stack<ContentFile>([file]);
-        while (open.TryPop(out var next))
+        var needed = new HashSet<string> { bundle };
+        var open = new Stack<string>(needed);
+        while (open.TryPop(out string? next))
         {
-            foreach (string text in next.Texts)
+            foreach (string text in bundles[next].SelectMany(file => file.Texts))
             {
-                if (files.TryGetValue(text, out var found) && needed.Add(found))
-                    open.Push(found);
+                if (files.TryGetValue(text, out var found) && needed.Add(found.BundleName))
+                    open.Push(found.BundleName);
             }
         }
+        needed.Remove(bundle);
         return needed;
     }
 }

@@ -17,6 +17,7 @@ foreach (Material material in world.Materials.All)
     Write($"sample/materials/{material.name}.json", material);
 foreach (Mesh mesh in world.Placing.Meshes)
     Write($"sample/meshes/{mesh.name}.mesh", mesh);
+Write("sample/look.json", world.Look);
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
 return 0;
 

@@ -52,7 +52,7 @@ static class Game
     static void OpenContent()
     {
         string path = AssetSystem.GetLocation("builtin", isBuildin: true);
-        if (!File.Exists(path) || AssetBundle.LoadFromMemory(File.ReadAllBytes(path)) is null)
+        if (!File.Exists(path) || AssetBundle.LoadFromFile(path) is null)
             throw new StartException($"The client's content is missing or damaged: {path}");
         Resources.LeaveContentFolder();
     }

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Engine;
 using Interpreter.Binding;
 
 namespace ScriptHost;
@@ -11,7 +12,7 @@ namespace ScriptHost;
 /// if (HotFix.Replaces(13, out string result, this)) return result;
 /// </code>
 /// An empty slot costs one array read: the test is inlined into the hooked method, and nothing is converted before a
-/// function is there. Main thread only.
+/// function is there. Scripts run on the main thread, so on any other one all methods have their own bodies.
 /// </summary>
 public static partial class HotFix
 {
@@ -43,6 +44,8 @@ public static partial class HotFix
     [Arities(10)]
     static bool Run<A>(PyObject function, A a)
     {
+        if (!MainThread.IsCurrent)
+            return false;
         function.PyObjectCall(a);
         return true;
     }
@@ -50,6 +53,9 @@ public static partial class HotFix
     [Arities(10)]
     static bool Run<R, A>(PyObject function, out R result, A a)
     {
+        result = default!;
+        if (!MainThread.IsCurrent)
+            return false;
         result = function.PyObjectInvoke<A, R>(a);
         return true;
     }

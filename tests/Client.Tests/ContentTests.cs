@@ -59,6 +59,18 @@ public sealed class ContentTests : IDisposable
         Assert.EndsWith("the scene is there: True\n", RunSample(""));
     }
 
+    /// <summary>Two clients at once fetch the same bundles. Only one of them can change the store of downloaded content.</summary>
+    [Fact]
+    public void TwoClientsAtOnceTakeNothingFromEachOther()
+    {
+        var bundles = TakeBundles();
+        using var server = new FileServer(path => bundles.GetValueOrDefault(path) ?? new byte[1000]) { Gathers = 2 };
+        Task<string>[] clients = [.. Enumerable.Range(0, 2).Select(_ => Task.Run(() => RunSample(server.UrlOf(""))))];
+        Assert.All(clients, client => Assert.EndsWith("the scene is there: True\n", client.Result));
+        Assert.Single(clients, client => client.Result.Contains("hlres is in use by another client"));
+        Assert.EndsWith("the scene is there: True\n", RunSample(""));
+    }
+
     /// <summary>Takes the bundles of the sample scene's assets out of the client's store. The answer has them by their hashes.</summary>
     Dictionary<string, byte[]> TakeBundles()
     {
@@ -76,7 +88,7 @@ public sealed class ContentTests : IDisposable
     /// <summary>Runs the packaged boot script until its scene is loaded, and answers what was printed.</summary>
     string RunSample(string url)
     {
-        string boot = Path.Combine(folder, "boot.py");
+        string boot = Path.Combine(folder, $"{Guid.NewGuid()}.py");
         File.WriteAllText(
             boot,
             $$"""

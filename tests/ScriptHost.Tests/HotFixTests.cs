@@ -27,6 +27,7 @@ public class HotFixTests
                 """
             );
             Assert.Equal("replaced", Describe(2));
+            Assert.Equal("own 2", OnAnotherThread(() => Describe(2)));
             Do(3, ["x"]);
             Python.Execute(
                 $"""
@@ -46,6 +47,15 @@ public class HotFixTests
             HotFix.Clear();
             Assert.Equal("own 6", Describe(6));
         });
+
+    static string OnAnotherThread(Func<string> work)
+    {
+        string result = "";
+        var thread = new Thread(() => result = work());
+        thread.Start();
+        thread.Join();
+        return result;
+    }
 
     static string Describe(int number)
     {

@@ -4,7 +4,6 @@ namespace Engine.Tweens;
 /// Sets transforms moving. Times are in seconds of the game, or with <c>unscaled</c> of the clock. A path leads on from where the
 /// transform stands; <c>reached</c> is told the number of each of its points.
 /// </summary>
-[ScriptApi]
 public static class TransformTweens
 {
     public static Tween TweenPosition(

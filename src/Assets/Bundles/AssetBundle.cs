@@ -1,4 +1,4 @@
-using TamberEngine.Native;
+using Ambrix.AssetBundles;
 
 namespace Engine;
 
@@ -10,39 +10,27 @@ namespace Engine;
 [ScriptApi]
 public sealed class AssetBundle : Object, IAssetResolver
 {
-    readonly BundleBytes bytes;
-    readonly Dictionary<string, BundleEntry> entries;
-    readonly ILookup<string, BundleEntry> entriesByName;
-    readonly LoadedAssets loaded = new();
+    readonly BundleContent content;
     bool isRegistered;
 
-    IEnumerable<BundleEntry> Assets => entries.Values.Where(entry => !SceneFile.IsScene(entry.Path));
+    AssetBundle(BundleContent content) => this.content = content;
 
-    AssetBundle(BundleBytes bytes)
-    {
-        this.bytes = bytes;
-        entries = BundleFile.ReadEntries(bytes).ToDictionary(entry => entry.Path);
-        entriesByName = entries.Values.ToLookup(entry => Path.GetFileNameWithoutExtension(entry.Path));
-    }
+    IEnumerable<BundleEntry> Assets => content.Entries.Values.Where(entry => !SceneFile.IsScene(entry.Path));
 
     /// <summary>
     /// Opens the bundle that starts at an offset of a file, which may hold more, and goes on reading from there. The answer
     /// is null when there is none.
     /// </summary>
-    public static AssetBundle? LoadFromFile(string path, ulong offset = 0)
-    {
-        var file = FileStreamNI.Open(path, Mode.Read);
-        if (file is not null)
-            return Open(new BundleBytes(file, (long)offset), path);
-        Debug.LogError($"{path} cannot be opened");
-        return null;
-    }
+    public static AssetBundle? LoadFromFile(string path, ulong offset = 0) => Open(BundleContent.At(path, offset), path);
 
     /// <summary>The same in the background. Reading the result earlier waits for it.</summary>
-    public static AssetBundleCreateRequest LoadFromFileAsync(string path, ulong offset = 0) =>
-        new(() => LoadFromFile(path, offset));
+    public static AssetBundleCreateRequest LoadFromFileAsync(string path, ulong offset = 0)
+    {
+        var content = BundleContent.At(path, offset);
+        return new(() => Open(content, path));
+    }
 
-    public static AssetBundle? LoadFromMemory(byte[] bytes) => Open(new BundleBytes(bytes), "memory");
+    public static AssetBundle? LoadFromMemory(byte[] bytes) => Open(new(bytes), "memory");
 
     /// <summary>
     /// The asset of a type at a path of the bundle, or with a file name, given without folder and ending; null when there is
@@ -60,21 +48,24 @@ public sealed class AssetBundle : Object, IAssetResolver
 
     public AssetBundleRequest LoadAllAssetsAsync(Type type) => new(this, Assets, type, all: true);
 
-    /// <summary>Closes the bundle. The assets that came from it are destroyed with it, or stay with those who have them.</summary>
+    /// <summary>
+    /// Closes the bundle. The assets that came from it are destroyed with it, or stay with those who have them. While somebody
+    /// else has the same bundle open, they stay in any case.
+    /// </summary>
     public void Unload(bool unloadAllLoadedObjects)
     {
         MainThread.Check();
         Resources.RemoveResolver(this);
-        bytes.Dispose();
-        if (unloadAllLoadedObjects)
-            loaded.Alive.ForEach(Destroy);
+        if (this.Exists())
+            content.Close(destroyAssets: unloadAllLoadedObjects);
         DestroyImmediate(this);
     }
 
     Object? IAssetResolver.Resolve(string path, Type type) => Load(AtPath(path), type).FirstOrDefault();
 
     SceneFile? IAssetResolver.FindScene(string name) =>
-        entriesByName[name]
+        content
+            .EntriesByName[name]
             .Where(entry => SceneFile.IsScene(entry.Path))
             .Select(entry => Try(entry, () => new SceneFile(entry.Path, Read(entry))))
             .FirstOrDefault(scene => scene is not null);
@@ -85,13 +76,16 @@ public sealed class AssetBundle : Object, IAssetResolver
     {
         foreach (var file in files)
         {
-            var asset = Try(file, () => loaded.Get(file.Path, type, _ => contents?.GetValueOrDefault(file) ?? Read(file)));
+            var asset = Try(
+                file,
+                () => content.Loaded.Get(file.Path, type, _ => contents?.GetValueOrDefault(file) ?? Read(file))
+            );
             if (asset is not null)
                 yield return asset;
         }
     }
 
-    internal byte[] Read(BundleEntry entry) => bytes.Read(entry.Offset, entry.Length);
+    internal byte[] Read(BundleEntry entry) => content.Read(entry);
 
     /// <summary>Lets others find the bundle's assets.</summary>
     internal void Register()
@@ -102,13 +96,16 @@ public sealed class AssetBundle : Object, IAssetResolver
         Resources.AddResolver(this);
     }
 
-    IEnumerable<BundleEntry> Find(string name) => AtPath(name).Union(entriesByName[name]);
+    IEnumerable<BundleEntry> Find(string name) =>
+        content.Entries.TryGetValue(name, out var entry)
+            ? [entry]
+            : AssetSystem.PathsOf(name).SelectMany(AtPath).Union(content.EntriesByName[name]);
 
     /// <summary>As everywhere, the end of the file's name may be left out.</summary>
     IEnumerable<BundleEntry> AtPath(string path) =>
-        entries.TryGetValue(path, out var entry)
+        content.Entries.TryGetValue(path, out var entry)
             ? [entry]
-            : entriesByName[Path.GetFileName(path)].Where(other => Path.ChangeExtension(other.Path, null) == path);
+            : content.EntriesByName[Path.GetFileName(path)].Where(other => Path.ChangeExtension(other.Path, null) == path);
 
     /// <summary>A faulty file is named in the log and holds nothing.</summary>
     static T? Try<T>(BundleEntry file, Func<T?> load)
@@ -125,11 +122,12 @@ public sealed class AssetBundle : Object, IAssetResolver
         }
     }
 
-    static AssetBundle? Open(BundleBytes bytes, string place)
+    static AssetBundle? Open(BundleContent content, string place)
     {
         try
         {
-            var bundle = new AssetBundle(bytes);
+            _ = content.Entries;
+            var bundle = new AssetBundle(content);
             if (MainThread.IsCurrent)
                 bundle.Register();
             else
@@ -139,7 +137,7 @@ public sealed class AssetBundle : Object, IAssetResolver
         catch (Exception e) when (e is IOException or InvalidDataException or ArgumentException or FormatException)
         {
             Debug.LogError($"{place}: {e.Message}");
-            bytes.Dispose();
+            content.Close(destroyAssets: false);
             return null;
         }
     }

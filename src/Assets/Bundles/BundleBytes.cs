@@ -20,6 +20,9 @@ sealed class BundleBytes : IDisposable
     /// <summary>How many bytes there are, those included that lie behind the bundle in its file.</summary>
     public long Length => file is null ? memory.Length : file.Length - start;
 
+    /// <summary>The file has no name any more, or another one has it.</summary>
+    public bool IsDeleted => file?.IsDeleted == true;
+
     public byte[] Read(long offset, int length)
     {
         if (offset < 0 || length < 0 || offset > Length - length)

@@ -41,9 +41,12 @@ public static partial class AssetSystem
         Debug.Log($"LoadingShaderFind {name} {bundleName}");
         if (bundleName == "")
             return null;
-        if (OpenShaderBundle(bundleName) is not { } bundle)
+        if (OpenShaderBundle(bundleName, out bool isStored) is not { } bundle)
             throw new InvalidOperationException("LoadingShader FindShaderError " + name);
         var shader = bundle.LoadAsset<Shader>(Path.GetFileNameWithoutExtension(bundleName));
+        // Whoever asks for it in another way gets the same one.
+        if (isStored && shader is not null)
+            Resources.LoadAt(AssetFormats.PathOf(shader)!, typeof(Shader));
         bundle.Unload(unloadAllLoadedObjects: false);
         return shader;
     }
@@ -55,12 +58,11 @@ public static partial class AssetSystem
     }
 
     /// <summary>Opens the bundle where it lies, or as a file of its own among those that come with the application.</summary>
-    static AssetBundle? OpenShaderBundle(string name)
+    static AssetBundle? OpenShaderBundle(string name, out bool isStored)
     {
-        if (
-            Bundles.GetAssetBundleInfo(name, out ulong offset, out string? path, out _)
-            is not (EAssetLocation.NONE or EAssetLocation.WEB)
-        )
+        var place = Bundles.GetAssetBundleInfo(name, out ulong offset, out string? path, out _);
+        isStored = place is not (EAssetLocation.NONE or EAssetLocation.WEB);
+        if (isStored)
             return AssetBundle.LoadFromFile(path!, offset);
         string hash = PatchManager.Instance._localPatchManifest.FindBundle(name)?.Hash ?? name;
         return AssetBundle.LoadFromFile(GetLocation(hash, isBuildin: true));

@@ -14,8 +14,12 @@ public static partial class AssetSystem
 {
     const int LeastLoadingCount = 3;
 
+    /// <summary>The names of shaders are their paths below this folder.</summary>
+    const string ShaderRoot = "shaders";
+
     static readonly OrderedDictionary<string, BundleFileLoader> loaders = new(1000);
     static readonly OrderedDictionary<ProviderKey, AssetProviderBase> providers = new(1000);
+    static readonly AssetCatalogue catalogue = new();
     static bool isInitialized;
 
     /// <summary>The folder that a path is looked for in first.</summary>
@@ -45,6 +49,8 @@ public static partial class AssetSystem
             return;
         foreach (var loader in loaders.Values)
             loader.ClearAsset();
+        Resources.UseCatalogue(null);
+        catalogue.Clear();
         shaderBundles.Clear();
         providers.Clear();
         loaders.Clear();
@@ -76,6 +82,7 @@ public static partial class AssetSystem
         RuntimeMaxLoadingCount = runtimeMaxLoadingCount;
         BundleServices = PatchManager.Instance;
         DecryptServices = null;
+        Resources.UseCatalogue(catalogue);
     }
 
     /// <summary>Ends the simulation, whatever the argument says.</summary>
@@ -142,6 +149,7 @@ public static partial class AssetSystem
     {
         if (HotFix.Replaces(654))
             return;
+        catalogue.ReleaseUnused();
         for (int i = loaders.Count - 1; i >= 0; i--)
         {
             var loader = loaders.GetAt(i).Value;
@@ -152,16 +160,22 @@ public static partial class AssetSystem
         }
     }
 
-    /// <summary>The path below one of the two roots, where there is such an asset; otherwise the path itself.</summary>
+    /// <summary>The path below one of the roots, where there is such an asset; otherwise the path itself.</summary>
     public static string GetAssetRealPatah(string path)
     {
         if (HotFix.Replaces(655, out string result, path))
             return result;
         string located = $"{LocationRoot}/{path}";
-        if (CheckAssetPathIsValid(located))
-            return located;
-        string formal = $"{FormalRoot}/{path}";
-        return CheckAssetPathIsValid(formal) ? formal : path;
+        return CheckAssetPathIsValid(located) ? located : PathsOf(path).FirstOrDefault(CheckAssetPathIsValid) ?? path;
+    }
+
+    /// <summary>The paths that a name can mean, the first one before the others.</summary>
+    internal static IEnumerable<string> PathsOf(string name)
+    {
+        yield return $"{LocationRoot}/{name}";
+        yield return $"{FormalRoot}/{name}";
+        yield return name;
+        yield return $"{ShaderRoot}/{name}";
     }
 
     public static bool CheckSceneIsValid(string scenePath)
@@ -171,7 +185,7 @@ public static partial class AssetSystem
         return CheckAssetPathIsValid($"{LocationRoot}/{scenePath}") || CheckAssetPathIsValid($"{FormalRoot}/{scenePath}");
     }
 
-    /// <summary>Whether a bundle holds an asset at exactly this path.</summary>
+    /// <summary>Whether a bundle holds an asset at this path, whose end may be left out.</summary>
     public static bool CheckAssetPathIsValid(string assetPath)
     {
         if (HotFix.Replaces(657, out bool result, assetPath))
@@ -255,6 +269,7 @@ public static partial class AssetSystem
             loader.ResetRef();
         foreach (var provider in providers.Values)
             provider.ReGroupRef();
+        catalogue.ReGroupRef();
     }
 
     /// <summary>Frees all assets that nobody refers to any more.</summary>
@@ -318,14 +333,18 @@ public static partial class AssetSystem
         var key = new ProviderKey(path, assetType, isAll);
         if (!providers.TryGetValue(key, out var provider))
         {
-            provider = SimulationOnEditor
-                ? new AssetDatabaseProvider(path, assetType)
+            provider =
+                SimulationOnEditor ? new AssetDatabaseProvider(path, assetType)
+                : !isAll && FindUnlisted(path, assetType) is { } asset ? new OpenAssetProvider(path, asset)
                 : new AssetBundleProvider(path, assetType, isAll);
             providers.Add(key, provider);
         }
         provider.Reference();
         return provider.Handle;
     }
+
+    /// <summary>The asset at a path that the manifest does not know.</summary>
+    static Object? FindUnlisted(string path, Type type) => CheckAssetPathIsValid(path) ? null : Resources.Load(path, type);
 
     static void RemoveProvider(int index)
     {

@@ -2,7 +2,10 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>The loaders of all bundles that one asset needs: its own and those that its bundle refers to.</summary>
+/// <summary>
+/// The loaders of all bundles that one asset needs: its own and those that this one refers to, also for its other assets. They
+/// live and die together.
+/// </summary>
 sealed class BundleFileGrouper
 {
     readonly BundleFileLoader owner;
@@ -11,8 +14,16 @@ sealed class BundleFileGrouper
     public BundleFileGrouper(string assetPath)
     {
         var bundles = AssetSystem.Bundles;
-        owner = AssetSystem.GetOrCreateBundleFileLoader(bundles.GetAssetBundleName(assetPath));
-        dependencies = [.. bundles.GetAllDependencies(assetPath).Select(AssetSystem.GetOrCreateBundleFileLoader)];
+        string own = bundles.GetAssetBundleName(assetPath);
+        owner = AssetSystem.GetOrCreateBundleFileLoader(own);
+        dependencies =
+        [
+            .. bundles
+                .GetAllDependencies(assetPath)
+                .Union(PatchManager.Instance._localPatchManifest.BundlesNeededBy(own))
+                .Where(name => name != own)
+                .Select(AssetSystem.GetOrCreateBundleFileLoader),
+        ];
     }
 
     public string OwnerName => owner.BundleName;

@@ -112,6 +112,14 @@ public sealed class BundleFileLoader(string bundleName)
                 States = ELoaderStates.CheckFile;
                 break;
             case ELoaderStates.CheckFile:
+                // Its turn may come long after it was found, and the store may have moved or removed it meanwhile.
+                if (!isWaitForAsyncComplete)
+                    Locate();
+                if (position is null)
+                {
+                    States = ELoaderStates.None;
+                    break;
+                }
                 if (isWaitForAsyncComplete)
                     CacheBundle = AssetBundle.LoadFromFile(position!, offset);
                 else

@@ -28,6 +28,10 @@ public sealed class PatchManifest
     /// <summary>The paths of the assets of each group.</summary>
     public readonly Dictionary<string, HashSet<string>> groupMapping = [];
 
+    readonly Dictionary<string, string[]> neededBundles = [];
+    ILookup<string, PatchAsset>? assetsByBundle;
+    Dictionary<string, PatchAsset>? assetsWithoutEnding;
+
     public PatchBundle[] GetAllBundles()
     {
         if (HotFix.Replaces(815, out PatchBundle[] result, this))
@@ -90,7 +94,7 @@ public sealed class PatchManifest
     {
         if (HotFix.Replaces(823, out string[] result, this, assetPath))
             return result;
-        if (!Assets.TryGetValue(assetPath, out var asset))
+        if (Find(assetPath) is not { } asset)
         {
             Debug.LogError("Not found asset path in patch manifest : " + assetPath);
             return [];
@@ -106,12 +110,38 @@ public sealed class PatchManifest
         return [.. names];
     }
 
+    /// <summary>
+    /// All bundles that the assets of one refer to, and those that these need in turn. A bundle is of use only together with
+    /// them: it makes each asset once for everybody, so one that was made while a bundle was missing would lack something for
+    /// all who ask for it later.
+    /// </summary>
+    internal string[] BundlesNeededBy(string bundleName)
+    {
+        if (neededBundles.TryGetValue(bundleName, out string[]? known))
+            return known;
+        assetsByBundle ??= Assets
+            .Values.Where(asset => IsBundle(asset.BundleID))
+            .ToLookup(asset => BundleList[asset.BundleID].BundleName);
+        var needed = new HashSet<string> { bundleName };
+        var open = new Stack<string>(needed);
+        while (open.TryPop(out string? next))
+        {
+            foreach (int id in assetsByBundle[next].SelectMany(asset => asset.DependIDs).Distinct())
+            {
+                if (IsBundle(id) && needed.Add(BundleList[id].BundleName))
+                    open.Push(BundleList[id].BundleName);
+            }
+        }
+        needed.Remove(bundleName);
+        return neededBundles[bundleName] = [.. needed];
+    }
+
     /// <summary>The bundle that holds an asset; the empty text for an unknown one.</summary>
     public string GetAssetBundleName(string assetPath)
     {
         if (HotFix.Replaces(824, out string result, this, assetPath))
             return result;
-        if (!Assets.TryGetValue(assetPath, out var asset))
+        if (Find(assetPath) is not { } asset)
             return "";
         return IsBundle(asset.BundleID)
             ? BundleList[asset.BundleID].BundleName
@@ -174,6 +204,22 @@ public sealed class PatchManifest
         if (HotFix.Replaces(829, out bool result, this, assetPath, groupId))
             return result;
         return AssetList.Any(asset => asset.AssetPath == assetPath && asset.GroupID <= groupId);
+    }
+
+    /// <summary>The asset at a path. As everywhere, the end of the file's name may be left out.</summary>
+    PatchAsset? Find(string path)
+    {
+        if (Assets.TryGetValue(path, out var asset))
+            return asset;
+        if (assetsWithoutEnding is null)
+        {
+            var table = new Dictionary<string, PatchAsset>(Assets.Count);
+            foreach (var (known, other) in Assets)
+                table.TryAdd(Path.ChangeExtension(known, null), other);
+            // Texts are asked for on other threads too.
+            assetsWithoutEnding = table;
+        }
+        return assetsWithoutEnding.GetValueOrDefault(path);
     }
 
     void MakeTables()

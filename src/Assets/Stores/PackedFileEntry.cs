@@ -60,6 +60,9 @@ public sealed class PackedFileEntry(int tableIdx)
         Name = Md5 = "";
     }
 
+    /// <summary>Leaves the block to others.</summary>
+    public void DropBlock() => BlockOffset = BlockSize = 0;
+
     /// <summary>
     /// Reads a slot. The answer is false when its numbers or texts cannot be true; the entry then is a free one without a
     /// block.

@@ -1,4 +1,6 @@
+using System.Buffers;
 using System.Diagnostics.CodeAnalysis;
+using System.IO.Hashing;
 using TamberEngine.Native;
 
 namespace Ambrix.AssetBundles;
@@ -9,12 +11,15 @@ namespace Ambrix.AssetBundles;
 /// </summary>
 public abstract class PackedStore : IVirtualFileSystem, IDisposable
 {
+    private protected const int CopyBufferSize = 128 * 1024;
+
     readonly string storePath;
 
     private protected PackedStore(string tablePath, string storePath)
     {
         TablePath = tablePath;
         this.storePath = storePath;
+        Users = new(FileStreamNI.FullPath(tablePath));
     }
 
     /// <summary>The size of the table file; 0 when the store is closed.</summary>
@@ -38,6 +43,8 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     private protected NativeFile? TableFile { get; set; }
 
     private protected NativeFile? StoreFile { get; set; }
+
+    private protected StoreUsers Users { get; }
 
     /// <summary>The table is marked as read-only; its members then lie in the table file itself.</summary>
     private protected bool IsReadOnly { get; set; }
@@ -106,6 +113,48 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
             TableFile?.Dispose();
             StoreFile?.Dispose();
             TableFile = null;
+            Users.Dispose();
         }
+    }
+
+    /// <summary>Takes over the members of an open store that is only read. The answer is the number of those that are not whole.</summary>
+    private protected int ReadMembers()
+    {
+        Users.BeReader();
+        if (!StoreTable.TryReadHeader(TableFile!, out bool isReadOnly))
+            return 0;
+        IsReadOnly = isReadOnly;
+        long end = (isReadOnly ? TableFile! : StoreFile!).Length;
+        int damaged = 0;
+        foreach (var entry in StoreTable.ReadEntries(TableFile!, out _).Where(entry => entry.IsUsed))
+        {
+            if (entry.BlockEnd <= end && IsIntact(entry))
+                UsedEntries.TryAdd(entry.Name, entry);
+            else
+                damaged++;
+        }
+        return damaged;
+    }
+
+    /// <summary>Whether the member is proven or its bytes are there all the same.</summary>
+    private protected bool IsIntact(PackedFileEntry entry)
+    {
+        if (!entry.IsUnproven)
+            return true;
+        var checksum = new Crc32();
+        byte[] buffer = ArrayPool<byte>.Shared.Rent(CopyBufferSize);
+        for (int done = 0; done < entry.FileSize; )
+        {
+            int read = StoreFile!.ReadAt(
+                entry.BlockOffset + done,
+                buffer.AsSpan(0, Math.Min(buffer.Length, entry.FileSize - done))
+            );
+            if (read == 0)
+                break;
+            checksum.Append(buffer.AsSpan(0, read));
+            done += read;
+        }
+        ArrayPool<byte>.Shared.Return(buffer);
+        return entry.Fits(checksum.GetCurrentHashAsUInt32());
     }
 }

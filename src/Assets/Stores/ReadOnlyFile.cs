@@ -94,21 +94,13 @@ public sealed class ReadOnlyFile : PackedStore
             return $"{TablePath} can not be open by tamberengine";
         if (TableFile.Length < StoreTable.HeaderSize)
             return $"[TamberEngine]: Packed File {TablePath} has error Header for ReadOnly Mode {TableFile.Length}";
-        if (!StoreTable.TryReadHeader(TableFile, out bool isReadOnly))
+        if (!StoreTable.TryReadHeader(TableFile, out _))
             return $"[TamberEngine]: Packed File {TablePath} has error Header for ReadOnly Mode";
         StoreFile = FileStreamNI.Open(GetStorePath(), Mode.Read);
         if (StoreFile is null)
             return $"[TamberEngine]: Cannot open store file '{GetStorePath()}' ";
-        IsReadOnly = isReadOnly;
-        long end = (isReadOnly ? TableFile : StoreFile).Length;
-        var members = StoreTable
-            .ReadEntries(TableFile, out _)
-            .Where(entry => entry.IsUsed)
-            .ToLookup(entry => entry.BlockEnd <= end);
-        foreach (var entry in members[true])
-            UsedEntries.TryAdd(entry.Name, entry);
-        if (members[false].Any())
-            Debug.LogError($"{GetStorePath()} is damaged: it ends before {members[false].Count()} of its members");
+        if (ReadMembers() is > 0 and var damaged)
+            Debug.LogError($"{GetStorePath()} is damaged: it ends before {damaged} of its members");
         return null;
     }
 

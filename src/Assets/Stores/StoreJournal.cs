@@ -25,7 +25,9 @@ sealed class StoreJournal(string tablePath) : IDisposable
     readonly string marker = $"{tablePath}.{WritingOKLockFilename}";
     SafeFileHandle? file;
 
-    public bool IsStoreSetUp => File.Exists(marker);
+    /// <summary>Earlier versions had one marker for all stores of a folder, and a crash could leave the journal in its place.</summary>
+    public bool IsStoreSetUp =>
+        File.Exists(marker) || File.Exists(InFolder(WritingOKLockFilename)) || File.Exists(InFolder(WritingLockFilename));
 
     /// <summary>Names slots before they are touched, in place of those named before.</summary>
     public void Write(ReadOnlySpan<PackedFileEntry> entries)
@@ -76,4 +78,6 @@ sealed class StoreJournal(string tablePath) : IDisposable
         file = null;
         File.Delete(journal);
     }
+
+    string InFolder(string name) => Path.Combine(Path.GetDirectoryName(tablePath)!, name);
 }

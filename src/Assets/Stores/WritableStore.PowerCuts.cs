@@ -1,5 +1,3 @@
-using System.Buffers;
-using System.IO.Hashing;
 using Engine;
 using TamberEngine.Native;
 
@@ -83,28 +81,6 @@ public abstract partial class WritableStore
         if (hasUnprovenRemovals)
             TableFile!.Flush();
         hasUnprovenRemovals = false;
-    }
-
-    /// <summary>Whether the member is proven or its bytes are there all the same.</summary>
-    bool IsIntact(PackedFileEntry entry)
-    {
-        if (!entry.IsUnproven)
-            return true;
-        var checksum = new Crc32();
-        byte[] buffer = ArrayPool<byte>.Shared.Rent(CopyBufferSize);
-        for (int done = 0; done < entry.FileSize; )
-        {
-            int read = StoreFile!.ReadAt(
-                entry.BlockOffset + done,
-                buffer.AsSpan(0, Math.Min(buffer.Length, entry.FileSize - done))
-            );
-            if (read == 0)
-                break;
-            checksum.Append(buffer.AsSpan(0, read));
-            done += read;
-        }
-        ArrayPool<byte>.Shared.Return(buffer);
-        return entry.Fits(checksum.GetCurrentHashAsUInt32());
     }
 
     /// <summary>Members that could not be brought to the disk stay unproven.</summary>

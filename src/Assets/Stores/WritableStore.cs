@@ -25,22 +25,29 @@ readonly record struct StoreRules(bool ReusesBlocks, bool RecordsDigests, bool N
 /// A power cut can take the latest members along, but the store never gives out something else in their place: see
 /// WritableStore.PowerCuts.cs.
 /// </para>
+/// <para>
+/// One client at a time can change a store. While it does, others can open it too: for them it holds what it held then, and can
+/// only be read. Whoever reads a member, here or there, can rely on its bytes, because a block that may be read is never written to.
+/// </para>
 /// </summary>
 public abstract partial class WritableStore : PackedStore
 {
-    const int CopyBufferSize = 128 * 1024;
-
     readonly StoreRules rules;
     readonly StoreJournal journal;
-    readonly Dictionary<int, Stack<PackedFileEntry>> freeEntries = [];
+    readonly string dataFile;
     List<PackedFileEntry> entries = [];
+    bool isWriter;
 
     private protected WritableStore(string tablePath, string storePath, StoreRules rules)
         : base(tablePath, storePath)
     {
         this.rules = rules;
         journal = new(FileStreamNI.FullPath(tablePath));
+        dataFile = FileStreamNI.FullPath(storePath);
     }
+
+    /// <summary>False while another client has the store and can change it, and for a closed store.</summary>
+    public bool CanWrite => TableFile is not null && isWriter && !IsReadOnly;
 
     public override int AddFile(string name, string readFullPath)
     {
@@ -73,15 +80,22 @@ public abstract partial class WritableStore : PackedStore
                 ?? throw new IOException(
                     $"[TamberEngine]: Cannot open table file '{TablePath}', we need full path or apk internal path!"
                 );
+            StoreFile =
+                FileStreamNI.Open(GetStorePath(), Mode.Overlap)
+                ?? throw new IOException($"[TamberEngine]: Cannot open store file '{GetStorePath()}' ");
+            isWriter = Users.TryBeWriter();
+            if (!isWriter)
+            {
+                Debug.LogWarning($"[TamberEngine]: {TablePath} is in use by another client; in this one it can only be read");
+                ReadMembers();
+                return;
+            }
             if (TableFile.Length < StoreTable.HeaderSize)
                 WriteDefaultTableHeader();
             else if (!StoreTable.TryReadHeader(TableFile, out bool isReadOnly))
                 RebuildPackedFile();
             else
                 IsReadOnly = isReadOnly;
-            StoreFile =
-                FileStreamNI.Open(GetStorePath(), Mode.Overlap)
-                ?? throw new IOException($"[TamberEngine]: Cannot open store file '{GetStorePath()}' ");
             entries = StoreTable.ReadEntries(TableFile, out var bad);
             if (!IsReadOnly)
             {
@@ -130,7 +144,7 @@ public abstract partial class WritableStore : PackedStore
         finally
         {
             if (!added)
-                Release(entry);
+                GiveUp(entry);
         }
         if (replaced is not null)
             Free([replaced]);
@@ -157,17 +171,12 @@ public abstract partial class WritableStore : PackedStore
     {
         lock (Gate)
         {
-            bool hasBlock = rules.ReusesBlocks;
-            if (!freeEntries.TryGetValue(FreeListOf(size), out var free) || !free.TryPop(out var entry))
-            {
-                entry = new(entries.Count);
-                entries.Add(entry);
-                hasBlock = false;
-            }
-            if (hasBlock)
+            var entry = rules.ReusesBlocks ? TakeBlock(size) : null;
+            if (entry is not null)
                 ProveRemovals();
             else
             {
+                entry = TakeSlot();
                 entry.BlockOffset = ExpendStoreFile(size) - size;
                 entry.BlockSize = size;
             }
@@ -175,7 +184,15 @@ public abstract partial class WritableStore : PackedStore
             entry.Name = name;
             entry.Md5 = "";
             entry.SetWriting();
-            WriteTable(entry);
+            try
+            {
+                WriteTable(entry);
+            }
+            catch
+            {
+                GiveUp(entry);
+                throw;
+            }
             return entry;
         }
     }
@@ -240,6 +257,8 @@ public abstract partial class WritableStore : PackedStore
     {
         if (TableFile is null)
             throw new ObjectDisposedException(null, $"[TamberEngine]: packed file {TablePath} has been closed");
+        if (!isWriter)
+            throw new InvalidOperationException($"[TamberEngine]: packed file {TablePath} is in use by another client");
         if (IsReadOnly)
             throw new InvalidOperationException($"[TamberEngine]: packed file {TablePath} is read-only");
     }
@@ -275,42 +294,12 @@ public abstract partial class WritableStore : PackedStore
             return;
         if (rules.NeedsMarker)
         {
+            if (entries.Count(entry => entry.IsUsed) is > 0 and var members)
+                Debug.LogWarning($"[TamberEngine]: {TablePath} was never set up to its end; its {members} members are dropped");
             WriteDefaultTableHeader();
             entries.Clear();
         }
         journal.MarkStoreSetUp();
-    }
-
-    /// <summary>
-    /// Frees members whose bytes are not there and, of two members with one name, which a crash while replacing leaves, the
-    /// second. Then the data file ends where its last block does: what an interrupted addition left behind is cut off, and a
-    /// free block that reached beyond the end is whole again if it is to be reused.
-    /// </summary>
-    void CheckBlocks()
-    {
-        var names = new HashSet<string>(entries.Count);
-        var bad = new List<PackedFileEntry>();
-        long length = StoreFile!.Length;
-        long end = 0;
-        foreach (var entry in entries)
-        {
-            bool isLost = entry.IsUsed && (entry.BlockEnd > length || !IsIntact(entry) || !names.Add(entry.Name));
-            bool hasNoBlock = entry.BlockOffset > length;
-            if (isLost || hasNoBlock)
-            {
-                entry.SetFree();
-                bad.Add(entry);
-            }
-            AwaitProof(entry);
-            if (hasNoBlock)
-                entry.BlockOffset = entry.BlockSize = 0;
-            end = Math.Max(end, entry.BlockEnd);
-        }
-        WriteTables([.. bad], journaled: false);
-        if (bad.Count > 0)
-            ProveRemovals();
-        if (end < length || rules.ReusesBlocks && end > length)
-            StoreFile.Length = end;
     }
 
     /// <summary>Copies a member into its block, which nobody else knows of yet.</summary>
@@ -352,18 +341,4 @@ public abstract partial class WritableStore : PackedStore
         foreach (var entry in removed)
             Release(entry);
     }
-
-    /// <summary>Offers an entry to later additions.</summary>
-    void Release(PackedFileEntry entry)
-    {
-        lock (Gate)
-        {
-            int list = FreeListOf(entry.BlockSize);
-            if (!freeEntries.TryGetValue(list, out var free))
-                freeEntries.Add(list, free = new());
-            free.Push(entry);
-        }
-    }
-
-    int FreeListOf(int size) => rules.ReusesBlocks ? size : 0;
 }

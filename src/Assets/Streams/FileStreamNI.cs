@@ -18,48 +18,11 @@ public static class FileStreamNI
     public static int? Seed { get; set; } = Settings.Get<int?>("files.seed", null);
 
     [NoVAzaviz]
-    public static string FullPath(string path) => Path.GetFullPath(path, Application.streamingAssetsPath);
+    public static string FullPath(string path) => NativeFile.FullPath(path);
 
     /// <summary>Opens a file; null when that fails.</summary>
     [NoVAzaviz]
-    public static NativeFile? Open(string path, Mode mode)
-    {
-        Mode kind = mode & ~Mode.Security;
-        var access = kind switch
-        {
-            Mode.Read => FileAccess.Read,
-            // The head of a secured file is read before anything is appended.
-            Mode.Append or Mode.Overlap => FileAccess.ReadWrite,
-            Mode.Write => FileAccess.Write,
-            _ => throw new ArgumentOutOfRangeException(nameof(mode), mode, null),
-        };
-        var creation = kind switch
-        {
-            Mode.Read => FileMode.Open,
-            Mode.Write => FileMode.Create,
-            _ => FileMode.OpenOrCreate,
-        };
-        try
-        {
-            var handle = File.OpenHandle(FullPath(path), creation, access, FileShare.ReadWrite | FileShare.Delete);
-            try
-            {
-                var file = new NativeFile(handle, (mode & Mode.Security) == 0 ? null : SecuredBytes.Of(handle, Seed));
-                if (kind == Mode.Append)
-                    file.Position = file.Length;
-                return file;
-            }
-            catch
-            {
-                handle.Dispose();
-                throw;
-            }
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            return null;
-        }
-    }
+    public static NativeFile? Open(string path, Mode mode) => NativeFile.Open(path, mode);
 
     /// <summary>Makes the data the whole content of a file, enciphered if it is to be a secured one.</summary>
     public static void WriteDataToFile(string fileName, byte[] data, bool security)

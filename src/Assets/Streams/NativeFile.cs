@@ -1,3 +1,4 @@
+using Engine;
 using Microsoft.Win32.SafeHandles;
 
 namespace TamberEngine.Native;
@@ -25,7 +26,54 @@ public sealed class NativeFile : IDisposable
         set => RandomAccess.SetLength(handle, value + Start);
     }
 
+    /// <summary>The file has no name any more, or another one has it.</summary>
+    internal bool IsDeleted =>
+        new FileInfo($"/proc/self/fd/{handle.DangerousGetHandle()}").LinkTarget?.EndsWith(" (deleted)", StringComparison.Ordinal)
+        == true;
+
     long Start => secured is null ? 0 : SecuredBytes.HeaderLength;
+
+    internal static string FullPath(string path) => Path.GetFullPath(path, Application.streamingAssetsPath);
+
+    internal static NativeFile? Open(string path, Mode mode)
+    {
+        Mode kind = mode & ~Mode.Security;
+        var access = kind switch
+        {
+            Mode.Read => FileAccess.Read,
+            // The head of a secured file is read before anything is appended.
+            Mode.Append or Mode.Overlap => FileAccess.ReadWrite,
+            Mode.Write => FileAccess.Write,
+            _ => throw new ArgumentOutOfRangeException(nameof(mode), mode, null),
+        };
+        var creation = kind switch
+        {
+            Mode.Read => FileMode.Open,
+            Mode.Write => FileMode.Create,
+            _ => FileMode.OpenOrCreate,
+        };
+        try
+        {
+            var handle = File.OpenHandle(FullPath(path), creation, access, FileShare.ReadWrite | FileShare.Delete);
+            try
+            {
+                bool isSecured = (mode & Mode.Security) != 0;
+                var file = new NativeFile(handle, isSecured ? SecuredBytes.Of(handle, FileStreamNI.Seed) : null);
+                if (kind == Mode.Append)
+                    file.Position = file.Length;
+                return file;
+            }
+            catch
+            {
+                handle.Dispose();
+                throw;
+            }
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+    }
 
     /// <summary>Fills the buffer from a position; fewer bytes than asked for are read only at the end of the file.</summary>
     public int ReadAt(long position, Span<byte> buffer)

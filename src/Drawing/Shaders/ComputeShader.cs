@@ -14,7 +14,8 @@ namespace Engine;
 [ScriptApi(WithoutMembers = true)]
 public sealed class ComputeShader : Object
 {
-    static readonly Dictionary<string, ComputeShader> loaded = [];
+    /// <summary>By their names. Programs are freed when their shader is destroyed, so it stays also while nobody uses it.</summary>
+    static readonly Dictionary<string, ComputeShader> kept = [];
 
     readonly ComputeText text;
     readonly ComputeKernel[] kernels;
@@ -29,9 +30,7 @@ public sealed class ComputeShader : Object
 
     /// <summary>The compute shader of that name: a file of the content's shader folder, without its ending.</summary>
     public static ComputeShader? Find(string name) =>
-        loaded.TryGetValue(name, out var shader) && shader.Exists()
-            ? shader
-            : Resources.Load<ComputeShader>(ShaderFiles.PathOf(name, ".compute"));
+        Resources.LoadAt(ShaderFiles.PathOf(name, ".compute"), typeof(ComputeShader)) as ComputeShader;
 
     internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type) =>
         type.IsAssignableFrom(typeof(ComputeShader)) ? Parse(path, ShaderFiles.Lines(path, content)) : null;
@@ -42,7 +41,7 @@ public sealed class ComputeShader : Object
         string name = ShaderFiles.NameOf(path);
         try
         {
-            return loaded[name] = new(name, ComputeText.Parse(path, lines));
+            return kept[name] = new(name, ComputeText.Parse(path, lines));
         }
         catch (ShaderException e)
         {

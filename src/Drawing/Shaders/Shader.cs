@@ -14,7 +14,9 @@ public sealed class Shader : Object
 {
     static readonly NameTable properties = new();
     static readonly NameTable tags = new();
-    static readonly Dictionary<string, Shader> loaded = [];
+
+    /// <summary>By their names. Programs are freed when their shader is destroyed, so it stays also while no material uses it.</summary>
+    static readonly Dictionary<string, Shader> kept = [];
 
     readonly Dictionary<int, int> ownTags;
 
@@ -41,9 +43,7 @@ public sealed class Shader : Object
     /// faulty one is there, and loud.
     /// </summary>
     public static Shader? Find(string name) =>
-        loaded.TryGetValue(name, out var shader) && shader.Exists()
-            ? shader
-            : Resources.Load<Shader>(ShaderFiles.PathOf(name, ".shader"));
+        Resources.LoadAt(ShaderFiles.PathOf(name, ".shader"), typeof(Shader)) as Shader ?? Resources.Load<Shader>(name);
 
     /// <summary>The number that stands for a property name for the rest of the run; 0 is no property.</summary>
     public static int PropertyToID(string name) => properties.Id(name);
@@ -135,20 +135,20 @@ public sealed class Shader : Object
     internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type) =>
         type.IsAssignableFrom(typeof(Shader)) ? Parse(path, ShaderFiles.Lines(path, content)) : null;
 
-    /// <summary>A shader from text. A later one of the same name takes the place of the earlier for those who look it up.</summary>
+    /// <summary>A shader from text.</summary>
     internal static Shader Parse(string path, IEnumerable<SourceLine> lines)
     {
         string name = ShaderFiles.NameOf(path);
         try
         {
-            var shader = loaded[name] = new(name, ShaderText.Parse(path, lines));
+            var shader = kept[name] = new(name, ShaderText.Parse(path, lines));
             ShaderVariants.Prepare(shader);
             return shader;
         }
         catch (ShaderException e)
         {
             Debug.LogError($"{name}: {e.Message}");
-            return loaded[name] = new(name, ShaderText.Faulty()) { isSupported = false };
+            return kept[name] = new(name, ShaderText.Faulty()) { isSupported = false };
         }
     }
 }

@@ -21,8 +21,8 @@ static class ShaderFiles
         foreach (string folder in (ReadOnlySpan<string>)[Includes, Folder])
         {
             path = folder + name;
-            if (Resources.LoadText(path) is { } text)
-                return Lines(path, text);
+            if (Resources.LoadAt(path, typeof(TextAsset)) is TextAsset file)
+                return Lines(path, file.text);
         }
         throw line.Fault($"there is no file \"{name}\"");
     }

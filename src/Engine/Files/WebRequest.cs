@@ -22,6 +22,11 @@ public enum WebRequestResult
 /// </summary>
 public sealed class WebRequest(string url, string? file = null) : IEnumerator, IDisposable
 {
+    /// <summary>How much is kept of an answer that is an error. It says what went wrong; a server may send any amount.</summary>
+    const int MostOfAnError = 1 << 20;
+
+    const string Unfinished = ".part";
+
     static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
     {
         Timeout = System.Threading.Timeout.InfiniteTimeSpan,
@@ -139,8 +144,10 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         responseCode = (int)response.StatusCode;
         Interlocked.Exchange(ref expected, response.Content.Headers.ContentLength ?? 0);
         await using var source = await response.Content.ReadAsStreamAsync(ending.Token);
-        if (file is null || !response.IsSuccessStatusCode)
-            await ReadToMemory(source);
+        if (!response.IsSuccessStatusCode)
+            await ReadToMemory(source, MostOfAnError);
+        else if (file is null)
+            await ReadToMemory(source, long.MaxValue);
         else
             await ReadToFile(source, file);
         if (response.IsSuccessStatusCode)
@@ -149,34 +156,59 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         return WebRequestResult.HttpError;
     }
 
-    async Task ReadToMemory(Stream source)
+    async Task ReadToMemory(Stream source, long most)
     {
         using var target = new MemoryStream();
-        await Copy(source, target);
+        await Copy(source, target, most);
         body = target.ToArray();
     }
 
+    /// <summary>
+    /// The file appears when it is whole. Until then it has a name of its own, because other requests, also those of other
+    /// clients, may fetch the same.
+    /// </summary>
     async Task ReadToFile(Stream source, string path)
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        path = Path.GetFullPath(path);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        DeleteAbandoned(path);
+        string unfinished = $"{path}.{Guid.NewGuid():N}{Unfinished}";
         try
         {
-            await using var target = File.Create(path);
-            await Copy(source, target);
+            await using var target = new FileStream(unfinished, FileMode.CreateNew, FileAccess.Write, FileShare.None);
+            await Copy(source, target, long.MaxValue);
+            await target.FlushAsync();
+            File.Move(unfinished, path, overwrite: true);
         }
         catch
         {
-            File.Delete(path);
+            File.Delete(unfinished);
             throw;
         }
     }
 
-    async Task Copy(Stream source, Stream target)
+    /// <summary>Deletes what requests for the same file have left whose client was killed. Those that go on hold a lock.</summary>
+    static void DeleteAbandoned(string path)
+    {
+        foreach (string old in Directory.GetFiles(Path.GetDirectoryName(path)!, $"{Path.GetFileName(path)}.*{Unfinished}"))
+        {
+            try
+            {
+                using var mine = File.Open(old, FileMode.Open, FileAccess.Write, FileShare.None);
+                File.Delete(old);
+            }
+            catch (IOException) { }
+        }
+    }
+
+    async Task Copy(Stream source, Stream target, long most)
     {
         var buffer = new byte[65536];
         int count;
-        while ((count = await source.ReadAsync(buffer, ending.Token)) > 0)
+        while (most > 0 && (count = await source.ReadAsync(buffer, ending.Token)) > 0)
         {
+            count = (int)Math.Min(count, most);
+            most -= count;
             await target.WriteAsync(buffer.AsMemory(0, count), ending.Token);
             Interlocked.Add(ref received, count);
         }

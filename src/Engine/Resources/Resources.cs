@@ -1,14 +1,15 @@
 namespace Engine;
 
 /// <summary>
-/// Assets by their paths, wherever they lie: in open bundles, and for tests and tools in the content folder too. Places are
-/// asked in the order in which they were added.
+/// Assets by their names, wherever they lie: those of the game in their bundles, what the client brings along for itself, and for
+/// tests and tools the files of the content folder. One name always means the same asset, and that is one object for everybody.
 /// </summary>
 [ScriptApi]
 public static class Resources
 {
     static readonly ContentAssets contentFolder = new();
     static IAssetResolver[] resolvers = [contentFolder];
+    static IAssetCatalogue? catalogue;
 
     /// <summary>
     /// Loose files of the content folder are no assets any more. The client has them packed, and what an earlier build has
@@ -31,21 +32,29 @@ public static class Resources
         resolvers = [.. resolvers.Where(r => r != resolver)];
     }
 
+    /// <summary>Sets who knows the assets of the game; null for nobody.</summary>
+    [NoVAzaviz]
+    public static void UseCatalogue(IAssetCatalogue? known) => catalogue = known;
+
     /// <summary>
-    /// The asset at a path such as "effects/fire.json"; null when there is none of that type. For a component it is the
-    /// one of the template there.
+    /// The asset of a name such as "effects/fire.json"; null when there is none of that type. The end may be left out. For a
+    /// component it is the one of the template there.
     /// </summary>
-    public static Object? Load(string path, Type type)
+    public static Object? Load(string name, Type type)
     {
-        foreach (var resolver in resolvers)
-            if (resolver.Resolve(path, type) is { } asset)
-                return asset.As(type);
+        foreach (string path in catalogue?.PathsOf(name) ?? [name])
+            if (LoadAt(path, type) is { } asset)
+                return asset;
         return null;
     }
 
     /// <inheritdoc cref="Load(string, Type)"/>
-    public static T? Load<T>(string path)
-        where T : Object => Load(path, typeof(T)) as T;
+    public static T? Load<T>(string name)
+        where T : Object => Load(name, typeof(T)) as T;
+
+    /// <summary>The same by the whole path, which means nothing else.</summary>
+    [NoVAzaviz]
+    public static Object? LoadAt(string path, Type type) => catalogue?.Load(path, type)?.As(type) ?? Find(path, type);
 
     /// <summary>The whole text of a text resource; null when there is none of that name.</summary>
     public static string? LoadText(string name) => Load<TextAsset>(name)?.text;
@@ -55,6 +64,17 @@ public static class Resources
     {
         GC.Collect();
         GC.WaitForPendingFinalizers();
+    }
+
+    /// <summary>The asset at a whole path if its place is open, as it is for whatever an asset refers to.</summary>
+    internal static Object? Find(string path, Type type)
+    {
+        if (catalogue?.Resolve(path, type) is { } known)
+            return known.As(type);
+        foreach (var resolver in resolvers)
+            if (resolver.Resolve(path, type) is { } asset)
+                return asset.As(type);
+        return null;
     }
 
     internal static SceneFile? FindScene(string name)

@@ -70,7 +70,7 @@ public sealed class StoreReader(string file)
         reference.StartsWith('#')
             ? ids.GetValueOrDefault(reference[1..])
                 ?? throw new StoredFormException($"no object of the file has the id \"{reference[1..]}\"")
-            : Resources.Load(reference, type) ?? throw new StoredFormException($"there is no {type.Name} at \"{reference}\"");
+            : Resources.Find(reference, type) ?? throw new StoredFormException($"there is no {type.Name} at \"{reference}\"");
 
     /// <summary>An asset that is written out where it is used.</summary>
     internal Object? ReadAsset(JsonElement json)

@@ -50,12 +50,27 @@ public sealed class AssetBundleTests : AssetTest
     }
 
     [Fact]
-    public void UnloadingWithItsObjectsDestroysThem()
+    public void UnloadingWithItsObjectsDestroysThemWhenNobodyElseHasTheBundleOpen()
     {
-        var bundle = Keep(AssetBundle.LoadFromMemory(stones));
+        string file = Folder.File("file", stones);
+        var bundle = Keep(AssetBundle.LoadFromFile(file));
         var boulder = bundle.LoadAsset<Rock>("boulder")!;
+        var same = Keep(AssetBundle.LoadFromFile(file));
+        Assert.Same(boulder, same.LoadAsset<Rock>("boulder"));
         bundle.Unload(unloadAllLoadedObjects: true);
+        Assert.True(boulder.Exists());
+        same.Unload(unloadAllLoadedObjects: true);
         Assert.False(boulder.Exists());
+    }
+
+    [Fact]
+    public void AFileInThePlaceOfAnOpenOneIsAnotherBundle()
+    {
+        string file = Folder.File("file", stones);
+        var old = Keep(AssetBundle.LoadFromFile(file));
+        File.Move(Folder.File("new", mountains), file, overwrite: true);
+        Assert.Equal(9, Keep(AssetBundle.LoadFromFile(file)).LoadAsset<Rock>("peak")!.weight);
+        Assert.Equal(2, old.LoadAsset<Rock>("boulder")!.weight);
     }
 
     [Fact]
@@ -90,7 +105,7 @@ public sealed class AssetBundleTests : AssetTest
             Assert.Null(AssetBundle.LoadFromMemory(stones[..random.Next(stones.Length)]));
         }
         Assert.Null(AssetBundle.LoadFromFile("/none/such"));
-        Assert.All(TakeProblems(), problem => Assert.Matches("^(memory: |/none/such )", problem));
+        Assert.All(TakeProblems(), problem => Assert.Matches("^(memory|/none/such): ", problem));
     }
 
     /// <summary>

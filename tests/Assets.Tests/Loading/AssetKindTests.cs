@@ -40,6 +40,50 @@ public sealed class AssetKindTests : DeviceTest
         Assert.Null(AssetSystem.FindShader("unknown"));
     }
 
+    /// <summary>Scripts have four ways to an asset. A bundle that nobody has opened yet is opened by the first of them.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void OneNameIsOneAssetWhoeverIsAsked(int first)
+    {
+        byte[] text = File.ReadAllBytes(ContentFolder.PathOf("shaders/Copy.shader"));
+        Folder.File("content/shaders/Objects/Plain.shader", text);
+        Write("stones/pebble.json", Encoding.UTF8.GetBytes(Rock.Text(1)));
+        PackAndStart();
+
+        var opened = new List<AssetBundle>();
+        AssetBundle Open(string bundle)
+        {
+            string hash = Patches._localPatchManifest.FindBundle(bundle)!.Hash;
+            opened.Add(AssetBundle.LoadFromFile(Patches._VFS!.GetStorePath(), (ulong)Patches._VFS.TryGetFileOffset(hash))!);
+            return opened[^1];
+        }
+        Func<string, Type, Engine.Object?>[] ways =
+        [
+            Resources.Load,
+            (name, type) => AssetSystem.LoadAssetSync(name, type).AssetObject,
+            (name, type) =>
+                Open(type == typeof(Rock) ? "Assets/Package/stones" : "shaders/Objects/Plain.shader").LoadAsset(name, type),
+            (name, type) => type == typeof(Shader) ? Shader.Find(name) : Resources.Load(name, type),
+        ];
+        foreach (
+            var (names, type) in new[]
+            {
+                (new[] { "stones/pebble.json", "stones/pebble" }, typeof(Rock)),
+                (["Objects/Plain", "shaders/Objects/Plain.shader", "shaders/Objects/Plain"], typeof(Shader)),
+            }
+        )
+        {
+            var asset = ways[first](names[0], type);
+            Assert.NotNull(asset);
+            foreach (string name in names)
+                Assert.All(ways, way => Assert.Same(asset, way(name, type)));
+        }
+        opened.ForEach(bundle => bundle.Unload(true));
+    }
+
     void Write(string path, ReadOnlySpan<byte> content) => Folder.File("content/Assets/Package/" + path, content);
 
     static T Load<T>(string path)

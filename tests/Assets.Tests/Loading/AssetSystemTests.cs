@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
@@ -69,6 +70,59 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Equal("Failed to load asset : a from bundle : Assets/Package/stones", TakeProblem());
         Assert.Equal(EAssetStates.Fail, AssetSystem.LoadAssetSync("unknown", typeof(Rock)).States);
         Assert.Equal("Not found asset path in patch manifest : unknown", TakeProblem());
+    }
+
+    /// <summary>Somebody holds one asset of a bundle, while another one comes, goes and comes back with what it refers to.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AssetsOfABundleLiveAndDieTogether(bool all)
+    {
+        Write("stones/pebble.json", Rock.Text(1));
+        Write("stones/boulder.json", Rock.Text(2, "Assets/Package/mountains/peak.json"));
+        Write("mountains/peak.json", Rock.Text(9, "Assets/Package/sand/grain.json"));
+        Write("mountains/hill.json", Rock.Text(8));
+        Write("sand/grain.json", Rock.Text(0.1f));
+        PackAndStart();
+        var pebble = Patches._localPatchManifest.Assets["Assets/Package/stones/pebble.json"];
+        Assert.Equal(2, pebble.DependIDs.Length);
+        // Other packers note only what the asset itself refers to.
+        pebble.DependIDs = [];
+
+        var held = all
+            ? AssetSystem.LoadAllAssetsAsync("stones/pebble.json", typeof(Rock))
+            : AssetSystem.LoadAssetSync("stones/pebble.json", typeof(Rock));
+        held.WaitForAsyncComplete();
+        for (int time = 0; time < 2; time++)
+        {
+            var boulder = AssetSystem.LoadAssetSync("stones/boulder.json", typeof(Rock));
+            Assert.True(((Rock)boulder.AssetObject!).next!.next.Exists());
+            boulder.Release();
+            AssetSystem.UpdatePoll();
+            AssetSystem.UnloadUnusedAssets();
+        }
+    }
+
+    [Fact]
+    public void WhatWasFoundByItsNameStaysUntilNobodyRefersToIt()
+    {
+        Write("stones/pebble.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
+        Write("mountains/peak.json", Rock.Text(9));
+        PackAndStart();
+        Use();
+        GC.Collect();
+        AssetSystem.UnloadUnusedAssets();
+        Assert.Equal(0, AssetSystem.GetLoaderCount());
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static void Use()
+        {
+            var pebble = Resources.Load<Rock>("stones/pebble")!;
+            AssetSystem.UnloadUnusedAssets();
+            AssetSystem.ForceUnloadAllAssets();
+            AssetSystem.UnloadUnusedAssets();
+            Assert.True(pebble.next.Exists());
+        }
     }
 
     [Fact]

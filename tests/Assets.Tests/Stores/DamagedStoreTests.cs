@@ -29,6 +29,13 @@ public class DamagedStoreTests
             { "a block lies far behind the end", f => Change(f["store"], SlotOf(1) + 4, Number(1L << 60)), [0, 2, 3, 4, 5] },
             { "a block has a negative size", f => Change(f["store"], SlotOf(1) + 12, Number(-1)), [0, 2, 3, 4, 5] },
             { "a name is longer than its slot", f => Change(f["store"], SlotOf(1) + 20, [255]), [0, 2, 3, 4, 5] },
+            { "a block lies in others", f => Change(f["store"], SlotOf(1) + 4, Number(2500)), [0, 3, 4, 5] },
+            { "a free block lies in others", f => Change(f["store"], SlotOf(1), [0, 0, 0, 0, .. Number(2500)]), [0, 2, 3, 4, 5] },
+            {
+                "an earlier version has set it up",
+                f => File.Move(f["store.writing_ok.lock"], f["writing_ok.lock"]),
+                [0, 1, 2, 3, 4, 5]
+            },
             { "two slots have one name", f => Change(f["store"], SlotOf(1) + 21, "member0"u8), [0, 2, 3, 4, 5] },
         };
 

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Ambrix.AssetBundles;
 
 namespace Assets.Tests.Stores;
 
@@ -25,6 +26,36 @@ public class KilledWriterTests
         int interrupted = 0;
         Parallel.For(0, Programs, seed => Interlocked.Add(ref interrupted, KillAgainAndAgain(seed)));
         Assert.True(interrupted > 0, "no kill met a change: the test looks at the wrong moments");
+    }
+
+    /// <summary>A second client reads on what was there when it opened the stores, whatever the first one does to them.</summary>
+    [Fact]
+    public void WhatAnotherClientHasOpenStays()
+    {
+        using var folder = new TempFolder();
+        for (int i = 0; i < 4; i++)
+            folder.File($"sources/{i}", TestData.Bytes(1000 + i / 2, i));
+        string stores = Directory.CreateDirectory(folder["stores"]).FullName;
+        using var writer = Start([folder["sources"], "1", stores]);
+        _ = writer.StandardError.ReadToEndAsync();
+        Follow(writer, 500);
+        using (var store = new PackedFile(Path.Combine(stores, "first")))
+        {
+            Assert.False(store.CanWrite);
+            Assert.Throws<InvalidOperationException>(() => store.AddFile("a", folder["sources/0"]));
+            var members = Enumerable
+                .Range(0, 12)
+                .Select(i => $"member{i}")
+                .Where(store.Contains)
+                .ToDictionary(name => name, name => store.TryReadFile(name));
+            Assert.NotEmpty(members);
+            Follow(writer, 2000);
+            Assert.All(members, member => Assert.Equal(member.Value, store.TryReadFile(member.Key)));
+        }
+        writer.Kill();
+        writer.WaitForExit();
+        using var left = new PackedFile(Path.Combine(stores, "first"));
+        Assert.True(left.CanWrite);
     }
 
     /// <summary>Answers how many changes the kills have cut short.</summary>
@@ -60,14 +91,7 @@ public class KilledWriterTests
     /// <summary>Kills the program after some of its steps and answers all that it said.</summary>
     static List<string> RunAndKill(string[] arguments, int steps)
     {
-        string program = Path.Combine(AppContext.BaseDirectory, "StoreWriter.dll");
-        using var writer = Process.Start(
-            new ProcessStartInfo("dotnet", [program, .. arguments])
-            {
-                RedirectStandardOutput = true,
-                RedirectStandardError = true,
-            }
-        )!;
+        using var writer = Start(arguments);
         var complaints = writer.StandardError.ReadToEndAsync();
         var lines = new List<string>();
         while (writer.StandardOutput.ReadLine() is { } line)
@@ -78,5 +102,23 @@ public class KilledWriterTests
         }
         Assert.True(lines.Count > steps, complaints.Result);
         return lines;
+    }
+
+    static Process Start(string[] arguments)
+    {
+        string program = Path.Combine(AppContext.BaseDirectory, "StoreWriter.dll");
+        return Process.Start(
+            new ProcessStartInfo("dotnet", [program, .. arguments])
+            {
+                RedirectStandardOutput = true,
+                RedirectStandardError = true,
+            }
+        )!;
+    }
+
+    static void Follow(Process writer, int steps)
+    {
+        for (int i = 0; i < steps; i++)
+            Assert.NotNull(writer.StandardOutput.ReadLine());
     }
 }

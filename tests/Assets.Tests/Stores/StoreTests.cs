@@ -1,10 +1,13 @@
 using Ambrix.AssetBundles;
+using Engine;
 
 namespace Assets.Tests.Stores;
 
 /// <summary>What all writable stores do, opened on "store" and "store.npk" of a folder, and where they differ.</summary>
 public class StoreTests
 {
+    public StoreTests() => MainThread.Claim();
+
     public static TheoryData<string> WritableKinds =>
         [nameof(PackedFile), nameof(VirtualFileSystem), nameof(CppVirtualFileSystem)];
 
@@ -66,6 +69,42 @@ public class StoreTests
         Assert.Equal(2000, store.TryGetFileOffset("other size"));
         Assert.Equal([0, 1000], new[] { store.TryGetFileOffset("same size"), store.TryGetFileOffset("same size too") }.Order());
         Assert.Equal(2999, new FileInfo(store.GetStorePath()).Length);
+    }
+
+    [Fact]
+    public void AFailedAdditionLeavesNothingBehind()
+    {
+        // The system says that this file has a page of bytes, and gives a few.
+        const string Shorter = "/sys/class/net/lo/mtu";
+        using var folder = new TempFolder();
+        using var store = new PackedFile(folder["store"]);
+        store.AddFile("a", folder.File("a", TestData.Bytes(1000, 1)));
+        for (int attempt = 0; attempt < 3; attempt++)
+            Assert.Equal(-1, store.AddFile("b", Shorter));
+        Assert.Equal(1000, new FileInfo(store.GetStorePath()).Length);
+        Assert.Equal(3 * 256, store.TableFileSize);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ABlockThatIsReadIsNotWrittenTo(bool replaced)
+    {
+        using var folder = new TempFolder();
+        using var store = new PackedFile(folder["store"]);
+        string first = folder.File("first", BundleFile.Write([("a.txt", "first"u8.ToArray())]));
+        string other = folder.File("other", BundleFile.Write([("a.txt", "other"u8.ToArray())]));
+        store.AddFile("bundle", first);
+        var bundle = AssetBundle.LoadFromFile(store.GetStorePath(), (ulong)store.TryGetFileOffset("bundle"))!;
+        if (!replaced)
+            store.RemoveFile("bundle");
+        for (int i = 0; i < 3; i++)
+            store.AddFile("bundle", other);
+        Assert.Equal("first", bundle.LoadAsset<TextAsset>("a")!.text);
+        bundle.Unload(true);
+        long size = new FileInfo(store.GetStorePath()).Length;
+        store.AddFile("more", other);
+        Assert.Equal(size, new FileInfo(store.GetStorePath()).Length);
     }
 
     [Fact]

@@ -92,11 +92,39 @@ public sealed class WebRequestTests : EngineTest
         request.Send();
         Assert.True(SpinWait.SpinUntil(() => request.downloadedBytes == 5, 60_000));
         Assert.Equal(0.5f, request.downloadProgress);
-        Assert.True(File.Exists(file));
+        Assert.Single(Directory.GetFiles(folder));
+
+        // Another one fetches the same file meanwhile.
+        using var other = new WebRequest(Serve(Good), file);
+        other.Send();
+        other.Wait();
+        Assert.Equal(WebRequestResult.Success, other.result);
         request.Abort();
         request.Wait();
         Assert.Equal((WebRequestResult.NetworkError, "The request was aborted."), (request.result, request.error));
-        Assert.False(File.Exists(file));
+        Assert.Equal([file], Directory.GetFiles(folder));
+        Assert.Equal("hallo", File.ReadAllText(file));
+    }
+
+    [Fact]
+    public void WhatAKilledClientHasLeftOfAFileIsRemovedWithTheNextRequest()
+    {
+        string file = Path.Combine(folder, "file.bin");
+        File.WriteAllText(file + ".0123.part", "ha");
+        using var request = new WebRequest(Serve(Good), file);
+        request.Send();
+        request.Wait();
+        Assert.Equal([file], Directory.GetFiles(folder));
+    }
+
+    [Fact]
+    public void OfAnErrorOnlyTheBeginningIsKept()
+    {
+        string endless = new('x', 5 << 20);
+        using var request = new WebRequest(Serve($"HTTP/1.1 500 Broken\nConnection: close\n\n{endless}"));
+        request.Send();
+        request.Wait();
+        Assert.Equal((WebRequestResult.HttpError, 1 << 20), (request.result, request.data.Length));
     }
 
     [Fact]

@@ -2,7 +2,6 @@
 
 from math import cos, pi, sin
 
-from Ambrix.AssetBundles import AssetSystem
 from Engine import Color, Material, Mesh, MeshFilter, MeshRenderer, SceneObject, Shader
 from vosk_math import Vector3
 
@@ -11,7 +10,7 @@ balloons = []
 GORES = 16  # the strips that a balloon is sewn from, in two colours by turns
 ROWS = 12
 
-lit = AssetSystem.LoadAssetSync("shaders/Objects/Lit.shader", Shader).AssetObject
+lit = Shader.Find("Objects/Lit")
 
 
 def make_envelope():
@@ -50,7 +49,7 @@ def make_basket():
             along = Vector3(outward.y, outward.z, outward.x)
             across = Vector3.Cross(outward, along)
             first = len(points)
-            points += [(outward + along * u + across * v) * 0.16 for u, v in ((-1, -1), (-1, 1), (1, 1), (1, -1))]
+            points += [(outward + along * u + across * v) * 0.16 for u, v in ((-1, -1), (1, -1), (1, 1), (-1, 1))]
             triangles += [first, first + 1, first + 2, first, first + 2, first + 3]
     mesh.vertices = points
     mesh.triangles = triangles

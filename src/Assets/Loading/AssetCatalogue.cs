@@ -1,0 +1,80 @@
+using Engine;
+using Object = Engine.Object;
+
+namespace Ambrix.AssetBundles;
+
+/// <summary>
+/// Answers by the manifest who asks for an asset by its name alone, as <see cref="Resources"/> does. Nobody gives such an asset back:
+/// its bundles count as needed for as long as somebody refers to it. Other threads than the main one get what is open.
+/// </summary>
+sealed class AssetCatalogue : IAssetCatalogue
+{
+    readonly Dictionary<(string Path, Type Type), Use> uses = [];
+
+    static bool IsOfUse => MainThread.IsCurrent && !AssetSystem.SimulationOnEditor;
+
+    public IEnumerable<string> PathsOf(string name) => AssetSystem.PathsOf(name);
+
+    public Object? Resolve(string path, Type type) =>
+        IsOfUse && AssetSystem.TryGetLoader(AssetSystem.Bundles.GetAssetBundleName(path))?.CacheBundle is IAssetResolver bundle
+            ? bundle.Resolve(path, type)
+            : null;
+
+    public Object? Load(string path, Type type)
+    {
+        if (!IsOfUse)
+            return null;
+        if (uses.TryGetValue((path, type), out var use) && use.Find() is { } known)
+            return known;
+        if (AssetSystem.Bundles.GetAssetBundleName(path) == "")
+            return null;
+        var bundles = new BundleFileGrouper(path);
+        bundles.Reference();
+        Object? asset = null;
+        try
+        {
+            bundles.WaitForAsyncComplete();
+            asset = bundles.OwnerAssetBundle?.LoadAsset(path, type);
+        }
+        finally
+        {
+            if (asset is null)
+                bundles.Release();
+        }
+        if (asset is null)
+            return null;
+        use?.Bundles.Release();
+        uses[(path, type)] = new(asset, bundles);
+        return asset;
+    }
+
+    /// <summary>Gives up the bundles of assets that nobody refers to any more.</summary>
+    public void ReleaseUnused()
+    {
+        foreach (var (key, use) in uses)
+        {
+            if (use.Find() is not null)
+                continue;
+            use.Bundles.Release();
+            uses.Remove(key);
+        }
+    }
+
+    /// <summary>Counts all once more among those who need their bundles.</summary>
+    public void ReGroupRef()
+    {
+        foreach (var use in uses.Values)
+            use.Bundles.Reference();
+    }
+
+    public void Clear() => uses.Clear();
+
+    sealed class Use(Object asset, BundleFileGrouper bundles)
+    {
+        readonly WeakReference<Object> asset = new(asset);
+
+        public BundleFileGrouper Bundles => bundles;
+
+        public Object? Find() => asset.TryGetTarget(out var found) && found.Exists() ? found : null;
+    }
+}

@@ -1,0 +1,149 @@
+using Engine;
+
+namespace Ambrix.AssetBundles;
+
+// Which bytes of the data file are free. A block is written to again only when nobody can read what it held: no open bundle lies there,
+// and no other client has the store open, which would go by the table that it has read.
+public abstract partial class WritableStore
+{
+    readonly Dictionary<int, List<PackedFileEntry>> freeEntries = [];
+
+    /// <summary>
+    /// Frees members whose bytes are not there and, of two members with one name, which a crash while replacing leaves, the
+    /// second. Blocks that overlap belong to damaged slots. Then the data file ends where its last block does: what an
+    /// interrupted addition left behind is cut off, and a free block that reached beyond the end is whole again if it is to be
+    /// reused.
+    /// </summary>
+    void CheckBlocks()
+    {
+        var names = new HashSet<string>(entries.Count);
+        var bad = new List<PackedFileEntry>();
+        long length = StoreFile!.Length;
+        long end = 0;
+        foreach (var entry in entries)
+        {
+            bool isLost = entry.IsUsed && (entry.BlockEnd > length || !IsIntact(entry) || !names.Add(entry.Name));
+            bool hasNoBlock = entry.BlockOffset > length;
+            if (isLost || hasNoBlock)
+            {
+                entry.SetFree();
+                bad.Add(entry);
+            }
+            if (hasNoBlock)
+                entry.DropBlock();
+        }
+        foreach (var entry in FindOverlapping())
+        {
+            entry.SetFree();
+            entry.DropBlock();
+            bad.Add(entry);
+        }
+        foreach (var entry in entries)
+        {
+            AwaitProof(entry);
+            end = Math.Max(end, entry.BlockEnd);
+        }
+        WriteTables([.. bad], journaled: false);
+        if (bad.Count > 0)
+            ProveRemovals();
+        if (end < length ? !IsRead() : end > length && rules.ReusesBlocks)
+            StoreFile.Length = end;
+    }
+
+    /// <summary>
+    /// The entries with blocks that others have too. A free one costs nothing; of two members nobody knows whose slot is the
+    /// damaged one.
+    /// </summary>
+    List<PackedFileEntry> FindOverlapping()
+    {
+        var found = new List<PackedFileEntry>();
+        var blocks = entries.FindAll(entry => entry.BlockSize > 0);
+        blocks.Sort((a, b) => a.BlockOffset.CompareTo(b.BlockOffset));
+        PackedFileEntry? last = null;
+        foreach (var entry in blocks)
+        {
+            bool overlap = entry.BlockOffset < last?.BlockEnd;
+            bool isLastBad = overlap && (entry.IsUsed || !last!.IsUsed);
+            bool isBad = overlap && (last!.IsUsed || !entry.IsUsed);
+            if (isLastBad)
+                found.Add(last!);
+            if (isBad)
+                found.Add(entry);
+            last =
+                !isBad ? entry
+                : isLastBad ? null
+                : last;
+        }
+        return found;
+    }
+
+    /// <summary>
+    /// Ends an addition that has failed. What it has written is cut off, so that a full disk has the room again, unless another
+    /// addition has begun behind it.
+    /// </summary>
+    void GiveUp(PackedFileEntry entry)
+    {
+        lock (Gate)
+        {
+            var (offset, size) = (entry.BlockOffset, entry.BlockSize);
+            entry.SetFree();
+            if (TableFile is not null && entry.BlockEnd == StoreFile!.Length)
+            {
+                entry.DropBlock();
+                try
+                {
+                    WriteTable(entry);
+                    StoreFile.Length = offset;
+                }
+                catch (IOException)
+                {
+                    (entry.BlockOffset, entry.BlockSize) = (offset, size);
+                }
+            }
+            Release(entry);
+        }
+    }
+
+    /// <summary>Offers an entry to later additions.</summary>
+    void Release(PackedFileEntry entry)
+    {
+        lock (Gate)
+        {
+            int list = FreeListOf(entry.BlockSize);
+            if (!freeEntries.TryGetValue(list, out var free))
+                freeEntries.Add(list, free = []);
+            free.Add(entry);
+        }
+    }
+
+    /// <summary>A free entry with a block of exactly that size which nobody reads any more.</summary>
+    PackedFileEntry? TakeBlock(int size)
+    {
+        if (size == 0 || !freeEntries.TryGetValue(size, out var free))
+            return null;
+        int found = free.FindLastIndex(entry => !BundleContent.IsOpen(dataFile, entry.BlockOffset));
+        if (found < 0 || Users.HasReaders)
+            return null;
+        var entry = free[found];
+        free.RemoveAt(found);
+        return entry;
+    }
+
+    /// <summary>An entry that needs a new block.</summary>
+    PackedFileEntry TakeSlot()
+    {
+        if (freeEntries.TryGetValue(FreeListOf(0), out var free) && free.Count > 0)
+        {
+            var entry = free[^1];
+            free.RemoveAt(free.Count - 1);
+            return entry;
+        }
+        entries.Add(new(entries.Count));
+        return entries[^1];
+    }
+
+    /// <summary>Whether anybody may read bytes that no member has any more.</summary>
+    bool IsRead() => BundleContent.IsOpen(dataFile) || Users.HasReaders;
+
+    int FreeListOf(int size) => rules.ReusesBlocks ? size : 0;
+}

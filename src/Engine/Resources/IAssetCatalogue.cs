@@ -1,0 +1,20 @@
+namespace Engine;
+
+/// <summary>
+/// Knows all assets of the game by their names, also those whose place is not open yet. A project above this one has it and gives it to
+/// <see cref="Resources.UseCatalogue"/>.
+/// </summary>
+public interface IAssetCatalogue : IAssetResolver
+{
+    /// <summary>
+    /// The paths that a name can mean, the first one before the others: scripts leave out the folder in which all assets of the
+    /// game lie.
+    /// </summary>
+    IEnumerable<string> PathsOf(string name);
+
+    /// <summary>
+    /// The asset at a path, whose place is opened for it and stays open for as long as somebody refers to the asset. Null when
+    /// there is none that the catalogue knows.
+    /// </summary>
+    Object? Load(string path, Type type);
+}
