@@ -46,7 +46,8 @@ public static class Physics
         System.Runtime.InteropServices.CollectionsMarshal.AsSpan(hits)[first..].Sort(nearestFirst);
     }
 
-    static bool IsOn(int layerMask, Collider collider) => (layerMask & 1 << collider.sceneObject.layer) != 0;
+    /// <summary>What was destroyed in this frame is not there any more, though its collider still is.</summary>
+    static bool IsOn(int layerMask, Collider collider) => (layerMask & 1 << collider.sceneObject.layer) != 0 && collider.Exists();
 }
 
 /// <summary>Where a ray has hit something.</summary>

@@ -103,7 +103,7 @@ public sealed class RaycastTests : EngineTest
                 Engine.Object.Destroy(all[i].sceneObject);
             else
                 all[i].transform.position = new(i % 2 * 100f, 0f, 3000f - i * 5f);
-        Frame.Run(0.01);
+        // They are gone at once, though the frame is not over.
         var left = all.Where((c, i) => i < 2 || i > 2 && i % 3 != 0 && i % 2 == 0);
         Assert.Equal(left.OrderBy(c => c.transform.position.z), Physics.RaycastAll(ray).Select(hit => hit.collider));
     }

@@ -20,8 +20,10 @@ public sealed class FrameRateTests : CameraTest
         (camera.transform.position, camera.transform.rotation, camera.fieldOfView) = (start.position, start.rotation, 60f);
         var many = Fly(name, 200);
         Assert.Equal((40, 40), (few.Length, many.Length));
+        // This one turns after the player whenever he has gone far enough, though only when a frame comes.
+        float most = name == "Dynamic" ? 0.2f : 0.05f;
         for (int i = 0; i < few.Length; i++)
-            AssertSame(many[i], few[i], 0.08f);
+            AssertSame(many[i], few[i], most);
         if (name != "HangUp" && name != "SetPosition")
             Assert.Contains(few, view => Vector3.Distance(view.position, start.position) > 0.5f);
     }

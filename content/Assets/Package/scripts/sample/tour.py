@@ -91,7 +91,8 @@ class Tour:
             if not stop:
                 self.end()
                 return False
-            self.next, self.busy = now + seconds, None
+            self.next += seconds  # not now: the tour takes as long on any machine
+            self.busy = None
             print("Tour:", stop.__name__.replace("_", " "))
             stop()
         self.frame = frame
@@ -123,7 +124,7 @@ class Tour:
     def keep_both_in_view(self):
         self.manager.PopPostMode("Walls")
         self.friend.walk((20, 4), (28, 6), (36, 12))
-        start = self.camera.transform.position
+        start = Vector3(22, 22, -18)
         corners = Vector3(5, 5, -5), Vector3(40, 5, 25)
         bodies = [self.traveller.body, self.friend.body]
         tuning = [6, 0.6, 0.6, 0.4, 1, 0.4, 0.3, 0.3]
@@ -195,11 +196,13 @@ class Tour:
         rig.EnterDialogueMode([self.traveller.body, self.friend.body], 2.0, 35.0, 6.0, 15.0, False)
 
     def fight(self):
+        self.traveller.stand(11, 2)
+        self.friend.stand(14, 5)
         self.camera.transform.SetParent(None)
         SceneObject.Destroy(self.rig)
         helper = component(self.camera.sceneObject, CombatCameraHelper)
         place = self.traveller.body.transform.position
-        helper.CreateDefaultCamera(place + Vector3(0, 9, -12), Quaternion.Euler(Vector3(35, 0, 0)), 30, place)
+        helper.CreateDefaultCamera(place + Vector3(0, 9, -12), Quaternion.Euler(35, 0, 0), 30, place)
         self.shot = CameraCinemachineMode(self.camera)
         self.order("Over the shoulder")
         self.manager.AddMode(self.shot)
@@ -211,7 +214,7 @@ class Tour:
     def order(self, camera):
         """As an animation does: the path, the camera, and how it follows."""
         body = self.traveller.body
-        self.shot.UpdateArgs("cameras/Duel.json|{}|||1||1|0|1".format(camera), body.transform.position, [self.friend.body], body)
+        self.shot.UpdateArgs("cameras/Duel.json|{}|||1||1|0|0".format(camera), body.transform.position, [self.friend.body], body)
 
     def tell_a_story(self):
         chapel = ground(66, 60) + UP * 4
