@@ -9,7 +9,7 @@ static class Areas
 {
     static readonly List<CapsuleCollider> areas = [];
     static readonly List<Bounds> bounds = [];
-    static readonly List<Collider> moved = [];
+    static readonly List<(Collider Collider, Bounds Place)> moved = [];
     static readonly List<Collider> near = [];
     static readonly List<(CapsuleCollider Area, Collider Other, bool IsInside)> changes = [];
 
@@ -28,7 +28,7 @@ static class Areas
             }
         }
         if (areas.Count > 0)
-            moved.Add(collider);
+            moved.Add((collider, place));
     }
 
     /// <summary>A collider is no longer there, or no longer what it was: it leaves all areas, and everything leaves it.</summary>
@@ -49,14 +49,14 @@ static class Areas
     internal static void Step()
     {
         Colliders.Refresh();
-        foreach (Collider collider in CollectionsMarshal.AsSpan(moved))
+        foreach (var (collider, place) in CollectionsMarshal.AsSpan(moved))
         {
             if (!collider.isActiveAndEnabled)
                 continue;
             if (collider is CapsuleCollider { isTrigger: true } area)
                 LookInto(area);
             else
-                LookAround(collider);
+                LookAround(collider, place);
         }
         moved.Clear();
         // Listeners may move, switch off and destroy anything, so they are called when all is known.
@@ -78,12 +78,11 @@ static class Areas
         near.Clear();
     }
 
-    static void LookAround(Collider collider)
+    static void LookAround(Collider collider, in Bounds place)
     {
         foreach (CapsuleCollider area in CollectionsMarshal.AsSpan(collider.Around))
             if (!IsIn(area.Shape, area, collider))
                 changes.Add((area, collider, false));
-        Bounds place = collider.FindBounds();
         var all = CollectionsMarshal.AsSpan(bounds);
         for (int i = 0; i < all.Length; i++)
             if (all[i].Intersects(place) && !collider.Around.Contains(areas[i]) && IsIn(areas[i].Shape, areas[i], collider))

@@ -71,11 +71,14 @@ public sealed class CapsuleCollider : Collider
     {
         get
         {
-            Vector3 scale = transform.lossyScale;
-            float thickness = MathF.Abs(radius) * MathF.Max(MathF.Abs(scale.x), MathF.Abs(scale.z));
-            float straight = MathF.Max(MathF.Abs(height * scale.y) * 0.5f - thickness, 0f);
-            Vector3 middle = transform.TransformPoint(center);
-            Vector3 half = transform.up * straight;
+            ref readonly Matrix4x4 world = ref transform.World;
+            Vector3 along = world.GetColumn(1);
+            float across = MathF.Max(((Vector3)world.GetColumn(0)).magnitude, ((Vector3)world.GetColumn(2)).magnitude);
+            float length = along.magnitude;
+            float thickness = MathF.Abs(radius) * across;
+            float straight = MathF.Max(MathF.Abs(height) * length * 0.5f - thickness, 0f);
+            Vector3 middle = world.MultiplyPoint3x4(center);
+            Vector3 half = length > 0f ? along * (straight / length) : default;
             return new(middle - half, middle + half, thickness);
         }
     }

@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using Num = System.Numerics.Vector3;
 
 namespace Engine.Picking;
@@ -9,9 +8,9 @@ namespace Engine.Picking;
 /// </summary>
 sealed class BoxTree
 {
-    public const int None = -1;
+    public const int None = TreeNode.None;
 
-    static readonly Num room = new(0.1f);
+    static readonly Num room = new(0.25f);
 
     TreeNode[] nodes = new TreeNode[16];
     Link[] links = new Link[16];
@@ -53,7 +52,7 @@ sealed class BoxTree
     public void Find(in Bounds bounds, List<Collider> found)
     {
         var (min, max) = Corners(bounds);
-        var waiting = new Waiting();
+        Span<int> waiting = stackalloc int[64];
         int count = 0;
         if (root != None)
             waiting[count++] = root;
@@ -223,18 +222,11 @@ sealed class BoxTree
         public int Height;
     }
 
-    /// <summary>Nodes that are yet to be looked at: at most one for each level, of which a level tree has few.</summary>
-    [InlineArray(64)]
-    internal struct Waiting
-    {
-        int first;
-    }
-
     internal ref struct Walk
     {
         readonly BoxTree tree;
         readonly BoxRay ray;
-        Waiting waiting;
+        WaitingNodes waiting;
         int count;
 
         public Walk(BoxTree tree, Ray ray)
@@ -242,23 +234,20 @@ sealed class BoxTree
             this.tree = tree;
             this.ray = new(ray.origin, ray.direction);
             if (tree.root != None)
-                waiting[count++] = tree.root;
+                waiting[count++] = (tree.root, 0f);
         }
 
         /// <summary>The next collider whose box the ray meets within a length, which can become shorter on the way; then null.</summary>
         public Collider? Next(float length)
         {
-            while (count > 0)
+            int at = BoxRay.Next(ref waiting, ref count, length);
+            while (at != None)
             {
-                int at = waiting[--count];
-                ref readonly TreeNode node = ref tree.nodes[at];
-                if (float.IsInfinity(ray.Enter(node, length)))
-                    continue;
                 if (tree.links[at].Collider is { } collider)
                     return collider;
-                bool leftFirst = ray.Enter(tree.nodes[node.Left], length) <= ray.Enter(tree.nodes[node.Right], length);
-                waiting[count++] = leftFirst ? node.Right : node.Left;
-                waiting[count++] = leftFirst ? node.Left : node.Right;
+                at = ray.Descend(tree.nodes, tree.nodes[at], length, ref waiting, ref count);
+                if (at == None)
+                    at = BoxRay.Next(ref waiting, ref count, length);
             }
             return null;
         }

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using Num = System.Numerics.Vector3;
 
 namespace Engine.Picking;
@@ -7,7 +8,7 @@ namespace Engine.Picking;
 sealed class TriangleTree
 {
     const int FewTriangles = 4;
-    const int Slices = 12;
+    const int Slices = 8;
 
     /// <summary>From here on halves have the same number of triangles, so that no mesh makes the tree too deep to walk.</summary>
     const int DeepLevel = 32;
@@ -43,25 +44,25 @@ sealed class TriangleTree
     {
         var ray = new BoxRay(origin, direction);
         var (from, along) = (TreeNode.Convert(origin), TreeNode.Convert(direction));
-        var all = System.Runtime.InteropServices.CollectionsMarshal.AsSpan(nodes);
-        var waiting = new BoxTree.Waiting();
-        int count = 1;
+        var all = CollectionsMarshal.AsSpan(nodes);
+        Unsafe.SkipInit(out WaitingNodes waiting);
+        int count = 0;
         distance = length;
         bool hit = false;
-        while (count > 0)
+        int at = float.IsInfinity(ray.Enter(all[0], length)) ? TreeNode.None : 0;
+        while (at != TreeNode.None)
         {
-            ref readonly TreeNode node = ref all[waiting[--count]];
-            if (float.IsInfinity(ray.Enter(node, distance)))
-                continue;
-            if (node.Right < 0)
+            ref readonly TreeNode node = ref all[at];
+            if (node.Right >= 0)
+                at = ray.Descend(all, node, distance, ref waiting, ref count);
+            else
             {
-                for (int i = node.Left; i < node.Left - node.Right; i++)
-                    hit |= triangles[i].Raycast(from, along, ref distance);
-                continue;
+                foreach (ref readonly Triangle triangle in triangles.AsSpan(node.Left, -node.Right))
+                    hit |= triangle.Raycast(from, along, ref distance);
+                at = TreeNode.None;
             }
-            bool leftFirst = ray.Enter(all[node.Left], distance) <= ray.Enter(all[node.Right], distance);
-            waiting[count++] = leftFirst ? node.Right : node.Left;
-            waiting[count++] = leftFirst ? node.Left : node.Right;
+            if (at == TreeNode.None)
+                at = BoxRay.Next(ref waiting, ref count, distance);
         }
         return hit;
     }

@@ -73,7 +73,8 @@ public sealed class DemoConfigurableMouseOrbit : Component
     {
         if (Input.GetAxis("Mouse ScrollWheel") is not 0f and var notches)
             distance = Math.Clamp(distance * (1f - notches * zoomSpeed), distanceMin, distanceMax);
-        if (Input.touchCount != 2)
+        // Without a touch screen the wheel makes the fingers, too.
+        if (Input.touchCount != 2 || !Input.touchSupported)
             return;
         var (a, b) = (Input.GetTouch(0), Input.GetTouch(1));
         float before = (a.position - a.deltaPosition - (b.position - b.deltaPosition)).magnitude;
