@@ -28,12 +28,6 @@ public sealed partial class CameraManager : Component
 
     public BaseCameraMode? runCameraMode => cameraModeStack.Count > 0 ? cameraModeStack[^1] : null;
 
-    /// <summary>The manager of the main camera, made when there is none; null without a main camera.</summary>
-    internal static CameraManager? OfMainCamera =>
-        Camera.main is { } camera
-            ? camera.GetComponent<CameraManager>() ?? camera.sceneObject.AddComponent<CameraManager>()
-            : null;
-
     public override void OnCreate()
     {
         if (HotFix.Replaces(441, this))

@@ -46,6 +46,9 @@ public sealed class OrbitTests : EngineTest
         InputEvents.Wheel(new(0f, 1f));
         Turn(default);
         Assert.Equal(2.7f, orbit.distance, 0.001f);
+        for (int i = 0; i < 3; i++)
+            Turn(default); // the wheel has made fingers, which must not count once more
+        Assert.Equal(2.7f, orbit.distance, 0.001f);
         InputEvents.HasTouchScreen = true;
         InputEvents.FingerDown(1, new(100f, 100f));
         InputEvents.FingerDown(2, new(200f, 100f));

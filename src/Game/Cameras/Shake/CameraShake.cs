@@ -121,8 +121,10 @@ public sealed class CameraShake : Component
     {
         if (HotFix.Replaces(900))
             return;
+        if (shakeCoroutine is null)
+            return;
         RecoveryShakeOffset(Camera.main?.GetComponent<CameraManager>());
-        shakeCoroutine?.Stop();
+        shakeCoroutine.Stop();
         shakeCoroutine = null;
     }
 

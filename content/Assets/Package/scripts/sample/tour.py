@@ -75,6 +75,7 @@ class Tour:
                 (4, self.frame_a_talk),
                 (3, self.fight),
                 (3, self.fight_from_the_side),
+                (2, self.end_the_fight),
                 (7, self.tell_a_story),
                 (2, self.cut),
                 (3, self.fly_home),
@@ -210,6 +211,9 @@ class Tour:
     def fight_from_the_side(self):
         self.order("Side")
         self.shot.LoadAndSetActiveCam()
+
+    def end_the_fight(self):
+        self.camera.GetComponent(CombatCameraHelper).ResetCinemaCamera(self.traveller.body)
 
     def order(self, camera):
         """As an animation does: the path, the camera, and how it follows."""
