@@ -30,9 +30,10 @@ public sealed class RigTests : EngineTest
         Assert.Equal((first, true, 1f), (brain.liveCamera, brain.isBlending, brain.blendDuration));
 
         // The next one comes at once; the first blend goes on below it.
-        var second = Place("second", new(5f, 10f, -10f), 1);
-        second.lens = first.lens;
+        RigCamera second = null!;
+        MainThread.Post(() => second = Place("second", new(5f, 10f, -10f), 1));
         Frame.Run(0.1);
+        second.lens = first.lens;
         AssertSeen(new(6f, 0f, -10f), 42f);
         Frames(2);
         AssertSeen(new(8f * 0.8f + 5f * 0.2f, 2f, -10f), 36f * 0.8f + 30f * 0.2f);
