@@ -41,8 +41,8 @@ public sealed class RigTests : EngineTest
         Engine.Object.Destroy(second.sceneObject);
         Frame.Run(0.1);
         Vector3 seen = camera.transform.position;
-        AssertNear(new(9f * 0.7f + 5f * 0.3f, 3f, -10f), seen);
-        Frames(9);
+        AssertNear(new((9f * 0.7f + 5f * 0.3f) * 0.9f + 10f * 0.1f, 3f * 0.9f, -10f), seen);
+        Frames(8);
         Assert.True(brain.isBlending);
         Frames(2);
         AssertSeen(new(10f, 0f, -10f), 30f);
