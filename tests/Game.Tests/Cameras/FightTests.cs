@@ -9,10 +9,14 @@ namespace GameTests.Cameras;
 public sealed class FightTests : CameraTest
 {
     readonly CombatCameraHelper helper;
-    readonly SceneObject caster = new("caster");
+    readonly SceneObject caster;
     int ready;
 
-    public FightTests() => helper = camera.sceneObject.AddComponent<CombatCameraHelper>();
+    public FightTests()
+    {
+        helper = camera.sceneObject.AddComponent<CombatCameraHelper>();
+        caster = new("caster");
+    }
 
     [Fact]
     public void AShotBlendsInFollowsAndEndsWithTheDefaultCamera()
