@@ -1,4 +1,6 @@
 using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
 using SampleScene.Places;
 using SampleScene.Textures;
 
@@ -10,15 +12,24 @@ sealed class SampleWorld
     public readonly Materials Materials = new();
     public readonly Placing Placing = new();
 
+    /// <summary>What is on the other side of the lake, which is a scene of its own.</summary>
+    public readonly Placing FarShore = new();
+
+    /// <summary>What the effects on the picture do.</summary>
+    public readonly VolumeProfile Look = new() { name = "Look" };
+
     public SampleWorld()
     {
         new Nature(Placing, Materials).Build();
         new Village(Placing, Materials).Build();
+        new FarShore(FarShore, Placing, Materials).Build();
         Surface land = LandMap.Paint(Placing);
         Materials.Show(land);
         new Meadow(Placing, Materials, land).Build();
         AddSun();
         AddCamera();
+        Look.Add<Tonemapping>().mode.Override(TonemappingMode.ACES);
+        Look.Add<Haze>().density.Override(0.0016f);
     }
 
     void AddSun()
@@ -32,6 +43,7 @@ sealed class SampleWorld
         SceneObject air = Placing.Root("Look");
         air.transform.position = new(-35f, 4f, -22f);
         air.AddComponent<ReflectionProbe>().cullingMask = LayerMask.All;
+        air.AddComponent<Volume>().sharedProfile = Look;
         SceneLook look = air.AddComponent<SceneLook>();
         look.sun = sun;
         look.skybox = Materials.Sky;
@@ -44,8 +56,17 @@ sealed class SampleWorld
     {
         SceneObject eye = Placing.Root("Main Camera");
         eye.tag = "MainCamera";
-        eye.AddComponent<Camera>();
+        eye.AddComponent<Camera>().cullingMask = ~LayerMask.GetMask("UI");
+        eye.AddComponent<NimbraAdditionalCameraData>();
         eye.transform.position = new(-22f, 5.2f, -36f);
         eye.transform.LookAt(new(14f, 5f, 4f));
+
+        // What it sees is drawn over the finished picture: canvases that name no other camera.
+        SceneObject ui = Placing.Root("UICamera");
+        ui.tag = "UICamera";
+        ui.transform.position = new(0f, -1000f, 0f);
+        Camera screens = ui.AddComponent<Camera>();
+        screens.cullingMask = LayerMask.GetMask("UI");
+        screens.orthographic = true;
     }
 }

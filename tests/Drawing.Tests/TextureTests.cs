@@ -103,6 +103,18 @@ public class TextureTests : DrawingTest
         }
     }
 
+    /// <summary>Scripts pass plain numbers, which fit both.</summary>
+    [Fact]
+    public void BothListsOfFormatsHaveTheSameNumbers()
+    {
+        foreach (RenderTextureFormat format in Enum.GetValues<RenderTextureFormat>())
+        {
+            RenderTexture one = new(8, 8, 16, format);
+            RenderTexture other = new(8, 8, 16, (GraphicsFormat)format);
+            Assert.Equal((one.graphicsFormat, one.DepthFormat), (other.graphicsFormat, other.DepthFormat));
+        }
+    }
+
     [Fact]
     public void SmallerLevelsAreMadeOnUploadAndAfterDrawing()
     {

@@ -61,7 +61,7 @@ void main()
 {
     vec3 position;
     Surface s = ReadDecal(texelFetch(_CameraDepthTexture, ivec2(gl_FragCoord.xy), 0).r, position);
-    color = vec4(Light(s, position), s.alpha);
+    color = vec4(ThroughAir(Light(s, position), position), s.alpha);
 }
 
 // The surface keeps its normal and smoothness, which are packed too tightly to be blended.

@@ -50,6 +50,7 @@ void main()
     Point p = ReadPoint();
     CutOut(p);
     color = BaseColor(p);
+    color.rgb = ThroughAir(color.rgb, Hidden(color.a, _SrcBlend, _DstBlend), p.position);
 }
 
 @include "passes/GBuffer.glsl"

@@ -65,6 +65,8 @@ void main()
 
     vec3 body = _DeepColor.rgb * light * (1.0 - clear);
     vec3 shine = Mirrored(s, toEye) * mirrored + Reflected(s, toEye, _MainLightPosition.xyz, sun);
-    color = vec4(mix(body * (1.0 - mirrored) + shine, light * 0.7, foam), 1.0);
-    shownThrough = vec4(clear * ((1.0 - mirrored) * (1.0 - foam)), 1.0);
+    vec3 through = clear * ((1.0 - mirrored) * (1.0 - foam));
+    vec3 own = mix(body * (1.0 - mirrored) + shine, light * 0.7, foam);
+    color = vec4(ThroughAir(own, 1.0 - through, p.position), 1.0);
+    shownThrough = vec4(through, 1.0);
 }

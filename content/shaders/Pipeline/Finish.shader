@@ -1,53 +1,21 @@
-// Brings the picture of the scene into the range of the display, after the air between has taken its share.
-@property float _Exposure = 1
-@property float _HazeDensity = 0.0016
+// Gives the finished picture of the scene its look: smooth edges, exposure and a tone curve.
+@switches _SMOOTH_EDGES _TONEMAP_ACES _TONEMAP_NEUTRAL _TONEMAP_PREACES
 #include "Camera.glsl"
 @include "DisplayColor.glsl"
 
 @pass Finish
-@cull off
 @depth off
-
-@vertex
-#include "Vertex.glsl"
-#include "Environment.glsl"
-out vec2 uv;
-out vec4 nearest; // the point at depth 0, before its division by w
-flat out vec3 airLeft;
-flat out vec3 airAhead;
-flat out vec3 airRight;
-
-// The colour of the air in a column of the picture: that of the sky low along the horizon.
-vec3 AirAt(float column)
-{
-    vec4 farthest = nbrp_MatrixInvVP * vec4(column, 0.0, 1.0, 1.0);
-    vec3 way = farthest.xyz / farthest.w - _WorldSpaceCameraPos.xyz;
-    return Reflection(normalize(vec3(way.x, 0.1 * length(way), way.z)), 0.6);
-}
-
-void main()
-{
-    vec4 corner = _ViewProjectionMatrix * vec4(inPosition, 1.0);
-    uv = corner.xy * 0.5 + 0.5;
-    nearest = nbrp_MatrixInvVP * vec4(corner.xy, -1.0, 1.0);
-    airLeft = AirAt(-1.0);
-    airAhead = AirAt(0.0);
-    airRight = AirAt(1.0);
-    gl_Position = vec4(corner.xy, 0.0, 1.0);
-}
-
-@fragment
-in vec2 uv;
-in vec4 nearest;
-flat in vec3 airLeft;
-flat in vec3 airAhead;
-flat in vec3 airRight;
+@include "FullScreen.glsl"
+#include "ToneCurves.glsl"
 uniform sampler2D _SourceTex;
-uniform sampler2D _CameraDepthTexture;
+uniform float _Exposure;
 out vec4 color;
 
 // A glint can be brighter than the texture's numbers reach, which makes it infinite there.
 const float Brightest = 1000.0;
+
+// What Seen makes of the brightest light of a display.
+const float White = 0.5;
 
 // Light whose brightness, for which green stands, goes from 0 to 1: a bright texel does not outshine its neighbours in a mean.
 vec3 Seen(vec2 at)
@@ -76,23 +44,23 @@ vec3 Smoothed()
     float least = min(min(low.x, low.y), low.z);
     float most = max(max(high.x, high.y), high.z);
     vec3 seen = far.g < min(least, above.w) || far.g > max(most, above.w) ? near : far;
-    // A single bright texel, such as a gap in far leaves, would flicker when the camera moves.
-    seen *= mix(1.0, (min(seen.g, most) + 0.05) / (seen.g + 0.05), 0.8);
+    // A single texel that is brighter than the display, such as a glint, would flicker when the camera moves.
+    float allowed = max(most, White);
+    seen *= mix(1.0, (min(seen.g, allowed) + 0.05) / (seen.g + 0.05), 0.8);
     return seen / (1.0 - seen.g);
 }
 
-vec3 ThroughAir(vec3 light)
+vec3 Toned(vec3 light)
 {
-    float depth = texture(_CameraDepthTexture, uv).r;
-    vec4 point = nearest + nbrp_MatrixInvVP[2] * (2.0 * depth);
-    float far = distance(point.xyz / point.w, _WorldSpaceCameraPos.xyz);
-    // A curve through the three columns: the air changes little from one to the next.
-    float side = uv.x * 2.0 - 1.0;
-    vec3 air = airAhead + (airRight - airLeft) * (0.5 * side) + (0.5 * (airLeft + airRight) - airAhead) * (side * side);
-    return mix(air, light, depth == 1.0 ? 1.0 : exp2(far * (_HazeDensity * -1.4427)));
+    if (_TONEMAP_ACES)
+        return ToneACES(light);
+    if (_TONEMAP_NEUTRAL)
+        return ToneNeutral(light);
+    return _TONEMAP_PREACES ? TonePreACES(light) : light;
 }
 
-// A curve like film's: soft at both ends.
-vec3 Film(vec3 x) { return clamp((x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0); }
-
-void main() { color = vec4(ForDisplay(Film(ThroughAir(Smoothed()) * _Exposure)), 1.0); }
+void main()
+{
+    vec3 light = _SMOOTH_EDGES ? Smoothed() : texture(_SourceTex, uv).rgb;
+    color = vec4(ForDisplay(Toned(light * _Exposure)), 1.0);
+}

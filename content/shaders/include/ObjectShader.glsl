@@ -14,6 +14,7 @@
 #include "Object.glsl"
 #include "Lights.glsl"
 #include "Surface.glsl"
+#include "Air.glsl"
 
 // A point of the surface, as the vertices around it say.
 struct Point

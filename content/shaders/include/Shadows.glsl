@@ -24,11 +24,25 @@ layout(std140) uniform AdditionalLightShadows
 uniform sampler2DShadow _MainLightShadowmapTexture;
 uniform sampler2DShadow _AdditionalLightsShadowmapTexture;
 
-// Two filtered readings side by side: enough for an edge without steps.
+// The share of light by the texels around a place, the near ones counting most. Four readings, each of which mixes four texels by the
+// hardware's own filter, have their places and weights chosen so that the result has no steps anywhere.
 float SoftShadow(sampler2DShadow map, vec3 place, vec4 size)
 {
-    vec3 aside = vec3(0.5, 0.2, 0.0) * size.xyy;
-    return 0.5 * (texture(map, place - aside) + texture(map, place + aside));
+#ifdef VERTEX
+    // What corners read is smooth between them.
+    return texture(map, place);
+#else
+    vec2 texel = place.xy * size.zw + 0.5;
+    vec2 corner = floor(texel);
+    vec2 part = texel - corner;
+    vec2 low = 3.0 - 2.0 * part;
+    vec2 high = 1.0 + 2.0 * part;
+    vec2 from = (corner - 1.5 + (2.0 - part) / low) * size.xy;
+    vec2 to = (corner + 0.5 + part / high) * size.xy;
+    float below = low.x * texture(map, vec3(from, place.z)) + high.x * texture(map, vec3(to.x, from.y, place.z));
+    float above = low.x * texture(map, vec3(from.x, to.y, place.z)) + high.x * texture(map, vec3(to, place.z));
+    return (low.y * below + high.y * above) / 16.0;
+#endif
 }
 
 // How deep a point lies in each cascade's sphere: 1 in the middle, 0 at the edge, less outside.

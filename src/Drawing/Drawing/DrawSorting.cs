@@ -24,11 +24,21 @@ readonly struct DrawSorting
         return byPlane ? MathF.Max(Vector3.Dot(way, forward), 0f) : way.magnitude;
     }
 
-    /// <summary>What comes before the key: all of the sorting key, or only the canvas and the place in it.</summary>
-    public ulong Layer(ulong layer) =>
-        (criteria & SortingCriteria.SortingLayer) != 0 ? layer
-        : (criteria & SortingCriteria.CanvasOrder) != 0 ? layer & uint.MaxValue
-        : 0;
+    /// <summary>
+    /// What comes before the key: all of the sorting key, or only the canvas and the place in it. A place without a canvas has no
+    /// say here.
+    /// </summary>
+    public ulong Layer(ulong layer)
+    {
+        if (PlaceAtDistance(layer) > 0)
+            layer &= ~(ulong)ushort.MaxValue;
+        return (criteria & SortingCriteria.SortingLayer) != 0 ? layer
+            : (criteria & SortingCriteria.CanvasOrder) != 0 ? layer & uint.MaxValue
+            : 0;
+    }
+
+    /// <summary>The place among what stands at the same distance, 0 for most and for what belongs to a numbered canvas.</summary>
+    public static int PlaceAtDistance(ulong layer) => (uint)layer <= ushort.MaxValue ? (int)(uint)layer : 0;
 
     /// <summary>
     /// From the top: the queue in 13 bits, the distance, the pass, the mesh. Only the order depends on the key, so numbers

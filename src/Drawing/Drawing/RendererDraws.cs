@@ -31,7 +31,9 @@ sealed class RendererDraws
             return;
         }
         DrawableEntry entry = RendererTable.Entries[row];
-        int firstPass = passes.Of(entry.Parts[0].Material).first;
+        int firstPass = DrawSorting.PlaceAtDistance(entry.SortingKey) is > 0 and var place
+            ? place
+            : passes.Of(entry.Parts[0].Material).first;
         for (int part = 0; part < entry.Parts.Length; part++)
             Add(entry.Parts[part], row, number, part, distance, DefaultLayer ^ entry.SortingKey, firstPass);
     }

@@ -16,8 +16,7 @@ public static partial class DeviceInfo
     public static GraphicsFormat defaultHdrFormat => GraphicsFormat.R16G16B16A16_SFloat;
 
     public static bool SupportsRenderTextureFormat(RenderTextureFormat format) =>
-        format is RenderTextureFormat.Depth or RenderTextureFormat.Shadowmap
-        || (Enum.IsDefined(format) && SupportsFormat(format.ToGraphicsFormat(), FormatUsage.Render));
+        format == RenderTextureFormat.Depth || SupportsFormat((GraphicsFormat)format, FormatUsage.Render);
 
     public static bool SupportsFormat(GraphicsFormat format, FormatUsage usage)
     {

@@ -118,6 +118,9 @@ public sealed partial class Material : Object
 
     public string GetPassName(int pass) => shader.Passes[pass].Name;
 
+    /// <summary>The value of a tag of one pass, such as "LightMode"; empty when it has none.</summary>
+    public string GetPassTag(int pass, string tag) => Shader.TagName(shader.Passes[pass].Tag(Shader.TagToID(tag)));
+
     /// <summary>The value of a tag of the shader, e.g. "UniversalMaterialType"; the fallback when it has none.</summary>
     public string GetTag(string tag, string fallback = "") =>
         shader.Tag(Shader.TagToID(tag)) is not 0 and var value ? Shader.TagName(value) : fallback;

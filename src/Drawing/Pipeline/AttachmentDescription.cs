@@ -7,7 +7,7 @@ public struct AttachmentDescription(GraphicsFormat format)
         : this(
             format is RenderTextureFormat.Depth or RenderTextureFormat.Shadowmap
                 ? RenderTexture.DepthFormatOf(depthBits)
-                : format.ToGraphicsFormat()
+                : (GraphicsFormat)format
         ) { }
 
     public GraphicsFormat Format { get; } = format;

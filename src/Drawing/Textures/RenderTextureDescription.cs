@@ -51,7 +51,7 @@ public record struct RenderTextureDescription
         RenderTextureFormat format = RenderTextureFormat.Default,
         int depthBufferBits = 0
     )
-        : this(width, height, format.ToGraphicsFormat(), depthBufferBits)
+        : this(width, height, (GraphicsFormat)format, depthBufferBits)
     {
         if (format is RenderTextureFormat.Depth or RenderTextureFormat.Shadowmap && depthBufferBits == 0)
             this.depthBufferBits = 16;

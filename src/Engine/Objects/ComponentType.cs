@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Reflection;
 
 namespace Engine;
 
@@ -39,9 +40,13 @@ sealed class ComponentType
         Order = type.GetCustomAttributes(typeof(UpdateOrderAttribute), inherit: true) is [UpdateOrderAttribute first, ..]
             ? first.Order
             : 0;
+        Transform = type.GetCustomAttribute<NeedsTransformAttribute>()?.Kind;
     }
 
     internal int Order { get; }
+
+    /// <summary>The kind of transform that its object must have, where any will not do.</summary>
+    internal Type? Transform { get; }
 
     internal StoredType Stored => field ??= StoredType.Of(type);
 

@@ -101,6 +101,8 @@ public sealed partial class SceneObject : Object
         if (type.IsAbstract || !type.IsSubclassOf(typeof(Component)))
             throw new ArgumentException($"{type.Name} is no component that an object can have");
         var component = (Component)Activator.CreateInstance(type)!;
+        if (component.Kind.Transform is { } kind && !kind.IsInstanceOfType(transform))
+            Attach(kind);
         component.sceneObject = this;
         if (component is Transform replacement)
         {

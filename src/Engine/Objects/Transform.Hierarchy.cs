@@ -25,6 +25,7 @@ public partial class Transform
                 Move(above.below, this, value);
             else if (sceneObject.scene is { } scene)
                 Move(scene.Roots, sceneObject, value);
+            OnReordered();
         }
     }
 
@@ -106,7 +107,21 @@ public partial class Transform
                 parent.below = [];
             parent.below.Add(this);
         }
+        OnJoined();
         Changed();
+    }
+
+    /// <summary>
+    /// The object has come to stand below another one, or that has become another kind of transform. Kinds that are placed by what
+    /// they stand below find their local values here.
+    /// </summary>
+    protected virtual void OnJoined() { }
+
+    /// <summary>The object, or one above it, has another place among its siblings.</summary>
+    protected virtual void OnReordered()
+    {
+        foreach (var child in below)
+            child.OnReordered();
     }
 
     /// <summary>Takes the place of the transform that the object had before.</summary>
@@ -119,6 +134,11 @@ public partial class Transform
         foreach (var child in below)
             child.above = this;
         (former.above, former.below) = (null, none);
+        var place = localPlace;
+        OnJoined();
+        localPlace = place;
+        foreach (var child in below)
+            child.OnJoined();
     }
 
     /// <summary>The end of a destroyed object: its links to what stood above and below it go.</summary>

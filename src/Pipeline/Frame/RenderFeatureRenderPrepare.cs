@@ -10,12 +10,15 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
 {
-    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
         graph.AddRenderPass<DummyData>(RenderPassNameConst.PrepareRenderDataPass, InjectPoint.RenderPrepare, SetUp, Render);
+        AddedCameras.AddRenderPass(graph);
+    }
 
     /// <summary>What the camera's picture is kept in.</summary>
     public static GraphicsFormat MakeRenderTextureGraphicsFormat(NBRPRenderGraph graph, Camera camera) =>
-        NBRPRenderUtils.MakeRenderTextureGraphicsFormat(graph.Config, camera);
+        NBRPRenderUtils.MakeRenderTextureGraphicsFormat(graph.Config, camera, graph.FrameData.picture.HasPostEffects);
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
@@ -23,17 +26,17 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
         CameraData camera = ctx.graph.FrameData.cameraData;
         camera.targetDesc = DescribeTarget(ctx.graph, camera);
         ctx.graph.ColorBuffer = camera.drawsOver ? TakeTarget(ctx, camera) : CreatePicture(ctx);
-        TextureDesc depth = ctx.graph.GetDepthDescription();
-        if (camera is { drawsOver: true, targetTexture: { } target })
-            depth.msaaSamples = target.description.msaaSamples;
-        ctx.graph.DepthBuffer = ctx.graph.CreateTexture(RTNameConst.DepthBuffer, depth);
+        ctx.graph.DepthBuffer = TakeDepth(ctx, camera);
         ctx.pass.OutputTexture(ctx.graph.ColorBuffer);
         ctx.pass.OutputTexture(ctx.graph.DepthBuffer);
         foreach (INBRPRenderFeature feature in ctx.graph.ActiveRenderFeatures)
             feature.PrepareFrame(ctx);
     }
 
-    static void Render(PassRenderContext ctx, ref DummyData data)
+    static void Render(PassRenderContext ctx, ref DummyData data) => TellShaders(ctx);
+
+    /// <summary>From here on, what shaders read is about this camera.</summary>
+    internal static void TellShaders(PassRenderContext ctx)
     {
         NBRPRenderingData frame = ctx.graph.FrameData;
         ctx.context.SetupCameraProperties(frame.cameraData.camera, withView: false);
@@ -61,8 +64,9 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
         new((int)camera.pixelWidth, (int)camera.pixelHeight)
         {
             depthBufferBits = graph.Config.m_DepthFormat,
-            colorFormat = camera.drawsOver
-                ? (camera.targetTexture ?? Device.Screen).graphicsFormat
+            colorFormat =
+                graph.FrameData.picture is { IsOpen: true, Desc: var others } ? others.colorFormat
+                : camera.drawsOver ? (camera.targetTexture ?? Device.Screen).graphicsFormat
                 : MakeRenderTextureGraphicsFormat(graph, camera.camera),
             useDynamicScale = camera.camera.allowDynamicResolution,
         };
@@ -73,10 +77,33 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
     /// <summary>What others have drawn becomes the picture, and is not cleared.</summary>
     static ResourceProxy TakeTarget(PassSetUpContext ctx, CameraData camera)
     {
-        RenderTargetId target = camera.targetTexture is { } texture ? texture : RenderTargetId.CameraTarget;
-        ResourceProxy picture = ctx.graph.ImportRendertarget(RTNameConst.ColorBuffer, target);
-        picture.IsBegun = true;
+        RenderTargetId target =
+            ctx.graph.FrameData.picture is { IsOpen: true, Color: var others } ? others
+            : camera.targetTexture is { } texture ? texture
+            : RenderTargetId.CameraTarget;
+        ResourceProxy picture = TakeOver(ctx, RTNameConst.ColorBuffer, target);
         ctx.graph.PredManager.Register(picture);
         return picture;
+    }
+
+    /// <summary>A camera that clears nothing lets what others have drawn hide its own things.</summary>
+    static ResourceProxy TakeDepth(PassSetUpContext ctx, CameraData camera)
+    {
+        if (
+            camera.camera.clearFlags == CameraClearFlags.Nothing
+            && ctx.graph.FrameData.picture is { IsOpen: true, Depth: var others }
+        )
+            return TakeOver(ctx, RTNameConst.DepthBuffer, others);
+        TextureDesc depth = ctx.graph.GetDepthDescription();
+        if (camera.drawsOver && !ctx.graph.FrameData.picture.IsOpen && camera.targetTexture is { } target)
+            depth.msaaSamples = target.description.msaaSamples;
+        return ctx.graph.CreateTexture(RTNameConst.DepthBuffer, depth);
+    }
+
+    static ResourceProxy TakeOver(PassSetUpContext ctx, string name, RenderTargetId texture)
+    {
+        ResourceProxy handle = ctx.graph.ImportRendertarget(name, texture);
+        handle.IsBegun = true;
+        return handle;
     }
 }

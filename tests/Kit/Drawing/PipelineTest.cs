@@ -57,6 +57,10 @@ public abstract class PipelineTest : DrawingTest
         return camera;
     }
 
+    /// <summary>Settings that hold everywhere, all of them to be set by the test.</summary>
+    protected static T AddVolume<T>()
+        where T : VolumeComponent => new SceneObject("Volume").AddComponent<Volume>().profile.Add<T>(overrides: true);
+
     protected static Light AddSun(float height, float direction)
     {
         Light sun = new SceneObject("Sun").AddComponent<Light>();

@@ -53,7 +53,8 @@ public class ForwardTests : PipelineTest
         Camera camera = AddCamera(default, Vector3.forward);
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = new(1f, 0.5f, 0f);
-        // Without the curve of the finished picture.
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        AddVolume<Tonemapping>().mode.value = TonemappingMode.ACES;
         RenderGraphViewRuntimeManager.isDebug = true;
         RenderFrame();
         RenderGraphViewRuntimeManager.isDebug = false;

@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Rendering;
+using NimbraRenderer;
 
 namespace PipelineTests.Frame;
 
@@ -10,7 +11,11 @@ public class MemoryTests : PipelineTest
     {
         AddSun(35f, -60f);
         AddBox(default, Vector3.one, Color.white);
-        AddCamera(new(0f, 1f, -5f), default);
+        AddCamera(new(0f, 1f, -5f), default).sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        Camera second = AddCamera(default, Vector3.forward);
+        (second.clearFlags, second.depth) = (CameraClearFlags.Depth, 1f);
+        AddVolume<Haze>().density.value = 0.01f;
+        AddVolume<Tonemapping>().mode.value = TonemappingMode.ACES;
         SceneObject lamp = new("Lamp");
         lamp.AddComponent<Light>().shadows = LightShadows.Hard;
         long bytes = 0;

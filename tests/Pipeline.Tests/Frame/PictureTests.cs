@@ -16,6 +16,9 @@ public class PictureTests : PipelineTest
     {
         config.m_ShadowConfig.mainLightShadowCascadesCount = 4;
         camera = AddCamera(new(-4f, 4f, -14f), new(0f, 1f, 0f));
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        AddVolume<Tonemapping>().mode.value = TonemappingMode.ACES;
+        AddVolume<Haze>().density.value = 0.0016f;
         AddBox(new(0f, -0.5f, 0f), new(400f, 1f, 400f), new(0.45f, 0.5f, 0.35f));
         AddBox(new(-3f, 1f, -3f), new(2f, 2f, 2f), new(0.8f, 0.25f, 0.2f)).transform.rotation = Quaternion.Euler(0f, 30f, 0f);
         AddBox(new(3f, 2.5f, 50f), new(0.2f, 0.2f, 120f), wood);
@@ -38,6 +41,8 @@ public class PictureTests : PipelineTest
     {
         AddSun(height, -60f);
         config.m_ShadowConfig.mainLightShadowCascadesCount = cascades;
+        if (cascades == 1)
+            config.m_ShadowConfig.maxShadowDistance = 60f;
         RenderFrame();
         Reference.Check(Device.Screen, name);
     }

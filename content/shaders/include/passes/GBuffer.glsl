@@ -1,4 +1,5 @@
-// Stores the surface for the deferred path, with the light that does not come from lamps.
+// Stores the surface for the deferred path, with the light that does not come from lamps. Whoever adds the light of the lamps sends
+// all of it through the air: see Air.glsl.
 @pass GBuffer
 @tag LightMode UniversalGBuffer
 @cull _Cull

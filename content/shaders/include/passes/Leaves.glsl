@@ -32,5 +32,5 @@ void main()
     color = vec4(albedo, 1.0);
     return;
 #endif
-    color = vec4(albedo * leafLight, 1.0);
+    color = vec4(ThroughAir(albedo * leafLight, pointPosition), 1.0);
 }

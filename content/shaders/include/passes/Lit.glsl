@@ -14,7 +14,7 @@ void main()
     color = vec4(s.albedo, s.alpha);
     return;
 #endif
-    color = vec4(Light(s, p.position), s.alpha);
+    color = vec4(ThroughAir(Light(s, p.position), p.position), s.alpha);
 #ifdef GLASSY
     // Seen at a slant, a clear surface hides what is behind it under its reflection.
     float slant = 1.0 - clamp(dot(s.normal, ToEye(p.position)), 0.0, 1.0);

@@ -22,8 +22,8 @@ public partial class NBRPRenderGraph
     }
 
     /// <summary>The main camera stands still: its background is there from an earlier frame.</summary>
-    bool ShowsStoredBackground =>
-        FrameData.addtionalCameraData is { useStaticBackground: true, hasStaticBackground: true }
+    internal bool ShowsStoredBackground =>
+        FrameData?.addtionalCameraData is { useStaticBackground: true, hasStaticBackground: true }
         && FrameData.cameraData.camera.sceneObject.CompareTag("MainCamera");
 
     /// <summary>Finds how long each texture and buffer is needed.</summary>

@@ -1,3 +1,5 @@
+using Engine;
+
 namespace NimbraRenderer;
 
 /// <summary>
@@ -5,6 +7,7 @@ namespace NimbraRenderer;
 /// the last that uses it; a persistent one stays until the camera goes. Handles are good for the frame, persistent ones as
 /// long as the graph.
 /// </summary>
+[ScriptApi(WithoutMembers = true)]
 public abstract class ResourceProxy
 {
     /// <summary>Stands for what the previous pass drew, under the name "PrePassOut", until the graph knows what that is.</summary>

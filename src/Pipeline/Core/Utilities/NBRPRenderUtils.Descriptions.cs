@@ -42,10 +42,12 @@ public static partial class NBRPRenderUtils
                 : GraphicsFormat.R8G8B8A8_UNorm,
         };
 
-    /// <summary>What a camera's picture is kept in: as its texture, or else with light beyond the range of the screen.</summary>
-    public static GraphicsFormat MakeRenderTextureGraphicsFormat(NBRPRenderConfig config, Camera camera)
+    /// <summary>
+    /// What a camera's picture is kept in: with light beyond the range of the screen, unless it is meant for a texture as it is.
+    /// </summary>
+    public static GraphicsFormat MakeRenderTextureGraphicsFormat(NBRPRenderConfig config, Camera camera, bool hasPostEffects)
     {
-        if (camera.targetTexture.Exists() && camera.cameraType != CameraType.SceneView)
+        if (!hasPostEffects && camera.targetTexture.Exists() && camera.cameraType != CameraType.SceneView)
             return camera.targetTexture.graphicsFormat;
         if (!config.m_UseHdrInternalRT)
             return DeviceInfo.defaultLdrFormat;

@@ -9,6 +9,9 @@ public static partial class NBRPRenderUtils
     const string TransparentShadowReceiver = "TRANSPARENT_SHADOW_RECEIVER";
     const double UnscaledPeriod = 314.15;
 
+    /// <summary>What the air does: see content/shaders/include/Air.glsl. Zero is clear air.</summary>
+    internal static readonly int haze = Shader.PropertyToID("_Haze");
+
     /// <summary>What a frame would otherwise inherit from the camera before it.</summary>
     static readonly string[] keywordsOfOneFrame =
     [
@@ -31,6 +34,7 @@ public static partial class NBRPRenderUtils
     {
         foreach (string keyword in keywordsOfOneFrame)
             cmd.DisableKeyword(keyword);
+        cmd.SetGlobalVector(haze, default);
         cmd.SetGlobalTexture(InputIDConst.DepthTexture, Texture2D.blackTexture);
         cmd.SetGlobalFloat(InputIDConst.IsMainLightRealtimeShadow, 0f);
         cmd.SetGlobalFloat(InputIDConst.IsAdditionalLightRealtimeShadow, 0f);

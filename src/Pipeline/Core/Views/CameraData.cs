@@ -21,8 +21,8 @@ public sealed class CameraData
     public RenderTexture? targetTexture;
 
     /// <summary>
-    /// The camera adds to what others have drawn on its target, such as the UI's. It draws straight onto that, with a depth
-    /// of its own, and there is no picture to be finished afterwards.
+    /// The camera adds to what others have drawn for its target: to their picture, or, where there is none in this frame, straight to
+    /// the target. It finishes nothing, so no feature brings its picture anywhere.
     /// </summary>
     public bool drawsOver;
 

@@ -10,6 +10,9 @@ public sealed class NBRPRenderingData
     /// <summary>The layers of what the camera sees.</summary>
     public uint visibleLayerMasks;
     public readonly CameraData cameraData = new();
+
+    /// <summary>What the camera draws on: its own picture, or that of an earlier camera that it adds to.</summary>
+    public SharedPicture picture = new();
     public readonly AddtionlaCameraData addtionalCameraData = new();
     public readonly LightData lightData = new();
     public readonly ShadowData shadowData = new();

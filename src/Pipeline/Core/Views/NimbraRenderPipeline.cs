@@ -8,7 +8,7 @@ namespace NimbraRenderer;
 /// others alone. Cameras tagged "UICamera" are drawn by the UI's feature inside the main camera's frame and have no view.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
-public sealed class NimbraRenderPipeline : PipelineBase
+public sealed partial class NimbraRenderPipeline : PipelineBase
 {
     /// <summary>How many frames a view outlives the last one in which its camera was rendered.</summary>
     const int UnusedFrames = 300;
@@ -48,20 +48,11 @@ public sealed class NimbraRenderPipeline : PipelineBase
         logFrame = frame;
         SortCameras(cameras);
         BeginContext(context, cameras);
-        foreach (Camera camera in cameras)
-        {
-            if (camera.sceneObject.CompareTag(UICameraTag))
-                continue;
-            try
-            {
-                Render(context, camera, frame);
-            }
-            catch (Exception e)
-            {
-                log.Context = camera;
-                log.Error($"{camera.name} is not rendered: {e}");
-            }
-        }
+        // A feature can render a camera in the middle of another one's frame.
+        var outer = (row, next);
+        (row, next) = (cameras, 0);
+        RenderUpTo(context, cameras.Count);
+        (row, next) = outer;
         RemoveUnusedRenderView(frame);
         EndContext(context, cameras);
     }
@@ -112,7 +103,11 @@ public sealed class NimbraRenderPipeline : PipelineBase
             NimbraRenderView view = FindView(camera, frame);
             view.SetUpRenderTarget(camera);
             UpdateVolumeFramework(camera);
-            view.Render(context, camera, frame);
+            SharedPicture? others = AddsToOthers(camera) ? FindPicture(TargetOf(camera)) : null;
+            if (others is { IsOpen: true })
+                view.Render(context, camera, frame, others);
+            else if (others is not { IsStored: true })
+                RenderPicture(context, camera, frame, view);
         }
         finally
         {

@@ -45,10 +45,11 @@ public sealed partial class NimbraRenderView
         CameraData data = m_RenderData.cameraData;
         data.camera = camera;
         data.targetTexture = camera.targetTexture.Exists() ? camera.targetTexture : null;
-        data.drawsOver = camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
+        data.drawsOver = NimbraRenderPipeline.AddsToOthers(camera);
         data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? ScaleOf(config) : 1f;
-        float width = camera.pixelWidth * data.renderScale;
-        float height = camera.pixelHeight * data.renderScale;
+        var (width, height) = (camera.pixelWidth * data.renderScale, camera.pixelHeight * data.renderScale);
+        if (m_RenderData.picture is { IsOpen: true, Desc: var others })
+            (width, height) = (others.width, others.height);
         data.pixelSizeReset = m_PixelSize != (width, height);
         (data.pixelWidth, data.pixelHeight) = m_PixelSize = (width, height);
         data.aspectRatio = width / height;
@@ -77,8 +78,10 @@ public sealed partial class NimbraRenderView
         data.backgroundColor = isCameraColor || own is null ? camera.backgroundColor : own.backgroundColor;
         // One that was stored at another size is of no use.
         data.hasStaticBackground &= !m_RenderData.cameraData.pixelSizeReset;
-        // Effects work on a picture of the camera's own.
+        // Effects are the business of the camera that finishes the picture.
         data.isEnablPostProcessing = own is { renderPostProcessing: true } && !m_RenderData.cameraData.drawsOver;
+        if (m_RenderData.picture == OwnPicture)
+            OwnPicture.HasPostEffects = data.isEnablPostProcessing && m_RenderConfig!.m_PostEffectEnable;
         if (own is null)
             return;
         data.cullingLayerMask = own.cullingLayerMask;

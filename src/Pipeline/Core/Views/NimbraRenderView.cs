@@ -27,6 +27,10 @@ public sealed partial class NimbraRenderView
 
     public Camera Camera { get; }
 
+    internal SharedPicture OwnPicture { get; } = new();
+
+    internal bool ShowsStoredBackground => m_RenderGraph.ShowsStoredBackground;
+
     public void SetConfig(NBRPRenderConfig config)
     {
         if (config == m_RenderConfig)
@@ -43,8 +47,10 @@ public sealed partial class NimbraRenderView
         m_RenderGraph.SetUpPersistentResource(camera.targetTexture.Exists() ? camera.targetTexture : RenderTargetId.CameraTarget);
 
     /// <summary>Renders a frame; a camera that cannot show anything at the moment draws nothing.</summary>
-    public void Render(RenderContext context, Camera camera, int frameCount)
+    /// <param name="picture">What the camera draws on: its own picture, or that of an earlier camera.</param>
+    public void Render(RenderContext context, Camera camera, int frameCount, SharedPicture picture)
     {
+        m_RenderData.picture = picture;
         CommandBuffer cmd = CommandBufferPool.Get(camera.name);
         try
         {

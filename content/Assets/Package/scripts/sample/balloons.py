@@ -49,7 +49,7 @@ def make_basket():
             along = Vector3(outward.y, outward.z, outward.x)
             across = Vector3.Cross(outward, along)
             first = len(points)
-            points += [(outward + along * u + across * v) * 0.16 for u, v in ((-1, -1), (-1, 1), (1, 1), (1, -1))]
+            points += [(outward + along * u + across * v) * 0.16 for u, v in ((-1, -1), (1, -1), (1, 1), (-1, 1))]
             triangles += [first, first + 1, first + 2, first, first + 2, first + 3]
     mesh.vertices = points
     mesh.triangles = triangles

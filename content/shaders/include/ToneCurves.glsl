@@ -1,0 +1,18 @@
+// Curves that bring the light of a scene into the range of a display, soft at both ends. Light of 0 to 1 comes out.
+vec3 ToneACES(vec3 x) { return clamp((x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0); }
+
+vec3 NeutralCurve(vec3 x) { return (x * (0.2 * x + 0.0696) + 0.00544) / (x * (0.2 * x + 0.29) + 0.0816) - 0.06667; }
+
+// Little contrast, and hues stay as they are. Light of 5.3 becomes white.
+vec3 ToneNeutral(vec3 x)
+{
+    vec3 scale = 1.0 / NeutralCurve(vec3(5.3));
+    return clamp(NeutralCurve(x * scale) * scale, 0.0, 1.0);
+}
+
+// Deep shadows and strong contrast, like a photograph's.
+vec3 TonePreACES(vec3 x)
+{
+    x = max(x - 0.004, 0.0);
+    return pow((x * (6.2 * x + 0.5)) / (x * (6.2 * x + 1.7) + 0.06), vec3(2.2));
+}

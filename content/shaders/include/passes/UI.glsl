@@ -1,0 +1,26 @@
+// The state and the vertex stage of a pass of the UI: seen from both sides, over what is there, where the masks allow it.
+@tag LightMode SRPDefaultUnlit
+@cull off
+@depth LessEqual keep
+@blend SrcAlpha OneMinusSrcAlpha One OneMinusSrcAlpha
+@stencil ref=_Stencil read=_StencilReadMask write=_StencilWriteMask compare=Equal pass=Replace
+
+@vertex
+#include "Vertex.glsl"
+out vec4 tint; // straight alpha, linear
+out vec2 uv;
+out vec4 uv1;
+
+void main()
+{
+    tint = vec4(Light(inColor.rgb), inColor.a);
+    uv = inUV0.xy;
+    uv1 = inUV1;
+    gl_Position = _ViewProjectionMatrix * ObjectToWorld() * vec4(inPosition, 1.0);
+}
+
+@fragment
+in vec4 tint;
+in vec2 uv;
+in vec4 uv1;
+out vec4 color;

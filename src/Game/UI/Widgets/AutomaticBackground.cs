@@ -1,0 +1,56 @@
+using Engine;
+using Engine.UI;
+
+/// <summary>
+/// Scales a background so that it covers the screen, or fills its width or height, whatever shape the window has. It follows when
+/// that changes.
+/// </summary>
+[ScriptApi]
+public sealed class AutomaticBackground : Component
+{
+    public enum Adaptive
+    {
+        FullScreen = 0,
+        Horizontal = 1,
+        Vertical = 2,
+    }
+
+    /// <summary>The size that the screen is designed for, which always fits into the view.</summary>
+    public Vector2 _BaseScreen = new(1920f, 1080f);
+
+    public Adaptive CurAdaptive;
+
+    public override void OnEnable() => Screen.SizeChanged += SetAutoSize;
+
+    public override void OnDisable() => Screen.SizeChanged -= SetAutoSize;
+
+    public override void Start() => SetAutoSize();
+
+    public void SetAutoSize()
+    {
+        if (transform is not RectTransform { rect: { width: > 0f, height: > 0f } rect })
+            return;
+        float unitsPerPixel = MathF.Max(_BaseScreen.x / Screen.width, _BaseScreen.y / Screen.height);
+        float across = Screen.width * unitsPerPixel / rect.width;
+        float along = Screen.height * unitsPerPixel / rect.height;
+        float scale = CurAdaptive switch
+        {
+            Adaptive.Horizontal => across,
+            Adaptive.Vertical => along,
+            _ => MathF.Max(across, along),
+        };
+        transform.localScale = new(scale, scale, 1f);
+    }
+
+    public void SetFullScreen() => Set(Adaptive.FullScreen);
+
+    public void SetHorizontal() => Set(Adaptive.Horizontal);
+
+    public void SetVertical() => Set(Adaptive.Vertical);
+
+    void Set(Adaptive mode)
+    {
+        CurAdaptive = mode;
+        SetAutoSize();
+    }
+}

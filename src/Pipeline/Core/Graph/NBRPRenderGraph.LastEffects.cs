@@ -1,0 +1,34 @@
+namespace NimbraRenderer;
+
+// The way of the finished picture to the camera's target.
+public partial class NBRPRenderGraph
+{
+    /// <summary>A feature of this frame brings the picture to the camera's target, so that the final blit need not.</summary>
+    internal bool HasFeatureForBackBuffer
+    {
+        get
+        {
+            foreach (INBRPRenderFeature feature in ActiveRenderFeatures)
+                if (feature.WritesBackBuffer)
+                    return true;
+            return false;
+        }
+    }
+
+    /// <summary>Some pass draws to the camera's target, of those that have been set up.</summary>
+    internal bool IsBackBufferWritten => BackBuffer.WritePasses.Count > 0;
+
+    ResourceProxy BackBuffer => Resources.GetHandle(RTNameConst.BackBuffer, ResourceType.Texture);
+
+    /// <summary>
+    /// For set-up functions: what an effect on the whole picture draws to. That is the camera's target, which saves a copy, unless
+    /// later passes go on with the picture; for them it is a texture of the given name.
+    /// </summary>
+    public ResourceProxy CreateOutputOfEffect(string name, NBRPRenderPass pass)
+    {
+        bool isLast = !HasFeatureForBackBuffer;
+        for (int i = pass.Index + 1; i < RenderPasses.Count && isLast; i++)
+            isLast = RenderPasses[i].InjectPoint >= (int)InjectPoint.RenderFinalBlit;
+        return isLast ? BackBuffer : CreateTexture(name, GetDescription(), canAsPred: true);
+    }
+}

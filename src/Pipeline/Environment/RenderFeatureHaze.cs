@@ -1,0 +1,44 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Tells the shaders of the scene what the air does to the light on its way to the eye. They reckon with it themselves, each thing at
+/// its own distance: see content/shaders/include/Air.glsl.
+/// </summary>
+[ScriptApi]
+public sealed class RenderFeatureHaze : INBRPRenderFeature
+{
+    const string Begin = "Haze";
+    const string End = "HazeEnd";
+
+    /// <summary>A camera that adds to another one's picture shows things in the same air.</summary>
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && graph.FrameData.picture.HasPostEffects && VolumeManager.stack.GetComponent<Haze>().IsActive();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        graph.AddRenderPass<DummyData>(Begin, (int)InjectPoint.RenderPrepare + 1, KeepPass, TellShaders);
+        graph.AddRenderPass<DummyData>(End, InjectPoint.RenderPostEffect, KeepPass, Clear);
+    }
+
+    static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
+
+    static void TellShaders(PassRenderContext ctx, ref DummyData data)
+    {
+        Haze air = VolumeManager.stack.GetComponent<Haze>();
+        Color color = air.color.value.linear * LightAround();
+        ctx.cmd.SetGlobalVector(NBRPRenderUtils.haze, new(color.r, color.g, color.b, -air.density.value / MathF.Log(2f)));
+    }
+
+    static Color LightAround()
+    {
+        SphericalHarmonics light = SceneLighting.ambientProbe;
+        Color along = light.Evaluate(Vector3.forward) + light.Evaluate(Vector3.back);
+        return (along + light.Evaluate(Vector3.left) + light.Evaluate(Vector3.right)) * 0.25f;
+    }
+
+    /// <summary>What is drawn over the finished scene, such as the UI, is in no air.</summary>
+    static void Clear(PassRenderContext ctx, ref DummyData data) => ctx.cmd.SetGlobalVector(NBRPRenderUtils.haze, default);
+}

@@ -1,0 +1,45 @@
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Lets the cameras that add to this camera's picture draw on it: after the effects that work with the depth of the scene or with
+/// earlier frames, and before those that give the whole picture its look.
+/// </summary>
+static class AddedCameras
+{
+    const string PassName = "AddedCameras";
+    const int BeforeBloom = (int)PostEffectInjectPoint.RenderBloom - 100;
+
+    public static void AddRenderPass(NBRPRenderGraph graph)
+    {
+        if (graph.FrameData.picture.HasOthers)
+            graph.AddRenderPass<Data>(PassName, BeforeBloom, SetUp, Render);
+    }
+
+    static void SetUp(PassSetUpContext ctx, ref Data data)
+    {
+        data.Color = ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.Uniform);
+        data.Depth = ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.Uniform);
+    }
+
+    static void Render(PassRenderContext ctx, ref Data data)
+    {
+        NBRPRenderingData frame = ctx.graph.FrameData;
+        frame.picture.LetOthersDraw(
+            ctx.context,
+            ctx.pass.GetGraphicIdentier(data.Color),
+            ctx.pass.GetGraphicIdentier(data.Depth),
+            frame.cameraData.targetDesc
+        );
+        // The passes that follow are this camera's again.
+        NimbraRenderPipeline.UpdateVolumeFramework(frame.cameraData.camera);
+        RenderFeatureRenderPrepare.TellShaders(ctx);
+    }
+
+    struct Data
+    {
+        public ResourceProxy Color;
+        public ResourceProxy Depth;
+    }
+}

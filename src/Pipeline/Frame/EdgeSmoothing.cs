@@ -1,0 +1,15 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>Smooths the steps that slanted edges have.</summary>
+[ScriptApi]
+public sealed class EdgeSmoothing : NBRPVolumeData
+{
+    public BoolParameter enable = new(true);
+
+    public override bool IsActive() => enable.value;
+
+    public override bool IsTileCompatible() => false;
+}

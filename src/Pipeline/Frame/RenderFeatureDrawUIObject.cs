@@ -1,0 +1,181 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Draws what the UI's camera sees over the finished picture of the main camera. Some layers of it can be drawn earlier, so that a blur
+/// of the screen takes them along. That camera is on the object "UICamera", which has this tag as well, and is rendered here alone.
+/// </summary>
+[ScriptApi]
+public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
+{
+    public const string passName = "DrawUIObject";
+    public const string passNameBeforeBlur = "DrawUIObjectBeforeBlur";
+    public const string depthRTName = "DrawUIObjectDepth";
+
+    const string CameraName = "UICamera";
+    const string DepthBeforeBlur = "DrawUIObjectBeforeBlurDepth";
+    const string BlurPass = "DualKawaseBlur";
+    const int BeforeBlur = (int)PostEffectInjectPoint.RenderUberCombine + 1;
+
+    static readonly ShaderTagId[] passes =
+    [
+        NBRPShaderTags._ShaderTagUniversalForwardOnly,
+        NBRPShaderTags._ShaderTagSRPDefaultUnlit,
+        NBRPShaderTags._ShaderTagUniversalForward,
+    ];
+
+    readonly SetUpFunc<DummyData> setUpBeforeBlur;
+    readonly RenderFunc<DummyData> renderBeforeBlur;
+    readonly RenderFunc<DummyData> render;
+    int searchedCameras = -1;
+
+    /// <summary>The camera that was found last.</summary>
+    [NotStored]
+    public Camera? m_UICamera;
+
+    /// <summary>The layers that a blur takes along.</summary>
+    public LayerMask m_layerMaskForBlur;
+
+    /// <summary>Draws "_SourceTex", the stored background of a camera that stands still.</summary>
+    public Material? m_BlitMaterial;
+
+    /// <summary>The picture that the layers for the blur were drawn into.</summary>
+    public ResourceProxy? output { get; private set; }
+
+    /// <summary>Draws the layers for the blur before it.</summary>
+    public bool m_UseBlurUI;
+
+    /// <summary>That happens in this frame.</summary>
+    [NotStored]
+    public bool m_HasBlurUI;
+
+    /// <summary>A radial blur follows in this frame, as its feature says when it adds its pass.</summary>
+    [NotStored]
+    public bool m_HasRadial;
+
+    public RenderFeatureDrawUIObject()
+    {
+        setUpBeforeBlur = SetUpBeforeBlur;
+        renderBeforeBlur = RenderBeforeBlur;
+        render = Render;
+    }
+
+    /// <summary>The camera of the UI, switched on or not; null while there is none.</summary>
+    public Camera? uiCamera
+    {
+        get
+        {
+            if (m_UICamera.Exists())
+                return m_UICamera;
+            m_UICamera = SceneObject.FindWithTag(CameraName)?.GetComponent<Camera>();
+            // Names are searched for in the whole scene: only when a camera has come or gone.
+            if (m_UICamera is null && searchedCameras != Camera.allCamerasCount)
+            {
+                searchedCameras = Camera.allCamerasCount;
+                m_UICamera = SceneObject.Find(CameraName)?.GetComponent<Camera>();
+            }
+            return m_UICamera;
+        }
+    }
+
+    public override bool IsActive(NBRPRenderGraph graph)
+    {
+        Camera camera = graph.FrameData.cameraData.camera;
+        return base.IsActive(graph)
+            && camera.cameraType != CameraType.SceneView
+            && camera.sceneObject.CompareTag("MainCamera")
+            && uiCamera is not null;
+    }
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        graph.AddRenderPass(passName, InjectPoint.RenderDrawUIObject, SetUp, render);
+        m_HasBlurUI = m_UseBlurUI;
+        if (m_HasBlurUI)
+            graph.AddRenderPass(passNameBeforeBlur, BeforeBlur, setUpBeforeBlur, renderBeforeBlur);
+    }
+
+    static void SetUp(PassSetUpContext ctx, ref DummyData data)
+    {
+        if (StoredBackground(ctx.graph) is { } background)
+            ctx.pass.InputTexture(background, InputIDConst.SourceTexture);
+        if (IsConvertedLater(ctx.graph))
+            DrawOnPicture(ctx, depthRTName);
+        else
+            DrawOnTarget(ctx);
+        ctx.pass.StaticBackgroundMode_use = true;
+    }
+
+    void SetUpBeforeBlur(PassSetUpContext ctx, ref DummyData data)
+    {
+        bool isOnItsWay = !ctx.graph.IsBackBufferWritten;
+        if (isOnItsWay || IsConvertedLater(ctx.graph) || ctx.graph.HasRenderPass(BlurPass) || m_HasRadial)
+            output = DrawOnPicture(ctx, DepthBeforeBlur);
+        else
+            DrawOnTarget(ctx);
+    }
+
+    /// <summary>Masks need a stencil. The camera's target has one of its own.</summary>
+    static ResourceProxy DrawOnPicture(PassSetUpContext ctx, string depthName)
+    {
+        ResourceProxy depth = ctx.graph.CreateTexture(depthName, ctx.graph.GetDepthDescription(1f, DepthBits.Depth24));
+        ctx.pass.OutputTexture(depth, NBRPTextureUsage.DepthBuffer);
+        return ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.ColorBuffer);
+    }
+
+    static void DrawOnTarget(PassSetUpContext ctx) =>
+        ctx.pass.OutputTextureAsColor(RTNameConst.BackBuffer, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
+
+    void Render(PassRenderContext ctx, ref DummyData data)
+    {
+        if (StoredBackground(ctx.graph) is { } background && m_BlitMaterial.Exists())
+        {
+            ctx.SetGlobalTexture(background, InputIDConst.SourceTexture);
+            ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
+            ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, m_BlitMaterial, 0, 0);
+        }
+        DrawUI(ctx, m_HasBlurUI ? ~m_layerMaskForBlur.value : LayerMask.All);
+    }
+
+    void RenderBeforeBlur(PassRenderContext ctx, ref DummyData data)
+    {
+        m_HasRadial = false;
+        DrawUI(ctx, m_layerMaskForBlur);
+    }
+
+    void DrawUI(PassRenderContext ctx, LayerMask layers)
+    {
+        if (uiCamera is not { isActiveAndEnabled: true } camera)
+            return;
+        if (camera.GetComponent<NimbraAdditionalCameraData>() is { } own)
+            camera.cullingMask = own.cullingLayerMask;
+        if (!camera.TryGetCullingParameters(out CullingParameters parameters))
+            return;
+        parameters.cullingOptions = CullingOptions.None;
+        CullingResults seen = ctx.context.Cull(ref parameters);
+        ctx.cmd.SetViewProjection(camera.worldToCameraMatrix, camera.projectionMatrix);
+        ctx.context.DrawSceneRenderers(
+            seen,
+            NBRPRenderUtils.CreateDrawingUISettings(passes, camera, SortingCriteria.CommonTransparent),
+            NBRPRenderUtils.TransparentFilterSetting with
+            {
+                layerMask = layers,
+            }
+        );
+        // The passes that follow are the main camera's.
+        CameraData main = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetViewProjection(main.ViewMatrix, main.ProjectionMatrix);
+        ctx.Execute();
+    }
+
+    /// <summary>The picture of a camera that stands still, for frames that show it again.</summary>
+    static ResourceProxy? StoredBackground(NBRPRenderGraph graph) =>
+        graph.FrameData.addtionalCameraData is { useStaticBackground: true, hasStaticBackground: true }
+            ? graph.StaticBackgroundBuffer
+            : null;
+
+    /// <summary>The picture gets the colours of the display behind the UI, which is drawn into it until then.</summary>
+    static bool IsConvertedLater(NBRPRenderGraph graph) => graph.HasActiveRenderFeature<RenderFeatureSrgbConvertBlit>();
+}

@@ -1,0 +1,158 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
+using Engine.Rendering;
+
+namespace Engine.UI;
+
+/// <summary>Elements that one draw shows, in the memory of the device. It stays as it is until one of them changes.</summary>
+sealed class Batch
+{
+    static readonly VertexLayout layout = new(
+        (VertexChannel.Position, GraphicsFormat.R32G32B32_SFloat),
+        (VertexChannel.Color, GraphicsFormat.R8G8B8A8_UNorm),
+        (VertexChannel.UV0, GraphicsFormat.R32G32B32A32_SFloat),
+        (VertexChannel.UV1, GraphicsFormat.R32G32B32A32_SFloat)
+    );
+
+    static readonly int texture = Shader.PropertyToID("_MainTex");
+    static readonly int stencilTested = Shader.PropertyToID("_Stencil");
+    static readonly int stencilRead = Shader.PropertyToID("_StencilReadMask");
+    static readonly int stencilWritten = Shader.PropertyToID("_StencilWriteMask");
+
+    readonly StreamMesh mesh = new(layout) { name = "UI" };
+    readonly List<DrawnPart> parts = [];
+    BatchKey key;
+    bool isOld;
+
+    public Batch() => Placed = new(mesh);
+
+    public PlacedMesh Placed { get; }
+
+    /// <summary>Its place among the batches of the canvas.</summary>
+    public int Order { get; set; }
+
+    public ref readonly BatchKey Key => ref key;
+
+    public MeshBase Mesh => mesh;
+
+    /// <summary>One of its parts looks different.</summary>
+    public void NoteChange() => isOld = true;
+
+    /// <summary>Shows these parts from now on.</summary>
+    public void Take(List<DrawnPart> wanted, in BatchKey wantedKey)
+    {
+        if (key != wantedKey || Placed.properties.isEmpty)
+            SetKey(wantedKey);
+        if (CollectionsMarshal.AsSpan(wanted).SequenceEqual(CollectionsMarshal.AsSpan(parts)))
+            return;
+        parts.Clear();
+        parts.AddRange(wanted);
+        isOld = true;
+    }
+
+    /// <summary>Its parts have grown so much that they should not be drawn together any longer.</summary>
+    public bool IsOverfull
+    {
+        get
+        {
+            if (!isOld || parts.Count < 2)
+                return false;
+            int count = 0;
+            foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
+                count += part.Mesh.vertexCount;
+            return count > 4 * BatchPlan.MostVertices;
+        }
+    }
+
+    /// <summary>Writes the vertices of all parts anew, if one of them has changed.</summary>
+    public void Update()
+    {
+        if (!isOld)
+            return;
+        isOld = false;
+        int vertexCount = 0,
+            indexCount = 0;
+        foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
+        {
+            vertexCount += part.Mesh.vertexCount;
+            indexCount += part.Mesh.indexCount;
+        }
+        Span<UIVertex> vertices = mesh.WriteVertices<UIVertex>(vertexCount);
+        Span<ushort> indices = mesh.WriteIndices<ushort>(indexCount);
+        int first = 0;
+        foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
+        {
+            MeshBuilder from = part.Mesh;
+            WriteVertices(from.Vertices, part.Place, part.Alpha, vertices[first..]);
+            WriteIndices(from.Indices, (ushort)first, indices);
+            first += from.vertexCount;
+            indices = indices[from.indexCount..];
+            part.Batch = this;
+        }
+    }
+
+    public void SetBounds(in Bounds bounds) => mesh.bounds = bounds;
+
+    /// <summary>Shows nothing any more, and can be used for something else.</summary>
+    public void Release()
+    {
+        Placed.Hide();
+        foreach (DrawnPart part in parts)
+            if (part.Batch == this)
+                part.Batch = null;
+        parts.Clear();
+    }
+
+    public void Destroy()
+    {
+        Release();
+        Object.Destroy(mesh);
+    }
+
+    void SetKey(in BatchKey wanted)
+    {
+        key = wanted;
+        MaterialPropertyBlock values = Placed.properties;
+        values.Clear();
+        if (key.Texture.Exists())
+            values.SetTexture(texture, key.Texture);
+        StencilUse use = key.Stencil;
+        values.SetInt(stencilTested, use.Tested | use.Set);
+        values.SetInt(stencilRead, use.Tested);
+        values.SetInt(stencilWritten, use.Set | use.Cleared);
+    }
+
+    static void WriteVertices(ReadOnlySpan<UIVertex> from, in Matrix4x4 place, float alpha, Span<UIVertex> to)
+    {
+        Vector128<float> x = Column(place, 0),
+            y = Column(place, 1),
+            z = Column(place, 2),
+            origin = Column(place, 3);
+        bool isOpaque = alpha >= 1f;
+        ref UIVertex target = ref MemoryMarshal.GetReference(to[..from.Length]);
+        foreach (ref readonly UIVertex vertex in from)
+        {
+            uint color = isOpaque ? vertex.color : Faded(vertex.color, alpha);
+            Vector128<float> at = origin + x * vertex.position.x + y * vertex.position.y + z * vertex.position.z;
+            // The colour lies behind the position: both are written at once.
+            at = at.AsUInt32().WithElement(3, color).AsSingle();
+            Unsafe.WriteUnaligned(ref Unsafe.As<UIVertex, byte>(ref target), at);
+            (target.uv0, target.uv1) = (vertex.uv0, vertex.uv1);
+            target = ref Unsafe.Add(ref target, 1);
+        }
+    }
+
+    static Vector128<float> Column(in Matrix4x4 m, int column) => Unsafe.BitCast<Vector4, Vector128<float>>(m.GetColumn(column));
+
+    static uint Faded(uint color, float alpha) => color & 0xFFFFFF | (uint)MathF.Round((color >> 24) * alpha) << 24;
+
+    static void WriteIndices(ReadOnlySpan<ushort> from, ushort first, Span<ushort> to)
+    {
+        int i = 0;
+        for (var shift = Vector128.Create(first); i + Vector128<ushort>.Count <= from.Length; i += Vector128<ushort>.Count)
+            (Vector128.Create(from[i..]) + shift).CopyTo(to[i..]);
+        for (; i < from.Length; i++)
+            to[i] = (ushort)(from[i] + first);
+    }
+}

@@ -1,0 +1,147 @@
+namespace Engine.UI;
+
+// Where the canvas stands and how large it is. A root canvas in the window or before a camera is placed by what shows it.
+public sealed partial class Canvas
+{
+    const string UICamera = "UICamera";
+
+    [Stored("worldCamera")]
+    Camera? eye;
+
+    [Stored("planeDistance")]
+    float distance = 100f;
+
+    [Stored("referenceSize")]
+    Vector2 designedFor = new(1920f, 1080f);
+
+    [Stored("pixelPerfect")]
+    bool keepsToPixels = true;
+
+    [Stored("pixelsPerUnit")]
+    float ownDensity = 1f;
+
+    (Vector2 Pixels, float Scale, Vector3 Place, Quaternion Turn, float Height) fitted;
+
+    // What the elements have made their meshes for.
+    float density;
+
+    /// <summary>
+    /// The camera that shows the canvas, and for which pointers at it are reckoned. Until one is set it is that of the object tagged
+    /// "UICamera", for a canvas in the world the main camera. An overlay has none.
+    /// </summary>
+    public Camera? worldCamera
+    {
+        get
+        {
+            if (rootCanvas != this)
+                return rootCanvas.worldCamera;
+            if (mode == CanvasMode.Overlay)
+                return null;
+            if (eye.Exists())
+                return eye;
+            return mode == CanvasMode.World ? Camera.main : SceneObject.FindWithTag(UICamera)?.GetComponent<Camera>();
+        }
+        set => Set(ref eye, value);
+    }
+
+    /// <summary>How far before its camera the canvas stands.</summary>
+    public float planeDistance
+    {
+        get => distance;
+        set => Set(ref distance, value);
+    }
+
+    /// <summary>
+    /// The size that the screen is designed for. It always fits into the view; on the longer side more is seen. Without a size one unit
+    /// is one pixel.
+    /// </summary>
+    public Vector2 referenceSize
+    {
+        get => designedFor;
+        set => Set(ref designedFor, value);
+    }
+
+    /// <summary>
+    /// Edges of upright elements lie between the pixels of the screen: lines and texts are sharp wherever they stand. It makes no
+    /// difference to a canvas in the world.
+    /// </summary>
+    public bool pixelPerfect
+    {
+        get => keepsToPixels;
+        set => Set(ref keepsToPixels, value);
+    }
+
+    /// <summary>
+    /// How many pixels of the screen are as long as one unit: texts are made for this size. A canvas in the world has it as it is set.
+    /// </summary>
+    public float pixelsPerUnit
+    {
+        get =>
+            rootCanvas != this ? rootCanvas.pixelsPerUnit
+            : mode == CanvasMode.World ? ownDensity
+            : fitted.Scale;
+        set => Set(ref ownDensity, value);
+    }
+
+    /// <summary>It is drawn over the finished window, without a camera.</summary>
+    internal bool IsOverlay => mode == CanvasMode.Overlay || mode == CanvasMode.Camera && worldCamera is null;
+
+    internal bool KeepsToPixels => keepsToPixels && mode != CanvasMode.World;
+
+    /// <summary>Takes its place before the camera or in the window, as they are now.</summary>
+    internal void Fit()
+    {
+        if (mode == CanvasMode.World)
+            fitted = default;
+        else if (worldCamera is { } camera)
+            FitBefore(camera);
+        else
+            FitIntoWindow();
+        if (density == pixelsPerUnit)
+            return;
+        density = pixelsPerUnit;
+        Drawn.Remake();
+    }
+
+    /// <summary>What it was turned and scaled by to fill the view does not hold below another canvas.</summary>
+    void GiveUpPlace()
+    {
+        if (fitted.Scale == 0f || !isActiveAndEnabled)
+            return;
+        fitted = default;
+        transform.localRotation = Quaternion.identity;
+        transform.localScale = Vector3.one;
+    }
+
+    /// <summary>The world is the window then, in pixels from its lower left corner.</summary>
+    void FitIntoWindow()
+    {
+        var pixels = new Vector2(Screen.width, Screen.height);
+        Place(pixels, pixels * 0.5f, Quaternion.identity, worldHeight: pixels.y);
+    }
+
+    void FitBefore(Camera camera)
+    {
+        Transform at = camera.transform;
+        float height = camera.orthographic
+            ? camera.orthographicSize * 2f
+            : 2f * distance * MathF.Tan(camera.fieldOfView * 0.5f * Mathf.Deg2Rad);
+        Quaternion turn = at.rotation;
+        Place(new(camera.pixelWidth, camera.pixelHeight), at.position + turn * Vector3.forward * distance, turn, height);
+    }
+
+    void Place(Vector2 pixels, Vector3 place, Quaternion turn, float worldHeight)
+    {
+        float scale =
+            designedFor.x > 0f && designedFor.y > 0f ? MathF.Min(pixels.x / designedFor.x, pixels.y / designedFor.y) : 1f;
+        if (scale <= 0f || fitted.Equals((pixels, scale, place, turn, worldHeight)))
+            return;
+        fitted = (pixels, scale, place, turn, worldHeight);
+        RectTransform own = rectTransform;
+        own.pivot = new(0.5f, 0.5f);
+        own.SetSizeWithCurrentAnchors(Axis.Horizontal, pixels.x / scale);
+        own.SetSizeWithCurrentAnchors(Axis.Vertical, pixels.y / scale);
+        own.SetPositionAndRotation(place, turn);
+        own.localScale = Vector3.one * (worldHeight * scale / pixels.y);
+    }
+}

@@ -1,0 +1,67 @@
+using Engine.Rendering;
+
+namespace Engine.UI;
+
+/// <summary>Draws the canvases that no camera shows over the finished picture of the window.</summary>
+static class OverlayDrawing
+{
+    static readonly CommandBuffer commands = new() { name = "UI overlay" };
+    static readonly List<(Batch Batch, Canvas Canvas, int Place)> batches = [];
+    static readonly Comparison<(Batch Batch, Canvas Canvas, int Place)> fromBackToFront = Compare;
+    static long recorded = -1;
+
+    public static void Draw()
+    {
+        // What the commands were made for. Materials and meshes are read when they run, so these can change.
+        long state = (long)Screen.width << 16 ^ Screen.height;
+        bool isEmpty = true;
+        foreach (Canvas canvas in CanvasUpdates.Canvases)
+        {
+            if (!canvas.IsOverlay)
+                continue;
+            isEmpty &= canvas.Drawn.Batches.Count == 0;
+            state = state * 31 + ((long)canvas.GetInstanceID() << 32 | (uint)canvas.Drawn.Version);
+        }
+        if (state != recorded)
+        {
+            recorded = state;
+            Record();
+        }
+        if (!isEmpty)
+            Graphics.ExecuteCommandBuffer(commands);
+    }
+
+    static void Record()
+    {
+        batches.Clear();
+        foreach (Canvas canvas in CanvasUpdates.Canvases)
+            if (canvas.IsOverlay)
+                foreach (Batch batch in canvas.Drawn.Batches)
+                    batches.Add((batch, canvas, batches.Count));
+        batches.Sort(fromBackToFront);
+        commands.Clear();
+        commands.SetRenderTarget(RenderTargetId.CameraTarget);
+        commands.ClearTargets(depth: true, color: false, Color.clear);
+        commands.SetViewProjection(
+            Matrix4x4.identity,
+            Matrix4x4.Ortho(0f, Screen.width, 0f, Screen.height, -Screen.width, Screen.width)
+        );
+        foreach (var (batch, canvas, _) in batches)
+            if (batch.Key.Material is { } material)
+                Draw(batch, canvas.transform.World, material);
+    }
+
+    /// <summary>With those passes that cameras would use too.</summary>
+    static void Draw(Batch batch, in Matrix4x4 place, Material material)
+    {
+        for (int pass = 0; pass < material.passCount; pass++)
+            if (material.GetPassTag(pass, "LightMode") is "" or "SRPDefaultUnlit" or "UniversalForwardOnly" or "UniversalForward")
+                commands.DrawMesh(batch.Mesh, place, material, 0, pass, batch.Placed.properties);
+    }
+
+    static int Compare((Batch Batch, Canvas Canvas, int Place) a, (Batch Batch, Canvas Canvas, int Place) b)
+    {
+        int order = a.Batch.Key.Sorting.CompareTo(b.Batch.Key.Sorting);
+        return order != 0 ? order : a.Place.CompareTo(b.Place);
+    }
+}

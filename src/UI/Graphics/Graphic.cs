@@ -1,0 +1,191 @@
+namespace Engine.UI;
+
+/// <summary>
+/// Base of the elements that show something. A subclass makes its mesh in <see cref="OnPopulateMesh"/> and says by the three marks
+/// what has changed; the canvas asks for it once a frame, and for nothing that is unmarked.
+/// </summary>
+[ScriptApi]
+public abstract class Graphic : UIComponent
+{
+    [Stored("color")]
+    Color tint = Color.white;
+
+    [Stored("material")]
+    Material? ownMaterial;
+
+    bool isMeshOld;
+
+    protected Graphic() => Part = new(this);
+
+    /// <summary>Pointers can hit the element; one that is off lets them through.</summary>
+    [Stored]
+    public bool raycastTarget { get; set; } = true;
+
+    public virtual Color color
+    {
+        get => tint;
+        set
+        {
+            if (tint.Equals(value))
+                return;
+            tint = value;
+            SetVerticesDirty();
+        }
+    }
+
+    /// <summary>The material that the element is drawn with: the common one of its kind until another is set.</summary>
+    public virtual Material? material
+    {
+        get => ownMaterial.Exists() ? ownMaterial : defaultMaterial;
+        set
+        {
+            if (ownMaterial == value)
+                return;
+            ownMaterial = value;
+            SetMaterialDirty();
+        }
+    }
+
+    /// <summary>What elements of this kind are drawn with when nobody has set a material.</summary>
+    public virtual Material? defaultMaterial => UIMaterials.Default;
+
+    /// <summary>The material as the canvas uses it.</summary>
+    public Material? materialForRendering => material;
+
+    /// <summary>The texture that the material finds as "_MainTex".</summary>
+    public virtual Texture? mainTexture => Texture2D.whiteTexture;
+
+    public void SetAllDirty()
+    {
+        SetLayoutDirty();
+        SetVerticesDirty();
+        SetMaterialDirty();
+    }
+
+    /// <summary>The size that the element wants has changed.</summary>
+    public virtual void SetLayoutDirty()
+    {
+        if (isActiveAndEnabled)
+            LayoutPass.Mark(rectTransform);
+    }
+
+    /// <summary>The mesh is to be made anew.</summary>
+    public virtual void SetVerticesDirty()
+    {
+        if (isMeshOld || Picture is null)
+            return;
+        isMeshOld = true;
+        Picture.NoteMesh(this);
+    }
+
+    /// <summary>Another material or texture is to be used, or the material has been given another shader.</summary>
+    public virtual void SetMaterialDirty() => Picture?.NoteOrder();
+
+    [NoVAzaviz]
+    public override void OnEnable()
+    {
+        base.OnEnable();
+        SetLayoutDirty();
+    }
+
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        LayoutPass.Mark(rectTransform);
+        base.OnDisable();
+    }
+
+    [NoVAzaviz]
+    public override void OnSizeChanged()
+    {
+        base.OnSizeChanged();
+        SetVerticesDirty();
+    }
+
+    [NoVAzaviz]
+    public override void OnCanvasChanged()
+    {
+        base.OnCanvasChanged();
+        isMeshOld = HasMoved = false;
+        SetVerticesDirty();
+    }
+
+    /// <summary>Makes the mesh, in the element's own space. Without an override it is the element's rectangle.</summary>
+    protected virtual void OnPopulateMesh(MeshBuilder vh) => vh.AddRectangle(rectTransform.rect, new(0f, 0f, 1f, 1f), color);
+
+    /// <summary>
+    /// On a canvas that keeps to pixels all edges of the element come to lie between them, for which it may be stretched by a fraction
+    /// of one. Where that would blur what it shows, as in a text, it is only moved: then its lower left corner lies there.
+    /// </summary>
+    protected internal virtual bool StretchesToPixels => true;
+
+    /// <summary>What the element draws, with what the effects on the object have made of it.</summary>
+    internal MeshBuilder Mesh { get; } = new();
+
+    /// <summary>The space around the mesh.</summary>
+    internal Box MeshBox { get; private set; } = Box.Nothing;
+
+    /// <summary>Grows with every mesh.</summary>
+    internal int MeshVersion { get; private set; }
+
+    internal DrawnPart Part { get; }
+
+    /// <summary>The element gives a mask its shape.</summary>
+    internal Mask? Mask
+    {
+        get
+        {
+            foreach (UIComponent element in rectTransform.Elements)
+                if (element is Mask mask)
+                    return mask;
+            return null;
+        }
+    }
+
+    /// <summary>The other components of the object do not let a pointer through.</summary>
+    internal bool IsHitAt(Vector2 screenPoint, Camera? camera)
+    {
+        foreach (UIComponent element in rectTransform.Elements)
+            if (element is IRaycastFilter filter && !filter.IsRaycastLocationValid(screenPoint, camera))
+                return false;
+        return true;
+    }
+
+    internal void MakeMesh()
+    {
+        isMeshOld = false;
+        Mesh.Clear();
+        try
+        {
+            OnPopulateMesh(Mesh);
+            foreach (UIComponent element in rectTransform.Elements)
+                if (element is MeshEffect effect)
+                    effect.ModifyMesh(Mesh);
+            Mesh.CheckIndices();
+        }
+        catch (Exception e)
+        {
+            Mesh.Clear();
+            Debug.LogException(e, this);
+        }
+        MeshBox = Mesh.FindBox();
+        MeshVersion++;
+    }
+
+    /// <summary>The canvas knows that the element stands elsewhere.</summary>
+    internal bool HasMoved { get; set; }
+
+    internal override void OnMoved()
+    {
+        if (HasMoved || Picture is null)
+            return;
+        HasMoved = true;
+        Picture.NoteMoved(this);
+    }
+
+    internal override void Show(CanvasPicture picture, in ElementContext context)
+    {
+        if (Mask is null or { showMaskGraphic: true })
+            picture.Add(Part, context, materialForRendering, new(context.Stencil));
+    }
+}

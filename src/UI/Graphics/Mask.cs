@@ -1,0 +1,60 @@
+using System.Numerics;
+
+namespace Engine.UI;
+
+/// <summary>
+/// Shows what stands below its object only where the element on the object itself has something to show: the shape is that of its
+/// picture. For a plain rectangle <see cref="RectMask"/> is cheaper. Of more than eight masks within each other the inner ones cut only
+/// along the edges of their rectangles.
+/// </summary>
+[ScriptApi]
+public sealed class Mask : UIComponent
+{
+    const int MostLevels = 8;
+
+    [Stored("showMaskGraphic")]
+    bool isShapeShown = true;
+    DrawnPart? begin;
+    DrawnPart? end;
+
+    /// <summary>The element that gives the shape is seen itself.</summary>
+    public bool showMaskGraphic
+    {
+        get => isShapeShown;
+        set
+        {
+            isShapeShown = value;
+            Picture?.NoteOrder();
+        }
+    }
+
+    /// <summary>The element that gives the shape. Without one the mask has no effect.</summary>
+    public Graphic? graphic => GetComponent<Graphic>();
+
+    internal override void OnMoved() => NoteOrder();
+
+    internal override void Confine(CanvasPicture picture, ref ElementContext below)
+    {
+        if (graphic is not { isActiveAndEnabled: true } shape)
+            return;
+        if (begin?.Source != shape)
+            (begin, end) = (new(shape), new(shape));
+        byte bit = Bit(below);
+        picture.Add(begin, below, UIMaterials.Mask, new(below.Stencil, Set: bit));
+        below.Stencil |= bit;
+        // What lies beside the shape need not be drawn at all.
+        below.Clip = new(below.Clip.Box.Within(begin.Space), below.Clip.Lines);
+    }
+
+    internal override void Finish(CanvasPicture picture, in ElementContext context)
+    {
+        if (end?.Source is { isActiveAndEnabled: true })
+            picture.Add(end, context, UIMaterials.Mask, new(context.Stencil, Cleared: Bit(context)));
+    }
+
+    static byte Bit(in ElementContext above)
+    {
+        int level = BitOperations.PopCount(above.Stencil);
+        return level < MostLevels ? (byte)(1 << level) : (byte)0;
+    }
+}

@@ -1,0 +1,148 @@
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
+
+namespace Engine.UI;
+
+/// <summary>
+/// What an element draws, as it is being made: first by the element itself, then by the <see cref="MeshEffect"/>s on its object.
+/// Each three indices are a triangle.
+/// </summary>
+[ScriptApi]
+public sealed class MeshBuilder
+{
+    readonly List<UIVertex> vertices = [];
+    readonly List<ushort> indices = [];
+
+    public int vertexCount => vertices.Count;
+
+    public int indexCount => indices.Count;
+
+    /// <summary>All vertices, to be read and changed in place until some are added.</summary>
+    [NoVAzaviz]
+    public Span<UIVertex> Vertices => CollectionsMarshal.AsSpan(vertices);
+
+    [NoVAzaviz]
+    public ReadOnlySpan<ushort> Indices => CollectionsMarshal.AsSpan(indices);
+
+    public void Clear()
+    {
+        vertices.Clear();
+        indices.Clear();
+    }
+
+    public UIVertex GetVertex(int index) => vertices[index];
+
+    public void SetVertex(int index, UIVertex vertex) => vertices[index] = vertex;
+
+    public void AddVertex(UIVertex vertex) => vertices.Add(vertex);
+
+    /// <summary>Adds a corner with a colour and a place in the texture.</summary>
+    public void AddVertex(Vector3 position, Color color, Vector2 uv) =>
+        vertices.Add(
+            new()
+            {
+                position = position,
+                color = color.ToRgba32(),
+                uv0 = new(uv.x, uv.y, 0f, 0f),
+            }
+        );
+
+    public void AddTriangle(int a, int b, int c)
+    {
+        indices.Add(checked((ushort)a));
+        indices.Add(checked((ushort)b));
+        indices.Add(checked((ushort)c));
+    }
+
+    /// <summary>Adds four corners, given in their order around the quad.</summary>
+    public void AddQuad(UIVertex[] corners) => AddQuad(corners.AsSpan(0, 4));
+
+    /// <inheritdoc cref="AddQuad(UIVertex[])"/>
+    [NoVAzaviz]
+    public void AddQuad(ReadOnlySpan<UIVertex> corners)
+    {
+        int first = vertices.Count;
+        vertices.AddRange(corners);
+        AddTriangle(first, first + 1, first + 2);
+        AddTriangle(first + 2, first + 3, first);
+    }
+
+    /// <summary>Adds an upright rectangle in one colour, with the part of the texture that it shows.</summary>
+    public void AddRectangle(Rect area, Rect uv, Color color)
+    {
+        uint seen = color.ToRgba32();
+        AddQuad([
+            Corner(area.xMin, area.yMin, uv.xMin, uv.yMin, seen),
+            Corner(area.xMin, area.yMax, uv.xMin, uv.yMax, seen),
+            Corner(area.xMax, area.yMax, uv.xMax, uv.yMax, seen),
+            Corner(area.xMax, area.yMin, uv.xMax, uv.yMin, seen),
+        ]);
+
+        static UIVertex Corner(float x, float y, float u, float v, uint color) =>
+            new()
+            {
+                position = new(x, y, 0f),
+                color = color,
+                uv0 = new(u, v, 0f, 0f),
+            };
+    }
+
+    /// <summary>
+    /// Room for so many quads at once, four vertices each in their order around the quad, to be filled by the caller: for texts.
+    /// </summary>
+    [NoVAzaviz]
+    public Span<UIVertex> AddQuads(int count)
+    {
+        int first = vertices.Count;
+        if (first + count * 4 > ushort.MaxValue + 1)
+            throw new ArgumentOutOfRangeException(nameof(count), count, "an element has at most 65,536 vertices");
+        CollectionsMarshal.SetCount(vertices, first + count * 4);
+        int firstIndex = indices.Count;
+        CollectionsMarshal.SetCount(indices, firstIndex + count * 6);
+        Span<ushort> added = CollectionsMarshal.AsSpan(indices)[firstIndex..];
+        for (int i = 0, corner = first; i < added.Length; i += 6, corner += 4)
+        {
+            added[i] = (ushort)corner;
+            added[i + 1] = (ushort)(corner + 1);
+            added[i + 2] = added[i + 3] = (ushort)(corner + 2);
+            added[i + 4] = (ushort)(corner + 3);
+            added[i + 5] = (ushort)corner;
+        }
+        return CollectionsMarshal.AsSpan(vertices)[first..];
+    }
+
+    /// <summary>Adds triangles between a first corner and all others, in their order around the area.</summary>
+    internal void AddFan(ReadOnlySpan<UIVertex> corners)
+    {
+        int first = vertices.Count;
+        vertices.AddRange(corners);
+        for (int i = 2; i < corners.Length; i++)
+            AddTriangle(first, first + i - 1, first + i);
+    }
+
+    /// <summary>The device reads what an index says, whatever lies there.</summary>
+    internal void CheckIndices()
+    {
+        ushort largest = 0;
+        foreach (ushort index in Indices)
+            largest = Math.Max(largest, index);
+        if (indices.Count > 0 && largest >= vertices.Count)
+            throw new InvalidOperationException($"there is no vertex {largest}, only {vertices.Count}");
+        if (indices.Count % 3 != 0)
+            throw new InvalidOperationException($"{indices.Count} indices make no triangles");
+    }
+
+    internal Box FindBox()
+    {
+        Vector128<float> least = Vector128.Create(float.PositiveInfinity);
+        Vector128<float> most = Vector128.Create(float.NegativeInfinity);
+        foreach (ref readonly UIVertex vertex in Vertices)
+        {
+            // The fourth number is the colour, which may be anything.
+            var at = Vector128.LoadUnsafe(in vertex.position.x);
+            least = Vector128.MinNative(least, at);
+            most = Vector128.MaxNative(most, at);
+        }
+        return new(least[0], least[1], most[0], most[1]);
+    }
+}

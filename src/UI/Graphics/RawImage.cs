@@ -1,0 +1,46 @@
+namespace Engine.UI;
+
+/// <summary>Shows any texture, or a part of it: what a camera has drawn, a video, a downloaded picture.</summary>
+[ScriptApi]
+public class RawImage : MaskableGraphic
+{
+    [Stored("texture")]
+    TexturePicture picture;
+
+    [Stored("uvRect")]
+    Rect part = new(0f, 0f, 1f, 1f);
+
+    public Texture? texture
+    {
+        get => picture.Value;
+        set
+        {
+            if (picture.Value == value && !picture.IsMissing)
+                return;
+            picture = new(value);
+            SetVerticesDirty();
+            SetMaterialDirty();
+        }
+    }
+
+    /// <summary>The part that is shown: (0, 0, 1, 1) is all of it, and beyond that the texture goes on as it wraps.</summary>
+    public Rect uvRect
+    {
+        get => part;
+        set
+        {
+            if (part == value)
+                return;
+            part = value;
+            SetVerticesDirty();
+        }
+    }
+
+    public override Texture? mainTexture => picture.Value.Exists() ? picture.Value : Texture2D.whiteTexture;
+
+    protected override void OnPopulateMesh(MeshBuilder vh)
+    {
+        if (!picture.IsLost)
+            vh.AddRectangle(rectTransform.rect, part, color);
+    }
+}

@@ -1,0 +1,87 @@
+namespace Engine.UI;
+
+/// <summary>
+/// Puts the objects below its own into cells of one size: row by row, in as many columns as fit, or as are set. With a number of rows
+/// instead, column by column.
+/// </summary>
+[ScriptApi]
+public sealed class GridLayout : LayoutGroup
+{
+    [Stored("cellSize")]
+    Vector2 cell = new(100f, 100f);
+
+    [Stored("spacing")]
+    Vector2 gap;
+
+    [Stored("columns")]
+    int fixedColumns;
+
+    [Stored("rows")]
+    int fixedRows;
+
+    public Vector2 cellSize
+    {
+        get => cell;
+        set => Set(ref cell, value);
+    }
+
+    /// <summary>The space between one cell and the next.</summary>
+    public Vector2 spacing
+    {
+        get => gap;
+        set => Set(ref gap, value);
+    }
+
+    /// <summary>0 for as many as fit.</summary>
+    public int columns
+    {
+        get => fixedColumns;
+        set => Set(ref fixedColumns, value);
+    }
+
+    /// <summary>0 for as many as it takes.</summary>
+    public int rows
+    {
+        get => fixedRows;
+        set => Set(ref fixedRows, value);
+    }
+
+    private protected override Wants Measure(Axis axis, ReadOnlySpan<RectTransform> children)
+    {
+        int count = CountAlong(axis, children.Length);
+        bool isFree = axis == Axis.Horizontal && fixedColumns <= 0 && fixedRows <= 0;
+        // As near to a square as it gets, for those who let it choose.
+        float preferred = Length(axis, isFree ? (int)MathF.Ceiling(MathF.Sqrt(children.Length)) : count);
+        return new(isFree ? Length(axis, Math.Min(children.Length, 1)) : preferred, preferred, 0f);
+    }
+
+    private protected override void Arrange(Axis axis, ReadOnlySpan<RectTransform> children, float length)
+    {
+        int count = CountAlong(axis, children.Length);
+        bool isAcross = axis == Axis.Horizontal == IsByRow;
+        int line = IsByRow ? CountAlong(Axis.Horizontal, children.Length) : CountAlong(Axis.Vertical, children.Length);
+        float step = Size(axis) + Gap(axis);
+        float from = MathF.Max(length - Length(axis, count), 0f) * Share(axis);
+        for (int i = 0; i < children.Length; i++)
+            Put(children[i], axis, from + (isAcross ? i % line : i / line) * step, Size(axis));
+    }
+
+    bool IsByRow => fixedRows <= 0 || fixedColumns > 0;
+
+    /// <summary>The number of columns or rows.</summary>
+    int CountAlong(Axis axis, int children)
+    {
+        int line =
+            fixedColumns > 0 ? fixedColumns
+            : fixedRows > 0 ? fixedRows
+            : Math.Max((int)((LengthInside(Axis.Horizontal) + gap.x + 0.001f) / MathF.Max(cell.x + gap.x, 0.001f)), 1);
+        bool isAcross = axis == Axis.Horizontal == IsByRow;
+        return isAcross ? Math.Min(line, Math.Max(children, 1)) : (children + line - 1) / line;
+    }
+
+    float Length(Axis axis, int cells) => cells > 0 ? cells * (Size(axis) + Gap(axis)) - Gap(axis) : 0f;
+
+    float Size(Axis axis) => axis == Axis.Horizontal ? cell.x : cell.y;
+
+    float Gap(Axis axis) => axis == Axis.Horizontal ? gap.x : gap.y;
+}

@@ -1,0 +1,137 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.UI;
+
+/// <summary>Where something stands in a space that is larger than it.</summary>
+[ScriptApi]
+public enum Alignment
+{
+    UpperLeft = 0,
+    UpperCenter = 1,
+    UpperRight = 2,
+    MiddleLeft = 3,
+    MiddleCenter = 4,
+    MiddleRight = 5,
+    LowerLeft = 6,
+    LowerCenter = 7,
+    LowerRight = 8,
+}
+
+/// <summary>Base of the layouts, which give the objects right below theirs a place and a size.</summary>
+[ScriptApi]
+public abstract class LayoutGroup : UIComponent, ILayoutElement, ILayoutController
+{
+    readonly List<RectTransform> children = [];
+    Wants width;
+    Wants height;
+
+    [Stored("padding")]
+    Vector4 margin;
+
+    [Stored("childAlignment")]
+    Alignment place;
+
+    /// <summary>The space at the left, bottom, right and top that stays free.</summary>
+    public Vector4 padding
+    {
+        get => margin;
+        set => Set(ref margin, value);
+    }
+
+    /// <summary>Where the objects stand when there is more space than they take.</summary>
+    public Alignment childAlignment
+    {
+        get => place;
+        set => Set(ref place, value);
+    }
+
+    public float minWidth => width.Min;
+    public float preferredWidth => width.Preferred;
+    public float flexibleWidth => width.Flexible;
+    public float minHeight => height.Min;
+    public float preferredHeight => height.Preferred;
+    public float flexibleHeight => height.Flexible;
+    public int layoutPriority => 0;
+
+    [NoVAzaviz]
+    public override void OnEnable()
+    {
+        base.OnEnable();
+        LayoutPass.Mark(rectTransform);
+    }
+
+    [NoVAzaviz]
+    public override void OnSizeChanged()
+    {
+        base.OnSizeChanged();
+        if (!LayoutPass.IsRunning)
+            LayoutPass.Mark(rectTransform);
+    }
+
+    void ILayoutController.Measure(Axis axis)
+    {
+        CollectChildren();
+        float free = Padding(axis);
+        Wants wants = Measure(axis, CollectionsMarshal.AsSpan(children));
+        wants = wants with { Min = wants.Min + free, Preferred = wants.Preferred + free };
+        if (axis == Axis.Horizontal)
+            width = wants;
+        else
+            height = wants;
+    }
+
+    void ILayoutController.Arrange(Axis axis) => Arrange(axis);
+
+    internal void Arrange(Axis axis) => Arrange(axis, CollectionsMarshal.AsSpan(children), LengthInside(axis));
+
+    /// <summary>What all objects want together, without the padding.</summary>
+    private protected abstract Wants Measure(Axis axis, ReadOnlySpan<RectTransform> children);
+
+    /// <param name="length">The length of the space within the padding.</param>
+    private protected abstract void Arrange(Axis axis, ReadOnlySpan<RectTransform> children, float length);
+
+    private protected void Set<T>(ref T field, T value)
+    {
+        field = value;
+        if (isActiveAndEnabled)
+            LayoutPass.Mark(rectTransform);
+    }
+
+    /// <summary>Puts an object so far behind the beginning, which is at the left and at the top.</summary>
+    private protected void Put(RectTransform child, Axis axis, float from, float length)
+    {
+        child.SetSizeWithCurrentAnchors(axis, length);
+        Rect area = rectTransform.rect;
+        Vector3 at = child.localPosition;
+        if (axis == Axis.Horizontal)
+            at.x = area.xMin + margin.x + from + length * child.pivot.x;
+        else
+            at.y = area.yMax - margin.w - from - length * (1f - child.pivot.y);
+        if (!at.Equals(child.localPosition))
+            child.localPosition = at;
+    }
+
+    /// <summary>The part of the free space that lies before the objects.</summary>
+    private protected float Share(Axis axis) => (axis == Axis.Horizontal ? (int)place % 3 : (int)place / 3) * 0.5f;
+
+    private protected float LengthInside(Axis axis) =>
+        (axis == Axis.Horizontal ? rectTransform.rect.width : rectTransform.rect.height) - Padding(axis);
+
+    float Padding(Axis axis) => axis == Axis.Horizontal ? margin.x + margin.z : margin.y + margin.w;
+
+    void CollectChildren()
+    {
+        children.Clear();
+        for (int i = 0; i < transform.childCount; i++)
+            if (transform.GetChild(i) is RectTransform child && child.sceneObject.activeSelf && !IsLeftOut(child))
+                children.Add(child);
+    }
+
+    static bool IsLeftOut(RectTransform child)
+    {
+        foreach (UIComponent component in child.Elements)
+            if (component is LayoutElement { ignoreLayout: true })
+                return true;
+        return false;
+    }
+}

@@ -1,0 +1,103 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.UI;
+
+/// <summary>
+/// Layouts whose elements have changed find their places once a frame, or at once for those who want to read them. What has not changed
+/// is not looked at.
+/// </summary>
+[ScriptApi]
+public static class LayoutPass
+{
+    /// <summary>Layouts that change each other without end are left alone until the next frame.</summary>
+    const int MostRounds = 4;
+
+    static readonly HashSet<RectTransform> marked = [];
+    static readonly List<RectTransform> due = [];
+
+    /// <summary>Sizes that change now are the layouts' own doing.</summary>
+    internal static bool IsRunning { get; private set; }
+
+    /// <summary>The layouts that the element belongs to are done anew in the next pass.</summary>
+    public static void Mark(RectTransform element)
+    {
+        RectTransform top = element;
+        while (top.parent is RectTransform above && IsLaidOutBy(above))
+            top = above;
+        if (IsLaidOutBy(top))
+            marked.Add(top);
+    }
+
+    /// <summary>Does the layouts on the element and right below it now.</summary>
+    public static void Rebuild(RectTransform element)
+    {
+        bool wasRunning = IsRunning;
+        IsRunning = true;
+        try
+        {
+            for (Axis axis = Axis.Horizontal; axis <= Axis.Vertical; axis++)
+            {
+                Measure(element, axis);
+                Arrange(element, axis);
+            }
+        }
+        finally
+        {
+            IsRunning = wasRunning;
+        }
+    }
+
+    /// <summary>Something about an element has changed that the layout above it goes by.</summary>
+    internal static void NoteChild(RectTransform element)
+    {
+        if (!IsRunning && element.parent is RectTransform above && IsLaidOutBy(above))
+            Mark(above);
+    }
+
+    internal static void Run()
+    {
+        for (int round = 0; marked.Count > 0 && round < MostRounds; round++)
+        {
+            due.Clear();
+            due.AddRange(marked);
+            marked.Clear();
+            foreach (RectTransform element in CollectionsMarshal.AsSpan(due))
+                if (element.Exists() && element.sceneObject.activeInHierarchy)
+                    Rebuild(element);
+        }
+        due.Clear();
+    }
+
+    static bool IsLaidOutBy(RectTransform element)
+    {
+        foreach (UIComponent component in element.Elements)
+            if (component is ILayoutController)
+                return true;
+        return false;
+    }
+
+    static void Measure(RectTransform element, Axis axis)
+    {
+        if (!IsLaidOutBy(element))
+            return;
+        for (int i = 0; i < element.childCount; i++)
+            if (element.GetChild(i) is RectTransform child && child.sceneObject.activeSelf)
+                Measure(child, axis);
+        foreach (UIComponent component in element.Elements)
+            (component as ILayoutController)?.Measure(axis);
+    }
+
+    static void Arrange(RectTransform element, Axis axis)
+    {
+        if (!IsLaidOutBy(element))
+            return;
+        // Its own size comes before what depends on it.
+        foreach (UIComponent component in element.Elements)
+            (component as SizeFitter)?.Arrange(axis);
+        foreach (UIComponent component in element.Elements)
+            (component as LayoutGroup)?.Arrange(axis);
+        for (int i = 0; i < element.childCount; i++)
+            if (element.GetChild(i) is RectTransform child && child.sceneObject.activeSelf)
+                Arrange(child, axis);
+    }
+}

@@ -1,0 +1,69 @@
+namespace Engine.UI;
+
+/// <summary>What size an object takes on.</summary>
+[ScriptApi]
+public enum FitMode
+{
+    /// <summary>The one that is set.</summary>
+    Unconstrained = 0,
+    MinSize = 1,
+    PreferredSize = 2,
+}
+
+/// <summary>Makes an object as large as its other components want it to be: as its text, or as the layout of what stands in it.</summary>
+[ScriptApi]
+public sealed class SizeFitter : UIComponent, ILayoutController
+{
+    [Stored("horizontalFit")]
+    FitMode width;
+
+    [Stored("verticalFit")]
+    FitMode height;
+
+    public FitMode horizontalFit
+    {
+        get => width;
+        set => Set(ref width, value);
+    }
+
+    public FitMode verticalFit
+    {
+        get => height;
+        set => Set(ref height, value);
+    }
+
+    [NoVAzaviz]
+    public override void OnEnable()
+    {
+        base.OnEnable();
+        LayoutPass.Mark(rectTransform);
+    }
+
+    [NoVAzaviz]
+    public override void OnSizeChanged()
+    {
+        base.OnSizeChanged();
+        if (!LayoutPass.IsRunning)
+            LayoutPass.Mark(rectTransform);
+    }
+
+    void ILayoutController.Measure(Axis axis) { }
+
+    void ILayoutController.Arrange(Axis axis) => Arrange(axis);
+
+    internal void Arrange(Axis axis)
+    {
+        FitMode mode = axis == Axis.Horizontal ? width : height;
+        if (mode == FitMode.Unconstrained)
+            return;
+        Wants wants = Wants.Of(rectTransform, axis);
+        rectTransform.SetSizeWithCurrentAnchors(axis, mode == FitMode.MinSize ? wants.Min : wants.Preferred);
+    }
+
+    void Set(ref FitMode field, FitMode value)
+    {
+        field = value;
+        if (isActiveAndEnabled)
+            LayoutPass.Mark(rectTransform);
+    }
+}

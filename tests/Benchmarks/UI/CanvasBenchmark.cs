@@ -1,0 +1,143 @@
+using System.Runtime.InteropServices;
+using Engine;
+using Engine.Platform;
+using Engine.Rendering;
+using Engine.UI;
+
+namespace Benchmarks.UI;
+
+/// <summary>
+/// A screen of 1,000 elements, half of them with a background, and 5,000 glyphs: what it costs in a frame when nothing changes, when
+/// one label does, and when all do. Mesa's no-op driver takes all calls and draws nothing, which leaves the program's own work.
+/// </summary>
+sealed partial class CanvasBenchmark : Benchmark
+{
+    const int Elements = 1000;
+    const int Glyphs = 5;
+    const int Columns = 25;
+
+    /// <summary>Dear ImGui builds such a screen in 0.1 ms.</summary>
+    const double Anchor = 0.1;
+
+    /// <summary>What a frame takes without any canvas.</summary>
+    double emptyFrame;
+
+    public override void Run()
+    {
+        setenv("GALLIUM_NOOP", "true", 1);
+        MainThread.Claim();
+        using var window = new Window("UI", 1920, 1080, offscreen: true);
+        Screen.Attach(window);
+        Device.Start(window);
+        emptyFrame = Measure(RunFrame, callsPerRound: 200).Nanoseconds;
+        Canvas canvas = new SceneObject("Canvas").AddComponent<Canvas>();
+        Word[] words = [.. Enumerable.Range(0, Elements).Select(i => Add(canvas, i))];
+        var list = (RectTransform)canvas.transform.GetChild(0);
+        int frame = 0;
+        ChangeAll();
+        // Once, to have everything compiled for good.
+        Measure(ChangeAll, callsPerRound: 100);
+
+        ReportFrames("nothing changes", 0.05, () => { });
+        ReportFrames("one label changes", 0.1, () => words[frame++ % Elements].Text = frame);
+        ReportFrames("all labels change", 10 * Anchor, ChangeWords);
+        ReportFrames("one element moves", null, () => words[500].rectTransform.anchoredPosition = new(frame++ % 100, 0f));
+        ReportFrames("all elements move", null, () => list.anchoredPosition = new(frame++ % 100, 0f));
+        ReportFrames("the window gets another size", null, () => canvas.referenceSize = new(1920f + frame++ % 2 * 100f, 1080f));
+
+        void ChangeWords()
+        {
+            frame++;
+            foreach (Word word in words)
+                word.Text = frame;
+        }
+
+        void ChangeAll()
+        {
+            ChangeWords();
+            list.anchoredPosition = new(frame % 100, 0f);
+            RunFrame();
+        }
+    }
+
+    static void RunFrame()
+    {
+        Frame.Run(0.016);
+        Device.Present();
+    }
+
+    void ReportFrames(string what, double? goal, Action change)
+    {
+        (double time, double bytes) = Measure(
+            () =>
+            {
+                change();
+                RunFrame();
+            },
+            callsPerRound: 200
+        );
+        Report(what, (time - emptyFrame) / 1e6, "ms a frame", goal);
+        Report("    managed memory", bytes, "bytes a frame", 0);
+    }
+
+    static Word Add(Canvas canvas, int i)
+    {
+        if (canvas.transform.childCount == 0)
+            new SceneObject("List").AddComponent<CanvasGroup>().transform.SetParent(canvas.transform, worldPositionStays: false);
+        var element = new SceneObject("Element").AddComponent<CanvasGroup>().rectTransform;
+        element.SetParent(canvas.transform.GetChild(0), worldPositionStays: false);
+        element.anchoredPosition = new(i % Columns * 76f - 900f, i / Columns * 26f - 500f);
+        element.sizeDelta = new(70f, 22f);
+        if (i % 2 == 1)
+            element.sceneObject.AddComponent<Image>().color = Color.gray;
+        Word word = new SceneObject("Word").AddComponent<Word>();
+        word.rectTransform.SetParent(element, worldPositionStays: false);
+        word.rectTransform.sizeDelta = new(70f, 22f);
+        word.Text = i;
+        return word;
+    }
+
+    [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int setenv(string name, string value, int overwrite);
+
+    /// <summary>A number that stands for a text of five letters.</summary>
+    sealed class Word : MaskableGraphic
+    {
+        static readonly Texture2D letters = new(64, 64);
+
+        public int Text
+        {
+            get;
+            set
+            {
+                field = value;
+                SetVerticesDirty();
+            }
+        }
+
+        public override Texture mainTexture => letters;
+
+        protected override void OnPopulateMesh(MeshBuilder vh)
+        {
+            Span<UIVertex> vertices = vh.AddQuads(Glyphs);
+            uint seen = color.ToRgba32();
+            for (int i = 0, rest = Text; i < Glyphs; i++, rest /= 10)
+            {
+                float x = 25f - i * 10f,
+                    u = rest % 10 * 0.1f;
+                vertices[i * 4] = Corner(x, 6f, u, 1f);
+                vertices[i * 4 + 1] = Corner(x + 9f, 6f, u + 0.1f, 1f);
+                vertices[i * 4 + 2] = Corner(x + 9f, -6f, u + 0.1f, 0f);
+                vertices[i * 4 + 3] = Corner(x, -6f, u, 0f);
+            }
+
+            UIVertex Corner(float x, float y, float u, float v) =>
+                new()
+                {
+                    position = new(x, y, 0f),
+                    color = seen,
+                    uv0 = new(u, v, 0f, 0f),
+                };
+        }
+    }
+}

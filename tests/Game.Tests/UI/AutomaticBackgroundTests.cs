@@ -1,0 +1,37 @@
+using Engine;
+using Engine.UI;
+using EngineTests.Rendering;
+
+namespace GameTests;
+
+public sealed class AutomaticBackgroundTests : DrawingTest
+{
+    [Theory]
+    [InlineData(2400, 1080, 1.25f, 1.25f, 1f)]
+    [InlineData(960, 720, 1.3333334f, 1f, 1.3333334f)]
+    public void ItFillsTheScreenAndFollowsTheWindow(int width, int height, float covering, float across, float along)
+    {
+        Screen.Attach(window!);
+        Resize(1920, 1080);
+        new SceneObject("Canvas").AddComponent<Canvas>();
+        var background = new SceneObject("Background").AddComponent<Image>();
+        background.rectTransform.sizeDelta = new(1920f, 1080f);
+        var scaler = background.sceneObject.AddComponent<AutomaticBackground>();
+        Frame.Run(0.0);
+        Assert.Equal(1f, Scale());
+        Resize(width, height);
+        Assert.Equal(covering, Scale(), 4);
+        scaler.SetHorizontal();
+        Assert.Equal(across, Scale(), 4);
+        scaler.SetVertical();
+        Assert.Equal(along, Scale(), 4);
+
+        float Scale() => background.transform.localScale.x;
+    }
+
+    static void Resize(int width, int height)
+    {
+        Screen.SetResolution(width, height, fullScreen: false);
+        window!.PollEvents();
+    }
+}

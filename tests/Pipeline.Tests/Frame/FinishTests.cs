@@ -1,0 +1,117 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Frame;
+
+/// <summary>What effects of the pipeline's own do to the picture, and where others can draw into it.</summary>
+public class FinishTests : PipelineTest
+{
+    static readonly (int x, int y) middle = (Width / 2, Height / 2);
+
+    readonly Camera camera;
+
+    public FinishTests()
+    {
+        camera = AddCamera(default, Vector3.forward);
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = Color.black;
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+    }
+
+    static float Seen => PixelOf(Device.Screen, middle.x, middle.y).g;
+
+    /// <summary>A black sheet right before the eye is black, whatever lies behind it; far away it has the colour of the air.</summary>
+    [Theory]
+    [InlineData("Objects/Unlit", 3f, 0f, 0.12f)]
+    [InlineData("Objects/Unlit", 900f, 0.5f, 1f)]
+    [InlineData("Objects/Transparent", 3f, 0f, 0.12f)]
+    [InlineData("Objects/Transparent", 900f, 0.5f, 1f)]
+    public void ThingsAreInTheAirOfTheirOwnPlace(string shader, float distance, float least, float most)
+    {
+        SceneLighting.ambientProbe = SphericalHarmonics.Uniform(Color.white);
+        AddVolume<Haze>().density.value = 0.004f;
+        AddBox(new(0f, 0f, 950f), new(2000f, 2000f, 1f), Color.white);
+        var sheet = new Material(Shader.Find(shader)!) { color = Color.black };
+        sheet.SetFloat("_Smoothness", 0f);
+        AddBox(new(0f, 0f, distance), new(distance, distance, 0.1f), Color.black).GetComponent<Renderer>()!.sharedMaterial =
+            sheet;
+        // Nothing is to be mirrored.
+        SceneLighting.reflectionIntensity = 0f;
+        RenderFrame();
+        SceneLighting.reflectionIntensity = 1f;
+        Assert.InRange(Seen, least, most);
+    }
+
+    /// <summary>A point as large as a pixel, white as the display, on its way through the picture.</summary>
+    [Fact]
+    public void PointsDoNotFlicker()
+    {
+        camera.orthographic = true;
+        camera.orthographicSize = Height / 2f;
+        SceneObject point = AddBox(default, Vector3.one, Color.white);
+        point.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!);
+        for (int step = 0; step < 8; step++)
+        {
+            point.transform.position = new(0.5f + step * 0.125f, 0.5f, 5f);
+            RenderFrame();
+            float brightest = 0f;
+            for (int x = -1; x <= 2; x++)
+                brightest = MathF.Max(brightest, PixelOf(Device.Screen, middle.x + x, middle.y).g);
+            Assert.Equal(1f, brightest, 0.01f);
+        }
+    }
+
+    [Fact]
+    public void VolumesAndScriptsSwitchWhatIsDone()
+    {
+        AddVolume<ColorAdjustments>().postExposure.value = -1f;
+        camera.backgroundColor = Color.white;
+        RenderFrame();
+        Assert.Equal(188f / 255f, Seen, 0.005f);
+        var finish = (RenderFeatureFinish)config.m_RendererFeatures.Find(feature => feature is RenderFeatureFinish)!;
+        finish.Enable = false;
+        RenderFrame();
+        Assert.Equal(1f, Seen);
+        finish.Enable = true;
+        config.m_PostEffectEnable = false;
+        RenderFrame();
+        Assert.Equal(1f, Seen);
+    }
+
+    /// <summary>The UI goes into the picture for effects that come last, or onto the target. Neither changes its colours.</summary>
+    [Theory]
+    [InlineData(9001, RTNameConst.PrePassOut)]
+    [InlineData((int)InjectPoint.RenderDrawUIObject, RTNameConst.BackBuffer)]
+    public void OthersDrawIntoTheFinishedPicture(int point, string texture)
+    {
+        AddVolume<Tonemapping>().mode.value = TonemappingMode.ACES;
+        camera.backgroundColor = Color.white;
+        config.m_RendererFeatures.Add(new Painter { Point = point, Texture = texture });
+        RenderFrame();
+        Assert.Equal(188f / 255f, Seen, 0.005f);
+        Assert.Equal(231f / 255f, PixelOf(Device.Screen, 4, 4).g, 0.005f);
+    }
+
+    /// <summary>Draws a grey square into the middle.</summary>
+    sealed class Painter : INBRPRenderFeature
+    {
+        readonly Material grey = new(Shader.Find("Objects/Unlit")!) { color = new Color(0.5f, 0.5f, 0.5f).gamma };
+
+        public int Point { get; init; }
+        public string Texture { get; init; } = "";
+
+        public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+            graph.AddRenderPass<DummyData>("Painter", Point, SetUp, Render);
+
+        void SetUp(PassSetUpContext ctx, ref DummyData data) =>
+            ctx.pass.OutputTextureAsColor(Texture, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
+
+        void Render(PassRenderContext ctx, ref DummyData data)
+        {
+            ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
+            ctx.cmd.DrawMesh(Shapes.Quad, Matrix4x4.Scale(Vector3.one * 0.5f), grey, 0, 0);
+        }
+    }
+}

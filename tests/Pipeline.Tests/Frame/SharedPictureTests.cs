@@ -1,0 +1,103 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Frame;
+
+/// <summary>Several cameras draw on one picture, and it is finished once.</summary>
+public class SharedPictureTests : PipelineTest
+{
+    const int Near = 5;
+
+    readonly Camera first;
+    readonly Camera second;
+
+    public SharedPictureTests()
+    {
+        first = AddCamera(default, Vector3.forward);
+        first.clearFlags = CameraClearFlags.SolidColor;
+        first.backgroundColor = Color.black;
+        first.cullingMask = ~(1 << Near);
+        second = AddCamera(default, Vector3.forward);
+        second.clearFlags = CameraClearFlags.Depth;
+        second.depth = 1f;
+        second.cullingMask = 1 << Near;
+    }
+
+    [Theory]
+    [InlineData(false, 1f, 255)]
+    [InlineData(false, 0.5f, 188)]
+    // The curve that the volumes ask for.
+    [InlineData(true, 1f, 231)]
+    public void AColourIsTheSameThroughEveryCameraAndTarget(bool hasEffects, float light, int expected)
+    {
+        first.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderPostProcessing = hasEffects;
+        AddVolume<Tonemapping>().mode.value = TonemappingMode.ACES;
+        AddSquare(0, new(-1.1f, 0f, 3f), light);
+        AddSquare(Near, new(1.1f, 0f, 3f), light);
+        RenderFrame();
+        Check(Device.Screen);
+        RenderTexture texture = new(Width, Height, 24, GraphicsFormat.R8G8B8A8_SRGB);
+        first.targetTexture = second.targetTexture = texture;
+        RenderFrame();
+        Check(texture);
+
+        void Check(RenderTexture seen)
+        {
+            foreach (int x in (int[])[Width / 3, Width * 2 / 3])
+                Assert.Equal(expected, PixelOf(seen, x, Height / 2).g * 255f, 1.1f);
+            Assert.Equal(0f, PixelOf(seen, 2, 2).g);
+        }
+    }
+
+    [Theory]
+    [InlineData(CameraClearFlags.Depth, 1f)]
+    [InlineData(CameraClearFlags.Nothing, 0f)]
+    public void DepthThatIsLeftHidesWhatIsBehind(CameraClearFlags flags, float expected)
+    {
+        second.clearFlags = flags;
+        AddSquare(0, new(0f, 0f, 3f), 0f);
+        AddSquare(Near, new(0f, 0f, 4f), 1f);
+        RenderFrame();
+        Assert.Equal(expected, PixelOf(Device.Screen, Width / 2, Height / 2).g);
+    }
+
+    [Fact]
+    public void ACameraBetweenThemHasItsTurnInBetween()
+    {
+        Camera between = AddCamera(default, Vector3.back);
+        between.clearFlags = CameraClearFlags.SolidColor;
+        between.depth = 0.5f;
+        between.targetTexture = new(16, 16, 24, GraphicsFormat.R8G8B8A8_UNorm);
+        AddSquare(Near, new(0f, 0f, 3f), 1f).GetComponent<Renderer>()!.sharedMaterial!.mainTexture = between.targetTexture;
+        foreach (Color color in (Color[])[Color.red, Color.green])
+        {
+            between.backgroundColor = color;
+            RenderFrame();
+            Assert.Equal(color, PixelOf(Device.Screen, Width / 2, Height / 2));
+        }
+    }
+
+    [Fact]
+    public void AfterAFaultOfTheFirstTheOthersAreStillSeen()
+    {
+        first.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 7;
+        AddSquare(Near, new(0f, 0f, 3f), 1f);
+        RenderFrame();
+        Assert.Contains("RenderConfig is Null", TakeProblem());
+        Assert.Equal(1f, PixelOf(Device.Screen, Width / 2, Height / 2).g);
+    }
+
+    static SceneObject AddSquare(int layer, Vector3 place, float light)
+    {
+        var square = new SceneObject("Square") { layer = layer };
+        square.transform.position = place;
+        square.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
+        square.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Objects/Unlit")!)
+        {
+            color = new Color(light, light, light).gamma,
+        };
+        return square;
+    }
+}

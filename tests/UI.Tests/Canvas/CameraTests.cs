@@ -1,0 +1,110 @@
+using Engine;
+using Engine.Rendering;
+using Engine.UI;
+using EngineTests.Rendering;
+using NimbraRenderer;
+using PipelineTests;
+
+namespace UITests;
+
+/// <summary>Canvases that cameras show, in whole frames of the pipeline.</summary>
+public sealed class CameraTests : PipelineTest
+{
+    const int Blurred = 7;
+
+    readonly Camera main;
+    readonly Camera eye;
+
+    public CameraTests()
+    {
+        main = AddCamera(new(0f, 2f, -8f), new(0f, 1f, 0f));
+        main.sceneObject.tag = "MainCamera";
+        AddSun(50f, 30f);
+        AddBox(new(0f, -0.5f, 0f), new(20f, 1f, 20f), new(0.4f, 0.5f, 0.3f));
+        AddBox(new(-1.2f, 1f, 0f), new(1.5f, 2f, 1.5f), new(0.7f, 0.3f, 0.2f));
+        eye = new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>();
+        eye.transform.position = new(500f, 0f, 0f);
+        eye.cullingMask = 1 << 5 | 1 << Blurred;
+        main.cullingMask = ~eye.cullingMask;
+    }
+
+    [Fact]
+    public void ScreensLieOverTheWorldAndSignsStandInIt()
+    {
+        Canvas screen = AddCanvas(CanvasMode.Camera, layer: 5);
+        (screen.referenceSize, screen.planeDistance) = (Vector2.zero, 10f);
+        Image frame = Add<Image>(screen, new(-80f, 60f), new(80f, 50f), new(0.1f, 0.2f, 0.4f, 0.7f));
+        frame.sceneObject.AddComponent<Mask>();
+        Add<Image>(frame, new(30f, 10f), new(60f, 20f), Color.yellow);
+        Add<Image>(screen, new(0f, -90f), new(256f, 1f), Color.white);
+
+        // One half behind the box, one before it.
+        Canvas sign = AddCanvas(CanvasMode.World, layer: 0);
+        sign.rectTransform.sizeDelta = new(200f, 100f);
+        sign.transform.localScale = Vector3.one * 0.02f;
+        sign.transform.SetPositionAndRotation(new(0f, 1.4f, 0.2f), Quaternion.Euler(0f, -20f, 0f));
+        Add<Image>(sign, Vector2.zero, new(200f, 100f), new(0.9f, 0.9f, 0.8f));
+        Add<Image>(sign, new(0f, 20f), new(160f, 20f), new(0.2f, 0.2f, 0.3f));
+        RenderFrame();
+        Reference.Check(Device.Screen, "Cameras");
+    }
+
+    [Fact]
+    public void LayersForABlurAreDrawnBeforeItAndOnlyOnce()
+    {
+        Canvas screen = AddCanvas(CanvasMode.Camera, layer: 5);
+        screen.referenceSize = Vector2.zero;
+        Add<Image>(screen, new(-60f, 0f), new(60f, 60f), new(1f, 1f, 1f, 0.5f));
+        Image blurred = Add<Image>(screen, new(60f, 0f), new(60f, 60f), new(1f, 1f, 1f, 0.5f));
+        blurred.sceneObject.AddComponent<Mask>();
+        Add<Image>(blurred, new(30f, 0f), new(60f, 20f), Color.red).sceneObject.layer = Blurred;
+        blurred.sceneObject.layer = Blurred;
+        RenderFrame();
+        Reference.Check(Device.Screen, "BlurLayers");
+
+        var feature = config.m_RendererFeatures.OfType<RenderFeatureDrawUIObject>().Single();
+        (feature.m_UseBlurUI, feature.m_layerMaskForBlur) = (true, 1 << Blurred);
+        RenderFrame();
+        Reference.Check(Device.Screen, "BlurLayers");
+
+        // A blur takes them along in the picture of the scene.
+        feature.m_HasRadial = true;
+        RenderFrame();
+        Assert.False(feature.m_HasRadial);
+        Assert.NotNull(feature.output);
+    }
+
+    [Fact]
+    public void WithoutItsCameraTheUIIsNotDrawn()
+    {
+        Canvas screen = AddCanvas(CanvasMode.Camera, layer: 5);
+        Add<Image>(screen, Vector2.zero, new(4000f, 4000f), Color.green);
+        RenderFrame();
+        Assert.Equal(Color.green, Middle());
+        eye.enabled = false;
+        RenderFrame();
+        Assert.NotEqual(Color.green, Middle());
+        eye.enabled = true;
+        main.sceneObject.tag = "Other";
+        RenderFrame();
+        Assert.NotEqual(Color.green, Middle());
+    }
+
+    static Color Middle() => PixelOf(Device.Screen, Width / 2, Height / 2);
+
+    static Canvas AddCanvas(CanvasMode mode, int layer)
+    {
+        Canvas canvas = new SceneObject("Canvas") { layer = layer }.AddComponent<Canvas>();
+        canvas.renderMode = mode;
+        return canvas;
+    }
+
+    static T Add<T>(UIComponent parent, Vector2 place, Vector2 size, Color color)
+        where T : Graphic
+    {
+        T element = new SceneObject("Element").AddComponent<T>();
+        element.rectTransform.SetParent(parent.transform, worldPositionStays: false);
+        (element.rectTransform.anchoredPosition, element.rectTransform.sizeDelta, element.color) = (place, size, color);
+        return element;
+    }
+}

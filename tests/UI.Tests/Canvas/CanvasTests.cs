@@ -1,0 +1,179 @@
+using Engine;
+using Engine.UI;
+using EngineTests.Rendering;
+
+namespace UITests;
+
+public sealed class CanvasTests : UITest
+{
+    [Theory]
+    [InlineData(1920, 1080, 1f, 1920f, 1080f)]
+    [InlineData(2400, 1080, 1f, 2400f, 1080f)]
+    [InlineData(960, 720, 0.5f, 1920f, 1440f)]
+    public void AScreenFitsIntoEveryWindow(int width, int height, float scale, float unitsWide, float unitsHigh)
+    {
+        canvas.referenceSize = new(1920f, 1080f);
+        Image image = Add<Image>(-10f, 10f, 100f, 50f);
+        (image.rectTransform.anchorMin, image.rectTransform.anchorMax) = (Vector2.one, Vector2.one);
+        Resize(width, height);
+        // At once, not with the next frame.
+        Assert.Equal(new Vector2(unitsWide, unitsHigh), canvas.rectTransform.rect.size);
+        Assert.Equal(scale, canvas.pixelsPerUnit);
+        AssertNear(new((unitsWide - 10f) * scale, (unitsHigh + 10f) * scale, 0f), image.transform.position);
+    }
+
+    /// <summary>At a scale at which nothing fits: every line is as thick as the others, and neighbours touch.</summary>
+    [Fact]
+    public void EdgesLieBetweenPixels()
+    {
+        canvas.referenceSize = new(Width * 1.37f, Height * 1.37f);
+        for (int i = 0; i < 16; i++)
+        {
+            Add<Image>(-160f + i * 9.3f, 60f, 1f, 80f).color = Color.white;
+            Add<Image>(-160f + i * 9.3f, -20f, 9.3f, 40f).color = i % 2 == 0 ? Color.yellow : Color.red;
+            Add<Image>(60f + i * 0.31f, -100f + i * 12f, 60f, 12f).color = i % 2 == 0 ? Color.cyan : Color.blue;
+        }
+        Reference.Check(DrawFrame(), "PixelEdges");
+    }
+
+    [Fact]
+    public void GroupsFadeAndNestedCanvasesAreSortedApart()
+    {
+        CanvasGroup group = Add<CanvasGroup>(-60f, 0f, 100f, 100f);
+        group.alpha = 0.5f;
+        Add<Image>(0f, 0f, 80f, 80f, group).color = Color.red;
+        CanvasGroup inner = Add<CanvasGroup>(0f, 0f, 60f, 60f, group);
+        inner.alpha = 0.5f;
+        Add<Image>(0f, 20f, 60f, 20f, inner).color = Color.white;
+        CanvasGroup alone = Add<CanvasGroup>(0f, 0f, 60f, 60f, group);
+        alone.ignoreParentGroups = true;
+        Add<Image>(0f, -20f, 60f, 20f, alone).color = Color.white;
+
+        Canvas popup = Add<Canvas>(50f, 0f, 60f, 60f);
+        Add<Image>(0f, 0f, 60f, 60f, popup).color = Color.green;
+        Image over = Add<Image>(70f, 20f, 60f, 60f);
+        over.color = Color.blue;
+        Assert.Equal(Color.blue, Pixel(60, 10));
+        (popup.overrideSorting, popup.sortingOrder) = (true, 1);
+        Assert.Equal(Color.green, Pixel(60, 10));
+        Assert.Same(popup, popup.transform.GetChild(0).sceneObject.GetComponent<Image>()!.canvas);
+        Assert.Same(canvas, popup.rootCanvas);
+
+        // Without its canvas an element belongs to the next one above.
+        popup.enabled = false;
+        Assert.Equal(Color.blue, Pixel(60, 10));
+        Reference.Check(DrawFrame(), "Groups");
+    }
+
+    [Fact]
+    public void EqualEntriesOfAListAreDrawnTogether()
+    {
+        for (int i = 0; i < 40; i++)
+        {
+            Image entry = Add<Image>(i % 8 * 30f - 110f, i / 8 * 30f - 60f, 28f, 28f);
+            Add<RawImage>(0f, 0f, 20f, 20f, entry).texture = Texture2D.grayTexture;
+            Add<RawImage>(5f, 0f, 10f, 10f, entry).texture = Texture2D.blackTexture;
+        }
+        DrawFrame();
+        Assert.Equal(3, canvas.Drawn.Batches.Count);
+
+        // One that lies over its neighbour is drawn after all of that.
+        canvas.transform.GetChild(10).localPosition += new Vector3(20f, 0f, 0f);
+        DrawFrame();
+        Assert.True(canvas.Drawn.Batches.Count > 3);
+        Assert.NotEqual(Color.black, Pixel(-25, -30));
+    }
+
+    [Fact]
+    public void AScreenThatStandsStillTakesNoMemoryAndIsNotMadeAnew()
+    {
+        var counted = Add<Counted>(0f, 0f, 50f, 50f);
+        Add<Image>(60f, 0f, 50f, 50f);
+        for (int i = 0; i < 3; i++)
+            DrawFrame();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        DrawFrame();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(1, counted.Meshes);
+
+        // To move it is no reason either.
+        counted.rectTransform.anchoredPosition = new(-50f, 0f);
+        Assert.Equal(Color.white, Pixel(-60, 10));
+        Assert.Equal(1, counted.Meshes);
+        counted.rectTransform.anchoredPosition = new(-50f, 40f);
+        Add<Image>(60f, 0f, 50f, 50f);
+        Assert.Equal(Color.white, Pixel(-60, 50));
+        counted.rectTransform.anchoredPosition = new(-50f, 0f);
+        counted.color = Color.red;
+        Assert.Equal(Color.red, Pixel(-60, 10));
+        Assert.Equal(2, counted.Meshes);
+
+        // Another number of pixels is one: texts are made for it.
+        canvas.referenceSize = new(Width * 2f, Height * 2f);
+        DrawFrame();
+        Assert.Equal(3, counted.Meshes);
+    }
+
+    [Fact]
+    public void PointersHitWhatIsInFront()
+    {
+        Image back = Add<Image>(0f, 0f, 200f, 150f);
+        RectMask window = Add<RectMask>(0f, 0f, 100f, 50f, back);
+        Image item = Add<Image>(0f, 20f, 80f, 60f, window);
+        Image turned = Add<Image>(60f, -50f, 40f, 40f, back);
+        turned.transform.localRotation = Quaternion.Euler(0f, 0f, 45f);
+        DrawFrame();
+        Assert.Equal([item, back], At(0, 10));
+        // Beyond the window, and in the corner of what stands on its tip.
+        Assert.Equal([back], At(0, 40));
+        Assert.Equal([turned, back], At(60, -25));
+        Assert.Equal([back], At(78, -32));
+
+        item.raycastTarget = false;
+        back.sceneObject.AddComponent<CanvasGroup>().blocksRaycasts = false;
+        CanvasGroup own = turned.sceneObject.AddComponent<CanvasGroup>();
+        DrawFrame();
+        Assert.Empty(At(60, -50));
+        own.ignoreParentGroups = true;
+        DrawFrame();
+        Assert.Equal([turned], At(60, -50));
+
+        static List<Graphic> At(int x, int y)
+        {
+            var found = new List<Graphic>();
+            Engine.UI.Canvas.Raycast(new(x + Width / 2, y + Height / 2), found);
+            return found;
+        }
+    }
+
+    static Color Pixel(int x, int y) => PixelOf(DrawFrame(), x + Width / 2, y + Height / 2);
+
+    [Fact]
+    public void AnElementWithAFaultyMeshLeavesTheOthersAlone()
+    {
+        Add<Faulty>(0f, 0f, 50f, 50f);
+        Add<Image>(60f, 0f, 50f, 50f);
+        Assert.Equal(Color.white, Pixel(60, 0));
+        Assert.Contains("no vertex 7", TakeProblem());
+    }
+
+    sealed class Faulty : Graphic
+    {
+        protected override void OnPopulateMesh(MeshBuilder vh)
+        {
+            base.OnPopulateMesh(vh);
+            vh.AddTriangle(0, 1, 7);
+        }
+    }
+
+    sealed class Counted : Graphic
+    {
+        public int Meshes { get; private set; }
+
+        protected override void OnPopulateMesh(MeshBuilder vh)
+        {
+            Meshes++;
+            base.OnPopulateMesh(vh);
+        }
+    }
+}

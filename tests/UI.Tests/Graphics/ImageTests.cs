@@ -1,0 +1,77 @@
+using Engine;
+using Engine.UI;
+using EngineTests.Rendering;
+
+namespace UITests;
+
+public sealed class ImageTests : UITest
+{
+    [Fact]
+    public void SpritesKeepTheirFramesAsTheTypeSays()
+    {
+        Sprite frame = Frame();
+        Add<Image>(-84f, 50f, 60f, 60f).sprite = frame;
+        (ImageType type, bool center, Vector2 place, Vector2 size)[] shown =
+        [
+            (ImageType.Sliced, true, new(0f, 50f), new(80f, 60f)),
+            (ImageType.Sliced, false, new(86f, 50f), new(60f, 60f)),
+            (ImageType.Tiled, true, new(-60f, -30f), new(110f, 70f)),
+            // Smaller than its borders.
+            (ImageType.Sliced, true, new(20f, -30f), new(10f, 40f)),
+        ];
+        foreach (var (type, center, place, size) in shown)
+        {
+            Image image = Add<Image>(place.x, place.y, size.x, size.y);
+            (image.sprite, image.type, image.fillCenter) = (frame, type, center);
+        }
+        Image whole = Add<Image>(80f, -30f, 80f, 40f);
+        (whole.sprite, whole.preserveAspect) = (frame, true);
+        Reference.Check(DrawFrame(), "ImageTypes");
+    }
+
+    [Fact]
+    public void AFilledImageShowsAPartOfItself()
+    {
+        (FillMethod method, int origin, float amount, bool clockwise)[] shown =
+        [
+            (FillMethod.Horizontal, 0, 0.25f, true),
+            (FillMethod.Horizontal, 1, 0.25f, true),
+            (FillMethod.Vertical, 0, 0.6f, true),
+            (FillMethod.Vertical, 1, 0.6f, true),
+            (FillMethod.Radial, 2, 0.1f, true),
+            (FillMethod.Radial, 2, 0.4f, true),
+            (FillMethod.Radial, 0, 0.7f, false),
+            (FillMethod.Radial, 1, 0.95f, true),
+        ];
+        for (int i = 0; i < shown.Length; i++)
+        {
+            Image image = Add<Image>(-90f + i % 4 * 60f, 40f - i / 4 * 70f, 50f, 60f);
+            (image.sprite, image.type) = (Frame(), ImageType.Filled);
+            (image.fillMethod, image.fillOrigin, image.fillAmount, image.fillClockwise) = shown[i];
+        }
+        Reference.Check(DrawFrame(), "ImageFills");
+    }
+
+    /// <summary>A sprite of 24 by 24 pixels in the middle of a texture, with a border of 8 and a loud neighbourhood.</summary>
+    static Sprite Frame()
+    {
+        var texture = new Texture2D(32, 32, GraphicsFormat.R8G8B8A8_SRGB) { filterMode = FilterMode.Point };
+        for (int y = 0; y < 32; y++)
+        for (int x = 0; x < 32; x++)
+        {
+            int edge = Math.Min(Math.Min(x, 31 - x), Math.Min(y, 31 - y)) - 4;
+            bool isCorner = (x < 12 || x >= 20) && (y < 12 || y >= 20);
+            texture.SetPixel(
+                x,
+                y,
+                edge < 0 ? Color.magenta
+                    : edge < 2 ? Color.white
+                    : isCorner ? new(0.9f, 0.6f, 0.2f)
+                    : edge < 8 ? ((x + y) % 4 < 2 ? new(0.3f, 0.5f, 0.8f) : new(0.2f, 0.35f, 0.6f))
+                    : new(0.15f, 0.4f + x * 0.02f, 0.2f + y * 0.02f)
+            );
+        }
+        texture.Apply();
+        return new(texture, new(4f, 4f, 24f, 24f), new(0.5f, 0.5f), border: new(8f, 8f, 8f, 8f));
+    }
+}

@@ -1,0 +1,76 @@
+using Engine;
+using Engine.UI;
+using EngineTests.Rendering;
+
+namespace UITests;
+
+public sealed class MaskTests : UITest
+{
+    [Fact]
+    public void RectanglesCutWhatStandsBelowThem()
+    {
+        // Within each other: what lies in both is seen.
+        var outer = Add<RectMask>(-64f, 40f, 100f, 80f);
+        Fill(outer, new(0.2f, 0.3f, 0.5f));
+        var inner = Add<RectMask>(30f, 20f, 90f, 50f, outer);
+        Fill(inner, new(0.8f, 0.5f, 0.2f));
+
+        // Turned, and with a turned picture in it.
+        var turned = Add<RectMask>(70f, 40f, 70f, 70f);
+        turned.transform.localRotation = Quaternion.Euler(0f, 0f, 30f);
+        Fill(turned, new(0.3f, 0.6f, 0.3f));
+        Disc(turned, -20f, 30f, 60f, Color.white);
+        Disc(outer, -40f, -30f, 50f, Color.yellow);
+
+        // One that may be seen whole.
+        var window = Add<RectMask>(0f, -60f, 200f, 30f);
+        Fill(window, new(0.4f, 0.2f, 0.4f));
+        for (int i = 0; i < 5; i++)
+            Disc(window, -100f + i * 50f, 10f, 40f, Color.cyan).maskable = i != 2;
+        Reference.Check(DrawFrame(), "RectMasks");
+    }
+
+    [Fact]
+    public void APictureGivesAMaskItsShape()
+    {
+        Image shape = Disc(canvas, -60f, 20f, 120f, new(0.25f, 0.3f, 0.45f));
+        shape.sceneObject.AddComponent<Mask>();
+        Fill(shape, new(0.9f, 0.5f, 0.2f), height: 40f);
+        Image inner = Disc(shape, 40f, 0f, 90f, Color.white);
+        inner.sceneObject.AddComponent<Mask>().showMaskGraphic = false;
+        Fill(inner, new(0.2f, 0.7f, 0.4f), width: 30f);
+
+        // The same level again beside it, and an element of the first that reaches over.
+        Image other = Disc(canvas, 70f, 20f, 100f, new(0.45f, 0.3f, 0.25f));
+        other.sceneObject.AddComponent<Mask>();
+        Fill(other, new(0.9f, 0.8f, 0.3f), height: 20f);
+        Add<Image>(0f, -80f, 250f, 10f).color = Color.white;
+        Reference.Check(DrawFrame(), "Masks");
+    }
+
+    void Fill(Component below, Color color, float width = 300f, float height = 300f) =>
+        Add<Image>(0f, 0f, width, height, below).color = color;
+
+    Image Disc(Component below, float x, float y, float size, Color color)
+    {
+        Image image = Add<Image>(x, y, size, size, below);
+        (image.sprite, image.color) = (disc ??= MakeDisc(), color);
+        return image;
+    }
+
+    Sprite? disc;
+
+    static Sprite MakeDisc()
+    {
+        const int Size = 64;
+        var texture = new Texture2D(Size, Size);
+        for (int y = 0; y < Size; y++)
+        for (int x = 0; x < Size; x++)
+        {
+            float distance = Vector2.Distance(new(x + 0.5f, y + 0.5f), new(Size / 2f, Size / 2f));
+            texture.SetPixel(x, y, new(1f, 1f, 1f, Mathf.Clamp01(Size / 2f - distance)));
+        }
+        texture.Apply();
+        return new(texture, new(0f, 0f, Size, Size), new(0.5f, 0.5f));
+    }
+}
