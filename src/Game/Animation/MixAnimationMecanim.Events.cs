@@ -24,9 +24,7 @@ public sealed partial class MixAnimationMecanim
         );
 
         bool IsSame(AnimationEvent moment) =>
-            moment.functionName == funcName
-            && moment.time == eventTime
-            && (moment.stringParameter ?? "") == (param ?? "");
+            moment.functionName == funcName && moment.time == eventTime && (moment.stringParameter ?? "") == (param ?? "");
     }
 
     /// <summary>Takes all moments out of all clips of the character.</summary>

@@ -15,12 +15,7 @@ public sealed partial class MixAnimationMecanim
     /// <param name="animList">The paths of those that are to be played instead.</param>
     /// <param name="loadComplete">Does not matter.</param>
     /// <param name="func">Runs when the character can be used with them, also when the controller could not be loaded.</param>
-    public void CreateAnimatorController(
-        string[] stateList,
-        string[] animList,
-        bool loadComplete = true,
-        PyObject? func = null
-    )
+    public void CreateAnimatorController(string[] stateList, string[] animList, bool loadComplete = true, PyObject? func = null)
     {
         if (HotFix.Replaces(49, this, stateList, animList, loadComplete, func))
             return;

@@ -20,7 +20,15 @@ public sealed class AnimatorEventTests : CharacterTest
                     machine = new()
                     {
                         states = [State("Closed", isLooping: true), State("Open", isLooping: false)],
-                        machines = [new() { name = "Lock", states = [State("Locked", isLooping: false)], behaviours = [Behaviour] }],
+                        machines =
+                        [
+                            new()
+                            {
+                                name = "Lock",
+                                states = [State("Locked", isLooping: false)],
+                                behaviours = [Behaviour],
+                            },
+                        ],
                     },
                 },
             ],
