@@ -21,6 +21,9 @@ foreach (Mesh mesh in world.Placing.Meshes)
     Write($"sample/meshes/{mesh.name}.mesh", mesh);
 Write("sample/look.json", world.Look);
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
+foreach (Mesh mesh in world.FarShore.Meshes)
+    Write($"packages/lake/far/meshes/{mesh.name}.mesh", mesh);
+WriteFile("packages/lake/far/scenes/FarShore.json", StoredFile.WriteScene(world.FarShore.Roots));
 
 var people = new People(world.Materials);
 foreach (AnimationClip clip in people.Clips)
@@ -31,9 +34,6 @@ foreach (Mesh mesh in people.Meshes)
 foreach (SceneObject person in people.All)
     Write($"people/{person.name}.json", person);
 Write("people/Ways.json", Ways.Make());
-foreach (Mesh mesh in world.FarShore.Meshes)
-    Write($"packages/lake/far/meshes/{mesh.name}.mesh", mesh);
-WriteFile("packages/lake/far/scenes/FarShore.json", StoredFile.WriteScene(world.FarShore.Roots));
 return 0;
 
 void Write(string path, Engine.Object asset)
