@@ -6,6 +6,7 @@ using ScriptHost;
 namespace VoskProject;
 
 /// <summary>Something that happens on the sandbox map, with whatever belongs to it.</summary>
+[ScriptApi]
 public sealed class SandboxEvent : EngineEvent<object?[]>
 {
     public void Clear() => RemoveAllListeners();
