@@ -74,6 +74,7 @@ static class SpecialMethods
         ["__init__"] = (SlotId.Init, Shape.Init),
         ["__get__"] = (SlotId.DescriptorGet, Shape.DescriptorGet),
         ["__set__"] = (SlotId.DescriptorSet, Shape.DescriptorSet),
+        ["__setattr__"] = (SlotId.SetAttribute, Shape.Raw),
         ["__traverse__"] = (SlotId.Traverse, Shape.Raw),
         ["__clear__"] = (SlotId.Clear, Shape.Raw),
         ["__dealloc__"] = (SlotId.Dealloc, Shape.Raw),

@@ -18,6 +18,10 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern int PyObject_SetAttr(BorrowedRef target, BorrowedRef name, BorrowedRef value);
 
+    /// <summary>What <see cref="PyObject_SetAttr"/> does for types that have no way of their own.</summary>
+    [DllImport(Library)]
+    public static extern int PyObject_GenericSetAttr(BorrowedRef target, BorrowedRef name, BorrowedRef value);
+
     [DllImport(Library)]
     public static extern NewRef PyObject_GetItem(BorrowedRef target, BorrowedRef key);
 

@@ -17,6 +17,10 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern nint PyType_GetSlot(BorrowedRef type, int slot);
 
+    /// <summary>An attribute of a type or its bases as it stands there; null, without an error, when there is none.</summary>
+    [DllImport(Library), SuppressGCTransition]
+    public static extern BorrowedRef _PyType_Lookup(BorrowedRef type, BorrowedRef name);
+
     /// <summary>Zeroed memory for one instance.</summary>
     [DllImport(Library)]
     public static extern NewRef PyType_GenericAlloc(BorrowedRef type, nint items);

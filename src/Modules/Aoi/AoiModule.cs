@@ -21,16 +21,40 @@ public static partial class AoiModule
     [Py(Doc = "Who sees a unit and whom it sees, and how the latter has changed since this was last asked.")]
     public static PyValue GetUnitAOIInfo(AOI aoi, long id)
     {
-        if (aoi.Look(id) is not { } sight)
-            return PyValue.None;
-        return PyValue.Dict(
-            ("interest_me", PyValue.Of(sight.InterestMe)),
-            ("me_interest", PyValue.Of(sight.MeInterest)),
-            ("me_interest_add", PyValue.Of(sight.Added)),
-            ("me_interest_delete", PyValue.Of(sight.Deleted))
+        // Making lists can run scripts, which may ask for another unit. Numbers run none.
+        PyValue interestMe = PyValue.List(),
+            meInterest = PyValue.List(),
+            added = PyValue.List(),
+            deleted = PyValue.List();
+        PyValue info = PyValue.Dict(
+            ("interest_me", interestMe),
+            ("me_interest", meInterest),
+            ("me_interest_add", added),
+            ("me_interest_delete", deleted)
         );
+        if (aoi.Look(id) is not { } sight)
+        {
+            info.Take().Dispose();
+            return PyValue.None;
+        }
+        Fill(interestMe, sight.InterestMe);
+        Fill(meInterest, sight.MeInterest);
+        Fill(added, sight.Added);
+        Fill(deleted, sight.Deleted);
+        return info;
+    }
+
+    static void Fill(PyValue list, List<long> ids)
+    {
+        foreach (long id in ids)
+            list.Add(id);
     }
 
     [Py(Doc = "The ids of the units for which anything has changed since this was last asked.")]
-    public static PyValue GetAOIUpdateList(AOI aoi) => PyValue.Of(aoi.TakeChanged());
+    public static PyValue GetAOIUpdateList(AOI aoi)
+    {
+        PyValue list = PyValue.List();
+        Fill(list, aoi.TakeChanged());
+        return list;
+    }
 }

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using System.Text;
 using Logging;
 using Level = Ambrix.XLog.Level;
 
@@ -17,6 +18,17 @@ static class Log
         [CallerLineNumber] int line = 0,
         [CallerMemberName] string function = ""
     ) => text.Logger?.Log(level, text.ToStringAndClear(), file, line, function);
+
+    /// <summary>
+    /// What somebody else wrote, for the log: short, and without characters that could pass for a line of the log itself.
+    /// </summary>
+    public static string Quote(ReadOnlySpan<byte> text, int longest = 40)
+    {
+        var quoted = new StringBuilder();
+        foreach (byte letter in text[..Math.Min(text.Length, longest)])
+            _ = letter is >= (byte)' ' and <= (byte)'~' ? quoted.Append((char)letter) : quoted.Append($"\\x{letter:x2}");
+        return quoted.Append(text.Length > longest ? "..." : "").ToString();
+    }
 
     /// <summary>Tells the objects in the log apart.</summary>
     public static string Id(object about) => $"0x{RuntimeHelpers.GetHashCode(about):x8}";

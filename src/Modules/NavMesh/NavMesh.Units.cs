@@ -1,6 +1,7 @@
 using Engine;
 using Interpreter.Binding;
 using Interpreter.CApi;
+using Modules.Units;
 using Modules.Walking;
 
 namespace Modules.NavMesh;
@@ -27,20 +28,14 @@ partial class NavMesh
     public void DeleteUnit(long id) => units.Remove(id);
 
     [Py(Doc = "All units with what they do and where they are.")]
-    public PyValue GetAllUnitInfo()
-    {
-        PyValue list = PyValue.List();
-        foreach (Unit unit in units.Values)
-            list.Add(Answers.Unit(unit.Id, (int)unit.State, unit.Position, unit.Direction));
-        return list;
-    }
+    public PyValue GetAllUnitInfo() =>
+        Answers.Units(units.Values, static unit => new(unit.Id, (int)unit.State, unit.Position, unit.Direction));
 
     [Py(Doc = "What has happened to the units since the last call.")]
-    public PyValue GetAllMoveInfo()
-    {
-        PyValue list = PyValue.List();
-        foreach (MoveInfo info in events)
-            list.Add(
+    public PyValue GetAllMoveInfo() =>
+        Snapshot.TakeAll(
+            events,
+            static info =>
                 PyValue.Dict(
                     ("id", info.UnitId),
                     ("move_type", (int)info.Type),
@@ -52,16 +47,13 @@ partial class NavMesh
                     ("dir_y", info.Direction.y),
                     ("dir_z", info.Direction.z)
                 )
-            );
-        events.Clear();
-        return list;
-    }
+        );
 
     [Py(Doc = "Sets a unit's speed per second.")]
     public void SetUnitSpeed(long id, float speed)
     {
         if (Find(id) is { } unit)
-            unit.Speed = speed / 1000f;
+            unit.Speed = Ground.Speed(speed);
     }
 
     [Py(Doc = "Forbids a unit kinds of ground, or allows them again.")]

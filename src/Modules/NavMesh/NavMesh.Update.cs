@@ -13,11 +13,12 @@ partial class NavMesh
     [Py(Doc = "Moves the units on by so many milliseconds.")]
     public void Update(long deltaMs)
     {
+        float milliseconds = Ground.Time(deltaMs);
         foreach (Unit unit in units.Values)
         {
             Start(unit);
             if (unit.IsMoving)
-                Move(unit, unit.Speed * deltaMs);
+                Move(unit, unit.Speed * milliseconds);
         }
     }
 

@@ -28,7 +28,7 @@ sealed class Unit(in UnitConfig config)
     public Vector3 Direction { get; set; } = config.Direction;
 
     /// <summary>Per millisecond.</summary>
-    public float Speed { get; set; } = config.Speed / 1000f;
+    public float Speed { get; set; } = Ground.Speed(config.Speed);
 
     /// <summary>The polygon that it stands on, if it has ever been near one.</summary>
     public Polygon? Polygon { get; set; }

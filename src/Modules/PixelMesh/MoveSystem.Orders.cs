@@ -36,7 +36,7 @@ partial class MoveSystem
         )
             return false;
         (unit.Target, unit.StopDistance, unit.MoveVersion) = (target, stopDistance, version);
-        unit.MoveSpeed = speed >= Ground.Near ? speed / 1000f : unit.Speed;
+        unit.MoveSpeed = speed >= Ground.Near ? Ground.Speed(speed) : unit.Speed;
         unit.Order = UnitState.MovingToPosition;
         return true;
     }

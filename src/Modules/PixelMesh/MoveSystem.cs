@@ -17,7 +17,7 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
 
     public PathFind PathFind { get; } = new(data);
 
-    public IEnumerable<Unit> Units => units.Values;
+    public Dictionary<long, Unit>.ValueCollection Units => units.Values;
 
     /// <summary>What has happened since a script last asked; it empties the list.</summary>
     public List<MoveInfo> Events { get; } = [];
@@ -85,7 +85,7 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
             distance = Ground.Distance(unit.Position, corner);
         }
         bool finished = unit.NextPoint == unit.Path.Count;
-        Vector3 next = finished ? corner : unit.Position + Ground.Towards(unit.Position, corner) * step;
+        Vector3 next = finished ? corner : OnTheWay(unit, distance - step);
         if (!Place(unit, next))
             Stop(unit);
         else if (Ground.Distance(next, unit.Target) <= unit.StopDistance + Ground.Near)
@@ -164,8 +164,9 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
         }
         float step = unit.Speed * milliseconds;
         Vector3 corner = unit.Path[unit.NextPoint];
-        Vector3 next = unit.Position + Ground.Towards(unit.Position, corner) * step;
-        if (Ground.Reaches(step, Ground.Distance(unit.Position, corner)))
+        float distance = Ground.Distance(unit.Position, corner);
+        Vector3 next = OnTheWay(unit, distance - step);
+        if (Ground.Reaches(step, distance))
         {
             next = corner;
             unit.NextPoint++;
@@ -177,6 +178,21 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
             Tell(unit, MoveType.Stopped);
         else
             Tell(unit, MoveType.Moved);
+    }
+
+    /// <summary>
+    /// The place at a distance before the next corner of a unit's path. Found from the path and not from where the unit is, it
+    /// lets no rounding add up: that would lead a slow unit far out on the map past the corner and into a wall.
+    /// </summary>
+    static Vector3 OnTheWay(Unit unit, double rest)
+    {
+        Vector3 corner = unit.Path[unit.NextPoint],
+            before = unit.Path[unit.NextPoint - 1];
+        double x = (double)corner.x - before.x,
+            z = (double)corner.z - before.z,
+            length = Math.Sqrt(x * x + z * z),
+            share = length > 0 ? rest / length : 0;
+        return new((float)(corner.x - x * share), corner.y, (float)(corner.z - z * share));
     }
 
     /// <summary>Moves a unit straight to a place, or up to what blocks the way, and turns it there. False when it was blocked.</summary>

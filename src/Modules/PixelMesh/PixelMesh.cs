@@ -26,7 +26,7 @@ public sealed partial class PixelMesh
     public bool InitByData(string name, ReadOnlySpan<byte> data) => Use(PixelMeshDataManager.Load(name, data));
 
     [Py(Doc = "Moves the units on by so many milliseconds.")]
-    public void Update(long delta) => Moves?.Update(delta);
+    public void Update(long delta) => Moves?.Update(Ground.Time(delta));
 
     bool Use(PixelMeshDataOrigin? map)
     {

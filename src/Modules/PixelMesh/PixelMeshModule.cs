@@ -1,6 +1,7 @@
 using Engine;
 using Interpreter.Binding;
 using Interpreter.CApi;
+using Modules.Units;
 using Modules.VoskMath;
 using Modules.Walking;
 
@@ -27,7 +28,7 @@ public static partial class PixelMeshModule
     public static void SetUnitSpeed(PixelMesh mesh, long id, float speed)
     {
         if (mesh.Moves?.GetUnit(id) is { } unit)
-            unit.Speed = speed / 1000f;
+            unit.Speed = Ground.Speed(speed);
     }
 
     [Py(Doc = "Adds an obstacle; False when its id is taken or its type unknown.")]
@@ -114,9 +115,9 @@ public static partial class PixelMeshModule
     {
         if (mesh.Moves is not { Events.Count: > 0 } moves)
             return PyValue.None;
-        PyValue list = PyValue.List();
-        foreach (var info in moves.Events)
-            list.Add(
+        return Snapshot.TakeAll(
+            moves.Events,
+            static info =>
                 PyValue.Dict(
                     ("id", info.UnitId),
                     ("move_type", (int)info.Type),
@@ -129,9 +130,7 @@ public static partial class PixelMeshModule
                     ("dir_y", info.Direction.y),
                     ("dir_z", info.Direction.z)
                 )
-            );
-        moves.Events.Clear();
-        return list;
+        );
     }
 
     [Py(Doc = "How far a unit is on its track; None for an unknown unit.")]
@@ -139,13 +138,10 @@ public static partial class PixelMeshModule
         mesh.Moves?.GetUnit(id) is { } unit ? Answers.Track(unit.Track, unit.Position) : PyValue.None;
 
     [Py(Doc = "All units with what they do and where they are.")]
-    public static PyValue GetAllUnitInfo(PixelMesh mesh)
-    {
-        PyValue list = PyValue.List();
-        foreach (Unit unit in mesh.Moves?.Units ?? [])
-            list.Add(Answers.Unit(unit.Id, (int)unit.State, unit.Position, unit.Direction));
-        return list;
-    }
+    public static PyValue GetAllUnitInfo(PixelMesh mesh) =>
+        mesh.Moves is { } moves
+            ? Answers.Units(moves.Units, static unit => new(unit.Id, (int)unit.State, unit.Position, unit.Direction))
+            : PyValue.List();
 
     [Py(Doc = "The end of a straight way over the ground, or the last free place on it. The direction is levelled in place.")]
     public static Vector3 Raycast(PixelMesh mesh, Vector3 start, ref PyVector3 direction, float distance)

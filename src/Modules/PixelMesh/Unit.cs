@@ -26,7 +26,7 @@ sealed class Unit(UnitConfig config)
     public Vector3 Direction { get; set; } = config.Direction;
 
     /// <summary>Per millisecond.</summary>
-    public float Speed { get; set; } = config.Speed / 1000f;
+    public float Speed { get; set; } = Ground.Speed(config.Speed);
 
     public UnitState State { get; set; } = UnitState.Idle;
 

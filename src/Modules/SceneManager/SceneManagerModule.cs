@@ -20,7 +20,7 @@ public static partial class SceneManagerModule
         sceneMgr.Update(id, position, direction);
 
     [Py(Doc = "The ids of the units of a group that touch a circle.")]
-    public static List<long> QueryUnit(SceneMgr sceneMgr, Vector3 position, float radius, long collideMask) =>
+    public static PyValue QueryUnit(SceneMgr sceneMgr, Vector3 position, float radius, long collideMask) =>
         sceneMgr.Query(position, radius, collideMask);
 
     [Py(Doc = "Adds a trigger; False when its id is taken, its type unknown or the unit that it follows missing.")]

@@ -1,5 +1,6 @@
 using Engine;
 using Interpreter.Binding;
+using Modules.Units;
 
 namespace Modules.SceneManager;
 
@@ -48,16 +49,20 @@ public sealed partial class SceneMgr
         ground.Add(unit);
     }
 
-    /// <summary>The units of a group that touch a circle, ascending. The answer is valid until the next.</summary>
-    public List<long> Query(Vector3 position, float radius, long collideMask)
+    /// <summary>The units of a group that touch a circle, ascending.</summary>
+    public PyValue Query(Vector3 position, float radius, long collideMask)
     {
+        // Making the list can run scripts, which may ask something else. Numbers run none.
+        PyValue answer = PyValue.List();
         near.Clear();
         found.Clear();
         ground.Collect(position.x, position.z, radius, collideMask, near);
         foreach (Unit unit in near)
             found.Add(unit.Id);
         found.Sort();
-        return found;
+        foreach (long id in found)
+            answer.Add(id);
+        return answer;
     }
 
     public bool Add(TriggerConfig config)
@@ -79,20 +84,19 @@ public sealed partial class SceneMgr
     {
         if (triggers.Count == 0)
             return PyValue.None;
-        PyValue all = PyValue.List();
+        List<(long Id, long[] Enter, long[] Leave)> reports = [];
         foreach (var (id, trigger) in triggers)
             if (trigger.Update(milliseconds, ground, changes))
-                all.Add(PyValue.Dict(("id", id), ("enter", PyValue.Of(changes.Enter)), ("leave", PyValue.Of(changes.Leave))));
-        return all;
+                reports.Add((id, [.. changes.Enter], [.. changes.Leave]));
+        return Snapshot.TakeAll(
+            reports,
+            static report =>
+                PyValue.Dict(("id", report.Id), ("enter", PyValue.Of(report.Enter)), ("leave", PyValue.Of(report.Leave)))
+        );
     }
 
-    public PyValue DescribeTriggers()
-    {
-        PyValue all = PyValue.List();
-        foreach (Trigger trigger in triggers.Values)
-            all.Add(trigger.Describe());
-        return all;
-    }
+    public PyValue DescribeTriggers() =>
+        Snapshot.Tell(triggers.Values, static trigger => trigger, static trigger => trigger.Describe());
 
     public PyValue Describe() =>
         PyValue.Dict(("id", 0), ("origin_x", area.X), ("origin_y", area.Z), ("width", area.Width), ("height", area.Height));

@@ -1,21 +1,22 @@
+using Modules.Walking;
+
 namespace Modules.TileMesh;
 
 /// <summary>A speed that grows.</summary>
-/// <param name="speed">Per second, at the start.</param>
+/// <param name="speed">Per second, at the start. A negative one stays at rest.</param>
 /// <param name="acceleration">What it grows by each second.</param>
 /// <param name="most">What it grows to; 0 for no end.</param>
 struct Pace(float speed, float acceleration, float most)
 {
-    float speed = speed;
+    readonly float acceleration = speed >= 0f ? acceleration : 0f;
+    float speed = Ground.Speed(speed);
 
     /// <summary>How far it goes in a time.</summary>
     public float Go(float milliseconds)
     {
-        float seconds = milliseconds / 1000f,
-            distance = speed * seconds;
-        speed = Math.Max(speed + acceleration * seconds, 0f);
-        if (most > 0f)
-            speed = Math.Min(speed, most);
+        float distance = speed * milliseconds,
+            next = speed * 1000f + acceleration * milliseconds / 1000f;
+        speed = Ground.Speed(most > 0f ? Math.Min(next, most) : next);
         return distance;
     }
 }

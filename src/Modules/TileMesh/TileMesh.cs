@@ -16,8 +16,8 @@ public sealed partial class TileMesh
     internal Grid Grid { get; }
     internal PathFind PathFind { get; }
     internal TrackManager Tracks { get; } = new();
-    internal IEnumerable<Unit> Units => units.Values;
-    internal IReadOnlyDictionary<long, Bullet> Bullets => bullets;
+    internal Dictionary<long, Unit>.ValueCollection Units => units.Values;
+    internal Dictionary<long, Bullet> Bullets => bullets;
 
     /// <summary>What has happened since a script last asked; it empties the list.</summary>
     internal List<(MoveInfo Info, GridArea Tiles, GridArea NextTiles)> Events { get; } = [];
@@ -34,18 +34,19 @@ public sealed partial class TileMesh
     [Py(Doc = "Moves the units and bullets on by so many milliseconds.")]
     public void Update(long delta)
     {
+        float milliseconds = Ground.Time(delta);
         foreach (Unit unit in units.Values)
         {
             if (unit.IsPaused || unit.Movement is not { } movement)
                 continue;
             Vector3 before = unit.Position;
-            if (movement.Advance(delta) is { } end)
+            if (movement.Advance(milliseconds) is { } end)
                 End(unit, end);
             else if (unit.Position != before)
                 Tell(unit, MoveType.Moved);
         }
         foreach (Bullet bullet in bullets.Values)
-            bullet.Advance(delta);
+            bullet.Advance(milliseconds);
     }
 
     internal Unit? Find(long id) => units.GetValueOrDefault(id);

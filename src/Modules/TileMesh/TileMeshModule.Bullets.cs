@@ -1,5 +1,6 @@
 using Interpreter.Binding;
 using Modules.TileMesh.Bullets;
+using Modules.Units;
 
 namespace Modules.TileMesh;
 
@@ -30,20 +31,19 @@ partial class TileMeshModule
     }
 
     [Py(Doc = "All bullets with what they do, where they are and whom they have met.")]
-    public static PyValue GetAllBulletInfo(TileMesh mesh)
-    {
-        PyValue list = PyValue.List();
-        foreach (var (id, bullet) in mesh.Bullets)
-            list.Add(
+    public static PyValue GetAllBulletInfo(TileMesh mesh) =>
+        Snapshot.Tell(
+            mesh.Bullets,
+            static entry =>
+                (entry.Key, State: (int)entry.Value.State, entry.Value.Position, Crashed: entry.Value.Crashed.ToArray()),
+            static bullet =>
                 PyValue.Dict(
-                    ("id", id),
-                    ("state", (int)bullet.State),
+                    ("id", bullet.Key),
+                    ("state", bullet.State),
                     ("x", bullet.Position.x),
                     ("y", bullet.Position.y),
                     ("z", bullet.Position.z),
                     ("crash_list", PyValue.Of(bullet.Crashed))
                 )
-            );
-        return list;
-    }
+        );
 }

@@ -1,6 +1,7 @@
 using Engine;
 using Interpreter.Binding;
 using Interpreter.CApi;
+using Modules.Units;
 using Modules.Walking;
 
 namespace Modules.TileMesh;
@@ -43,7 +44,7 @@ public static partial class TileMeshModule
     public static void SetUnitSpeed(TileMesh mesh, long id, float speed)
     {
         if (mesh.Find(id) is { } unit)
-            unit.Speed = speed / 1000f;
+            unit.GivenSpeed = speed;
     }
 
     [Py(Doc = "The tiles that a unit stands on: least x, least y, most x, most y; zeros for an unknown one.")]
@@ -110,59 +111,63 @@ public static partial class TileMeshModule
     [Py(Doc = "All tiles, a list for each y: for each x whether it is disabled, and the ids of its units.")]
     public static PyValue GetGridData(TileMesh mesh)
     {
-        PyValue rows = PyValue.List();
-        for (int y = 0; y < mesh.Grid.Rows; y++)
+        Grid grid = mesh.Grid;
+        var tiles = new (bool IsDisabled, List<long> Units)[grid.Rows * grid.Columns];
+        for (int i = 0; i < tiles.Length; i++)
         {
-            PyValue row = PyValue.List();
-            for (int x = 0; x < mesh.Grid.Columns; x++)
-            {
-                PyValue tile = PyValue.List();
-                tile.Add(mesh.Grid.IsDisabled(x, y));
-                tile.Add(PyValue.Of(GetGridUnits(mesh, x, y)));
-                row.Add(tile);
-            }
-            rows.Add(row);
+            int x = i % grid.Columns,
+                y = i / grid.Columns;
+            tiles[i] = (grid.IsDisabled(x, y), GetGridUnits(mesh, x, y));
         }
+        PyValue rows = PyValue.List();
+        foreach (var row in tiles.Chunk(grid.Columns))
+            rows.Add(
+                Snapshot.Tell(
+                    row,
+                    static tile => tile,
+                    static tile =>
+                    {
+                        PyValue pair = PyValue.List();
+                        pair.Add(tile.IsDisabled);
+                        pair.Add(PyValue.Of(tile.Units));
+                        return pair;
+                    }
+                )
+            );
         return rows;
     }
 
     [Py(Doc = "What has happened to the units since the last call.")]
-    public static PyValue GetAllMoveInfo(TileMesh mesh)
-    {
-        PyValue list = PyValue.List();
-        foreach (var (info, tiles, nextTiles) in mesh.Events)
-            list.Add(
+    public static PyValue GetAllMoveInfo(TileMesh mesh) =>
+        Snapshot.TakeAll(
+            mesh.Events,
+            static happened =>
                 PyValue.Dict(
-                    ("id", info.UnitId),
-                    ("move_type", (int)info.Type),
-                    ("sub_type", info.SubType),
-                    ("x", info.Position.x),
-                    ("y", info.Position.y),
-                    ("z", info.Position.z),
-                    ("grid_x", tiles.MinX),
-                    ("grid_y", tiles.MinZ),
-                    ("next_grid_x", nextTiles.MinX),
-                    ("next_grid_y", nextTiles.MinZ)
+                    ("id", happened.Info.UnitId),
+                    ("move_type", (int)happened.Info.Type),
+                    ("sub_type", happened.Info.SubType),
+                    ("x", happened.Info.Position.x),
+                    ("y", happened.Info.Position.y),
+                    ("z", happened.Info.Position.z),
+                    ("grid_x", happened.Tiles.MinX),
+                    ("grid_y", happened.Tiles.MinZ),
+                    ("next_grid_x", happened.NextTiles.MinX),
+                    ("next_grid_y", happened.NextTiles.MinZ)
                 )
-            );
-        mesh.Events.Clear();
-        return list;
-    }
+        );
 
     [Py(Doc = "All units with what they do and where they are.")]
-    public static PyValue GetAllUnitInfo(TileMesh mesh)
-    {
-        PyValue list = PyValue.List();
-        foreach (Unit unit in mesh.Units)
-            list.Add(
+    public static PyValue GetAllUnitInfo(TileMesh mesh) =>
+        Snapshot.Tell(
+            mesh.Units,
+            static unit => (unit.Id, State: (int)unit.State, unit.Position),
+            static unit =>
                 PyValue.Dict(
                     ("id", unit.Id),
-                    ("state", (int)unit.State),
+                    ("state", unit.State),
                     ("x", unit.Position.x),
                     ("y", unit.Position.y),
                     ("z", unit.Position.z)
                 )
-            );
-        return list;
-    }
+        );
 }

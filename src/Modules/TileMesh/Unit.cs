@@ -34,8 +34,11 @@ sealed class Unit(UnitConfig config)
     /// <summary>How many tiles it takes along z.</summary>
     public int Depth { get; } = Math.Max(config.GridHeight, 1);
 
+    /// <summary>Per second, as the script gave it.</summary>
+    public float GivenSpeed { get; set; } = config.Speed;
+
     /// <summary>Per millisecond.</summary>
-    public float Speed { get; set; } = config.Speed / 1000f;
+    public float Speed => Ground.Speed(GivenSpeed);
     public long Faction { get; } = config.Faction;
     public long Flags { get; set; } = config.Flag;
 

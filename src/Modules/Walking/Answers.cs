@@ -1,21 +1,28 @@
 using Engine;
 using Interpreter.Binding;
+using Modules.Units;
 
 namespace Modules.Walking;
 
 /// <summary>What scripts are told of units, in the same words by every mesh.</summary>
 static class Answers
 {
-    public static PyValue Unit(long id, int state, Vector3 position, Vector3 direction) =>
-        PyValue.Dict(
-            ("id", id),
-            ("state", state),
-            ("x", position.x),
-            ("y", position.y),
-            ("z", position.z),
-            ("dir_x", direction.x),
-            ("dir_y", direction.y),
-            ("dir_z", direction.z)
+    /// <summary>All units with what they do and where they are.</summary>
+    public static PyValue Units<T>(ICollection<T> units, Func<T, UnitInfo> note) =>
+        Snapshot.Tell(
+            units,
+            note,
+            static unit =>
+                PyValue.Dict(
+                    ("id", unit.Id),
+                    ("state", unit.State),
+                    ("x", unit.Position.x),
+                    ("y", unit.Position.y),
+                    ("z", unit.Position.z),
+                    ("dir_x", unit.Direction.x),
+                    ("dir_y", unit.Direction.y),
+                    ("dir_z", unit.Direction.z)
+                )
         );
 
     public static PyValue Track(TrackMove track, Vector3 position) =>
@@ -30,3 +37,6 @@ static class Answers
             ("z", position.z)
         );
 }
+
+/// <summary>What a unit does and where it is.</summary>
+readonly record struct UnitInfo(long Id, int State, Vector3 Position, Vector3 Direction);

@@ -4,10 +4,27 @@ using Interpreter.CApi;
 namespace Modules.XField;
 
 /// <summary>The entries that a dict of a script has now. Unlike <see cref="PyEntries"/> it lets scripts change the dict meanwhile.</summary>
-ref struct CopiedEntries(BorrowedRef dict)
+ref struct CopiedEntries
 {
-    readonly NewRef items = PyError.Check(CPython.PyDict_Items(dict));
+    /// <summary>Null for a single entry, the commonest case, which needs no list.</summary>
+    readonly NewRef items;
+    readonly NewRef onlyKey;
+    readonly NewRef onlyValue;
+    readonly nint count;
     nint next;
+
+    public CopiedEntries(BorrowedRef dict)
+    {
+        count = CPython.PyDict_Size(dict);
+        if (count > 1)
+            items = PyError.Check(CPython.PyDict_Items(dict));
+        else
+            foreach (var (key, value) in new PyEntries(dict))
+            {
+                onlyKey = key.Own();
+                onlyValue = value.Own();
+            }
+    }
 
     public readonly CopiedEntries GetEnumerator() => this;
 
@@ -15,12 +32,19 @@ ref struct CopiedEntries(BorrowedRef dict)
     {
         get
         {
+            if (items.IsNull)
+                return (onlyKey.Borrow(), onlyValue.Borrow());
             BorrowedRef* pair = InPlace.TupleItems(CPython.PyList_GetItem(items.Borrow(), next - 1));
             return (pair[0], pair[1]);
         }
     }
 
-    public bool MoveNext() => next++ < CPython.PyList_Size(items.Borrow());
+    public bool MoveNext() => next++ < count;
 
-    public readonly void Dispose() => items.Dispose();
+    public readonly void Dispose()
+    {
+        items.Dispose();
+        onlyKey.Dispose();
+        onlyValue.Dispose();
+    }
 }

@@ -19,4 +19,10 @@ class Table() : PyObject(PyError.Check(CPython.PyDict_New()))
 
     /// <summary>The entries, in their order. The table must not change meanwhile.</summary>
     public PyEntries Entries => new(Ref);
+
+    /// <summary>
+    /// The entries as they are now. Whoever makes Python objects meanwhile needs these: a collection can start any time, and with
+    /// it scripts that change the table.
+    /// </summary>
+    public CopiedEntries Copy => new(Ref);
 }

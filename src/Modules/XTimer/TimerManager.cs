@@ -52,7 +52,7 @@ public abstract partial class TimerManager : IDisposable
 
     [Py]
     public Timer AddTimer(AnyDuration interval, PyFunction handler, int repeat = -1) =>
-        Add(clock.Value.ReadNanoseconds() + interval.ToNanoseconds(), interval, handler, repeat);
+        Add(DueTimes.Later(clock.Value.ReadNanoseconds(), interval.ToNanoseconds()), interval, handler, repeat);
 
     [Py(Doc = "Fires the timers that are due.")]
     public void Tick()

@@ -29,7 +29,9 @@ def loop_timers(pending, measured):
     kept = [asio.add_timer(ioc, now + hour + i * 7919 % pending * hour / 1000, hour, print, 1) for i in range(pending)]
     start = time.perf_counter_ns()
     fired = [asio.add_timer(ioc, now, 0, ignore, 1) for _ in range(measured)]
-    assert ioc.poll() == measured
+    left = measured
+    while left:
+        left -= ioc.poll()
     return (time.perf_counter_ns() - start) / measured
 
 

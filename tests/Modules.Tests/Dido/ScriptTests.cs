@@ -70,6 +70,21 @@ public class ScriptTests
     [InlineData(
         "n = []; ioc.post(lambda: (n.append(1), ioc.stop())); ioc.post(lambda: n.append(2)); ioc.run(); assert n == [1]; ioc.restart(); ioc.run(); assert n == [1, 2]"
     )]
+    // A peer that sends faster than handlers run must not hold the frame up.
+    [InlineData(
+        """
+            n = []
+            def work(i):
+                n.append(i)
+                end = time.monotonic() + 0.005
+                while time.monotonic() < end: pass
+            for i in range(3): ioc.post(lambda i=i: work(i))
+            assert [ioc.poll() for _ in range(3)] == [1, 1, 1] and n == [0, 1, 2]
+            """
+    )]
+    [InlineData(
+        "n = []; t = asio.add_timer(ioc, steady_clock.now() + milliseconds(20), duration.max(), n.append, 2); ioc.run_for(60); assert len(n) < 2"
+    )]
     [InlineData(
         "t = asio.add_timer(ioc, steady_clock.now() + hours(1), 1, print, 1); a = steady_clock.now(); ioc.run_for(milliseconds(30)); assert milliseconds(29) < steady_clock.now() - a < minutes(5)"
     )]
@@ -225,9 +240,7 @@ public class ScriptTests
                         call = lambda *arguments: it
                         {{(end == "" ? "pass" : end)}}
                 finish()
-                ioc.poll()
-                gc.collect()
-                assert ref() is None, gc.get_referrers(ref())
+                until(lambda: gc.collect() is None or ref() is None)
                 """
         );
 }

@@ -77,6 +77,19 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         Assert.Equal([Refused, "system:0:ok", "system:0:ok"], events);
     }
 
+    /// <summary>The peer would only see a broken connection.</summary>
+    [Fact]
+    public void AKeyMustBelongToItsCertificate()
+    {
+        var context = Server();
+        ErrorCode error = default;
+        context.UsePrivateKeyFile(certificates.Path("other.key"), TlsFileFormat.pem, ref error);
+        Assert.Equal("asio.ssl:185073780:key values mismatch", error.ToString());
+        // Another pair takes the place of the first.
+        context.UseCertificateChainFile(certificates.Path("other.pem"));
+        context.UsePrivateKeyFile(certificates.Path("other.key"), TlsFileFormat.pem);
+    }
+
     [Fact]
     public void OpensslIsServed()
     {

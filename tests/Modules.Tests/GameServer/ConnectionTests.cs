@@ -23,14 +23,15 @@ public class ConnectionTests
     [Fact]
     public void LogsInAndKeepsInTouch()
     {
-        using var play = new Play(options => options.GameServerId = 77, new CodeCredentials("code-1", "anonymous"));
+        using var server = new Server { LogIdPrefix = new('x', 60) };
+        using var play = new Play(options => options.GameServerId = 77, new CodeCredentials("code-1", "anonymous"), server);
         play.Expect("in");
         play.Until(() => play.Player.Received.Count == 2);
         Assert.Equal([0x1004, 0x100E], play.Player.Received.Select(message => message.Id));
         TarsFields login = play.Player.Received[0].Fields;
         Assert.Equal((7, 77), (login.Number(0), login.Number(5)));
         Assert.Equal("code-1", TarsFields.Parse(login.Blob(1)).Text(0));
-        Assert.Equal($"log-{play.Player.UserId}", play.Player.Received[1].Fields.Text(5));
+        Assert.Equal((server.LogIdPrefix + play.Player.UserId)[..63], play.Player.Received[1].Fields.Text(5));
 
         play.Time.Skip(5);
         play.ExpectLine("IN ZK_SC_MSG_HEARTBEAT");
@@ -75,6 +76,15 @@ public class ConnectionTests
         Assert.Empty(play.Events);
         play.Time.Skip(4);
         play.Expect("login failed -10 Connection timeout");
+    }
+
+    /// <summary>No second at all is still the one that has begun.</summary>
+    [Fact]
+    public void TheShortestPatienceIsEnoughForAServerThatAnswers()
+    {
+        using var play = new Play(options => options.ConnectTimeout = 0);
+        play.Time.Skip(0.9);
+        play.Expect("in");
     }
 
     /// <summary>Something before the server may keep the connection alive though the server itself hangs.</summary>

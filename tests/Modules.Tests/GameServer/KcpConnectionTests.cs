@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using GameServer;
+using Modules.GameServer.Connection;
 
 namespace Modules.Tests.GameServer;
 
@@ -106,6 +107,28 @@ public class KcpConnectionTests
         play.Expect("in", "lost", "resumed", "lost", "resumed");
         play.Context.Send(3, 0, "here"u8);
         Assert.True(play.Until(() => play.Player.Received[^1].Tag1 == 3));
+    }
+
+    /// <summary>A greeting can get lost whenever a session is resumed; only as often as the script allows is that the end.</summary>
+    [Theory]
+    [InlineData(1, "resumed")]
+    [InlineData(2, "resume failed -18 Relay login failure")]
+    public void ASessionOutlivesALostConfirmation(int lost, string end)
+    {
+        using var server = new Server { OffersKcp = true };
+        using var play = new Play(options => options.UseKcp = true, server: server);
+        play.Expect("in");
+        play.OnEvent = _ => play.Time.Skip(3);
+        server.Network = (datagram, toClient) => toClient ? [] : [datagram];
+        play.Player.Close();
+        for (int i = 0; i < lost; i++)
+        {
+            Assert.True(play.Until(() => play.Context.State == ZKClientState.KcpConfirm));
+            play.Time.Skip(2);
+            Assert.True(play.Until(() => play.Context.State != ZKClientState.KcpConfirm));
+        }
+        server.Network = (datagram, _) => [datagram];
+        play.Expect(["in", "lost", .. Enumerable.Repeat("lost", lost), end]);
     }
 
     [Fact]

@@ -145,6 +145,7 @@ public class ScriptTests
     [InlineData("'a' * 512", "'127.0.0.1'", "{}", 0)]
     [InlineData("'a'", "''", "{}", 0)]
     [InlineData("'a'", "'127.0.0.1'", "{'kcp_mtu': True, 5: 1, 'other': 'x', 'socket_send_buf_size': -1}", 1)]
+    [InlineData("'a'", "'127.0.0.1'", "{'kcp_mtu': 70000, 'use_kcp': True}", 0)]
     [InlineData("'a'", "'127.0.0.1:1:1;127.0.0.1'", "{'game_svr_id': 2**64 - 1, 'use_sigpipe': False}", 1)]
     public void ALoginSaysWhetherItIsUnderWay(string openId, string host, string config, int result) =>
         Python.Script(

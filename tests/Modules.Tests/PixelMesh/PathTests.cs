@@ -44,14 +44,19 @@ public class PathTests
         Assert.True(compared > 1000, $"{compared} ways");
     }
 
-    /// <summary>The straightened way is also one that can be walked: in steps of any length, without touching a blocked cell.</summary>
+    /// <summary>
+    /// The straightened way is also one that can be walked: in steps of any length, without touching a blocked cell, and also far
+    /// out, where positions are rounded to more than a short step.
+    /// </summary>
     [Fact]
     public void UnitsArriveWithoutEnteringObstacles()
     {
         int arrived = 0;
-        for (int seed = 0; seed < 400; seed++)
+        const int Near = 400;
+        int[] narrow = [1051, 2001, 2590, 2623, 2793, 3011, 3980];
+        foreach (int seed in Enumerable.Range(0, Near).Concat(narrow))
         {
-            var map = new RandomMap(seed);
+            var map = new RandomMap(seed, far: seed < Near ? 0f : 8000f);
             var moves = new MoveSystem(map.Data, new());
             moves.PathFind.IterateThreshold = int.MaxValue;
             for (int i = 0; i < 4; i++)

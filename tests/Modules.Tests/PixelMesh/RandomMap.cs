@@ -7,7 +7,7 @@ sealed class RandomMap
 {
     readonly PixelMeshDataOrigin origin;
 
-    public RandomMap(int seed, int most = 40)
+    public RandomMap(int seed, int most = 40, float far = 0f)
     {
         Random = new(seed);
         (XSize, ZSize) = (Random.Next(1, most), Random.Next(1, most));
@@ -17,8 +17,8 @@ sealed class RandomMap
             cells[i] = Random.NextDouble() < share ? (byte)Random.Next(1, 256) : (byte)0;
         origin = new()
         {
-            OriginX = Random.Next(-5000, 5000) / 10f * 3f,
-            OriginZ = Random.Next(-5000, 5000) / 10f * 3f,
+            OriginX = far + Random.Next(-5000, 5000) / 10f * 3f,
+            OriginZ = far + Random.Next(-5000, 5000) / 10f * 3f,
             PixelSize = Random.Next(1, 4),
             XSize = XSize,
             ZSize = ZSize,

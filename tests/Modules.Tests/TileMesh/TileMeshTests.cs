@@ -54,6 +54,18 @@ public class TileMeshTests
         );
 
     [Fact]
+    public void ANegativeSpeedMovesNobody() =>
+        Script(
+            """
+            add(1, 2.5, 2.5, speed=-5); add(2, 2.5, 4.5)
+            assert move(1, 1, target_position=(9, 2.5), speed_acc=100.0, is_simulation=True) and MoveToPosition(board, 2, V(9, 0, 4), 0, True)
+            SetUnitSpeed(board, 2, -5)
+            tick(50); tick(ms=-1000)
+            assert (at(1), at(2)) == ((2.5, 2.5), (2.5, 4.5))
+            """
+        );
+
+    [Fact]
     public void UnitsWalkRoundEachOther() =>
         Script(
             """

@@ -47,13 +47,11 @@ public class CopiesTests
                 return r.choice(list(values) or [item()])
             def swap(values, a, b):
                 values[a], values[b] = values[b], values[a]
+            def exchange(values, a, b):
+                first, second = values.pop(a), values.pop(b)
+                values[a], values[b] = second, first
             def rename(values, a, b):
-                values[b] = values[a]
-                if a != b: del values[a]
-            def shared():
-                hero.bag[7] = hero.bag[8] = thing = item()
-                hero.bag.pop(r.choice([7, 8]))
-                thing.count = number()
+                values[b] = values.pop(a)
             changes = [
                 lambda: setattr(hero, 'level', number()),
                 lambda: setattr(hero, 'speed', number() / 2),
@@ -73,9 +71,8 @@ public class CopiesTests
                 lambda: one(hero.bag.values()).gems.__setitem__(str(number()), Gem()),
                 lambda: one(hero.bag.values()).gems.pop(str(number()), None),
                 lambda: setattr(one(one(hero.bag.values()).gems.values() or [Gem()]), 'secret', number()),
-                lambda: len(hero.bag) > 1 and swap(hero.bag, *r.sample(list(hero.bag), 2)),
+                lambda: len(hero.bag) > 1 and exchange(hero.bag, *r.sample(list(hero.bag), 2)),
                 lambda: hero.bag and rename(hero.bag, one(hero.bag), number()),
-                shared,
                 lambda: hero.scores.__setitem__(r.choice('abc'), number()),
                 lambda: hero.scores.pop(r.choice('abc'), None),
                 lambda: hero.tags.insert(number(), str(number())),

@@ -55,6 +55,54 @@ public class FormsTests
             """
         );
 
+    [Fact]
+    public void LookingAtARecordChangesNothing() =>
+        Sample.Run(
+            """
+            hero = Hero()
+            before = hero.Serialize(-1, False, False)
+            item, position = hero.item, hero.position
+            hero.item.gem, hero.item.gems, hero.bag, hero.path
+            assert hero.Serialize(-1, False, False) == before and 'item' not in before and 'position' not in before
+            hero.item.gem.power = 5
+            position.x = 1
+            assert hero.Serialize(ALL, False, True) == {'item': {'gem': {'power': 5} }, 'position': [1, 0, 0]} and hero.item is item
+            hero.item = Item()
+            assert hero.Serialize(ALL, False, False)['item'] == {'count': 1}
+            """
+        );
+
+    /// <summary>The last part does not fit. Nothing of the others stays, and nobody hears of them.</summary>
+    [Theory]
+    [InlineData("{'level': 5, 'position': [7, 8, 9], 'bag': {2: {}, 1: {'count': 7}, '$del': [3]}, 'title': 0}")]
+    [InlineData(
+        "{'$set': {'item': {'count': 4}, 'bag': {}, 'position': [4, 4, 4]}, 'tags': ['c'], 'items': [{}, {'count': ''}]}"
+    )]
+    [InlineData("{'item': {'gem': {'power': 9}, 'name': 'x'}, 'path': [[1, 1, 1]], 'scores': {'b': 2, '$set': {'c': 'd'} } }")]
+    public void DataThatDoesNotFitChangesNothing(string data) =>
+        Sample.Run(
+            $$"""
+            hero, told = Hero(), []
+            hero.UnSerialize({'bag': {1: {}, 3: {'count': 2} }, 'scores': {'a': 1}, 'tags': ['a', 'b'], 'items': [{'count': 3}]}, True, False)
+            parts = hero.bag, hero.bag[1], hero.bag[3], hero.items[0], hero.item, hero.position
+            for part in (hero, hero.bag, hero.scores, hero.item, hero.tags):
+                for event in ('ADD_ITEM', 'DEL_ITEM', 'CHANGE_ITEM', 'ANY_CHANGE'):
+                    part.RegisterFieldEvent(getattr(DynamicDictEvent, event), lambda *arguments: told.append(arguments))
+            before = hero.Serialize(-1, False, False)
+            for is_init in (False, True):
+                try: hero.UnSerialize({{data}}, is_init, False)
+                except TypeError: pass
+                else: raise AssertionError()
+                assert hero.Serialize(-1, False, False) == before and told == []
+                assert parts == (hero.bag, hero.bag[1], hero.bag[3], hero.items[0], hero.item, hero.position)
+                assert all(part.parent for part in parts[:5]) and sync(hero) is None
+            # And everything still reports its changes.
+            hero.bag[3].count, hero.items[0].count, hero.position.x, hero.item.gem.power = 9, 9, 9, 9
+            assert sync(hero) == {'bag': {3: {'count': 9} }, 'item': {'gem': {'power': 9} }, 'position': [9, 0, 0],
+                                  '$set': {'items': [{'count': 9}]} }
+            """
+        );
+
     /// <summary>Data that is loaded between a change and its flush has the last word.</summary>
     [Fact]
     public void LoadsMayCrossChanges() =>

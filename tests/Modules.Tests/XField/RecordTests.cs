@@ -12,7 +12,6 @@ public class RecordTests
             hero.level = 5; hero['speed'] = 2
             assert hero['level'] == 5 and hero.speed == 2 and 'level' in hero and 'x' not in hero and 'speed' in list(hero)
             assert hero.bag is hero.bag and hero.bag.parent is hero and hero.item.gem._GetRoot() is hero and hero.parent is None
-            hero.helper = 1     # an ordinary attribute of the object
             for told in 'field_is_destroyed', 'sync_field_dirty', 'parent':
                 try: setattr(hero, told, True)
                 except AttributeError: pass
@@ -26,6 +25,18 @@ public class RecordTests
             Mage.wisdom = IntField(default=8)
             Mage.RefreshClassFields()
             assert Mage()['wisdom'] == 8
+
+            class Ghost(Hero):
+                helper = None       # declared, so it is an ordinary attribute of the object
+                @property
+                def power(self): return self.helper
+                @power.setter
+                def power(self, value): self.helper = value
+            ghost = Ghost()
+            ghost.power = 5
+            assert ghost.helper == 5 and Ghost.helper is None
+            del ghost.helper
+            assert ghost.power is None
             """
         );
 
@@ -34,6 +45,7 @@ public class RecordTests
     [InlineData("hero.alive = 1", "set field with invalid type(int)")]
     [InlineData("hero.bag = {1: 2}", "set field with invalid type(dict)")]
     [InlineData("hero['lvl'] = 1", "Hero set field(lvl) error, field def miss")]
+    [InlineData("hero.lvl = 1", "Hero set field(lvl) error, field def miss")]
     [InlineData("hero.bag['a'] = Item()", "accessing dynamic dict with incorrect key type, require(int), give(str)")]
     [InlineData("hero.bag[1] = Gem()", "set dynamic dict value with incorrect type, require(Item), give(Gem)")]
     [InlineData("hero.tags.append(1)", "set dynamic list value with incorrect type, require(str), give(int)")]
@@ -164,6 +176,35 @@ public class RecordTests
             item.count = 5
             raises(IndexError, 'list index out of range', lambda: hero.items.sort(key=save))
             assert hero.items[0] is item
+            """
+        );
+
+    /// <summary>Its changes go out under one name.</summary>
+    [Fact]
+    public void AContainerHasOnePlace() =>
+        Sample.Run(
+            """
+            hero, other, item = Hero(), Hero(), Item()
+            hero.bag[1] = item
+            for act in (
+                lambda: hero.bag.__setitem__(2, item),
+                lambda: setattr(hero, 'item', item),
+                lambda: hero.items.append(item),
+                lambda: other.bag.__setitem__(1, item),
+            ):
+                try: act()
+                except ValueError as e: assert 'a part of a Bag already' in str(e), e
+                else: raise AssertionError()
+            assert list(hero.bag) == [1] and not hero.items and not other.bag and item.parent is hero.bag
+            hero.bag[1] = item
+            other.bag[1] = hero.bag.pop(1)
+            assert item.parent is other.bag
+            # Elements of a list are in two places while they are exchanged.
+            hero.items.extend([Item(), Item()])
+            a, b = hero.items
+            hero.items[0], hero.items[1] = b, a
+            hero.items[:] = [a]
+            assert a.parent is hero.items and b.parent is None
             """
         );
 

@@ -46,6 +46,7 @@ public class XTimerTests
     [InlineData(
         "a = mgr.add_timer(10, lambda t, now: (b.cancel(), mgr.add_timer(0, note, 1), mgr.tick()), 1)\nb = mgr.add_timer(10, note)\nat(10)\nassert fired == [10] and mgr.size() == 0"
     )]
+    [InlineData("at(1)\nfor repeat in (1, -1): mgr.add_timer(duration.max(), note, repeat)\nat(2)\nassert fired == []")]
     [InlineData("assert xtimer.get_timer_mgr(clock) is mgr and mgr.clock() is clock")]
     [InlineData(
         "m = xtimer.get_timer_mgr(mutable_system_clock())\nassert type(m) is xtimer.mutable_sys_timer_mgr and type(m.add_timer(5, note)) is xtimer.mutable_sys_timer"

@@ -8,5 +8,11 @@ static class DueTimes
         start >= now || interval <= 0 ? start : After(start, interval, now);
 
     /// <summary>The first time later than now that lies one or more whole intervals after the last one.</summary>
-    public static long After(long last, long interval, long now) => last + (Math.Max(0, now - last) / interval + 1) * interval;
+    public static long After(long last, long interval, long now) =>
+        Fit(last + (Int128.Max(0, (Int128)now - last) / interval + 1) * interval);
+
+    /// <summary>The sum. The longest durations reach to the end of time, not beyond it to its beginning.</summary>
+    public static long Later(long time, long span) => Fit((Int128)time + span);
+
+    static long Fit(Int128 time) => (long)Int128.Clamp(time, long.MinValue, long.MaxValue);
 }

@@ -13,6 +13,12 @@ public abstract partial class Conn
     bool untilFull;
     bool receiving;
 
+    /// <summary>
+    /// The end of what the peer sends ends reading only: the connection still writes, and its owner closes it. Peers may end
+    /// their side as soon as they have asked.
+    /// </summary>
+    internal bool OutlastsReading { get; set; }
+
     /// <summary>The most bytes that one read delivers, when <see cref="Watermark"/> is 0.</summary>
     [Py]
     public int BufferSize
@@ -79,7 +85,10 @@ public abstract partial class Conn
             Log.Write(Level.Debug, $"{Log.Id(this)} recv error, ec:{error}, size:{filled}");
             var last = receiveHandler;
             receiveHandler = null;
-            Close();
+            if (OutlastsReading && (error.Is(ErrorCode.EndOfFile) || error.Is(ErrorCode.StreamTruncated)))
+                EndReceiving();
+            else
+                Close();
             last.Finish(error, data);
             return;
         }

@@ -13,6 +13,11 @@ public abstract partial class Conn
     SendOperation current;
     bool sending;
 
+    long sentBefore;
+
+    /// <summary>How many bytes have left so far.</summary>
+    internal long TotalSent => sentBefore + current.Sent;
+
     /// <summary>The end of the current write is in the event loop's queue.</summary>
     bool noticed;
 
@@ -115,6 +120,7 @@ public abstract partial class Conn
 
     void EndSend()
     {
+        sentBefore = TotalSent;
         (current, sending) = (default, false);
         loop.EndWork();
     }

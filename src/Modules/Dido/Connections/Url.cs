@@ -3,7 +3,7 @@ namespace Modules.Dido;
 /// <summary>The parts of an address text that a connection and a request need.</summary>
 /// <param name="Service">The port, or the scheme's name where none is given.</param>
 /// <param name="Authority">Host and port as written, for the Host field.</param>
-/// <param name="Target">Path and query, from the first slash on.</param>
+/// <param name="Target">Path and query.</param>
 readonly record struct Url(string Host, string Service, string Authority, string Target)
 {
     /// <summary>False without a host, or with neither port nor scheme.</summary>
@@ -13,9 +13,11 @@ readonly record struct Url(string Host, string Service, string Authority, string
         string scheme = schemeEnd < 0 ? "" : text[..schemeEnd];
         // What follows a "#" is the asker's own affair.
         string rest = (schemeEnd < 0 ? text : text[(schemeEnd + 3)..]).Split('#')[0];
-        int slash = rest.IndexOf('/');
-        string authority = slash < 0 ? rest : rest[..slash];
-        string target = slash < 0 ? "/" : rest[slash..];
+        int end = rest.IndexOfAny(['/', '?']);
+        string authority = end < 0 ? rest : rest[..end];
+        string target = end < 0 ? "/" : rest[end..];
+        if (target[0] == '?')
+            target = "/" + target;
 
         // The colons of an IPv6 address stand in brackets.
         int bracket = authority.StartsWith('[') ? authority.IndexOf(']') : -1;

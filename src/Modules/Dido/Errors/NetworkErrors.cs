@@ -18,6 +18,7 @@ static class NetworkErrors
     public const int HandshakeFailure = 0x14094410;
     public const int NoStartLine = 0x0906D06C;
     public const int NoCertificate = 0x140A80B1;
+    public const int KeyMismatch = 0x0B080074;
 
     public static string NetDb(int value) =>
         value switch
@@ -55,6 +56,7 @@ static class NetworkErrors
             HandshakeFailure => "sslv3 alert handshake failure",
             NoStartLine => "no start line",
             NoCertificate => "no certificate assigned",
+            KeyMismatch => "key values mismatch",
             _ => "asio.ssl error",
         };
 

@@ -88,7 +88,9 @@ public abstract partial class Client : IPyWorker, IDisposable
     [Py]
     public void Request(Request request, Action<ErrorCode, Response>? handler, AnyDuration timeout)
     {
-        pending.Enqueue(new(request.Header.Method == Verb.Head, SteadyClock.Nanoseconds + timeout.ToNanoseconds(), handler));
+        pending.Enqueue(
+            new(request.Header.Method == Verb.Head, DueTimes.Later(SteadyClock.Nanoseconds, timeout.ToNanoseconds()), handler)
+        );
         unanswered++;
         hold ??= ScriptHold.On(this);
         timer ??= new(loop, SteadyClock.Nanoseconds + second.ToNanoseconds(), second, _ => AnswerLate(), -1);
@@ -156,7 +158,7 @@ public abstract partial class Client : IPyWorker, IDisposable
         if (parser.Error != ProtoError.OK)
         {
             var code = HttpErrors.Code(parser.Error);
-            Log.Write(Level.Warn, $"{Log.Id(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{data}");
+            Log.Write(Level.Warn, $"{Log.Id(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{parser.Excerpt}");
             End(code);
         }
         else if (error.Failed)

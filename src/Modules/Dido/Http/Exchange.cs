@@ -25,7 +25,7 @@ public sealed partial class Exchange
     [Py("__call__")]
     public ErrorCode Respond(Response response)
     {
-        if (session.Closed)
+        if (!session.TakesResponses)
             return HttpErrors.Code(ServerError.SessionClosed);
         if (Response is not null)
             return HttpErrors.Code(ServerError.ResponseInvalid);

@@ -11,6 +11,10 @@ namespace Modules.Dido.Http;
 /// <summary>The fields of a header, in the order in which they came. Names are compared without regard to letter case.</summary>
 public sealed class Fields
 {
+    /// <summary>What a name consists of.</summary>
+    public const string Token = "!#$%&'*+-.^_`|~0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
+
+    static readonly SearchValues<char> token = SearchValues.Create(Token);
     static readonly SearchValues<byte> lineBreaks = SearchValues.Create("\r\n\0"u8);
     static readonly SearchValues<char> lineBreakCharacters = SearchValues.Create("\r\n\0");
 
@@ -43,12 +47,30 @@ public sealed class Fields
         if (name == "")
             throw new ArgumentException("A field needs a name.");
         Check(name);
+        if (name.AsSpan().ContainsAnyExcept(token))
+            throw new ArgumentException("The name of an HTTP field consists of letters, digits and a few signs such as '-'.");
         Check(value.Span);
         Put(FieldTable.Find(name), name, value, replace: true);
     }
 
     /// <summary>Sets a field whose name is good and not registered.</summary>
     internal void Replace(string name, Slice value) => Put(Field.Unknown, name, value, replace: true);
+
+    public void Remove(Field field)
+    {
+        if (Find(field, "") is >= 0 and var index)
+            all.RemoveAt(index);
+    }
+
+    /// <summary>Whether the field's value is a list with this word in it, in any case of letters.</summary>
+    public bool Lists(Field field, ReadOnlySpan<byte> word)
+    {
+        var value = Get(field).Span;
+        foreach (var part in value.Split((byte)','))
+            if (Ascii.EqualsIgnoreCase(value[part].Trim(" \t"u8), word))
+                return true;
+        return false;
+    }
 
     public void CopyTo(Fields other)
     {
@@ -77,7 +99,7 @@ public sealed class Fields
                     Write(to, Encoding.Latin1.GetBytes(name), value);
         foreach (var (known, name, value) in all)
             if (known == Field.Unknown)
-                Write(to, Encoding.UTF8.GetBytes(name), value);
+                Write(to, Encoding.Latin1.GetBytes(name), value);
     }
 
     /// <summary>A line break in what goes into a header would begin a line, or a message, of the writer's choice.</summary>

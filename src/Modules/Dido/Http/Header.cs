@@ -45,13 +45,16 @@ public abstract partial class Header
         return Slice.Copy(text.WrittenSpan);
     }
 
+    /// <summary>Whether a message like this has a body at all, be it an empty one.</summary>
+    internal virtual bool AllowsBody => true;
+
     /// <summary>Writes the head of a message with a body of this size, up to and including the empty line.</summary>
     internal void Write(IBufferWriter<byte> to, long bodySize, Fields? added = null)
     {
         WriteStartLine(to);
         bool ownLength = !Fields.Has(Field.TransferEncoding);
         Fields.Write(to, added, skipped: ownLength ? Field.ContentLength : Field.Unknown);
-        if (ownLength)
+        if (ownLength && AllowsBody)
         {
             to.Write("Content-Length: "u8);
             WriteNumber(to, bodySize);

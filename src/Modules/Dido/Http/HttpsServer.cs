@@ -1,10 +1,13 @@
 using Interpreter.Binding;
+using Modules.Chrono;
 
 namespace Modules.Dido.Http;
 
 [PyType("dido.https.Server", Doc = "An HTTP server over TLS.")]
 public sealed partial class HttpsServer : Server
 {
+    static readonly Duration second = new(1, Unit.Seconds);
+
     readonly _IOContext loop;
     readonly TlsContext context;
     readonly PyObject? contextHold;
@@ -17,5 +20,6 @@ public sealed partial class HttpsServer : Server
         contextHold = ScriptHold.On(context);
     }
 
-    private protected override Dido.Server CreateListener() => new SslServer(loop, context);
+    private protected override Dido.Server CreateListener() =>
+        new SslServer(loop, context) { HandshakeTimeout = () => SessionTimeout > second ? SessionTimeout : second };
 }

@@ -24,11 +24,12 @@ public abstract partial class Message
 
     /// <summary>The whole message as it is sent.</summary>
     [Py]
-    public Slice Dumps() => Slice.Copy(Write(null, withBody: true));
+    public Slice Dumps() => Slice.Copy(Write(null, withBody: Head.AllowsBody));
 
     /// <param name="added">Fields that the sender adds where the header has none of that name.</param>
     internal void Send(Conn conn, Fields? added, Action<ErrorCode, long>? callback, bool withBody = true)
     {
+        withBody &= Head.AllowsBody;
         if (!withBody || Body.Size() <= SmallBody)
         {
             conn.Send(Write(added, withBody), callback);

@@ -17,9 +17,7 @@ abstract class MessageParser<T>
     const int MostFields = 1000;
 
     /// <summary>What a field name consists of.</summary>
-    static readonly SearchValues<byte> token = SearchValues.Create(
-        "!#$%&'*+-.^_`|~0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz"u8
-    );
+    static readonly SearchValues<byte> token = SearchValues.Create(Encoding.ASCII.GetBytes(Fields.Token));
 
     /// <summary>What no field value may hold: control characters except the tab.</summary>
     static readonly SearchValues<byte> control = SearchValues.Create([
@@ -59,6 +57,9 @@ abstract class MessageParser<T>
 
     /// <summary>What was wrong, in words.</summary>
     public string Reason { get; private set; } = "";
+
+    /// <summary>Where that was, for the log. Values of fields and queries are left out: they may be secret.</summary>
+    public string Excerpt { get; private set; } = "";
 
     /// <summary>Whether the sender of the last message wants to go on with this connection.</summary>
     public bool KeepsAlive { get; private set; }
@@ -113,6 +114,9 @@ abstract class MessageParser<T>
     private protected T? Fail(ProtoError error, string reason)
     {
         (Error, Reason) = (error, reason);
+        var line = head.AsSpan(lineStart, lineEnd - lineStart).TrimEnd("\r\n"u8);
+        int end = step is Step.Fields or Step.Trailer ? line.IndexOfAnyExcept(token) : line.IndexOf((byte)'?');
+        Excerpt = Log.Quote(end < 0 ? line : line[..end]);
         return null;
     }
 
@@ -336,6 +340,10 @@ abstract class MessageParser<T>
     T Complete()
     {
         var message = Current!;
+        // The body is out of its chunks. Whoever passes the message on would otherwise announce some that are not there, and the
+        // next peer would take the body for further messages.
+        if (codingGiven)
+            message.Head.Fields.Remove(Field.TransferEncoding);
         Reset();
         lastMessageRead = !KeepsAlive;
         return message;

@@ -27,7 +27,7 @@ public sealed partial class RequestHeader : Header
     {
         WriteText(to, Verbs.Text(Method));
         to.Write(" "u8);
-        WriteText(to, Target);
+        WriteText(to, Target.Contains(' ') ? Target.Replace(" ", "%20", StringComparison.Ordinal) : Target);
         to.Write(" "u8);
         WriteVersion(to);
         to.Write("\r\n"u8);

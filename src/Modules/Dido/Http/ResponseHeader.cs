@@ -24,6 +24,8 @@ public sealed partial class ResponseHeader : Header
         set => field = Checked(value);
     } = "";
 
+    internal override bool AllowsBody => (int)Result is not ((>= 100 and < 200) or 204 or 304);
+
     private protected override void WriteStartLine(IBufferWriter<byte> to)
     {
         WriteVersion(to);

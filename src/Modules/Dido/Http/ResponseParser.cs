@@ -30,8 +30,7 @@ sealed class ResponseParser : MessageParser<Response>
             Fail(ProtoError.InvalidConstant, "Expected HTTP/");
     }
 
-    private protected override bool HasNoBody(Response response) =>
-        ForHead || (int)response.Header.Result is (>= 100 and < 200) or 204 or 304;
+    private protected override bool HasNoBody(Response response) => ForHead || !response.Header.AllowsBody;
 
     private protected override BodyKind BodyWithoutLength(Response response, bool codingGiven) => BodyKind.UntilEnd;
 }

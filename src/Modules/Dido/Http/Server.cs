@@ -73,11 +73,14 @@ public abstract partial class Server : IPyWorker, IDisposable
     public int GetSessionCount() => sessions.Count;
 
     [Py(Doc = "For each session, by its peer: the number of its unanswered requests.")]
-    public Dictionary<string, Dictionary<string, int>> GetSessionStat() =>
-        sessions.ToDictionary(
-            session => session.Name,
-            session => new Dictionary<string, int> { ["unrespond"] = session.Unanswered }
-        );
+    public Dictionary<string, Dictionary<string, int>> GetSessionStat()
+    {
+        var stat = new Dictionary<string, Dictionary<string, int>>();
+        // A peer can come again from the same port before the session with its last connection is over.
+        foreach (var session in sessions)
+            stat[session.Name] = new() { ["unrespond"] = session.Unanswered };
+        return stat;
+    }
 
     [Py]
     public IPEndPoint LocalEndpoint() => listener?.LocalEndpoint() ?? new(IPAddress.Any, 0);

@@ -16,29 +16,45 @@ sealed class Session
     readonly RequestParser parser = new();
     readonly Slice remoteAddress;
     readonly Queue<Exchange> exchanges = new();
-    readonly Action<ErrorCode, long> closeOnError;
-    readonly Action<ErrorCode, long> closeAlways;
+    readonly Action<ErrorCode, long> sent;
     long expiry;
+    long sentAtExpiry;
 
-    /// <summary>The peer has sent its last request, or nothing that makes sense.</summary>
+    /// <summary>How many responses are on their way to the peer.</summary>
+    int leaving;
+
+    /// <summary>
+    /// Nothing more is read: the peer has sent its last request, or nothing that makes sense. The session closes as soon as all
+    /// is answered; a connection closed earlier would take bytes with it that have not left yet.
+    /// </summary>
     bool ended;
+
+    /// <summary>The peer sends nothing any more, and may have gone altogether: that looks the same from here.</summary>
+    bool peerEnded;
+
+    /// <summary>The peer was told that no further responses come.</summary>
+    bool saidClose;
+    bool closed;
 
     public Session(Server server, _IOContext loop, Conn conn)
     {
         (this.server, this.loop, this.conn) = (server, loop, conn);
-        closeAlways = (_, _) => Close();
-        closeOnError = (error, _) =>
+        sent = (error, _) =>
         {
+            leaving--;
             if (error.Failed)
                 Close();
+            else
+                CloseIfDone();
         };
         remoteAddress = conn.Remote().Address.ToString();
         conn.BufferSize = Message.ReadSize;
+        conn.OutlastsReading = true;
         conn.SetRecvHandler(OnReceived);
         Prolong();
     }
 
-    public bool Closed { get; private set; }
+    public bool TakesResponses => !closed && !saidClose;
 
     public string Name => Endpoints.Describe(conn.Remote());
 
@@ -46,22 +62,31 @@ sealed class Session
 
     public void Close()
     {
-        if (Closed)
+        if (closed)
             return;
-        Closed = true;
+        closed = true;
         server.Remove(this);
         conn.Close();
         conn.Dispose();
+    }
+
+    void CloseIfDone()
+    {
+        if (ended && leaving == 0 && exchanges.Count == 0)
+            Close();
     }
 
     public void CloseIfIdle()
     {
         if (SteadyClock.Nanoseconds < expiry)
             return;
-        if (Unanswered == 0)
-            Close();
-        else
+        // A long response may take its time as long as the peer takes it.
+        bool isTaken = conn.TotalSent != sentAtExpiry;
+        sentAtExpiry = conn.TotalSent;
+        if (isTaken && leaving > 0 || Unanswered > 0 && !peerEnded)
             Prolong();
+        else
+            Close();
     }
 
     /// <summary>Sends what is answered, in order, and answers for those who have waited longer than this.</summary>
@@ -75,14 +100,16 @@ sealed class Session
             first.Response ??= new(Status.RequestTimeout);
             Send(exchanges.Dequeue());
         }
+        EndAfterClose();
     }
 
-    void Prolong() => expiry = SteadyClock.Nanoseconds + server.SessionTimeout.ToNanoseconds();
+    void Prolong() => expiry = DueTimes.Later(SteadyClock.Nanoseconds, server.SessionTimeout.ToNanoseconds());
 
     void OnReceived(ErrorCode error, Slice data)
     {
         // A session is not idle while a long request arrives.
-        Prolong();
+        if (!ended)
+            Prolong();
         var rest = data.Span;
         while (!ended && parser.Read(ref rest) is { } request)
             Accept(request);
@@ -90,11 +117,14 @@ sealed class Session
         {
             ended = true;
             var code = HttpErrors.Code(parser.Error);
-            Log.Write(Level.Warn, $"{Log.Id(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{data}");
-            Close();
+            Log.Write(Level.Warn, $"{Log.Id(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{parser.Excerpt}");
         }
-        else if (error.Failed)
+        if (error.Failed)
+            ended = peerEnded = true;
+        if (conn.Status() == ConnStatus.Closed)
             Close();
+        else if (ended)
+            CloseIfDone();
         else
             InviteBody();
     }
@@ -102,10 +132,11 @@ sealed class Session
     /// <summary>Lets a peer go on that waits with the body of its request. The responses to earlier ones come first.</summary>
     void InviteBody()
     {
-        if (!parser.HoldsBodyBack || exchanges.Count > 0)
+        if (!parser.HoldsBodyBack || exchanges.Count > 0 || ended || saidClose)
             return;
         parser.HoldsBodyBack = false;
-        conn.Send("HTTP/1.1 100 Continue\r\n\r\n"u8, closeOnError);
+        leaving++;
+        conn.Send("HTTP/1.1 100 Continue\r\n\r\n"u8, sent);
     }
 
     void Accept(Request request)
@@ -115,29 +146,53 @@ sealed class Session
         exchanges.Enqueue(exchange);
         ended = !exchange.KeepsAlive;
         // On its own, so that a handler that raises does not stop the requests behind it.
-        loop.Post(() =>
+        loop.Post(() => Handle(request, exchange));
+    }
+
+    void Handle(Request request, Exchange exchange)
+    {
+        if (server.Handler is not { } handler)
         {
-            if (server.Handler is { } handler)
-                handler(request, exchange);
-            else
-                exchange.Respond(new(Status.NotFound));
-        });
+            exchange.Respond(new(Status.NotFound));
+            return;
+        }
+        try
+        {
+            handler(request, exchange);
+        }
+        catch
+        {
+            // Without an answer the peer would wait, and so would everything that it asks after this.
+            exchange.Respond(new(Status.InternalServerError));
+            throw;
+        }
     }
 
     /// <summary>Sends what is answered at the front.</summary>
     public void SendAnswered()
     {
         Prolong();
-        while (exchanges.TryPeek(out var first) && first.Response is not null)
+        while (!saidClose && exchanges.TryPeek(out var first) && first.Response is not null)
             Send(exchanges.Dequeue());
+        EndAfterClose();
+    }
+
+    /// <summary>What the peer has asked behind a response that says "close" is for another connection.</summary>
+    void EndAfterClose()
+    {
+        if (!saidClose)
+            return;
+        ended = true;
+        exchanges.Clear();
     }
 
     void Send(Exchange exchange)
     {
         var response = exchange.Response!;
-        bool tellsEnd = !exchange.KeepsAlive || response.Header.Result == Status.RequestTimeout;
-        // A connection closed earlier would take bytes with it that have not left yet.
-        response.Send(conn, tellsEnd ? addedToLast : added, exchange.KeepsAlive ? closeOnError : closeAlways, !exchange.IsHead);
+        bool isLast = !exchange.KeepsAlive || response.Header.Result == Status.RequestTimeout || (ended && exchanges.Count == 0);
+        saidClose |= isLast || response.Header.Fields.Lists(Field.Connection, "close"u8);
+        leaving++;
+        response.Send(conn, isLast ? addedToLast : added, sent, !exchange.IsHead);
         InviteBody();
     }
 

@@ -82,7 +82,7 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyWorker, IDisposable
         }
         finally
         {
-            Arm(Math.Max(expiry, armedAt) + interval.ToNanoseconds());
+            Arm(DueTimes.Later(Math.Max(expiry, armedAt), interval.ToNanoseconds()));
         }
         return true;
     }

@@ -23,6 +23,9 @@ public partial class _IOContext
     /// <summary>So many handlers may run before the sockets are asked again, when handlers keep making new ones.</summary>
     const int HandlersBetweenPolls = 64;
 
+    /// <summary>After so many nanoseconds a poll leaves what is still ready to the next one, so that no peer can hold a frame up.</summary>
+    const long LongestPoll = 4_000_000;
+
     readonly Queue<LoopTask> ready = new();
     readonly ConcurrentQueue<Action> fromOtherThreads = new();
     WakeSocket? wake;
@@ -95,25 +98,28 @@ public partial class _IOContext
     [Py(Doc = Lock + "Runs at most one handler and waits at most that long for one.")]
     public void RunOneFor(AnyDuration duration) => RunNext(DeadlineAfter(duration));
 
-    [Py(Doc = Lock + "Runs every handler that is ready, without waiting. Returns the number run.")]
+    [Py(
+        Doc = Lock
+            + "Runs the handlers that are ready, without waiting, but begins none after 4 ms: the rest is left to the next call. "
+            + "Returns the number run."
+    )]
     public int Poll()
     {
         long now = SteadyClock.Nanoseconds;
         int run = 0;
         while (RunNext(now))
+        {
             run++;
+            if (SteadyClock.Nanoseconds - now >= LongestPoll)
+                break;
+        }
         return run;
     }
 
     [Py(Doc = Lock + "Runs at most one handler that is ready, without waiting.")]
     public int PollOne() => RunNext(SteadyClock.Nanoseconds) ? 1 : 0;
 
-    static long DeadlineAfter(AnyDuration duration)
-    {
-        long now = SteadyClock.Nanoseconds;
-        long span = duration.ToNanoseconds();
-        return span > long.MaxValue - now ? long.MaxValue : now + span;
-    }
+    static long DeadlineAfter(AnyDuration duration) => DueTimes.Later(SteadyClock.Nanoseconds, duration.ToNanoseconds());
 
     /// <summary>
     /// Runs the next handler, waiting for it until the deadline, a time of the steady clock. False when none came or the loop

@@ -1,5 +1,6 @@
 using System.Net.Sockets;
 using Interpreter.Binding;
+using Modules.Chrono;
 
 namespace Modules.Dido;
 
@@ -43,24 +44,27 @@ public sealed partial class SslConn : Conn
     }
 
     /// <summary>Takes over an accepted socket and runs the server's side of the handshake.</summary>
-    internal void AcceptSecurely(Socket socket, Action<ErrorCode> done)
+    /// <param name="patience">How long the peer may take for it: some connect and never say a word.</param>
+    internal void AcceptSecurely(Socket socket, Duration patience, Action<ErrorCode> done)
     {
         socket.NoDelay = true;
         tls = new(loop, socket, this, check);
-        tls.Handshake(
-            stream => stream.AuthenticateAsServerAsync(context.ForServer(check)),
-            error =>
+        SteadyTimer? limit = null;
+        void End(ErrorCode error)
+        {
+            limit?.Dispose();
+            if (error.Failed)
             {
-                if (error.Failed)
-                {
-                    tls.Close();
-                    Close();
-                }
-                else
-                    Accept(socket);
-                done(error);
+                tls.Close();
+                Close();
             }
-        );
+            else
+                Accept(socket);
+            done(error);
+        }
+        long end = DueTimes.Later(SteadyClock.Nanoseconds, patience.ToNanoseconds());
+        limit = new(loop, end, patience, _ => End(SystemErrors.From(SocketError.TimedOut)), 1);
+        tls.Handshake(stream => stream.AuthenticateAsServerAsync(context.ForServer(check)), End);
     }
 
     private protected override Socket CreateSocket(AddressFamily family) => new(family, SocketType.Stream, ProtocolType.Tcp);

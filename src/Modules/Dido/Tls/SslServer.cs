@@ -1,5 +1,6 @@
 using System.Net;
 using Interpreter.Binding;
+using Modules.Chrono;
 
 namespace Modules.Dido;
 
@@ -23,6 +24,9 @@ public sealed partial class SslServer : Server
         inner = new(loop);
     }
 
+    /// <summary>How long a new connection may take to agree on its encryption.</summary>
+    internal Func<Duration> HandshakeTimeout { get; init; } = () => new(60, Unit.Seconds);
+
     public override IPEndPoint LocalEndpoint() => inner.LocalEndpoint();
 
     private protected override bool IsOpen => inner.IsListening;
@@ -40,6 +44,7 @@ public sealed partial class SslServer : Server
                 else
                     conn.AcceptSecurely(
                         socket,
+                        HandshakeTimeout(),
                         outcome =>
                         {
                             // A handshake can outlast the server.

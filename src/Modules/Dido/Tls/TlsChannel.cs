@@ -1,5 +1,7 @@
 using System.Net.Security;
 using System.Net.Sockets;
+using System.Text;
+using Level = Ambrix.XLog.Level;
 
 namespace Modules.Dido;
 
@@ -44,7 +46,7 @@ sealed class TlsChannel : IChannel, IDisposable
         }
         catch (Exception e)
         {
-            error = ErrorOf(e);
+            error = HandshakeError(e);
         }
         Deliver(() =>
         {
@@ -72,8 +74,20 @@ sealed class TlsChannel : IChannel, IDisposable
         catch (Exception e)
         {
             check.Fault?.Throw();
-            return ErrorOf(e);
+            return HandshakeError(e);
         }
+    }
+
+    /// <summary>The codes are few, so the log says what was wrong in truth. A fault of one's own is no peer's business.</summary>
+    ErrorCode HandshakeError(Exception fault)
+    {
+        var error = ErrorOf(fault);
+        string reason = (fault.InnerException ?? fault).Message;
+        Log.Write(
+            fault is UnusableKeyException ? Level.Err : Level.Debug,
+            $"{Log.Id(user)} handshake failed, ec:{error}, msg:{Log.Quote(Encoding.UTF8.GetBytes(reason), 200)}"
+        );
+        return error;
     }
 
     async Task Read(Memory<byte> target)
@@ -209,7 +223,8 @@ sealed class TlsChannel : IChannel, IDisposable
         : wire.End;
 
     ErrorCode ErrorOf(Exception fault) =>
-        check.HasRefused ? new(NetworkErrors.CertificateVerifyFailed, ErrorCategory.Ssl)
+        fault is UnusableKeyException ? new(NetworkErrors.NoCertificate, ErrorCategory.Ssl)
+        : check.HasRefused ? new(NetworkErrors.CertificateVerifyFailed, ErrorCategory.Ssl)
         : wire.End.Failed ? EndOfData
         : new(fault is IOException ? NetworkErrors.WrongVersion : NetworkErrors.HandshakeFailure, ErrorCategory.Ssl);
 

@@ -77,6 +77,10 @@ public sealed partial class TlsContext
         {
             return new(SystemErrors.AccessDenied, ErrorCategory.System);
         }
+        catch (UnusableKeyException)
+        {
+            return new(NetworkErrors.KeyMismatch, ErrorCategory.Ssl);
+        }
         catch (Exception e) when (e is CryptographicException or ArgumentException)
         {
             return new(NetworkErrors.NoStartLine, ErrorCategory.Ssl);

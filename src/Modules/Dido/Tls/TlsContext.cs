@@ -116,10 +116,14 @@ public sealed partial class TlsContext
     [Py]
     public void UseCertificateFile(string file, TlsFileFormat format) => UseCertificateChain(File.ReadAllBytes(file));
 
+    /// <summary>The certificate comes first, so that a key that does not belong to it is refused here.</summary>
     [Py]
     public void UsePrivateKey(byte[] key, TlsFileFormat format)
     {
-        privateKey = PrivateKeys.Read(key, format, () => password?.Call() ?? "");
+        var read = PrivateKeys.Read(key, format, () => password?.Call() ?? "");
+        if (chain.Count > 0)
+            Join(chain[0], read).Dispose();
+        privateKey = read;
         own = null;
     }
 
@@ -206,15 +210,26 @@ public sealed partial class TlsContext
     {
         if (own is not null)
             return own;
-        if (chain.Count == 0 || privateKey is null)
-            throw new AuthenticationException("The context has no certificate with a private key.");
-        var certificate = privateKey switch
-        {
-            RSA rsa => chain[0].CopyWithPrivateKey(rsa),
-            ECDsa curve => chain[0].CopyWithPrivateKey(curve),
-            _ => throw new AuthenticationException("The private key is of no kind that TLS uses."),
-        };
+        if (chain.Count == 0)
+            throw new UnusableKeyException("The context has no certificate.");
+        if (privateKey is null)
+            throw new UnusableKeyException("The context has no private key for its certificate.");
         var others = new X509Certificate2Collection(chain.Skip(1).ToArray());
-        return own = SslStreamCertificateContext.Create(certificate, others, offline: true);
+        return own = SslStreamCertificateContext.Create(Join(chain[0], privateKey), others, offline: true);
+    }
+
+    static X509Certificate2 Join(X509Certificate2 certificate, AsymmetricAlgorithm key)
+    {
+        try
+        {
+            return key is RSA rsa ? certificate.CopyWithPrivateKey(rsa) : certificate.CopyWithPrivateKey((ECDsa)key);
+        }
+        catch (ArgumentException)
+        {
+            throw new UnusableKeyException("The private key does not belong to the context's certificate.");
+        }
     }
 }
+
+/// <summary>A context cannot prove who it is. Its own side has to hear that: to the peer it is only a broken connection.</summary>
+sealed class UnusableKeyException(string message) : CryptographicException(message);

@@ -10,8 +10,10 @@ readonly record struct HostAnswer(ServerHost Host, IPAddress? Address, Socket? S
 /// Finds a host that can be reached. Names are resolved and connections made in the background; the owner asks now and then
 /// how it goes.
 /// </summary>
-sealed class HostConnector(IReadOnlyList<ServerHost> hosts, ConnectStrategy strategy, ConnectionLog log)
+sealed class HostConnector(ZKClientOptions options, ConnectionLog log)
 {
+    readonly IReadOnlyList<ServerHost> hosts = options.Hosts;
+    readonly ConnectStrategy strategy = options.ConnectStrategy;
     Task<HostAnswer>? attempt;
     CancellationTokenSource? cancellation;
     IReadOnlyList<ServerHost> tried = [];
@@ -41,8 +43,7 @@ sealed class HostConnector(IReadOnlyList<ServerHost> hosts, ConnectStrategy stra
     /// Says how the attempt stands: <see cref="ZKClientError.NoData"/> while it goes on, Ok with the answer of the host that
     /// was found, anything else when there is none.
     /// </summary>
-    /// <param name="timeout">How many milliseconds an attempt may take; below 0 any number.</param>
-    public ZKClientError Poll(long now, long timeout, out HostAnswer answer)
+    public ZKClientError Poll(long now, out HostAnswer answer)
     {
         answer = default;
         ZKClientError error;
@@ -61,7 +62,7 @@ sealed class HostConnector(IReadOnlyList<ServerHost> hosts, ConnectStrategy stra
             log.Write(ConnectionLogLevel.Error, $"socket error: {answer.Error}.");
             error = IsUnknownName(answer.Error) ? ZKClientError.Resolution : ZKClientError.Connection;
         }
-        else if (timeout < 0 || now - startedAt <= timeout)
+        else if (!options.IsTooLong(now - startedAt))
             return ZKClientError.NoData;
         else
         {

@@ -16,7 +16,9 @@ sealed class KcpLink : IDisposable
     const ulong StartMark = 0x0001_0001_0FF0_0FF1;
     const ulong ConfirmMark = 0x0001_0001_0FF0_0FF2;
     const int GreetingSize = 16;
-    const int LargestDatagram = 16384;
+
+    /// <summary>One step reads no more datagrams than this, so that a flood of them cannot stop the frame.</summary>
+    const int MostDatagrams = 1024;
 
     /// <summary>A greeting can get lost like any datagram.</summary>
     const long GreetingInterval = 500;
@@ -25,7 +27,7 @@ sealed class KcpLink : IDisposable
     readonly KcpSession session;
     readonly ConnectionLog log;
     readonly long connectionId;
-    readonly byte[] datagram = new byte[LargestDatagram];
+    readonly byte[] datagram = new byte[KcpSettings.LargestMtu];
     long lastGreeting;
 
     /// <exception cref="SocketException">The system has no way to the server.</exception>
@@ -68,7 +70,7 @@ sealed class KcpLink : IDisposable
     /// </summary>
     public ZKClientError ReadConfirmation(long now)
     {
-        while (true)
+        for (int count = 0; count < MostDatagrams; count++)
         {
             int length = socket.Receive(datagram, SocketFlags.None, out SocketError error);
             if (error == SocketError.WouldBlock)
@@ -103,14 +105,14 @@ sealed class KcpLink : IDisposable
 
     public void Flush(long now) => session.Flush((uint)now);
 
-    /// <summary>Reads every datagram that waits. Ok means that there were some.</summary>
+    /// <summary>Reads the datagrams that wait. Ok means that there were some.</summary>
     public ZKClientError Receive(ByteBuffer delivered, long now)
     {
-        for (bool any = false; ; any = true)
+        for (int count = 0; count < MostDatagrams; count++)
         {
             int length = socket.Receive(datagram, SocketFlags.None, out SocketError error);
             if (error == SocketError.WouldBlock)
-                return any ? ZKClientError.Ok : ZKClientError.NoData;
+                return count > 0 ? ZKClientError.Ok : ZKClientError.NoData;
             if (error != SocketError.Success)
             {
                 log.Write(ConnectionLogLevel.Error, $"Client failed recv udp data, error={error}");
@@ -119,6 +121,7 @@ sealed class KcpLink : IDisposable
             if (!session.Input(datagram.AsSpan(0, length), (uint)now, delivered))
                 log.Write(ConnectionLogLevel.Debug, $"Client recv error data");
         }
+        return ZKClientError.Ok;
     }
 
     /// <summary>A datagram that the system does not take is lost like one on the way.</summary>

@@ -31,7 +31,7 @@ sealed partial class ZKClientContext
         {
             log.Write(ConnectionLogLevel.Error, $"udp socket create failed. error: {e.SocketErrorCode}");
             if (++kcpStarts == MostKcpStarts)
-                Fail(ZKClientError.SystemCall);
+                DropOrFail(ZKClientError.SystemCall);
         }
     }
 
@@ -50,14 +50,14 @@ sealed partial class ZKClientContext
             EnterGame();
         }
         else if (confirmed != ZKClientError.NoData)
-            Fail(confirmed);
+            DropOrFail(confirmed);
         else if (options.KcpConfirmTimeout >= 1 && Now - kcpStartedAt >= options.KcpConfirmTimeout * Second)
         {
             log.Write(
                 ConnectionLogLevel.Debug,
                 $"Server does not respond kcp confirm packet for a long time, begin fire connect, last ttl:{lastRoundTrip}, now:{Now}"
             );
-            Fail(ZKClientError.ConnectionTimeout);
+            DropOrFail(ZKClientError.ConnectionTimeout);
         }
     }
 }

@@ -9,6 +9,7 @@ sealed partial class ZKClientContext
 {
     const int ProxyPreambleSize = 64;
     const int LongestTicket = 127;
+    const int LongestLogId = 63;
 
     static ReadOnlySpan<byte> ProxyMark => [0xC0, 0xDE, 0xFE, 0xED];
 
@@ -19,7 +20,7 @@ sealed partial class ZKClientContext
             AwaitProxy();
             return;
         }
-        ZKClientError error = connector.Poll(Now, options.ConnectTimeout * Second, out HostAnswer answer);
+        ZKClientError error = connector.Poll(Now, out HostAnswer answer);
         if (error == ZKClientError.NoData)
             return;
         if (error != ZKClientError.Ok)
@@ -164,9 +165,8 @@ sealed partial class ZKClientContext
             ConnectionLogLevel.Debug,
             $"{kind} success, uid: {session.UserId}, session: {session.SessionId}, ticket: ***. need_queue:{(queued ? 1 : 0)}. queue_pos:{queuePosition}. udp port:{response.UdpPort}."
         );
-        attempts = 0;
         lastReceive = Now;
-        SendStatistics(response.LogId);
+        SendStatistics(response.LogId[..Math.Min(response.LogId.Length, LongestLogId)]);
         if (response.ConnectionId > 0 && options.UseKcp)
             (State, connectionId, kcpStarts) = (ZKClientState.KcpInit, response.ConnectionId, 0);
         else
@@ -192,6 +192,7 @@ sealed partial class ZKClientContext
     void EnterGame()
     {
         State = ZKClientState.Normal;
+        attempts = 0;
         LogEvent(0);
         events.OnLoginSuccess(resuming, session.UserId);
     }
@@ -204,7 +205,7 @@ sealed partial class ZKClientContext
     {
         if (received is not (ZKClientError.Ok or ZKClientError.NoData))
             DropOrFail(received);
-        else if (options.ConnectTimeout >= 0 && Now - lastReceive > options.ConnectTimeout * Second)
+        else if (options.IsTooLong(Now - lastReceive))
         {
             log.Write(ConnectionLogLevel.Error, $"connection timed out, host: {server.Host.Name}, port: {server.Host.TcpPort}.");
             DropOrFail(ZKClientError.ConnectionTimeout);

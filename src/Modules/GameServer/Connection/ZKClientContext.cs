@@ -46,7 +46,7 @@ sealed partial class ZKClientContext
     {
         (this.options, this.events, this.time) = (options, events, time);
         log = new(events);
-        connector = new(options.Hosts, options.ConnectStrategy, log);
+        connector = new(options, log);
         (createdStamp, createdAt) = (time.GetTimestamp(), time.GetUtcNow().ToUnixTimeMilliseconds());
     }
 

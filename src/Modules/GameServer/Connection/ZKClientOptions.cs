@@ -23,6 +23,9 @@ sealed class ZKClientOptions
     /// <summary>How long the server may leave each step of a login unanswered, in seconds; below 0 for ever.</summary>
     public int ConnectTimeout { get; set; } = 3;
 
+    /// <summary>Whether so many milliseconds are over that time. Only whole seconds count, so 0 leaves the server the first.</summary>
+    public bool IsTooLong(long silence) => ConnectTimeout >= 0 && silence / 1000 > ConnectTimeout;
+
     /// <summary>Seconds between two heartbeats. A server that is silent for more than two of them is given up.</summary>
     public int HeartbeatInterval
     {
@@ -67,6 +70,8 @@ sealed class ZKClientOptions
             return $"multi_host len must be greater than 0. len:{Hosts.Count}";
         if (ProxyAppId?.Length > LongestProxyAppId)
             return $"proxy_appid {ProxyAppId} too long.";
+        if (UseKcp && Kcp.Mtu > KcpSettings.LargestMtu)
+            return $"kcp_mtu {Kcp.Mtu} too large.";
         return Credentials.FindFault();
     }
 }

@@ -13,6 +13,7 @@ sealed class KcpRoundTrip(bool noDelay)
 
     public void Add(int milliseconds)
     {
+        milliseconds = Math.Min(milliseconds, Longest);
         if (average == 0)
             (average, deviation) = (milliseconds, milliseconds / 2);
         else

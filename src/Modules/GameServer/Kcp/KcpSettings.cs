@@ -20,6 +20,9 @@ readonly record struct KcpSettings(
 {
     public const int LeastMtu = 50;
 
+    /// <summary>Peers read no larger datagrams.</summary>
+    public const int LargestMtu = 16384;
+
     /// <summary>Peers may always send this many, and messages may be as long.</summary>
     public const int LeastReceiveWindow = 128;
 

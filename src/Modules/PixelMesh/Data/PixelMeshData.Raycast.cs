@@ -54,25 +54,30 @@ partial class PixelMeshData
                 next.EndBefore(slack);
                 continue;
             }
-            // A little before the line, so that the place belongs to the free cell.
-            float share = (float)Math.Max(line - slack / Math.Abs(next.Length), 0);
-            Vector3 before = from + (to - from) * share;
-            if (!IsObstacle(before))
-                reached = before;
+            next.Leave();
+            next.StopBefore(slack);
+            other.StopAt(line, slack);
+            Vector3 touch = GetEnd(x, z, from);
+            if (!IsObstacle(touch))
+                reached = touch;
             return false;
         }
-        reached = new(
-            x.IsMoved ? MinX + (float)x.End * PixelSize : to.x,
-            to.y,
-            z.IsMoved ? MinZ + (float)z.End * PixelSize : to.z
-        );
+        reached = GetEnd(x, z, to);
         return true;
     }
+
+    Vector3 GetEnd(in Axis x, in Axis z, Vector3 meant) =>
+        new(
+            x.IsMoved ? (float)(MinX + x.End * PixelSize) : meant.x,
+            meant.y,
+            z.IsMoved ? (float)(MinZ + z.End * PixelSize) : meant.z
+        );
 
     /// <summary>The way along x or z, in cells. Moments on it are shares of the whole way, from 0 to 1.</summary>
     struct Axis(int cell, double start, double end)
     {
-        readonly int step = end > start ? 1 : -1;
+        /// <summary>Along an edge it is the side of the nearer cell beside the way.</summary>
+        readonly int step = end > start || (end == start && start - Math.Floor(start) > 0.5) ? 1 : -1;
         int lastCell = (int)Math.Floor(end);
 
         public readonly double Length => end - start;
@@ -96,9 +101,8 @@ partial class PixelMeshData
         /// <summary>How far the way is behind the line by which it has entered the cell.</summary>
         public readonly double DepthAt(double moment) => Math.Abs(start + Length * moment - LineInto(Cell));
 
-        /// <summary>How far it is before the next line; infinite when it runs along it.</summary>
-        public readonly double GapAt(double moment) =>
-            Length == 0 ? double.PositiveInfinity : Math.Abs(LineInto(Cell + step) - (start + Length * moment));
+        /// <summary>How far it is before the next line.</summary>
+        public readonly double GapAt(double moment) => Math.Abs(LineInto(Cell + step) - (start + Length * moment));
 
         /// <summary>Ends the way in the cell that it is in, close to the next line.</summary>
         public void EndBefore(double distance) => MoveEnd(LineInto(Cell + step) - step * distance);
@@ -109,6 +113,17 @@ partial class PixelMeshData
             if (lastCell == Cell - step)
                 MoveEnd(LineInto(Cell) + step * distance);
         }
+
+        /// <summary>Ends the way at the next line, so little before it that the place belongs to the cell.</summary>
+        public void StopBefore(double distance)
+        {
+            double place = LineInto(Cell + step) - step * distance;
+            MoveEnd(step > 0 ? Math.Max(place, start) : Math.Min(place, start));
+        }
+
+        /// <summary>Ends the way at a moment, inside of the cell.</summary>
+        public void StopAt(double moment, double distance) =>
+            MoveEnd(Math.Clamp(start + Length * moment, Cell + distance, Cell + 1 - distance));
 
         void MoveEnd(double place)
         {

@@ -12,7 +12,7 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
     readonly float height = config.Height;
     readonly float top = config.HeightRatio is > 0f and < 1f ? config.HeightRatio : 0.5f;
     readonly bool isSimulation = config.IsSimulation;
-    Pace pace = new(config.Speed >= Ground.Near ? config.Speed : unit.Speed * 1000f, config.SpeedAcc, config.SpeedMax);
+    Pace pace = new(Math.Abs(config.Speed) < Ground.Near ? unit.GivenSpeed : config.Speed, config.SpeedAcc, config.SpeedMax);
     float delay = config.DelayStart;
     float elapsed;
     float travelled;
@@ -71,7 +71,8 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
         float most = isSimulation ? to : Grid.Size / 2f;
         while (from < to)
         {
-            from = Math.Min(from + most, to);
+            // Far out on a long course a step can be too short to count.
+            from = from + most > from ? Math.Min(from + most, to) : to;
             if (!Put(from))
                 return false;
         }

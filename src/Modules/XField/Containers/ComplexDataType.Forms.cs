@@ -11,12 +11,22 @@ partial class ComplexDataType
 
     /// <summary>
     /// Takes over a full form or a set of changes. Loaded values are nothing that would have to be flushed; unless they are the
-    /// first, the callbacks hear of them when all are in place.
+    /// first, the callbacks hear of them when all are in place. Data that does not fit changes nothing.
     /// </summary>
     [Py(Doc = "Loads what Serialize or _SerializeSyncChangeFields has made.")]
     public void UnSerialize(BorrowedRef data, bool isInit, bool fromDb)
     {
-        Load(data, isInit, fromDb);
+        using var loading = new Loading(isInit, fromDb);
+        try
+        {
+            Load(data, loading);
+        }
+        catch
+        {
+            loading.TakeBack();
+            throw;
+        }
+        loading.Finish();
         if (isInit)
             TellInitialised();
         else
@@ -24,10 +34,13 @@ partial class ComplexDataType
                 above.Events?.Fire(DynamicDictEvent.AnyChange, part.KeyOrNone);
     }
 
-    internal abstract void Load(BorrowedRef data, bool isInit, bool fromDb);
+    internal abstract void Load(BorrowedRef data, Loading loading);
 
-    /// <summary>Collects the events of a load; null when nobody is to be told.</summary>
-    internal PendingEvents? HoldEvents(bool isInit) => isInit || Events is null ? null : new(Events);
+    /// <summary>Lets go of what a load has replaced.</summary>
+    internal abstract void LetGo(BorrowedRef key, BorrowedRef old);
+
+    /// <summary>Puts back what a load has replaced.</summary>
+    internal abstract void Restore(BorrowedRef key, BorrowedRef old);
 
     internal abstract void ClearContent();
 
@@ -35,7 +48,7 @@ partial class ComplexDataType
     internal static NewRef Make(ContainerType type, BorrowedRef data, bool fromDb)
     {
         using NewRef made = type.New(data);
-        Of(made.Borrow())!.Load(data, isInit: true, fromDb);
+        Of(made.Borrow())!.Load(data, Loading.OfNew(fromDb));
         return made.Borrow().Own();
     }
 

@@ -5,14 +5,37 @@ namespace Modules.XField;
 
 partial class ComplexDataType
 {
-    /// <summary>Makes another container a part of this one.</summary>
+    /// <summary>Somebody has only looked at it, so that it had to be made.</summary>
+    bool madeByReading;
+
+    /// <summary>
+    /// Whether nobody has given the container a place or put anything into it. Full forms leave it out, as they did before it was
+    /// looked at.
+    /// </summary>
+    internal bool IsUnused => madeByReading && IsBlank;
+
+    /// <summary>Whether there is nothing in it that somebody has put there.</summary>
+    internal abstract bool IsBlank { get; }
+
+    internal void MarkAsRead() => madeByReading = true;
+
+    /// <summary>
+    /// Makes another container a part of this one. It can only have one place, since its changes are sent and saved under one
+    /// name.
+    /// </summary>
     /// <param name="at">The name or key; null in a list.</param>
     internal void Adopt(ComplexDataType child, BorrowedRef at, int modes)
     {
         for (ComplexDataType? above = this; above is not null; above = above.Parent)
             if (above == child)
                 throw PyError.ValueError("a container cannot be a part of itself");
-        if (child.Parent == this)
+        bool isMoving = child.Parent == this && at.IsNull;
+        if (child.Parent is { } owner && !isMoving)
+            throw PyError.ValueError(
+                $"the {child.ClassName} is a part of a {owner.ClassName} already and has to be taken out first"
+            );
+        child.madeByReading = false;
+        if (isMoving)
             child.places++;
         else
         {
@@ -23,15 +46,11 @@ partial class ComplexDataType
         child.ownModes = modes;
     }
 
-    /// <summary>Tells a value that it is no longer in a place; it may still be in another.</summary>
-    internal void Dismiss(BorrowedRef value, BorrowedRef at)
+    /// <summary>Tells a value that it is no longer in a place; in a list it may still be in another.</summary>
+    internal void Dismiss(BorrowedRef value)
     {
-        if (Of(value) is not { } child || child.Parent != this)
-            return;
-        if (--child.places == 0)
+        if (Of(value) is { } child && child.Parent == this && --child.places == 0)
             child.Leave();
-        else if (child.key is not null && Values.Equal(child.key.Ref, at))
-            PyObject.Replace(ref child.key, FindKey(child));
     }
 
     /// <summary>Ends the ties to the parent.</summary>
@@ -41,9 +60,6 @@ partial class ComplexDataType
         PyObject.Replace(ref key, null);
         ownModes = FieldModes.All;
     }
-
-    /// <summary>Another key of a value that was in several places.</summary>
-    internal virtual PyObject? FindKey(ComplexDataType child) => null;
 
     /// <summary>A new Python list of the values.</summary>
     internal virtual NewRef ListValues() => PyError.Check(CPython.PyList_New(0));
@@ -62,6 +78,10 @@ partial class ComplexDataType
     {
         using NewRef self = ToPython.Value(this);
         Values.CallHook(self.Borrow(), "AfterInitFieldData"u8);
-        ForEachChild(static child => child.TellInitialised());
+        ForEachChild(static child =>
+        {
+            if (!child.IsUnused)
+                child.TellInitialised();
+        });
     }
 }

@@ -10,8 +10,7 @@ namespace Modules.XField;
 /// </summary>
 /// <remarks>
 /// A container knows its parent and keeps it alive, so scripts can go up from any part that they hold. Such a tree is a cycle:
-/// it ends with <see cref="ReleaseFields"/>, or when the cycle collector finds it. One that a script has put into two trees at
-/// once reports to the one it came into last.
+/// it ends with <see cref="ReleaseFields"/>, or when the cycle collector finds it.
 /// </remarks>
 [PyType("xfield.ComplexDataType")]
 public abstract partial class ComplexDataType
@@ -21,7 +20,7 @@ public abstract partial class ComplexDataType
     /// <summary>The name or key in the parent; null in a list, where places move.</summary>
     PyObject? key;
 
-    /// <summary>In how many places of its parent it is, which is more than one while a script swaps elements.</summary>
+    /// <summary>In how many places of its parent it is, which is more than one while a script swaps elements of a list.</summary>
     int places;
 
     /// <summary>The modes of the field or element definition that it is the value of.</summary>

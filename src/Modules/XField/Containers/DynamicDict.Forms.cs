@@ -19,7 +19,7 @@ partial class DynamicDict
         using NewRef form = PyError.Check(CPython.PyDict_New());
         Field field = element.Of(this);
         if ((ModesOf(field.Modes) & mask) != 0)
-            foreach (var (key, value) in Items.Entries)
+            foreach (var (key, value) in Items.Copy)
             {
                 using NewRef part = FormOf(field, value, mask, toDb, ignoreDefault);
                 using NewRef name = toDb ? PyError.Check(CPython.PyObject_Str(key)) : key.Own();
@@ -28,7 +28,7 @@ partial class DynamicDict
         return form.Borrow().Own();
     }
 
-    internal override void Load(BorrowedRef data, bool isInit, bool fromDb)
+    internal override void Load(BorrowedRef data, Loading loading)
     {
         if (!Values.IsDict(data))
             throw PyError.TypeError("unserialize data must be a dict obj");
@@ -38,39 +38,40 @@ partial class DynamicDict
             throw PyError.TypeError("unserialize data $set must be a dict obj");
         if (!deleted.IsNull && !Values.IsList(deleted))
             throw PyError.TypeError("unserialize data $del must be a list obj");
-        using PendingEvents? pending = HoldEvents(isInit);
         if (!deleted.IsNull)
-            DeleteKeys(deleted, fromDb, pending);
+            DeleteKeys(deleted, loading);
         if (!replaced.IsNull)
-            LoadItems(replaced, whole: true, isInit, fromDb, pending);
-        LoadItems(data, whole: false, isInit, fromDb, pending);
-        pending?.Add(DynamicDictEvent.AnyChange, Known.None);
-        pending?.Fire();
+            LoadItems(replaced, whole: true, loading);
+        LoadItems(data, whole: false, loading);
+        loading.Tell(Events, DynamicDictEvent.AnyChange, Known.None);
     }
 
-    void LoadItems(BorrowedRef data, bool whole, bool isInit, bool fromDb, PendingEvents? pending)
+    void LoadItems(BorrowedRef data, bool whole, Loading loading)
     {
         foreach (var (name, value) in new CopiedEntries(data))
         {
             if (!whole && (Values.IsText(name, "$set"u8) || Values.IsText(name, "$del"u8)))
                 continue;
-            using NewRef key = LoadKey(name, fromDb);
+            using NewRef key = LoadKey(name, loading.FromDb);
             bool isNew = Items.Find(key.Borrow()).IsNull;
             if (isNew)
                 Admit(key.Borrow());
-            if (LoadValue(key.Borrow(), element.Of(this), value, whole, isInit, fromDb))
-                pending?.Add(isNew ? DynamicDictEvent.AddItem : DynamicDictEvent.ChangeItem, key.Borrow());
+            if (LoadValue(key.Borrow(), element.Of(this), value, whole, loading))
+                loading.Tell(Events, isNew ? DynamicDictEvent.AddItem : DynamicDictEvent.ChangeItem, key.Borrow());
         }
     }
 
-    void DeleteKeys(BorrowedRef names, bool fromDb, PendingEvents? pending)
+    void DeleteKeys(BorrowedRef names, Loading loading)
     {
         for (nint i = 0; i < CPython.PyList_Size(names); i++)
         {
-            using NewRef key = LoadKey(CPython.PyList_GetItem(names, i), fromDb);
-            using NewRef old = Take(key.Borrow());
-            if (!old.IsNull)
-                pending?.Add(DynamicDictEvent.DelItem, key.Borrow(), old.Borrow());
+            using NewRef key = LoadKey(CPython.PyList_GetItem(names, i), loading.FromDb);
+            BorrowedRef old = Items.Find(key.Borrow());
+            if (old.IsNull)
+                continue;
+            loading.Tell(Events, DynamicDictEvent.DelItem, key.Borrow(), old);
+            loading.Note(this, key.Borrow(), old);
+            Items.Remove(key.Borrow());
         }
     }
 }

@@ -7,15 +7,24 @@ namespace Modules.XField;
 // Keys are plain ints or texts; those of derived types, such as the members of an IntEnum, are turned into them.
 partial class DynamicDict
 {
-    /// <summary>int or str; null until a field or the first key decides.</summary>
-    BorrowedRef keyType;
+    /// <summary>What a field requires; null when the dict belongs to none that does.</summary>
+    BorrowedRef requiredType;
+
+    /// <summary>What the first key decided.</summary>
+    BorrowedRef usedType;
+
+    /// <summary>int or str; null while nothing decides it.</summary>
+    BorrowedRef KeyType =>
+        !requiredType.IsNull ? requiredType
+        : Items.Count > 0 ? usedType
+        : default;
 
     /// <summary>Sets the type of the keys, of which there may already be some.</summary>
     internal void RequireKeys(BorrowedRef type)
     {
-        if (Items.Count > 0 && keyType != type)
-            throw WrongKey(type, keyType);
-        keyType = type;
+        if (Items.Count > 0 && KeyType != type)
+            throw WrongKey(type, KeyType);
+        requiredType = type;
     }
 
     /// <summary>The key that a script means.</summary>
@@ -25,8 +34,9 @@ partial class DynamicDict
             Kinds.Is(given, TypeFlags.IntSubclass) ? Known.Int
             : Kinds.Is(given, TypeFlags.StringSubclass) ? Known.Text
             : default;
-        if (type.IsNull || (!keyType.IsNull && type != keyType))
-            throw WrongKey(keyType, InPlace.Type(given));
+        BorrowedRef known = KeyType;
+        if (type.IsNull || (!known.IsNull && type != known))
+            throw WrongKey(known, InPlace.Type(given));
         if (InPlace.Type(given) == type)
             return given.Own();
         return type == Known.Int ? ToPython.Value(FromPython.Int64(given)) : ToPython.Value(FromPython.String(given));
@@ -35,11 +45,11 @@ partial class DynamicDict
     /// <summary>The key in loaded data. The database knows only texts.</summary>
     NewRef LoadKey(BorrowedRef given, bool fromDb)
     {
-        if (!fromDb || keyType != Known.Int || !Kinds.Is(given, TypeFlags.StringSubclass))
+        if (!fromDb || KeyType != Known.Int || !Kinds.Is(given, TypeFlags.StringSubclass))
             return KeyOf(given);
         return long.TryParse(FromPython.String(given), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long key)
             ? ToPython.Value(key)
-            : throw WrongKey(keyType, InPlace.Type(given));
+            : throw WrongKey(KeyType, InPlace.Type(given));
     }
 
     /// <summary>
@@ -53,7 +63,7 @@ partial class DynamicDict
             if (text.StartsWith('$') || text.AsSpan().ContainsAny('.', '\0'))
                 throw PyError.ValueError($"the key '{Names.Of(key)}' of a dynamic dict begins with '$' or contains '.' or NUL");
         }
-        keyType = InPlace.Type(key);
+        usedType = InPlace.Type(key);
     }
 
     static PyError WrongKey(BorrowedRef required, BorrowedRef given) =>

@@ -52,7 +52,7 @@ partial class DynamicList
     void DismissAll(BorrowedRef values)
     {
         for (nint i = 0; i < CPython.PyList_Size(values); i++)
-            Dismiss(CPython.PyList_GetItem(values, i), default);
+            Dismiss(CPython.PyList_GetItem(values, i));
     }
 
     internal override NewRef ListValues() => Values.ToList(Content.Ref);
@@ -68,14 +68,32 @@ partial class DynamicList
 
     internal override void ClearContent() => Content.CallMethod("clear");
 
+    internal override bool IsBlank => Count == 0;
+
+    internal override void LetGo(BorrowedRef key, BorrowedRef old) => DismissAll(old);
+
+    internal override void Restore(BorrowedRef key, BorrowedRef old)
+    {
+        using NewRef loaded = ListValues();
+        Fill(old);
+        DismissAll(loaded.Borrow());
+    }
+
+    void Fill(BorrowedRef values)
+    {
+        ClearContent();
+        Content.CallMethod("extend", values);
+    }
+
     public override NewRef Serialize(long mask, bool toDb, bool ignoreDefault)
     {
-        using NewRef form = PyError.Check(CPython.PyList_New(0));
+        using NewRef form = PyError.Check(CPython.PyList_New(0)),
+            values = ListValues();
         Field field = element.Of(this);
         if ((ModesOf(field.Modes) & mask) != 0)
-            for (nint i = 0; i < Count; i++)
+            for (nint i = 0; i < CPython.PyList_Size(values.Borrow()); i++)
             {
-                BorrowedRef value = CPython.PyList_GetItem(Content.Ref, i);
+                BorrowedRef value = CPython.PyList_GetItem(values.Borrow(), i);
                 using NewRef part = KeyedContainer.FormOf(field, value, mask, toDb, ignoreDefault);
                 PyError.Check(CPython.PyList_Append(form.Borrow(), part.Borrow()));
             }
@@ -84,34 +102,39 @@ partial class DynamicList
 
     internal override NewRef WriteSyncChanges(long mask) => Serialize(mask, toDb: false, ignoreDefault: false);
 
-    internal override void Load(BorrowedRef data, bool isInit, bool fromDb)
+    internal override void Load(BorrowedRef data, Loading loading)
     {
         if (!Values.IsList(data))
             throw PyError.TypeError($"dynamic list({ClassName}) unserialize data muse be a list obj, give({Names.TypeOf(data)})");
         using NewRef given = Values.ToList(data),
             loaded = PyError.Check(CPython.PyList_New(0)),
             old = ListValues();
-        for (nint i = 0; i < CPython.PyList_Size(given.Borrow()); i++)
+        try
         {
-            using NewRef value = LoadValue(CPython.PyList_GetItem(given.Borrow(), i), fromDb);
-            PyError.Check(CPython.PyList_Append(loaded.Borrow(), value.Borrow()));
+            for (nint i = 0; i < CPython.PyList_Size(given.Borrow()); i++)
+            {
+                using NewRef value = LoadValue(CPython.PyList_GetItem(given.Borrow(), i), loading);
+                PyError.Check(CPython.PyList_Append(loaded.Borrow(), value.Borrow()));
+            }
         }
-        ClearContent();
-        Content.CallMethod("extend", loaded.Borrow());
-        DismissAll(old.Borrow());
-        if (isInit)
-            return;
-        ForEachChild(static child => child.TellInitialised());
-        Events?.Fire(DynamicDictEvent.AnyChange, Known.None);
+        catch
+        {
+            DismissAll(loaded.Borrow());
+            throw;
+        }
+        loading.Note(this, default, old.Borrow());
+        Fill(loaded.Borrow());
+        loading.Tell(Events, DynamicDictEvent.AnyChange, Known.None);
     }
 
-    NewRef LoadValue(BorrowedRef data, bool fromDb)
+    NewRef LoadValue(BorrowedRef data, Loading loading)
     {
         Field field = element.Of(this);
         if (field.Type is not ContainerType type)
             return Keep(data);
-        using NewRef made = Make(type, data, fromDb);
+        using NewRef made = Make(type, data, loading.FromDb);
         Adopt(Of(made.Borrow())!, default, field.Modes);
+        loading.TellInitialised(made.Borrow());
         return made.Borrow().Own();
     }
 }

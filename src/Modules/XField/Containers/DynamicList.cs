@@ -54,7 +54,7 @@ public sealed partial class DynamicList : ComplexDataType
                 return;
             using NewRef kept = Keep(value);
             PyError.Check(CPython.PyObject_SetItem(Content.Ref, at, kept.Borrow()));
-            Dismiss(old.Borrow(), default);
+            Dismiss(old.Borrow());
         }
         RecordChange();
     }
@@ -77,7 +77,7 @@ public sealed partial class DynamicList : ComplexDataType
         using NewRef old = GetItem(at);
         PyError.Check(CPython.PyObject_DelItem(Content.Ref, at));
         if (Kinds.IsInteger(at))
-            Dismiss(old.Borrow(), default);
+            Dismiss(old.Borrow());
         else
             DismissAll(old.Borrow());
         RecordChange();

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using Interpreter.Binding;
 using Interpreter.CApi;
 
@@ -5,7 +7,8 @@ namespace Modules.XField;
 
 /// <summary>
 /// A record. Scripts derive classes from it that declare the fields; their values are attributes and, by name, items. A field
-/// that was never set has its default, a container field an empty container.
+/// that was never set has its default, a container field an empty container. Attributes that are no fields have to be declared in
+/// the class too: <c>owner = None</c>.
 /// </summary>
 [PyType("xfield.FixedDict", Metaclass = typeof(FixedDictMeta), MadeByNew = true)]
 public sealed partial class FixedDict : KeyedContainer
@@ -19,6 +22,7 @@ public sealed partial class FixedDict : KeyedContainer
             return field.Type.Default.OrNone.Own();
         using NewRef made = type.New(default);
         PutContainer(field.Name, field, made.Borrow());
+        Of(made.Borrow())!.MarkAsRead();
         return made.Borrow().Own();
     }
 
@@ -30,6 +34,33 @@ public sealed partial class FixedDict : KeyedContainer
             RecordPut(field.Name, field);
     }
 
+    /// <summary>
+    /// Sets a field or another attribute that the class declares. Any other name is most likely a misspelt field, which would
+    /// neither be sent nor saved.
+    /// </summary>
+    [Py("__setattr__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int SetAttribute(BorrowedRef self, BorrowedRef name, BorrowedRef value)
+    {
+        try
+        {
+            BorrowedRef declared = CPython._PyType_Lookup(InPlace.Type(self), name);
+            if (value.IsNull || (!declared.IsNull && !Field.PyBinding.Class.Accepts(declared)))
+                return CPython.PyObject_GenericSetAttr(self, name, value);
+            var record = PyInstances.Self<FixedDict>(self.Pointer);
+            if (declared.IsNull)
+                throw record.UnknownField(name);
+            record.Set(PyInstances.Self<Field>(declared.Pointer), value);
+            return 0;
+        }
+        catch (Exception e)
+        {
+            PyError.Fail(e);
+            return -1;
+        }
+    }
+
+    PyError UnknownField(BorrowedRef name) => PyError.TypeError($"{ClassName} set field({Names.Of(name)}) error, field def miss");
+
     [Py("__getitem__")]
     NewRef GetItem(BorrowedRef name)
     {
@@ -39,11 +70,7 @@ public sealed partial class FixedDict : KeyedContainer
     }
 
     [Py("__setitem__")]
-    void SetItem(BorrowedRef name, BorrowedRef value) =>
-        Set(
-            DefinitionAt(name) ?? throw PyError.TypeError($"{ClassName} set field({Names.Of(name)}) error, field def miss"),
-            value
-        );
+    void SetItem(BorrowedRef name, BorrowedRef value) => Set(DefinitionAt(name) ?? throw UnknownField(name), value);
 
     [Py("__contains__")]
     bool Contains(BorrowedRef name) => DefinitionAt(name) is not null;
@@ -65,31 +92,32 @@ public sealed partial class FixedDict : KeyedContainer
             BorrowedRef value = Current(name, field);
             if ((field.Modes & mask) == 0 || value.IsNull || (ignoreDefault && field.Type.IsDefault(value)))
                 continue;
-            using NewRef part = FormOf(field, value, mask, toDb, ignoreDefault);
+            if (field.Type.IsContainer && Of(value)!.IsUnused)
+                continue;
+            using NewRef held = value.Own(),
+                part = FormOf(field, value, mask, toDb, ignoreDefault);
             if (!field.Type.IsContainer || CPython.PyObject_Size(part.Borrow()) > 0)
                 Values.Set(form.Borrow(), name, part.Borrow());
         }
         return form.Borrow().Own();
     }
 
-    internal override void Load(BorrowedRef data, bool isInit, bool fromDb)
+    internal override void Load(BorrowedRef data, Loading loading)
     {
         if (!Values.IsDict(data))
             throw PyError.TypeError("unserialize data must be a dict obj");
-        using PendingEvents? pending = HoldEvents(isInit);
         BorrowedRef replaced = Values.Find(data, "$set"u8);
         if (!replaced.IsNull && Values.IsDict(replaced))
-            LoadFields(replaced, whole: true, isInit, fromDb, pending);
-        LoadFields(data, whole: false, isInit, fromDb, pending);
-        pending?.Fire();
+            LoadFields(replaced, whole: true, loading);
+        LoadFields(data, whole: false, loading);
     }
 
     /// <summary>Names that the class does not declare are passed over: what is stored may be older or newer than the class.</summary>
-    void LoadFields(BorrowedRef data, bool whole, bool isInit, bool fromDb, PendingEvents? pending)
+    void LoadFields(BorrowedRef data, bool whole, Loading loading)
     {
         foreach (var (name, value) in new CopiedEntries(data))
-            if (DefinitionAt(name) is { } field && LoadValue(field.Name, field, value, whole, isInit, fromDb))
-                pending?.Add(DynamicDictEvent.AnyChange, field.Name);
+            if (DefinitionAt(name) is { } field && LoadValue(field.Name, field, value, whole, loading))
+                loading.Tell(Events, DynamicDictEvent.AnyChange, field.Name);
     }
 
     internal override Field? DefinitionAt(BorrowedRef key)

@@ -44,7 +44,32 @@ public abstract class KeyedContainer : ComplexDataType
         using NewRef old = before.IsNull ? default : before.Own();
         Adopt(Of(value)!, key, field.Modes);
         Items.Set(key, value);
-        Dismiss(old.Borrow(), key);
+        LetGo(key, old.Borrow());
+    }
+
+    internal override void LetGo(BorrowedRef key, BorrowedRef old) => Dismiss(old);
+
+    internal override void Restore(BorrowedRef key, BorrowedRef old)
+    {
+        BorrowedRef found = Items.Find(key);
+        using NewRef loaded = found.IsNull ? default : found.Own();
+        if (!old.IsNull)
+            Items.Set(key, old);
+        else if (!found.IsNull)
+            Items.Remove(key);
+        if (found != old)
+            Dismiss(loaded.Borrow());
+    }
+
+    internal override bool IsBlank
+    {
+        get
+        {
+            foreach (var (_, value) in Items.Entries)
+                if (Of(value) is not { IsUnused: true })
+                    return false;
+            return true;
+        }
     }
 
     /// <summary>Takes a value out and answers with it; null when there is none.</summary>
@@ -55,7 +80,7 @@ public abstract class KeyedContainer : ComplexDataType
             return default;
         NewRef value = found.Own();
         Items.Remove(key);
-        Dismiss(found, key);
+        Dismiss(found);
         return value;
     }
 
@@ -64,27 +89,37 @@ public abstract class KeyedContainer : ComplexDataType
 
     /// <summary>Loads one value. False when it is the same as before.</summary>
     /// <param name="whole">Whether a container is replaced, not changed.</param>
-    internal bool LoadValue(BorrowedRef key, Field field, BorrowedRef data, bool whole, bool isInit, bool fromDb)
+    internal bool LoadValue(BorrowedRef key, Field field, BorrowedRef data, bool whole, Loading loading)
     {
         if (field.Type is not ContainerType type)
-            return field.Type.Accepts(data) ? Put(key, field, data) : throw Misfit(key, field, data);
-        BorrowedRef present = Items.Find(key);
-        bool rightClass = !(isInit && type.IsChosen);
-        if (!present.IsNull && !whole && rightClass)
         {
-            Of(present)!.Load(data, isInit, fromDb);
+            if (!field.Type.Accepts(data))
+                throw Misfit(key, field, data);
+            BorrowedRef old = Current(key, field);
+            if (!old.IsNull && Values.Equal(old, data))
+                return false;
+            loading.Note(this, key, Items.Find(key));
+            Items.Set(key, data);
             return true;
         }
-        using NewRef made = Make(type, data, fromDb);
-        PutContainer(key, field, made.Borrow());
-        if (!isInit)
-            Of(made.Borrow())!.TellInitialised();
+        BorrowedRef present = Items.Find(key);
+        bool rightClass = !(loading.IsInit && type.IsChosen);
+        if (!present.IsNull && !whole && rightClass)
+        {
+            Of(present)!.Load(data, loading);
+            return true;
+        }
+        using NewRef made = Make(type, data, loading.FromDb);
+        Adopt(Of(made.Borrow())!, key, field.Modes);
+        loading.Note(this, key, Items.Find(key));
+        Items.Set(key, made.Borrow());
+        loading.TellInitialised(made.Borrow());
         return true;
     }
 
     internal override void ForEachChanged(ChangeLog changes, Action<ComplexDataType> visit)
     {
-        foreach (var (key, _) in changes.Entries)
+        foreach (var (key, _) in changes.Copy)
             if (Of(Items.Find(key)) is { } child)
                 visit(child);
     }
@@ -96,11 +131,12 @@ public abstract class KeyedContainer : ComplexDataType
         using NewRef form = PyError.Check(CPython.PyDict_New()),
             replaced = PyError.Check(CPython.PyDict_New()),
             deleted = PyError.Check(CPython.PyList_New(0));
-        foreach (var (key, mark) in SyncChanges!.Entries)
+        foreach (var (key, mark) in SyncChanges!.Copy)
         {
             if (DefinitionAt(key) is not { } field || (ModesOf(field.Modes) & mask) == 0)
                 continue;
             BorrowedRef value = Items.Find(key);
+            using NewRef held = value.IsNull ? default : value.Own();
             switch (Outcome(mark, value))
             {
                 case Change.Deleted:
@@ -128,12 +164,13 @@ public abstract class KeyedContainer : ComplexDataType
     {
         if (!IsPersistentDirty)
             return;
-        foreach (var (key, mark) in PersistentChanges!.Entries)
+        foreach (var (key, mark) in PersistentChanges!.Copy)
         {
             if (DefinitionAt(key) is not { } field || (ModesOf(field.Modes) & mask) == 0)
                 continue;
             string place = Join(path, Values.Text(key));
             BorrowedRef value = Items.Find(key);
+            using NewRef held = value.IsNull ? default : value.Own();
             switch (Outcome(mark, value))
             {
                 case Change.Deleted:
@@ -165,14 +202,6 @@ public abstract class KeyedContainer : ComplexDataType
         field.Type.IsContainer ? Of(value)!.Serialize(mask, toDb, ignoreDefault) : value.Own();
 
     internal override NewRef ListValues() => PyError.Check(CPython.PyDict_Values(Items.Ref));
-
-    internal override PyObject? FindKey(ComplexDataType child)
-    {
-        foreach (var (key, value) in Items.Entries)
-            if (Of(value) == child)
-                return new(key);
-        return null;
-    }
 
     internal override void ClearContent() => Items.Clear();
 }

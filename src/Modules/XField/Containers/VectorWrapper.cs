@@ -50,11 +50,19 @@ public sealed partial class VectorWrapper : ComplexDataType
 
     internal override NewRef WriteSyncChanges(long mask) => Serialize(mask, toDb: false, ignoreDefault: false);
 
-    internal override void Load(BorrowedRef data, bool isInit, bool fromDb)
+    internal override bool IsBlank => PyVector3.Read(Content.Ref).Equals(Vector3.zero);
+
+    internal override void LetGo(BorrowedRef key, BorrowedRef old) { }
+
+    internal override void Restore(BorrowedRef key, BorrowedRef old) => Components(Content.Ref) = PyVector3.Read(old);
+
+    internal override void Load(BorrowedRef data, Loading loading)
     {
         if (!Values.IsList(data) || CPython.PyList_Size(data) != 3)
             throw PyError.TypeError("unserialize vector3 data must be a list obj with length 3");
         float[] numbers = PyConvert<float[]>.Read(data);
+        using NewRef before = PyConvert<Vector3>.Write(PyVector3.Read(Content.Ref));
+        loading.Note(this, default, before.Borrow());
         Components(Content.Ref) = new(numbers[0], numbers[1], numbers[2]);
     }
 

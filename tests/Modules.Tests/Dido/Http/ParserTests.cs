@@ -33,7 +33,7 @@ public sealed class ParserTests
     // Chunks with extensions and a trailer, which cannot replace a field.
     [InlineData(
         "PUT / HTTP/1.1\r\nTransfer-Encoding: gzip, Chunked\r\nX-A: 1\r\n\r\n3;x=\"y\"\r\nabc\r\n00A ;z\r\n0123456789\r\n0\r\nX-A: 2\r\nX-B: 3\r\n\r\n",
-        "PUT / HTTP/1.1|Transfer-Encoding: gzip, Chunked|X-A: 1|X-B: 3|abc0123456789\n"
+        "PUT / HTTP/1.1|X-A: 1|X-B: 3|abc0123456789\n"
     )]
     // Several lines of one name are one list.
     [InlineData(
@@ -117,7 +117,7 @@ public sealed class ParserTests
         "HTTP/1.1 204 No\r\nContent-Length: 5\r\n\r\nHTTP/1.1 299 Odd\r\n\r\nx",
         "HTTP/1.1 204 No|Content-Length: 5|\nHTTP/1.1 299 Odd|x\n"
     )]
-    [InlineData("HTTP/1.1 200 OK\r\nTransfer-Encoding: gzip\r\n\r\nabc", "HTTP/1.1 200 OK|Transfer-Encoding: gzip|abc\n")]
+    [InlineData("HTTP/1.1 200 OK\r\nTransfer-Encoding: gzip\r\n\r\nabc", "HTTP/1.1 200 OK|abc\n")]
     [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nabc", "InvalidEofState: Invalid EOF state")]
     [InlineData("HTP/1.1 200 OK\r\n", "InvalidConstant: Expected HTTP/")]
     [InlineData("HTTP/1.1  200 OK\r\n", "InvalidStatus: Invalid status code")]
@@ -126,6 +126,34 @@ public sealed class ParserTests
     {
         Assert.Equal(expected, Parse(new ResponseParser(), input, input.Length, end: true));
         Assert.Equal(expected, Parse(new ResponseParser(), input, 1, end: true));
+    }
+
+    /// <summary>Else the next peer would look for chunks in a body that has none, and take the rest for another request.</summary>
+    [Fact]
+    public void AMessageThatCameInChunksIsPassedOnWithItsLength()
+    {
+        ReadOnlySpan<byte> input = "PUT / HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n5\r\n0\r\n\r\n\r\n0\r\n\r\n"u8;
+        var request = new RequestParser().Read(ref input)!;
+        Assert.Equal("PUT / HTTP/1.1\r\nContent-Length: 5\r\n\r\n0\r\n\r\n", request.Dumps().ToString());
+    }
+
+    /// <summary>Whoever reads the log neither learns secrets from it nor finds lines in it that a peer has made up.</summary>
+    [Theory]
+    [InlineData("GET / HTTP/1.1\r\nAuthorization: SECRET\r\nX : SECRET\r\n", "X")]
+    [InlineData("GET / HTTP/1.1\r\nAuthorization: SEC\nRET\r\n", "Authorization")]
+    [InlineData("GET / HTTP/1.1\r\nCookie: a\r\n SECRET\r\n", "")]
+    [InlineData("GET /a?key=SECRET ICE/1.0\r\n", "GET /a")]
+    [InlineData("GET /a\x1b[31m\t HTTP/1.1\r\n", @"GET /a\x1b[31m\x09 HTTP/1.1")]
+    [InlineData(
+        "GETxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxx / HTTP/1.1\r\n",
+        "GETxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxx..."
+    )]
+    public void OfWrongInputTheLogShowsLittle(string input, string excerpt)
+    {
+        var parser = new RequestParser();
+        ReadOnlySpan<byte> rest = Encoding.Latin1.GetBytes(input);
+        Assert.Null(parser.Read(ref rest));
+        Assert.Equal(excerpt, parser.Excerpt);
     }
 
     [Fact]

@@ -45,7 +45,13 @@ public sealed class ServerTests : IDisposable
     {
         using var socket = new TcpClient("127.0.0.1", Port);
         socket.GetStream().Write(Encoding.Latin1.GetBytes(sent));
-        var received = new StreamReader(socket.GetStream()).ReadToEndAsync();
+        return Rest(socket.GetStream(), meanwhile);
+    }
+
+    /// <summary>What still comes until the server closes.</summary>
+    string Rest(NetworkStream peer, Action? meanwhile = null)
+    {
+        var received = new StreamReader(peer).ReadToEndAsync();
         loop.RunUntil(() =>
         {
             meanwhile?.Invoke();
@@ -116,6 +122,57 @@ public sealed class ServerTests : IDisposable
         Assert.Equal("HttpError:1:Session Closed.", requests[0].Exchange.Respond(new()).ToString());
     }
 
+    /// <summary>Nothing more can come, or make sense. What came before is answered all the same, and then the connection ends.</summary>
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("nonsense\r\n\r\n", false)]
+    public void WhatWasAskedIsAnswered(string rest, bool endsSending)
+    {
+        Collect();
+        using var peer = new TcpClient("127.0.0.1", Port);
+        peer.Client.Send(Encoding.ASCII.GetBytes("GET /1 HTTP/1.1\r\n\r\nGET /2 HTTP/1.1\r\n\r\n" + rest));
+        using var stream = peer.GetStream();
+        if (endsSending)
+            peer.Client.Shutdown(SocketShutdown.Send);
+        loop.RunUntil(() => requests.Count == 2);
+        loop.RunFor(Modules.Chrono.Duration.FromMilliseconds(50)); // the end has been read too, as a rule
+        foreach (var (_, exchange) in requests)
+            Assert.False(exchange.Respond(new(Status.NoContent)).Failed);
+        Assert.Equal(
+            "HTTP/1.1 204 No Content\r\nServer: dido\r\n\r\nHTTP/1.1 204 No Content\r\nServer: dido\r\nConnection: close\r\n\r\n",
+            Rest(stream)
+        );
+    }
+
+    [Fact]
+    public void AHandlerThatRaisesIsAnsweredFor()
+    {
+        server.SetRequestHandler(
+            (request, exchange) =>
+            {
+                if (request.Header.Target == "/bad")
+                    throw new InvalidOperationException("mine");
+                exchange.Respond(new());
+            }
+        );
+        using var peer = new TcpClient("127.0.0.1", Port);
+        peer.Client.Send("GET /bad HTTP/1.1\r\n\r\nGET / HTTP/1.1\r\nConnection: close\r\n\r\n"u8);
+        Assert.Throws<InvalidOperationException>(() => loop.RunUntil(() => false));
+        Assert.Matches("^HTTP/1.1 500 Internal Server Error\r\n(.*\r\n)+HTTP/1.1 200 OK\r\n", Rest(peer.GetStream()));
+    }
+
+    /// <summary>Some connect and never say a word. Where that is known only by encryption, they are no sessions yet.</summary>
+    [Fact]
+    public void SilentPeersOfASecureServerAreLeft()
+    {
+        using var secure = new HttpsServer(loop, new(Modules.Dido.TlsMethod.tls_server));
+        secure.SetSessionTimeout(1);
+        Assert.False(secure.Open("127.0.0.1", 0).Failed);
+        using var peer = new TcpClient("127.0.0.1", secure.LocalEndpoint().Port);
+        loop.RunUntil(() => peer.Client.Poll(0, SelectMode.SelectRead));
+        Assert.Equal(0, peer.Client.Receive(new byte[1]));
+    }
+
     [Theory]
     [InlineData(
         "POST / HTTP/1.1\r\nContent-Length: 4\r\nTransfer-Encoding: chunked\r\n\r\n0\r\n\r\nGET /smuggled HTTP/1.1\r\n\r\n"
@@ -134,9 +191,10 @@ public sealed class ServerTests : IDisposable
     {
         Collect();
         string answered = Exchange(
-            "GET /1 HTTP/1.0\r\n\r\n",
+            "GET /1 HTTP/1.1\r\n\r\n",
             () =>
             {
+                // One that would go on asking is told as well, and finds the connection closed as it was told.
                 server.FlushResponse(Modules.Chrono.Duration.FromMilliseconds(60_000));
                 if (requests.Count == 1)
                     server.FlushResponse(Modules.Chrono.Duration.FromMilliseconds(-1));

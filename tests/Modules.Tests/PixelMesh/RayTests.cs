@@ -1,0 +1,85 @@
+using Engine;
+
+namespace Modules.Tests.PixelMesh;
+
+/// <summary>Rays on random maps, beside the plain geometry of a line and squares.</summary>
+public class RayTests
+{
+    /// <summary>Rays may pass so deep, in cells, through the corner or along the edge of a blocked one.</summary>
+    const double Slack = 0.011;
+
+    [Fact]
+    public void ARayEndsWhereItTouchesSomething()
+    {
+        int hits = 0;
+        for (int seed = 0; seed < 200; seed++)
+        {
+            var map = new RandomMap(seed);
+            for (int i = 0; i < 100; i++)
+            {
+                var (start, end) = (map.AnyCell(), map.AnyCell());
+                if (!map.IsFree(start.X, start.Z))
+                    continue;
+                Vector3 from = Somewhere(map, start),
+                    to = Somewhere(map, end);
+                // Half of them come up to a wall at the smallest of angles.
+                if (i % 2 == 0)
+                    to.z = from.z + (map.Random.NextSingle() - 0.5f) * 0.1f;
+                string ray = $"map {seed}: {from.x}, {from.z} to {to.x}, {to.z}";
+                bool isClear = map.Data.Raycast(from, to, out Vector3 reached);
+                double? touch = Meet(map, from, to, 0),
+                    stop = Meet(map, from, to, Slack);
+                if (isClear)
+                {
+                    Assert.True(stop is null, ray);
+                    continue;
+                }
+                Assert.True(touch is not null, ray);
+                Assert.False(map.Data.IsObstacle(reached), ray);
+                double size = map.Data.PixelSize,
+                    length = Vector3.Distance(from, to) / size,
+                    way = Vector3.Distance(from, reached) / size;
+                Assert.True(
+                    way > touch * length - 2 * Slack && way < (stop ?? 1) * length + 2 * Slack,
+                    $"{ray} ends after {way}"
+                );
+                hits++;
+            }
+        }
+        Assert.True(hits > 5000, $"{hits} hits");
+    }
+
+    static Vector3 Somewhere(RandomMap map, (int X, int Z) cell)
+    {
+        Vector3 middle = map.Data.GetPosition(cell.X, cell.Z);
+        float Off() => (map.Random.NextSingle() - 0.5f) * 0.98f * map.Data.PixelSize;
+        return new(middle.x + Off(), 0f, middle.z + Off());
+    }
+
+    /// <summary>The share of the way at which it first comes so deep into a blocked cell; null when it never does.</summary>
+    static double? Meet(RandomMap map, Vector3 from, Vector3 to, double depth)
+    {
+        double size = map.Data.PixelSize;
+        (double Start, double Length) x = ((from.x - map.Data.MinX) / size, ((double)to.x - from.x) / size),
+            z = ((from.z - map.Data.MinZ) / size, ((double)to.z - from.z) / size);
+        double? first = null;
+        for (int column = -1; column <= map.XSize; column++)
+        for (int row = -1; row <= map.ZSize; row++)
+        {
+            if (map.IsFree(column, row))
+                continue;
+            double enter = 0,
+                leave = 1;
+            foreach (var (axis, edge) in new[] { (x, column), (z, row) })
+            {
+                double near = (edge + depth - axis.Start) / axis.Length,
+                    far = (edge + 1 - depth - axis.Start) / axis.Length;
+                enter = Math.Max(enter, Math.Min(near, far));
+                leave = Math.Min(leave, Math.Max(near, far));
+            }
+            if (enter < leave && !(enter >= first))
+                first = enter;
+        }
+        return first;
+    }
+}
