@@ -1,3 +1,4 @@
+using Engine;
 using Engine.Video;
 
 /// <summary>Where the picture of a video goes.</summary>
@@ -10,7 +11,8 @@ public enum VideoTarget
     RenderTexture = 1,
 }
 
-/// <summary>How a clip is to be played.</summary>
+/// <summary>How a clip is to be played. Scripts have none and give None.</summary>
+[ScriptApi(WithoutMembers = true)]
 public sealed class VideoClipParam
 {
     /// <summary>In seconds.</summary>
