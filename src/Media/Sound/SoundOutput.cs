@@ -16,6 +16,9 @@ static unsafe class SoundOutput
     const int MostAhead = 12;
     const int BlockBytes = Mixer.BlockFrames * 2 * sizeof(float);
 
+    /// <summary>In nanoseconds.</summary>
+    const ulong LongestRest = 200_000_000;
+
     const string Cards = "/dev/snd";
 
     static readonly Lock starting = new();
@@ -62,22 +65,28 @@ static unsafe class SoundOutput
         ulong calmSince = due;
         // The game begins with much work for all cores.
         int ahead = MostAhead;
+        int queuedBefore = 0;
+        ulong taken = due;
         while (true)
         {
             ulong now = SDL_GetTicksNS();
             nint open = device;
             int queued = open == 0 ? 0 : SDL_GetAudioStreamQueued((SDL_AudioStream*)open);
-            if (open == 0 ? now < due : queued >= ahead * BlockBytes)
+            if (queued != queuedBefore)
+                (queuedBefore, taken) = (queued, now);
+            // One that is being unplugged or exchanged takes nothing for a while.
+            bool isHeard = open != 0 && now - taken < LongestRest;
+            if (isHeard ? queued >= ahead * BlockBytes : now < due)
             {
                 SDL_DelayNS(SDL_NS_PER_MS * 2);
                 continue;
             }
-            if (open != 0 && queued < BlockBytes)
+            if (isHeard && queued < BlockBytes)
                 (ahead, calmSince) = (Math.Min(ahead + 4, MostAhead), now);
             else if (ahead > FewestAhead && now - calmSince > 3 * SDL_NS_PER_SECOND)
                 (ahead, calmSince) = (ahead - 1, now);
             Mixer.Mix(new(block, Mixer.BlockFrames * 2));
-            if (open != 0)
+            if (isHeard)
                 SDL_PutAudioStreamData((SDL_AudioStream*)open, (nint)block, BlockBytes);
             // After a long pause the time that has passed is not caught up with.
             due = Math.Max(due + length, now - 10 * length);
