@@ -67,6 +67,14 @@ public sealed class AccountTests : PlatformTest
     }
 
     [Fact]
+    public void NobodyLogsInWithoutAKeyForTokens()
+    {
+        File.WriteAllText(Path.Combine(Path.GetDirectoryName(ProfilePath)!, "servers.json"), """{"zones": []}""");
+        Assert.NotEqual(0, LogIn(() => Account.LoginWithoutUI(AccountType.Guest)));
+        Assert.Contains("tokenKey", TakeProblem());
+    }
+
+    [Fact]
     public void AnEmailAddressBringsAPlayerBack()
     {
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
