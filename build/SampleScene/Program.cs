@@ -1,6 +1,7 @@
 using Engine;
 using SampleScene;
 using SampleScene.Figures;
+using SampleScene.Pictures;
 using SampleScene.Places;
 
 const string AssetsFolder = "Assets/Package/";
@@ -20,6 +21,10 @@ foreach (Material material in world.Materials.All)
 foreach (Mesh mesh in world.Placing.Meshes)
     Write($"sample/meshes/{mesh.name}.mesh", mesh);
 Write("sample/look.json", world.Look);
+Write("ui/icons.texture", Icons.Sheet());
+Write("ui/shade.texture", BoardPictures.Shade);
+foreach (Texture2D picture in BoardPictures.All)
+    WriteFile($"ui/atlases/board/{picture.name}.png", picture.EncodeToPNG());
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
 foreach (Mesh mesh in world.FarShore.Meshes)
     Write($"packages/lake/far/meshes/{mesh.name}.mesh", mesh);

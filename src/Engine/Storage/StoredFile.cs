@@ -110,7 +110,7 @@ public static class StoredFile
 
 sealed class StoredFormat : IAssetFormat
 {
-    public string[] Extensions => [".json"];
+    public string[] Extensions => [".json", ".asset"];
 
     public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => StoredFile.LoadAsset(path, content, type);
 }
