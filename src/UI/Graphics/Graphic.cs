@@ -119,6 +119,14 @@ public abstract class Graphic : UIComponent
     /// </summary>
     protected internal virtual bool StretchesToPixels => true;
 
+    /// <summary>
+    /// The element shows its texture once and not beyond its edges, so that these are not to mix with the opposite ones. A material of
+    /// its own may move the texture.
+    /// </summary>
+    internal bool ShowsWhole => ShowsTextureOnce && !ownMaterial.Exists();
+
+    private protected virtual bool ShowsTextureOnce => false;
+
     /// <summary>What the element draws, with what the effects on the object have made of it.</summary>
     internal MeshBuilder Mesh { get; } = new();
 

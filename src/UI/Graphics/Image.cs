@@ -136,6 +136,8 @@ public class Image : MaskableGraphic, ILayoutElement
 
     Sprite? Shown => picture.Value.Exists() && picture.Value.texture.Exists() ? picture.Value : null;
 
+    private protected override bool ShowsTextureOnce => Shown is not null;
+
     protected override void OnPopulateMesh(MeshBuilder vh)
     {
         if (picture.IsLost)
