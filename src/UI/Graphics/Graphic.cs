@@ -52,7 +52,7 @@ public abstract class Graphic : UIComponent
     /// <summary>The material as the canvas uses it.</summary>
     public Material? materialForRendering => material;
 
-    /// <summary>The texture that the material finds as "_MainTex".</summary>
+    /// <summary>The texture that the material finds as "_MainTex". Without one the common material shows nothing.</summary>
     public virtual Texture? mainTexture => Texture2D.whiteTexture;
 
     public void SetAllDirty()

@@ -121,7 +121,10 @@ public class Image : MaskableGraphic, ILayoutElement
         set => Set(ref isClockwise, value);
     }
 
-    public override Texture? mainTexture => Shown is { } sprite ? sprite.texture : Texture2D.whiteTexture;
+    public override Texture? mainTexture =>
+        picture.IsLost ? null
+        : Shown is { } sprite ? sprite.texture
+        : Texture2D.whiteTexture;
 
     /// <summary>The size of the sprite, or that of its frame where the rest stretches; -1 for a plain area.</summary>
     public virtual float preferredWidth => PreferredSize(0);

@@ -39,7 +39,7 @@ public class RawImage : MaskableGraphic
         }
     }
 
-    public override Texture? mainTexture => picture.Value.Exists() ? picture.Value : Texture2D.whiteTexture;
+    public override Texture? mainTexture => picture.IsLost ? null : picture.Value ?? Texture2D.whiteTexture;
 
     private protected override bool ShowsTextureOnce =>
         picture.Value.Exists() && part is { xMin: >= 0f, yMin: >= 0f, xMax: <= 1f, yMax: <= 1f };

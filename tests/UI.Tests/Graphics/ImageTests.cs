@@ -52,6 +52,24 @@ public sealed class ImageTests : UITest
         Reference.Check(DrawFrame(), "ImageFills");
     }
 
+    [Fact]
+    public void WhereAPictureIsDestroyedNothingIsSeen()
+    {
+        var texture = new Texture2D(4, 4, GraphicsFormat.R8G8B8A8_SRGB);
+        Color ground = PixelOf(DrawFrame(), Width / 2, Height / 2);
+        Image image = Add<Image>(0f, 0f, 80f, 80f);
+        image.sprite = new(texture, new(0f, 0f, 4f, 4f), Vector2.zero);
+        Add<RawImage>(0f, 0f, 80f, 80f).texture = texture;
+        DrawFrame();
+        Engine.Object.Destroy(texture);
+        for (int i = 0; i < 2; i++)
+        {
+            Assert.Equal(ground, PixelOf(DrawFrame(), Width / 2, Height / 2));
+            // The canvas looks at all of its elements again.
+            Add<Image>(100f, 0f, 10f, 10f);
+        }
+    }
+
     /// <summary>As pictures do that are loaded from a file.</summary>
     [Fact]
     public void ATextureThatRepeatsEndsAtTheEdgesOfAnImage()
