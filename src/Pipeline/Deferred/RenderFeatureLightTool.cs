@@ -1,0 +1,131 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>Draws the lights of the deferred path: directional ones over the whole picture, lamps where they reach.</summary>
+public static class RenderFeatureLightTool
+{
+    // The passes of content/shaders/Pipeline/DeferredLights.shader.
+    const int MarkReach = 0;
+    const int LampOnLit = 1;
+    const int LampOnSimpleLit = 2;
+    const int SunOnLit = 3;
+    const int SunOnSimpleLit = 4;
+
+    static readonly int storedLamps = Shader.PropertyToID("StoredLamps");
+    static readonly int firstLamp = Shader.PropertyToID("_FirstLamp");
+    static readonly LampDraws draws = new();
+    static ComputeBuffer? lampBuffer;
+
+    public static void RenderStencilLights(PassRenderContext ctx, in DeferLightRenderData data, Material? material)
+    {
+        if (data.stencilVisLights.Count == 0 || !material.Exists())
+            return;
+        RenderStencilDirectionalLights(ctx, data, material);
+        RenderStencilLamps(ctx.cmd, data, material);
+        ShadowData shadows = data.FrameData.shadowData;
+        ctx.cmd.SetKeyword(NBRPShaderKeywords.AdditionalLightShadows, shadows.isKeywordAdditionalLightShadowsEnabled);
+        ctx.cmd.SetKeyword(NBRPShaderKeywords.SoftShadows, shadows.isKeywordSoftShadowsEnabled);
+        SetCookieKeyword(ctx.cmd, data, HasCookies(data));
+    }
+
+    static void RenderStencilDirectionalLights(PassRenderContext ctx, in DeferLightRenderData data, Material material)
+    {
+        ReadOnlySpan<ushort> suns = data.Of(LightType.Directional);
+        if (suns.IsEmpty)
+            return;
+        CommandBuffer cmd = ctx.cmd;
+        LightData lights = data.FrameData.lightData;
+        cmd.EnableKeyword(NBRPShaderKeywords._DIRECTIONAL);
+        cmd.DisableKeyword(NBRPShaderKeywords.AdditionalLightShadows);
+        foreach (int index in suns)
+        {
+            bool isMain = index == data.mainLightIndex;
+            bool isSoft = data.FrameData.shadowData.supportsSoftShadows && LightOf(data, index)?.shadows == LightShadows.Soft;
+            cmd.SetKeyword(NBRPShaderKeywords.SoftShadows, isMain && isSoft);
+            cmd.SetKeyword(NBRPShaderKeywords._DEFERRED_FIRST_LIGHT, index == suns[0]);
+            cmd.SetKeyword(NBRPShaderKeywords._DEFERRED_MAIN_LIGHT, isMain);
+            if (lights.supportsLightLayers)
+                cmd.SetGlobalInt(ShaderPropertyID._LightLayerMask, NBRPLightUtils.LayersOf(lights, index));
+            if (!isMain)
+                NBRPLightUtils.SetDirectionalLight(cmd, lights, index);
+            cmd.DrawMesh(NBRPDrawUtils.FullscreenMesh, Matrix4x4.identity, material, 0, SunOnLit);
+            cmd.DrawMesh(NBRPDrawUtils.FullscreenMesh, Matrix4x4.identity, material, 0, SunOnSimpleLit);
+            // What is drawn later is lit by the main light again.
+            if (!isMain)
+                NBRPLightUtils.SetupMainLightConstants(ctx, data.FrameData);
+        }
+        cmd.DisableKeyword(NBRPShaderKeywords._DIRECTIONAL);
+    }
+
+    static void RenderStencilLamps(CommandBuffer cmd, in DeferLightRenderData data, Material material)
+    {
+        draws.Clear();
+        Collect(data, LightType.Point);
+        Collect(data, LightType.Spot);
+        ReadOnlySpan<StoredLamp> lamps = draws.Lamps;
+        if (lamps.IsEmpty)
+            return;
+        if (!lampBuffer.Exists() || lampBuffer.count < lamps.Length)
+        {
+            lampBuffer?.Dispose();
+            lampBuffer = new(Mathf.NextPowerOfTwo(lamps.Length), 80);
+        }
+        cmd.SetBufferData(lampBuffer, lamps);
+        cmd.SetGlobalBuffer(storedLamps, lampBuffer);
+        LampDraws.Traits? last = null;
+        foreach (var (traits, first, count) in draws.Draws)
+        {
+            if (traits != last)
+                SetKeywords(cmd, data, traits);
+            last = traits;
+            cmd.SetGlobalInt(firstLamp, first);
+            Mesh reach = traits.IsSpot ? NBRPDrawUtils.HemisphereMesh : NBRPDrawUtils.SphereMesh;
+            cmd.DrawMeshInstancedProcedural(reach, 0, material, MarkReach, count);
+            cmd.DrawMeshInstancedProcedural(reach, 0, material, LampOnLit, count);
+            cmd.DrawMeshInstancedProcedural(reach, 0, material, LampOnSimpleLit, count);
+        }
+        cmd.DisableKeyword(NBRPShaderKeywords._POINT);
+        cmd.DisableKeyword(NBRPShaderKeywords._SPOT);
+    }
+
+    static void Collect(in DeferLightRenderData data, LightType type)
+    {
+        LightData lights = data.FrameData.lightData;
+        foreach (int index in data.Of(type))
+        {
+            int number = lights.AdditionalNumberOf(index);
+            bool hasShadow = false;
+            bool isSoft =
+                hasShadow && data.FrameData.shadowData.supportsSoftShadows && LightOf(data, index)?.shadows == LightShadows.Soft;
+            bool hasCookie = false;
+            draws.Add(
+                index,
+                hasShadow || hasCookie ? number : -1,
+                new(type == LightType.Spot, hasShadow, isSoft, hasCookie),
+                lights.visibleLights[index].screenRect
+            );
+        }
+        draws.Close(lights);
+    }
+
+    static void SetKeywords(CommandBuffer cmd, in DeferLightRenderData data, LampDraws.Traits traits)
+    {
+        cmd.SetKeyword(NBRPShaderKeywords._POINT, !traits.IsSpot);
+        cmd.SetKeyword(NBRPShaderKeywords._SPOT, traits.IsSpot);
+        cmd.SetKeyword(NBRPShaderKeywords.AdditionalLightShadows, traits.HasShadow);
+        cmd.SetKeyword(NBRPShaderKeywords.SoftShadows, traits.IsSoft);
+        SetCookieKeyword(cmd, data, traits.HasCookie);
+    }
+
+    static void SetCookieKeyword(CommandBuffer cmd, in DeferLightRenderData data, bool on)
+    {
+        if (data.FrameData.lightData.supportsLightCookie)
+            cmd.SetKeyword(NBRPShaderKeywords.LightCookies, on);
+    }
+
+    static bool HasCookies(in DeferLightRenderData data) => false;
+
+    static Light? LightOf(in DeferLightRenderData data, int index) => data.visibleLights[index].light;
+}

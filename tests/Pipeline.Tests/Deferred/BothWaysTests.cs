@@ -1,0 +1,73 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Deferred;
+
+/// <summary>The forward and the deferred way give the same picture of what both can draw.</summary>
+public class BothWaysTests : PipelineTest
+{
+    /// <summary>Steps of 256 between two neighbouring colours that the eye can just tell apart in a plain surface.</summary>
+    const int Unseen = 4;
+
+    readonly NBRPRenderConfig deferred;
+    readonly Camera camera;
+
+    public BothWaysTests()
+    {
+        deferred = Engine.Object.Instantiate(Resources.Load<NBRPRenderConfig>("pipeline/Deferred.json")!);
+        AddBox(new(0f, -0.5f, 5f), new(30f, 1f, 30f), new(0.7f, 0.7f, 0.6f));
+        AddBox(new(-1f, 0.5f, 4f), Vector3.one, new(0.8f, 0.3f, 0.2f));
+        AddBox(new(2f, 1f, 7f), new(1f, 2f, 1f), new(0.2f, 0.4f, 0.8f));
+        camera = AddCamera(new(0f, 3f, -3f), new(0f, 0f, 5f));
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        asset.m_RendererConfigArray = [config, deferred];
+        SceneLighting.ambientProbe = default;
+    }
+
+    [Fact]
+    public void LampsOfAllKinds()
+    {
+        AddSun(40f, 30f).intensity = 0.2f;
+        AddSun(20f, 200f).intensity = 0.1f;
+        AddLamp(LightType.Point, new(-2f, 1f, 3f), Color.red);
+        AddLamp(LightType.Point, new(1f, 2f, 5f), Color.green);
+        AddLamp(LightType.Point, new(0f, 3f, -3f), Color.white); // around the eye
+        AddLamp(LightType.Spot, new(3f, 3f, 4f), Color.white).spotAngle = 70f;
+        AddLamp(LightType.Spot, new(-4f, 3f, 8f), Color.yellow).spotAngle = 140f;
+        AddLamp(LightType.Point, new(2f, 1f, 2f), Color.white).range = 0f;
+        AssertSame();
+    }
+
+    static Light AddLamp(LightType type, Vector3 place, Color color)
+    {
+        Light lamp = new SceneObject("Lamp").AddComponent<Light>();
+        (lamp.type, lamp.color, lamp.range, lamp.intensity) = (type, color, 5f, 4f);
+        lamp.transform.position = place;
+        lamp.transform.rotation = Quaternion.Euler(80f, 20f, 0f);
+        return lamp;
+    }
+
+    void AssertSame()
+    {
+        byte[] forward = Draw(0);
+        byte[] other = Draw(1);
+        Assert.True(forward.Max() > 100, "the picture is dark");
+        int differing = 0;
+        for (int i = 0; i < forward.Length; i += 4)
+            if (Enumerable.Range(i, 3).Any(c => Math.Abs(forward[c] - other[c]) > Unseen))
+                differing++;
+        Assert.True(differing <= 20, $"{differing} pixels differ");
+    }
+
+    byte[] Draw(int way)
+    {
+        camera.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = way;
+        RenderFrame();
+        RenderFrame();
+        byte[] file = ScreenCapture.Picture(Device.Screen);
+        if (Environment.GetEnvironmentVariable("SHOW") is { } folder)
+            File.WriteAllBytes(Path.Combine(folder, $"way{way}.png"), file);
+        return PictureFile.Decode(file)!.Texels;
+    }
+}
