@@ -99,7 +99,7 @@ vec3 Lamps(Surface s, vec3 position, vec3 toEye)
         float share = place.w > 0.0 ? Attenuation(attenuation, _AdditionalLightsSpotDir[light].xyz, toLight, squared) : 1.0;
         if (share > 0.0)
             share *= AdditionalLightShadow(light, position, toLight);
-        vec3 lamp = _AdditionalLightsColor[light].rgb * share;
+        vec3 lamp = _AdditionalLightsColor[light].rgb * (share * ObjectLightShare(i));
 #ifdef _LIGHT_COOKIES
         lamp *= AdditionalLightCookie(light, position);
 #endif

@@ -72,6 +72,7 @@ sealed class PictureObjects
             {
                 data.Lights = objectLights[i].Numbers;
                 data.LightCount = (uint)objectLights[i].Count;
+                data.LightShares = objectLights[i].Shares;
             }
             Complete(ref data, row, camera);
             target[i] = data;

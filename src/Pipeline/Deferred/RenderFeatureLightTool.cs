@@ -96,9 +96,9 @@ public static class RenderFeatureLightTool
         foreach (int index in data.Of(type))
         {
             int number = lights.AdditionalNumberOf(index);
-            bool hasShadow = false;
-            bool isSoft =
-                hasShadow && data.FrameData.shadowData.supportsSoftShadows && LightOf(data, index)?.shadows == LightShadows.Soft;
+            Vector4 shadow = AdditionalLightShadow.ParamsOf(number);
+            bool hasShadow = shadow is { x: > 0f, w: >= 0f };
+            bool isSoft = hasShadow && shadow.y > 0f;
             bool hasCookie = false;
             draws.Add(
                 index,

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine;
 using Engine.Rendering;
 using NimbraRenderer;
@@ -39,6 +40,15 @@ public class BothWaysTests : PipelineTest
         AssertSame();
     }
 
+    [Fact]
+    public void LampsCastShadows()
+    {
+        AddLamp(LightType.Point, new(0.5f, 1.5f, 4.5f), Color.white).shadows = LightShadows.Soft;
+        Light spot = AddLamp(LightType.Spot, new(3.5f, 3f, 6f), Color.yellow);
+        (spot.shadows, spot.spotAngle, spot.transform.rotation) = (LightShadows.Hard, 80f, Quaternion.Euler(50f, -60f, 0f));
+        AssertSame();
+    }
+
     static Light AddLamp(LightType type, Vector3 place, Color color)
     {
         Light lamp = new SceneObject("Lamp").AddComponent<Light>();
@@ -48,10 +58,10 @@ public class BothWaysTests : PipelineTest
         return lamp;
     }
 
-    void AssertSame()
+    void AssertSame([CallerMemberName] string name = "")
     {
-        byte[] forward = Draw(0);
-        byte[] other = Draw(1);
+        byte[] forward = Draw(0, name);
+        byte[] other = Draw(1, name);
         Assert.True(forward.Max() > 100, "the picture is dark");
         int differing = 0;
         for (int i = 0; i < forward.Length; i += 4)
@@ -60,14 +70,14 @@ public class BothWaysTests : PipelineTest
         Assert.True(differing <= 20, $"{differing} pixels differ");
     }
 
-    byte[] Draw(int way)
+    byte[] Draw(int way, string name)
     {
         camera.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = way;
         RenderFrame();
         RenderFrame();
         byte[] file = ScreenCapture.Picture(Device.Screen);
         if (Environment.GetEnvironmentVariable("SHOW") is { } folder)
-            File.WriteAllBytes(Path.Combine(folder, $"way{way}.png"), file);
+            File.WriteAllBytes(Path.Combine(folder, $"{name}{way}.png"), file);
         return PictureFile.Decode(file)!.Texels;
     }
 }
