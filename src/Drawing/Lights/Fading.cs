@@ -7,6 +7,5 @@ static class Fading
     const float Band = 0.25f;
 
     /// <param name="dropped">How much the first one that is left out counts; 0 when there is room for all.</param>
-    public static float Share(float weight, float dropped) =>
-        dropped > 0f ? Mathf.Clamp01((weight / dropped - 1f) / Band) : 1f;
+    public static float Share(float weight, float dropped) => dropped > 0f ? Mathf.Clamp01((weight / dropped - 1f) / Band) : 1f;
 }

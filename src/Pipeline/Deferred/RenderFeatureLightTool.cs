@@ -27,7 +27,7 @@ public static class RenderFeatureLightTool
         ShadowData shadows = data.FrameData.shadowData;
         ctx.cmd.SetKeyword(NBRPShaderKeywords.AdditionalLightShadows, shadows.isKeywordAdditionalLightShadowsEnabled);
         ctx.cmd.SetKeyword(NBRPShaderKeywords.SoftShadows, shadows.isKeywordSoftShadowsEnabled);
-        SetCookieKeyword(ctx.cmd, data, HasCookies(data));
+        SetCookieKeyword(ctx.cmd, data, CookiesOf(data) is { IsKeywordLightCookieEnabled: true });
     }
 
     static void RenderStencilDirectionalLights(PassRenderContext ctx, in DeferLightRenderData data, Material material)
@@ -99,7 +99,7 @@ public static class RenderFeatureLightTool
             Vector4 shadow = AdditionalLightShadow.ParamsOf(number);
             bool hasShadow = shadow is { x: > 0f, w: >= 0f };
             bool isSoft = hasShadow && shadow.y > 0f;
-            bool hasCookie = false;
+            bool hasCookie = CookiesOf(data)?.GetLightCookieShaderDataIndex(lights, index) >= 0;
             draws.Add(
                 index,
                 hasShadow || hasCookie ? number : -1,
@@ -121,11 +121,12 @@ public static class RenderFeatureLightTool
 
     static void SetCookieKeyword(CommandBuffer cmd, in DeferLightRenderData data, bool on)
     {
-        if (data.FrameData.lightData.supportsLightCookie)
+        if (CookiesOf(data) is not null)
             cmd.SetKeyword(NBRPShaderKeywords.LightCookies, on);
     }
 
-    static bool HasCookies(in DeferLightRenderData data) => false;
+    static NBRPLightCookieManager? CookiesOf(in DeferLightRenderData data) =>
+        data.FrameData.lightData.supportsLightCookie ? data.FrameData.lightCookieManager : null;
 
     static Light? LightOf(in DeferLightRenderData data, int index) => data.visibleLights[index].light;
 }

@@ -49,6 +49,36 @@ public class BothWaysTests : PipelineTest
         AssertSame();
     }
 
+    [Fact]
+    public void LightsThrowPictures()
+    {
+        var stripes = new Texture2D(8, 1, GraphicsFormat.R8G8B8A8_UNorm) { filterMode = FilterMode.Point };
+        stripes.SetPixels([
+            .. Enumerable
+                .Range(0, 8)
+                .Select(i =>
+                    i % 2 == 0 ? Color.black
+                    : i < 4 ? Color.red
+                    : Color.white
+                ),
+        ]);
+        stripes.Apply();
+        var sides = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);
+        for (int face = 0; face < 6; face++)
+            sides.SetPixels([face % 2 == 0 ? Color.green : Color.blue], (CubemapFace)face);
+        sides.Apply();
+        Light sun = AddSun(60f, 30f);
+        (sun.intensity, sun.cookie, sun.shadows) = (0.3f, stripes, LightShadows.None);
+        sun.GetNimbraAdditionalLightData().lightCookieSize = new(6f, 0f);
+        AddLamp(LightType.Spot, new(2f, 4f, 5f), Color.white).cookie = stripes;
+        AddLamp(LightType.Spot, new(2f, 4f, 9f), Color.white);
+        AddLamp(LightType.Point, new(-2.5f, 1f, 3f), Color.white).cookie = sides;
+        var gone = new Texture2D(1, 1);
+        AddLamp(LightType.Spot, new(-4f, 4f, 8f), Color.white).cookie = gone;
+        Engine.Object.DestroyImmediate(gone);
+        AssertSame();
+    }
+
     static Light AddLamp(LightType type, Vector3 place, Color color)
     {
         Light lamp = new SceneObject("Lamp").AddComponent<Light>();

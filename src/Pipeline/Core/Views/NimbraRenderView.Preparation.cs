@@ -22,6 +22,8 @@ public sealed partial class NimbraRenderView
         PrepareCameraData(camera);
         PrepareLightData(camera, m_RenderData.cullResult, m_RenderData.lightData);
         PrepareShadowData(shadows, m_RenderData.lightData, m_RenderData.shadowData);
+        if (m_RenderData.lightData.supportsLightCookie)
+            m_RenderData.lightCookieManager ??= new(m_RenderConfig!);
         return true;
     }
 
