@@ -2,7 +2,7 @@
 // where it lies in the reach of a lamp of the present draw.
 @switches _MAIN_LIGHT_SHADOWS _MAIN_LIGHT_SHADOWS_CASCADE _SHADOWS_SOFT _ADDITIONAL_LIGHTS _ADDITIONAL_LIGHT_SHADOWS
 @switches _NO_MAIN_LIGHT _LIGHT_LAYERS _DEFERRED_MAIN_LIGHT
-@keywords _LIGHT_COOKIES _TRANSPARENT_SHADOWS
+@keywords _LIGHT_COOKIES _TRANSPARENT_SHADOWS _TRANSPARENT_LAMP_SHADOWS
 #include "Camera.glsl"
 #include "Object.glsl"
 #include "Lights.glsl"

@@ -97,9 +97,9 @@ vec3 Lamps(Surface s, vec3 position, vec3 toEye)
         vec3 toLight = way * inversesqrt(max(squared, 0.0001));
         vec4 attenuation = _AdditionalLightsAttenuation[light];
         float share = place.w > 0.0 ? Attenuation(attenuation, _AdditionalLightsSpotDir[light].xyz, toLight, squared) : 1.0;
-        if (share > 0.0)
-            share *= AdditionalLightShadow(light, position, toLight);
         vec3 lamp = _AdditionalLightsColor[light].rgb * (share * ObjectLightShare(i));
+        if (share > 0.0)
+            lamp *= AdditionalLightShadow(light, position, toLight);
 #ifdef _LIGHT_COOKIES
         lamp *= AdditionalLightCookie(light, position);
 #endif

@@ -38,6 +38,22 @@ public sealed partial class CullingResults
         draws.Submit(default, merge: true, mirrored: false);
     }
 
+    /// <summary>Draws what casts shadows into a space with passes of its own choice, whether the camera sees it or not.</summary>
+    internal void DrawCasters(
+        RendererDraws draws,
+        in DrawingSettings drawing,
+        in FilteringSettings filtering,
+        in ShadowSplitData space
+    )
+    {
+        StayCurrent();
+        draws.Begin(drawing, filtering.renderQueueRange, default);
+        objects.NumberRows(lights, Visible, parameters.camera);
+        foreach (int row in casters.Find(space.cullingPlanes, (uint)filtering.layerMask))
+            draws.Add(row, objects.Number(row, parameters.camera));
+        draws.Submit(default, drawing.enableInstancing, mirrored: false);
+    }
+
     /// <summary>Another culling in between may have moved the table's rows: then this one is repeated.</summary>
     void StayCurrent()
     {

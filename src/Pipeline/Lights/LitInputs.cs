@@ -6,7 +6,8 @@ namespace NimbraRenderer;
 static class LitInputs
 {
     const string UseSkylight = "_USE_SKYLIGHT";
-    const string TransparentShadows = "_TRANSPARENT_SHADOWS";
+    const string TintedSun = "_TRANSPARENT_SHADOWS";
+    const string TintedLamps = "_TRANSPARENT_LAMP_SHADOWS";
 
     static readonly int skylight = Shader.PropertyToID("SkylightCaptureReflection");
     static readonly int skyIrradiance = Shader.PropertyToID("SkyIrradianceEnvironmentMap");
@@ -20,8 +21,12 @@ static class LitInputs
             RTNameConst.AdditionalLightShadowMap,
             InputIDConst.AdditionalLightShadowmap
         );
-        if (HasTint(ctx.graph))
-            ctx.pass.InputTexture(RTNameConst.MainLightTransparentShadowColor, InputIDConst.TransparentShadowColor);
+        ReadFrom(
+            ctx,
+            RenderPassNameConst.TransparentShadowColorPass,
+            RTNameConst.MainLightTransparentShadowColor,
+            InputIDConst.TransparentShadowColor
+        );
     }
 
     public static void DeclareSkylight(PassSetUpContext ctx)
@@ -34,7 +39,15 @@ static class LitInputs
 
     public static void SetSkylightKeyword(PassRenderContext ctx) => ctx.cmd.SetKeyword(UseSkylight, HasSkylight(ctx.graph));
 
-    public static void SetTintKeyword(PassRenderContext ctx) => ctx.cmd.SetKeyword(TransparentShadows, HasTint(ctx.graph));
+    /// <summary>The light behind glass has the glass's colour.</summary>
+    public static void SetTintKeyword(PassRenderContext ctx)
+    {
+        RenderFeatureTransparentShadowColor.Type? tinted = ctx.graph.HasRenderPass(RenderPassNameConst.TransparentShadowColorPass)
+            ? ctx.graph.GetActiveRenderFeature<RenderFeatureTransparentShadowColor>()?.m_LightType
+            : null;
+        ctx.cmd.SetKeyword(TintedSun, tinted == RenderFeatureTransparentShadowColor.Type.Directional);
+        ctx.cmd.SetKeyword(TintedLamps, tinted == RenderFeatureTransparentShadowColor.Type.Spot);
+    }
 
     /// <summary>Reads what another pass makes, in frames that have that pass.</summary>
     public static void ReadFrom(PassSetUpContext ctx, string pass, string texture, int property)
@@ -42,9 +55,6 @@ static class LitInputs
         if (ctx.graph.HasRenderPass(pass))
             ctx.pass.InputTexture(texture, property);
     }
-
-    /// <summary>The light behind glass has the glass's colour.</summary>
-    static bool HasTint(NBRPRenderGraph graph) => graph.HasRenderPass(RenderPassNameConst.TransparentShadowColorPass);
 
     static bool HasSkylight(NBRPRenderGraph graph) =>
         graph.GetActiveRenderFeature<RenderFeatureSkyAtmosphere>() is { CapturesSkylight: true };

@@ -79,6 +79,31 @@ public class BothWaysTests : PipelineTest
         AssertSame();
     }
 
+    [Theory]
+    [InlineData(RenderFeatureTransparentShadowColor.Type.Directional)]
+    [InlineData(RenderFeatureTransparentShadowColor.Type.Spot)]
+    public void GlassColorsTheLight(RenderFeatureTransparentShadowColor.Type type)
+    {
+        foreach (NBRPRenderConfig way in (NBRPRenderConfig[])[config, deferred])
+        {
+            way.m_RendererFeatures.RemoveAll(feature => feature is RenderFeatureTransparentShadowColor);
+            way.m_RendererFeatures.Add(new RenderFeatureTransparentShadowColor { m_Layer = LayerMask.All, m_LightType = type });
+        }
+        AddSun(60f, 30f).intensity = type == RenderFeatureTransparentShadowColor.Type.Spot ? 0f : 0.5f;
+        Light spot = AddLamp(LightType.Spot, new(-1f, 4f, 3f), Color.white);
+        (spot.shadows, spot.spotAngle) = (LightShadows.Soft, 90f);
+        // The second pane is out of sight and still colours what is seen.
+        foreach (Vector3 place in (Vector3[])[new(-2f, 1.6f, 4f), new(0f, 3.5f, 3f)])
+        {
+            SceneObject pane = AddBox(place, new(1f, 0.05f, 1f), default);
+            pane.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Transparent")!)
+            {
+                color = new(0.1f, 0.9f, 0.2f, 0.8f),
+            };
+        }
+        AssertSame($"Glass{type}");
+    }
+
     static Light AddLamp(LightType type, Vector3 place, Color color)
     {
         Light lamp = new SceneObject("Lamp").AddComponent<Light>();
