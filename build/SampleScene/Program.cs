@@ -19,6 +19,9 @@ foreach (Mesh mesh in world.Placing.Meshes)
     Write($"sample/meshes/{mesh.name}.mesh", mesh);
 Write("sample/look.json", world.Look);
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
+foreach (Mesh mesh in world.FarShore.Meshes)
+    Write($"packages/lake/far/meshes/{mesh.name}.mesh", mesh);
+WriteFile("packages/lake/far/scenes/FarShore.json", StoredFile.WriteScene(world.FarShore.Roots));
 return 0;
 
 void Write(string path, Engine.Object asset)

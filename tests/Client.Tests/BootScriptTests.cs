@@ -110,6 +110,9 @@ public class BootScriptTests
         {
             using var client = new ClientProcess(null, "--offscreen", "--frames", $"{frames}", "--boot", file);
             var (code, output) = client.WaitForEnd();
+            // The publisher's services come first.
+            Assert.Matches(@"^\[QSDK\]:Pallad SDK Version: [\d.]+\n", output);
+            output = output[(output.IndexOf('\n') + 1)..];
             return (code, output, File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "*.log").Single()));
         }
         finally

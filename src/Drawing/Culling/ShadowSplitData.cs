@@ -9,7 +9,7 @@ namespace Engine.Rendering;
 /// </summary>
 public struct ShadowSplitData
 {
-    public const int MaxPlanes = 6;
+    public const int MaxPlanes = 12;
 
     [InlineArray(MaxPlanes)]
     struct Planes

@@ -70,7 +70,7 @@ public static partial class MainLightCSM
         };
         foreach (ref readonly ShadowSliceData slice in shadowSliceData.AsSpan(0, m_ShadowCasterCascadesCount))
         {
-            settings.splitData = slice.splitData;
+            settings.splitData = WithoutUnseen(slice, frame.cameraData, light.localToWorldMatrix.GetColumn(2));
             Vector4 bias = NBRPShadowUtils.GetShadowBias(
                 light,
                 lightIndex,
@@ -85,6 +85,22 @@ public static partial class MainLightCSM
         bool isSoft = frame.shadowData.supportsSoftShadows && light.light!.shadows == LightShadows.Soft;
         frame.shadowData.isKeywordSoftShadowsEnabled = isSoft;
         SetupMainLightShadowReceiverConstants(ctx.cmd, light, isSoft);
+    }
+
+    /// <summary>
+    /// Leaves out casters beside the picture that throw their shadows beside it too: behind those of its sides that the light does not
+    /// pass on its way in.
+    /// </summary>
+    static ShadowSplitData WithoutUnseen(in ShadowSliceData slice, CameraData camera, Vector3 lightWay)
+    {
+        // Soft shadows reach some texels further.
+        float margin = 4f * 2f * slice.splitData.cullingSphere.w / slice.resolution;
+        ShadowSplitData split = slice.splitData;
+        FrustumPlanes sides = FrustumPlanes.From(camera.NoJitterProjectMatrix * camera.ViewMatrix);
+        foreach (Plane side in sides)
+            if (Vector3.Dot(side.normal, lightWay) <= 0f)
+                split.AddCullingPlane(new(side.normal, side.distance + margin));
+        return split;
     }
 
     /// <summary>Without objects in the picture there is nothing to be in the shadow, unless the air is lit.</summary>

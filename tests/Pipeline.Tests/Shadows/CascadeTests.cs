@@ -101,6 +101,33 @@ public class CascadeTests : PipelineTest
         }
     }
 
+    /// <summary>The sun stands at 45 degrees behind the camera, or before it.</summary>
+    [Theory]
+    [InlineData(0f, -14f)]
+    [InlineData(180f, 26f)]
+    [InlineData(90f, 6f)]
+    [InlineData(270f, 6f)]
+    public void WhatIsNotInThePictureCastsIntoIt(float direction, float z)
+    {
+        sun.transform.rotation = Quaternion.Euler(45f, direction, 0f);
+        AddBox(new(0f, -1f, 0f), new(100f, 1f, 100f), Color.white);
+        Camera camera = AddCamera(new(20f, 2f, 0f), new(20f, -0.5f, 6f));
+        camera.fieldOfView = 30f;
+        camera.targetTexture = new(64, 64, 24, GraphicsFormat.R16G16B16A16_SFloat);
+        RenderFrame();
+        float lit = PixelOf(camera.targetTexture, 32, 32).r;
+        Assert.InRange(lit, 0.5f, 2f);
+        float side = direction switch
+        {
+            90f => -20f,
+            270f => 20f,
+            _ => 0f,
+        };
+        AddBox(new(20f + side, 19.5f, z), new(3f, 3f, 3f), Color.white);
+        RenderFrame();
+        Assert.InRange(PixelOf(camera.targetTexture, 32, 32).r, 0f, lit * 0.7f);
+    }
+
     [Fact]
     public void WithoutCastersThereIsNoMap()
     {
