@@ -13,8 +13,9 @@ public static partial class AdditionalLightShadow
 
     static readonly Matrix4x4[] m_ShadowSliceIndexTo_WorldShadowMatrix = new Matrix4x4[MaxSlices];
 
-    /// <summary>Draws the casters on the layers into all tiles of the bound texture.</summary>
-    public static void RenderAdditionalShadowmapAtlas(PassRenderContext ctx, LayerMask mask)
+    /// <summary>Draws the casters on the layers into all tiles of the bound texture and tells lit shaders where to find them.</summary>
+    /// <param name="isKept">The map is kept for later frames, so what others draw in every frame has no place there.</param>
+    public static void RenderAdditionalShadowmapAtlas(PassRenderContext ctx, LayerMask mask, bool isKept)
     {
         NBRPRenderingData frame = ctx.graph.FrameData;
         ctx.cmd.EnableKeyword(NBRPShaderKeywords.CastingPunctualLightShadow);
@@ -35,12 +36,13 @@ public static partial class AdditionalLightShadow
                 slice.Data.resolution
             );
             NBRPShadowUtils.SetupShadowCasterConstantBuffer(ctx.cmd, light, bias);
-            NBRPShadowUtils.RenderShadowSlice(ctx, slice.Data, settings);
+            NBRPShadowUtils.RenderShadowSlice(ctx, slice.Data, settings, isKept);
         }
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.CastingPunctualLightShadow);
+        SetupAdditionalLightsShadowReceiverConstants(ctx.cmd, frame);
     }
 
-    public static void SetupAdditionalLightsShadowReceiverConstants(CommandBuffer cmd, NBRPRenderingData frame)
+    static void SetupAdditionalLightsShadowReceiverConstants(CommandBuffer cmd, NBRPRenderingData frame)
     {
         bool isSoft = false;
         for (int i = 0; i < slices.Count; i++)

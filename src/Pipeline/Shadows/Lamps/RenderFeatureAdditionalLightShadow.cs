@@ -7,35 +7,34 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureAdditionalLightShadow : INBRPRenderFeature
 {
+    static readonly ShadowMapPasses passes = new(
+        RTNameConst.AdditionalLightShadowMap,
+        RTNameConst.AdditionalLightShadowMapCache,
+        static frame => frame.shadowData.lampCache,
+        static () => (AdditionalLightShadow.renderTargetWidth, AdditionalLightShadow.renderTargetHeight),
+        AdditionalLightShadow.RenderAdditionalShadowmapAtlas
+    );
+
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         AdditionalLightShadow.isCreate = AdditionalLightShadow.Setup(graph.FrameData);
-        if (AdditionalLightShadow.isCreate)
-            graph.AddRenderPass<DummyData>(
-                RenderPassNameConst.AdditionalLightShadowPass,
-                InjectPoint.RenderAdditionalShadow,
-                SetUp,
-                Render
-            );
-    }
-
-    static void SetUp(PassSetUpContext ctx, ref DummyData data)
-    {
-        TextureDesc desc = NBRPShadowUtils.GetShadowMapDesc(
-            AdditionalLightShadow.renderTargetWidth,
-            AdditionalLightShadow.renderTargetHeight,
-            AdditionalLightShadow.k_ShadowmapBufferBits
+        if (!AdditionalLightShadow.isCreate)
+            return;
+        NBRPRenderingData frame = graph.FrameData;
+        ShadowCache cache = frame.shadowData.lampCache;
+        cache.Begin(frame, graph.GetActiveRenderFeature<RenderFeatureAdditionalLightShadowCache>()?.m_CacheLayer ?? default);
+        foreach (ref readonly ShadowSlice slice in AdditionalLightShadow.Slices)
+        {
+            cache.Add(slice.Data);
+            cache.Add(frame, slice.Light);
+        }
+        cache.End();
+        passes.Add(
+            graph,
+            RenderPassNameConst.AdditionalLightShadowCachePass,
+            InjectPoint.RenderAdditionalShadowCache,
+            RenderPassNameConst.AdditionalLightShadowPass,
+            InjectPoint.RenderAdditionalShadow
         );
-        ResourceProxy map = ctx.graph.CreateTexture(RTNameConst.AdditionalLightShadowMap, desc);
-        ctx.pass.OutputTextureAsColor(map, ClearFlags.None, Color.red);
-    }
-
-    static void Render(PassRenderContext ctx, ref DummyData data)
-    {
-        ctx.cmd.ClearTargets(depth: true, color: true, Color.red);
-        AdditionalLightShadow.RenderAdditionalShadowmapAtlas(ctx, LayerMask.All);
-        AdditionalLightShadow.SetupAdditionalLightsShadowReceiverConstants(ctx.cmd, ctx.graph.FrameData);
-        CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
     }
 }
