@@ -22,7 +22,7 @@
 #include "LampVolume.glsl"
 void main()
 {
-    gl_Position = _ViewProjectionMatrix * vec4(CornerOfVolume(storedLamps[_FirstLamp + gl_InstanceID], inPosition), 1.0);
+    gl_Position = _ViewProjectionMatrix * vec4(CornerOfVolume(LampAt(_FirstLamp + gl_InstanceID), inPosition), 1.0);
 }
 
 @fragment

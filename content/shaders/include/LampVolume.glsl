@@ -8,8 +8,17 @@ struct StoredLamp
     vec4 cone; // sine and cosine of half its angle; 0, 0 for a point light
 };
 
-readonly buffer StoredLamps { StoredLamp storedLamps[]; };
+layout(std140) uniform StoredLamps
+{
+    vec4 _StoredLamps[256 * 5]; // the members of each lamp, one after the other
+};
 uniform int _FirstLamp; // the draw's instances show the lamps from here on
+
+StoredLamp LampAt(int i)
+{
+    i *= 5;
+    return StoredLamp(_StoredLamps[i], _StoredLamps[i + 1], _StoredLamps[i + 2], _StoredLamps[i + 3], _StoredLamps[i + 4]);
+}
 
 #ifdef VERTEX
 // Where a corner of the mesh around the lamp lies: a sphere, or half a one that is bent into the cone of a spot.

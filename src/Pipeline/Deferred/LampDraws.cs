@@ -16,6 +16,9 @@ sealed class LampDraws
 
     readonly record struct Candidate(int Light, int Number, Traits Traits, Rect Area);
 
+    /// <summary>As many as the block in content/shaders/include/LampVolume.glsl has room for.</summary>
+    public const int MostPerDraw = 256;
+
     /// <summary>The share of its size by which the mesh around a lamp can reach beyond the lamp's area in the picture.</summary>
     const float Margin = 0.06f;
 
@@ -56,7 +59,7 @@ sealed class LampDraws
             for (int i = 0; i < waiting.Count; i++)
             {
                 Candidate lamp = waiting[i];
-                if (lamp.Traits != traits || MeetsOthers(lamp.Area))
+                if (lamp.Traits != traits || areas.Count == MostPerDraw || MeetsOthers(lamp.Area))
                 {
                     waiting[left++] = lamp;
                     continue;

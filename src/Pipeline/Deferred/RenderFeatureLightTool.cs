@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Engine;
 using Engine.Rendering;
 
@@ -13,10 +14,9 @@ public static class RenderFeatureLightTool
     const int SunOnLit = 3;
     const int SunOnSimpleLit = 4;
 
-    static readonly int storedLamps = Shader.PropertyToID("StoredLamps");
+    static readonly int storedLamps = Shader.PropertyToID("_StoredLamps");
     static readonly int firstLamp = Shader.PropertyToID("_FirstLamp");
     static readonly LampDraws draws = new();
-    static ComputeBuffer? lampBuffer;
 
     public static void RenderStencilLights(PassRenderContext ctx, in DeferLightRenderData data, Material? material)
     {
@@ -65,22 +65,21 @@ public static class RenderFeatureLightTool
         Collect(data, LightType.Point);
         Collect(data, LightType.Spot);
         ReadOnlySpan<StoredLamp> lamps = draws.Lamps;
-        if (lamps.IsEmpty)
-            return;
-        if (!lampBuffer.Exists() || lampBuffer.count < lamps.Length)
-        {
-            lampBuffer?.Dispose();
-            lampBuffer = new(Mathf.NextPowerOfTwo(lamps.Length), 80);
-        }
-        cmd.SetBufferData(lampBuffer, lamps);
-        cmd.SetGlobalBuffer(storedLamps, lampBuffer);
         LampDraws.Traits? last = null;
+        int firstKnown = 0;
+        int endKnown = 0;
         foreach (var (traits, first, count) in draws.Draws)
         {
             if (traits != last)
                 SetKeywords(cmd, data, traits);
             last = traits;
-            cmd.SetGlobalInt(firstLamp, first);
+            if (first + count > endKnown)
+            {
+                firstKnown = first;
+                endKnown = Math.Min(first + LampDraws.MostPerDraw, lamps.Length);
+                cmd.SetGlobalVectorArray(storedLamps, MemoryMarshal.Cast<StoredLamp, Vector4>(lamps[firstKnown..endKnown]));
+            }
+            cmd.SetGlobalInt(firstLamp, first - firstKnown);
             Mesh reach = traits.IsSpot ? NBRPDrawUtils.HemisphereMesh : NBRPDrawUtils.SphereMesh;
             cmd.DrawMeshInstancedProcedural(reach, 0, material, MarkReach, count);
             cmd.DrawMeshInstancedProcedural(reach, 0, material, LampOnLit, count);

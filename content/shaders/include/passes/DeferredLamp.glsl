@@ -12,7 +12,7 @@ flat out int lampIndex;
 void main()
 {
     lampIndex = _FirstLamp + gl_InstanceID;
-    gl_Position = _ViewProjectionMatrix * vec4(CornerOfVolume(storedLamps[lampIndex], inPosition), 1.0);
+    gl_Position = _ViewProjectionMatrix * vec4(CornerOfVolume(LampAt(lampIndex), inPosition), 1.0);
 }
 
 @fragment
@@ -24,7 +24,7 @@ out vec4 color;
 
 void main()
 {
-    StoredLamp lamp = storedLamps[lampIndex];
+    StoredLamp lamp = LampAt(lampIndex);
     vec3 position;
     Surface s = StoredSurface(position);
     vec3 way = lamp.place.xyz - position;
