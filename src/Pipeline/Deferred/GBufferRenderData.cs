@@ -22,6 +22,7 @@ public struct GBufferRenderData
     public void PrepareGBufferRenderData(NBRPRenderGraph graph, ShaderTagId shaderPass)
     {
         drawSetting = NBRPRenderUtils.CreateDrawingSettings(new(in shaderPass), graph.FrameData, SortingCriteria.CommonOpaque);
+        drawSetting.perObjectData &= ~(PerObjectData.LightData | PerObjectData.LightIndices);
         filteringSettings = NBRPRenderUtils.OpaqueFiterSetting with
         {
             layerMask = graph.FrameData.addtionalCameraData.cullingLayerMask,

@@ -9,10 +9,8 @@ public static class RenderFeatureLightTool
 {
     // The passes of content/shaders/Pipeline/DeferredLights.shader.
     const int MarkReach = 0;
-    const int LampOnLit = 1;
-    const int LampOnSimpleLit = 2;
-    const int SunOnLit = 3;
-    const int SunOnSimpleLit = 4;
+    const int Lamp = 1;
+    const int Sun = 2;
 
     static readonly int storedLamps = Shader.PropertyToID("_StoredLamps");
     static readonly int firstLamp = Shader.PropertyToID("_FirstLamp");
@@ -50,8 +48,7 @@ public static class RenderFeatureLightTool
                 cmd.SetGlobalInt(ShaderPropertyID._LightLayerMask, NBRPLightUtils.LayersOf(lights, index));
             if (!isMain)
                 NBRPLightUtils.SetDirectionalLight(cmd, lights, index);
-            cmd.DrawMesh(NBRPDrawUtils.FullscreenMesh, Matrix4x4.identity, material, 0, SunOnLit);
-            cmd.DrawMesh(NBRPDrawUtils.FullscreenMesh, Matrix4x4.identity, material, 0, SunOnSimpleLit);
+            cmd.DrawMesh(NBRPDrawUtils.FullscreenMesh, Matrix4x4.identity, material, 0, Sun);
             // What is drawn later is lit by the main light again.
             if (!isMain)
                 NBRPLightUtils.SetupMainLightConstants(ctx, data.FrameData);
@@ -82,8 +79,7 @@ public static class RenderFeatureLightTool
             cmd.SetGlobalInt(firstLamp, first - firstKnown);
             Mesh reach = traits.IsSpot ? NBRPDrawUtils.HemisphereMesh : NBRPDrawUtils.SphereMesh;
             cmd.DrawMeshInstancedProcedural(reach, 0, material, MarkReach, count);
-            cmd.DrawMeshInstancedProcedural(reach, 0, material, LampOnLit, count);
-            cmd.DrawMeshInstancedProcedural(reach, 0, material, LampOnSimpleLit, count);
+            cmd.DrawMeshInstancedProcedural(reach, 0, material, Lamp, count);
         }
         cmd.DisableKeyword(NBRPShaderKeywords._POINT);
         cmd.DisableKeyword(NBRPShaderKeywords._SPOT);

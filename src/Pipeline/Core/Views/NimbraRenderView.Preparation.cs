@@ -34,6 +34,9 @@ public sealed partial class NimbraRenderView
         parameters.shadowDistance = MathF.Min(camera.farClipPlane, maxShadowDistance);
         if (Mathf.Approximately(parameters.shadowDistance, 0f))
             parameters.cullingOptions &= ~CullingOptions.ShadowCasters;
+        // The deferred path draws few things that are lit by their own lists of lights.
+        if (m_RenderConfig!.m_RenderPath == NBRPRenderPath.Defer)
+            parameters.cullingOptions &= ~CullingOptions.NeedsLighting;
         parameters.maximumVisibleLights =
             m_RenderConfig!.m_RenderPath == NBRPRenderPath.Defer ? AllLights : DeviceUtils.GetForwardMaxLightCountSupported();
         m_RenderData.cullResult = context.Cull(ref parameters);
