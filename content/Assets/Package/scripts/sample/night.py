@@ -101,7 +101,7 @@ def build_evening():
         house = houses.GetChild(i)
         if house.name.startswith("House"):
             turn = house.eulerAngles.y
-            light = lamp(house.TransformPoint(Vector3(-2, 2.2, -4.2)), Vector3(42, turn + 180, 0), 80, 9, 30)
+            light = lamp(house.TransformPoint(Vector3(-2, 2.2, 4.2)), Vector3(42, turn, 0), 80, 9, 30)
             light.cookie = cross
             day["windows"] = house.Find("Glass").GetComponent(MeshRenderer).sharedMaterial
     stained_glass(Vector3(16.5, 0, 3))
