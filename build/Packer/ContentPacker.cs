@@ -27,9 +27,8 @@ public static class ContentPacker
         if (File.Exists(builtIn) && File.Exists(store) && LastChange(contentFolders) < File.GetLastWriteTimeUtc(manifest))
             return;
 
-        var files = contentFolders
-            .SelectMany(ReadFolder)
-            .DistinctBy(file => file.Path)
+        var read = contentFolders.SelectMany(ReadFolder).DistinctBy(file => file.Path).ToArray();
+        var files = read.Concat(AtlasPacker.Make(read))
             .OrderBy(file => file.Path, StringComparer.Ordinal)
             .ToLookup(file => file.IsBuiltIn);
         WriteBuiltIn(builtIn, files[true]);
