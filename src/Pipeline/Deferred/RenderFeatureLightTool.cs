@@ -92,7 +92,7 @@ public static class RenderFeatureLightTool
         {
             int number = lights.AdditionalNumberOf(index);
             Vector4 shadow = AdditionalLightShadow.ParamsOf(number);
-            bool hasShadow = shadow is { x: > 0f, w: >= 0f };
+            bool hasShadow = data.FrameData.shadowData.isKeywordAdditionalLightShadowsEnabled && shadow is { x: > 0f, w: >= 0f };
             bool isSoft = hasShadow && shadow.y > 0f;
             bool hasCookie = CookiesOf(data)?.GetLightCookieShaderDataIndex(lights, index) >= 0;
             draws.Add(

@@ -28,14 +28,14 @@ public static partial class AdditionalLightShadow
     public static int renderTargetWidth { get; private set; } = 1;
     public static int renderTargetHeight { get; private set; } = 1;
 
-    /// <summary>The camera whose passes are being added or drawn has a shadow map of its lamps.</summary>
-    public static bool isCreate { get; set; }
-
     internal static ReadOnlySpan<ShadowSlice> Slices => CollectionsMarshal.AsSpan(slices);
 
-    /// <summary>Strength, softness, kind and first tile of a light's shadow, by the light's number in the shaders' lists.</summary>
+    /// <summary>
+    /// Strength, softness, kind and first tile of a light's shadow, by the light's number in the shaders' lists. They hold in frames that
+    /// have drawn the map.
+    /// </summary>
     internal static Vector4 ParamsOf(int number) =>
-        isCreate && number >= 0 ? m_AdditionalLightIndexToShadowParams[number] : c_DefaultShadowParams;
+        number >= 0 ? m_AdditionalLightIndexToShadowParams[number] : c_DefaultShadowParams;
 
     /// <summary>Gives out the tiles for a frame; false when no lamp casts a shadow.</summary>
     public static bool Setup(NBRPRenderingData frame)

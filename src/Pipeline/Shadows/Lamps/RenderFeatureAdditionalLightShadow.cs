@@ -17,8 +17,7 @@ public sealed class RenderFeatureAdditionalLightShadow : INBRPRenderFeature
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        AdditionalLightShadow.isCreate = AdditionalLightShadow.Setup(graph.FrameData);
-        if (!AdditionalLightShadow.isCreate)
+        if (!AdditionalLightShadow.Setup(graph.FrameData))
             return;
         NBRPRenderingData frame = graph.FrameData;
         ShadowCache cache = frame.shadowData.lampCache;
