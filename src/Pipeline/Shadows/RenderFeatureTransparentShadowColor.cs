@@ -10,6 +10,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureTransparentShadowColor : INBRPRenderFeature
 {
+    [ScriptApi]
     public enum Type
     {
         Directional = 0,
