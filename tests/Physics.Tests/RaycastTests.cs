@@ -27,6 +27,16 @@ public sealed class RaycastTests : EngineTest
         Assert.Null(Distance(Vector3.zero, Vector3.back));
         box.enabled = false;
         Assert.Null(Distance(Vector3.zero, Vector3.back));
+
+        // Moved while it was off.
+        box.transform.localScale = Vector3.one;
+        parent.localScale = Vector3.one;
+        box.enabled = true;
+        AssertDistance(9f, Distance(Vector3.zero, Vector3.forward));
+        box.enabled = false;
+        box.transform.position = new(0f, 5f, 20f);
+        box.enabled = true;
+        AssertDistance(19f, Distance(new(0f, 5f, 0f), Vector3.forward));
     }
 
     [Theory]
