@@ -69,9 +69,8 @@ public sealed class RaycastTests : EngineTest
             if (i % (Side + 1) < Side)
                 triangles.AddRange([i, i + Side + 1, i + 1, i + 1, i + Side + 1, i + Side + 2]);
         var ground = Place<MeshCollider>(new(5f, 0f, 0f));
+        Assert.Null(Distance(new(10f, 10f, 10f), Vector3.down)); // its mesh comes later
         ground.sceneObject.AddComponent<MeshFilter>().sharedMesh = new Mesh() { vertices = corners, triangles = [.. triangles] };
-        ground.enabled = false;
-        ground.enabled = true;
 
         int hits = 0;
         for (int n = 0; n < 500; n++)
