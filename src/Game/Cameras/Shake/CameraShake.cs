@@ -150,7 +150,8 @@ public sealed class CameraShake : Component
             foreach (ShakeInfo info in ended)
                 if (info.shake.Exists())
                     info.shake.OnShakeEnd();
-            Mode?.SetCameraOffset(shakeInfo.Count > 0 ? sum : Vector3.zero);
+            Mode?.SetCameraOffset(sum);
         }
+        RecoveryShakeOffset(Camera.main?.GetComponent<CameraManager>());
     }
 }
