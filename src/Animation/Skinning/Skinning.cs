@@ -18,7 +18,7 @@ static class Skinning
     static void Run()
     {
         foreach (var renderer in CollectionsMarshal.AsSpan(renderers))
-            if (renderer.Figure is { } figure && figure.Begin())
+            if (renderer.Exists() && renderer.Figure is { } figure && figure.Begin())
                 work.Add(figure);
         shared.Do(work.Count);
         foreach (var figure in work)

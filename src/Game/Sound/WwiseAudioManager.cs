@@ -13,4 +13,9 @@ public sealed class WwiseAudioManager
 
     /// <summary>Moves the ears of the player.</summary>
     public void UpdateAudioListenerLocation(Vector3 position, Quaternion rotation) { }
+
+    public bool SetSwitch(string group, string value, SceneObject? gameObject) => false;
+
+    /// <summary>Answers the number of what plays; 0 when nothing does.</summary>
+    public uint PlaySound(string eventName, SceneObject? emitter, int seekTime, uint flags, Delegate? callback) => 0;
 }

@@ -90,6 +90,20 @@ public class SkinningTests : SceneTest
         Assert.Equal(Color.red, Draw(Drawing()));
     }
 
+    /// <summary>Its bones go in the same moment, and nobody is to be told that they are missing.</summary>
+    [Fact]
+    public void AFigureThatIsDestroyedStaysAsItIsUntilTheEndOfTheFrame()
+    {
+        var renderer = Show(Banner(), out var lower, out _);
+        renderer.sharedMaterial = Plain(Color.red);
+        lower.position = new(-0.5f, -1f, 5f);
+        lower.SetParent(renderer.transform);
+        Frame.Run(0.0);
+        Draw(Drawing());
+        Engine.Object.Destroy(renderer.sceneObject);
+        Frame.Run(0.0);
+    }
+
     [Fact]
     public void WhatHangsOnAMissingBoneFollowsTheNearest()
     {
