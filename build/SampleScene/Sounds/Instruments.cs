@@ -20,6 +20,9 @@ static class Instruments
         for (int round = 0; round < 3; round++)
         for (int i = 0; i < loop.Length; i++)
             loop[i] = (float)(loop[i] * brightness + loop[(i + 1) % loop.Length] * (1.0 - brightness));
+        float mean = loop.Average();
+        foreach (ref float value in loop.AsSpan())
+            value -= mean;
         double part = period - (int)period;
         float before = 0f;
         for (int i = 0; i < samples.Length; i++)

@@ -9,9 +9,9 @@ WIDTH, HEIGHT = 4.4, 2.475
 
 
 def make_sheet():
-    """A sheet that hangs flat and is seen from its -x side."""
+    """A sheet that hangs flat and is seen from its +x side."""
     mesh = Mesh()
-    mesh.vertices = [Vector3(0, HEIGHT * v, WIDTH * (0.5 - u)) for u, v in ((0, 0), (0, 1), (1, 1), (1, 0))]
+    mesh.vertices = [Vector3(0, HEIGHT * v, WIDTH * (u - 0.5)) for u, v in ((0, 0), (0, 1), (1, 1), (1, 0))]
     mesh.uv = [Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)]
     mesh.triangles = [0, 1, 2, 0, 2, 3]
     mesh.RecalculateNormals()
@@ -20,14 +20,14 @@ def make_sheet():
 
 
 def begin():
-    house = SceneObject.Find("House 5")
+    house = SceneObject.Find("House 1")
     clip = AssetSystem.LoadAssetSync("sample/films/Clock.mp4", VideoClip).AssetObject
     if not house or not clip:
         return  # the sample is made without the film where ffmpeg is missing
     picture = RenderTexture(clip.width, clip.height, 0)
     sheet = SceneObject("Film")
     sheet.transform.SetParent(house.transform, False)
-    sheet.transform.localPosition = Vector3(-4.45, 2.2, 0)
+    sheet.transform.localPosition = Vector3(4.6, 1, 0)
     sheet.AddComponent(MeshFilter).sharedMesh = make_sheet()
     material = Material(Shader.Find("Objects/Unlit"))
     material.mainTexture = picture
