@@ -29,7 +29,8 @@ public static class ContentPacker
             return;
 
         var read = contentFolders.SelectMany(ReadFolder).DistinctBy(file => file.Path).ToArray();
-        var files = SoundBanks.Make(read)
+        var files = SoundBanks
+            .Make(read)
             .Concat(AtlasPacker.Make(read))
             .OrderBy(file => file.Path, StringComparer.Ordinal)
             .ToLookup(file => file.IsBuiltIn);
