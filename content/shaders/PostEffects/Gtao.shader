@@ -28,27 +28,28 @@ uniform vec4 _NoiseOffset;
 out vec4 color; // how much light arrives; the distance
 
 // In front of the eye: to the right, down, away.
-vec3 PlaceAt(vec2 at)
+vec3 PlaceAt(ivec2 texel)
 {
-    float distance = Distance(textureLod(GTAOSceneDepthTexture, at, 0.0).r);
-    return vec3(at * ScreenToViewSpace.xy + ScreenToViewSpace.zw, 1.0) * distance;
+    float distance = Distance(texelFetch(GTAOSceneDepthTexture, texel, 0).r);
+    return vec3((vec2(texel) + 0.5) * _ScreenSize.zw * ScreenToViewSpace.xy + ScreenToViewSpace.zw, 1.0) * distance;
 }
 
-vec3 Normal(vec2 at, vec3 place)
+// The way to the neighbour that belongs to the same surface, which is nearer than the one on the other side. A single blade of grass
+// has none: it faces the eye.
+vec3 Along(ivec2 texel, ivec2 step, vec3 place)
 {
-    if (USE_NORMALBUFFER)
-    {
-        float metallic;
-        vec3 normal = mat3(nbrp_MatrixV) * UnpackNormalAndMetallic(texture(NormalTexture, at).rgb, metallic);
-        return vec3(normal.x, -normal.y, -normal.z);
-    }
-    // Of the neighbours on both sides the one that belongs to the same surface is nearer.
-    vec2 texel = BufferSizeAndInvSize.zw * 0.5;
-    vec3 left = place - PlaceAt(at - vec2(texel.x, 0.0)), right = PlaceAt(at + vec2(texel.x, 0.0)) - place;
-    vec3 low = place - PlaceAt(at - vec2(0.0, texel.y)), high = PlaceAt(at + vec2(0.0, texel.y)) - place;
-    vec3 across = abs(left.z) < abs(right.z) ? left : right;
-    vec3 up = abs(low.z) < abs(high.z) ? low : high;
-    return normalize(cross(across, up));
+    vec3 back = place - PlaceAt(texel - step), ahead = PlaceAt(texel + step) - place;
+    vec3 way = abs(back.z) < abs(ahead.z) ? back : ahead;
+    return abs(way.z) > 30.0 * length(way.xy) ? vec3(way.xy, 0.0) : way;
+}
+
+vec3 Normal(ivec2 texel, vec3 place)
+{
+    if (!USE_NORMALBUFFER)
+        return normalize(cross(Along(texel, ivec2(1, 0), place), Along(texel, ivec2(0, 1), place)));
+    float metallic;
+    vec3 normal = mat3(nbrp_MatrixV) * UnpackNormalAndMetallic(texelFetch(NormalTexture, texel, 0).rgb, metallic);
+    return vec3(normal.x, -normal.yz);
 }
 
 float Angle(float cosine)
@@ -61,17 +62,17 @@ float Angle(float cosine)
 void main()
 {
     const int steps = 3;
-    float depth = textureLod(GTAOSceneDepthTexture, uv, 0.0).r;
-    vec3 place = PlaceAt(uv);
+    ivec2 texel = ivec2(gl_FragCoord.xy) * 2;
+    ivec2 last = textureSize(GTAOSceneDepthTexture, 0) - 1;
+    vec3 place = PlaceAt(texel);
     vec3 toEye = -normalize(place);
-    vec3 normal = Normal(uv, place);
+    vec3 normal = Normal(texel, place);
     normal = dot(normal, toEye) < 0.0 ? -normal : normal;
 
     ivec2 noisePlace = ivec2(gl_FragCoord.xy) + ivec2(_NoiseOffset.xy);
     vec2 noise = vec2(texelFetch(_BlueNoise, noisePlace & 63, 0).r, texelFetch(_BlueNoise, (noisePlace + ivec2(29, 41)) & 63, 0).r);
-    // The reach on the picture, in parts of its height.
-    float reach = clamp(0.5 * WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness.x * BufferSizeAndInvSize.w / place.z, 0.0, 0.25);
-    vec2 toPicture = vec2(BufferSizeAndInvSize.z / BufferSizeAndInvSize.w, 1.0) * reach;
+    // The reach on the picture, in pixels.
+    float reach = min(WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness.x / place.z, _ScreenSize.y * 0.25);
     vec2 turn = WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness.yz;
     float planes = round(3.1415927 / max(atan(turn.x, turn.y), 0.05));
     float first = noise.x * 3.1415927 / planes;
@@ -83,10 +84,10 @@ void main()
         for (int i = 0; i < steps; i++)
         {
             float share = (float(i) + 0.1 + 0.9 * noise.y) / float(steps);
-            vec2 offset = way * toPicture * share * share + sign(way) * BufferSizeAndInvSize.zw * 0.5;
+            ivec2 offset = ivec2(round(way * (reach * share * share + 1.5)));
             for (int side = 0; side < 2; side++)
             {
-                vec3 other = PlaceAt(side == 0 ? uv - offset : uv + offset) - place;
+                vec3 other = PlaceAt(clamp(side == 0 ? texel - offset : texel + offset, ivec2(0), last)) - place;
                 float squared = dot(other, other);
                 float height = dot(other, toEye) * inversesqrt(max(squared, 1e-8));
                 height = mix(height, -1.0, clamp(squared * FadeRadiusMulAdd_FadeDistance_AttenFactor.w * 0.5, 0.0, 1.0));
@@ -110,7 +111,7 @@ void main()
         light += size * 0.25 * (seen.x + seen.y);
         way = vec2(way.x * turn.y - way.y * turn.x, way.x * turn.x + way.y * turn.y);
     }
-    color = vec4(depth == 1.0 ? 1.0 : clamp(light / planes, 0.0, 1.0), PackDistance(place.z), 1.0);
+    color = vec4(clamp(light / planes, 0.0, 1.0), PackDistance(place.z), 1.0);
 }
 
 @pass Integration

@@ -6,6 +6,7 @@
 @depth off
 @include "FullScreen.glsl"
 #include "Reprojection.glsl"
+#include "SharpSampling.glsl"
 uniform sampler2D _SourceTex, TAAHistory, _CameraDepthTexture, _MotionVectorTexture;
 uniform vec4 _TAAColumns, _TAARows; // how much neighbours count, by the place that this frame sees of each pixel
 out vec4 color; // a: how much the light of the pixel goes up and down from frame to frame; its sign is the latest direction
@@ -56,16 +57,18 @@ void main()
         color = vec4(ToLight(now), 0.0);
         return;
     }
-    vec4 history = texture(TAAHistory, before);
-    vec3 past = ToSeen(history.rgb);
+    vec4 history = Sharp(TAAHistory, before);
+    vec3 past = ToSeen(max(history.rgb, 0.0));
 
-    // What is thinner than a pixel is seen in some frames only. There the past may differ from what is around now.
+    // What is thinner than a pixel is seen in some frames only. There the past may differ from what is around now, but by no more
+    // than the light swings: another thing was there, and leaves no trail.
     float change = Brightness(now) - Brightness(past);
     float swing = abs(history.a);
+    float usual = swing * clamp(3.0 - abs(change) / max(swing, 1e-4), 0.0, 1.0);
     bool turns = change * history.a < 0.0;
     vec3 mean = sum / 9.0;
-    vec3 allowed = sqrt(max(squares / 9.0 - mean * mean, 0.0)) * 1.25 + swing;
+    vec3 allowed = sqrt(max(squares / 9.0 - mean * mean, 0.0)) * 1.25 + usual;
     vec3 kept = clamp(past, mean - allowed, mean + allowed);
-    swing = turns ? mix(swing, abs(change), 0.5) : swing * 0.9;
+    swing = turns ? mix(swing, abs(change), 0.5) : swing * 0.85;
     color = vec4(ToLight(mix(kept, now, NewShare)), (change < 0.0 ? -1.0 : 1.0) * max(swing, 1e-4));
 }
