@@ -26,13 +26,22 @@ out vec4 color; // a: the blur, as a radius
 
 void main()
 {
-    vec4 blurs = textureGather(_FullCoCTexture, uv) * 2.0 - 1.0;
-    float least = min(min(blurs.x, blurs.y), min(blurs.z, blurs.w));
-    float most = max(max(blurs.x, blurs.y), max(blurs.z, blurs.w));
-    float blur = (-least > most ? least : most) * _CoCParams.z;
-    // A glint is to become a disc, not a sun.
-    vec3 light = min(texture(_SourceTex, uv).rgb, 50.0);
-    color = vec4(light * smoothstep(0.0, _BokehConstants.y, abs(blur)), blur);
+    ivec2 first = ivec2(gl_FragCoord.xy) * 2;
+    ivec2 last = textureSize(_SourceTex, 0) - 1;
+    float least = 0.0, most = 0.0;
+    vec4 sum = vec4(0.0);
+    for (int i = 0; i < 4; i++)
+    {
+        ivec2 texel = min(first + ivec2(i & 1, i >> 1), last);
+        float one = (texelFetch(_FullCoCTexture, texel, 0).r * 2.0 - 1.0) * _CoCParams.z;
+        // What is in focus stays out of the blur beside it. A glint is to become a disc, not a sun.
+        float share = smoothstep(0.0, _BokehConstants.y, abs(one)) + 1e-4;
+        sum += vec4(min(texelFetch(_SourceTex, texel, 0).rgb, 50.0), 1.0) * share;
+        least = min(least, one);
+        most = max(most, one);
+    }
+    float blur = -least > most ? least : most;
+    color = vec4(sum.rgb / sum.a * smoothstep(0.0, _BokehConstants.y, abs(blur)), blur);
 }
 
 @pass Bokeh

@@ -80,7 +80,14 @@ void main()
     float light = 0.0;
     for (int plane = 0; plane < int(planes); plane++)
     {
-        vec2 horizon = vec2(-1.0);
+        // How the surface lies in this plane: it cannot be lit from below itself.
+        vec3 axis = normalize(cross(vec3(way.x, -way.y, 0.0), toEye));
+        vec3 inPlane = normal - axis * dot(normal, axis);
+        float size = max(length(inPlane), 1e-4);
+        float tilt = clamp(dot(inPlane, toEye) / size, -1.0, 1.0);
+        float turned = Angle(tilt) * (dot(inPlane, cross(toEye, axis)) < 0.0 ? -1.0 : 1.0);
+        vec2 lowest = vec2(sin(turned), -sin(turned));
+        vec2 horizon = lowest;
         for (int i = 0; i < steps; i++)
         {
             float share = (float(i) + 0.1 + 0.9 * noise.y) / float(steps);
@@ -89,22 +96,13 @@ void main()
             {
                 vec3 other = PlaceAt(clamp(side == 0 ? texel - offset : texel + offset, ivec2(0), last)) - place;
                 float squared = dot(other, other);
-                float height = dot(other, toEye) * inversesqrt(max(squared, 1e-8));
-                height = mix(height, -1.0, clamp(squared * FadeRadiusMulAdd_FadeDistance_AttenFactor.w * 0.5, 0.0, 1.0));
+                float near = clamp(2.0 - squared * FadeRadiusMulAdd_FadeDistance_AttenFactor.w, 0.0, 1.0);
+                float height = mix(lowest[side], dot(other, toEye) * inversesqrt(max(squared, 1e-8)), near);
                 // Behind a thin thing light comes in again.
-                horizon[side] = height > horizon[side]
-                    ? height
-                    : mix(horizon[side], height, (1.0 - WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness.w) * 0.5);
+                float behind = (1.0 - WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness.w) * 0.2;
+                horizon[side] = height > horizon[side] ? height : mix(horizon[side], height, behind);
             }
         }
-        // What the surface sees between the two horizons, in this plane.
-        vec3 along = vec3(way.x, -way.y, 0.0);
-        vec3 axis = normalize(cross(along, toEye));
-        vec3 inPlane = normal - axis * dot(normal, axis);
-        float size = max(length(inPlane), 1e-4);
-        vec3 tangent = cross(toEye, axis);
-        float tilt = clamp(dot(inPlane, toEye) / size, -1.0, 1.0);
-        float turned = Angle(tilt) * (dot(inPlane, tangent) < 0.0 ? -1.0 : 1.0);
         vec2 angles = vec2(-Angle(horizon.x), Angle(horizon.y));
         angles = turned + vec2(max(angles.x - turned, -1.5707963), min(angles.y - turned, 1.5707963));
         vec2 seen = -cos(2.0 * angles - turned) + tilt + 2.0 * angles * sin(turned);

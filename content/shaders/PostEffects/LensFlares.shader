@@ -59,6 +59,7 @@ void main()
 }
 
 @fragment
+#include "Upsampling.glsl"
 uniform sampler2D InputTexture;
 uniform vec4 FlareColor;
 in vec2 uv;
@@ -68,5 +69,5 @@ out vec4 color;
 void main()
 {
     vec2 edge = smoothstep(0.0, 0.1, uv) * smoothstep(0.0, 0.1, 1.0 - uv);
-    color = vec4(texture(InputTexture, uv).rgb * FlareColor.rgb * edge.x * edge.y, 0.0);
+    color = vec4(Smooth(InputTexture, uv) * FlareColor.rgb * edge.x * edge.y, 0.0);
 }

@@ -19,7 +19,8 @@ vec3 ToLight(vec3 seen) { return seen / max(1.0 - max(seen.r, max(seen.g, seen.b
 
 float Brightness(vec3 seen) { return dot(seen, vec3(0.25, 0.5, 0.25)); }
 
-vec2 Motion(ivec2 place, ivec2 last)
+// moves: something of its own accord does.
+vec2 Motion(ivec2 place, ivec2 last, out bool moves)
 {
     // Edges go with what is in front, smooth as they have become.
     ivec2 nearest = place;
@@ -34,7 +35,10 @@ vec2 Motion(ivec2 place, ivec2 last)
             nearest = at;
         }
     }
-    return _MOTION_VECTORS ? texelFetch(_MotionVectorTexture, nearest, 0).rg : CameraMotion((vec2(nearest) + 0.5) * _ScreenSize.zw, depth);
+    vec2 still = CameraMotion((vec2(nearest) + 0.5) * _ScreenSize.zw, depth);
+    vec2 motion = _MOTION_VECTORS ? texelFetch(_MotionVectorTexture, nearest, 0).rg : still;
+    moves = dot(abs(motion - still), _ScreenSize.xy) > 0.2;
+    return motion;
 }
 
 void main()
@@ -51,7 +55,8 @@ void main()
             sum += seen;
             squares += seen * seen;
         }
-    vec2 before = uv - Motion(place, last);
+    bool moves;
+    vec2 before = uv - Motion(place, last, moves);
     if (!_TAA_HISTORY || any(lessThan(before, vec2(0.0))) || any(greaterThan(before, vec2(1.0))))
     {
         color = vec4(ToLight(now), 0.0);
@@ -63,12 +68,14 @@ void main()
     // What is thinner than a pixel is seen in some frames only. There the past may differ from what is around now, but by no more
     // than the light swings: another thing was there, and leaves no trail.
     float change = Brightness(now) - Brightness(past);
-    float swing = abs(history.a);
+    float swing = moves ? 0.0 : abs(history.a);
     float usual = swing * clamp(3.0 - abs(change) / max(swing, 1e-4), 0.0, 1.0);
     bool turns = change * history.a < 0.0;
     vec3 mean = sum / 9.0;
     vec3 allowed = sqrt(max(squares / 9.0 - mean * mean, 0.0)) * 1.25 + usual;
     vec3 kept = clamp(past, mean - allowed, mean + allowed);
     swing = turns ? mix(swing, abs(change), 0.5) : swing * 0.85;
-    color = vec4(ToLight(mix(kept, now, NewShare)), (change < 0.0 ? -1.0 : 1.0) * max(swing, 1e-4));
+    // Where the light swings it takes more frames to find the mean.
+    float share = NewShare / (1.0 + 10.0 * usual);
+    color = vec4(ToLight(mix(kept, now, share)), (change < 0.0 ? -1.0 : 1.0) * max(moves ? 0.0 : swing, 1e-4));
 }

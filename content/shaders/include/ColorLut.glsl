@@ -1,17 +1,11 @@
 // Tables of colours lie in one row of squares: red runs in a square, green upwards, blue from square to square.
 
-// All light from 0 to about 58, spread out as the eye tells it apart.
-const float LogCut = 0.011361, LogA = 5.555556, LogB = 0.047996, LogC = 0.244161, LogD = 0.386036, LogE = 5.301883, LogF = 0.092819;
+// All light from 0 to 64, spread out as the eye tells it apart. Black is a colour of the table itself.
+const float Finest = 200.0, Range = 13.64397;
 
-vec3 LightToLog(vec3 x)
-{
-    return mix(LogE * x + LogF, LogC * (log2(max(LogA * x + LogB, 1e-5)) * 0.30103) + LogD, step(LogCut, x));
-}
+vec3 LightToLog(vec3 light) { return log2(1.0 + Finest * max(light, 0.0)) / Range; }
 
-vec3 LogToLight(vec3 x)
-{
-    return mix((x - LogF) / LogE, (exp2((x - LogD) / (LogC * 0.30103)) - LogB) / LogA, step(LogE * LogCut + LogF, x));
-}
+vec3 LogToLight(vec3 place) { return (exp2(place * Range) - 1.0) / Finest; }
 
 // The colours that a display shows, as numbers that are evenly spaced to the eye.
 vec3 LightToSeen(vec3 x) { return mix(x * 12.92, 1.055 * pow(max(x, 1e-5), vec3(1.0 / 2.4)) - 0.055, step(0.0031308, x)); }

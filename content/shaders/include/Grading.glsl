@@ -58,8 +58,8 @@ vec3 SplitToned(vec3 light)
 vec3 Graded(vec3 light)
 {
     light = ConesToLight * (LightToCones * light * _ColorBalance.xyz);
-    const vec3 grey = vec3(0.3911);
-    light = max(LogToLight((LightToLog(max(light, 0.0)) - grey) * _HueSatCon.z + grey), 0.0);
+    vec3 grey = LightToLog(vec3(0.18));
+    light = max(LogToLight((LightToLog(light) - grey) * _HueSatCon.z + grey), 0.0);
     light = max(light * _ColorFilter.rgb, 0.0);
     light = SplitToned(light);
     light = vec3(dot(light, _ChannelMixerRed.rgb), dot(light, _ChannelMixerGreen.rgb), dot(light, _ChannelMixerBlue.rgb));
@@ -78,11 +78,11 @@ vec3 Graded(vec3 light)
     return max(mix(vec3(Luminance(light)), light, _HueSatCon.y * saturation), 0.0);
 }
 
-// Curves over the range of a display. What is brighter keeps its distance to white.
+// Curves over the range of a display. What is brighter than white stays so by as much.
 vec3 Curved(vec3 light)
 {
     vec3 seen = LightToSeen(min(light, 1.0));
     seen = vec3(Curve(_CurveMaster, seen.r), Curve(_CurveMaster, seen.g), Curve(_CurveMaster, seen.b));
     seen = vec3(Curve(_CurveRed, seen.r), Curve(_CurveGreen, seen.g), Curve(_CurveBlue, seen.b));
-    return SeenToLight(clamp(seen, 0.0, 1.0)) + max(light - 1.0, 0.0);
+    return SeenToLight(clamp(seen, 0.0, 1.0)) * max(light, 1.0);
 }
