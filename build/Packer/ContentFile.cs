@@ -43,7 +43,7 @@ sealed class ContentFile(string path, byte[] content)
     List<string> ReadTexts()
     {
         var texts = new List<string>();
-        if (!Path.EndsWith(".json", StringComparison.Ordinal))
+        if (!Path.EndsWith(".json", StringComparison.Ordinal) && !Path.EndsWith(".controller", StringComparison.Ordinal))
             return texts;
         try
         {

@@ -5,8 +5,9 @@ namespace Packer;
 
 /// <summary>
 /// Packs content folders, which are laid over each other, the first one uppermost. What the client needs before scripts can
-/// open a store becomes one bundle of its own. Everything else becomes bundles in the store that comes with the client, beside
-/// the manifest that says which asset lies where and what it needs. Only bundles that have changed are written.
+/// open a store becomes one bundle of its own. Everything else becomes bundles in the store that comes with the client, or in
+/// packages that are downloaded later, beside the manifest that says which asset lies where and what it needs. Only bundles that
+/// have changed are written.
 /// </summary>
 public static class ContentPacker
 {
@@ -26,9 +27,8 @@ public static class ContentPacker
         if (File.Exists(builtIn) && File.Exists(store) && LastChange(contentFolders) < File.GetLastWriteTimeUtc(manifest))
             return;
 
-        var files = contentFolders
-            .SelectMany(ReadFolder)
-            .DistinctBy(file => file.Path)
+        var read = contentFolders.SelectMany(ReadFolder).DistinctBy(file => file.Path).ToArray();
+        var files = read.Concat(AtlasPacker.Make(read))
             .OrderBy(file => file.Path, StringComparer.Ordinal)
             .ToLookup(file => file.IsBuiltIn);
         WriteBuiltIn(builtIn, files[true]);
@@ -64,6 +64,7 @@ public static class ContentPacker
     {
         var manifest = new PatchManifest { ResourceVersion = 1 };
         var bundles = new Dictionary<string, byte[]>();
+        var packages = new ResourcePackages(outputFolder);
         foreach (var bundle in files.GroupBy(file => file.BundleName))
         {
             byte[] bytes = BundleFile.Write([.. bundle.Select(file => (file.Path, file.Content))]);
@@ -76,10 +77,13 @@ public static class ContentPacker
                 Version = 1,
                 Tags = bundle.First().BundleTags,
             };
-            record.SetFlagsValue(isEncrypted: false, isBuildin: true);
+            bool isDownloaded = packages.TryAdd(record, bytes);
+            record.SetFlagsValue(isEncrypted: false, isBuildin: !isDownloaded);
             manifest.BundleList.Add(record);
-            bundles[record.Hash] = bytes;
+            if (!isDownloaded)
+                bundles[record.Hash] = bytes;
         }
+        packages.Write();
         AddAssets(manifest, files);
         Store(bundles, outputFolder);
         return manifest;

@@ -1,3 +1,4 @@
+using Engine;
 using Packer;
 
 // Packs content for the client: Packer OUTPUT CONTENT...
@@ -6,6 +7,7 @@ if (args is not [string output, .. { Length: > 0 } folders] || !folders.All(Dire
     Console.Error.WriteLine("Packer needs the folder to write to and the content folders.");
     return 2;
 }
+MainThread.Claim();
 try
 {
     ContentPacker.Pack(Path.GetFullPath(output), folders);

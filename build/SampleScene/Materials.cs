@@ -74,6 +74,14 @@ sealed class Materials
         Flame = Make("Flame", "Objects/Lit");
         Flame.SetColor("_EmissionColor", new(6f, 3.4f, 1.3f));
 
+        Cloth = Lit("Cloth", Fabrics.Cloth());
+        Leather = Lit("Leather", Fabrics.Leather());
+        Hair = Lit("Hair", Fabrics.Hair());
+        Skin = Make("Skin", "Objects/Lit");
+        Skin.SetFloat("_Smoothness", 0.38f);
+        Eyes = Make("Eyes", "Objects/Lit");
+        Eyes.SetFloat("_Smoothness", 0.9f);
+
         Sky = Make("Sky", "Sky/Gradient");
         Sky.SetTexture("_CloudMap", Plain("Clouds", Surfaces.Clouds(), GraphicsFormat.R8G8B8A8_UNorm, clouds => clouds.Colors));
     }
@@ -102,6 +110,11 @@ sealed class Materials
     public Material Window { get; }
     public Material Glass { get; }
     public Material Flame { get; }
+    public Material Cloth { get; }
+    public Material Leather { get; }
+    public Material Hair { get; }
+    public Material Skin { get; }
+    public Material Eyes { get; }
     public Material Sky { get; }
 
     /// <summary>Gives land and water the picture of the whole land, which can only be painted when all is in its place.</summary>

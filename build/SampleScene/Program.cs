@@ -1,5 +1,8 @@
 using Engine;
 using SampleScene;
+using SampleScene.Figures;
+using SampleScene.Pictures;
+using SampleScene.Places;
 
 const string AssetsFolder = "Assets/Package/";
 
@@ -18,7 +21,24 @@ foreach (Material material in world.Materials.All)
 foreach (Mesh mesh in world.Placing.Meshes)
     Write($"sample/meshes/{mesh.name}.mesh", mesh);
 Write("sample/look.json", world.Look);
+Write("ui/icons.texture", Icons.Sheet());
+Write("ui/shade.texture", BoardPictures.Shade);
+foreach (Texture2D picture in BoardPictures.All)
+    WriteFile($"ui/atlases/board/{picture.name}.png", picture.EncodeToPNG());
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
+foreach (Mesh mesh in world.FarShore.Meshes)
+    Write($"packages/lake/far/meshes/{mesh.name}.mesh", mesh);
+WriteFile("packages/lake/far/scenes/FarShore.json", StoredFile.WriteScene(world.FarShore.Roots));
+
+var people = new People(world.Materials);
+foreach (AnimationClip clip in people.Clips)
+    Write($"people/motions/{clip.name}.json", clip);
+Write("people/Villager.json", people.Controller);
+foreach (Mesh mesh in people.Meshes)
+    Write($"people/meshes/{mesh.name}.mesh", mesh);
+foreach (SceneObject person in people.All)
+    Write($"people/{person.name}.json", person);
+Write("people/Ways.json", Ways.Make());
 return 0;
 
 void Write(string path, Engine.Object asset)

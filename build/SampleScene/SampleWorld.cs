@@ -12,6 +12,9 @@ sealed class SampleWorld
     public readonly Materials Materials = new();
     public readonly Placing Placing = new();
 
+    /// <summary>What is on the other side of the lake, which is a scene of its own.</summary>
+    public readonly Placing FarShore = new();
+
     /// <summary>What the effects on the picture do.</summary>
     public readonly VolumeProfile Look = new() { name = "Look" };
 
@@ -19,6 +22,7 @@ sealed class SampleWorld
     {
         new Nature(Placing, Materials).Build();
         new Village(Placing, Materials).Build();
+        new FarShore(FarShore, Placing, Materials).Build();
         Surface land = LandMap.Paint(Placing);
         Materials.Show(land);
         new Meadow(Placing, Materials, land).Build();

@@ -1,6 +1,7 @@
 using Ambrix;
 using Engine;
 using Engine.Platform;
+using QSDK;
 
 namespace Client;
 
@@ -11,7 +12,7 @@ static class Faults
     public static void Tell(Exception fault)
     {
         bool expected = fault is StartException or Interpreter.CApi.PythonLibraryException;
-        XLog.Critical(expected ? fault.Message : fault.ToString());
+        XLog.Critical(expected ? fault.Message : $"{fault}\n{CrashService.Describe()}".TrimEnd());
         Console.Error.WriteLine(expected ? fault.Message : fault);
         if (!Options.Current.Offscreen)
             MessageBox.Show(Application.productName, fault.Message);

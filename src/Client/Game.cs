@@ -4,6 +4,7 @@ using Engine;
 using Engine.Platform;
 using Engine.Rendering;
 using NimbraRenderer;
+using UNBridgeLib;
 using VoskEngine;
 
 namespace Client;
@@ -20,6 +21,7 @@ static class Game
         LogManager.Start();
         OpenContent();
         Settings.Load();
+        DesktopUtils.Prepare(options.Link);
 
         var window = new Window(
             Application.productName,

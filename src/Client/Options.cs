@@ -1,10 +1,11 @@
 namespace Client;
 
-/// <summary>What the command line asks for. It serves tests and tools; players use the settings.</summary>
+/// <summary>What the command line asks for. Apart from the link it serves tests and tools; players use the settings.</summary>
 /// <param name="Boot">The boot script to run instead of the packaged one.</param>
 /// <param name="Offscreen">Draw without a display.</param>
 /// <param name="Frames">End after so many frames.</param>
-sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames = null)
+/// <param name="Link">The link with which the player has opened the game; scripts get it.</param>
+sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames = null, string? Link = null)
 {
     /// <summary>Those of this run.</summary>
     public static Options Current { get; set; } = new();
@@ -19,6 +20,7 @@ sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames =
             options = option switch
             {
                 "--boot" when rest.TryDequeue(out string? file) => options with { Boot = file },
+                "--link" when rest.TryDequeue(out string? link) => options with { Link = link },
                 "--offscreen" => options with { Offscreen = true },
                 "--frames" when rest.TryDequeue(out string? text) && int.TryParse(text, out int count) && count > 0 =>
                     options with
@@ -26,8 +28,11 @@ sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames =
                         Frames = count,
                     },
                 "--boot" => throw new ArgumentException("--boot needs the name of a file."),
+                "--link" => throw new ArgumentException("--link needs a link."),
                 "--frames" => throw new ArgumentException("--frames needs a number above 0."),
-                _ => throw new ArgumentException($"There is no option {option}, only --boot FILE, --offscreen and --frames N."),
+                _ => throw new ArgumentException(
+                    $"There is no option {option}, only --boot FILE, --link LINK, --offscreen and --frames N."
+                ),
             };
         }
         return options;

@@ -41,7 +41,7 @@ sealed partial class StartGame : Component
         first = this;
         Application.runInBackground = true;
         DontDestroyOnLoad(this);
-        GameSDK.Instance.Initialize();
+        GameSDK.Instance.Initialize(null);
     }
 
     public override void Start()

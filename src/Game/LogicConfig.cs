@@ -106,7 +106,7 @@ public static class LogicConfig
     {
         if (HotFix.Replaces(15, wrapper, vfs, use))
             return;
-        wrapper.downloader.SetFileSystem(use ? vfs : null);
+        wrapper.downloader?.SetFileSystem(use ? vfs : null);
     }
 
     /// <summary>Shows in the log whether a replacement of this method works.</summary>

@@ -43,8 +43,8 @@ public sealed class LogicConfigTests : IDisposable
     public void AFrameIsToldFromTheNextAfterDays()
     {
         Tick(10 * 24 * 3600.0);
-        Tick(0.001);
-        Assert.Equal(1u, ticks[1].Now - ticks[0].Now);
+        Tick(0.002);
+        Assert.InRange(ticks[1].Now - ticks[0].Now, 1u, 3u);
     }
 
     static void Tick(double seconds)

@@ -4,11 +4,15 @@ using System.Net.Sockets;
 namespace GameServer;
 
 /// <summary>
-/// A small game server that lets everybody in. Written from the description of the wire alone, it shares no code with the
+/// A small game server. Written from the description of the wire alone, it shares no code with the
 /// client, so that the mistake of one side shows on the other. It works only inside <see cref="Step"/>.
 /// </summary>
 public sealed class Server : IDisposable
 {
+    /// <summary>The number of the login that brings an access token, and the code that a wrong one is refused with.</summary>
+    const int AccessToken = 8;
+    const int WrongToken = 3;
+
     static readonly byte[] kcpRequest = [0xF1, 0x0F, 0xF0, 0x0F, 1, 0, 1, 0];
 
     readonly Socket listener = new(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
@@ -50,6 +54,9 @@ public sealed class Server : IDisposable
 
     /// <summary>What clients hear that come as if to a proxy; 0 lets them through.</summary>
     public byte ProxyAnswer { get; set; }
+
+    /// <summary>Checks the access tokens that players bring. Without it everybody is let in, and with it those who bring none.</summary>
+    public TokenCheck? Tokens { get; set; }
 
     /// <summary>Refuses logins with this code.</summary>
     public int Refusal { get; set; }
@@ -105,7 +112,7 @@ public sealed class Server : IDisposable
                 player.Send(0x1003, new TarsFields { [1] = message.Fields.Number(1) });
                 break;
             case 0x1004:
-                LogIn(player);
+                LogIn(player, message.Fields);
                 break;
             case 0x1006:
                 Resume(player, message.Fields);
@@ -116,12 +123,14 @@ public sealed class Server : IDisposable
         }
     }
 
-    void LogIn(Player player)
+    void LogIn(Player player, TarsFields request)
     {
         player.Reach(Stage.LoginReceived);
         if (player.IsOver || SilentFrom <= Stage.LoginReceived)
             return;
-        long userId = ++numbers;
+        long? known = Tokens is null || request.Number(0) != AccessToken ? ++numbers : Tokens.UserOf(TokenIn(request));
+        int refusal = known is null ? WrongToken : Refusal;
+        long userId = known ?? 0;
         ulong sessionId = ulong.MaxValue - (ulong)userId;
         string ticket = $"ticket-{Guid.NewGuid()}";
         var session = new TarsFields
@@ -136,17 +145,19 @@ public sealed class Server : IDisposable
         {
             [0] = session,
             [1] = $"{LogIdPrefix}{userId}",
-            [2] = Refusal == 0 ? "" : "refused",
+            [2] = refusal == 0 ? "" : "refused",
             [3] = QueuePosition,
         };
         OfferKcp(player, answer, 4);
-        player.Send(0x1005, answer, Refusal);
-        if (Refusal != 0)
+        player.Send(0x1005, answer, refusal);
+        if (refusal != 0)
             return;
         sessions[sessionId] = (userId, ticket);
         (player.UserId, player.SessionId) = (userId, sessionId);
         player.Reach(Stage.LoggedIn);
     }
+
+    static string TokenIn(TarsFields request) => TarsFields.Parse(request.Blob(1)).Text(2);
 
     void Resume(Player player, TarsFields request)
     {

@@ -19,6 +19,26 @@ public class CallTests
         });
 
     [Fact]
+    public void AGeneratorIsARoutine() =>
+        WithModule(
+            """
+            def steps():
+                for i in range(2):
+                    m.seen.append(i)
+                    yield
+            m.steps, m.count = steps, lambda: len(m.seen)
+            """,
+            () =>
+            {
+                var routine = new ScriptRoutine(VAzavizEnv.PyInvoke<PyObject>(Module, "steps"));
+                Assert.Equal(
+                    [(true, 1), (true, 2), (false, 2), (false, 2)],
+                    Enumerable.Range(0, 4).Select(_ => (routine.MoveNext(), VAzavizEnv.PyInvoke<int>(Module, "count")))
+                );
+            }
+        );
+
+    [Fact]
     public void ArgumentsAndResultsAreConverted() =>
         WithModule(
             """

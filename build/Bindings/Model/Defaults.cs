@@ -20,6 +20,7 @@ static class Defaults
             bool yes => yes ? "true" : "false",
             float.PositiveInfinity => "float.PositiveInfinity",
             double.PositiveInfinity => "double.PositiveInfinity",
+            double.NaN => "double.NaN",
             float number => number.ToString("R", CultureInfo.InvariantCulture) + "f",
             double number => number.ToString("R", CultureInfo.InvariantCulture) + "d",
             var number => $"({type})({Convert.ToString(number, CultureInfo.InvariantCulture)})",

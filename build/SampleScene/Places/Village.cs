@@ -158,6 +158,14 @@ sealed class Village(Placing placing, Materials materials)
             light.intensity = 9f;
             light.range = 9f;
         }
+        // Whoever begins at the shore sees it. A script hangs the notices up.
+        placing.Show(
+            placing.Add("Things", "Notice Board", Placing.OnGround(-8.3f, -32.4f), Quaternion.Euler(0f, 66f, 0f)),
+            Props.NoticeBoard(),
+            materials.DarkWood,
+            materials.Wood,
+            materials.Roof
+        );
         Mesh barrel = Props.Barrel();
         Mesh crate = Props.Crate();
         foreach (var (x, z, turn, _) in houses)

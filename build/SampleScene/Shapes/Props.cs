@@ -139,6 +139,32 @@ static class Props
         return builder.Build("Well");
     }
 
+    /// <summary>
+    /// Dark posts (first sub-mesh), planks and a small roof. The planks are 3 units wide and 1.7 high, with their middle at height 1.65, and
+    /// are read from behind, the side of -z.
+    /// </summary>
+    public static Mesh NoticeBoard()
+    {
+        var builder = new MeshBuilder();
+        foreach (float x in (float[])[-1.6f, 1.6f])
+            builder.Beam(new(x, -0.6f, 0.02f), new(x, 2.75f, 0.02f), 0.16f);
+        builder.Beam(new(-1.7f, 2.62f, 0.02f), new(1.7f, 2.62f, 0.02f), 0.14f);
+        builder.Part = 1;
+        for (int i = 0; i < 5; i++)
+            builder.Box(new(-1.53f, 0.8f + i * 0.34f, -0.02f), new(1.53f, 1.13f + i * 0.34f, 0.05f), 1f);
+        builder.Part = 2;
+        foreach (float side in (float[])[-1f, 1f])
+        {
+            Vector3 left = new(2f * side, 2.6f, 0.5f * side);
+            Vector3 right = new(-2f * side, 2.6f, 0.5f * side);
+            Vector3 leftTop = new(2f * side, 2.95f, 0f);
+            Vector3 rightTop = new(-2f * side, 2.95f, 0f);
+            builder.Side(left, leftTop, rightTop, right, 2f);
+            builder.Side(right, rightTop, leftTop, left, 2f);
+        }
+        return builder.Build("NoticeBoard");
+    }
+
     public static Mesh Barrel()
     {
         var builder = new MeshBuilder();

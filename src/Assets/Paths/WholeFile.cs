@@ -6,7 +6,7 @@ namespace Ambrix.AssetBundles;
 /// Writes a file so that its name stands for the old content or the new one, never for a part of it and never for nothing,
 /// whenever the program ends or the power goes.
 /// </summary>
-static class WholeFile
+public static class WholeFile
 {
     /// <summary>Writes text as UTF-8 without a byte-order mark.</summary>
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));

@@ -2,6 +2,7 @@ using System.Buffers;
 using System.IO.Hashing;
 using System.Security.Cryptography;
 using Engine;
+using Microsoft.Win32.SafeHandles;
 using TamberEngine.Native;
 
 namespace Ambrix.AssetBundles;
@@ -54,6 +55,10 @@ public abstract partial class WritableStore : PackedStore
         using var source = FSNIStream.OpenFileRead(readFullPath);
         return Add(name, source);
     }
+
+    /// <summary>The same for a file that somebody else has open and whose MD5 is known.</summary>
+    [NoVAzaviz]
+    public int AddFile(string name, SafeFileHandle source, string md5) => Add(name, new(source), md5);
 
     public override bool RemoveFile(string name)
     {
@@ -124,7 +129,7 @@ public abstract partial class WritableStore : PackedStore
     /// Adds an open file, or none for an empty member, in place of the member of that name. Answers its size, or -1 when the
     /// copy failed.
     /// </summary>
-    private protected int Add(string name, FSNIStream? source)
+    private protected int Add(string name, FSNIStream? source, string? md5 = null)
     {
         ArgumentException.ThrowIfNullOrEmpty(name);
         PackedFileEntry.CheckText(name);
@@ -135,7 +140,7 @@ public abstract partial class WritableStore : PackedStore
         bool added = false;
         try
         {
-            if (TryCopy(source, entry))
+            if (TryCopy(source, entry, md5))
             {
                 replaced = SetEntryUsed(entry);
                 added = true;
@@ -303,9 +308,9 @@ public abstract partial class WritableStore : PackedStore
     }
 
     /// <summary>Copies a member into its block, which nobody else knows of yet.</summary>
-    bool TryCopy(FSNIStream? source, PackedFileEntry entry)
+    bool TryCopy(FSNIStream? source, PackedFileEntry entry, string? md5)
     {
-        using var digest = rules.RecordsDigests ? IncrementalHash.CreateHash(HashAlgorithmName.MD5) : null;
+        using var digest = rules.RecordsDigests && md5 is null ? IncrementalHash.CreateHash(HashAlgorithmName.MD5) : null;
         var checksum = new Crc32();
         byte[] buffer = ArrayPool<byte>.Shared.Rent(CopyBufferSize);
         try
@@ -325,8 +330,8 @@ public abstract partial class WritableStore : PackedStore
         {
             ArrayPool<byte>.Shared.Return(buffer);
         }
-        if (digest is not null)
-            entry.Md5 = Convert.ToHexStringLower(digest.GetHashAndReset());
+        if (rules.RecordsDigests)
+            entry.Md5 = md5 ?? Convert.ToHexStringLower(digest!.GetHashAndReset());
         entry.Checksum = checksum.GetCurrentHashAsUInt32();
         return true;
     }

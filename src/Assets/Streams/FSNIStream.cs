@@ -1,4 +1,5 @@
 using Engine;
+using Microsoft.Win32.SafeHandles;
 
 namespace TamberEngine.Native;
 
@@ -28,6 +29,13 @@ public sealed class FSNIStream : IDisposable
             ?? throw new IOException(
                 $"[TamberEngine]: the file {path} cannot be open! It might not exists or path is not correct."
             );
+    }
+
+    /// <summary>Reads a file that somebody else has open, and will close.</summary>
+    internal FSNIStream(SafeFileHandle source)
+    {
+        mode = Mode.Read;
+        file = new(source, secured: null);
     }
 
     public bool CanRead => mode is not Mode.Write;

@@ -17,6 +17,10 @@ public sealed class Mesh : MeshBase, IOwnForm
     Bounds? knownBounds;
 
     public int vertexCount { get; private set; }
+
+    /// <summary>Grows with every change, for those who keep something that they have made of the mesh.</summary>
+    [NoVAzaviz]
+    public int version { get; private set; }
     public bool isReadable => channels is not null;
 
     public override int subMeshCount
@@ -259,6 +263,7 @@ public sealed class Mesh : MeshBase, IOwnForm
     {
         _ = Readable;
         changed = true;
+        version++;
     }
 
     static int UVChannel(int channel) =>

@@ -44,6 +44,27 @@ public abstract class PixelTexture : Texture, IOwnForm
         texels = null;
     }
 
+    /// <summary>
+    /// Replaces a part of the largest level of a flat picture by bytes in the texture's own format. On the device, too, nothing
+    /// else is written.
+    /// </summary>
+    private protected void SetPart(RectInt part, ReadOnlySpan<byte> data)
+    {
+        MainThread.Check();
+        int bytes = FormatInfo.Of(graphicsFormat).BlockBytes;
+        int row = part.width * bytes;
+        if (part.x < 0 || part.y < 0 || part.xMax > width || part.yMax > height || data.Length != row * part.height)
+            throw new ArgumentException($"{this}: {data.Length} bytes do not fill {part}", nameof(part));
+        var target = Texels(0);
+        for (int y = 0; y < part.height; y++)
+            data.Slice(y * row, row).CopyTo(target[(((part.y + y) * width + part.x) * bytes)..]);
+        if (Handle == 0)
+            return;
+        var size = (part.width, part.height, 1);
+        TextureStorage.Write(Handle, dimension, graphicsFormat, 0, (part.x, part.y, 0), size, data);
+        updateCount++;
+    }
+
     internal override uint Use()
     {
         if (Handle == 0)

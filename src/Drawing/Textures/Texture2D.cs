@@ -46,6 +46,13 @@ public sealed class Texture2D : PixelTexture
 
     public void LoadRawTextureData(ReadOnlySpan<byte> data, int mip = 0) => SetRaw(data, mip, slice: 0);
 
+    /// <summary>
+    /// Replaces a part of the largest level by bytes in the texture's own format, here and on the device. What is not written is not
+    /// sent either, so that a texture can be filled bit by bit.
+    /// </summary>
+    [NoVAzaviz]
+    public void WriteRawTextureData(RectInt part, ReadOnlySpan<byte> data) => SetPart(part, data);
+
     public byte[] GetRawTextureData(int mip = 0) => Texels(mip).ToArray();
 
     /// <summary>

@@ -2,7 +2,7 @@ namespace Engine;
 
 /// <summary>
 /// The order of a frame, all of it in <see cref="RunSteps"/>, and the places where the layers above the core hang in
-/// their steps. So far only the drawing does: the other places wait for physics, tweens, animation and the UI.
+/// their steps.
 /// </summary>
 public static class Frame
 {

@@ -30,12 +30,10 @@ public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
     public void Encapsulate(Bounds other) => SetMinMax(Vector3.Min(min, other.min), Vector3.Max(max, other.max));
 
     /// <summary>Touching boxes intersect.</summary>
-    public readonly bool Intersects(Bounds other)
-    {
-        Vector3 gap = center - other.center;
-        Vector3 reach = extents + other.extents;
-        return MathF.Abs(gap.x) <= reach.x && MathF.Abs(gap.y) <= reach.y && MathF.Abs(gap.z) <= reach.z;
-    }
+    public readonly bool Intersects(Bounds other) =>
+        MathF.Abs(center.x - other.center.x) <= extents.x + other.extents.x
+        && MathF.Abs(center.y - other.center.y) <= extents.y + other.extents.y
+        && MathF.Abs(center.z - other.center.z) <= extents.z + other.extents.z;
 
     public readonly bool Contains(Vector3 point) => Intersects(new Bounds(point, default));
 

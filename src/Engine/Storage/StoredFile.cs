@@ -76,7 +76,7 @@ public static class StoredFile
     }
 
     /// <summary>A template or an asset; a component stands for the template that has it.</summary>
-    internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type)
+    public static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type)
     {
         using var document = Parse(content, path);
         var reader = new StoreReader(path) { Made = asset => AssetFormats.Made(path, asset) };
@@ -110,7 +110,7 @@ public static class StoredFile
 
 sealed class StoredFormat : IAssetFormat
 {
-    public string[] Extensions => [".json"];
+    public string[] Extensions => [".json", ".asset"];
 
     public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => StoredFile.LoadAsset(path, content, type);
 }

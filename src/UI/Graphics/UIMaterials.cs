@@ -5,6 +5,7 @@ static class UIMaterials
 {
     static Material? picture;
     static Material? mask;
+    static Material? text;
     static int searchedFrame = -1;
 
     /// <summary>A texture times the colours of the vertices.</summary>
@@ -12,6 +13,9 @@ static class UIMaterials
 
     /// <summary>Draws no colour: it marks in the stencil where an element has something to show.</summary>
     public static Material? Mask => Get(ref mask, "UI/Mask");
+
+    /// <summary>The letters of the atlas in the colours of the vertices.</summary>
+    public static Material? Text => Get(ref text, "UI/Text");
 
     /// <summary>Null until a script has opened the assets: that is looked for once a frame.</summary>
     static Material? Get(ref Material? material, string shader)

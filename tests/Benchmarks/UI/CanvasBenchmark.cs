@@ -13,11 +13,13 @@ namespace Benchmarks.UI;
 sealed partial class CanvasBenchmark : Benchmark
 {
     const int Elements = 1000;
-    const int Glyphs = 5;
     const int Columns = 25;
 
     /// <summary>Dear ImGui builds such a screen in 0.1 ms.</summary>
     const double Anchor = 0.1;
+
+    /// <summary>Of five letters each.</summary>
+    static readonly string[] numbers = [.. Enumerable.Range(10_000, 5000).Select(number => $"{number}")];
 
     /// <summary>What a frame takes without any canvas.</summary>
     double emptyFrame;
@@ -31,7 +33,7 @@ sealed partial class CanvasBenchmark : Benchmark
         Device.Start(window);
         emptyFrame = Measure(RunFrame, callsPerRound: 200).Nanoseconds;
         Canvas canvas = new SceneObject("Canvas").AddComponent<Canvas>();
-        Word[] words = [.. Enumerable.Range(0, Elements).Select(i => Add(canvas, i))];
+        Label[] words = [.. Enumerable.Range(0, Elements).Select(i => Add(canvas, i))];
         var list = (RectTransform)canvas.transform.GetChild(0);
         int frame = 0;
         ChangeAll();
@@ -39,7 +41,7 @@ sealed partial class CanvasBenchmark : Benchmark
         Measure(ChangeAll, callsPerRound: 100);
 
         ReportFrames("nothing changes", 0.05, () => { });
-        ReportFrames("one label changes", 0.1, () => words[frame++ % Elements].Text = frame);
+        ReportFrames("one label changes", 0.1, () => words[frame++ % Elements].text = numbers[frame % numbers.Length]);
         ReportFrames("all labels change", 10 * Anchor, ChangeWords);
         ReportFrames("one element moves", null, () => words[500].rectTransform.anchoredPosition = new(frame++ % 100, 0f));
         ReportFrames("all elements move", null, () => list.anchoredPosition = new(frame++ % 100, 0f));
@@ -48,8 +50,8 @@ sealed partial class CanvasBenchmark : Benchmark
         void ChangeWords()
         {
             frame++;
-            foreach (Word word in words)
-                word.Text = frame;
+            foreach (Label word in words)
+                word.text = numbers[frame % numbers.Length];
         }
 
         void ChangeAll()
@@ -80,7 +82,7 @@ sealed partial class CanvasBenchmark : Benchmark
         Report("    managed memory", bytes, "bytes a frame", 0);
     }
 
-    static Word Add(Canvas canvas, int i)
+    static Label Add(Canvas canvas, int i)
     {
         if (canvas.transform.childCount == 0)
             new SceneObject("List").AddComponent<CanvasGroup>().transform.SetParent(canvas.transform, worldPositionStays: false);
@@ -90,54 +92,14 @@ sealed partial class CanvasBenchmark : Benchmark
         element.sizeDelta = new(70f, 22f);
         if (i % 2 == 1)
             element.sceneObject.AddComponent<Image>().color = Color.gray;
-        Word word = new SceneObject("Word").AddComponent<Word>();
+        Label word = new SceneObject("Word").AddComponent<Label>();
         word.rectTransform.SetParent(element, worldPositionStays: false);
         word.rectTransform.sizeDelta = new(70f, 22f);
-        word.Text = i;
+        word.text = numbers[i];
+        word.fontSize = 16f;
         return word;
     }
 
     [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
     private static partial int setenv(string name, string value, int overwrite);
-
-    /// <summary>A number that stands for a text of five letters.</summary>
-    sealed class Word : MaskableGraphic
-    {
-        static readonly Texture2D letters = new(64, 64);
-
-        public int Text
-        {
-            get;
-            set
-            {
-                field = value;
-                SetVerticesDirty();
-            }
-        }
-
-        public override Texture mainTexture => letters;
-
-        protected override void OnPopulateMesh(MeshBuilder vh)
-        {
-            Span<UIVertex> vertices = vh.AddQuads(Glyphs);
-            uint seen = color.ToRgba32();
-            for (int i = 0, rest = Text; i < Glyphs; i++, rest /= 10)
-            {
-                float x = 25f - i * 10f,
-                    u = rest % 10 * 0.1f;
-                vertices[i * 4] = Corner(x, 6f, u, 1f);
-                vertices[i * 4 + 1] = Corner(x + 9f, 6f, u + 0.1f, 1f);
-                vertices[i * 4 + 2] = Corner(x + 9f, -6f, u + 0.1f, 0f);
-                vertices[i * 4 + 3] = Corner(x, -6f, u, 0f);
-            }
-
-            UIVertex Corner(float x, float y, float u, float v) =>
-                new()
-                {
-                    position = new(x, y, 0f),
-                    color = seen,
-                    uv0 = new(u, v, 0f, 0f),
-                };
-        }
-    }
 }

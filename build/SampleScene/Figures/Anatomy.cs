@@ -1,0 +1,89 @@
+using Engine;
+using static SampleScene.Figures.Forms;
+
+namespace SampleScene.Figures;
+
+/// <summary>What a body is like under its clothes, and the parts of it that are to be seen.</summary>
+sealed class Anatomy
+{
+    public Anatomy(bool isWoman)
+    {
+        Trunk = MakeTrunk(isWoman);
+        Arms = Mirrored(
+            Melt(
+                0.03f,
+                Ball(new(0.16f, 1.385f, -0.015f), isWoman ? 0.05f : 0.06f),
+                Limb(At("UpperArmR"), At("LowerArmR"), isWoman ? 0.046f : 0.054f, isWoman ? 0.037f : 0.043f),
+                Limb(At("LowerArmR"), Vector3.Lerp(At("LowerArmR"), At("HandR"), 0.35f), 0.04f, isWoman ? 0.037f : 0.044f),
+                Limb(Vector3.Lerp(At("LowerArmR"), At("HandR"), 0.35f), At("HandR"), isWoman ? 0.037f : 0.044f, 0.027f)
+            )
+        );
+        Legs = Mirrored(
+            Melt(
+                0.04f,
+                Limb(new(0.085f, 0.9f, -0.005f), new(0.095f, 0.53f, 0.008f), 0.087f, 0.057f),
+                Limb(new(0.095f, 0.53f, 0.008f), new(0.097f, 0.36f, -0.018f), 0.053f, 0.056f),
+                Limb(new(0.097f, 0.36f, -0.018f), new(0.1f, 0.09f, -0.018f), 0.054f, 0.036f)
+            )
+        );
+        Hands = Mirrored(Hand());
+        DrawnHead = new Face(isWoman).Form;
+        Head = Face.OnNeck(DrawnHead);
+    }
+
+    public Form Trunk { get; }
+    public Form Arms { get; }
+    public Form Legs { get; }
+    public Form Hands { get; }
+    public Form Head { get; }
+
+    /// <summary>In the sizes in which hair and hats are drawn.</summary>
+    public Form DrawnHead { get; }
+
+    public static Vector3 At(string bone) => Bones.All[Bones.Find(bone)].Place;
+
+    static Form MakeTrunk(bool isWoman) =>
+        isWoman
+            ? Melt(
+                0.07f,
+                Ellipsoid(new(0f, 0.93f, -0.012f), new(0.172f, 0.105f, 0.118f)),
+                Ellipsoid(new(0f, 1.09f, 0f), new(0.122f, 0.13f, 0.09f)),
+                Ellipsoid(new(0f, 1.27f, -0.008f), new(0.14f, 0.15f, 0.1f)),
+                Mirrored(Ball(new(0.066f, 1.275f, 0.065f), 0.058f)),
+                Mirrored(Limb(new(0.04f, 1.435f, -0.02f), new(0.145f, 1.38f, -0.018f), 0.042f, 0.042f))
+            )
+            : Melt(
+                0.07f,
+                Ellipsoid(new(0f, 0.945f, -0.005f), new(0.16f, 0.1f, 0.115f)),
+                Ellipsoid(new(0f, 1.08f, 0.003f), new(0.145f, 0.13f, 0.105f)),
+                Ellipsoid(new(0f, 1.28f, -0.008f), new(0.168f, 0.155f, 0.12f)),
+                Mirrored(Limb(new(0.04f, 1.44f, -0.022f), new(0.15f, 1.385f, -0.018f), 0.048f, 0.052f))
+            );
+
+    /// <summary>The right one.</summary>
+    static Form Hand()
+    {
+        Vector3 On(float along, float back, float thumb) => Finger.OnHand(new(along, back, thumb));
+        var fingers = new List<Form>
+        {
+            Limb(On(-0.03f, 0f, 0f), On(0.02f, 0f, 0f), 0.026f, 0.024f),
+            Limb(On(0.02f, 0f, 0.012f), On(0.082f, 0.001f, 0.024f), 0.017f, 0.0125f),
+            Limb(On(0.02f, 0f, 0f), On(0.085f, 0.003f, 0.006f), 0.018f, 0.0125f),
+            Limb(On(0.02f, 0f, -0.01f), On(0.078f, 0f, -0.018f), 0.017f, 0.0125f),
+            Limb(On(0.015f, -0.006f, 0.012f), On(0.05f, -0.006f, 0.03f), 0.016f, 0.012f),
+        };
+        Form palm = Melt(0.014f, [.. fingers]);
+        Form[] ends =
+        [
+            .. Finger.All.Select(finger =>
+                Melt(
+                    0.002f,
+                    Limb(finger.Joint(0, 1), finger.Joint(1, 1), finger.Radius * 1.08f, finger.Radius),
+                    Limb(finger.Joint(1, 1), finger.Joint(2, 1), finger.Radius, finger.Radius * 0.92f),
+                    Limb(finger.Joint(2, 1), finger.Joint(3, 1), finger.Radius * 0.92f, finger.Radius * 0.8f)
+                )
+            ),
+        ];
+        return Melt(0.007f, [palm, .. ends]);
+    }
+}

@@ -1,0 +1,114 @@
+using Engine;
+
+namespace SampleScene.Figures;
+
+/// <summary>
+/// The skeleton that all villagers share, standing with its arms half lowered, in metres. No bone is turned in that pose, so clips
+/// say by how much each differs from it, about the axes of the figure: x to its right, y up, z ahead.
+/// </summary>
+static class Bones
+{
+    /// <summary>Where effects and head markers are fastened.</summary>
+    static readonly (string name, string parent, Vector3 place)[] sockets =
+    [
+        ("fx_root", "", Vector3.zero),
+        ("fx_hit", "Chest", new(0f, 1.22f, 0.13f)),
+        ("fx_head", "Head", new(0f, 1.86f, 0f)),
+        ("fx_point_atk", "HandR", new(0.62f, 0.97f, 0.01f)),
+        ("fx_point_skill", "HandL", new(-0.62f, 0.97f, 0.01f)),
+    ];
+
+    static readonly List<Bone> all = Make();
+
+    /// <summary>Parents come before their children.</summary>
+    public static IReadOnlyList<Bone> All => all;
+
+    public static int Find(string name) => all.FindIndex(bone => bone.Name == name);
+
+    static List<Bone> Make()
+    {
+        var bones = new List<Bone>();
+        void Add(string name, string parent, Vector3 place, Vector3 end)
+        {
+            int above = bones.FindIndex(bone => bone.Name == parent);
+            string path = above < 0 ? name : $"{bones[above].Path}/{name}";
+            bones.Add(new(name, path, above, place, end));
+        }
+
+        Add("Hips", "", new(0f, 0.96f, 0f), new(0f, 0.9f, 0f));
+        Add("Spine", "Hips", new(0f, 1.05f, 0f), new(0f, 1.17f, 0f));
+        Add("Chest", "Spine", new(0f, 1.17f, 0f), new(0f, 1.3f, -0.01f));
+        Add("UpperChest", "Chest", new(0f, 1.3f, -0.01f), new(0f, 1.44f, -0.015f));
+        Add("Neck", "UpperChest", new(0f, 1.47f, -0.018f), new(0f, 1.55f, -0.005f));
+        Add("Head", "Neck", new(0f, 1.56f, 0f), new(0f, 1.75f, 0.01f));
+        foreach (int side in (int[])[1, -1])
+        {
+            string at = side > 0 ? "R" : "L";
+            Vector3 P(float x, float y, float z) => new(x * side, y, z);
+            Vector3 eye = Face.Seat(P(Face.Eye.x, Face.Eye.y, Face.Eye.z));
+            Add($"Eye{at}", "Head", eye, eye + Vector3.forward * 0.012f);
+            Add($"Shoulder{at}", "UpperChest", P(0.03f, 1.42f, 0f), P(0.15f, 1.4f, -0.012f));
+            Add($"UpperArm{at}", $"Shoulder{at}", P(0.168f, 1.39f, -0.015f), P(0.368f, 1.209f, -0.02f));
+            Add($"LowerArm{at}", $"UpperArm{at}", P(0.368f, 1.209f, -0.02f), P(0.545f, 1.032f, 0f));
+            Add($"Hand{at}", $"LowerArm{at}", P(0.545f, 1.032f, 0f), P(0.6f, 0.977f, 0.002f));
+            AddFingers(side, Add);
+            Add($"UpperLeg{at}", "Hips", P(0.09f, 0.93f, 0f), P(0.095f, 0.515f, 0.012f));
+            Add($"LowerLeg{at}", $"UpperLeg{at}", P(0.095f, 0.515f, 0.012f), P(0.1f, 0.085f, -0.015f));
+            Add($"Foot{at}", $"LowerLeg{at}", P(0.1f, 0.085f, -0.015f), P(0.105f, 0.035f, 0.11f));
+            Add($"Toes{at}", $"Foot{at}", P(0.105f, 0.035f, 0.11f), P(0.108f, 0.03f, 0.19f));
+        }
+        foreach (var (name, parent, place) in sockets)
+            Add(name, parent, place, place);
+        return bones;
+    }
+
+    static void AddFingers(int side, Action<string, string, Vector3, Vector3> add)
+    {
+        string at = side > 0 ? "R" : "L";
+        foreach (Finger finger in Finger.All)
+        {
+            string parent = $"Hand{at}";
+            for (int joint = 0; joint < 3; joint++)
+            {
+                string name = $"{finger.Name}{joint + 1}{at}";
+                add(name, parent, finger.Joint(joint, side), finger.Joint(joint + 1, side));
+                parent = name;
+            }
+        }
+    }
+}
+
+/// <param name="Path">Below the figure.</param>
+/// <param name="Parent">Its place among all bones, -1 for the topmost.</param>
+/// <param name="Place">Where it begins, in the figure's space.</param>
+/// <param name="End">Where it points to.</param>
+sealed record Bone(string Name, string Path, int Parent, Vector3 Place, Vector3 End);
+
+/// <summary>A finger of the half lowered hand, whose palm looks down and inwards and whose thumb points ahead.</summary>
+sealed record Finger(string Name, Vector3 Root, Vector3 Way, float Length, float Radius)
+{
+    /// <summary>Down the arm, out of the back of the hand, and towards the thumb: the axes of a right hand.</summary>
+    static readonly Vector3 along = new(0.7071f, -0.7071f, 0f);
+    static readonly Vector3 back = new(0.7071f, 0.7071f, 0f);
+    static readonly Vector3 wrist = new(0.545f, 1.032f, 0f);
+
+    public static readonly Finger[] All =
+    [
+        new("Thumb", new(0.022f, -0.008f, 0.022f), new Vector3(0.72f, -0.25f, 0.65f).normalized, 0.085f, 0.0105f),
+        new("Index", new(0.088f, 0.002f, 0.029f), new Vector3(1f, -0.1f, 0.06f).normalized, 0.078f, 0.0088f),
+        new("Middle", new(0.092f, 0.004f, 0.009f), new Vector3(1f, -0.1f, 0.01f).normalized, 0.086f, 0.009f),
+        new("Ring", new(0.088f, 0.002f, -0.011f), new Vector3(1f, -0.12f, -0.05f).normalized, 0.079f, 0.0085f),
+        new("Little", new(0.08f, -0.002f, -0.029f), new Vector3(1f, -0.14f, -0.12f).normalized, 0.062f, 0.0075f),
+    ];
+
+    static readonly float[] parts = [0f, 0.45f, 0.75f, 1f];
+
+    public Vector3 Joint(int joint, int side)
+    {
+        Vector3 place = OnHand(Root + Way * (Length * parts[joint]));
+        return new(place.x * side, place.y, place.z);
+    }
+
+    /// <summary>A place given along a right hand, out of its back and towards the thumb.</summary>
+    public static Vector3 OnHand(Vector3 place) => wrist + along * place.x + back * place.y + Vector3.forward * place.z;
+}

@@ -1,0 +1,86 @@
+using Engine;
+
+namespace SampleScene.Figures;
+
+/// <summary>Eyeballs that can turn, and the brows above them.</summary>
+static class Eyes
+{
+    /// <summary>Rings from the middle of the pupil outwards, in degrees, with their colours.</summary>
+    public static Mesh Build(string name, Color iris, Color brow)
+    {
+        Color white = new(0.78f, 0.75f, 0.72f);
+        (float angle, Color color)[] rings =
+        [
+            (0f, new(0.02f, 0.02f, 0.02f)),
+            (11f, new(0.02f, 0.02f, 0.02f)),
+            (13f, iris),
+            (26f, iris),
+            (30f, Color.Lerp(iris, Color.black, 0.55f)),
+            (33f, white),
+            (60f, white),
+            (95f, new(0.6f, 0.45f, 0.42f)),
+        ];
+        var places = new List<Vector3>();
+        var normals = new List<Vector3>();
+        var colors = new List<Color>();
+        var weights = new List<BoneWeight>();
+        var triangles = new List<int>();
+        foreach (int side in (int[])[1, -1])
+        {
+            const int Sides = 14;
+            Vector3 middle = new(Face.Eye.x * side, Face.Eye.y, Face.Eye.z);
+            int first = places.Count;
+            for (int ring = 0; ring < rings.Length; ring++)
+            for (int i = 0; i < Sides; i++)
+            {
+                Vector3 way =
+                    Quaternion.Euler(0f, 0f, 360f * i / Sides) * Quaternion.Euler(0f, rings[ring].angle, 0f) * Vector3.forward;
+                places.Add(Face.Seat(middle + way * Face.EyeRadius));
+                normals.Add(way);
+                colors.Add(rings[ring].color.linear);
+                weights.Add(new() { weight0 = 1f, boneIndex0 = Bones.Find(side > 0 ? "EyeR" : "EyeL") });
+                if (ring == 0)
+                    continue;
+                int a = first + ring * Sides + i,
+                    b = first + ring * Sides + (i + 1) % Sides;
+                triangles.AddRange([a, b - Sides, a - Sides, a, b, b - Sides]);
+            }
+
+            first = places.Count;
+            (Vector3 place, float size)[] line =
+            [
+                (new(0.013f, 1.6745f, 0.0925f), 0.0012f),
+                (new(0.02f, 1.6785f, 0.0925f), 0.003f),
+                (new(0.034f, 1.6825f, 0.0865f), 0.0026f),
+                (new(0.05f, 1.677f, 0.0715f), 0.0008f),
+            ];
+            for (int i = 0; i < line.Length; i++)
+            for (int corner = 0; corner < 4; corner++)
+            {
+                Vector3 way = Quaternion.Euler(90f * corner, 0f, 0f) * Vector3.up;
+                Vector3 place = line[i].place + Vector3.Scale(way, new(0f, line[i].size, 0.0028f));
+                places.Add(Face.Seat(new(place.x * side, place.y, place.z)));
+                normals.Add((way + Vector3.forward).normalized);
+                colors.Add(brow.linear);
+                weights.Add(new() { weight0 = 1f, boneIndex0 = Bones.Find("Head") });
+                if (i == 0)
+                    continue;
+                int a = first + i * 4 + corner,
+                    b = first + i * 4 + (corner + 1) % 4;
+                triangles.AddRange(side < 0 ? [a, b, b - 4, a, b - 4, a - 4] : [a, b - 4, b, a, a - 4, b - 4]);
+            }
+        }
+        var mesh = new Mesh
+        {
+            name = name,
+            vertices = [.. places],
+            normals = [.. normals],
+            colors = [.. colors],
+            boneWeights = [.. weights],
+            bindposes = [.. Bones.All.Select(bone => Matrix4x4.Translate(-bone.Place))],
+            triangles = [.. triangles],
+        };
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+}

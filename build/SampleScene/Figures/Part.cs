@@ -1,0 +1,140 @@
+using System.Collections.Concurrent;
+using Engine;
+
+namespace SampleScene.Figures;
+
+/// <summary>A piece of a figure, body or clothes, with a mesh of its own.</summary>
+sealed class Part
+{
+    static readonly ConcurrentDictionary<string, Lazy<Cut>> patterns = new();
+
+    public required string Name { get; init; }
+    public required Form Form { get; init; }
+    public required Bounds Box { get; init; }
+
+    /// <summary>How fine the surface is found out, and how many triangles are left of it.</summary>
+    public required float Cell { get; init; }
+    public required int Triangles { get; init; }
+
+    /// <summary>The bones that can move it.</summary>
+    public required Func<Bone, bool> Follows { get; init; }
+
+    /// <summary>How far a bend spreads along the surface.</summary>
+    public float Softness { get; init; } = 0.04f;
+
+    /// <summary>The colours of its pieces, as seen on the screen: between them are sharp lines.</summary>
+    public required Func<Vector3, Color> Color { get; init; }
+
+    /// <summary>A colour that runs smoothly over the part, by which the others are multiplied.</summary>
+    public Func<Vector3, Color> Tint { get; init; } = _ => Engine.Color.white;
+
+    /// <summary>The width of its texture.</summary>
+    public float Tile { get; init; } = 0.3f;
+
+    /// <summary>Parts of the same name here differ in nothing but a single colour, and are cut out only once.</summary>
+    public string? Pattern { get; init; }
+
+    /// <param name="whole">The whole figure, which keeps light away from its hollows.</param>
+    public Mesh Build(Form whole)
+    {
+        var cut = Pattern is null ? CutOut() : patterns.GetOrAdd(Pattern, _ => new(CutOut)).Value;
+        var made = new Vertices();
+        for (int i = 0; i < cut.Triangles.Length; i++)
+            made.Add(
+                cut.Triangles[i],
+                AxisOf(cut.Triangles.AsSpan(i / 3 * 3, 3), cut.Places),
+                Pattern is null ? cut.Colors[i / 3] : Color(default)
+            );
+        return made.Build(this, cut.Places, cut.Shares, whole);
+    }
+
+    Cut CutOut()
+    {
+        var surface = new Surfacing(Form, Box, Cell);
+        Vector3[] places = surface.Places;
+        float[][] shares = new Binding(this, places, surface.Triangles).Shares;
+        int[] all = surface.Triangles;
+        var found = new Color[all.Length / 3];
+        Parallel.For(
+            0,
+            found.Length,
+            i => found[i] = Color((places[all[i * 3]] + places[all[i * 3 + 1]] + places[all[i * 3 + 2]]) / 3f)
+        );
+        var (triangles, colors) = Simplifier.Simplify(places, all, found, Triangles);
+
+        return new(places, shares, triangles, colors);
+    }
+
+    /// <summary>The axis along which the texture is laid on.</summary>
+    static int AxisOf(ReadOnlySpan<int> triangle, Vector3[] places)
+    {
+        Vector3 flat = Vector3.Cross(places[triangle[1]] - places[triangle[0]], places[triangle[2]] - places[triangle[0]]);
+        float x = MathF.Abs(flat.x),
+            z = MathF.Abs(flat.z);
+        return MathF.Abs(flat.y) > MathF.Max(x, z) * 1.5f ? 1
+            : x > z * 1.2f ? 0
+            : 2;
+    }
+
+    sealed record Cut(Vector3[] Places, float[][] Shares, int[] Triangles, Color[] Colors);
+
+    /// <summary>Vertices are double where another colour begins, or the texture is laid on from another side.</summary>
+    sealed class Vertices
+    {
+        readonly Dictionary<(int vertex, int axis, Color color), int> known = [];
+        readonly List<(int vertex, int axis, Color color)> all = [];
+        readonly List<int> triangles = [];
+
+        public void Add(int vertex, int axis, Color color)
+        {
+            if (!known.TryGetValue((vertex, axis, color), out int place))
+            {
+                known[(vertex, axis, color)] = place = all.Count;
+                all.Add((vertex, axis, color));
+            }
+            triangles.Add(place);
+        }
+
+        public Mesh Build(Part part, Vector3[] places, float[][] shares, Form whole)
+        {
+            Vector3[] normals = [.. all.AsParallel().AsOrdered().Select(v => part.Form.Normal(places[v.vertex]))];
+            var mesh = new Mesh
+            {
+                name = part.Name,
+                vertices = [.. all.Select(v => places[v.vertex])],
+                normals = normals,
+                uv = [.. all.Select(v => Lay(places[v.vertex], v.axis) / part.Tile)],
+                colors =
+                [
+                    .. all.Select(
+                        (v, i) =>
+                            v.color.linear * part.Tint(places[v.vertex]).linear * Openness(whole, places[v.vertex], normals[i])
+                    ),
+                ],
+                boneWeights = [.. all.Select(v => Binding.Strongest(shares[v.vertex]))],
+                bindposes = [.. Bones.All.Select(bone => Matrix4x4.Translate(-bone.Place))],
+                triangles = [.. triangles],
+            };
+            mesh.RecalculateBounds();
+            mesh.RecalculateTangents();
+            return mesh;
+        }
+
+        static Vector2 Lay(Vector3 p, int axis) =>
+            axis switch
+            {
+                0 => new(p.z, p.y),
+                1 => new(p.x, p.z),
+                _ => new(p.x, p.y),
+            };
+
+        /// <summary>How much light reaches a point past the rest of the figure.</summary>
+        static float Openness(Form whole, Vector3 p, Vector3 normal)
+        {
+            float open = 1f;
+            foreach (float way in (float[])[0.012f, 0.035f, 0.09f])
+                open -= 0.3f * (1f - Math.Clamp(whole(p + normal * way) / way, 0f, 1f));
+            return Math.Clamp(open * 1.08f, 0.25f, 1f);
+        }
+    }
+}

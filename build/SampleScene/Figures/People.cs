@@ -1,0 +1,98 @@
+using Engine;
+using SampleScene.Motions;
+
+namespace SampleScene.Figures;
+
+/// <summary>The villagers, ready to be put anywhere, and what they can do. All share a skeleton and their motions.</summary>
+sealed class People
+{
+    const string RoleController = "Assets/Content/Actor/Animator/RoleAnimator2/RoleAnimator2.controller";
+
+    static readonly Villager[] villagers =
+    [
+        new("Smith", IsWoman: false) { HasBeard = true, HasWaistcoat = true },
+        new("Farmer", IsWoman: false)
+        {
+            HasHat = true,
+            Shirt = new(0.42f, 0.5f, 0.56f),
+            Legs = new(0.43f, 0.38f, 0.3f),
+            HairColor = new(0.5f, 0.38f, 0.2f),
+            Skin = new(0.8f, 0.58f, 0.45f),
+        },
+        new("Baker", IsWoman: true)
+        {
+            Hair = HairStyle.Bun,
+            HasApron = true,
+            Legs = new(0.24f, 0.33f, 0.45f),
+            Over = new(0.85f, 0.82f, 0.75f),
+            HairColor = new(0.45f, 0.25f, 0.12f),
+        },
+        new("Weaver", IsWoman: true)
+        {
+            Hair = HairStyle.Braid,
+            HasWaistcoat = true,
+            Shirt = new(0.85f, 0.78f, 0.62f),
+            Legs = new(0.5f, 0.18f, 0.14f),
+            Over = new(0.22f, 0.27f, 0.2f),
+            HairColor = new(0.13f, 0.09f, 0.07f),
+            Skin = new(0.72f, 0.5f, 0.38f),
+            Iris = new(0.3f, 0.2f, 0.12f),
+        },
+    ];
+
+    readonly Materials materials;
+
+    public People(Materials materials)
+    {
+        this.materials = materials;
+        Clips = [Gestures.Stand(), Walking.Walk(), .. Gestures.States(), .. Fighting.All()];
+        var role =
+            Resources.Load<AnimatorController>(RoleController)
+            ?? throw new InvalidOperationException($"there is no controller {RoleController}");
+        Controller = new(role) { name = "Villager" };
+        Controller.ApplyOverrides(
+            role.animationClips.Select(clip => new ClipOverride(clip, Clips.Find(own => own.name == clip.name)))
+        );
+        foreach (Villager villager in villagers)
+            All.Add(Make(villager));
+    }
+
+    public List<AnimationClip> Clips { get; }
+    public AnimatorOverrideController Controller { get; }
+    public List<Mesh> Meshes { get; } = [];
+    public List<SceneObject> All { get; } = [];
+
+    SceneObject Make(Villager villager)
+    {
+        var person = new SceneObject(villager.Name);
+        person.AddComponent<Animator>().controller = Controller;
+        var bones = new List<Transform>();
+        foreach (Bone bone in Bones.All)
+        {
+            Transform made = new SceneObject(bone.Name).transform;
+            made.SetParent(bone.Parent < 0 ? person.transform : bones[bone.Parent], worldPositionStays: false);
+            made.localPosition = bone.Place - (bone.Parent < 0 ? Vector3.zero : Bones.All[bone.Parent].Place);
+            bones.Add(made);
+        }
+        (Part part, Material material)[] parts = [.. new Tailor(villager).Parts(materials)];
+        Form whole = Tailor.Together(parts.Select(piece => piece.part));
+        Mesh[] meshes = [.. parts.AsParallel().AsOrdered().Select(piece => piece.part.Build(whole))];
+        for (int i = 0; i < parts.Length; i++)
+            Show(person, parts[i].part.Name, meshes[i], parts[i].material, bones);
+        Show(person, "Eyes", Eyes.Build("Eyes", villager.Iris, villager.HairColor), materials.Eyes, bones);
+        return person;
+    }
+
+    void Show(SceneObject person, string name, Mesh mesh, Material material, List<Transform> bones)
+    {
+        mesh.name = person.name + name;
+        Meshes.Add(mesh);
+        var part = new SceneObject(name);
+        part.transform.SetParent(person.transform, worldPositionStays: false);
+        var renderer = part.AddComponent<SkinnedMeshRenderer>();
+        renderer.sharedMesh = mesh;
+        renderer.bones = [.. bones];
+        renderer.rootBone = bones[0];
+        renderer.sharedMaterial = material;
+    }
+}

@@ -1,0 +1,186 @@
+using Engine;
+
+namespace SampleScene.Figures;
+
+/// <summary>
+/// Takes vertices out of a mesh where they are missed least, until few enough triangles are left. Those that stay do not move, so
+/// whatever belongs to them stays right. Triangles have colours, and the lines between these stay too.
+/// </summary>
+sealed class Simplifier
+{
+    readonly Vector3[] places;
+    readonly int[] triangles;
+    readonly List<int>[] around;
+    readonly double[][] errors;
+    readonly int[] changes;
+    readonly bool[] isGone;
+    readonly PriorityQueue<(int from, int to, int changes), double> queue = new();
+    int left;
+
+    Simplifier(Vector3[] places, int[] triangles, Color[] colors)
+    {
+        (this.places, this.triangles) = (places, [.. triangles]);
+        around = Array.ConvertAll(places, _ => new List<int>());
+        errors = Array.ConvertAll(places, _ => new double[10]);
+        changes = new int[places.Length];
+        isGone = new bool[triangles.Length / 3];
+        left = isGone.Length;
+        for (int i = 0; i < isGone.Length; i++)
+        {
+            AddPlane(i);
+            for (int c = 0; c < 3; c++)
+                around[triangles[i * 3 + c]].Add(i);
+        }
+        KeepLines(colors);
+    }
+
+    /// <summary>The triangles that are left, with their colours.</summary>
+    public static (int[] triangles, Color[] colors) Simplify(Vector3[] places, int[] triangles, Color[] colors, int wanted)
+    {
+        var work = new Simplifier(places, triangles, colors);
+        for (int i = 0; i < places.Length; i++)
+            work.Consider(i);
+        while (work.left > wanted && work.queue.TryDequeue(out var step, out _))
+            if (work.changes[step.from] + work.changes[step.to] == step.changes)
+                work.Merge(step.from, step.to);
+        var result = new List<int>();
+        for (int i = 0; i < work.isGone.Length; i++)
+            if (!work.isGone[i])
+                result.AddRange(work.triangles.AsSpan(i * 3, 3));
+        return ([.. result], [.. colors.Where((_, i) => !work.isGone[i])]);
+    }
+
+    /// <summary>Where the colour changes, an edge may only move along itself.</summary>
+    void KeepLines(Color[] colors)
+    {
+        for (int i = 0; i < isGone.Length; i++)
+        for (int c = 0; c < 3; c++)
+        {
+            int from = triangles[i * 3 + c];
+            int to = triangles[i * 3 + (c + 1) % 3];
+            foreach (int other in around[from])
+                if (other < i && !colors[other].Equals(colors[i]) && triangles.AsSpan(other * 3, 3).Contains(to))
+                {
+                    Vector3 along = (places[to] - places[from]) * 1000f;
+                    Vector3 aside = Vector3.Cross(
+                        along,
+                        Vector3.Cross(along, places[triangles[i * 3 + (c + 2) % 3]] - places[from])
+                    );
+                    AddPlane(aside.normalized, places[from], 0.00006, from, to);
+                }
+        }
+    }
+
+    /// <summary>The corners of a triangle remember its plane: what leaves it is missed.</summary>
+    void AddPlane(int triangle)
+    {
+        Vector3 a = places[triangles[triangle * 3]],
+            b = places[triangles[triangle * 3 + 1]],
+            c = places[triangles[triangle * 3 + 2]];
+        Vector3 normal = Vector3.Cross(b - a, c - a);
+        double area = normal.magnitude;
+        if (area < 1e-14)
+            return;
+        AddPlane(normal / (float)area, a, area, triangles.AsSpan(triangle * 3, 3));
+    }
+
+    void AddPlane(Vector3 normal, Vector3 point, double weight, params ReadOnlySpan<int> vertices)
+    {
+        double[] plane = [normal.x, normal.y, normal.z, -Vector3.Dot(normal, point)];
+        foreach (int vertex in vertices)
+            for (int i = 0, k = 0; i < 4; i++)
+            for (int j = i; j < 4; j++, k++)
+                errors[vertex][k] += plane[i] * plane[j] * weight;
+    }
+
+    void Consider(int vertex)
+    {
+        foreach (int triangle in around[vertex])
+            for (int c = 0; c < 3; c++)
+            {
+                int other = triangles[triangle * 3 + c];
+                if (other != vertex)
+                    queue.Enqueue((vertex, other, changes[vertex] + changes[other]), Cost(vertex, other));
+            }
+    }
+
+    double Cost(int from, int to)
+    {
+        Vector3 p = places[to];
+        double[] point = [p.x, p.y, p.z, 1];
+        double cost = 0;
+        for (int i = 0, k = 0; i < 4; i++)
+        for (int j = i; j < 4; j++, k++)
+            cost += (errors[from][k] + errors[to][k]) * point[i] * point[j] * (i == j ? 1 : 2);
+        // Among equals short edges go first, so that the rest stays even.
+        return Math.Max(cost, 0) + (places[from] - p).sqrMagnitude * 1e-9;
+    }
+
+    void Merge(int from, int to)
+    {
+        if (!Fits(from, to))
+            return;
+        foreach (int triangle in around[from])
+        {
+            var corners = triangles.AsSpan(triangle * 3, 3);
+            if (corners.Contains(to))
+            {
+                isGone[triangle] = true;
+                left--;
+                foreach (int corner in corners)
+                    if (corner != from)
+                        around[corner].Remove(triangle);
+                continue;
+            }
+            corners[corners.IndexOf(from)] = to;
+            around[to].Add(triangle);
+        }
+        around[from].Clear();
+        changes[from]++;
+        changes[to]++;
+        for (int i = 0; i < 10; i++)
+            errors[to][i] += errors[from][i];
+        Consider(to);
+        foreach (int triangle in around[to])
+            for (int c = 0; c < 3; c++)
+                if (triangles[triangle * 3 + c] is var near && near != to)
+                    queue.Enqueue((near, to, changes[near] + changes[to]), Cost(near, to));
+    }
+
+    /// <summary>No triangle may turn over, and the surface may not close up on itself.</summary>
+    bool Fits(int from, int to)
+    {
+        int shared = 0;
+        var near = Neighbours(from);
+        foreach (int vertex in Neighbours(to))
+            shared += near.Contains(vertex) ? 1 : 0;
+        if (shared > 2)
+            return false;
+        foreach (int triangle in around[from])
+        {
+            var corners = triangles.AsSpan(triangle * 3, 3);
+            if (corners.Contains(to))
+                continue;
+            int place = corners.IndexOf(from);
+            Vector3 a = places[corners[(place + 1) % 3]],
+                b = places[corners[(place + 2) % 3]];
+            Vector3 before = Vector3.Cross(a - places[from], b - places[from]);
+            Vector3 after = Vector3.Cross(a - places[to], b - places[to]);
+            if (Vector3.Dot(before, after) < 0.3f * before.magnitude * after.magnitude)
+                return false;
+        }
+        return true;
+    }
+
+    /// <summary>Each once: the surface is closed, so every edge leads away from the vertex in one triangle.</summary>
+    List<int> Neighbours(int vertex)
+    {
+        var found = new List<int>(around[vertex].Count);
+        foreach (int triangle in around[vertex])
+        {
+            int place = triangles.AsSpan(triangle * 3, 3).IndexOf(vertex);
+            found.Add(triangles[triangle * 3 + (place + 1) % 3]);
+        }
+        return found;
+    }
+}

@@ -1,0 +1,190 @@
+using Engine;
+using static SampleScene.Figures.Forms;
+
+namespace SampleScene.Figures;
+
+/// <summary>Clothes and hair, cut to a body.</summary>
+sealed class Wardrobe(Anatomy body, bool isWoman)
+{
+    /// <summary>Below the neck.</summary>
+    static readonly Form neckHole = Ellipsoid(new(0f, 1.53f, 0.006f), new(0.078f, 0.1f, 0.085f));
+
+    /// <summary>A shirt with sleeves. A man's hangs over the hips, a woman's is tucked in.</summary>
+    public Form Shirt()
+    {
+        Vector3 shoulder = Anatomy.At("UpperArmR");
+        Vector3 elbow = Anatomy.At("LowerArmR");
+        Vector3 wrist = Anatomy.At("HandR");
+        Form sleeves = Mirrored(
+            Melt(
+                0.03f,
+                Limb(shoulder, elbow, isWoman ? 0.055f : 0.064f, isWoman ? 0.052f : 0.057f),
+                Limb(elbow, Vector3.Lerp(elbow, wrist, 0.86f), 0.054f, 0.041f),
+                Limb(Vector3.Lerp(elbow, wrist, 0.84f), Vector3.Lerp(elbow, wrist, 0.93f), 0.037f, 0.035f)
+            )
+        );
+        Form trunk = Grown(body.Trunk, 0.014f);
+        Form cloth = isWoman
+            ? Melt(0.035f, Both(trunk, Beyond(new(0f, 1f, 0f), Vector3.up)), sleeves)
+            : Melt(0.035f, trunk, sleeves, Flare(1.03f, 0.81f, new(0.168f, 0.134f), new(0.222f, 0.19f), 7, 0.025f));
+        return Cut(Folded(cloth, 0.003f), neckHole, 0.008f);
+    }
+
+    public Form Trousers() =>
+        Both(
+            Folded(
+                Melt(0.03f, Grown(body.Legs, 0.017f), Grown(Both(body.Trunk, Beyond(new(0f, 1.0f, 0f), Vector3.down)), 0.008f)),
+                0.004f
+            ),
+            Beyond(new(0f, 0.27f, 0f), Vector3.up),
+            0.01f
+        );
+
+    /// <summary>A long skirt from the waist down.</summary>
+    public Form Skirt(float bottom) =>
+        Melt(
+            0.04f,
+            Flare(1.0f, bottom, new(0.16f, 0.13f), new(0.29f, 0.27f), 11, 0.05f),
+            Both(
+                Grown(body.Trunk, 0.024f),
+                Both(Beyond(new(0f, 1.065f, 0f), Vector3.down), Beyond(new(0f, 0.8f, 0f), Vector3.up))
+            )
+        );
+
+    public static Form Boots(float top) =>
+        Both(
+            Mirrored(
+                Melt(
+                    0.025f,
+                    Limb(new(0.097f, top, -0.02f), new(0.1f, 0.1f, -0.022f), top > 0.3f ? 0.083f : 0.066f, 0.05f),
+                    Limb(new(0.1f, 0.05f, -0.045f), new(0.108f, 0.042f, 0.125f), 0.041f, 0.041f),
+                    Ellipsoid(new(0.108f, 0.04f, 0.13f), new(0.045f, 0.038f, 0.065f))
+                )
+            ),
+            Both(Beyond(new(0f, 0.002f, 0f), Vector3.up), Beyond(new(0f, top, 0f), Vector3.down)),
+            0.004f
+        );
+
+    /// <summary>Around the waist, but not around the sleeves beside it.</summary>
+    public static Form Belt(Form shirt) =>
+        Both(Grown(shirt, 0.008f), p => MathF.Max(MathF.Abs(p.y - 1.008f) - 0.022f, MathF.Abs(p.x) - 0.25f), 0.005f);
+
+    /// <summary>Without sleeves, open in front.</summary>
+    public Form Waistcoat(Form shirt)
+    {
+        Form open = p => MathF.Abs(p.x) - 0.018f - MathF.Max(p.y - 1.22f, 0f) * 0.42f - (p.z < 0f ? -1f : 0f);
+        Form cloth = Both(
+            Grown(shirt, 0.014f),
+            Both(Beyond(new(0f, 0.93f, 0f), Vector3.up), Beyond(new(0.172f, 1.3f, 0f), new(-1f, -0.12f, 0f)), 0.01f),
+            0.01f
+        );
+        Form left = Both(cloth, p => cloth(new(-p.x, p.y, p.z)), 0.004f);
+        return Cut(left, p => p.z < 0f ? 1f : open(p), 0.006f);
+    }
+
+    /// <summary>Tied in front of a skirt.</summary>
+    public static Form Apron(Form skirt) =>
+        Both(
+            Grown(skirt, 0.007f),
+            p =>
+                MathF.Max(
+                    MathF.Max(0.42f - p.y, p.y - 1.05f),
+                    MathF.Max(MathF.Abs(p.x) - 0.13f - (1.05f - p.y) * 0.12f, 0.02f - p.z)
+                ),
+            0.006f
+        );
+
+    public Form Hair(HairStyle style)
+    {
+        Form cap = Growth(style == HairStyle.Short ? 0.012f : 0.016f, HairLine, 34f);
+        return Face.OnNeck(
+            style switch
+            {
+                HairStyle.Bun => Melt(0.012f, cap, Ellipsoid(new(0f, 1.705f, -0.125f), new(0.044f, 0.04f, 0.034f))),
+                HairStyle.Braid => Melt(0.012f, [cap, .. Enumerable.Range(0, 9).Select(Strand)]),
+                _ => cap,
+            }
+        );
+    }
+
+    public Form Beard() => Face.OnNeck(Growth(0.011f, BeardLine, 60f));
+
+    /// <summary>What grows on the head, thinner towards the line where it ends.</summary>
+    /// <param name="line">How far a point lies within the line.</param>
+    Form Growth(float thickness, Func<Vector3, float> line, float strands) =>
+        p =>
+        {
+            float full = Math.Clamp(line(p) / 0.022f, -0.5f, 1f);
+            float strand = MathF.Sin(MathF.Atan2(p.x, p.z + 0.02f) * strands + p.y * 60f) * 0.0014f;
+            return body.DrawnHead(p) - (thickness + strand) * full * (2f - MathF.Abs(full)) + 0.0015f;
+        };
+
+    static Form Strand(int number) =>
+        Ball(
+            new(MathF.Sin(number * 2f) * 0.004f, 1.61f - number * 0.026f, -0.108f - MathF.Min(number, 4) * 0.007f),
+            0.023f - number * 0.0011f
+        );
+
+    /// <summary>Hair grows above the forehead, behind the temples, over the ears and down to the neck.</summary>
+    static float HairLine(Vector3 p)
+    {
+        float line =
+            p.z > 0.045f ? 1.716f - MathF.Abs(p.x) * 0.2f
+            : p.z > 0.005f ? 1.706f - (0.045f - p.z) * 0.95f
+            : p.z > -0.03f ? 1.668f
+            : 1.668f - (-0.03f - p.z) * 2.6f;
+        return p.y - MathF.Max(line, 1.59f);
+    }
+
+    /// <summary>Around the mouth and up to the ears.</summary>
+    static float BeardLine(Vector3 p)
+    {
+        float x = MathF.Abs(p.x);
+        float top = x < 0.026f ? 1.6125f : 1.6125f - (x - 0.026f) * 0.55f + MathF.Max(x - 0.05f, 0f) * 2.6f;
+        float mouth = new Vector2(x / 0.024f, (p.y - 1.5925f) / 0.0075f).magnitude - 1f;
+        float bottom = p.y - 1.548f + p.z * 0.1f;
+        return MathF.Min(MathF.Min(top - p.y, bottom), MathF.Min(p.z + 0.002f, p.z > 0.06f ? mouth * 0.012f : 1f));
+    }
+
+    /// <summary>A straw hat.</summary>
+    public static Form Hat() =>
+        Face.OnNeck(
+            Melt(
+                0.012f,
+                Ellipsoid(new(0f, 1.75f, -0.012f), new(0.1f, 0.072f, 0.118f), Quaternion.Euler(-6f, 0f, 0f)),
+                Ellipsoid(new(0f, 1.728f, -0.012f), new(0.195f, 0.0115f, 0.205f), Quaternion.Euler(-6f, 0f, 0f))
+            )
+        );
+
+    /// <summary>An oval that widens downwards, with waves at its hem.</summary>
+    static Form Flare(float top, float bottom, Vector2 topSize, Vector2 bottomSize, int waves, float depth) =>
+        p =>
+        {
+            float along = Math.Clamp((top - p.y) / (top - bottom), 0f, 1f);
+            float wave = 1f + MathF.Sin(MathF.Atan2(p.x, p.z) * waves + 1.3f) * depth * along;
+            float x = (topSize.x + (bottomSize.x - topSize.x) * along) * wave;
+            float z = (topSize.y + (bottomSize.y - topSize.y) * along) * wave;
+            float around = (new Vector2(p.x / x, p.z / z).magnitude - 1f) * MathF.Min(x, z);
+            return MathF.Max(around, MathF.Max(p.y - top, bottom - p.y));
+        };
+
+    /// <summary>Cloth that does not lie flat.</summary>
+    static Form Folded(Form form, float depth) =>
+        p =>
+        {
+            float distance = form(p);
+            if (MathF.Abs(distance) > 0.05f)
+                return distance;
+            float fold =
+                MathF.Sin(p.x * 31f + MathF.Sin(p.y * 17f) * 2.2f)
+                * MathF.Sin(p.y * 43f + p.z * 25f + MathF.Sin(p.x * 21f) * 1.5f);
+            return distance - fold * depth;
+        };
+}
+
+enum HairStyle
+{
+    Short,
+    Bun,
+    Braid,
+}

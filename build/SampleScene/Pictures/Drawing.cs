@@ -1,0 +1,69 @@
+using Engine;
+using SkiaSharp;
+
+namespace SampleScene.Pictures;
+
+/// <summary>An area or a line of a drawing: its outline as SVG has it, its colour, and how thick a line is.</summary>
+readonly record struct Stroke(string Path, uint Color, float Width = 0f);
+
+/// <summary>Flat drawings, such as the UI needs.</summary>
+static class Drawing
+{
+    public const uint Ink = 0xFF3A2A20;
+
+    /// <summary>An area with a line around it.</summary>
+    public static Stroke[] Shape(string path, uint color) => [new(path, color), new(path, Ink, 1.5f)];
+
+    public static string Circle(float x, float y, float radius) =>
+        FormattableString.Invariant(
+            $"M{x - radius} {y} a{radius} {radius} 0 1 0 {2f * radius} 0 a{radius} {radius} 0 1 0 {-2f * radius} 0 Z"
+        );
+
+    /// <summary>Draws into a part of a picture.</summary>
+    /// <param name="scale">How many pixels one unit of the drawing is long.</param>
+    public static void Draw(SKCanvas canvas, float x, float y, float scale, IEnumerable<Stroke> strokes)
+    {
+        using var paint = new SKPaint
+        {
+            IsAntialias = true,
+            StrokeCap = SKStrokeCap.Round,
+            StrokeJoin = SKStrokeJoin.Round,
+        };
+        canvas.Save();
+        canvas.Translate(x, y);
+        canvas.Scale(scale);
+        foreach (Stroke stroke in strokes)
+        {
+            using SKPath path = SKPath.ParseSvgPathData(stroke.Path)!;
+            paint.Style = stroke.Width > 0f ? SKPaintStyle.Stroke : SKPaintStyle.Fill;
+            paint.StrokeWidth = stroke.Width;
+            paint.Color = stroke.Color;
+            canvas.DrawPath(path, paint);
+        }
+        canvas.Restore();
+    }
+
+    /// <summary>What is drawn, as a texture for the UI.</summary>
+    public static Texture2D Paint(string name, int width, int height, bool mips, Action<SKCanvas> draw)
+    {
+        using var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        using (var canvas = new SKCanvas(bitmap))
+            draw(canvas);
+        var texture = new Texture2D(width, height, mipChain: mips)
+        {
+            name = name,
+            wrapMode = TextureWrapMode.Clamp,
+            filterMode = mips ? FilterMode.Trilinear : FilterMode.Bilinear,
+        };
+        for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++)
+        {
+            SKColor color = bitmap.GetPixel(x, height - 1 - y);
+            // Where nothing is, it goes on in the colour of the lines, which else would have a dark rim.
+            if (color.Alpha == 0)
+                color = new SKColor(Ink).WithAlpha(0);
+            texture.SetPixel(x, y, new(color.Red / 255f, color.Green / 255f, color.Blue / 255f, color.Alpha / 255f));
+        }
+        return texture;
+    }
+}

@@ -1,0 +1,38 @@
+using Engine;
+
+namespace SampleScene.Places;
+
+/// <summary>Where people can go: points on the ground along both sides of the village's path, and places to stand beside the well.</summary>
+static class Ways
+{
+    const float Distance = 1f;
+
+    public static SceneObject Make()
+    {
+        var ways = new SceneObject("Ways");
+        foreach (float aside in (float[])[-1f, 1f])
+        {
+            var way = new SceneObject(aside < 0f ? "Left" : "Right");
+            way.transform.SetParent(ways.transform, worldPositionStays: false);
+            for (int i = 1; i < Ground.Path.Length; i++)
+            {
+                Vector2 along = Ground.Path[i] - Ground.Path[i - 1];
+                Vector2 side = new Vector2(along.y, -along.x).normalized * aside;
+                for (float done = 0f; done < along.magnitude; done += Distance)
+                    AddPoint(way, Ground.Path[i - 1] + along.normalized * done + side);
+            }
+        }
+        var well = new SceneObject("Well");
+        well.transform.SetParent(ways.transform, worldPositionStays: false);
+        AddPoint(well, new(21f, 5.3f));
+        AddPoint(well, new(22.1f, 4.4f));
+        return ways;
+    }
+
+    static void AddPoint(SceneObject way, Vector2 at)
+    {
+        var point = new SceneObject("Point");
+        point.transform.SetParent(way.transform, worldPositionStays: false);
+        point.transform.localPosition = Placing.OnGround(at.x, at.y);
+    }
+}

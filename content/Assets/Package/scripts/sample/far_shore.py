@@ -1,0 +1,83 @@
+"""The far shore of the lake, which is not there when the client starts: it arrives while one walks towards it.
+
+What stands there is a resource package, content/Assets/Package/packages/lake. The packer leaves it in a folder beside the client's
+content. A small server on this machine gives it out from there, as one far away would.
+"""
+
+from itertools import count
+from select import select
+from subprocess import DEVNULL, PIPE, Popen
+
+import xlog
+from Ambrix import LogicConfig
+from Ambrix.AssetBundles import AssetPathHelper, AssetSystem, CppVirtualFileSystem
+from Engine import Application, Camera
+from vosk_math import Vector3
+from VOSKKaldor import KaldorManager
+
+PLACE = Vector3(-95, 5, -50)
+NEAR = 65  # how close one comes before the download begins
+SPEED = 100_000  # in bytes a second, as over a poor line
+
+SERVER = """
+import sys
+from functools import partial
+from http.server import SimpleHTTPRequestHandler, ThreadingHTTPServer
+from threading import Thread
+
+server = ThreadingHTTPServer(("127.0.0.1", 0), partial(SimpleHTTPRequestHandler, directory=sys.argv[1]))
+print(server.server_port, flush=True)
+Thread(target=server.serve_forever, daemon=True).start()
+sys.stdin.read()  # until the client ends
+"""
+
+server = None
+package = None
+scene = None
+
+
+def tick(frame, now):
+    global server, package
+    camera = Camera.get_main()
+    if package or not camera or (camera.transform.position - PLACE).magnitude > NEAR:
+        return
+    if not server:
+        folder = Application.get_dataPath() + "/packages"
+        server = Popen(["python3", "-c", SERVER, folder], stdin=PIPE, stdout=PIPE, stderr=DEVNULL)
+    # It says its port once it listens.
+    if select([server.stdout], [], [], 0)[0]:
+        package = download(f"http://127.0.0.1:{int(server.stdout.readline())}/lake.json")
+
+
+def download(address):
+    KaldorManager.Init(Application.identifier, "", "", "", "")
+    package = KaldorManager.CreateDownloader("Label", 0, "lake", "", "", False)
+    package.label = "far"
+    LogicConfig.SetDownloaderVFS(package, open_store(), True)
+    package.downloader.SetThrottleNetSpeed(SPEED)
+    package.SetProgressCB(tell)
+    package.SetBatchEndCB(show)
+    KaldorManager.StartDownload(package.kvexId, address, [], [], "")
+    return package
+
+
+def open_store():
+    """The assets of bundles are found when these are in a store. Each client that runs has one of its own."""
+    for number in count(1):
+        path = AssetPathHelper.MakePersistentLoadPath(f"packages{number}")
+        store = CppVirtualFileSystem(path, path + ".npk")
+        if store.CanWrite:
+            return store
+
+
+def tell(batch, received, total, speed, files):
+    if speed:
+        print(f"The far shore: {received * 100 // total} %, {speed / 1000:.0f} KB/s, {(total - received) / speed:.0f} s left")
+
+
+def show(batch, files, missing, status, error):
+    global scene
+    if status == -3:  # all is there
+        scene = AssetSystem.LoadSceneAsync("packages/lake/far/scenes/FarShore.json", True)
+    else:
+        xlog.error(f"The far shore has not arrived: {error}")

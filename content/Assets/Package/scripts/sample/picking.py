@@ -1,0 +1,34 @@
+"""A click tells what lies under the pointer."""
+
+from Engine import Camera, Input, MeshCollider, MeshFilter, Physics, Ray, SceneObject
+from vosk_math import Vector3
+
+
+def begin():
+    """Lets rays hit whatever the village is made of."""
+    for shown in SceneObject.FindComponents(MeshFilter):
+        if not shown.sceneObject.GetComponent(MeshCollider):
+            shown.sceneObject.AddComponent(MeshCollider)
+
+
+def tick(frame, now):
+    camera = Camera.get_main()
+    if camera and Input.GetMouseButtonDown(0):
+        hit = look(camera.ScreenPointToRay(Input.get_mousePosition()))
+        print("Nothing but air." if hit is None else "{}, {:.1f} m away".format(path(hit.transform), hit.distance))
+
+
+def look(ray):
+    """What a ray hits first, or None."""
+    found = {}
+    return found["out"] if Physics.Raycast(ray, found) else None
+
+
+def ground(x, z):
+    """The point of the village's surface there, roofs included."""
+    hit = look(Ray(Vector3(x, 100, z), Vector3(0, -1, 0)))
+    return hit.point if hit else Vector3(x, 0, z)
+
+
+def path(transform):
+    return path(transform.parent) + "/" + transform.name if transform.parent else transform.name

@@ -1,0 +1,73 @@
+"""The name of the village, which is seen for a while, and the notices on the board by the shore. Their texts are in ui_api.py."""
+
+from Ambrix.AssetBundles import AtlasInformation
+from Ambrix.XMultilanguage import EmojiData, MultiLanguageText
+from Engine import Object, Resources, SceneObject, SpriteAtlas, Vector2
+from Engine.UI import Canvas, CanvasGroup, Image
+from vosk_math import Vector3
+
+SHOWN = 12  # seconds
+
+title = None
+age = 0  # how long the name has been there
+
+
+def begin():
+    global title
+    title = Object.Instantiate(Resources.Load("ui/title.json", SceneObject))
+    board = SceneObject.Find("Notice Board")
+    if board:
+        hang_notices(board.transform)
+
+
+def tick(frame, now):
+    """Lets the name fade away."""
+    global title, age
+    if not title:
+        return
+    age += frame
+    title.GetComponent(CanvasGroup).alpha = max(0, min(age, SHOWN - age, 1))
+    if age > SHOWN:
+        Object.Destroy(title)
+        title = None
+
+
+def hang_notices(board):
+    """A canvas in the world, on which 200 units are a metre long."""
+    canvas = SceneObject("Notices").AddComponent(Canvas)
+    canvas.renderMode = 2  # in the world
+    canvas.pixelsPerUnit = 2  # so that letters are sharp from nearby
+    place = canvas.rectTransform
+    place.SetParent(board, False)
+    place.localPosition = Vector3(0, 1.65, -0.04)
+    place.localScale = Vector3(0.005, 0.005, 0.005)
+    place.sizeDelta = Vector2(600, 340)
+    for language, x, tilt in ("zh", -145, 1.5), ("en", 145, -1):
+        paper = add(Image, place, Vector2(x, 0), Vector2(266, 326))
+        paper.sprite = picture("ui/atlases/board/paper.png")
+        paper.transform.localEulerAngles = Vector3(0, 0, tilt)
+        notice = add(MultiLanguageText, paper.transform, Vector2(0, -14), Vector2(226, 270), "notices/" + language, "ink")
+        notice._EmojiData = Resources.Load("ui/icons.json", EmojiData)
+        notice.fontSize = 19
+        pin = add(Image, paper.transform, Vector2(0, 144), Vector2(26, 26))
+        pin.sprite = picture("ui/atlases/board/pin.png")
+
+
+def add(kind, parent, place, size, text="", colour=""):
+    thing = SceneObject(kind.__name__)
+    thing.SetActive(False)  # a text asks for its content when it is first active
+    element = thing.AddComponent(kind)
+    if text:
+        element._multiLanguageTextID = text
+        element._ColorAreaKey = colour
+    element.rectTransform.SetParent(parent, False)
+    element.rectTransform.anchoredPosition = place
+    element.rectTransform.sizeDelta = size
+    thing.SetActive(True)
+    return element
+
+
+def picture(path):
+    """A picture out of its atlas, so that all of them are drawn at once."""
+    sprite, atlas = AtlasInformation.get_instance().GetInfo(path)
+    return Resources.Load("UI/ImageTexturePacker/" + atlas, SpriteAtlas).GetSprite(sprite)

@@ -1,0 +1,182 @@
+using Engine.Animation;
+
+namespace Engine;
+
+/// <summary>
+/// Moves the objects below its own one, and the values of their components, as a controller says. Bones are plain objects: what no
+/// clip moves is left to others. The components beside it get the events of the clips.
+/// </summary>
+/// <remarks>
+/// What the controller decides counts from the next evaluation on, which is once a frame, after all updates. When the object is
+/// activated anew, the states begin from the start and the parameters stay.
+/// </remarks>
+[ScriptApi]
+public sealed partial class Animator : Component
+{
+    [Stored("controller")]
+    AnimatorControllerBase? chosen;
+
+    ControllerPlayer? player;
+    Rig? rig;
+    Pose? pose;
+    bool isStopped;
+    bool wasInactive;
+
+    /// <summary>
+    /// What is played. One with the same base only brings other clips: states go on. After any other change the parameters that
+    /// both know keep their values.
+    /// </summary>
+    public AnimatorControllerBase? controller
+    {
+        get => chosen.Exists() ? chosen : null;
+        set => chosen = value;
+    }
+
+    /// <summary>Tells figures with different skeletons apart, for tools that compare them.</summary>
+    [Stored]
+    public Object? avatar { get; set; }
+
+    /// <summary>How fast everything runs: 1 as usual, below 0 backwards.</summary>
+    [Stored]
+    public float speed { get; set; } = 1f;
+
+    /// <summary>Kept for scripts: clips never move the figure itself.</summary>
+    [Stored]
+    public bool applyRootMotion { get; set; }
+
+    [Stored]
+    public AnimatorUpdateMode updateMode { get; set; }
+
+    [Stored]
+    public AnimatorCullingMode cullingMode { get; set; }
+
+    /// <summary>Whether there is a controller that can run.</summary>
+    public bool hasBoundPlayables => Player is not null;
+
+    /// <summary>
+    /// Lays something over the pose of the controller each time that this is set, also when there is none: a graph of playables does so.
+    /// </summary>
+    [NoVAzaviz]
+    public Action<Pose>? over { get; set; }
+
+    /// <summary>False after <see cref="Stop"/>: then only <see cref="Evaluate"/> moves it on.</summary>
+    public bool isPlaying => !isStopped;
+
+    /// <summary>The number that stands for the name of a state, machine or parameter.</summary>
+    public static int StringToHash(string name) => NameHash.Of(name);
+
+    /// <summary>Goes on after <see cref="Stop"/>.</summary>
+    public void Play() => isStopped = false;
+
+    /// <summary>Lets everything stand until <see cref="Play()"/>.</summary>
+    public void Stop() => isStopped = true;
+
+    /// <summary>
+    /// Moves on by these seconds and sets the new pose, at once. With 0 it only does what is due: transitions whose conditions hold
+    /// have begun when the call returns.
+    /// </summary>
+    public void Evaluate(float seconds) => Evaluate(seconds, isSeen: true);
+
+    /// <summary>
+    /// Looks for the objects that the clips move anew, and takes their pose of now for the one that they go back to: to be called when
+    /// bones have been exchanged.
+    /// </summary>
+    public void Rebind() => rig = null;
+
+    public override void OnEnable()
+    {
+        if (wasInactive)
+            player?.Restart();
+        wasInactive = false;
+        Animators.Add(this);
+    }
+
+    public override void OnDisable()
+    {
+        wasInactive = !sceneObject.activeInHierarchy;
+        Animators.Remove(this);
+    }
+
+    /// <summary>The frame in which a camera last saw a part of the figure; 0 when none ever has.</summary>
+    internal int SeenIn { get; set; }
+
+    /// <summary>Moves on with its clock.</summary>
+    internal void Run(float seconds)
+    {
+        if (!isStopped)
+            Evaluate(seconds, cullingMode == AnimatorCullingMode.AlwaysAnimate || SeenIn == 0 || SeenIn >= Time.frameCount - 1);
+    }
+
+    /// <summary>What runs the controller; null while there is none.</summary>
+    ControllerPlayer? Player
+    {
+        get
+        {
+            if (!chosen.Exists())
+                return null;
+            if (player?.Controller != chosen)
+                TakeUp(chosen);
+            return player;
+        }
+    }
+
+    void TakeUp(AnimatorControllerBase controller)
+    {
+        if (player is not null && player.Fits(controller))
+        {
+            player.Use(controller);
+            return;
+        }
+        var former = player;
+        player = ControllerPlayer.Of(controller);
+        if (former is not null)
+            player?.TakeValues(former);
+    }
+
+    void Evaluate(float seconds, bool isSeen)
+    {
+        var running = Player;
+        running?.Advance((double)seconds * speed);
+        if (isSeen && (running is not null || over is not null))
+            SetPose(running);
+        running?.Happenings.Tell(this);
+    }
+
+    void SetPose(ControllerPlayer? running)
+    {
+        if (rig is null)
+            pose = new(rig = new(transform));
+        else if (over is null && !running!.HasMoved)
+            return;
+        pose!.Clear();
+        running?.AddTo(pose);
+        over?.Invoke(pose);
+        rig.Apply(pose);
+    }
+}
+
+/// <summary>Which clock an <see cref="Animator"/> goes by.</summary>
+[ScriptApi]
+public enum AnimatorUpdateMode
+{
+    Normal = 0,
+
+    /// <summary>In the fixed steps of game time.</summary>
+    FixedStep = 1,
+
+    /// <summary>Goes on while the game stands still.</summary>
+    UnscaledTime = 2,
+}
+
+/// <summary>What an <see cref="Animator"/> does while no camera sees the figure.</summary>
+[ScriptApi]
+public enum AnimatorCullingMode
+{
+    AlwaysAnimate = 0,
+
+    /// <summary>The bones stand still; states, events and callbacks go on.</summary>
+    CullPose = 1,
+
+    /// <summary>As <see cref="CullPose"/>.</summary>
+    CullCompletely = 2,
+}

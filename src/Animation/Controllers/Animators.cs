@@ -1,0 +1,58 @@
+namespace Engine.Animation;
+
+/// <summary>All animators that run, each on its clock, in the order in which they began to run.</summary>
+static class Animators
+{
+    static readonly List<Animator?> running = [];
+    static bool isWalking;
+
+    static Animators()
+    {
+        Frame.Physics.Add(() =>
+            Run(static animator => animator.updateMode == AnimatorUpdateMode.FixedStep ? Time.fixedDeltaTime : null)
+        );
+        Frame.Animation.Add(() =>
+            Run(static animator =>
+                animator.updateMode switch
+                {
+                    AnimatorUpdateMode.FixedStep => null,
+                    AnimatorUpdateMode.UnscaledTime => Time.unscaledDeltaTime,
+                    _ => Time.deltaTime,
+                }
+            )
+        );
+    }
+
+    public static void Add(Animator animator) => running.Add(animator);
+
+    public static void Remove(Animator animator)
+    {
+        int place = running.IndexOf(animator);
+        if (isWalking)
+            running[place] = null;
+        else
+            running.RemoveAt(place);
+    }
+
+    /// <summary>Those that join meanwhile have their turn in the next frame.</summary>
+    static void Run(Func<Animator, float?> step)
+    {
+        isWalking = true;
+        int count = running.Count;
+        for (int i = 0; i < count; i++)
+        {
+            if (running[i] is not { } animator || step(animator) is not { } seconds)
+                continue;
+            try
+            {
+                animator.Run(seconds);
+            }
+            catch (Exception e)
+            {
+                Debug.LogException(e, animator);
+            }
+        }
+        isWalking = false;
+        running.RemoveAll(static animator => animator is null);
+    }
+}

@@ -1,0 +1,20 @@
+namespace Engine;
+
+/// <summary>A part of a figure.</summary>
+[ScriptApi]
+public sealed class BoneMask : SettingsAsset
+{
+    /// <summary>The paths of bones below the animator; each takes along all that is below it.</summary>
+    public string[] bones = [];
+
+    public bool Contains(string path)
+    {
+        foreach (string bone in bones)
+            if (
+                path.StartsWith(bone, StringComparison.Ordinal)
+                && (path.Length == bone.Length || path[bone.Length] == '/' || bone == "")
+            )
+                return true;
+        return false;
+    }
+}

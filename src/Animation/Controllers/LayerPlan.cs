@@ -1,0 +1,178 @@
+namespace Engine.Animation;
+
+/// <summary>A layer of a <see cref="ControllerPlan"/> with all its states, in whichever machine they stand.</summary>
+sealed class LayerPlan
+{
+    readonly Dictionary<int, StatePlan> states = [];
+    readonly List<TransitionPlan> anyState = [];
+
+    public LayerPlan(AnimatorLayer layer, ControllerPlan plan)
+    {
+        Layer = layer;
+        Root = new(layer.machine, null, layer.name, plan);
+        Connect(Root, plan);
+        AnyState = [.. anyState];
+        if (Root.Begin(null) is null)
+            plan.Report($"the layer \"{layer.name}\" has no state to begin with");
+    }
+
+    public AnimatorLayer Layer { get; }
+    public MachinePlan Root { get; }
+    public TransitionPlan[] AnyState { get; }
+
+    /// <summary>By the hash of a state's name or full name.</summary>
+    public StatePlan? Find(int hash) => states.GetValueOrDefault(hash);
+
+    /// <summary>Finds the ends of all ways, now that all states are there. Of equal names the outer one counts.</summary>
+    void Connect(MachinePlan machine, ControllerPlan plan)
+    {
+        foreach (var state in machine.States)
+        {
+            states.TryAdd(state.FullHash, state);
+            states.TryAdd(state.ShortHash, state);
+        }
+        foreach (var state in machine.States)
+            state.Ways = Plan(state.State.transitions, state.FullName, machine, plan);
+        machine.Entry = Plan(machine.Machine.entry, $"{machine.FullName}, entry,", machine, plan);
+        machine.Exit = machine.Parent is null
+            ? []
+            : Plan(machine.Machine.exit, $"{machine.FullName}, exit,", machine.Parent, plan);
+        machine.Default = machine.Machine.defaultState == "" ? null : machine.Find(machine.Machine.defaultState);
+        if (machine.Default is null && machine.Machine.defaultState != "")
+            plan.Report($"{machine.FullName} has no state \"{machine.Machine.defaultState}\" to begin with");
+        anyState.AddRange(Plan(machine.Machine.anyState, $"{machine.FullName}, any state,", machine, plan));
+        foreach (var inner in machine.Machines)
+            Connect(inner, plan);
+    }
+
+    TransitionPlan[] Plan(Transition[] transitions, string from, MachinePlan machine, ControllerPlan plan)
+    {
+        var found = new List<TransitionPlan>();
+        foreach (var transition in transitions)
+        {
+            object? target =
+                transition.to == Transition.Exit ? machine : machine.Find(transition.to) ?? Root.FindPath(transition.to);
+            var conditions = Array.ConvertAll(transition.conditions, condition => new ConditionPlan(condition, from, plan));
+            if (target is null)
+                plan.Report($"{from} leads to \"{transition.to}\", which does not exist");
+            else if (Array.TrueForAll(conditions, condition => condition.Parameter >= 0))
+                found.Add(new(transition, conditions, target, IsExit: transition.to == Transition.Exit));
+        }
+        return [.. found];
+    }
+}
+
+sealed class MachinePlan
+{
+    public MachinePlan(StateMachine machine, MachinePlan? parent, string fullName, ControllerPlan plan)
+    {
+        (Machine, Parent, FullName) = (machine, parent, fullName);
+        PathHash = NameHash.Of(fullName);
+        Behaviours = plan.Add(machine.behaviours);
+        States = Array.ConvertAll(machine.states, state => new StatePlan(state, this, plan));
+        Machines = Array.ConvertAll(machine.machines, inner => new MachinePlan(inner, this, $"{fullName}.{inner.name}", plan));
+    }
+
+    public StateMachine Machine { get; }
+    public MachinePlan? Parent { get; }
+    public string FullName { get; }
+    public int PathHash { get; }
+    public Range Behaviours { get; }
+    public StatePlan[] States { get; }
+    public MachinePlan[] Machines { get; }
+    public TransitionPlan[] Entry { get; set; } = [];
+    public TransitionPlan[] Exit { get; set; } = [];
+
+    /// <summary>A state or a machine.</summary>
+    public object? Default { get; set; }
+
+    /// <summary>The state or machine of that name right in this one.</summary>
+    public object? Find(string name) =>
+        (object?)Array.Find(States, state => state.State.name == name)
+        ?? Array.Find(Machines, machine => machine.Machine.name == name);
+
+    /// <summary>What a path such as "Combat.Hit" leads to from here.</summary>
+    public object? FindPath(string path)
+    {
+        int dot = path.IndexOf('.');
+        return dot < 0 ? Find(path) : Array.Find(Machines, m => m.Machine.name == path[..dot])?.FindPath(path[(dot + 1)..]);
+    }
+
+    /// <summary>
+    /// The state in which the machine begins; null when it has none. Without somebody who knows the parameters only the
+    /// default counts.
+    /// </summary>
+    public StatePlan? Begin(LayerPlayer? player)
+    {
+        if (player is not null)
+            foreach (var way in Entry)
+                if (player.Holds(way) && player.Follow(way) is { } state)
+                    return state;
+        if (Default is StatePlan chosen)
+            return chosen;
+        if (Default is MachinePlan inner)
+            return inner.Begin(player);
+        if (States.Length > 0)
+            return States[0];
+        foreach (var machine in Machines)
+            if (machine.Begin(player) is { } state)
+                return state;
+        return null;
+    }
+
+    /// <summary>Whether the machine is this one or stands in it.</summary>
+    public bool Holds(MachinePlan? machine)
+    {
+        for (var at = machine; at is not null; at = at.Parent)
+            if (at == this)
+                return true;
+        return false;
+    }
+}
+
+sealed class StatePlan
+{
+    public StatePlan(State state, MachinePlan machine, ControllerPlan plan)
+    {
+        (State, Machine) = (state, machine);
+        FullName = $"{machine.FullName}.{state.name}";
+        ShortHash = NameHash.Of(state.name);
+        FullHash = NameHash.Of(FullName);
+        SpeedParameter = state.speedParameter == "" ? -1 : plan.ParameterOf(state.speedParameter, FullName);
+        Motion = MotionPlan.Of(state.motion, FullName, plan);
+        Behaviours = plan.Add(state.behaviours);
+    }
+
+    public State State { get; }
+    public MachinePlan Machine { get; }
+    public string FullName { get; }
+    public int ShortHash { get; }
+    public int FullHash { get; }
+
+    /// <summary>-1 for none.</summary>
+    public int SpeedParameter { get; }
+
+    /// <summary>Null for a state that moves nothing.</summary>
+    public MotionPlan? Motion { get; }
+    public Range Behaviours { get; }
+    public TransitionPlan[] Ways { get; set; } = [];
+}
+
+/// <param name="Target">A state, the machine that is entered, or the one that is left.</param>
+sealed record TransitionPlan(Transition Transition, ConditionPlan[] Conditions, object Target, bool IsExit);
+
+readonly struct ConditionPlan(Condition condition, string user, ControllerPlan plan)
+{
+    public int Parameter { get; } = plan.ParameterOf(condition.parameter, user);
+
+    public bool Holds(double actual) =>
+        condition.test switch
+        {
+            Test.Holds => actual != 0,
+            Test.HoldsNot => actual == 0,
+            Test.Greater => actual > condition.value,
+            Test.Less => actual < condition.value,
+            Test.Equals => actual == condition.value,
+            _ => actual != condition.value,
+        };
+}

@@ -1,0 +1,385 @@
+namespace Engine.Animation;
+
+/// <summary>
+/// Runs the states of a layer. They lie over each other in the order in which they were entered, each fading in over those before it;
+/// one that has come fully ends these. So a change can always come, also in the middle of another one, and nothing jumps.
+/// </summary>
+/// <remarks>
+/// Time goes on in pieces that end wherever a state is left or has faded out. What happens, and when, is thereby the same at
+/// any frame rate.
+/// </remarks>
+sealed class LayerPlayer
+{
+    /// <summary>More changes than this in one evaluation have conditions that always hold: the rest waits for the next one.</summary>
+    const int MostChanges = 16;
+
+    readonly ControllerPlayer owner;
+    readonly List<Playing> playing = [];
+    readonly Stack<Playing> free = new();
+    MachinePlan? announced;
+    double posedPlace;
+
+    public LayerPlayer(ControllerPlayer owner, LayerPlan plan, int index)
+    {
+        (this.owner, Plan, Index) = (owner, plan, index);
+        Weight = plan.Layer.weight;
+        Restart();
+    }
+
+    public LayerPlan Plan { get; }
+    public int Index { get; }
+    public float Weight { get; set; }
+
+    /// <summary>The state that plays, or is left.</summary>
+    public Playing? Current => playing.Count > 0 ? playing[0] : null;
+
+    /// <summary>The state that fades in.</summary>
+    public Playing? Next => playing.Count > 1 ? Newest : null;
+
+    /// <summary>Playings with lower numbers were cut off.</summary>
+    public long FirstSinceJump { get; private set; }
+
+    Playing Newest => playing[^1];
+
+    /// <summary>Begins where the layer begins, and tells nobody.</summary>
+    public void Restart()
+    {
+        foreach (var left in playing)
+            free.Push(left);
+        playing.Clear();
+        announced = null;
+        if (Plan.Root.Begin(this) is { } state)
+            Add(state, 0, 0);
+        FirstSinceJump = owner.LastNumber;
+    }
+
+    /// <summary>Plays a state alone, from now on.</summary>
+    public void Jump(StatePlan state, double time)
+    {
+        EndBefore(playing.Count, 0);
+        Add(state, time, 0);
+        FirstSinceJump = Newest.Number;
+    }
+
+    /// <summary>Plays a state alone; if it was to be seen anyway it goes on.</summary>
+    public void Jump(StatePlan state)
+    {
+        if (playing.Count > 0 && Newest.State == state)
+            EndBefore(playing.Count - 1, 0);
+        else
+            Jump(state, 0);
+    }
+
+    /// <summary>Lets a state fade in over the others, in seconds or in lengths of its own.</summary>
+    public void Fade(StatePlan state, double time, double duration, bool inLengths)
+    {
+        Add(state, time, duration, inLengths);
+        if (Newest.Faded >= 1)
+            EndBefore(playing.Count - 1, 0);
+    }
+
+    public void Advance(double seconds)
+    {
+        if (playing.Count == 0)
+            return;
+        double left = Math.Abs(seconds);
+        int direction = Math.Sign(seconds);
+        for (int changes = 0; ; )
+        {
+            double done = Math.Abs(seconds) - left;
+            Announce(done);
+            foreach (var state in playing)
+                state.Measure(owner.Clips, owner.Values);
+            double step = left;
+            double place = 0;
+            var way = changes < MostChanges ? NextWay(direction, ref step, out place) : null;
+            if (ShortenToFadeEnd(ref step))
+                way = null;
+
+            var leaving = Newest;
+            foreach (var state in playing)
+                Move(state, step * direction, way is not null && state == leaving && place >= 0 ? place : null, done);
+            left -= step;
+            done += step;
+            EndBefore(FirstFullyIn(), done);
+            if (way is not null)
+            {
+                changes++;
+                Take(way, done);
+            }
+            else if (left <= 0)
+                return;
+        }
+    }
+
+    public AnimationClip[] ClipsOf(Playing? state)
+    {
+        if (state?.State.Motion is not { } motion)
+            return [];
+        state.Measure(owner.Clips, owner.Values);
+        return
+        [
+            .. motion.Clips.Where((clip, i) => state.Shares[i] > 0f).Select(clip => owner.Clips[clip]).OfType<AnimationClip>(),
+        ];
+    }
+
+    /// <summary>Whether time has changed what there is to be seen.</summary>
+    public bool HasMoved =>
+        playing.Count > 1 || playing.Count == 1 && Newest.State.Motion is not null && Newest.Place != posedPlace;
+
+    /// <summary>Lays what the states play over a pose.</summary>
+    public void AddTo(Pose pose)
+    {
+        if (playing.Count == 0 || Weight <= 0f)
+            return;
+        posedPlace = playing[0].Place;
+        var layer = Plan.Layer;
+        if (pose.IsEmpty && Weight == 1f && !layer.additive && layer.mask is null)
+        {
+            AddClips(pose, fromStart: false);
+            return;
+        }
+        var over = pose.Over;
+        over.Clear();
+        AddClips(over, fromStart: false);
+        if (layer.additive)
+        {
+            var start = over.Over;
+            start.Clear();
+            AddClips(start, fromStart: true);
+            pose.LayMovement(start, over, Weight, layer.mask);
+        }
+        else
+            pose.Lay(over, Weight, layer.mask);
+    }
+
+    void AddClips(Pose pose, bool fromStart)
+    {
+        double left = 1;
+        for (int i = playing.Count - 1; i >= 0 && left > 0; i--)
+        {
+            var state = playing[i];
+            double share = i == 0 ? left : left * state.Faded;
+            left -= share;
+            if (state.State.Motion is not { } motion || share <= 0)
+                continue;
+            for (int c = 0; c < motion.Clips.Length; c++)
+                if (state.Shares[c] > 0f && owner.Clips[motion.Clips[c]] is { } clip)
+                    pose.Add(clip, fromStart ? 0 : state.Place, (float)share * state.Shares[c]);
+        }
+    }
+
+    public bool Holds(TransitionPlan way)
+    {
+        foreach (ref readonly var condition in way.Conditions.AsSpan())
+            if (!condition.Holds(owner.ValueFor(Index, condition.Parameter)))
+                return false;
+        return true;
+    }
+
+    /// <summary>The state that a way leads to in the end; null when there is none.</summary>
+    public StatePlan? Follow(TransitionPlan way)
+    {
+        if (owner.Steps > MostChanges)
+            return null;
+        owner.Steps++;
+        try
+        {
+            if (way.Target is StatePlan state)
+                return state;
+            var machine = (MachinePlan)way.Target;
+            if (!way.IsExit)
+                return machine.Begin(this);
+            foreach (var exit in machine.Exit)
+                if (Holds(exit) && Follow(exit) is { } next)
+                    return next;
+            return (machine.Parent ?? machine).Begin(this);
+        }
+        finally
+        {
+            owner.Steps--;
+        }
+    }
+
+    /// <summary>The first way that can be taken within the step, which then ends there.</summary>
+    /// <param name="place">Where the state is left, when the way waits for a place of its motion; otherwise below 0.</param>
+    TransitionPlan? NextWay(int direction, ref double step, out double place)
+    {
+        TransitionPlan? next = null;
+        place = -1;
+        foreach (var way in Plan.AnyState)
+            if (way.Transition.restarts || !IsIn(way.Target))
+                Consider(way, direction, ref next, ref step, ref place);
+        foreach (var way in Newest.State.Ways)
+            Consider(way, direction, ref next, ref step, ref place);
+        return next;
+    }
+
+    void Consider(TransitionPlan way, int direction, ref TransitionPlan? next, ref double step, ref double place)
+    {
+        double at = way.Transition.exitTime;
+        double delay = 0;
+        if (at >= 0)
+        {
+            at = NextTime(at);
+            if (at > Newest.Time && !(direction * Newest.Rate > 0))
+                return;
+            delay = at > Newest.Time ? (at - Newest.Time) / Newest.Rate : 0;
+        }
+        // Of ways at the same moment the first one counts.
+        if (delay > step || next is not null && delay >= step || !Holds(way))
+            return;
+        (next, step, place) = (way, delay, delay > 0 ? at : -1);
+    }
+
+    /// <summary>When the motion comes by a place next.</summary>
+    double NextTime(double place)
+    {
+        double time = Newest.Time;
+        if (!Newest.IsLooping || place >= 1)
+            return place;
+        double rounds = Math.Floor(time - place);
+        return Newest.IsFresh && place + rounds == time ? time : place + rounds + 1;
+    }
+
+    bool IsIn(object target) =>
+        target is StatePlan state ? state == Newest.State : ((MachinePlan)target).Holds(Newest.State.Machine);
+
+    bool ShortenToFadeEnd(ref double step)
+    {
+        bool shorter = false;
+        for (int i = 1; i < playing.Count; i++)
+        {
+            double rest = (1 - playing[i].Faded) * playing[i].FadeLength;
+            if (rest >= step)
+                continue;
+            step = rest;
+            shorter = true;
+        }
+        return shorter;
+    }
+
+    int FirstFullyIn()
+    {
+        for (int i = playing.Count - 1; i > 0; i--)
+            if (playing[i].Faded > 1 - 1e-9)
+                return i;
+        return 0;
+    }
+
+    void Take(TransitionPlan way, double done)
+    {
+        foreach (ref readonly var condition in way.Conditions.AsSpan())
+            owner.Use(Index, condition.Parameter);
+        if (Follow(way) is not { } state)
+            return;
+        double seconds = way.Transition.duration * (way.Transition.relative ? Newest.Length : 1);
+        Add(state, way.Transition.offset, seconds);
+        if (Newest.Faded >= 1)
+            EndBefore(playing.Count - 1, done);
+    }
+
+    void Add(StatePlan state, double time, double fade, bool inLengths = false)
+    {
+        if (!free.TryPop(out var added))
+            added = new();
+        added.Begin(state, time, ++owner.LastNumber);
+        added.Measure(owner.Clips, owner.Values);
+        added.FadeIn(playing.Count == 0 ? 0 : fade * (inLengths ? added.Length : 1));
+        playing.Add(added);
+        owner.Version++;
+    }
+
+    /// <summary>Ends the first ones.</summary>
+    void EndBefore(int count, double done)
+    {
+        if (count == 0)
+            return;
+        for (int i = 0; i < count; i++)
+        {
+            var ended = playing[i];
+            if (ended.IsEntered)
+                Tell(ended.State.Behaviours, new(done, this, ended.Number) { State = ended.Info, IsExit = true });
+            free.Push(ended);
+        }
+        playing.RemoveRange(0, count);
+        owner.Version++;
+    }
+
+    void Move(Playing state, double seconds, double? to, double done)
+    {
+        double from = state.Time;
+        if (seconds < 0 && !state.IsLooping)
+            from = Math.Min(from, 1);
+        double time = to ?? from + seconds * state.Rate;
+        if (time < 0 && !state.IsLooping)
+            time = 0;
+        if (state.State.Motion is { } motion)
+            for (int i = 0; i < motion.Clips.Length; i++)
+                if (state.Shares[i] > 0f && owner.Clips[motion.Clips[i]] is { Moments.Count: > 0 } clip)
+                    NoteEvents(clip, state, from, time, done);
+        state.Time = time;
+        state.IsFresh = false;
+        if (state.Faded < 1)
+            state.Faded = Math.Min(1, state.Faded + Math.Abs(seconds) / state.FadeLength);
+    }
+
+    /// <summary>
+    /// The events that lie on the way, the end of the way included and its beginning not: there they were in the step before. Only
+    /// a fresh state has nothing before it.
+    /// </summary>
+    void NoteEvents(AnimationClip clip, Playing state, double from, double to, double done)
+    {
+        double rate = Math.Abs(state.Rate);
+        foreach (var moment in clip.Moments)
+        {
+            double place = clip.length > 0f ? Math.Clamp(moment.time / clip.length, 0f, 1f) : 0;
+            if (state.RunsBackwards)
+                place = 1 - place;
+            double low = Math.Min(from, to);
+            double high = Math.Max(from, to);
+            // One round more at both ends: the differences are rounded, the times are not.
+            double round = state.IsLooping ? Math.Max(0, Math.Ceiling(low - place) - 1) : 0;
+            double last = state.IsLooping ? Math.Floor(high - place) + 1 : 0;
+            for (; round <= last; round++)
+            {
+                double at = place + round;
+                if (at < low || at > high || at == from && !state.IsFresh)
+                    continue;
+                double after = rate > 0 ? Math.Abs(at - from) / rate : 0;
+                owner.Happenings.Add(new(done + after, this, state.Number) { Event = moment });
+            }
+        }
+    }
+
+    /// <summary>Tells of the machines and the state that were entered.</summary>
+    void Announce(double done)
+    {
+        var newest = Newest;
+        if (newest.IsEntered)
+            return;
+        var machine = newest.State.Machine;
+        for (var at = announced; at is not null && !at.Holds(machine); at = at.Parent)
+            Tell(at.Behaviours, new(done, this, newest.Number) { MachineHash = at.PathHash, IsExit = true });
+        AnnounceMachines(machine, done);
+        announced = machine;
+        newest.IsEntered = true;
+        Tell(newest.State.Behaviours, new(done, this, newest.Number) { State = newest.Info });
+    }
+
+    void AnnounceMachines(MachinePlan machine, double done)
+    {
+        if (announced is not null && machine.Holds(announced))
+            return;
+        if (machine.Parent is { } outer)
+            AnnounceMachines(outer, done);
+        Tell(machine.Behaviours, new(done, this, Newest.Number) { MachineHash = machine.PathHash });
+    }
+
+    void Tell(Range behaviours, Happening happening)
+    {
+        var (first, count) = behaviours.GetOffsetAndLength(owner.Behaviours.Length);
+        for (int i = 0; i < count; i++)
+            owner.Happenings.Add(happening with { Behaviour = owner.Behaviours[first + i] });
+    }
+}

@@ -1,0 +1,45 @@
+namespace Engine.Animation;
+
+/// <summary>Where a rig has what a clip moves. What it lacks is reported once for each clip.</summary>
+sealed class BoundClip
+{
+    public BoundClip(AnimationClip clip, Rig rig)
+    {
+        Edition = clip.Edition;
+        var missing = new List<string>();
+        Turns = Find(clip.Turns.Bones, rig, missing);
+        Places = Find(clip.Places.Bones, rig, missing);
+        Sizes = Find(clip.Sizes.Bones, rig, missing);
+        var found = new List<BoundValue>();
+        foreach (var value in clip.Values)
+        {
+            if (rig.MemberOf(value, out int part) is { } member)
+                found.Add(new(member.First + part, value));
+            else
+                missing.Add($"{value.path}: {value.component}.{value.property}");
+        }
+        Values = [.. found];
+        clip.ReportMissing(missing, Turns.Length + Places.Length + Sizes.Length + clip.Values.Count, rig.Root);
+    }
+
+    /// <summary>That of the clip when this was found out.</summary>
+    public int Edition { get; }
+
+    /// <summary>The places of the clip's bones in the rig, -1 for missing ones.</summary>
+    public int[] Turns { get; }
+    public int[] Places { get; }
+    public int[] Sizes { get; }
+    public BoundValue[] Values { get; }
+
+    static int[] Find(string[] bones, Rig rig, List<string> missing)
+    {
+        int[] places = Array.ConvertAll(bones, rig.BoneAt);
+        for (int i = 0; i < places.Length; i++)
+            if (places[i] < 0)
+                missing.Add(bones[i]);
+        return places;
+    }
+}
+
+/// <param name="Number">Its place among the numbers of the rig's members.</param>
+readonly record struct BoundValue(int Number, AnimatedValue Value);

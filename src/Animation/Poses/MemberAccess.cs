@@ -1,0 +1,197 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+using System.Reflection.Emit;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Engine.Animation;
+
+/// <summary>
+/// Reads and writes a member of a kind of component as numbers, or as a reference: a property by its accessors, a field where it lies.
+/// Found once for each member.
+/// </summary>
+abstract class MemberAccess
+{
+    const BindingFlags Any = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+
+    static readonly ConcurrentDictionary<(Type, string), MemberAccess?> known = new();
+
+    protected MemberAccess(string[] parts) => Parts = parts;
+
+    /// <summary>How many numbers it takes.</summary>
+    public int Count => Math.Max(Parts.Length, 1);
+
+    /// <summary>What the numbers are called; none for a single one.</summary>
+    protected string[] Parts { get; }
+
+    /// <summary>Fills in the numbers, or gives the reference.</summary>
+    public abstract Object? Read(Object owner, Span<float> numbers);
+
+    public abstract void Write(Object owner, ReadOnlySpan<float> numbers, Object? reference);
+
+    /// <summary>How to reach what a clip moves on an object, and which number of it; null when there is no such member.</summary>
+    public static MemberAccess? Find(ref Object owner, AnimatedValue value, out int part)
+    {
+        part = 0;
+        if (value.component != "" && ComponentOn((SceneObject)owner, value.component) is { } component)
+            owner = component;
+        else if (value.component != "")
+            return null;
+        string[] names = value.property.Split('.', 2);
+        if (known.GetOrAdd((owner.GetType(), names[0]), static key => Make(key.Item1, key.Item2)) is not { } access)
+            return null;
+        if (names.Length > 1)
+            part = Array.IndexOf(access.Parts, names[1]);
+        return part < 0 || names.Length == 1 && access.Count > 1 ? null : access;
+    }
+
+    static Component? ComponentOn(SceneObject o, string typeName)
+    {
+        foreach (var component in o.GetComponents<Component>())
+            for (var type = component.GetType(); type != typeof(Component); type = type.BaseType!)
+                if (type.FullName == typeName)
+                    return component;
+        return null;
+    }
+
+    static MemberAccess? Make(Type owner, string name)
+    {
+        if (owner == typeof(SceneObject) && name == "active")
+            return new ValueAccess<SceneObject, bool>(o => o.activeSelf, (o, active) => o.SetActive(active));
+        if (owner.IsAssignableTo(typeof(Transform)))
+            // As files call them, which know only the local ones.
+            name = name switch
+            {
+                "position" => nameof(Transform.localPosition),
+                "rotation" => nameof(Transform.localRotation),
+                "scale" => nameof(Transform.localScale),
+                "eulerAngles" => nameof(Transform.localEulerAngles),
+                _ => name,
+            };
+        for (var type = owner; type is not null; type = type.BaseType)
+        {
+            if (
+                type.GetProperty(name, Any) is { CanRead: true, SetMethod: { } setter } property
+                && property.GetIndexParameters() is []
+            )
+                return Make(type, property.PropertyType, property.GetMethod!, setter);
+            if (type.GetField(name, Any) is { IsInitOnly: false } field)
+                return Make(type, field.FieldType, Reader(field), Writer(field));
+        }
+        return null;
+    }
+
+    static MemberAccess? Make(Type owner, Type value, MethodInfo getter, MethodInfo setter)
+    {
+        Type? kind =
+            value.IsAssignableTo(typeof(Object)) ? typeof(ReferenceAccess<,>)
+            : value.IsPrimitive || value.IsEnum || IsOfFloats(value) ? typeof(ValueAccess<,>)
+            : null;
+        return kind is null
+            ? null
+            : (MemberAccess)
+                Activator.CreateInstance(
+                    kind.MakeGenericType(owner, value),
+                    getter.CreateDelegate(typeof(Func<,>).MakeGenericType(owner, value)),
+                    setter.CreateDelegate(typeof(Action<,>).MakeGenericType(owner, value))
+                )!;
+    }
+
+    static bool IsOfFloats(Type value) =>
+        value.IsValueType
+        && value.GetFields(Any) is { Length: > 0 } fields
+        && Array.TrueForAll(fields, f => f.FieldType == typeof(float));
+
+    static DynamicMethod Reader(FieldInfo field)
+    {
+        var method = new DynamicMethod("Read", field.FieldType, [field.DeclaringType!], typeof(MemberAccess).Module, true);
+        var il = method.GetILGenerator();
+        il.Emit(OpCodes.Ldarg_0);
+        il.Emit(OpCodes.Ldfld, field);
+        il.Emit(OpCodes.Ret);
+        return method;
+    }
+
+    static DynamicMethod Writer(FieldInfo field)
+    {
+        var method = new DynamicMethod("Write", null, [field.DeclaringType!, field.FieldType], typeof(MemberAccess).Module, true);
+        var il = method.GetILGenerator();
+        il.Emit(OpCodes.Ldarg_0);
+        il.Emit(OpCodes.Ldarg_1);
+        il.Emit(OpCodes.Stfld, field);
+        il.Emit(OpCodes.Ret);
+        return method;
+    }
+}
+
+/// <summary>A number, a switch, or a struct of floats.</summary>
+sealed class ValueAccess<TOwner, T>(Func<TOwner, T> read, Action<TOwner, T> write) : MemberAccess(PartsOf(typeof(T)))
+    where TOwner : Object
+    where T : unmanaged
+{
+    public override Object? Read(Object owner, Span<float> numbers)
+    {
+        T value = read((TOwner)owner);
+        if (Parts.Length > 0)
+            MemoryMarshal.Cast<T, float>(new ReadOnlySpan<T>(in value)).CopyTo(numbers);
+        else
+            numbers[0] = ToNumber(value);
+        return null;
+    }
+
+    public override void Write(Object owner, ReadOnlySpan<float> numbers, Object? reference) =>
+        write((TOwner)owner, Parts.Length > 0 ? MemoryMarshal.Cast<float, T>(numbers)[0] : FromNumber(numbers[0]));
+
+    static string[] PartsOf(Type type) =>
+        type.IsPrimitive || type.IsEnum
+            ? []
+            :
+            [
+                .. type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
+                    .OrderBy(f => f.MetadataToken)
+                    .Select(f => f.Name),
+            ];
+
+    static float ToNumber(T value)
+    {
+        if (typeof(T) == typeof(float))
+            return Unsafe.BitCast<T, float>(value);
+        if (typeof(T) == typeof(double))
+            return (float)Unsafe.BitCast<T, double>(value);
+        return Unsafe.SizeOf<T>() switch
+        {
+            1 => Unsafe.BitCast<T, byte>(value),
+            2 => Unsafe.BitCast<T, short>(value),
+            4 => Unsafe.BitCast<T, int>(value),
+            _ => Unsafe.BitCast<T, long>(value),
+        };
+    }
+
+    static T FromNumber(float number)
+    {
+        if (typeof(T) == typeof(float))
+            return Unsafe.BitCast<float, T>(number);
+        if (typeof(T) == typeof(double))
+            return Unsafe.BitCast<double, T>(number);
+        if (typeof(T) == typeof(bool))
+            return Unsafe.BitCast<bool, T>(number >= 0.5f);
+        double whole = Math.Round(number);
+        return Unsafe.SizeOf<T>() switch
+        {
+            1 => Unsafe.BitCast<byte, T>((byte)(long)whole),
+            2 => Unsafe.BitCast<short, T>((short)(long)whole),
+            4 => Unsafe.BitCast<int, T>((int)(long)whole),
+            _ => Unsafe.BitCast<long, T>((long)whole),
+        };
+    }
+}
+
+sealed class ReferenceAccess<TOwner, T>(Func<TOwner, T?> read, Action<TOwner, T?> write) : MemberAccess([])
+    where TOwner : Object
+    where T : Object
+{
+    public override Object? Read(Object owner, Span<float> numbers) => read((TOwner)owner);
+
+    public override void Write(Object owner, ReadOnlySpan<float> numbers, Object? reference) =>
+        write((TOwner)owner, reference as T);
+}

@@ -1,0 +1,132 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
+
+namespace Engine.Animation;
+
+/// <summary>
+/// The objects and values below one object that clips move, each found when a clip first names it. It knows what they were then: that
+/// is what they go back to when nothing moves them any more.
+/// </summary>
+public sealed class Rig(Transform root)
+{
+    readonly List<Bone> bones = [];
+    readonly Dictionary<string, int> bonePlaces = [];
+    readonly List<MovedMember> members = [];
+    readonly ConditionalWeakTable<AnimationClip, BoundClip> clips = [];
+    readonly Dictionary<BoneMask, bool[]> masks = [];
+
+    internal Transform Root => root;
+    internal Span<Bone> Bones => CollectionsMarshal.AsSpan(bones);
+    internal Span<MovedMember> Members => CollectionsMarshal.AsSpan(members);
+
+    /// <summary>How many numbers the members have together.</summary>
+    internal int NumberCount { get; private set; }
+
+    /// <summary>Sets everything as the pose says. What it says nothing about goes back to what it was, once.</summary>
+    public void Apply(Pose pose)
+    {
+        var bones = Bones;
+        var poses = pose.Bones;
+        for (int i = 0; i < bones.Length; i++)
+            bones[i].Apply(poses[i]);
+        foreach (var member in members)
+            member.Apply(pose);
+    }
+
+    internal BoundClip Bind(AnimationClip clip)
+    {
+        if (clips.TryGetValue(clip, out var bound) && bound.Edition == clip.Edition)
+            return bound;
+        bound = new(clip, this);
+        clips.AddOrUpdate(clip, bound);
+        return bound;
+    }
+
+    /// <summary>The place of an object among those that clips move; -1 when there is none at the path.</summary>
+    internal int BoneAt(string path)
+    {
+        if (bonePlaces.TryGetValue(path, out int place))
+            return place;
+        if (ObjectAt(path) is not { } found)
+            return -1;
+        masks.Clear();
+        bones.Add(new(found, path));
+        bonePlaces.Add(path, bones.Count - 1);
+        return bones.Count - 1;
+    }
+
+    /// <summary>What a value of a clip moves, and which number of it; null when there is no such thing.</summary>
+    internal MovedMember? MemberOf(AnimatedValue value, out int part)
+    {
+        part = 0;
+        if (ObjectAt(value.path) is not { } found)
+            return null;
+        Object owner = found.sceneObject;
+        if (MemberAccess.Find(ref owner, value, out part) is not { } access)
+            return null;
+        foreach (var known in members)
+            if (known.Is(owner, access))
+                return known;
+        var member = new MovedMember(owner, access, value.path, NumberCount);
+        NumberCount += access.Count;
+        members.Add(member);
+        return member;
+    }
+
+    /// <summary>Which of the bones a mask holds.</summary>
+    internal bool[] BonesIn(BoneMask mask)
+    {
+        if (!masks.TryGetValue(mask, out bool[]? held))
+            masks.Add(mask, held = [.. bones.Select(bone => mask.Contains(bone.Path))]);
+        return held;
+    }
+
+    Transform? ObjectAt(string path) => path == "" ? root : root.Find(path);
+}
+
+/// <summary>An object that clips move.</summary>
+struct Bone(Transform transform, string path)
+{
+    readonly Vector128<float> turn = Unsafe.BitCast<Quaternion, Vector128<float>>(transform.localRotation);
+    readonly Vector128<float> place = Wide(transform.localPosition);
+    readonly Vector128<float> size = Wide(transform.localScale);
+    bool isTurned;
+    bool isMoved;
+    bool isSized;
+
+    public readonly string Path => path;
+
+    public void Apply(in BonePose pose)
+    {
+        if (!transform.Exists())
+            return;
+        if (pose.TurnShare > 0f || isTurned)
+            transform.localRotation = Unsafe.BitCast<Vector128<float>, Quaternion>(FullTurn(pose));
+        if (pose.PlaceShare > 0f || isMoved)
+            transform.localPosition = Narrow(FullPlace(pose));
+        if (pose.SizeShare > 0f || isSized)
+            transform.localScale = Narrow(FullSize(pose));
+        (isTurned, isMoved, isSized) = (pose.TurnShare > 0f, pose.PlaceShare > 0f, pose.SizeShare > 0f);
+    }
+
+    /// <summary>The rotation, with the bone's own one where the pose leaves room for it.</summary>
+    public readonly Vector128<float> FullTurn(in BonePose pose)
+    {
+        var sum = pose.Turn;
+        if (pose.TurnShare < BonePose.Whole)
+            sum += turn * (Vector128.Dot(sum, turn) < 0f ? pose.TurnShare - 1f : 1f - pose.TurnShare);
+        float length = Vector128.Dot(sum, sum);
+        return length > 1e-12f ? sum / MathF.Sqrt(length) : turn;
+    }
+
+    public readonly Vector128<float> FullPlace(in BonePose pose) =>
+        pose.PlaceShare < BonePose.Whole ? pose.Place + place * (1f - pose.PlaceShare) : pose.Place;
+
+    public readonly Vector128<float> FullSize(in BonePose pose) =>
+        pose.SizeShare < BonePose.Whole ? pose.Size + size * (1f - pose.SizeShare) : pose.Size;
+
+    static Vector128<float> Wide(Vector3 value) => Vector128.Create(value.x, value.y, value.z, 0f);
+
+    static Vector3 Narrow(Vector128<float> value) => Unsafe.As<Vector128<float>, Vector3>(ref value);
+}

@@ -1,0 +1,108 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
+
+namespace Engine.Animation;
+
+/// <summary>Moves vertices with their bones.</summary>
+static unsafe class Skin
+{
+    /// <summary>Position and normal; with tangents 16 bytes more.</summary>
+    public const int PlainSize = 24;
+    public const int FullSize = 40;
+
+    /// <summary>Room for matrices that begins at a multiple of their size: others take twice as long to read.</summary>
+    public static float[] MakeRoom(int matrices, out Matrix4x4* first)
+    {
+        float[] room = GC.AllocateArray<float>((matrices + 1) * 16, pinned: true);
+        nint start = (nint)Unsafe.AsPointer(ref MemoryMarshal.GetArrayDataReference(room));
+        first = (Matrix4x4*)(start + 63 & ~63);
+        return room;
+    }
+
+    /// <summary>Writes all vertices, front to back, as the bones' matrices move them.</summary>
+    public static void Write(SkinnedVertices source, Matrix4x4* bones, byte* to)
+    {
+        var vertex = source.Vertices;
+        var tangent = source.Tangents;
+        int size = tangent is null ? PlainSize : FullSize;
+        // Each value is written 16 bytes wide, and the next one takes what was too much: for the last one there would be no room.
+        for (var last = vertex + source.Count - 1; vertex < last; vertex++, to += size)
+        {
+            var matrix = MatrixOf(vertex, bones);
+            (matrix.Turn(vertex->Place) + matrix.Place).Store((float*)to);
+            matrix.Turn(vertex->Normal).Store((float*)(to + 12));
+            if (tangent is null)
+                continue;
+            matrix.Turn(*(Vector3*)tangent).WithElement(3, tangent->w).Store((float*)(to + 24));
+            tangent++;
+        }
+        if (source.Count > 0)
+            WriteLast(vertex, tangent, MatrixOf(vertex, bones), (Vector3*)to);
+    }
+
+    static void WriteLast(SkinnedVertices.Vertex* vertex, Vector4* tangent, Columns matrix, Vector3* to)
+    {
+        to[0] = Narrow(matrix.Turn(vertex->Place) + matrix.Place);
+        to[1] = Narrow(matrix.Turn(vertex->Normal));
+        if (tangent is null)
+            return;
+        to[2] = Narrow(matrix.Turn(*(Vector3*)tangent));
+        *(float*)(to + 3) = tangent->w;
+    }
+
+    static Vector3 Narrow(Vector128<float> value) => Unsafe.As<Vector128<float>, Vector3>(ref value);
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static Columns MatrixOf(SkinnedVertices.Vertex* vertex, Matrix4x4* bones) =>
+        Vector512.IsHardwareAccelerated ? BlendWide(vertex, bones) : Blend(vertex, bones);
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static Columns BlendWide(SkinnedVertices.Vertex* vertex, Matrix4x4* bones)
+    {
+        float* weights = (float*)&vertex->Weights;
+        ushort* places = (ushort*)&vertex->Bones;
+        var sum = Vector512.Load((float*)(bones + places[0])) * Vector512.Create(weights[0]);
+        sum = Vector512.MultiplyAddEstimate(Vector512.Load((float*)(bones + places[1])), Vector512.Create(weights[1]), sum);
+        sum = Vector512.MultiplyAddEstimate(Vector512.Load((float*)(bones + places[2])), Vector512.Create(weights[2]), sum);
+        sum = Vector512.MultiplyAddEstimate(Vector512.Load((float*)(bones + places[3])), Vector512.Create(weights[3]), sum);
+        return new(sum.GetLower(), sum.GetUpper());
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static Columns Blend(SkinnedVertices.Vertex* vertex, Matrix4x4* bones)
+    {
+        float* weights = (float*)&vertex->Weights;
+        ushort* places = (ushort*)&vertex->Bones;
+        float* bone = (float*)(bones + places[0]);
+        var weight = Vector256.Create(weights[0]);
+        var left = Vector256.Load(bone) * weight;
+        var right = Vector256.Load(bone + 8) * weight;
+        for (int i = 1; i < 4; i++)
+        {
+            bone = (float*)(bones + places[i]);
+            weight = Vector256.Create(weights[i]);
+            left = Vector256.MultiplyAddEstimate(Vector256.Load(bone), weight, left);
+            right = Vector256.MultiplyAddEstimate(Vector256.Load(bone + 8), weight, right);
+        }
+        return new(left, right);
+    }
+
+    /// <summary>A matrix, column by column.</summary>
+    readonly struct Columns(Vector256<float> left, Vector256<float> right)
+    {
+        readonly Vector128<float> x = left.GetLower();
+        readonly Vector128<float> y = left.GetUpper();
+        readonly Vector128<float> z = right.GetLower();
+
+        public Vector128<float> Place { get; } = right.GetUpper();
+
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        public Vector128<float> Turn(Vector3 v)
+        {
+            var sum = x * Vector128.Create(v.x);
+            sum = Vector128.MultiplyAddEstimate(y, Vector128.Create(v.y), sum);
+            return Vector128.MultiplyAddEstimate(z, Vector128.Create(v.z), sum);
+        }
+    }
+}

@@ -1,0 +1,111 @@
+using Engine.Animation;
+
+namespace Engine;
+
+/// <summary>
+/// Draws a mesh whose vertices follow bones, which are plain scene objects. They are moved once a frame, for all passes and cameras,
+/// and only while somebody sees them.
+/// </summary>
+[ScriptApi]
+public sealed class SkinnedMeshRenderer : Renderer
+{
+    [Stored("sharedMesh")]
+    Mesh? figure;
+
+    [Stored("bones")]
+    Transform?[] skeleton = [];
+
+    SkinnedFigure? drawn;
+
+    /// <summary>The mesh, in the pose that its bind poses belong to.</summary>
+    public Mesh? sharedMesh
+    {
+        get => figure;
+        set
+        {
+            figure = value;
+            Bind();
+        }
+    }
+
+    /// <summary>In the order of the mesh's bind poses.</summary>
+    public Transform?[] bones
+    {
+        get => [.. skeleton];
+        set
+        {
+            skeleton = [.. value];
+            Bind();
+        }
+    }
+
+    /// <summary>The topmost bone, kept for those who exchange parts of figures.</summary>
+    [Stored]
+    public Transform? rootBone { get; set; }
+
+    protected override MeshBase? DrawnMesh => drawn?.Mesh ?? (MeshBase?)figure;
+
+    /// <summary>
+    /// Makes a plain mesh of the pose at this moment. It is to be drawn at the renderer's position and rotation, without its scale.
+    /// </summary>
+    public void BakeMesh(Mesh into)
+    {
+        if (!figure.Exists())
+            into.Clear();
+        else
+            (drawn ?? new SkinnedFigure(this, figure, skeleton)).Bake(into);
+    }
+
+    public override void OnEnable()
+    {
+        Bind();
+        base.OnEnable();
+        Skinning.Add(this);
+    }
+
+    public override void OnDisable()
+    {
+        Skinning.Remove(this);
+        base.OnDisable();
+        Unbind();
+    }
+
+    /// <summary>What moves the vertices, for the mesh as it is now; null while there is nothing to move.</summary>
+    internal SkinnedFigure? Figure
+    {
+        get
+        {
+            if (drawn is { IsCurrent: false })
+                Bind();
+            return drawn;
+        }
+    }
+
+    protected override void Prepare(Camera camera, ref Matrix4x4 place)
+    {
+        if (drawn is null || !drawn.Show())
+            return;
+        if (sceneObject.GetComponentInParent<Animator>() is { } animator)
+            animator.SeenIn = Time.frameCount;
+    }
+
+    void Bind()
+    {
+        Unbind();
+        if (figure.Exists() && isActiveAndEnabled)
+        {
+            if (figure.isReadable)
+                drawn = new(this, figure, skeleton);
+            else
+                Debug.LogError($"the vertices of {figure} are on the device only, so no bone can move them", this);
+        }
+        NoteLooks();
+    }
+
+    void Unbind()
+    {
+        if (drawn is not null)
+            Destroy(drawn.Mesh);
+        drawn = null;
+    }
+}

@@ -1,0 +1,28 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.Animation;
+
+/// <summary>Moves the vertices of all skinned figures once a frame, before anything is drawn, on all cores.</summary>
+static class Skinning
+{
+    static readonly List<SkinnedMeshRenderer> renderers = [];
+    static readonly List<SkinnedFigure> work = [];
+    static readonly SharedWork shared = new(static place => work[place].Work());
+
+    static Skinning() => Frame.Rendering.Add(Run, order: -100);
+
+    public static void Add(SkinnedMeshRenderer renderer) => renderers.Add(renderer);
+
+    public static void Remove(SkinnedMeshRenderer renderer) => renderers.Remove(renderer);
+
+    static void Run()
+    {
+        foreach (var renderer in CollectionsMarshal.AsSpan(renderers))
+            if (renderer.Exists() && renderer.Figure is { } figure && figure.Begin())
+                work.Add(figure);
+        shared.Do(work.Count);
+        foreach (var figure in work)
+            figure.End();
+        work.Clear();
+    }
+}

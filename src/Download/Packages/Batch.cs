@@ -1,0 +1,108 @@
+namespace Kaldor;
+
+/// <summary>Files of a package that are fetched together. It can be started and paused again and again.</summary>
+sealed class Batch(Package package, int id, Resource[] resources, bool isSequential)
+{
+    public Package Package => package;
+    public int Id => id;
+    public Resource[] Resources => resources;
+
+    /// <summary>One file after the other, in their order.</summary>
+    public bool IsSequential => isSequential;
+
+    /// <summary>The larger one comes first.</summary>
+    public int Priority { get; set; }
+
+    /// <summary>Whether it comes before or after those of the same priority that are under way.</summary>
+    public PriorityPolicy Policy { get; set; }
+
+    /// <summary>Null when nobody wants to hear of it.</summary>
+    public BatchListener? Listener { get; set; }
+
+    /// <summary>Null while it is not under way.</summary>
+    public BatchRun? Run { get; set; }
+
+    public long TotalBytes { get; } = resources.Sum(resource => resource.Size);
+    public long ReceivedBytes => resources.Sum(resource => resource.ReceivedBytes);
+
+    /// <summary>The numbers of the files that are here, or of those that are not.</summary>
+    public int[] RangesOf(bool here) =>
+        RangeStrUtil.RangesOf(resources.Where(resource => resource.IsHere == here).Select(resource => resource.Index));
+}
+
+/// <summary>A batch from a start to the end that this start has. The queue's lock guards it.</summary>
+sealed class BatchRun(Batch batch)
+{
+    readonly SpeedMeter speed = new();
+    int isTold = 1;
+
+    public Batch Batch => batch;
+
+    /// <summary>It is known which files are here already.</summary>
+    public bool IsReady { get; set; }
+
+    /// <summary>The files that nobody fetches yet, the next one on top.</summary>
+    public Stack<Resource> Waiting { get; } = new(batch.Resources.Reverse());
+
+    /// <summary>How many files are on their way.</summary>
+    public int Active { get; set; }
+
+    /// <summary>The bytes that files which are not on their way any more have brought over the line.</summary>
+    public long Fetched { get; set; }
+
+    /// <summary>The first fault that it met.</summary>
+    public DownloadFault? Fault { get; private set; }
+
+    /// <summary>Goes on without a file, or with none at all when no other one would arrive either.</summary>
+    public void Fail(DownloadFault fault)
+    {
+        Fault ??= fault;
+        if (fault.IsGeneral)
+            Waiting.Clear();
+    }
+
+    /// <summary>Tells the listener how far the batch is, unless it has yet to hear the last report.</summary>
+    /// <param name="fetched">The bytes that have come over the line.</param>
+    public void TellProgress(long fetched)
+    {
+        double bytesPerSecond = speed.Measure(fetched);
+        if (batch.Listener?.OnBatchProgressHandler is null || Interlocked.Exchange(ref isTold, 0) == 0)
+            return;
+        long received = batch.ReceivedBytes;
+        int[] done = batch.RangesOf(here: true);
+        Reports.Add(() =>
+        {
+            Interlocked.Exchange(ref isTold, 1);
+            batch.Listener?.OnBatchProgressHandler?.Invoke(
+                batch.Id,
+                received,
+                batch.TotalBytes,
+                bytesPerSecond,
+                RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, done)
+            );
+        });
+    }
+
+    public void TellStart()
+    {
+        int[] all = RangeStrUtil.RangesOf(batch.Resources.Select(resource => resource.Index));
+        Reports.Add(() =>
+            batch.Listener?.OnBatchStartHandler?.Invoke(batch.Id, RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, all))
+        );
+    }
+
+    public void TellEnd(int status, string message)
+    {
+        int[] done = batch.RangesOf(here: true);
+        int[] unfinished = batch.RangesOf(here: false);
+        Reports.Add(() =>
+            batch.Listener?.OnBatchEndHandler?.Invoke(
+                batch.Id,
+                RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, done),
+                RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, unfinished),
+                status,
+                message
+            )
+        );
+    }
+}

@@ -1,0 +1,203 @@
+namespace Kaldor;
+
+/// <summary>
+/// Decides which file is fetched next, over the batches of all packages: those of the highest priority first, and for them it
+/// also breaks off what matters less. A file that several batches want is fetched once. Everything but the decisions happens in
+/// the background.
+/// </summary>
+static class DownloadQueue
+{
+    /// <summary>How many files are fetched at a time, unless a package asks for more.</summary>
+    public const int MostAtOnce = 8;
+
+    static readonly TimeSpan betweenReports = TimeSpan.FromMilliseconds(100);
+
+    static readonly Lock gate = new();
+
+    /// <summary>In the order in which they are served.</summary>
+    static readonly List<BatchRun> runs = [];
+    static readonly List<Fetch> fetches = [];
+    static bool isReporting;
+
+    /// <summary>The batches of a package that are under way, in the order in which they are served.</summary>
+    public static Batch[] UnderWay(Package package)
+    {
+        lock (gate)
+            return [.. runs.Where(run => run.Batch.Package == package).Select(run => run.Batch)];
+    }
+
+    public static void Start(Batch batch)
+    {
+        BatchRun run;
+        lock (gate)
+        {
+            if (batch.Run is not null)
+                return;
+            run = batch.Run = new(batch);
+            Insert(run);
+            batch.Package.Session.Begin(batch);
+        }
+        run.TellStart();
+        Task.Run(() => Begin(run));
+    }
+
+    /// <summary>Ends what a batch is doing; the next start goes on from there.</summary>
+    public static void Pause(Batch batch)
+    {
+        lock (gate)
+        {
+            if (batch.Run is not { } run)
+                return;
+            foreach (var fetch in fetches.Where(fetch => fetch.Runs.Remove(run) && fetch.Runs.Count == 0))
+                fetch.Stop();
+            End(run, (int)DownloadStatus.Paused, "");
+        }
+    }
+
+    public static void SetPriority(Batch batch, int priority, PriorityPolicy policy)
+    {
+        lock (gate)
+        {
+            batch.Priority = priority;
+            batch.Policy = policy;
+            if (batch.Run is not { } run)
+                return;
+            runs.Remove(run);
+            Insert(run);
+            MakeRoom(run);
+            Fill();
+        }
+    }
+
+    /// <summary>Looks whether more can be fetched, after a limit has changed.</summary>
+    public static void Refresh()
+    {
+        lock (gate)
+            Fill();
+    }
+
+    static void Insert(BatchRun run)
+    {
+        var batch = run.Batch;
+        int place = runs.FindIndex(other =>
+            other.Batch.Priority < batch.Priority
+            || other.Batch.Priority == batch.Priority && batch.Policy == PriorityPolicy.POLICY_LIFO
+        );
+        runs.Insert(place < 0 ? runs.Count : place, run);
+    }
+
+    /// <summary>Finds out which files are here already and begins with the others.</summary>
+    static void Begin(BatchRun run)
+    {
+        foreach (var resource in run.Batch.Resources)
+            resource.IsHere = run.Batch.Package.Holds(resource);
+        lock (gate)
+        {
+            if (run.Batch.Run != run)
+                return;
+            run.IsReady = true;
+            MakeRoom(run);
+            Fill();
+            if (isReporting || runs.Count == 0)
+                return;
+            isReporting = true;
+        }
+        _ = Report();
+    }
+
+    /// <summary>Breaks off as much of lower priority as the batch can use.</summary>
+    static void MakeRoom(BatchRun run)
+    {
+        int free = MostAtOnce - fetches.Count(fetch => !fetch.IsStopping);
+        int wanted = run.Batch.IsSequential ? 1 : Math.Min(run.Waiting.Count, run.Batch.Package.MaxParallelCount);
+        var lower = fetches
+            .Where(fetch => !fetch.IsStopping && fetch.Priority < run.Batch.Priority)
+            .OrderBy(fetch => fetch.Priority);
+        foreach (var fetch in lower.Take(wanted - free).ToArray())
+            fetch.Stop();
+    }
+
+    static void Fill()
+    {
+        foreach (var run in runs.Where(run => run.IsReady).ToArray())
+        {
+            while (run.Waiting.TryPeek(out var resource) && (run.Active == 0 || !run.Batch.IsSequential))
+            {
+                if (!resource.IsHere)
+                {
+                    if (resource.Fetch is null && !HasRoom(run.Batch.Package))
+                        break;
+                    var fetch = resource.Fetch ??= Begin(run.Batch.Package, resource);
+                    fetch.Runs.Add(run);
+                    run.Active++;
+                }
+                run.Waiting.Pop();
+            }
+            if (run.Active == 0 && run.Waiting.Count == 0)
+                End(run, run.Fault?.Code ?? (int)DownloadStatus.Succeed, run.Fault?.Message ?? "");
+        }
+    }
+
+    static bool HasRoom(Package package) =>
+        fetches.Count < Math.Max(MostAtOnce, package.MaxParallelCount)
+        && fetches.Count(fetch => fetch.Package == package) < package.MaxParallelCount;
+
+    static Fetch Begin(Package package, Resource resource)
+    {
+        var fetch = new Fetch(package, resource);
+        fetches.Add(fetch);
+        Task.Run(async () => Finish(fetch, await fetch.Run()));
+        return fetch;
+    }
+
+    static void Finish(Fetch fetch, DownloadFault? fault)
+    {
+        lock (gate)
+        {
+            fetches.Remove(fetch);
+            fetch.Resource.Fetch = null;
+            foreach (var run in fetch.Runs)
+            {
+                run.Active--;
+                run.Fetched += fetch.Fetched;
+                if (fault is not null)
+                    run.Fail(fault);
+                else if (!fetch.Resource.IsHere)
+                    run.Waiting.Push(fetch.Resource);
+            }
+            Fill();
+        }
+    }
+
+    static void End(BatchRun run, int status, string message)
+    {
+        runs.Remove(run);
+        run.Batch.Run = null;
+        run.TellEnd(status, message);
+        run.Batch.Package.Session.End(run.Batch, status, message);
+    }
+
+    /// <summary>Tells how far everything is, ten times a second at most, for as long as something is under way.</summary>
+    static async Task Report()
+    {
+        while (true)
+        {
+            await Task.Delay(betweenReports);
+            (BatchRun Run, long Fetched)[] current;
+            lock (gate)
+            {
+                isReporting = runs.Count > 0;
+                if (!isReporting)
+                    return;
+                current =
+                [
+                    .. runs.Select(run => (run, run.Fetched + fetches.Where(f => f.Runs.Contains(run)).Sum(f => f.Fetched))),
+                ];
+            }
+            foreach (var (run, fetched) in current)
+                run.TellProgress(fetched);
+            foreach (var package in current.Select(pair => pair.Run.Batch.Package).Distinct())
+                package.Session.TellProgress();
+        }
+    }
+}

@@ -1,0 +1,51 @@
+using Engine;
+
+namespace Kaldor;
+
+[ScriptApi]
+public enum KvexResinfoProperty
+{
+    Name = 0,
+    Md5 = 1,
+    SavePath = 2,
+    AbsPath = 3,
+    ResPath = 4,
+}
+
+/// <summary>A file of a package, by its number in the package's list. What is asked about it is answered by the latest list.</summary>
+[ScriptApi]
+public struct KVEXResInfo(long pKvexId, int pIndex)
+{
+    public int kvexId = (int)pKvexId;
+    public int index = pIndex;
+
+    public readonly string name => GetResInfoProperty(KvexResinfoProperty.Name);
+    public readonly string md5 => GetResInfoProperty(KvexResinfoProperty.Md5);
+
+    /// <summary>Its path below the package's folder.</summary>
+    public readonly string savePath => GetResInfoProperty(KvexResinfoProperty.SavePath);
+    public readonly string absPath => GetResInfoProperty(KvexResinfoProperty.AbsPath);
+
+    /// <summary>Its path as the list has it.</summary>
+    public readonly string resPath => GetResInfoProperty(KvexResinfoProperty.ResPath);
+
+    /// <summary>Empty for a file that nobody knows.</summary>
+    public readonly string GetResInfoProperty(KvexResinfoProperty property)
+    {
+        var package = Package.Find(kvexId);
+        if (package?.Resources?.At(index) is not { } resource)
+            return "";
+        return property switch
+        {
+            KvexResinfoProperty.Name => Path.GetFileName(resource.SavePath),
+            KvexResinfoProperty.Md5 => resource.Md5,
+            KvexResinfoProperty.SavePath => resource.SavePath,
+            KvexResinfoProperty.AbsPath => package.PathOf(resource),
+            KvexResinfoProperty.ResPath => resource.Path,
+            _ => "",
+        };
+    }
+
+    public readonly string Description() =>
+        $"index:{index}; name:{name}; md5:{md5}; savePath:{savePath}; absPath:{absPath}; resPath:{resPath}";
+}

@@ -1,0 +1,157 @@
+using System.Security.Cryptography;
+using System.Text;
+using Debug = Engine.Debug;
+
+namespace Kaldor;
+
+// The list of the files: it is fetched anew at each start of the package, in the background.
+sealed partial class Package
+{
+    const long MostListBytes = 256 << 20;
+
+    CancellationTokenSource stopping = new();
+    Task latestInit = Task.CompletedTask;
+    int openInits;
+    volatile Resources? resources;
+    volatile bool isInited;
+
+    public bool IsInited => isInited;
+    public bool IsIniting => Volatile.Read(ref openInits) > 0;
+
+    /// <summary>Fetches the list. Each call has one answer, which comes to the downloader.</summary>
+    public void Init(InitConfig config)
+    {
+        var stop = stopping.Token;
+        string url = config.url;
+        string[] hosts = [.. config.backupHosts ?? []];
+        string shipped = config.appBaseResJson;
+        Interlocked.Increment(ref openInits);
+        latestInit = latestInit.ContinueWith(_ => Init(url, hosts, shipped, stop), TaskScheduler.Default).Unwrap();
+    }
+
+    void StopInit()
+    {
+        stopping.CancelAsync();
+        stopping = new();
+        isInited = false;
+        resources = null;
+    }
+
+    async Task Init(string url, string[] hosts, string shipped, CancellationToken stop)
+    {
+        var info = new KVEXInitInfo { status = (int)KVEXStatusEnum.INIT_SUCCESS };
+        try
+        {
+            await FetchList(url, hosts, shipped, info, stop);
+        }
+        catch (OperationCanceledException)
+        {
+            Interlocked.Decrement(ref openInits);
+            return;
+        }
+        catch (Exception e)
+        {
+            var fault = e as DownloadFault ?? DownloadFault.OfDisk(e);
+            info = new()
+            {
+                status = (int)KVEXStatusEnum.INIT_FAIL,
+                errorCode = fault.Code,
+                errorMsg = fault.Message,
+            };
+        }
+        Interlocked.Decrement(ref openInits);
+        Reports.Add(() => Downloader?.InvokeInitEvent(info));
+    }
+
+    async Task FetchList(string url, string[] hosts, string shipped, KVEXInitInfo info, CancellationToken stop)
+    {
+        var address =
+            FileSource.WebAddress(url)
+            ?? throw new DownloadFault(
+                FaultKind.Refused,
+                string.IsNullOrEmpty(url) ? KaldorKvexErrorCode.kKvexPathIsEmpty : KaldorDownloadErrorCode.kUrlInvalid,
+                $"\"{url}\" is not the address of a list."
+            );
+        string listPath = folder + ".list";
+        var former = resources ?? ReadFormerList(listPath);
+        var source = new FileSource(address) { Backups = FileSource.OnHosts(address, hosts), MostBytes = MostListBytes };
+        using var part = PartFile.Open(listPath + ".part", hasDigest: false);
+        part.Clear();
+        await new Transfer(source, Limit).Run(part, stop);
+        var latest = new Resources(PackageList.Read(Encoding.UTF8.GetString(part.ReadAll())), address, hosts);
+        latest.MarkShipped(ReadShipped(shipped));
+
+        var (added, deleted, modified) = latest.CompareWith(former);
+        foreach (var resource in latest.All)
+        {
+            if (former?.At(resource.SavePath)?.Md5 != resource.Md5)
+                CheckUnknown(resource);
+            resource.IsHere = Holds(resource);
+        }
+        foreach (int index in deleted)
+            File.Delete(PathOf(former!.At(index)!));
+        ClearParts(latest);
+        part.MoveTo(listPath);
+
+        stop.ThrowIfCancellationRequested();
+        resources = latest;
+        isInited = true;
+        info.added = RangeStrUtil.RangesOf(added);
+        info.deleted = RangeStrUtil.RangesOf(deleted);
+        info.modified = RangeStrUtil.RangesOf(modified);
+    }
+
+    /// <summary>The list of an earlier run. Without it every file that is here is looked at.</summary>
+    static Resources? ReadFormerList(string path)
+    {
+        try
+        {
+            return File.Exists(path) ? new(PackageList.Read(File.ReadAllText(path)), null, []) : null;
+        }
+        catch (DownloadFault e)
+        {
+            Debug.LogWarning($"{path} is damaged: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>What came with the application and need not be fetched, in the form of a list.</summary>
+    static PackageList ReadShipped(string json)
+    {
+        try
+        {
+            return string.IsNullOrWhiteSpace(json) ? new() : PackageList.Read(json);
+        }
+        catch (DownloadFault e)
+        {
+            Debug.LogError($"What came with the application is not known: {e.Message}");
+            return new();
+        }
+    }
+
+    /// <summary>A file of which no list tells the content may be any version: from now on its time says whether it is the right one.</summary>
+    void CheckUnknown(Resource resource)
+    {
+        var file = new FileInfo(PathOf(resource));
+        if (IsMember(resource, out _) || !file.Exists || file.Length != resource.Size)
+            return;
+        file.LastWriteTimeUtc = Md5Of(file.FullName) == resource.Md5 ? DateTime.UtcNow : outdated;
+    }
+
+    /// <summary>Deletes halves of files that nobody will go on with.</summary>
+    void ClearParts(Resources latest)
+    {
+        if (!Directory.Exists(PartsFolder))
+            return;
+        var wanted = latest.All.Where(resource => !resource.IsHere).Select(resource => resource.Md5).ToHashSet();
+        foreach (string path in Directory.GetFiles(PartsFolder))
+            if (!wanted.Contains(Path.GetFileName(path).Split('.')[0]))
+                PartFile.Delete(path);
+    }
+
+    static string Md5Of(string path)
+    {
+        using var file = File.OpenRead(path);
+        return Convert.ToHexStringLower(MD5.HashData(file));
+    }
+}

@@ -1,0 +1,50 @@
+using System.Text.Json;
+using Engine;
+
+namespace Kaldor;
+
+/// <summary>
+/// The list of a package's files, which lies on the server beside them and is written by the packer. The place of a file in the
+/// list is its number, which it keeps from version to version; where a file is gone, an empty entry stays.
+/// </summary>
+public sealed class PackageList
+{
+    public const int CurrentVersion = 1;
+
+    public int version = CurrentVersion;
+    public List<PackageFile> files = [];
+
+    public static PackageList Read(string json)
+    {
+        PackageList list;
+        try
+        {
+            list = JsonUtility.FromJson<PackageList>(json);
+        }
+        catch (JsonException e)
+        {
+            throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, e.Message);
+        }
+        return list.version == CurrentVersion
+            ? list
+            : throw Unusable(KaldorKvexErrorCode.kVersionError, $"It has version {list.version}.");
+    }
+
+    internal static DownloadFault Unusable(int code, string reason) =>
+        new(FaultKind.WrongContent, code, $"The list of the package cannot be used. {reason}");
+}
+
+/// <summary>One file of a package.</summary>
+public sealed class PackageFile
+{
+    /// <summary>Where it lies on the server, beside the list, and below the package's folder here. Empty for a file that is gone.</summary>
+    public string path = "";
+
+    /// <summary>In lowercase.</summary>
+    public string md5 = "";
+    public long size;
+    public List<string> labels = [];
+
+    /// <summary>The name under which a store takes it, for a bundle its hash. Empty for what is no member of a store.</summary>
+    public string store = "";
+}

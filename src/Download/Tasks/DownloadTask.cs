@@ -1,0 +1,50 @@
+using Engine;
+
+namespace Kaldor;
+
+/// <summary>The download of one file.</summary>
+[ScriptApi]
+public sealed class DownloadTask : DownloadBaseTask
+{
+    readonly FileDownload file;
+    int isTold = 1;
+
+    internal DownloadTask(DownloadTaskConfig config) => file = new(config, Tell);
+
+    /// <summary>Brings <see cref="DownloadBaseTask.downloadInfo"/> up to date and answers it.</summary>
+    public DownloadInfo QueryDownloadInfo()
+    {
+        UpdateDownloadInfo(file.Info);
+        return downloadInfo;
+    }
+
+    public override int GetTaskId() => file.Id;
+
+    public override void Start() => file.Start();
+
+    public override void Pause() => file.Pause();
+
+    public override void Cancel(bool deleteFile) => file.Cancel(deleteFile);
+
+    public override bool IsDownloading() => file.IsRunning;
+
+    public override int GetDownloadStatus() => (int)file.Info.Status;
+
+    public override void SetThrottleNetSpeed(long throttleNetSpeed, int throttleSmoothness, bool throttleOnlyForeground) =>
+        file.BytesPerSecond = throttleNetSpeed;
+
+    /// <summary>Of progress there is never more than one report that has yet to be heard.</summary>
+    void Tell(DownloadInfo info)
+    {
+        bool isProgress = info.Status == DownloadStatus.Progress;
+        if (isProgress && Interlocked.Exchange(ref isTold, 0) == 0)
+            return;
+        Reports.Add(() =>
+        {
+            if (isProgress)
+                Interlocked.Exchange(ref isTold, 1);
+            UpdateDownloadInfo(info);
+            InvokeEvent(info.Status, downloadInfo);
+        });
+    }
+}

@@ -1,0 +1,240 @@
+using System.Security.Cryptography;
+using Ambrix.AssetBundles;
+using static Kaldor.KaldorDownloadErrorCode;
+
+namespace Kaldor;
+
+/// <summary>
+/// Fetches one file to one place. It can be paused and started again as often as one likes, and each start has one end, which is
+/// told like everything before it.
+/// </summary>
+/// <param name="changed">Hears of each change, in the background, with all that is known then.</param>
+sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> changed)
+{
+    const int MostAtOnce = 8;
+
+    static readonly TimeSpan betweenReports = TimeSpan.FromMilliseconds(100);
+    static readonly SemaphoreSlim places = new(MostAtOnce);
+    static int latestId;
+
+    readonly Lock gate = new();
+    readonly SpeedLimit limit = new() { BytesPerSecond = config.ThrottleNetSpeed };
+    readonly string name = NameOf(config);
+
+    /// <summary>Where the file goes; null when the name leads out of the folder.</summary>
+    readonly string? target = TargetOf(config);
+    Task latest = Task.CompletedTask;
+
+    /// <summary>Stops the present run; null when there is none.</summary>
+    CancellationTokenSource? running;
+    Transfer? transfer;
+    DownloadStatus status;
+    DownloadFault? fault;
+    int speed;
+
+    public int Id { get; } = NextId();
+
+    public long BytesPerSecond
+    {
+        set => limit.BytesPerSecond = value;
+    }
+
+    public bool IsRunning
+    {
+        get
+        {
+            lock (gate)
+                return running is not null;
+        }
+    }
+
+    public DownloadInfo Info
+    {
+        get
+        {
+            lock (gate)
+                return new()
+                {
+                    TaskId = Id,
+                    Status = status,
+                    FileName = name,
+                    FilePath = target ?? "",
+                    Md5 = config.Md5,
+                    URL = config.URL,
+                    CurrentHost = transfer?.Host ?? "",
+                    DownloadedSize = transfer?.Received ?? 0,
+                    TotalSize = transfer?.Size ?? (config.ExpectFileLength > 0 ? config.ExpectFileLength : -1),
+                    TransientSpeed = running is null ? 0 : speed,
+                    ErrorCode = fault?.Code ?? kNoError,
+                    ErrorMsg = fault?.Message ?? "",
+                    ShowNotification = config.ShowNotification,
+                    NotificationName = config.NotificationName,
+                };
+        }
+    }
+
+    /// <summary>A number for a task, which no other one has in this run.</summary>
+    public static int NextId() => Interlocked.Increment(ref latestId);
+
+    public void Start()
+    {
+        lock (gate)
+        {
+            if (running is not null)
+                return;
+            running = new();
+            fault = null;
+            var run = running;
+            Tell(run, DownloadStatus.Prepare);
+            latest = latest.ContinueWith(_ => Run(run), TaskScheduler.Default).Unwrap();
+        }
+    }
+
+    /// <summary>Ends the download for now; the next start goes on from there.</summary>
+    public void Pause()
+    {
+        lock (gate)
+            if (running is { } run)
+                End(run, DownloadStatus.Paused);
+    }
+
+    /// <param name="deleteFile">Also delete what has arrived, be it whole or not.</param>
+    public void Cancel(bool deleteFile)
+    {
+        lock (gate)
+        {
+            End(running ??= new(), DownloadStatus.Canceled);
+            if (deleteFile && target is not null)
+                latest = latest.ContinueWith(_ => Delete(target), TaskScheduler.Default);
+        }
+    }
+
+    async Task Run(CancellationTokenSource run)
+    {
+        try
+        {
+            await places.WaitAsync(run.Token);
+            try
+            {
+                Tell(run, DownloadStatus.Start);
+                await Fetch(run);
+            }
+            finally
+            {
+                places.Release();
+            }
+            End(run, DownloadStatus.Succeed);
+        }
+        catch (OperationCanceledException) { }
+        catch (Exception e)
+        {
+            var problem = e as DownloadFault ?? new(FaultKind.WrongContent, kUnKnown, e.ToString());
+            End(run, DownloadStatus.Failed, problem);
+        }
+    }
+
+    async Task Fetch(CancellationTokenSource run)
+    {
+        var address = FileSource.WebAddress(config.URL) ?? throw Refused(kUrlInvalid, $"\"{config.URL}\" is no web address.");
+        if (target is null)
+            throw Refused(kSavePathCreateFailed, $"\"{name}\" is no name for a file.");
+        string md5 = config.Md5.ToLowerInvariant();
+        if (!config.OverWrite && md5 != "" && File.Exists(target) && Md5Of(target) == md5)
+            return;
+        var source = new FileSource(address)
+        {
+            Backups = FileSource.OnHosts(address, config.BackupHosts),
+            Md5 = md5,
+            Size =
+                config.EndOffset >= 0 ? config.EndOffset - config.StartOffset + 1
+                : config.ExpectFileLength > 0 ? config.ExpectFileLength
+                : -1,
+            Start = config.StartOffset,
+            End = config.EndOffset,
+            Tries = config.RetryCount,
+            BackupTries = config.BackupHostRetryCount,
+        };
+        transfer = new(source, limit) { Changed = now => Tell(run, now) };
+        using var part = PartFile.Open(target + ".part", hasDigest: md5 != "");
+        using var reporting = CancellationTokenSource.CreateLinkedTokenSource(run.Token);
+        _ = Report(run, transfer, reporting.Token);
+        try
+        {
+            await transfer.Run(part, run.Token);
+        }
+        catch (DownloadFault e)
+        {
+            DownloadLog.Failed(address, e);
+            throw;
+        }
+        finally
+        {
+            reporting.Cancel();
+        }
+        part.MoveTo(target);
+    }
+
+    async Task Report(CancellationTokenSource run, Transfer transfer, CancellationToken stop)
+    {
+        var meter = new SpeedMeter();
+        while (!stop.IsCancellationRequested)
+        {
+            speed = (int)Math.Min(int.MaxValue, meter.Measure(transfer.Fetched));
+            await Task.Delay(betweenReports, stop).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            if (!stop.IsCancellationRequested && transfer.Fetched > 0)
+                Tell(run, DownloadStatus.Progress);
+        }
+    }
+
+    /// <summary>Tells what a run does, unless it has ended.</summary>
+    void Tell(CancellationTokenSource run, DownloadStatus now)
+    {
+        lock (gate)
+        {
+            if (run != running)
+                return;
+            status = now;
+            changed(Info);
+        }
+    }
+
+    /// <summary>Gives a run its end, unless it has one.</summary>
+    void End(CancellationTokenSource run, DownloadStatus end, DownloadFault? problem = null)
+    {
+        lock (gate)
+        {
+            if (run != running)
+                return;
+            run.CancelAsync();
+            running = null;
+            status = end;
+            fault = problem;
+            changed(Info);
+        }
+    }
+
+    static string NameOf(DownloadTaskConfig config) =>
+        config.Name != "" ? config.Name : Path.GetFileName(FileSource.WebAddress(config.URL)?.LocalPath) ?? "";
+
+    static string? TargetOf(DownloadTaskConfig config)
+    {
+        if (SafePath.Below(NameOf(config)) is not { } name)
+            return null;
+        string path = Path.GetFullPath(config.SavePath, AssetPathHelper.MakePersistentLoadPath(""));
+        return path.EndsWith('/' + name, StringComparison.Ordinal) ? path : Path.Combine(path, name);
+    }
+
+    static void Delete(string target)
+    {
+        PartFile.Delete(target + ".part");
+        File.Delete(target);
+    }
+
+    static string Md5Of(string path)
+    {
+        using var file = File.OpenRead(path);
+        return Convert.ToHexStringLower(MD5.HashData(file));
+    }
+
+    static DownloadFault Refused(int code, string message) => new(FaultKind.Refused, code, message);
+}

@@ -1,0 +1,36 @@
+namespace Engine;
+
+/// <summary>Pictures that share a texture, by their names. The packer makes them, of folders of pictures.</summary>
+[ScriptApi]
+public sealed class SpriteAtlas : SettingsAsset
+{
+    /// <summary>Where a picture lies in the texture, in pixels.</summary>
+    [Stored]
+    internal sealed class Entry
+    {
+        public string name = "";
+        public Rect rect;
+    }
+
+    readonly Dictionary<string, Sprite> sprites = [];
+
+    [Stored]
+    Texture2D? texture;
+
+    [Stored]
+    List<Entry> entries = [];
+
+    public SpriteAtlas() { }
+
+    internal SpriteAtlas(Texture2D texture, List<Entry> entries) => (this.texture, this.entries) = (texture, entries);
+
+    /// <summary>Null when it has none of that name.</summary>
+    public Sprite? GetSprite(string name)
+    {
+        if (sprites.TryGetValue(name, out Sprite? sprite) || !texture.Exists())
+            return sprite;
+        if (entries.Find(each => each.name == name) is not { } entry)
+            return null;
+        return sprites[name] = new(texture, entry.rect, new(0.5f, 0.5f)) { name = name };
+    }
+}

@@ -1,0 +1,81 @@
+using System.Collections;
+using Engine;
+using Interpreter.Binding;
+using ScriptHost;
+
+namespace VoskEngine;
+
+// Death: the character falls, lies there for a while and sinks into the ground.
+public sealed partial class MixAnimationMecanim
+{
+    /// <summary>Seconds that the dead lie there.</summary>
+    public float deathStayTime = 1f;
+
+    /// <summary>Units a second.</summary>
+    public float deathSinkSpeed = 0.5f;
+
+    /// <summary>Seconds.</summary>
+    public float deathSinkTime = 5f;
+
+    float deathAnimLen;
+    PyObject? deathCallback;
+    Routine? deathCoro;
+
+    /// <param name="deathCallback">Runs when it is over.</param>
+    /// <param name="fall">The dead sink into the ground.</param>
+    public void PlayDeath(PyObject? deathCallback, bool fall = true)
+    {
+        if (HotFix.Replaces(64, this, deathCallback, fall))
+            return;
+        if (!isInited)
+            return;
+        BreakAction();
+        SpellHitStateEnd(0.1f);
+        ToState(RoleState.Die);
+        deathCoro?.Stop();
+        this.deathCallback = deathCallback;
+        deathCoro = StartRoutine(
+            HotFix.Replaces(67, out PyObject? routine, this, fall) ? new ScriptRoutine(routine!) : WaitForDeath(fall)
+        );
+        LeaveCamera();
+    }
+
+    /// <summary>The dead stay as they are, and nobody is told.</summary>
+    public void StopPlayDeath()
+    {
+        if (HotFix.Replaces(65, this))
+            return;
+        deathCoro?.Stop();
+    }
+
+    /// <summary>Death is over.</summary>
+    /// <param name="s">Does not matter.</param>
+    public void OnDeathEnd(string s)
+    {
+        if (HotFix.Replaces(68, this, s))
+            return;
+        PyObject? callback = deathCallback;
+        (deathCoro, deathCallback) = (null, null);
+        callback?.PyObjectCall();
+    }
+
+    IEnumerator WaitForDeath(bool fall)
+    {
+        if (deathAnimLen > 0f)
+            yield return Wait.Seconds(deathAnimLen + deathStayTime);
+        if (fall)
+        {
+            Vector3 place = transform.position;
+            double now = Time.time;
+            double end = now + deathSinkTime;
+            while (Time.time < end)
+            {
+                yield return Wait.FixedStep;
+                place.y -= deathSinkSpeed * (float)(Time.time - now);
+                now = Time.time;
+                transform.position = place;
+            }
+        }
+        OnDeathEnd("");
+    }
+}

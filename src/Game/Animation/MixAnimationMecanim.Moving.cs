@@ -1,0 +1,119 @@
+using Ambrix;
+using Engine;
+using ScriptHost;
+using Random = Engine.Random;
+
+namespace VoskEngine;
+
+// Moving, standing and the states of the role.
+public sealed partial class MixAnimationMecanim
+{
+    /// <summary>Seconds in which moving and standing go over into each other.</summary>
+    const float MoveFade = 0.15f;
+
+    /// <summary>How long the ends of states take that have been ended before.</summary>
+    readonly Dictionary<int, float> stateEndTime = [];
+    bool needStateEnd;
+
+    /// <summary>Until then the end of a state plays.</summary>
+    double timeToStateEnd;
+
+    /// <param name="moveState">1 walks, 2 dodges, 3 changes places.</param>
+    public void Run(int moveState = 1)
+    {
+        if (HotFix.Replaces(54, this, moveState))
+            return;
+        if (!isInited)
+            return;
+        animator!.SetInteger(moveStateHash, moveState);
+        animator.SetBool(isRunHash, true);
+        animator.SetInteger(stateHash, 0);
+        FadeTo(battleMoveHash[moveState]);
+    }
+
+    public bool IsRun()
+    {
+        if (HotFix.Replaces(55, out bool result, this))
+            return result;
+        return animator!.GetBool(isRunHash);
+    }
+
+    /// <summary>The end of a state is played first.</summary>
+    /// <param name="idleState">On plain ground 1, in grass 2, fire 3, a river 4, on ice 5.</param>
+    public void Stand(int idleState = 1)
+    {
+        if (HotFix.Replaces(56, this, idleState))
+            return;
+        if (!isInited)
+            return;
+        animator!.SetInteger(idleStateHash, idleState);
+        animator.SetBool(isRunHash, false);
+        animator.SetInteger(stateHash, 0);
+        int state = battleIdleHash[idleState];
+        if (Time.time < timeToStateEnd)
+            return;
+        FadeTo(state);
+        timeToStateEnd = 0;
+    }
+
+    public void SetInBattle(bool inBattle)
+    {
+        if (HotFix.Replaces(61, this, inBattle))
+            return;
+        animator!.SetBool(isBattleHash, inBattle);
+    }
+
+    /// <summary>Enters a state of the role, see <see cref="RoleState"/>.</summary>
+    public void ToState(int state = 1)
+    {
+        if (HotFix.Replaces(57, this, state))
+            return;
+        if (!isInited)
+            return;
+        needStateEnd = RoleState.states[state];
+        animator!.SetInteger(stateHash, state);
+        animator.SetTrigger(toStateHash);
+    }
+
+    /// <summary>Ends a state that would go on for ever.</summary>
+    public void ToStateEnd()
+    {
+        if (HotFix.Replaces(60, this))
+            return;
+        if (!needStateEnd)
+            return;
+        animator!.SetTrigger(toStateEndHash);
+        animator.Evaluate(0f);
+        int state = animator.GetInteger(stateHash);
+        if (!stateEndTime.TryGetValue(state, out float length))
+        {
+            if (animator.GetNextClips(locoLayerIdx) is not [var end, ..])
+                return;
+            stateEndTime[state] = length = end.length;
+        }
+        timeToStateEnd = Time.time + length;
+    }
+
+    /// <summary>Whether the character is in a state of the role, whatever is asked.</summary>
+    public bool IsInState(AnimatorStateInfo info) => animator!.GetInteger(stateHash) != 0;
+
+    /// <param name="transitionTime">Seconds in which the state fades in; 0 for at once.</param>
+    public void JumpToState(string state, int layerId = 0, float transitionTime = 0f)
+    {
+        if (HotFix.Replaces(42, this, state, layerId, transitionTime))
+            return;
+        if (!isInited)
+            return;
+        if (layerId < 0 || layerId >= animator!.layerCount)
+            XLog.Error($"JumpToState layer{layerId} is wrong");
+        else if (!animator.HasState(layerId, state))
+            XLog.Error($"JumpToState {state} not exist");
+        else if (transitionTime != 0f)
+            animator.CrossFadeInFixedTime(state, transitionTime, layerId);
+        else
+            animator.Play(state, layerId);
+    }
+
+    /// <summary>Characters that set off together do not keep in step.</summary>
+    void FadeTo(int state) => animator!.CrossFadeInFixedTime(state, MoveFade, locoLayerIdx, Random.value);
+}

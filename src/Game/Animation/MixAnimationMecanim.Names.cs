@@ -1,0 +1,80 @@
+using Engine;
+
+namespace VoskEngine;
+
+// What the shared controller of all characters calls its parts.
+public sealed partial class MixAnimationMecanim
+{
+    public const string originalControllerPath = "Assets/Content/Actor/Animator/RoleAnimator2/RoleAnimator2.controller";
+
+    const string emptyState = "Empty";
+    const string deathAnim = "StateDie";
+
+    /// <summary>The layer for standing, moving and the states of the role.</summary>
+    public static int locoLayerIdx = 0;
+
+    /// <summary>The layer for spells, which take the whole body.</summary>
+    public static int fullLayerIdx = 1;
+
+    /// <summary>The layer on which hits are taken.</summary>
+    public static int hitLayerIdx = 2;
+
+    static readonly int isBattleHash = Animator.StringToHash("isBattle");
+    static readonly int inSpellHash = Animator.StringToHash("inSpell");
+    static readonly int actionSelectHash = Animator.StringToHash("actionSelect");
+    static readonly int toStateHash = Animator.StringToHash("toState");
+    static readonly int toStateEndHash = Animator.StringToHash("StateLoopEnd");
+    static readonly int isRunHash = Animator.StringToHash("isRun");
+    static readonly int moveStateHash = Animator.StringToHash("MoveState");
+    static readonly int idleStateHash = Animator.StringToHash("IdleState");
+    static readonly int stateHash = Animator.StringToHash("State");
+    static readonly int spellSpeedHash = Animator.StringToHash("SpellSpeed");
+
+    /// <summary>The states of moving by their numbers; 0 is none.</summary>
+    static readonly int[] battleMoveHash = [0, .. Hashes("Move", "Dodge", "Switch")];
+
+    /// <summary>The states of standing by their numbers; 0 is none.</summary>
+    static readonly int[] battleIdleHash =
+    [
+        0,
+        .. Hashes("BattleIdlePlane", "BattleIdleGrass", "BattleIdleFire", "BattleIdleRiver", "BattleIdleIce"),
+    ];
+
+    /// <summary>The clips of the states "Hit0", "Hit1" and "Hit2".</summary>
+    static readonly string[] hitStateAnims = ["StateHit", "StateHit1", "StateHit2"];
+
+    // Spells come in families, and each of them in variants. All tables have the families in this order.
+    const int Variants = 5;
+    static readonly string[] actionCmd = ["atk", "psv", "act", "utr", "born"];
+    static readonly int[] actionCmdHash = Hashes(actionCmd);
+    static readonly int[] actionLoopHash = Hashes(
+        "AttackLoop",
+        "PassiveSpellLoop",
+        "ActiveSpellLoop",
+        "UtrSpellLoop",
+        "BornSpellLoop"
+    );
+    static readonly int[] actionLoopEndHash = Hashes(
+        "AttackLoopEnd",
+        "PassiveSpellLoopEnd",
+        "ActiveSpellLoopEnd",
+        "UtrSpellLoopEnd",
+        "BornSpellLoopEnd"
+    );
+    static readonly string[] actionClips = ["Atk", "Psv", "Act", "Utr", "Born"];
+
+    /// <summary>The clips that go on until the spell is ended, by family and variant.</summary>
+    static readonly string[,] actionLoopAnims = Clips("Loop");
+    static readonly string[,] actionLoopEndAnims = Clips("LoopEnd");
+
+    static int[] Hashes(params string[] names) => Array.ConvertAll(names, Animator.StringToHash);
+
+    static string[,] Clips(string ending)
+    {
+        var names = new string[actionClips.Length, Variants];
+        for (int family = 0; family < actionClips.Length; family++)
+        for (int variant = 0; variant < Variants; variant++)
+            names[family, variant] = $"{actionClips[family]}{variant}{ending}";
+        return names;
+    }
+}

@@ -1,0 +1,62 @@
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+// What scripts set in the controller directly.
+public sealed partial class MixAnimationMecanim
+{
+    public void SetInteger(string key, int value)
+    {
+        if (HotFix.Replaces(39, this, key, value))
+            return;
+        animator!.SetInteger(key, value);
+    }
+
+    public void SetFloat(string key, float value)
+    {
+        if (HotFix.Replaces(40, this, key, value))
+            return;
+        animator!.SetFloat(key, value);
+    }
+
+    public void SetBool(string key, bool value)
+    {
+        if (HotFix.Replaces(41, this, key, value))
+            return;
+        animator!.SetBool(key, value);
+    }
+
+    /// <inheritdoc cref="AnimatorUpdateMode"/>
+    public void SetAnimatorUpdateMode(int mode)
+    {
+        if (HotFix.Replaces(91, this, mode))
+            return;
+        if (animator.Exists())
+            animator.updateMode = (AnimatorUpdateMode)mode;
+    }
+
+    /// <inheritdoc cref="AnimatorCullingMode"/>
+    public void SetAnimatorCullingMode(int mode)
+    {
+        if (HotFix.Replaces(92, this, mode))
+            return;
+        if (animator.Exists())
+            animator.cullingMode = (AnimatorCullingMode)mode;
+    }
+
+    /// <summary>Plays a state from a place in its motion, 0 to 1, or from so many seconds on.</summary>
+    public void AnimatorPlay(string stateId, int layerId, float timeOffset, float speed = 1f, bool isNormalized = true)
+    {
+        if (HotFix.Replaces(93, this, stateId, layerId, timeOffset, speed, isNormalized))
+            return;
+        Play(stateId, layerId, timeOffset, speed, isNormalized);
+    }
+
+    public void SetAnimatorSpeed(float speed)
+    {
+        if (HotFix.Replaces(94, this, speed))
+            return;
+        animator!.speed = speed;
+    }
+}

@@ -1,0 +1,142 @@
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+// Spells: a family's trigger begins one, and a number says which variant. Some go on until they are ended.
+public sealed partial class MixAnimationMecanim
+{
+    [NotStored]
+    public bool inSpell;
+
+    /// <summary>How long the ends of spells take, by family and variant.</summary>
+    readonly float[,] spellTime = new float[actionCmd.Length, Variants];
+
+    /// <summary>Which spells go on until they are ended.</summary>
+    readonly bool[,] loopInfo = new bool[actionCmd.Length, Variants];
+
+    /// <summary>The trigger that ends what goes on.</summary>
+    int actionTriggerEnd;
+
+    /// <summary>The family of the spell that has not been ended yet; -1 for none.</summary>
+    int actionIndex = -1;
+    int actionSelect = -1;
+    string? spellCmd;
+    int spellIndex;
+
+    /// <summary>When the spell is over; 0 while that is not known.</summary>
+    double timeSpellEnd;
+
+    /// <param name="spellCmd">The family: "atk", "psv", "act", "utr" or "born".</param>
+    /// <param name="actionSelect">The variant, 0 to 4.</param>
+    public void PlaySpell(string spellCmd, int actionSelect = 1)
+    {
+        if (HotFix.Replaces(69, this, spellCmd, actionSelect))
+            return;
+        if (!isInited)
+            return;
+        actionTriggerEnd = 0;
+        timeSpellEnd = 0;
+        int family = Array.IndexOf(actionCmd, spellCmd);
+        actionTriggerEnd = actionLoopEndHash[family];
+        bool loops = loopInfo[family, actionSelect];
+        animator!.SetBool(actionLoopHash[family], loops);
+        animator.SetInteger(actionSelectHash, actionSelect);
+        (actionIndex, this.actionSelect) = (family, actionSelect);
+        ClearSpellState();
+        animator.SetTrigger(actionCmdHash[family]);
+        if (!loops)
+            timeSpellEnd = Time.time + spellTime[family, actionSelect] / animator.speed;
+        inSpell = true;
+        animator.SetBool(inSpellHash, true);
+        (this.spellCmd, spellIndex) = (spellCmd, actionSelect);
+    }
+
+    /// <summary>Begins an action that does not count as a spell, by the names of its triggers.</summary>
+    public void PlaySpellRaw(string spellCmd, string spellLoopEnd, int actionSelect = 0)
+    {
+        if (HotFix.Replaces(75, this, spellCmd, spellLoopEnd, actionSelect))
+            return;
+        if (!isInited)
+            return;
+        animator!.SetInteger(actionSelectHash, actionSelect);
+        actionTriggerEnd = Animator.StringToHash(spellLoopEnd);
+        animator.SetTrigger(spellCmd);
+    }
+
+    /// <summary>Attacks without a spell.</summary>
+    public void Attack(int actionSelect = 0)
+    {
+        if (HotFix.Replaces(63, this, actionSelect))
+            return;
+        if (!isInited)
+            return;
+        animator!.SetInteger(actionSelectHash, actionSelect);
+        actionTriggerEnd = actionLoopEndHash[0];
+        animator.SetTrigger(actionCmdHash[0]);
+    }
+
+    /// <param name="actionHash">Of the name of a trigger.</param>
+    public void PlayAction(int actionHash)
+    {
+        if (HotFix.Replaces(76, this, actionHash))
+            return;
+        animator!.SetTrigger(actionHash);
+    }
+
+    /// <summary>Lets a spell come to its end that would go on for ever.</summary>
+    /// <param name="cmd">Only this family, and of it only the variant that the index says; any spell if empty.</param>
+    public void PlayActionEnd(string cmd = "", int index = -1)
+    {
+        if (HotFix.Replaces(78, this, cmd, index))
+            return;
+        if (!isInited || !inSpell || actionIndex < 0)
+            return;
+        if (cmd != "" && (index == -1 || cmd != spellCmd || index != spellIndex))
+            return;
+        timeSpellEnd = Time.time + spellTime[actionIndex, actionSelect] / animator!.speed;
+        actionIndex = -1;
+        animator.SetTrigger(actionTriggerEnd);
+    }
+
+    /// <summary>Stops the spell at once, unless it is of another family and another variant than these.</summary>
+    public void BreakAction(string cmd = "", float transitionTime = 0f, int index = -1)
+    {
+        if (HotFix.Replaces(62, this, cmd, transitionTime, index))
+            return;
+        if (!isInited || !inSpell)
+            return;
+        if (cmd != "" && index != -1 && cmd != spellCmd && index != spellIndex)
+            return;
+        ClearSpellState();
+        JumpToState(emptyState, fullLayerIdx, transitionTime);
+        JumpToState(emptyState, hitLayerIdx, transitionTime);
+    }
+
+    /// <summary>The spell is over.</summary>
+    public void ClearSpellState()
+    {
+        if (HotFix.Replaces(71, this))
+            return;
+        timeSpellEnd = 0;
+        inSpell = false;
+        ReleaseSpell();
+        if (animator.Exists())
+            animator.SetBool(inSpellHash, false);
+    }
+
+    /// <summary>Whether a spell goes on until it is ended.</summary>
+    public bool GetLoopInfo(int index, int actionSelect)
+    {
+        if (HotFix.Replaces(70, out bool result, this, index, actionSelect))
+            return result;
+        return loopInfo[index, actionSelect];
+    }
+
+    public bool IsSpellEmpty()
+    {
+        if (HotFix.Replaces(77, out bool result, this))
+            return result;
+        return animator!.GetCurrentState(fullLayerIdx).IsName(emptyState);
+    }
+}

@@ -1,0 +1,12 @@
+namespace VoskEngine;
+
+/// <summary>The numbered states that a character can be in, apart from standing and moving.</summary>
+public static class RoleState
+{
+    public const int Die = 6;
+
+    /// <summary>Whether a state goes on until it is ended.</summary>
+    public static readonly Dictionary<int, bool> states = Enumerable.Range(1, 16).ToDictionary(state => state, NeedsEnd);
+
+    static bool NeedsEnd(int state) => state is 1 or 11 or 12 or 13 or 14;
+}

@@ -1,0 +1,40 @@
+using AK.Wwise;
+using Engine;
+using ScriptHost;
+using VoskPallad;
+
+namespace VoskEngine;
+
+// What the clips call. Their texts have several parts, with "|" between them.
+public sealed partial class SimpleAnimator
+{
+    /// <param name="effectPath">The path of an effect and, if it is not to be at the model's feet, a bone or "Camera".</param>
+    public void playeffect(string effectPath)
+    {
+        if (HotFix.Replaces(397, this, effectPath))
+            return;
+        string[] parts = effectPath.Split('|');
+        EffectManager.GetInstance().CreateEffectCS(parts[0], Place, null, -1, false);
+
+        void Place(object? effect)
+        {
+            if (effect is not SceneObject shown || !shown.Exists() || !this.Exists())
+                return;
+            Transform? parent =
+                parts.Length == 1 ? null
+                : parts[1] == "Camera" ? Camera.main?.transform
+                : sceneObject.GetBoneTransform(parts[1]);
+            shown.transform.SetParent(parent ?? transform, worldPositionStays: false);
+        }
+    }
+
+    /// <param name="effectPath">Anything, the sound, and the state and the name of a switch that it asks for.</param>
+    public void playsound(string effectPath)
+    {
+        if (HotFix.Replaces(398, this, effectPath))
+            return;
+        string[] parts = effectPath.Split('|');
+        WwiseAudioManager.Instance.SetSwitch(parts[3], parts[2], sceneObject);
+        WwiseAudioManager.Instance.PlaySound(parts[1], sceneObject, 0, 0, null);
+    }
+}

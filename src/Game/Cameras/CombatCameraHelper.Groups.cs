@@ -1,0 +1,112 @@
+using Ambrix.AssetBundles;
+using Engine;
+using Engine.CameraRig;
+using ScriptHost;
+
+namespace VoskEngine;
+
+// The groups of cameras, which are assets.
+public sealed partial class CombatCameraHelper
+{
+    /// <summary>The groups that have been loaded, by their paths. They stay until <see cref="Reset"/>.</summary>
+    [NotStored]
+    public Dictionary<string, AssetOperationHandle> opDict = [];
+
+    GroupState virtualCameraGroupState;
+    string? curPrefabPath;
+    SceneObject? curController;
+
+    /// <summary>Those who wait for the current group.</summary>
+    Action? waiting;
+
+    /// <summary>Makes a group the current one and calls back when it is there.</summary>
+    public void LoadVirtualCameraGroup(string dataPath, SceneObject? controller, Action? loadCb)
+    {
+        if (HotFix.Replaces(383, this, dataPath, controller, loadCb))
+            return;
+        Log($"LoadVirtualCameraGroup {dataPath} {controller}, {curController} {curPrefabPath}");
+        bool isCurrent = curPrefabPath is not null && (controller == curController || dataPath == curPrefabPath);
+        curController = controller;
+        if (isCurrent)
+        {
+            if (virtualCameraGroupState == GroupState.GroupLoaded)
+                loadCb?.Invoke();
+            else
+                waiting += loadCb;
+            return;
+        }
+        curPrefabPath = dataPath;
+        activeVirtualCamera = "";
+        virtualCameraGroupState = GroupState.None;
+        waiting = loadCb;
+        if (!opDict.TryGetValue(dataPath, out AssetOperationHandle? handle))
+            opDict[dataPath] = handle = AssetSystem.LoadAssetAsync(dataPath, typeof(SceneObject));
+        handle.Completed += done => GroupLoaded(dataPath, done);
+    }
+
+    public void SetVirtualCameraGroup(SceneObject? group)
+    {
+        if (HotFix.Replaces(377, this, group))
+            return;
+        Engine.Object.Destroy(virtualCameraGroup);
+        virtualCameraGroup = group;
+        virtualCameras.Clear();
+        foreach (RigCamera camera in group?.GetComponentsInChildren<RigCamera>() ?? [])
+        {
+            virtualCameras[camera.name] = camera;
+            camera.priority = VirtualCameraPriorityNone;
+            if (camera.GetComponent<RigBody>() is not { } body)
+                continue;
+            body.bindingMode = RigBindingMode.WorldSpace;
+            body.followOffset = camera.transform.position;
+        }
+    }
+
+    /// <summary>Lets go of all groups and of the rig.</summary>
+    public void Reset()
+    {
+        if (HotFix.Replaces(367, this))
+            return;
+        Engine.Object.Destroy(cinemachineBrain);
+        cinemachineBrain = null;
+        curPrefabPath = null;
+        waiting = null;
+        Engine.Object.Destroy(virtualCameraGroup);
+        virtualCameraGroup = null;
+        foreach (AssetOperationHandle handle in opDict.Values)
+            handle.Release();
+        opDict.Clear();
+    }
+
+    /// <summary>A load is over. When another group has become the current one meanwhile, only its asset is kept.</summary>
+    void GroupLoaded(string path, AssetOperationHandle handle)
+    {
+        if (!this.Exists() || opDict.GetValueOrDefault(path) != handle)
+            return;
+        if (handle.AssetObject is not SceneObject template)
+        {
+            handle.Release();
+            opDict.Remove(path);
+            if (path == curPrefabPath)
+                (curPrefabPath, waiting) = (null, null);
+            return;
+        }
+        if (path != curPrefabPath || virtualCameraGroupState == GroupState.GroupLoaded)
+            return;
+        SceneObject group = Instantiate(template);
+        SetVirtualCameraGroup(group);
+        virtualCameraGroupState = GroupState.GroupLoaded;
+        if (group.GetComponent<CinemachineStateParam>() is { } settings && cinemachineBrain.Exists())
+            cinemachineBrain.customBlends = settings.setting;
+        Action? called = waiting;
+        waiting = null;
+        Engine.Events.Listeners.Call(called);
+    }
+
+    enum GroupState
+    {
+        None = 0,
+        BlendSettingsLoaded = 1,
+        GroupLoaded = 2,
+    }
+}

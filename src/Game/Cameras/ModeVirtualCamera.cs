@@ -1,0 +1,96 @@
+using Engine;
+using Engine.Tweens;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>
+/// The pose that a camera mode wants: that of its scene object, and a field of view. The mode sets it or lets it fly; the camera
+/// manager takes it over to the real camera.
+/// </summary>
+[ScriptApi]
+public sealed class ModeVirtualCamera : Component
+{
+    public Tween? fovTweener;
+    public float fieldOfView;
+    public string? modeName;
+
+    /// <summary>The pose follows that of the main mode.</summary>
+    public bool isPostProcess;
+    public CameraModeState cameraState;
+
+    public override void Start()
+    {
+        if (HotFix.Replaces(167, this))
+            return;
+    }
+
+    public void UpdateVirtualCamera(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(168, this, virtualCamera))
+            return;
+        transform.SetPositionAndRotation(virtualCamera.position, virtualCamera.rotation);
+        fieldOfView = virtualCamera.fieldOfView;
+    }
+
+    /// <summary>Flies to a position. Flights that are under way go on: end them before with <see cref="KillTween"/>.</summary>
+    public void SetTargetPos(
+        Vector3 targetPos,
+        float duration,
+        Action? callback = null,
+        Ease ease = Ease.Linear,
+        bool unscale = false
+    )
+    {
+        if (HotFix.Replaces(169, this, targetPos, duration, callback, ease, unscale))
+            return;
+        transform.TweenPosition(targetPos, duration, ease, unscale, callback);
+    }
+
+    /// <summary>Turns to Euler angles, the short way.</summary>
+    public void SetTargetRot(
+        Vector3 targetRot,
+        float duration,
+        Action? callback = null,
+        Ease ease = Ease.Linear,
+        bool unscale = false
+    )
+    {
+        if (HotFix.Replaces(170, this, targetRot, duration, callback, ease, unscale))
+            return;
+        transform.TweenRotation(targetRot, duration, ease, unscale, callback);
+    }
+
+    public void SetTargetFov(float targetFov, float duration)
+    {
+        if (HotFix.Replaces(171, this, targetFov, duration))
+            return;
+        fovTweener?.Kill();
+        fovTweener = this.TweenValue(() => fieldOfView, value => fieldOfView = value, targetFov, duration);
+    }
+
+    public void PauseTween()
+    {
+        if (HotFix.Replaces(172, this))
+            return;
+        transform.PauseTweens();
+        fovTweener?.Pause();
+    }
+
+    public void ResumeTween()
+    {
+        if (HotFix.Replaces(173, this))
+            return;
+        transform.PlayTweens();
+        fovTweener?.Play();
+    }
+
+    /// <summary>Ends all flights where they are; nobody is called back.</summary>
+    public void KillTween()
+    {
+        if (HotFix.Replaces(174, this))
+            return;
+        transform.KillTweens();
+        fovTweener?.Kill();
+    }
+}

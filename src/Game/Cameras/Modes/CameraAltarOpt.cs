@@ -1,0 +1,71 @@
+using AK.Wwise;
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>Rises above an altar and looks straight down on it, turned to the nearest of its three sides; then flies back.</summary>
+[ScriptApi]
+public sealed class CameraAltarOpt(float time, Transform target, float distance) : BaseCameraMode
+{
+    public float _time = time;
+    public Vector3 _startPos;
+    public Vector3 _endPos = target.position + Vector3.up * distance;
+    public Vector3 _startLocalRot;
+    public SceneObject? _parentGo;
+    public Transform _target = target;
+
+    public override void Enter(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(103, this, virtualCamera))
+            return;
+        base.Enter(virtualCamera);
+        _startPos = virtualCamera.position;
+        _parentGo = new SceneObject("AltarOptParent");
+        _parentGo.transform.SetPositionAndRotation(_startPos, virtualCamera.Heading);
+        Pose.SetParent(_parentGo.transform);
+        modeVirtualCamera!.SetTargetPos(_endPos, _time);
+        Quaternion down = _parentGo.transform.rotation * Quaternion.Euler(90f, GetMinRoY(), 0f);
+        modeVirtualCamera.SetTargetRot(down.eulerAngles, _time);
+        _startLocalRot = virtualCamera.rotation.eulerAngles;
+    }
+
+    public override void Update(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(104, this, virtualCamera))
+            return;
+        base.Update(virtualCamera);
+        if (_target.Exists())
+            WwiseAudioManager.Instance.UpdateAudioListenerLocation(_target.position, virtualCamera.Heading);
+    }
+
+    /// <summary>The smallest turn to one of the three sides.</summary>
+    public float GetMinRoY()
+    {
+        if (HotFix.Replaces(105, out float result, this))
+            return result;
+        if (!_target.Exists() || !_parentGo.Exists())
+            return 0f;
+        float turn = Mathf.DeltaAngle(_parentGo.transform.localEulerAngles.y, _target.localEulerAngles.y);
+        float least = MathF.Abs(turn - 120f) < MathF.Abs(turn) ? turn - 120f : turn;
+        return MathF.Abs(least) > MathF.Abs(turn + 120f) ? turn + 120f : least;
+    }
+
+    public override void BeforeExit(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(106, this, virtualCamera))
+            return;
+        base.BeforeExit(virtualCamera);
+        modeVirtualCamera!.KillTween();
+        modeVirtualCamera.SetTargetRot(_startLocalRot, _time);
+        modeVirtualCamera.SetTargetPos(_startPos, _time, () => modeState = CameraModeState.Exit);
+    }
+
+    public override void Release()
+    {
+        if (HotFix.Replaces(107, this))
+            return;
+        base.Release();
+        Engine.Object.Destroy(_parentGo);
+    }
+}

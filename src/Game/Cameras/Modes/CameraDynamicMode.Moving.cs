@@ -1,0 +1,148 @@
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+// The camera's way to its goal.
+public sealed partial class CameraDynamicMode
+{
+    /// <summary>The way is worked out in steps of this length, in seconds, so that it is the same at every frame rate.</summary>
+    const float LongestStep = 0.005f;
+
+    readonly List<Vector3> m_TurnPointList = [];
+    Vector3 m_CameraTargetPos = startPos;
+    Vector3 m_CameraStartPos;
+    Vector3 m_StopPos;
+    Vector3 m_MoveDirection;
+    float m_SpeedUpTime;
+    float m_SpeedDownTime;
+    float m_SpeedUpDis;
+    float m_SpeedDownDis;
+    float m_MoveSpeed;
+    float m_MoveTotalDistance;
+    MoveState m_MoveState;
+
+    /// <summary>How far the camera has come since its last turn.</summary>
+    float LegDone(VirtualCamera camera) => Vector3.Distance(camera.position, m_TurnPointList[^1]);
+
+    float LegLength => Vector3.Distance(m_CameraTargetPos, m_TurnPointList[^1]);
+
+    void Follow(VirtualCamera virtualCamera, Vector3 targetPos)
+    {
+        if (HotFix.Replaces(123, this, virtualCamera, targetPos))
+            return;
+        CalDistanceAndTime(virtualCamera, targetPos);
+        int steps = Math.Max((int)MathF.Ceiling(Time.deltaTime / LongestStep - 0.01f), 1);
+        for (int i = 0; i < steps; i++)
+        {
+            if (Advance(virtualCamera, Time.deltaTime / steps))
+                continue;
+            ResetData(virtualCamera);
+            if (i == 0)
+                return;
+            break;
+        }
+        VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "DynamicMove");
+    }
+
+    /// <summary>Goes on for some seconds; false when the goal is reached.</summary>
+    bool Advance(VirtualCamera camera, float seconds)
+    {
+        if (IsArrived(camera))
+            return false;
+        UpdateMoveState(camera);
+        float way = 0f;
+        switch (m_MoveState)
+        {
+            case MoveState.SPEED_UP:
+                float gain = m_Speed / m_SpeedUpTime * seconds;
+                way = (m_MoveSpeed + gain * 0.5f) * seconds;
+                m_MoveSpeed += gain;
+                break;
+            case MoveState.SPEED_UNIFORM:
+                m_MoveSpeed = m_Speed;
+                way = m_Speed * seconds;
+                break;
+            case MoveState.SPEED_DOWN:
+                float loss = m_Speed / m_SpeedDownTime * seconds;
+                m_MoveSpeed -= loss;
+                if (IsArrived(camera))
+                    return false;
+                way = (m_MoveSpeed - loss * 0.5f) * seconds;
+                break;
+        }
+        Pose.position += m_MoveDirection * way;
+        camera.position = Pose.position;
+        return true;
+    }
+
+    /// <summary>Sets off, or turns, for a goal that is far enough from the last one.</summary>
+    void CalDistanceAndTime(VirtualCamera virtualCamera, Vector3 targetPos)
+    {
+        if (HotFix.Replaces(122, this, virtualCamera, targetPos))
+            return;
+        // A speed that leads nowhere leaves the camera where it is.
+        if (Vector3.Distance(targetPos, m_CameraTargetPos) <= m_LimitMove || !(m_Speed > 0f))
+            return;
+        m_CameraTargetPos = targetPos;
+        m_TurnPointList.Add(virtualCamera.position);
+        m_MoveDirection = (targetPos - virtualCamera.position).normalized;
+        m_MoveTotalDistance = PathToLastTurn() + Vector3.Distance(virtualCamera.position, targetPos);
+        m_SpeedUpDis = m_SpeedUpPct * m_MoveTotalDistance;
+        m_SpeedDownDis = m_SpeedDownPct * m_MoveTotalDistance;
+        m_SpeedUpTime = 2f * m_SpeedUpDis / m_Speed;
+        m_SpeedDownTime = 2f * m_SpeedDownDis / m_Speed;
+    }
+
+    float PathToLastTurn()
+    {
+        float length = 0f;
+        Vector3 last = m_CameraStartPos;
+        foreach (Vector3 turn in m_TurnPointList)
+        {
+            length += Vector3.Distance(last, turn);
+            last = turn;
+        }
+        return length;
+    }
+
+    void UpdateMoveState(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(125, this, virtualCamera))
+            return;
+        if (m_TurnPointList.Count == 0)
+            return;
+        if (m_SpeedUpDis > 0f && PathToLastTurn() + LegDone(virtualCamera) <= m_SpeedUpDis)
+            m_MoveState = MoveState.SPEED_UP;
+        else
+            m_MoveState = LegLength - LegDone(virtualCamera) <= m_SpeedDownDis ? MoveState.SPEED_DOWN : MoveState.SPEED_UNIFORM;
+    }
+
+    bool IsArrived(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(124, out bool result, this, virtualCamera))
+            return result;
+        if (m_MoveSpeed < 0f)
+            return true;
+        return m_TurnPointList.Count > 0
+            && (LegDone(virtualCamera) >= LegLength || Vector3.Distance(m_CameraTargetPos, virtualCamera.position) <= 1e-6f);
+    }
+
+    void ResetData(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(126, this, virtualCamera))
+            return;
+        m_TurnPointList.Clear();
+        m_MoveSpeed = 0f;
+        m_MoveState = 0;
+        m_MoveTotalDistance = 0f;
+        m_CameraStartPos = virtualCamera.position;
+    }
+
+    enum MoveState
+    {
+        SPEED_UP = 1,
+        SPEED_UNIFORM = 2,
+        SPEED_DOWN = 3,
+    }
+}

@@ -1,0 +1,52 @@
+using Engine;
+using Interpreter.Binding;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>As a post mode, tells a script what stands between the camera and some points, and what no longer does.</summary>
+[ScriptApi]
+public sealed class CameraOcclusionCullingMode(Vector3[] battleBox, float len, int layer, PyObject? callback) : BaseCameraMode
+{
+    public Vector3[] battleBoxPos = battleBox;
+    public float raycastLen = len;
+    public int cullingLayer = layer;
+    public PyObject? onOcclusion = callback;
+
+    /// <summary>What stands in the way.</summary>
+    public List<SceneObject> cullingGoList = [];
+
+    /// <summary>What stood in the way at the last step and does so no more.</summary>
+    public List<SceneObject> lastCullingGoList = [];
+
+    readonly List<RaycastHit> hits = [];
+
+    public override void Update(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(141, this, virtualCamera))
+            return;
+        base.Update(virtualCamera);
+        (lastCullingGoList, cullingGoList) = (cullingGoList, lastCullingGoList);
+        lastCullingGoList.RemoveAll(static o => !o.Exists());
+        cullingGoList.Clear();
+        foreach (Vector3 point in battleBoxPos)
+            CheckOcclusionCulling(virtualCamera, point);
+        onOcclusion?.PyObjectCall(cullingGoList, lastCullingGoList);
+    }
+
+    public void CheckOcclusionCulling(VirtualCamera virtualCamera, Vector3 boxPoint)
+    {
+        if (HotFix.Replaces(142, this, virtualCamera, boxPoint))
+            return;
+        var ray = new Ray(virtualCamera.position, boxPoint - virtualCamera.position);
+        hits.Clear();
+        Physics.RaycastAll(ray, hits, raycastLen, 1 << cullingLayer);
+        foreach (RaycastHit hit in hits)
+        {
+            SceneObject thing = hit.collider.sceneObject;
+            if (!cullingGoList.Contains(thing))
+                cullingGoList.Add(thing);
+            lastCullingGoList.Remove(thing);
+        }
+    }
+}

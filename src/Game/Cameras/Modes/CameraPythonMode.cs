@@ -1,0 +1,44 @@
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>A mode whose steps are those of a script, and nothing else: it makes the pose and sets the state, too.</summary>
+[ScriptApi]
+public sealed class CameraPythonMode : BaseCameraMode
+{
+    public override void Enter(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(143, this, virtualCamera))
+            return;
+        enterCallback?.PyObjectCall(virtualCamera);
+    }
+
+    public override void Update(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(144, this, virtualCamera))
+            return;
+        updateCallback?.PyObjectCall(virtualCamera);
+    }
+
+    public override void BeforeExit(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(145, this, virtualCamera))
+            return;
+        beforeExitCallback?.PyObjectCall(virtualCamera);
+    }
+
+    public override void Exit(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(146, this, virtualCamera))
+            return;
+        exitCallback?.PyObjectCall(virtualCamera);
+    }
+
+    public override void Stop(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(147, this, virtualCamera))
+            return;
+        stopCallback?.PyObjectCall(virtualCamera);
+    }
+}

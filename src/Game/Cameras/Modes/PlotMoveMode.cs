@@ -1,0 +1,234 @@
+using AK.Wwise;
+using Engine;
+using Engine.Tweens;
+using Interpreter.Binding;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Flies through a story: from the player's view along a row of legs, to which scripts can always add, and back when they say so. The
+/// way back can be hidden behind a black screen, too.
+/// </summary>
+/// <param name="rotLst">The Euler angles of the player's view and of the first target's.</param>
+/// <param name="lookAtLst">The ways from the camera to what it looks at, in the same two views.</param>
+[ScriptApi]
+public sealed class PlotMoveMode : BaseCameraMode
+{
+    public Vector3 _lookTargetPos;
+    public Vector3 _cameraOrgRot;
+    public float _moveDuration;
+    public Ease _ease;
+    public Transform? _playerTransform;
+    public Vector3 _originLookAt;
+    public Vector3 _targetLookAt;
+    public bool _returnRotateFinish;
+    public bool _returnMoveFinish;
+    public PyObject? onTileLoadCb;
+    public bool _modeFinishFlag;
+    public bool _returnNeedBlack;
+
+    readonly LinkedList<PlotMoveUnit> _moveUnitList = [];
+    LinkedListNode<PlotMoveUnit> _curUpdateUnit;
+    Vector3 playerPosition;
+
+    public PlotMoveMode(
+        SceneObject playerObj,
+        Vector3 lookTargetPos,
+        Vector3[] rotLst,
+        Vector3[] lookAtLst,
+        float moveDuration,
+        Ease ease,
+        bool needBlack,
+        PyObject? tileLoadCb,
+        PyObject? plotCallback
+    )
+    {
+        _playerTransform = playerObj.transform;
+        _lookTargetPos = lookTargetPos;
+        _cameraOrgRot = rotLst[0];
+        _originLookAt = lookAtLst[0];
+        _targetLookAt = lookAtLst[1];
+        onTileLoadCb = tileLoadCb;
+        _moveDuration = moveDuration;
+        _ease = ease;
+        var target = new PlotPose(lookTargetPos - _targetLookAt, rotLst[1], _targetLookAt);
+        _curUpdateUnit = _moveUnitList.AddLast(
+            new PlotMoveUnit(PlayerView, target, moveDuration, ease, needBlack, tileLoadCb, plotCallback)
+        );
+    }
+
+    /// <summary>Where the player is, or was last.</summary>
+    Vector3 PlayerPosition => playerPosition = _playerTransform.Exists() ? _playerTransform.position : playerPosition;
+
+    PlotPose PlayerView => new(PlayerPosition - _originLookAt, _cameraOrgRot, _originLookAt);
+
+    public override void Enter(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(175, this, virtualCamera))
+            return;
+        base.Enter(virtualCamera);
+        modeVirtualCamera!.KillTween();
+        modeVirtualCamera.UpdateVirtualCamera(virtualCamera);
+    }
+
+    public override void Update(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(176, this, virtualCamera))
+            return;
+        base.Update(virtualCamera);
+        _curUpdateUnit.Value.Update(modeVirtualCamera!);
+        if (_curUpdateUnit.Value.unitState != CameraPlotMoveState.Plotting)
+            return;
+        if (_curUpdateUnit.Next is { } next)
+            _curUpdateUnit = next;
+        else
+            TryFinishMode();
+    }
+
+    public void TryFinishMode()
+    {
+        if (HotFix.Replaces(177, this))
+            return;
+        if (_modeFinishFlag)
+            modeState = CameraModeState.BeforeExit;
+    }
+
+    public override void BeforeExit(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(178, this, virtualCamera))
+            return;
+        _returnRotateFinish = _returnMoveFinish = false;
+        base.BeforeExit(virtualCamera);
+        modeVirtualCamera!.KillTween();
+        onTileLoadCb?.PyObjectCall(false);
+        if (_returnNeedBlack)
+            return;
+        modeVirtualCamera.SetTargetPos(PlayerView.Position, _moveDuration, () => Return(ref _returnMoveFinish), _ease);
+        modeVirtualCamera.SetTargetRot(_cameraOrgRot, _moveDuration, () => Return(ref _returnRotateFinish), _ease);
+    }
+
+    /// <summary>Adds a leg that begins where the last one ends.</summary>
+    public void AddMoveTarget(
+        Vector3 lookTargetPos,
+        Vector3 targetRot,
+        Vector3 targetLookAt,
+        float moveDuration,
+        Ease ease,
+        bool needBlack,
+        PyObject? tileLoadCb,
+        PyObject? plotCallback,
+        PyObject? releaseCb
+    )
+    {
+        if (
+            HotFix.Replaces(
+                180,
+                this,
+                lookTargetPos,
+                targetRot,
+                targetLookAt,
+                moveDuration,
+                ease,
+                needBlack,
+                tileLoadCb,
+                plotCallback,
+                releaseCb
+            )
+        )
+            return;
+        var target = new PlotPose(lookTargetPos - targetLookAt, targetRot, targetLookAt);
+        PlotPose last = _moveUnitList.Last!.Value.Target;
+        _moveUnitList.AddLast(new PlotMoveUnit(last, target, moveDuration, ease, needBlack, tileLoadCb, plotCallback));
+        releaseCallback = releaseCb ?? releaseCallback;
+    }
+
+    /// <summary>The screen is black; the leg may go on.</summary>
+    public void SetLeaveBlacking()
+    {
+        if (HotFix.Replaces(181, this))
+            return;
+        if (modeVirtualCamera.Exists())
+            _curUpdateUnit.Value.SetLeaveBlacking(modeVirtualCamera);
+    }
+
+    /// <summary>The screen is black; the camera may be back with the player.</summary>
+    public void ResetPlotCamera()
+    {
+        if (HotFix.Replaces(182, this))
+            return;
+        _returnRotateFinish = _returnMoveFinish = true;
+        TryChangeToExit();
+    }
+
+    /// <summary>Has the camera return when the last leg is done.</summary>
+    public void SetModeFinish(bool returnNeedBlack, PyObject? tileLoadCb)
+    {
+        if (HotFix.Replaces(183, this, returnNeedBlack, tileLoadCb))
+            return;
+        onTileLoadCb = tileLoadCb;
+        _returnNeedBlack = returnNeedBlack;
+        _modeFinishFlag = true;
+    }
+
+    /// <summary>What the last leg looks at, or on the way back the player.</summary>
+    public Vector3 GetCameraLastLookAtPos()
+    {
+        if (HotFix.Replaces(184, out Vector3 result, this))
+            return result;
+        return modeState is CameraModeState.Null or CameraModeState.BeforeExit
+            ? PlayerPosition
+            : _moveUnitList.Last!.Value.Target.Seen;
+    }
+
+    public void ResetAudioListenerPos(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(186, this, virtualCamera))
+            return;
+        WwiseAudioManager.Instance.UpdateAudioListenerLocation(PlayerPosition, virtualCamera.Heading);
+    }
+
+    public override void Exit(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(187, this, virtualCamera))
+            return;
+        base.Exit(virtualCamera);
+        ResetAudioListenerPos(virtualCamera);
+    }
+
+    /// <summary>Ends the mode when the camera is back, unless a leg was added on the way.</summary>
+    public void TryChangeToExit()
+    {
+        if (HotFix.Replaces(876, this))
+            return;
+        if (!_returnRotateFinish || !_returnMoveFinish)
+            return;
+        if (modeVirtualCamera.Exists())
+            Pose.SetPositionAndRotation(PlayerView.Position, Quaternion.Euler(_cameraOrgRot));
+        if (_curUpdateUnit.Next is null)
+            modeState = CameraModeState.Exit;
+        else
+            ReconnectionResolve();
+    }
+
+    /// <summary>Goes on with the next leg, from the player's view.</summary>
+    public void ReconnectionResolve()
+    {
+        if (HotFix.Replaces(877, this))
+            return;
+        if (_curUpdateUnit.Next is not { } next)
+            return;
+        _curUpdateUnit = next;
+        while (_moveUnitList.First != next)
+            _moveUnitList.RemoveFirst();
+        modeState = CameraModeState.Update;
+        _modeFinishFlag = false;
+        next.Value.RebuildOrgParam(PlayerView);
+    }
+
+    void Return(ref bool finished)
+    {
+        finished = true;
+        TryChangeToExit();
+    }
+}

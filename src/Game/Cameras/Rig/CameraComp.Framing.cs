@@ -1,0 +1,188 @@
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+// Views of the target and of those who talk.
+public sealed partial class CameraComp
+{
+    /// <summary>Goes over from following to a view of the whole target and stays there, or back from there.</summary>
+    public void MakeCameraTransition(float duration, float fov, float scale, float pitch, bool revert)
+    {
+        if (HotFix.Replaces(357, this, duration, fov, scale, pitch, revert))
+            return;
+        if (!targetTransform.Exists())
+            return;
+        Vector3 center = targetTransform.position;
+        center.y = (center.y + GetBounds(targetTransform.sceneObject).max.y) / 2f;
+        Begin(duration);
+        ref CameraInfo from = ref cameraLerpInfo.cameraStart;
+        ref CameraInfo to = ref cameraLerpInfo.cameraEnd;
+        CalcCameraInfo(center, ref to, fov, scale, pitch, null);
+        (from.rot, from.position, from.fov) = (cameraInfoInit.rot, transform.position, cameraInfoInit.fov);
+        from.updateFunc = (ref Vector3 position) => position = targetTransform.Exists() ? FollowPosition : position;
+        to.updateFunc = (ref Vector3 position) =>
+        {
+            var view = new CameraInfo();
+            CalcCameraInfo(center, ref view, fov, scale, pitch, null);
+            position = view.position;
+        };
+        if (revert)
+            (from, to) = (to, from);
+        cameraLerpInfo.stayEnd = !revert;
+        cameraLerpInfo.playing = true;
+    }
+
+    /// <summary>Faces one who talks. The middle of the picture is a bone, or the middle of the actor's box.</summary>
+    public void EnterDialogueMode(SceneObject actor, float duration, float fov, float scale, string boneName)
+    {
+        if (HotFix.Replaces(358, this, actor, duration, fov, scale, boneName))
+            return;
+        if (!actor.Exists())
+            return;
+        isDiaglogueMode = true;
+        Vector3 center =
+            VoskPallad.GameObjectExtend.GetBoneTransform(actor, boneName)?.position
+            ?? actor.transform.position + Vector3.up * ((actor.GetComponent<BoxCollider>()?.size.y ?? 0f) * 0.5f);
+        Begin(duration);
+        CalcCameraInfo(center, ref cameraLerpInfo.cameraEnd, fov, scale, -1f, actor);
+        SetCameraInfo(true);
+    }
+
+    /// <summary>Shows several who talk: of all of them the two that are farthest apart fill the picture.</summary>
+    /// <param name="face">Looks the first one in the face.</param>
+    public void EnterDialogueMode(SceneObject[] actors, float duration, float fov, float scale, float pitch, bool face)
+    {
+        if (HotFix.Replaces(358, this, actors, duration, fov, scale, pitch, face))
+            return;
+        SceneObject[] present = Array.FindAll(actors, static actor => actor.Exists());
+        if (present.Length == 0)
+            return;
+        isDiaglogueMode = true;
+        Vector3 center = MiddleOf(Array.ConvertAll(present, GetBounds));
+        Begin(duration);
+        CalcCameraInfo(center, ref cameraLerpInfo.cameraEnd, fov, scale, pitch, face ? present[0] : null);
+        SetCameraInfo(true);
+        if (duration > 0f)
+            return;
+        transform.position = cameraLerpInfo.cameraEnd.position;
+        rot!.rotation = cameraLerpInfo.cameraEnd.rot;
+        cameraLerpInfo.playing = false;
+    }
+
+    /// <summary>Goes back to the view from before the talk, or straight on following when there is none.</summary>
+    public void ExitDialogueMode(float duration)
+    {
+        if (HotFix.Replaces(359, this, duration))
+            return;
+        bool wasTalking = isDiaglogueMode;
+        isDiaglogueMode = false;
+        if (!isFirstCameraInfoValid)
+        {
+            if (wasTalking)
+                cameraLerpInfo.playing = cameraLerpInfo.stayEnd = false;
+            return;
+        }
+        Begin(duration);
+        cameraLerpInfo.playing = true;
+        cameraLerpInfo.backToAimMode = targetTransform.Exists();
+        cameraLerpInfo.cameraEnd = cameraInfoStartFirst;
+        ref CameraInfo from = ref cameraLerpInfo.cameraStart;
+        (from.rot, from.position, from.fov) = (rot!.rotation, transform.position, _camera!.fieldOfView);
+        from.updateFunc = null;
+    }
+
+    /// <summary>How far actors stand apart along an axis.</summary>
+    public float GetProjectLengthOfActors(SceneObject[] actors, Vector3 axis)
+    {
+        if (HotFix.Replaces(355, out float result, this, actors, axis))
+            return result;
+        var (low, high) = (1000000f, -1000000f);
+        foreach (SceneObject actor in actors)
+        {
+            float place = Vector3.Dot(actor.transform.position, axis);
+            (low, high) = (MathF.Min(low, place), MathF.Max(high, place));
+        }
+        return high - low;
+    }
+
+    /// <summary>The box around an actor, without what lies below its feet, such as a shadow.</summary>
+    public Bounds GetBounds(SceneObject actor)
+    {
+        if (HotFix.Replaces(356, out Bounds result, this, actor))
+            return result;
+        Vector3 feet = actor.transform.position;
+        var box = new Bounds(feet, default);
+        foreach (Renderer renderer in actor.GetComponentsInChildren<Renderer>())
+            if (renderer.bounds.max.y >= feet.y)
+                box.Encapsulate(renderer.bounds);
+        return box;
+    }
+
+    /// <summary>The middle between the outer corners of the two boxes that are farthest apart, in the middle of the height of all.</summary>
+    static Vector3 MiddleOf(Bounds[] boxes)
+    {
+        var (low, high) = (boxes[0].min, boxes[0].max);
+        float top = float.NegativeInfinity,
+            farthest = float.NegativeInfinity;
+        for (int i = 0; i < boxes.Length; i++)
+        {
+            top = MathF.Max(top, boxes[i].max.y);
+            for (int j = i + 1; j < boxes.Length; j++)
+            {
+                float first = Across(boxes[i].max, boxes[j].min);
+                float second = Across(boxes[j].max, boxes[i].min);
+                if (MathF.Max(first, second) <= farthest)
+                    continue;
+                farthest = MathF.Max(first, second);
+                (low, high) = first > second ? (boxes[j].min, boxes[i].max) : (boxes[i].min, boxes[j].max);
+            }
+        }
+        return new((low.x + high.x) / 2f, (MathF.Min(low.y, high.y) + top) / 2f, (low.z + high.z) / 2f);
+
+        static float Across(Vector3 a, Vector3 b) => new Vector2(a.x - b.x, a.z - b.z).magnitude;
+    }
+
+    /// <summary>Finds the view in which a height fills the picture, from the front of an actor if one is given.</summary>
+    void CalcCameraInfo(Vector3 center, ref CameraInfo cameraInfo, float fov, float scale, float pitch, SceneObject? faceActor)
+    {
+        Vector3 view = rot!.eulerAngles;
+        Vector3 direction = faceActor is null
+            ? Quaternion.Euler(pitch, view.y, view.z) * Vector3.forward
+            : -faceActor.transform.forward;
+        float seenPitch = faceActor is null ? pitch : Framing.PitchOf(direction);
+        cameraInfo.position = center - direction * Framing.Distance(scale, seenPitch, fov);
+        cameraInfo.rot = Quaternion.LookRotation(direction);
+        cameraInfo.fov = fov;
+    }
+
+    void Begin(float duration)
+    {
+        cameraLerpInfo.timeStart = Time.time;
+        cameraLerpInfo.duration = duration;
+        cameraLerpInfo.backToAimMode = false;
+    }
+
+    /// <summary>Notes where a shot begins. The first of several is what the rig goes back to.</summary>
+    void SetCameraInfo(bool isPlay)
+    {
+        if (HotFix.Replaces(360, this, isPlay))
+            return;
+        cameraLerpInfo.cameraEnd.updateFunc = null;
+        cameraLerpInfo.cameraStart = new()
+        {
+            rot = rot!.rotation,
+            position = trans!.position,
+            fov = _camera!.fieldOfView,
+            Near = NormalNear,
+            Far = NormalFar,
+        };
+        if (!cameraLerpInfo.playing)
+        {
+            cameraInfoStartFirst = cameraLerpInfo.cameraStart;
+            isFirstCameraInfoValid = true;
+        }
+        cameraLerpInfo.stayEnd = false;
+        cameraLerpInfo.playing = isPlay;
+    }
+}

@@ -1,0 +1,191 @@
+using Engine;
+using Engine.Tweens;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>
+/// The root of a camera rig that follows a target. Its child "rotation" turns the view; below that, "StartPoint", "EndPoint" and
+/// "tran" serve close-ups. Scripts have it frame the target or those who talk, and go back to following.
+/// </summary>
+[ScriptApi]
+[UpdateOrder(UpdateOrderAttribute.CameraRigs)]
+public sealed partial class CameraComp : Component
+{
+    /// <summary>Further away the rig jumps to where it should be.</summary>
+    const float LongestWay = 10f;
+
+    public float tempNum = 20f;
+
+    bool isDiaglogueMode;
+    CameraLerpInfo cameraLerpInfo;
+    Transform? targetTransform;
+    float CameraMoveSpeed = 10f;
+    Vector3 lookAt;
+    CameraInfo cameraInfoStartFirst;
+    bool isFirstCameraInfoValid;
+    CameraInfo cameraInfoInit;
+    float NormalNear;
+    float NormalFar;
+    bool isOpenPackMode;
+    bool isOpenFocusMode;
+    bool isOpenSandBoxMode;
+    Camera? _camera;
+    Transform? rot;
+    Transform? end;
+    Transform? start;
+    Transform? trans;
+    Chase chase;
+
+    Vector3 FollowPosition => targetTransform!.position - lookAt;
+
+    public override void OnCreate()
+    {
+        if (HotFix.Replaces(347, this))
+            return;
+        _camera = Camera.main;
+        if (transform.childCount == 0)
+            return;
+        rot = transform.Find("rotation");
+        start = rot?.Find("StartPoint");
+        end = rot?.Find("EndPoint");
+        trans = rot?.Find("tran");
+        cameraInfoInit.position = transform.position;
+        cameraInfoInit.rot = (rot ?? transform).rotation;
+        if (_camera is not null)
+            (cameraInfoInit.fov, NormalNear, NormalFar) = (_camera.fieldOfView, _camera.nearClipPlane, _camera.farClipPlane);
+    }
+
+    public override void Start()
+    {
+        if (HotFix.Replaces(348, this))
+            return;
+        if (rot is null || trans is null)
+            rot = trans = transform;
+    }
+
+    public bool IsDialogueMode()
+    {
+        if (HotFix.Replaces(349, out bool result, this))
+            return result;
+        return isDiaglogueMode;
+    }
+
+    public override void Update()
+    {
+        if (HotFix.Replaces(350, this))
+            return;
+    }
+
+    public override void LateUpdate()
+    {
+        if (HotFix.Replaces(351, this))
+            return;
+        if (cameraLerpInfo.playing)
+        {
+            transform.KillTweens();
+            UpdateCameraLerp();
+            if (cameraLerpInfo.playing)
+                return;
+        }
+        if (cameraLerpInfo.stayEnd || isDiaglogueMode)
+            transform.KillTweens();
+        else if (isOpenPackMode)
+            UpdateCameraLerpDuringOpenPack();
+        else if (!isOpenSandBoxMode)
+        {
+            isFirstCameraInfoValid = false;
+            FinishPackReturn();
+            Follow();
+            return;
+        }
+        chase.Forget();
+    }
+
+    /// <summary>Follows something from now on, and is there at once.</summary>
+    /// <param name="lookAt">From the rig to the target.</param>
+    public void SetTarget(SceneObject? target, Vector3 lookAt, float moveSpeed)
+    {
+        if (HotFix.Replaces(352, this, target, lookAt, moveSpeed))
+            return;
+        if (!target.Exists())
+            return;
+        targetTransform = target.transform;
+        CameraMoveSpeed = moveSpeed;
+        this.lookAt = lookAt;
+        transform.position = FollowPosition;
+        chase.Forget();
+    }
+
+    /// <summary>Moves the close-up point to where a target fills the picture.</summary>
+    public void SetTargetPos(SceneObject? target, float scale, float fov, float pitch)
+    {
+        if (HotFix.Replaces(353, this, target, scale, fov, pitch))
+            return;
+        if (!target.Exists())
+            return;
+        isOpenFocusMode = true;
+        Vector3 forward = _camera!.transform.forward;
+        end!.position = target.transform.position - forward * Framing.Distance(scale, Framing.PitchOf(forward), fov);
+        trans!.localPosition = end.localPosition;
+        _camera.fieldOfView = fov;
+    }
+
+    public void ResetPos()
+    {
+        if (HotFix.Replaces(354, this))
+            return;
+        start!.localPosition = trans!.localPosition = default;
+        _camera!.fieldOfView = 45f;
+        isDiaglogueMode = isOpenFocusMode = cameraLerpInfo.playing = false;
+    }
+
+    /// <summary>Leaves the rig to scripts.</summary>
+    public void EnterSandboxCameraMode()
+    {
+        if (HotFix.Replaces(365, this))
+            return;
+        isOpenSandBoxMode = true;
+    }
+
+    public void ExitSandboxCameraMode()
+    {
+        if (HotFix.Replaces(366, this))
+            return;
+        isOpenSandBoxMode = false;
+    }
+
+    /// <summary>Glides after the target, so that it makes up most of a way within two seconds.</summary>
+    void Follow()
+    {
+        if (!targetTransform.Exists())
+            return;
+        Vector3 way = FollowPosition - transform.position;
+        float distance = way.magnitude;
+        if (Mathf.Approximately(distance, 0f))
+            return;
+        // In the first moments of the game the camera sets off more slowly.
+        float step = MathF.Min(distance, (float)Time.time * MathF.Max(CameraMoveSpeed, 0f));
+        Vector3 goal = transform.position + way * (step / distance);
+        transform.position = distance > LongestWay ? goal : chase.Follow(transform.position, goal, Time.deltaTime);
+        if (distance > LongestWay)
+            chase.Forget();
+    }
+
+    void UpdateCameraLerp()
+    {
+        if (HotFix.Replaces(361, this))
+            return;
+        ref CameraInfo from = ref cameraLerpInfo.cameraStart;
+        ref CameraInfo to = ref cameraLerpInfo.cameraEnd;
+        from.updateFunc?.Invoke(ref from.position);
+        to.updateFunc?.Invoke(ref to.position);
+        float share = cameraLerpInfo.Eased;
+        bool follows = cameraLerpInfo.backToAimMode && targetTransform.Exists();
+        transform.position = (follows ? FollowPosition : to.position) * share + from.position * (1f - share);
+        rot!.rotation = Quaternion.Lerp(from.rot, to.rot, share);
+        if (_camera.Exists())
+            _camera.fieldOfView = Mathf.Lerp(from.fov, to.fov, share);
+        cameraLerpInfo.playing = share < 1f;
+    }
+}

@@ -1,0 +1,35 @@
+using Engine;
+
+/// <summary>For trying things out: stays behind a target, at a distance that the mouse wheel changes.</summary>
+[UpdateOrder(UpdateOrderAttribute.CameraRigs)]
+public sealed class CameraFollow : Component
+{
+    public SceneObject? target;
+    public float camera_euler_x = 45f;
+    public float camera_euler_y;
+    public float camera_euler_z;
+    public float camera_dist = 30f;
+
+    /// <summary>How many degrees a key adds in each frame. They hold from the next start on.</summary>
+    public float step = 0.1f;
+
+    public override void Start() => transform.eulerAngles = new(camera_euler_x, camera_euler_y, camera_euler_z);
+
+    public override void Update() => HandleInput();
+
+    public override void LateUpdate()
+    {
+        if (target.Exists())
+            transform.position = target.transform.position - transform.forward * camera_dist;
+    }
+
+    public void HandleInput()
+    {
+        camera_dist *= 1f + Input.GetAxis("Mouse ScrollWheel");
+        camera_euler_x += step * Pressed(KeyCode.T, KeyCode.Y);
+        camera_euler_y += step * Pressed(KeyCode.G, KeyCode.H);
+        camera_euler_z += step * Pressed(KeyCode.B, KeyCode.N);
+    }
+
+    static int Pressed(KeyCode more, KeyCode less) => (Input.GetKey(more) ? 1 : 0) - (Input.GetKey(less) ? 1 : 0);
+}

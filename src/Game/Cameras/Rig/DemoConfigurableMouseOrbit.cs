@@ -1,0 +1,102 @@
+using Engine;
+
+namespace HalvornComponent.Rumtime;
+
+/// <summary>For trying things out: goes round a target with the mouse, nearer and further with the wheel or two fingers.</summary>
+public sealed class DemoConfigurableMouseOrbit : Component
+{
+    public Transform? target;
+    public float distance = 3f;
+    public float zoomSpeed = 1f;
+    public float distanceMin = 0.2f;
+    public float distanceMax = 10f;
+    public float xSpeed = 250f;
+    public float ySpeed = 120f;
+    public float yMinLimit;
+    public float yMaxLimit = 90f;
+    public float x;
+    public float y;
+
+    /// <summary>Goes round the middle of what is seen of the target, not its origin.</summary>
+    public bool centerToAABB = true;
+    public bool ScrollZoom = true;
+    public MouseButton mouseButton = MouseButton.Left;
+
+    /// <summary>Keeps the pointer where it is on the way round.</summary>
+    public bool lockCursor = true;
+
+    public bool CursorLocked
+    {
+        get => Cursor.locked;
+        set => Cursor.locked = value;
+    }
+
+    public override void Start()
+    {
+        if (!target.Exists())
+            return;
+        (y, x) = (transform.eulerAngles.x, transform.eulerAngles.y);
+        if (GetComponent<Rigidbody>() is { } body)
+            body.freezeRotation = true;
+    }
+
+    public override void Update()
+    {
+        if (!target.Exists())
+            return;
+        Turn();
+        if (ScrollZoom)
+            Zoom();
+        y = ClampAngle(y, yMinLimit, yMaxLimit);
+        Quaternion rotation = Quaternion.Euler(y, x, 0f);
+        Vector3 position = rotation * new Vector3(0f, 0f, -distance) + target.position;
+        if (centerToAABB && target.GetComponent<Renderer>() is { } renderer)
+            position += target.InverseTransformPoint(renderer.bounds.center);
+        (transform.localRotation, transform.localPosition) = (rotation, position);
+    }
+
+    /// <summary>Whether the mouse is busy with something else on the screen. There are no such controls yet.</summary>
+    public bool isMouseOverGUI() => false;
+
+    void Turn()
+    {
+        bool turns = mouseButton == MouseButton.None || Input.GetMouseButton((int)mouseButton) && !isMouseOverGUI();
+        if (lockCursor && CursorLocked != turns)
+            CursorLocked = turns;
+        if (!turns)
+            return;
+        x += Input.GetAxis("Mouse X") * xSpeed * 0.02f;
+        y -= Input.GetAxis("Mouse Y") * ySpeed * 0.02f;
+    }
+
+    void Zoom()
+    {
+        if (Input.GetAxis("Mouse ScrollWheel") is not 0f and var notches)
+            distance = Math.Clamp(distance * (1f - notches * zoomSpeed), distanceMin, distanceMax);
+        // Without a touch screen the wheel makes the fingers, too.
+        if (Input.touchCount != 2 || !Input.touchSupported)
+            return;
+        var (a, b) = (Input.GetTouch(0), Input.GetTouch(1));
+        float before = (a.position - a.deltaPosition - (b.position - b.deltaPosition)).magnitude;
+        float now = (a.position - b.position).magnitude;
+        distance = Math.Clamp(distance * ((before - now) * zoomSpeed * 0.1f + 1f), distanceMin, distanceMax);
+    }
+
+    static float ClampAngle(float angle, float min, float max)
+    {
+        if (angle < -360f)
+            angle += 360f;
+        if (angle > 360f)
+            angle -= 360f;
+        return Math.Clamp(angle, min, max);
+    }
+}
+
+/// <summary>The button that has to be held for going round.</summary>
+public enum MouseButton
+{
+    None = -1,
+    Left = 0,
+    Right = 1,
+    Middle = 2,
+}

@@ -1,0 +1,159 @@
+using System.Collections;
+using Ambrix;
+using Engine;
+using Interpreter.Binding;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Shakes the main camera once each time that it is enabled. All shakes add up; the camera manager's post mode "Shake" shows the sum.
+/// One routine moves them all. It runs on a component of this kind on the main camera, which does nothing else.
+/// </summary>
+[ScriptApi]
+public sealed class CameraShake : Component
+{
+    /// <summary>How strong the shake is over its duration.</summary>
+    public AnimationCurve shakeCurve = AnimationCurve.EaseInOut(0f, 1f, 1f, 0f);
+    public float duration = 1f;
+    public float shakeDistance = 1f;
+
+    /// <summary>How often it swings to and fro.</summary>
+    public float shakeCounts = 1f;
+    public Vector3 direction = Vector3.up;
+
+    /// <summary>Holds in place of <see cref="direction"/> when it is not zero.</summary>
+    public Vector3 runtimeDirection;
+    public float delay;
+
+    /// <summary>Ends all other shakes when it begins.</summary>
+    public bool solo = true;
+    public bool play = true;
+    public bool isPlaying;
+    public bool isMainCamera;
+
+    static readonly List<ShakeInfo> shakeInfo = [];
+    static Routine? shakeCoroutine;
+
+    static CameraShakeMode? Mode => Camera.main?.GetComponent<CameraManager>()?.GetPostMode("Shake") as CameraShakeMode;
+
+    public override void OnEnable()
+    {
+        if (HotFix.Replaces(892, this))
+            return;
+        if (!isMainCamera)
+            (play, isPlaying) = (true, false);
+    }
+
+    public override void OnDisable()
+    {
+        if (HotFix.Replaces(893, this))
+            return;
+        play = isPlaying = false;
+        if (isMainCamera)
+            StopCameraShake();
+        else
+            shakeInfo.RemoveAll(info => info.shake == this);
+    }
+
+    public void OnShakeEnd()
+    {
+        if (HotFix.Replaces(894, this))
+            return;
+        isPlaying = false;
+    }
+
+    public override void Update()
+    {
+        if (HotFix.Replaces(899, this))
+            return;
+        if (play && !isPlaying)
+        {
+            PlayShake();
+            play = false;
+        }
+    }
+
+    public void PlayShake()
+    {
+        if (HotFix.Replaces(895, this))
+            return;
+        isPlaying = true;
+        if (solo)
+            shakeInfo.Clear();
+        shakeInfo.Add(new(this, LogicConfig.combat_speed));
+        if (shakeCoroutine is null or { isDone: true })
+            StartShakeCoroutine();
+    }
+
+    public void StartShakeCoroutine()
+    {
+        if (HotFix.Replaces(896, this))
+            return;
+        if (Camera.main is not { } camera)
+            return;
+        CameraShake? host = camera.GetComponent<CameraShake>();
+        if (host is null)
+        {
+            host = camera.sceneObject.AddComponent<CameraShake>();
+            (host.play, host.isMainCamera) = (false, true);
+        }
+        IEnumerator routine = HotFix.Replaces(902, out PyObject? script) ? new ScriptRoutine(script!) : Shake();
+        shakeCoroutine = host.StartRoutine(routine);
+    }
+
+    public void SetShakeDirection(Vector3 direction)
+    {
+        if (HotFix.Replaces(897, this, direction))
+            return;
+        runtimeDirection = direction;
+    }
+
+    public Vector3 GetShakeDirection()
+    {
+        if (HotFix.Replaces(898, out Vector3 result, this))
+            return result;
+        return (runtimeDirection.Equals(Vector3.zero) ? direction : runtimeDirection).normalized;
+    }
+
+    /// <summary>Holds all shakes. They go on with the next one that begins.</summary>
+    public static void StopCameraShake()
+    {
+        if (HotFix.Replaces(900))
+            return;
+        if (shakeCoroutine is null)
+            return;
+        RecoveryShakeOffset(Camera.main?.GetComponent<CameraManager>());
+        shakeCoroutine.Stop();
+        shakeCoroutine = null;
+    }
+
+    public static void RecoveryShakeOffset(CameraManager? manager)
+    {
+        if (HotFix.Replaces(901, manager))
+            return;
+        (manager?.GetPostMode("Shake") as CameraShakeMode)?.SetCameraOffset(Vector3.zero);
+    }
+
+    /// <summary>Moves all shakes on, once a frame.</summary>
+    static IEnumerator Shake()
+    {
+        while (shakeInfo.Count > 0)
+        {
+            yield return null;
+            Vector3 sum = default;
+            for (int i = shakeInfo.Count - 1; i >= 0; i--)
+            {
+                ShakeInfo info = shakeInfo[i];
+                bool goesOn = info.Update(Time.unscaledDeltaTime);
+                sum += info.offset;
+                if (goesOn)
+                    continue;
+                shakeInfo.RemoveAt(i);
+                if (info.shake.Exists())
+                    info.shake.OnShakeEnd();
+            }
+            Mode?.SetCameraOffset(shakeInfo.Count > 0 ? sum : Vector3.zero);
+        }
+    }
+}

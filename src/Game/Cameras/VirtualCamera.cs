@@ -1,0 +1,48 @@
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>The state of a camera at one moment.</summary>
+[ScriptApi]
+public sealed class VirtualCamera
+{
+    public VirtualCamera(Camera mainCamera) => UpdateData(mainCamera);
+
+    public Quaternion rotation { get; set; }
+    public Vector3 position { get; set; }
+    public float fieldOfView { get; set; }
+    public float nearClipPlane { get; set; }
+    public float farClipPlane { get; set; }
+    public float orthographicSize { get; set; }
+    public Vector3 forward { get; set; }
+
+    /// <summary>The rotation about the vertical alone, which is all that a listener takes over from a camera.</summary>
+    internal Quaternion Heading => Quaternion.Euler(0f, rotation.eulerAngles.y, 0f);
+
+    public void UpdateData(Camera mainCamera)
+    {
+        if (HotFix.Replaces(188, this, mainCamera))
+            return;
+        rotation = mainCamera.transform.rotation;
+        position = mainCamera.transform.position;
+        fieldOfView = mainCamera.fieldOfView;
+        nearClipPlane = mainCamera.nearClipPlane;
+        farClipPlane = mainCamera.farClipPlane;
+        orthographicSize = mainCamera.orthographicSize;
+        forward = mainCamera.transform.forward;
+    }
+
+    public void UpdateData(VirtualCamera virtualCamera)
+    {
+        if (HotFix.Replaces(188, this, virtualCamera))
+            return;
+        rotation = virtualCamera.rotation;
+        position = virtualCamera.position;
+        fieldOfView = virtualCamera.fieldOfView;
+        nearClipPlane = virtualCamera.nearClipPlane;
+        farClipPlane = virtualCamera.farClipPlane;
+        orthographicSize = virtualCamera.orthographicSize;
+        forward = virtualCamera.forward;
+    }
+}

@@ -1,0 +1,187 @@
+using System.Runtime.CompilerServices;
+using Engine;
+
+namespace VoskPallad;
+
+/// <summary>
+/// What the game and its scripts ask of scene objects. Where all renderers or layers of an object are meant, those of inactive
+/// objects below it are not.
+/// </summary>
+public static class GameObjectExtend
+{
+    /// <summary>Objects on this layer stay on it.</summary>
+    const int FixedLayer = 16;
+
+    /// <summary>An object of this name marks where things that float over a figure's head are shown.</summary>
+    const string HeadMarker = "ui_head";
+
+    /// <summary>The recorded layers. They go with their objects.</summary>
+    static readonly ConditionalWeakTable<Transform, StrongBox<int>> gameObjectToLayer = [];
+
+    /// <inheritdoc cref="FindBoneInChildrenBFS"/>
+    public static Transform? GetBoneTransform(this SceneObject unit, string boneName) => unit.FindBoneInChildrenBFS(boneName);
+
+    /// <summary>The object of that name that is the fewest levels below, or the object itself; active or not.</summary>
+    public static Transform? FindBoneInChildrenBFS(this SceneObject unit, string boneName)
+    {
+        var waiting = new Queue<Transform>([unit.transform]);
+        while (waiting.TryDequeue(out Transform? at))
+        {
+            if (at.name == boneName)
+                return at;
+            for (int i = 0; i < at.childCount; i++)
+                waiting.Enqueue(at.GetChild(i));
+        }
+        return null;
+    }
+
+    /// <summary>The first object of that name below this one, each child with all below it before the next.</summary>
+    public static Transform? FindBoneInChildrenDFS(this SceneObject unit, string boneName)
+    {
+        Transform above = unit.transform;
+        for (int i = 0; i < above.childCount; i++)
+        {
+            Transform child = above.GetChild(i);
+            if (child.name == boneName)
+                return child;
+            if (child.sceneObject.FindBoneInChildrenDFS(boneName) is { } found)
+                return found;
+        }
+        return null;
+    }
+
+    /// <summary>The first component of the object, or of one below it, whose object has this in its name.</summary>
+    [NoVAzaviz]
+    public static T? FindInChild<T>(this SceneObject? go, string? name = null)
+        where T : class
+    {
+        if (!go.Exists())
+            return null;
+        if ((string.IsNullOrEmpty(name) || go.name.Contains(name)) && go.GetComponent<T>() is { } own)
+            return own;
+        for (int i = 0; i < go.transform.childCount; i++)
+            if (go.transform.GetChild(i).sceneObject.FindInChild<T>(name) is { } found)
+                return found;
+        return null;
+    }
+
+    public static void LookAt(this SceneObject obj, Vector3 postion) => obj.transform.LookAt(postion);
+
+    /// <summary>Scales a figure. When it has a box around it, it also gets a marker over its head, once.</summary>
+    public static void SetGameObjectScaleAndUIHead(this SceneObject obj, Vector3 scale, float offset)
+    {
+        Transform figure = obj.transform;
+        figure.localScale = scale;
+        if (obj.GetComponent<BoxCollider>() is not { } box || obj.GetBoneTransform(HeadMarker) is not null)
+            return;
+        Transform head = new SceneObject(HeadMarker).transform;
+        head.SetParent(figure, worldPositionStays: false);
+        Vector3 place = head.position;
+        head.position = new(place.x, figure.position.y + box.size.y * scale.y + offset, place.z);
+    }
+
+    /// <summary>Turns the object further, by degrees about its own axes.</summary>
+    public static void SetGameObjectRotate(this SceneObject obj, float x, float y, float z) =>
+        obj.transform.Rotate(new Vector3(x, y, z));
+
+    public static void SetGameObjectRotation(this SceneObject obj, float x, float y, float z) =>
+        obj.transform.localEulerAngles = new(x, y, z);
+
+    public static void SetGameObjectPos(this SceneObject obj, float x, float y, float z) => obj.transform.position = new(x, y, z);
+
+    /// <summary>Lets the object look in a direction; (0, 0, 0) is none.</summary>
+    public static void SetGameObjectDir(this SceneObject obj, float x, float y, float z)
+    {
+        if ((x, y, z) != (0f, 0f, 0f))
+            obj.transform.forward = new(x, y, z);
+    }
+
+    public static void SetGameObjectScale(this SceneObject obj, float x, float y, float z) =>
+        obj.transform.localScale = new(x, y, z);
+
+    public static void RemoveAllChild(this SceneObject obj)
+    {
+        for (int i = obj.transform.childCount - 1; i >= 0; i--)
+            Engine.Object.Destroy(obj.transform.GetChild(i).sceneObject);
+    }
+
+    /// <summary>Puts the object and all below it on a layer.</summary>
+    /// <param name="ignoreTag">Objects with this tag are left out, with all below them.</param>
+    public static void SetLayerRecursively(this SceneObject obj, int layer, string? ignoreTag)
+    {
+        if (!string.IsNullOrEmpty(ignoreTag) && obj.CompareTag(ignoreTag))
+            return;
+        if (obj.layer != FixedLayer)
+            obj.layer = layer;
+        for (int i = 0; i < obj.transform.childCount; i++)
+            obj.transform.GetChild(i).sceneObject.SetLayerRecursively(layer, ignoreTag);
+    }
+
+    public static void RemoveFromParent(this SceneObject obj)
+    {
+        obj.transform.SetParent(null);
+        Engine.Object.Destroy(obj);
+    }
+
+    /// <summary>Takes the object away from what it stands below.</summary>
+    public static Transform Ratian(this SceneObject obj)
+    {
+        obj.transform.SetParent(null);
+        return obj.transform;
+    }
+
+    /// <summary>For scripts that want only those elements to be hit which are meant to be: canvases ask no others anyway.</summary>
+    public static void FilterCanvasGraphic(this SceneObject go) { }
+
+    /// <summary>The names from the topmost object down to this one, without what copies have in theirs.</summary>
+    public static string GetRootPath(this SceneObject go)
+    {
+        var names = new Stack<string>();
+        for (Transform? at = go.transform; at is not null; at = at.parent)
+            names.Push(at.name);
+        return string.Join('/', names).Replace("(Clone)", "");
+    }
+
+    public static void Show(this SceneObject go, bool isShow)
+    {
+        foreach (Renderer renderer in go.GetComponentsInChildren<Renderer>())
+            renderer.enabled = isShow;
+    }
+
+    /// <summary>Notes the layers of the object and all below it for <see cref="ResetGameObjectLayer"/>.</summary>
+    /// <param name="force">Also of those that have been noted before.</param>
+    public static void RecordGameObjectLayer(this SceneObject baseObj, bool force)
+    {
+        foreach (Transform at in baseObj.GetComponentsInChildren<Transform>())
+            if (force)
+                gameObjectToLayer.AddOrUpdate(at, new(at.sceneObject.layer));
+            else
+                gameObjectToLayer.TryAdd(at, new(at.sceneObject.layer));
+    }
+
+    public static void ResetGameObjectLayer(this SceneObject baseObj)
+    {
+        foreach (Transform at in baseObj.GetComponentsInChildren<Transform>())
+            if (gameObjectToLayer.TryGetValue(at, out var layer))
+                at.sceneObject.layer = layer.Value;
+    }
+
+    public static void SetChildrenActive(this SceneObject go, bool active)
+    {
+        for (int i = 0; i < go.transform.childCount; i++)
+            go.transform.GetChild(i).sceneObject.SetActive(active);
+    }
+
+    public static void SetShadowCastingMode(this SceneObject go, ShadowCastingMode mode)
+    {
+        foreach (Renderer renderer in go.GetComponentsInChildren<Renderer>())
+            renderer.shadowCastingMode = mode;
+    }
+
+    /// <summary>Takes away the values with which renderers override those of their materials.</summary>
+    public static void SetPropertyBlock(this SceneObject go)
+    {
+        foreach (Renderer renderer in go.GetComponentsInChildren<Renderer>())
+            renderer.SetPropertyBlock(null);
+    }
+}

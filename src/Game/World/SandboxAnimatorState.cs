@@ -1,0 +1,64 @@
+using System.Globalization;
+using Ambrix;
+using Engine;
+using ScriptHost;
+
+namespace VoskProject;
+
+/// <summary>Lets the <see cref="Animator"/> beside it follow what happens on the sandbox map.</summary>
+[ScriptApi]
+public sealed class SandboxAnimatorState : Component
+{
+    /// <summary>What it listens to.</summary>
+    public string EventName = "";
+
+    public override void Start()
+    {
+        if (HotFix.Replaces(2, this))
+            return;
+        SandboxEventManager.Instance?.RegisterEvent(GetInstanceID(), EventName, OnStateChange);
+        if (VAzavizEnv.isInited)
+            VAzavizEnv.PyCall("sandbox_event_mgr", "InitState", this, EventName);
+    }
+
+    /// <summary>Sets a number of the controller.</summary>
+    /// <param name="trigger">Its name and its value.</param>
+    public void OnStateChange(object?[] trigger)
+    {
+        if (HotFix.Replaces(3, this, trigger))
+            return;
+        if (GetComponent<Animator>() is not { } animator)
+            return;
+        try
+        {
+            string parameter = $"{trigger[0]}";
+            int value = Convert.ToInt32(trigger[1], CultureInfo.InvariantCulture);
+            XLog.Info($"OnStateChange {parameter} {value} ");
+            animator.SetInteger(parameter, value);
+        }
+        catch (Exception e)
+        {
+            XLog.Error($"{name}'s animator set trigger error {e}");
+        }
+    }
+
+    public override void Update()
+    {
+        if (HotFix.Replaces(4, this))
+            return;
+    }
+
+    public override void OnDestroy()
+    {
+        if (HotFix.Replaces(5, this))
+            return;
+        try
+        {
+            SandboxEventManager.Instance?.UnregisterEvent(GetInstanceID(), EventName, OnStateChange);
+        }
+        catch (Exception e)
+        {
+            XLog.Error($"SandboxAnimatorEvent error {e}");
+        }
+    }
+}

@@ -1,0 +1,87 @@
+using Ambrix;
+using Engine;
+using Engine.Events;
+using ScriptHost;
+
+namespace VoskProject;
+
+/// <summary>Something that happens on the sandbox map, with whatever belongs to it.</summary>
+[ScriptApi]
+public sealed class SandboxEvent : EngineEvent<object?[]>
+{
+    public void Clear() => RemoveAllListeners();
+}
+
+/// <summary>Hands on what happens on the sandbox map to those who listen, by names.</summary>
+[ScriptApi]
+public sealed class SandboxEventManager : Component
+{
+    static SandboxEventManager? instance;
+
+    /// <summary>Who listens to what, by the ids of the objects.</summary>
+    [NotStored]
+    public Dictionary<string, List<int>> _eventDict = [];
+
+    [NotStored]
+    public Dictionary<string, SandboxEvent> _eventTypeDict = [];
+
+    [NoVAzaviz]
+    public SandboxEventManager() => instance = this;
+
+    /// <summary>The one that was made last.</summary>
+    public static SandboxEventManager? Instance => instance.Exists() ? instance : null;
+
+    public override void OnCreate()
+    {
+        if (HotFix.Replaces(6, this))
+            return;
+    }
+
+    public override void Start()
+    {
+        if (HotFix.Replaces(7, this))
+            return;
+    }
+
+    public override void Update()
+    {
+        if (HotFix.Replaces(8, this))
+            return;
+    }
+
+    public void RegisterEvent(int guid, string eventName, Action<object?[]> function)
+    {
+        if (HotFix.Replaces(9, this, guid, eventName, function))
+            return;
+        if (!_eventDict.TryGetValue(eventName, out var listeners))
+            _eventDict[eventName] = listeners = [];
+        listeners.Add(guid);
+        if (_eventTypeDict.TryGetValue(eventName, out SandboxEvent? known))
+            XLog.Info("RegisterEvent1 ");
+        else
+        {
+            XLog.Info("RegisterEvent2 ");
+            _eventTypeDict[eventName] = known = new();
+        }
+        known.AddListener(function);
+    }
+
+    public void UnregisterEvent(int guid, string eventName, Action<object?[]> function)
+    {
+        if (HotFix.Replaces(10, this, guid, eventName, function))
+            return;
+        _eventDict.GetValueOrDefault(eventName)?.Remove(guid);
+        _eventTypeDict.GetValueOrDefault(eventName)?.RemoveListener(function);
+    }
+
+    public void Dispatch(string eventName, object?[] args)
+    {
+        if (HotFix.Replaces(11, this, eventName, args))
+            return;
+        XLog.Info("1Dispatch " + eventName);
+        if (!_eventTypeDict.TryGetValue(eventName, out SandboxEvent? known))
+            return;
+        XLog.Info($"1Dispatch {known}");
+        known.Invoke(args);
+    }
+}

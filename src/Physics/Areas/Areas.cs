@@ -1,0 +1,114 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.Picking;
+
+/// <summary>
+/// Finds out which colliders have come into areas and left them. Only what has moved since the last fixed step is looked at.
+/// </summary>
+static class Areas
+{
+    static readonly List<CapsuleCollider> areas = [];
+    static readonly List<Bounds> bounds = [];
+    static readonly List<(Collider Collider, Bounds Place)> moved = [];
+    static readonly List<Collider> near = [];
+    static readonly List<(CapsuleCollider Area, Collider Other, bool IsInside)> changes = [];
+
+    /// <summary>A collider is new, or elsewhere, or has another shape.</summary>
+    internal static void Note(Collider collider, in Bounds place)
+    {
+        if (collider is CapsuleCollider { isTrigger: true } area)
+        {
+            int at = areas.IndexOf(area);
+            if (at >= 0)
+                bounds[at] = place;
+            else
+            {
+                areas.Add(area);
+                bounds.Add(place);
+            }
+        }
+        if (areas.Count > 0)
+            moved.Add((collider, place));
+    }
+
+    /// <summary>A collider is no longer there, or no longer what it was: it leaves all areas, and everything leaves it.</summary>
+    internal static void Forget(Collider collider)
+    {
+        if (collider is CapsuleCollider own && areas.IndexOf(own) is >= 0 and var at)
+        {
+            areas.RemoveAt(at);
+            bounds.RemoveAt(at);
+            foreach (Collider other in own.Inside.ToArray())
+                Change(own, other, false);
+        }
+        if (collider.Around.Count > 0)
+            foreach (CapsuleCollider area in collider.Around.ToArray())
+                Change(area, collider, false);
+    }
+
+    internal static void Step()
+    {
+        Colliders.Refresh();
+        foreach (var (collider, place) in CollectionsMarshal.AsSpan(moved))
+        {
+            if (!collider.isActiveAndEnabled)
+                continue;
+            if (collider is CapsuleCollider { isTrigger: true } area)
+                LookInto(area);
+            else
+                LookAround(collider, place);
+        }
+        moved.Clear();
+        // Listeners may move, switch off and destroy anything, so they are called when all is known.
+        for (int i = 0; i < changes.Count; i++)
+            Change(changes[i].Area, changes[i].Other, changes[i].IsInside);
+        changes.Clear();
+    }
+
+    static void LookInto(CapsuleCollider area)
+    {
+        Capsule shape = area.Shape;
+        foreach (Collider other in CollectionsMarshal.AsSpan(area.Inside))
+            if (!IsIn(shape, area, other))
+                changes.Add((area, other, false));
+        Colliders.Tree.Find(shape.Bounds, near);
+        foreach (Collider other in CollectionsMarshal.AsSpan(near))
+            if (!area.Inside.Contains(other) && IsIn(shape, area, other))
+                changes.Add((area, other, true));
+        near.Clear();
+    }
+
+    static void LookAround(Collider collider, in Bounds place)
+    {
+        foreach (CapsuleCollider area in CollectionsMarshal.AsSpan(collider.Around))
+            if (!IsIn(area.Shape, area, collider))
+                changes.Add((area, collider, false));
+        var all = CollectionsMarshal.AsSpan(bounds);
+        for (int i = 0; i < all.Length; i++)
+            if (all[i].Intersects(place) && !collider.Around.Contains(areas[i]) && IsIn(areas[i].Shape, areas[i], collider))
+                changes.Add((areas[i], collider, true));
+    }
+
+    static bool IsIn(in Capsule shape, CapsuleCollider area, Collider other) =>
+        other.Touches(shape) && !area.transform.IsChildOf(other.transform);
+
+    /// <summary>Tells of a change, unless it has come to pass already or one of the two has gone meanwhile.</summary>
+    static void Change(CapsuleCollider area, Collider other, bool isInside)
+    {
+        if (area.Inside.Contains(other) == isInside)
+            return;
+        if (isInside && !(area.isActiveAndEnabled && area.isTrigger && other.isActiveAndEnabled))
+            return;
+        if (isInside)
+        {
+            area.Inside.Add(other);
+            other.Around.Add(area);
+        }
+        else
+        {
+            area.Inside.Remove(other);
+            other.Around.Remove(area);
+        }
+        area.Tell(other, isInside);
+    }
+}

@@ -1,0 +1,50 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.Picking;
+
+/// <summary>All colliders that are enabled. Changes are noted when they happen and taken over when somebody asks.</summary>
+static class Colliders
+{
+    static readonly List<Collider> noted = [];
+
+    static Colliders() => Frame.Physics.Add(Areas.Step);
+
+    internal static BoxTree Tree { get; } = new();
+
+    internal static void Add(Collider collider) => Note(collider);
+
+    internal static void Remove(Collider collider)
+    {
+        if (collider.Leaf != BoxTree.None)
+            Tree.Remove(collider.Leaf);
+        collider.Leaf = BoxTree.None;
+    }
+
+    internal static void Note(Collider collider)
+    {
+        if (collider.IsNoted || !collider.isActiveAndEnabled)
+            return;
+        collider.IsNoted = true;
+        noted.Add(collider);
+    }
+
+    /// <summary>Puts all colliders where their objects stand now.</summary>
+    internal static void Refresh()
+    {
+        if (noted.Count == 0)
+            return;
+        foreach (Collider collider in CollectionsMarshal.AsSpan(noted))
+        {
+            collider.IsNoted = false;
+            if (!collider.isActiveAndEnabled)
+                continue;
+            Bounds bounds = collider.FindBounds();
+            if (collider.Leaf == BoxTree.None)
+                collider.Leaf = Tree.Add(bounds, collider);
+            else
+                Tree.Move(collider.Leaf, bounds);
+            Areas.Note(collider, bounds);
+        }
+        noted.Clear();
+    }
+}

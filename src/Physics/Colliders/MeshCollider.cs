@@ -1,0 +1,44 @@
+using Engine.Picking;
+
+namespace Engine;
+
+/// <summary>
+/// The triangles of a mesh, hit from both sides: that of the object's <see cref="MeshFilter"/> unless another is set. They are
+/// sorted when a ray first comes near; when the mesh changes after that, set it again.
+/// </summary>
+[ScriptApi]
+public sealed class MeshCollider : Collider
+{
+    [Stored("sharedMesh")]
+    Mesh? ownMesh;
+
+    Mesh? usedMesh;
+    TriangleTree? triangles;
+
+    public Mesh? sharedMesh
+    {
+        get => ownMesh ?? GetComponent<MeshFilter>()?.sharedMesh;
+        set
+        {
+            ownMesh = value;
+            TriangleTree.Forget(value);
+            usedMesh = null;
+            NoteShape();
+        }
+    }
+
+    protected internal override Bounds FindBounds() =>
+        sharedMesh is { } mesh && mesh.Exists() ? mesh.bounds.Transform(transform.World) : new(transform.position, default);
+
+    protected internal override bool Raycast(Ray ray, float maxDistance, out float distance)
+    {
+        distance = 0f;
+        if (sharedMesh is not { } mesh || !mesh.Exists())
+            return false;
+        if (mesh != usedMesh)
+            (usedMesh, triangles) = (mesh, TriangleTree.Of(mesh));
+        Vector3 from = WorldToLocal.MultiplyPoint3x4(ray.origin);
+        Vector3 along = WorldToLocal.MultiplyVector(ray.direction);
+        return triangles!.Raycast(from, along, maxDistance, out distance);
+    }
+}

@@ -1,0 +1,274 @@
+using System.Text.Json.Nodes;
+
+namespace UNBridgeLib;
+
+/// <summary>
+/// Knows who waits for which answer, who listens to which event and what the platform side may call, and hands every message from
+/// there to the right one. <see cref="UNBridge"/> does the sending. All of it belongs to the main thread; only the search for calls
+/// that have waited too long does not.
+/// </summary>
+public static class BridgeCore
+{
+    public const int TYPE_CALL = 0;
+    public const int TYPE_LISTEN = 1;
+    public const int TYPE_UNLISTEN = 2;
+    public const int TYPE_EVENT = 3;
+
+    /// <summary>The game's messages, and the answers to them.</summary>
+    public const int SOURCE_PALLAD = 1;
+    public const int SOURCE_NATIVE = 2;
+    public const int SOURCE_WEBGL = 3;
+
+    public const int SUCCESS = 0;
+    public const int ERROR_UNSUPPORT = 100;
+    public const int ERROR_NOT_SUPPORT_SYNC = 101;
+    public const int ERROR_LACK_PARAM = 102;
+    public const int ERROR_NOT_SUPPORT_ASYN = 103;
+
+    const long TIMEOUT_TIME = 10000;
+    static readonly TimeSpan scanInterval = TimeSpan.FromSeconds(1);
+
+    static readonly Lock _lock = new();
+    static readonly Dictionary<long, BridgeCallBack> CallbackMap = [];
+    static readonly Dictionary<string, BridgeCallBack> EventMap = [];
+    static readonly Dictionary<string, IBridgeAPI> ApiMap = [];
+    static readonly Dictionary<string, BridgeAPI> BridgeDelegateMap = [];
+    static readonly HashSet<string> LocalEventList = [];
+    static readonly HashSet<string> RemoteEventList = [];
+    static ITimer? Timer;
+    static long MaxTimeoutTime = TIMEOUT_TIME;
+
+    /// <summary>Tests set a clock of their own.</summary>
+    internal static TimeProvider Clock { get; set; } = TimeProvider.System;
+
+    public static void StartTimer()
+    {
+        if (Timer is not null)
+            return;
+        Timer = Clock.CreateTimer(_ => FindOverdue(), null, scanInterval, scanInterval);
+        LogUtils.D("Start Timer");
+    }
+
+    public static void StopTimer()
+    {
+        Timer?.Dispose();
+        Timer = null;
+    }
+
+    /// <summary>How many milliseconds calls wait that say nothing about it.</summary>
+    public static void setCallBackTimeout(long ms)
+    {
+        if (ms < 1)
+            LogUtils.E("timeout must > 0");
+        else
+            MaxTimeoutTime = ms;
+    }
+
+    public static void RegisterAPI(string name, IBridgeAPI api)
+    {
+        if (string.IsNullOrEmpty(name) || api is null)
+            LogUtils.W("RegisterAPI:param can't be null.");
+        else
+            ApiMap.TryAdd(name, api);
+    }
+
+    public static void RegisterAPI(string name, BridgeAPI api)
+    {
+        if (string.IsNullOrEmpty(name) || api is null)
+            LogUtils.W("RegisterAPI:param can't be null.");
+        else
+            BridgeDelegateMap.TryAdd(name, api);
+    }
+
+    /// <summary>Says that the game may send an event of this name.</summary>
+    public static void RegisterEvent(string target)
+    {
+        if (string.IsNullOrEmpty(target))
+            LogUtils.W("RegisterEvent:target can't be null.");
+        else
+            LocalEventList.Add(target);
+    }
+
+    /// <summary>Whether both sides know the event.</summary>
+    public static bool SendEvent(string target, JsonNode? data)
+    {
+        if (string.IsNullOrEmpty(target))
+        {
+            LogUtils.W("RegisterAPI:param null.");
+            return false;
+        }
+        if (LocalEventList.Contains(target) && RemoteEventList.Contains(target))
+            return true;
+        LogUtils.W("LoalEventMap & RemoteEventMap is emtpy.");
+        return false;
+    }
+
+    public static long Call(string target, JsonNode? param, BridgeCallBack callBack) => Call(target, param, callBack, 0);
+
+    /// <summary>Remembers who waits for an answer and returns the id that the answer will carry; 0 without a target.</summary>
+    public static long Call(string target, JsonNode? param, BridgeCallBack callBack, long timeout)
+    {
+        if (string.IsNullOrEmpty(target))
+        {
+            LogUtils.W("Call:target can't be null.");
+            return 0;
+        }
+        callBack.TimeoutTime = timeout;
+        callBack.AddTime = Now;
+        long id = MsgUtils.GetCallBackId();
+        lock (_lock)
+        {
+            while (!CallbackMap.TryAdd(id, callBack))
+                id++;
+        }
+        return id;
+    }
+
+    public static void Listen(string target, bool overOld, BridgeCallBack callBack)
+    {
+        if (string.IsNullOrEmpty(target))
+            LogUtils.W("Listen:target can't be null.");
+        else if (overOld)
+            EventMap[target] = callBack;
+        else
+            EventMap.TryAdd(target, callBack);
+    }
+
+    public static void UnListen(string target)
+    {
+        if (string.IsNullOrEmpty(target))
+            LogUtils.W("UnListen:target can't be null.");
+        else
+            EventMap.Remove(target);
+    }
+
+    public static void CallMock(string target, JsonNode? param, JsonNode? mock, BridgeCallBack callBack) =>
+        Answer("CallMock", target, mock, callBack);
+
+    public static void ListenMock(string target, JsonNode? mock, BridgeCallBack callBack) =>
+        Answer("ListenMock", target, mock, callBack);
+
+    static void Answer(string caller, string target, JsonNode? mock, BridgeCallBack? callBack)
+    {
+        if (string.IsNullOrEmpty(target))
+            LogUtils.W($"{caller}:target can't be null.");
+        else
+            callBack?.OnSuccess?.Invoke(mock);
+    }
+
+    public static void InvokeMockEvent(string target, JsonNode? data) => Raise(target, data);
+
+    /// <summary>Takes every message from the platform side, on the main thread.</summary>
+    public static void HandleMsgFromNative(string json)
+    {
+        LogUtils.D("HandleMsgFromNative:", json);
+        BridgeMsg msg = MsgUtils.ParseMsg(json);
+        if (msg.Source == SOURCE_PALLAD)
+            HandleNativeCallBack(msg);
+        else if (msg.Source is SOURCE_NATIVE or SOURCE_WEBGL && msg.Target != "")
+            HandleNativeCall(msg);
+    }
+
+    static void HandleNativeCallBack(BridgeMsg msg)
+    {
+        LogUtils.D("HandleNativeCallBack");
+        if (msg.Code == SUCCESS && msg.Type != TYPE_CALL || Take(msg.CallbackId) is not { } waiting)
+            return;
+        try
+        {
+            if (msg.Code != SUCCESS)
+                waiting.OnFailed?.Invoke(msg.Code, msg.FailMsg);
+            else
+                waiting.OnSuccess?.Invoke(msg.Data);
+        }
+        catch (Exception fault)
+        {
+            LogUtils.E($"{fault.Message}\n{fault.StackTrace}");
+        }
+    }
+
+    static void HandleNativeCall(BridgeMsg msg)
+    {
+        LogUtils.D("HandleNativeCall");
+        switch (msg.Type)
+        {
+            case TYPE_CALL:
+                CallApi(msg);
+                break;
+            case TYPE_LISTEN:
+                RemoteEventList.Add(msg.Target);
+                break;
+            case TYPE_UNLISTEN:
+                RemoteEventList.Remove(msg.Target);
+                break;
+            case TYPE_EVENT:
+                Raise(msg.Target, msg.Data);
+                break;
+        }
+    }
+
+    static void CallApi(BridgeMsg msg)
+    {
+        var context = new UNBridgeContext(msg);
+        if (ApiMap.TryGetValue(msg.Target, out var api))
+        {
+            LogUtils.D("OnCall:" + msg.Target);
+            api.OnCall(context, msg.Param);
+        }
+        else if (BridgeDelegateMap.TryGetValue(msg.Target, out var function) && function.OnCallBridgeAPI is { } call)
+        {
+            LogUtils.D("OnCallBridgeAPI:" + msg.Target);
+            call(context, msg.Param);
+        }
+        else
+        {
+            string missing = $"There is No Api Named[{msg.Target}],Are you had registered?";
+            LogUtils.W(missing);
+            context.CallBackFailed(ERROR_UNSUPPORT, missing);
+        }
+    }
+
+    static void Raise(string target, JsonNode? data)
+    {
+        if (EventMap.TryGetValue(target, out var listener))
+            listener.OnSuccess?.Invoke(data);
+    }
+
+    static BridgeCallBack? Take(long id)
+    {
+        lock (_lock)
+            return CallbackMap.Remove(id, out var waiting) ? waiting : null;
+    }
+
+    static long Now => Clock.GetElapsedTime(0).Ticks;
+
+    /// <summary>
+    /// Runs on a pool thread. Who has waited too long is told on the main thread, after the answers that are already on their way
+    /// there: a program that was paused for a minute has them all, though it has not seen them yet.
+    /// </summary>
+    static void FindOverdue()
+    {
+        lock (_lock)
+        {
+            foreach (var (id, waiting) in CallbackMap)
+            {
+                long limit = waiting.TimeoutTime > 0 ? waiting.TimeoutTime : MaxTimeoutTime;
+                if (waiting.IsOverdue || (Now - waiting.AddTime) / TimeSpan.TicksPerMillisecond <= limit)
+                    continue;
+                waiting.IsOverdue = true;
+                Loom.QueueOnMainThread(() => GiveUp(id));
+            }
+        }
+    }
+
+    static void GiveUp(long id)
+    {
+        if (Take(id) is not { } waiting)
+            return;
+        LogUtils.D($"Remove timeout callback:{id}");
+        if (waiting.OnTimeout is { } tell)
+            tell();
+        else
+            LogUtils.D($"Callback onTimeout is null, type: {waiting.GetType().Name}");
+    }
+}

@@ -1,0 +1,141 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace UNBridgeLib;
+
+/// <summary>
+/// Puts messages into their envelopes and takes them out. To the platform side go texts of the second form, whose parameters are
+/// a text within the text; the first form, where they are an object, is what a web page understands.
+/// </summary>
+public static class MsgUtils
+{
+    /// <summary>Ids are the local time in ticks of 100 ns.</summary>
+    public static long GetMsgId() => BridgeCore.Clock.GetLocalNow().Ticks;
+
+    public static long GetCallBackId() => GetMsgId();
+
+    public static string PacketCallMsgV2(int type, string target, JsonNode? param, long callbackId) =>
+        Json.Write(
+            new JsonObject
+            {
+                ["pallad_sdk_ver"] = BridgeVersion.VERSION_CODE,
+                ["msg_id"] = GetMsgId(),
+                ["source"] = BridgeCore.SOURCE_PALLAD,
+                ["type"] = type,
+                ["target"] = target,
+                ["callback_id"] = Math.Max(callbackId, 0),
+                ["param"] = param is null ? "" : Json.Write(param),
+            }
+        );
+
+    public static string PacketCallSyncMsgV2(int type, string target, JsonNode? param) => PacketCallMsgV2(type, target, param, 0);
+
+    public static JsonObject PacketCallMsg(int type, string target, JsonNode? param, long callbackId)
+    {
+        var message = new JsonObject
+        {
+            ["pallad_sdk_ver"] = BridgeVersion.VERSION_CODE,
+            ["msg_id"] = GetMsgId(),
+            ["source"] = BridgeCore.SOURCE_PALLAD,
+            ["type"] = type,
+            ["target"] = target,
+        };
+        if (callbackId > 0)
+            message["callback_id"] = callbackId;
+        return With(message, "param", param);
+    }
+
+    public static JsonObject PacketCallSyncMsg(int type, string target, JsonNode? param) =>
+        With(
+            new()
+            {
+                ["pallad_sdk_ver"] = BridgeVersion.VERSION_CODE,
+                ["msg_id"] = GetMsgId(),
+                ["type"] = type,
+                ["source"] = BridgeCore.SOURCE_PALLAD,
+                ["target"] = target,
+            },
+            "param",
+            param
+        );
+
+    public static JsonObject PacketEventMsg(string target, JsonNode? data)
+    {
+        var message = new JsonObject
+        {
+            ["pallad_sdk_ver"] = BridgeVersion.VERSION_CODE,
+            ["msg_id"] = GetMsgId(),
+            ["type"] = BridgeCore.TYPE_EVENT,
+            ["target"] = target,
+        };
+        With(message, "data", data);
+        message["code"] = BridgeCore.SUCCESS;
+        message["failMsg"] = null;
+        message["source"] = BridgeCore.SOURCE_PALLAD;
+        return message;
+    }
+
+    /// <summary>The answer to a call from the platform side.</summary>
+    public static JsonObject PacketSuccessBackMsg(BridgeMsg msg, JsonNode? data) =>
+        With(Answer(msg, BridgeCore.SUCCESS, null), "data", data);
+
+    public static JsonObject PacketFailedMsg(BridgeMsg msg, int code, string failMsg)
+    {
+        JsonObject answer = Answer(msg, code, failMsg);
+        answer["data"] = null;
+        return answer;
+    }
+
+    /// <summary>Throws a <see cref="JsonException"/> when the text is no JSON.</summary>
+    public static BridgeMsg ParseMsg(string json)
+    {
+        JsonNode message = Parse(json);
+        return new()
+        {
+            Id = DataUtils.GetLong(message, "msg_id"),
+            Type = DataUtils.GetInt(message, "type"),
+            CallbackId = DataUtils.GetLong(message, "callback_id"),
+            Code = DataUtils.GetInt(message, "code"),
+            Source = DataUtils.GetInt(message, "source"),
+            NativeSdkVer = DataUtils.GetInt(message, "native_sdk_ver"),
+            Target = DataUtils.GetString(message, "target"),
+            FailMsg = DataUtils.GetString(message, "failMsg"),
+            Data = DataUtils.GetData(message, "data"),
+            Param = DataUtils.GetData(message, "param"),
+        };
+    }
+
+    /// <summary>The value of a synchronous answer, which may come along with a failure.</summary>
+    public static object? ParseResult(string json)
+    {
+        JsonNode answer = Parse(json);
+        int code = DataUtils.GetInt(answer, "code");
+        if (code != BridgeCore.SUCCESS)
+            LogUtils.E($"{{code:{code}],failMsg:{DataUtils.GetString(answer, "failMsg")}}}");
+        return DataUtils.GetObject(answer, "value");
+    }
+
+    static JsonObject Parse(string json) =>
+        JsonNode.Parse(json) as JsonObject ?? throw new JsonException("The message is no JSON object.");
+
+    static JsonObject Answer(BridgeMsg msg, int code, string? failMsg) =>
+        new()
+        {
+            ["pallad_sdk_ver"] = BridgeVersion.VERSION_CODE,
+            ["msg_id"] = msg.Id,
+            ["source"] = msg.Source,
+            ["type"] = msg.Type,
+            ["target"] = msg.Target,
+            ["callback_id"] = msg.CallbackId,
+            ["code"] = code,
+            ["failMsg"] = failMsg,
+        };
+
+    /// <summary>Adds a value, of which a message may hold a copy only, unless there is none.</summary>
+    static JsonObject With(JsonObject message, string key, JsonNode? value)
+    {
+        if (value is not null)
+            message[key] = value.DeepClone();
+        return message;
+    }
+}

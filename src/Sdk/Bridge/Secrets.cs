@@ -1,0 +1,44 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace UNBridgeLib;
+
+/// <summary>Keeps tokens, passwords and codes out of what is logged.</summary>
+static class Secrets
+{
+    static readonly string[] endings = ["token", "password", "pwd", "code", "cookie", "secret"];
+
+    /// <summary>The message with stars for its secrets, also for those in texts that are JSON themselves.</summary>
+    public static string Redact(string json)
+    {
+        try
+        {
+            return Json.Write(Redact("", JsonNode.Parse(json)));
+        }
+        catch (JsonException)
+        {
+            return $"({json.Length} characters)";
+        }
+    }
+
+    static JsonNode? Redact(string key, JsonNode? value)
+    {
+        switch (value)
+        {
+            case JsonObject members:
+                return new JsonObject(
+                    members.Select(member => KeyValuePair.Create(member.Key, Redact(member.Key, member.Value)))
+                );
+            case JsonArray items:
+                return new JsonArray([.. items.Select(item => Redact(key, item))]);
+            // A number under "code" says how a request went.
+            case JsonValue text when text.GetValueKind() == JsonValueKind.String:
+                string content = text.GetValue<string>();
+                if (endings.Any(ending => key.EndsWith(ending, StringComparison.OrdinalIgnoreCase)))
+                    return content == "" ? "" : "***";
+                return content.StartsWith('{') || content.StartsWith('[') ? Redact(content) : content;
+            default:
+                return value?.DeepClone();
+        }
+    }
+}

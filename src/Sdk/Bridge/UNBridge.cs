@@ -1,0 +1,179 @@
+using System.Text.Json.Nodes;
+using Engine;
+
+namespace UNBridgeLib;
+
+/// <summary>
+/// The one way to the publisher's platform side: calls with and without an answer, questions that are answered at once, and events.
+/// It starts by itself when it is first used. Before a name is used for the first time the platform side is asked whether it is
+/// switched on; whoever waits for one that is not hears so at once.
+/// </summary>
+public sealed class UNBridge : Component
+{
+    public const int ERROR_CODE_DISASTER_RECOVERY = -9999;
+    public const string ERROR_MSG_DISASTER_RECOVERY = "method invalid";
+
+    /// <summary>Names that are always switched on.</summary>
+    static readonly HashSet<string> ignoreTarget =
+    [
+        "requestSDKInit",
+        "requestPermission",
+        "requestPermissionsResult",
+        "privacyResult",
+        "setQMPatchVersion",
+        "requestSdkMonitorEvent",
+        "requestTrackSDKEvent",
+    ];
+    static readonly Dictionary<string, bool> checkedTarget = [];
+    static UNBridge? _current;
+
+    public static void InitBridge()
+    {
+        if (_current is not null)
+            return;
+        var holder = new SceneObject("UNBridge");
+        DontDestroyOnLoad(holder);
+        _current = holder.AddComponent<UNBridge>();
+        LogUtils.D("InitBridge");
+        _current.Init();
+    }
+
+    public void Init()
+    {
+        MockUtils.InitMockData();
+        BridgeCore.StartTimer();
+    }
+
+    public override void OnDestroy()
+    {
+        BridgeCore.StopTimer();
+        LogUtils.D("UNBridge Destroy");
+    }
+
+    public static void setCallBackTimeout(long ms)
+    {
+        InitBridge();
+        BridgeCore.setCallBackTimeout(ms);
+    }
+
+    public static void RegisterAPI(string name, IBridgeAPI api)
+    {
+        InitBridge();
+        BridgeCore.RegisterAPI(name, api);
+    }
+
+    public static void RegisterAPI(string name, BridgeAPI api)
+    {
+        InitBridge();
+        BridgeCore.RegisterAPI(name, api);
+    }
+
+    public static void RegisterEvent(string target)
+    {
+        InitBridge();
+        BridgeCore.RegisterEvent(target);
+    }
+
+    /// <summary>Sends a message that nobody waits for.</summary>
+    public static void Call(string target, JsonNode? param = null)
+    {
+        InitBridge();
+        if (checkMethodEnable(target))
+            DesktopUtils.CallNative(BridgeCore.TYPE_CALL, target, param, 0);
+    }
+
+    /// <summary>Sends a message whose answer, failure or time-out reaches the callback.</summary>
+    /// <param name="timeout">In milliseconds; 0 is the bridge's own.</param>
+    public static void Call(string target, JsonNode? param, BridgeCallBack callback, long timeout = 0)
+    {
+        InitBridge();
+        if (MockUtils.Call(target, param, callback))
+            return;
+        if (!checkMethodEnable(target))
+            callbackRecovery(callback);
+        else if (BridgeCore.Call(target, param, callback, timeout) is > 0 and var id)
+            DesktopUtils.CallNative(BridgeCore.TYPE_CALL, target, param, id);
+    }
+
+    /// <summary>Asks and waits for the value: a string, int, long, double or bool, a <see cref="JsonNode"/>, or none.</summary>
+    public static object? CallSync(string target, JsonNode? param = null)
+    {
+        InitBridge();
+        if (MockUtils.CallSync(target, out object? value))
+            return value;
+        return checkMethodEnable(target) ? DesktopUtils.CallNativeSync(BridgeCore.TYPE_CALL, target, param) : null;
+    }
+
+    public static void Listen(string target, BridgeCallBack callBack) => Listen(target, true, callBack);
+
+    /// <summary>Every event of that name goes to the callback until <see cref="UnListen"/>.</summary>
+    /// <param name="overOld">Whether it takes the place of who listens already.</param>
+    public static void Listen(string target, bool overOld, BridgeCallBack callBack)
+    {
+        InitBridge();
+        if (!checkMethodEnable(target))
+        {
+            callbackRecovery(callBack);
+            return;
+        }
+        BridgeCore.Listen(target, overOld, callBack);
+        DesktopUtils.CallNative(BridgeCore.TYPE_LISTEN, target, null, 0);
+    }
+
+    public static void UnListen(string target)
+    {
+        InitBridge();
+        BridgeCore.UnListen(target);
+        DesktopUtils.CallNative(BridgeCore.TYPE_UNLISTEN, target, null, 0);
+    }
+
+    public static void CallMock(string target, JsonNode? param, JsonNode? mock, BridgeCallBack callBack)
+    {
+        InitBridge();
+        BridgeCore.CallMock(target, param, mock, callBack);
+    }
+
+    public static void ListenMock(string target, JsonNode? mock, BridgeCallBack callBack)
+    {
+        InitBridge();
+        BridgeCore.ListenMock(target, mock, callBack);
+    }
+
+    /// <summary>Where all answers and events arrive, on the main thread.</summary>
+    public static void HandleMsgFromNative(string msg) => BridgeCore.HandleMsgFromNative(msg);
+
+    /// <summary>The same from any thread, with the next frame.</summary>
+    public static void HandleMsgFromEnder(string msg) => Loom.QueueOnMainThread(() => HandleMsgFromNative(msg));
+
+    public static bool checkMethodEnable(string? target)
+    {
+        if (target is null)
+            return false;
+        if (ignoreTarget.Contains(target))
+            return true;
+        if (checkedTarget.TryGetValue(target, out bool known))
+            return known;
+        return checkedTarget[target] = AskWhetherEnabled(target);
+    }
+
+    static bool AskWhetherEnabled(string target)
+    {
+        object? answer = DesktopUtils.CallNativeSync(
+            BridgeCore.TYPE_CALL,
+            "checkMethodEnable",
+            new JsonObject { ["key"] = target }
+        );
+        bool enabled = answer is null || (bool)answer;
+        if (LogUtils.DEBUG)
+            LogUtils.D($"check method result: {enabled}, res: {answer ?? "null"}");
+        if (!enabled)
+            LogUtils.D(ERROR_CODE_DISASTER_RECOVERY + ERROR_MSG_DISASTER_RECOVERY + ":" + target);
+        return enabled;
+    }
+
+    /// <summary>Tells who waits that the method is switched off.</summary>
+    public static void callbackRecovery(BridgeCallBack callBack) =>
+        callBack.OnSuccess!(
+            new JsonObject { ["code"] = ERROR_CODE_DISASTER_RECOVERY, ["message"] = ERROR_MSG_DISASTER_RECOVERY }
+        );
+}

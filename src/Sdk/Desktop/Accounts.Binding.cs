@@ -1,0 +1,101 @@
+using System.Text.Json.Nodes;
+using QMSDK;
+using QSDK;
+using UNBridgeLib;
+
+namespace Sdk.Desktop;
+
+// What is bound to the user who is logged in. Only e-mail addresses and telephone numbers can be; accounts of other companies cannot.
+sealed partial class Accounts
+{
+    /// <summary>What was to be bound last and belongs to somebody else.</summary>
+    (QMUserType Type, string Name) contested;
+
+    /// <summary>There is no panel in which the player could choose what to bind, so nothing changes.</summary>
+    [Answers("requestBind", Event = "requestBindResult", Then = "requestManagementPanelClosedResult")]
+    JsonObject BindWithPanel()
+    {
+        JsonObject answer = login?.DeepClone().AsObject() ?? throw NotLoggedIn;
+        answer["bindType"] = (int)QMUserType.QMUserTypeNone;
+        answer["bindStatus"] = 0;
+        return answer;
+    }
+
+    [Answers("authBindInterface", Event = "authBindInterfaceResult")]
+    JsonObject BindElsewhere() => throw NotSupported;
+
+    [Answers("authConnectInterface", Event = "authConnectInterfaceResult")]
+    JsonObject ConnectElsewhere() => throw NotSupported;
+
+    [Answers("emailBindNoUIInterface", Event = "emailBindNoUIInterfaceResult")]
+    Task<JsonObject> BindEmail(JsonObject param) => ChangeUser((data, user) => Bind(user, FindEmail(data, param, "password")));
+
+    [Answers("phoneBindNoUIInterface", Event = "phoneBindNoUIInterfaceResult")]
+    Task<JsonObject> BindPhone(JsonObject param) => ChangeUser((data, user) => Bind(user, TakePhone(data, param)));
+
+    void Bind(StoredUser user, StoredLogin bound)
+    {
+        if (bound.userId != "" && bound.userId != user.userId)
+        {
+            contested = (bound.type, bound.name);
+            throw new Refusal(ErrorCode.AccountThirdAleardyBindError, "This is bound to another user.");
+        }
+        bound.userId = user.userId;
+    }
+
+    /// <summary>Takes from another user what belongs to him, or leaves it there.</summary>
+    [Answers("handleBindErrorInterface")]
+    Task<JsonObject> SettleContest(JsonObject param) =>
+        ChangeUser(
+            (data, user) =>
+            {
+                var (type, name) = contested;
+                if (type != TypeIn(param) || data.logins.Find(bound => (bound.type, bound.name) == contested) is not { } found)
+                    throw new Refusal(ErrorCode.AccountLinkReleaseNotHaveInfoError, "Nothing waits to be bound.");
+                contested = default;
+                if (param["force"]!.GetValue<bool>())
+                    found.userId = user.userId;
+            }
+        );
+
+    [Answers("unBindInterface")]
+    Task<JsonObject> Unbind(JsonObject param) => ChangeUser((data, user) => Unbind(data, user, TypeIn(param)));
+
+    [Answers("unBindPhoneInterface", Event = "unBindPhoneInterfaceResult")]
+    Task<JsonObject> UnbindPhone(JsonObject param) =>
+        ChangeUser(
+            (data, user) =>
+            {
+                if (TakePhone(data, param).userId != user.userId)
+                    throw NotBound;
+                Unbind(data, user, QMUserType.QMUserTypePhone);
+            }
+        );
+
+    /// <summary>Whoever is no guest keeps one way back to his account.</summary>
+    static void Unbind(ProfileData data, StoredUser user, QMUserType type)
+    {
+        var bound = data.logins.FindAll(bound => bound.userId == user.userId);
+        if (bound.RemoveAll(bound => bound.type == type) == 0)
+            throw NotBound;
+        if (bound.Count == 0 && user.type != QMUserType.QMUserTypeGuest)
+            throw new Refusal(ErrorCode.AccountNotSupportUnBindError, "The user could not log in any more.");
+        foreach (StoredLogin login in data.logins.Where(login => login.userId == user.userId && login.type == type))
+            login.userId = "";
+    }
+
+    /// <summary>Changes the user who is logged in, and answers with the login as it is now.</summary>
+    async Task<JsonObject> ChangeUser(Action<ProfileData, StoredUser> change)
+    {
+        var (userId, token) = (UserId, Json.Text(login?["token"]));
+        login = await Platform.Profile.ChangeAsync(data =>
+        {
+            StoredUser user = data.Find(userId) ?? throw NotLoggedIn;
+            change(data, user);
+            return Login(data, user, token);
+        });
+        return login.DeepClone().AsObject();
+    }
+
+    static Refusal NotBound => new(ErrorCode.AccountLinkReleaseNotHaveInfoError, "That is not bound to this user.");
+}

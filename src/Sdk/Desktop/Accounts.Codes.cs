@@ -1,0 +1,109 @@
+using System.Text.Json.Nodes;
+using QSDK;
+using UNBridgeLib;
+
+namespace Sdk.Desktop;
+
+// Codes that the player writes down, to come back to his account without an address or a number.
+sealed partial class Accounts
+{
+    /// <summary>The succession codes that were made in this run, by user. Afterwards there are only their hashes.</summary>
+    readonly Dictionary<string, string> toldCodes = [];
+
+    [Answers("createSuccessionCodeInterface")]
+    Task<JsonObject> CreateSuccession(JsonObject param) => SetSuccession(param);
+
+    [Answers("changeSuccessionCodeInterface", Event = "changeSuccessionCodeInterfaceResult")]
+    Task<JsonObject> ChangeSuccession(JsonObject param) => SetSuccession(param);
+
+    /// <summary>The id stays the same. Without a code the player gets one.</summary>
+    async Task<JsonObject> SetSuccession(JsonObject param)
+    {
+        string code = DataUtils.GetString(param, "successionCode");
+        if (code == "")
+            code = RandomId.Digits(8);
+        await ChangeUser(
+            (_, user) =>
+            {
+                if (user.successionId == "")
+                    user.successionId = RandomId.Digits(12);
+                user.successionCode = SaltedHash.Of(code);
+            }
+        );
+        toldCodes[UserId] = code;
+        return Succession();
+    }
+
+    /// <summary>The code itself can only be told in the run in which it was made; later the player has to change it.</summary>
+    [Answers("querySuccessionCodeInterface")]
+    JsonObject Succession() =>
+        new() { ["successionId"] = CurrentUser.successionId, ["successionCode"] = toldCodes.GetValueOrDefault(UserId, "") };
+
+    [Answers("successionLoginInterface", Event = "successionLoginInterfaceResult")]
+    Task<JsonObject> LogInWithSuccession(JsonObject param) =>
+        LogInWithCode(param, "successionId", "successionCode", user => (user.successionId, user.successionCode));
+
+    [Answers("createAccountCodeInterface")]
+    async Task<JsonObject> CreateAccountCode(JsonObject param)
+    {
+        string password = PasswordIn(param, "accountPassword");
+        await ChangeUser(
+            (_, user) =>
+            {
+                if (user.accountCode == "")
+                    user.accountCode = RandomId.Digits(10);
+                user.accountPassword = SaltedHash.Of(password);
+            }
+        );
+        return AccountCode();
+    }
+
+    [Answers("queryAccountCodeInterface")]
+    JsonObject AccountCode() => new() { ["accountCode"] = CurrentUser.accountCode, ["accountPassword"] = "" };
+
+    /// <summary>Who is logged in may leave the old password out.</summary>
+    [Answers("modifyAccountPasswordInterface", Event = "modifyAccountPasswordInterfaceResult")]
+    async Task<JsonObject> ChangeAccountPassword(JsonObject param)
+    {
+        string password = PasswordIn(param, "newAccountPassword");
+        string old = DataUtils.GetString(param, "oldAccountPassword");
+        await ChangeUser(
+            (_, user) =>
+            {
+                if (user.accountCode == "" || old != "" && !SaltedHash.Fits(old, user.accountPassword))
+                    throw WrongPassword;
+                user.accountPassword = SaltedHash.Of(password);
+            }
+        );
+        return AccountCode();
+    }
+
+    [Answers("accountCodeLoginInterface", Event = "accountCodeLoginInterfaceResult")]
+    Task<JsonObject> LogInWithAccountCode(JsonObject param) =>
+        LogInWithCode(param, "accountCode", "accountPassword", user => (user.accountCode, user.accountPassword));
+
+    Task<JsonObject> LogInWithCode(
+        JsonObject param,
+        string nameKey,
+        string codeKey,
+        Func<StoredUser, (string Name, string Code)> stored
+    )
+    {
+        string name = DataUtils.GetString(param, nameKey);
+        string code = DataUtils.GetString(param, codeKey);
+        return LogIn(data =>
+            name != ""
+            && data.users.Find(user => stored(user).Name == name) is { } user
+            && SaltedHash.Fits(code, stored(user).Code)
+                ? user
+                : throw WrongPassword
+        );
+    }
+
+    StoredUser CurrentUser => Platform.Profile.Data.Find(UserId) ?? throw NotLoggedIn;
+
+    static string PasswordIn(JsonObject param, string key) =>
+        DataUtils.GetString(param, key) is { Length: > 0 } password
+            ? password
+            : throw new Refusal(ErrorCode.AccountCodeCodeLengthError, "A password is needed.");
+}

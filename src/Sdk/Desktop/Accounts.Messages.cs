@@ -1,0 +1,107 @@
+using System.Text.Json.Nodes;
+using QMSDK;
+using QSDK;
+using UNBridgeLib;
+
+namespace Sdk.Desktop;
+
+// Logging in with an e-mail address or a telephone number. Who owns one shows it with a code that he is sent.
+sealed partial class Accounts
+{
+    [Answers("emailSendCodeInterface", Event = "emailSendCodeInterfaceResult")]
+    JsonObject SendEmailCode(JsonObject param) => SendCode(EmailIn(param), DataUtils.GetInt(param, "emailType"));
+
+    [Answers("getSMSCodeInterface", Event = "sendSMSCodeInterfaceResult")]
+    JsonObject SendPhoneCode(JsonObject param) => SendCode(PhoneIn(param), 0);
+
+    JsonObject SendCode(string address, int purpose)
+    {
+        Platform.Codes.Send(address, purpose);
+        return Ok;
+    }
+
+    /// <summary>Registers an address, or gives a registered one a new password.</summary>
+    [Answers("emailSetPasswordInterface", Event = "emailSetPasswordInterfaceResult")]
+    Task<JsonObject> SetEmailPassword(JsonObject param)
+    {
+        string email = EmailIn(param);
+        string password = DataUtils.GetString(param, "emailPwd");
+        int purpose = DataUtils.GetInt(param, "emailType");
+        if (password == "")
+            throw new Refusal(ErrorCode.AccountEmailPwdFormatError, "A password is needed.");
+        if (!Platform.Codes.Take(email, purpose, DataUtils.GetString(param, "code")))
+            throw new Refusal(ErrorCode.AccountEmailCodeError, "The code is wrong or too old.");
+        return RememberAsync(data =>
+        {
+            StoredLogin? known = FindLogin(data, QMUserType.QMUsertypeEmail, email);
+            if (purpose == (int)QMEmailOptType.REGISTER && known is not null)
+                throw new Refusal(ErrorCode.AccountEmailAlreadyExists, "The address is registered already.");
+            if (purpose == (int)QMEmailOptType.FORGET_PASSWORD && known is null)
+                throw new Refusal(ErrorCode.AccountEmailUserNotExist, "The address is not registered.");
+            (known ?? AddLogin(data, QMUserType.QMUsertypeEmail, email)).password = SaltedHash.Of(password);
+        });
+    }
+
+    [Answers("emailLoginInterface", Event = "emailLoginInterfaceResult")]
+    Task<JsonObject> LogInWithEmail(JsonObject param) => LogIn(data => OwnerOf(data, FindEmail(data, param, "password")));
+
+    [Answers("phoneLoginInterface", Event = "phoneLoginInterfaceResult")]
+    Task<JsonObject> LogInWithPhone(JsonObject param) => LogIn(data => OwnerOf(data, TakePhone(data, param)));
+
+    /// <summary>The user to whom it is bound; a new one when it is nobody's.</summary>
+    static StoredUser OwnerOf(ProfileData data, StoredLogin login)
+    {
+        if (data.Find(login.userId) is { } owner)
+            return owner;
+        StoredUser user = MakeUser(data, login.type, login.type == QMUserType.QMUsertypeEmail ? login.name.Split('@')[0] : "");
+        login.userId = user.userId;
+        return user;
+    }
+
+    /// <summary>A registered address whose password was given.</summary>
+    static StoredLogin FindEmail(ProfileData data, JsonObject param, string key) =>
+        FindLogin(data, QMUserType.QMUsertypeEmail, EmailIn(param)) is { } login
+        && SaltedHash.Fits(DataUtils.GetString(param, key), login.password)
+            ? login
+            : throw WrongPassword;
+
+    /// <summary>A number whose code was given. It needs no registration.</summary>
+    StoredLogin TakePhone(ProfileData data, JsonObject param)
+    {
+        string number = PhoneIn(param);
+        return Platform.Codes.Take(number, 0, DataUtils.GetString(param, "code"))
+            ? FindLogin(data, QMUserType.QMUserTypePhone, number) ?? AddLogin(data, QMUserType.QMUserTypePhone, number)
+            : throw WrongPassword;
+    }
+
+    static StoredLogin? FindLogin(ProfileData data, QMUserType type, string name) =>
+        data.logins.Find(login => login.type == type && login.name == name);
+
+    static StoredLogin AddLogin(ProfileData data, QMUserType type, string name)
+    {
+        var login = new StoredLogin
+        {
+            type = type,
+            name = name,
+            puid = RandomId.Number(),
+        };
+        data.logins.Add(login);
+        return login;
+    }
+
+    static string EmailIn(JsonObject param)
+    {
+        string email = DataUtils.GetString(param, "email").Trim().ToLowerInvariant();
+        return email.Split('@') is [not "", not ""]
+            ? email
+            : throw new Refusal(ErrorCode.AccountEmailFormatError, "That is no e-mail address.");
+    }
+
+    static string PhoneIn(JsonObject param) =>
+        string.Concat(DataUtils.GetString(param, "mobile").Where(letter => char.IsAsciiDigit(letter) || letter == '+'))
+            is { Length: > 2 } number
+            ? number
+            : throw new Refusal(ErrorCode.AccountParameterError, "That is no telephone number.");
+
+    static Refusal WrongPassword => new(ErrorCode.AccountParameterError, "The name, the code or the password is wrong.");
+}

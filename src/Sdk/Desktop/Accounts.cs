@@ -1,0 +1,231 @@
+using System.Text.Json.Nodes;
+using Engine;
+using QMSDK;
+using QSDK;
+using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.Accounts))]
+
+namespace Sdk.Desktop;
+
+/// <summary>
+/// The players of this device: who they are, how they log in and who is logged in now. A player begins as the guest of the device. What
+/// he binds to himself, or a code that he has written down, brings him back when he has logged out or is no longer on the list.
+/// </summary>
+sealed partial class Accounts : PlatformService
+{
+    /// <summary>Who is logged in, in this run.</summary>
+    JsonObject? login;
+
+    string UserId => login is null ? "" : Json.Text(login["userInfo"]!["userId"]);
+
+    /// <summary>
+    /// There is no panel in which a player could choose: he is who he was the last time, or the guest. The panel counts as closed then.
+    /// </summary>
+    [Answers("requestLogin", Event = "requestLoginResult", Then = "requestLoginPanelClosedResult")]
+    Task<JsonObject> LogInWithPanel() => LogIn(data => LastUser(data) ?? Guest(data));
+
+    [Answers("requestSwitchLogin", Event = "requestLoginResult", Then = "requestLoginPanelClosedResult")]
+    Task<JsonObject> SwitchWithPanel() => LogIn(Guest);
+
+    [Answers("requestCloudGameLogin", "requestCloudGameLoginV2", Event = "requestLoginResult")]
+    Task<JsonObject> LogInToCloudGame() => LogInWithPanel();
+
+    [Answers("requestLoginWithToken", Event = "requestLoginResult")]
+    Task<JsonObject> LogInWithToken(JsonObject param) =>
+        LogIn(data =>
+            Tokens.Check(Platform.Servers, DataUtils.GetString(param, "token")) is { } userId && data.Find(userId) is { } user
+                ? user
+                : throw new Refusal(ErrorCode.AccountTokenError, "The token is not or no longer good.")
+        );
+
+    [Answers("guestLoginInterface")]
+    Task<JsonObject> LogInAsGuest() => LogIn(Guest);
+
+    /// <summary>A further guest, who takes the place of the former.</summary>
+    [Answers("multiGuestLoginInterface")]
+    Task<JsonObject> LogInAsNewGuest() => LogIn(MakeGuest);
+
+    [Answers("authLoginInterface", Event = "authLoginInterfaceResult")]
+    Task<JsonObject> LogInElsewhere(JsonObject param) =>
+        TypeIn(param) == QMUserType.QMUserTypeGuest ? LogInAsGuest() : throw NotSupported;
+
+    [Answers("switchLoginInterface")]
+    Task<JsonObject> Switch(JsonObject param) =>
+        LogIn(data => data.Find(DataUtils.GetString(param, "userId")) is { hidden: false } user ? user : throw Unknown);
+
+    [Answers("autoLoginInterface", "autoLoginWithPoorNetworkInterface")]
+    Task<JsonObject> LogInByItself() => LogIn(data => data.staysLoggedIn && LastUser(data) is { } user ? user : throw Unknown);
+
+    [Answers("lastLoginInterface")]
+    Task<JsonObject> LogInAgain() => LogIn(data => LastUser(data) ?? throw Unknown);
+
+    [Answers("canAutoLoginInterface")]
+    JsonNode CanLogInByItself() => Platform.Profile.Data is { staysLoggedIn: true } data && LastUser(data) is not null;
+
+    [Answers("requestLoginState")]
+    JsonNode IsLoggedIn() => login is not null;
+
+    /// <summary>Whether nobody has ever logged in here.</summary>
+    [Answers("isFirstLogin")]
+    JsonNode IsFirstLogin() => Platform.Profile.Data.lastUserId == "";
+
+    [Answers("isCloudRuntime", "checkProtocolVersion", "requestIsZsdkAccount")]
+    JsonNode No() => false;
+
+    [Answers("requestSdkOpenId")]
+    JsonNode OpenId() => Json.Text(login?["sdkOpenId"]);
+
+    [Answers("querySdkOpenId")]
+    JsonObject FindOpenId(JsonObject param) =>
+        Platform.Profile.Data.Find(DataUtils.GetString(param, "userId")) is { } user
+            ? new() { ["sdkOpenId"] = user.openId }
+            : throw Unknown;
+
+    [Answers("getLoginResultSync")]
+    JsonObject LoginResult() => login?.DeepClone().AsObject() ?? [];
+
+    [Answers("getLoginResultForCloudGame")]
+    JsonObject LoginForCloudGame() =>
+        login is null
+            ? throw NotLoggedIn
+            : new() { ["userType"] = login["userInfo"]!["userType"]!.DeepClone(), ["token"] = login["token"]!.DeepClone() };
+
+    [Answers("requestLogout")]
+    async Task<JsonObject> LogOut()
+    {
+        login = null;
+        return await RememberAsync(data => data.staysLoggedIn = false);
+    }
+
+    [Answers("logoutAndSetTokenExpired")]
+    async Task<JsonObject> LogOutForGood()
+    {
+        string token = Json.Text(login?["token"]);
+        login = null;
+        return await RememberAsync(data =>
+        {
+            data.staysLoggedIn = false;
+            if (token != "")
+                Tokens.Expire(Platform.Servers, token);
+        });
+    }
+
+    /// <summary>The guest stays on the list of users, but the next login as the guest makes a new one.</summary>
+    [Answers("requestReleaseGuest")]
+    async Task<JsonObject> ReleaseGuest()
+    {
+        string released = await Platform.Profile.ChangeAsync(data =>
+        {
+            string guest = data.guestId != "" ? data.guestId : throw NoGuest;
+            data.guestId = "";
+            return guest;
+        });
+        return new() { ["needLogout"] = released == UserId };
+    }
+
+    [Answers("historyUsersInterface")]
+    JsonObject History()
+    {
+        ProfileData data = Platform.Profile.Data;
+        var listed = data.users.Where(user => !user.hidden).OrderByDescending(user => user.loginTime);
+        return new() { ["userInfos"] = new JsonArray([.. listed.Select(user => Describe(data, user))]) };
+    }
+
+    /// <summary>Takes a user off the list. He comes back when he logs in with something of his own.</summary>
+    [Answers("deleteUserInterface")]
+    JsonNode Forget(JsonObject param) =>
+        Platform.Profile.Change(data =>
+        {
+            if (data.Find(DataUtils.GetString(param, "userId")) is not { hidden: false } user)
+                return false;
+            user.hidden = true;
+            if (data.guestId == user.userId)
+                data.guestId = "";
+            if (data.lastUserId == user.userId)
+                data.staysLoggedIn = false;
+            return true;
+        });
+
+    /// <summary>Logs in whom the function finds or makes, and remembers it before the game hears of it.</summary>
+    async Task<JsonObject> LogIn(Func<ProfileData, StoredUser> find)
+    {
+        login = await Platform.Profile.ChangeAsync(data =>
+        {
+            StoredUser user = find(data);
+            // The latest comes first on the list, whatever the clock says.
+            user.loginTime = Math.Max(
+                DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(),
+                data.users.Max(other => other.loginTime) + 1
+            );
+            user.hidden = false;
+            (data.lastUserId, data.staysLoggedIn) = (user.userId, true);
+            return Login(data, user, Tokens.Make(Platform.Servers, user.userId));
+        });
+        return login.DeepClone().AsObject();
+    }
+
+    static JsonObject Login(ProfileData data, StoredUser user, string token) =>
+        new()
+        {
+            ["token"] = token,
+            ["sdkOpenId"] = user.openId,
+            ["userInfo"] = Describe(data, user),
+        };
+
+    static JsonObject Describe(ProfileData data, StoredUser user) =>
+        new()
+        {
+            ["userType"] = (int)user.type,
+            ["isGuest"] = user.type == QMUserType.QMUserTypeGuest,
+            ["userId"] = user.userId,
+            ["channel"] = "desktop",
+            ["channelId"] = "desktop",
+            ["connectInfos"] = new JsonArray([.. data.logins.Where(bound => bound.userId == user.userId).Select(Describe)]),
+            ["loginTime"] = $"{user.loginTime}",
+            ["accountCode"] = user.accountCode,
+            ["cancelLogoff"] = false,
+            ["nickName"] = user.nickName,
+        };
+
+    static JsonNode Describe(StoredLogin bound) =>
+        new JsonObject
+        {
+            ["puid"] = bound.puid,
+            ["user_type"] = (int)bound.type,
+            ["nickname"] = bound.name,
+            ["avatar_url"] = "",
+        };
+
+    static StoredUser? LastUser(ProfileData data) => data.Find(data.lastUserId) is { hidden: false } user ? user : null;
+
+    static StoredUser Guest(ProfileData data) => data.Find(data.guestId) ?? MakeGuest(data);
+
+    static StoredUser MakeGuest(ProfileData data)
+    {
+        StoredUser guest = MakeUser(data, QMUserType.QMUserTypeGuest, "");
+        data.guestId = guest.userId;
+        return guest;
+    }
+
+    static StoredUser MakeUser(ProfileData data, QMUserType type, string name)
+    {
+        string userId = $"{RandomId.Number()}";
+        var user = new StoredUser
+        {
+            userId = userId,
+            openId = $"{RandomId.Number()}",
+            type = type,
+            nickName = name != "" ? name : "Guest " + userId[^4..],
+        };
+        data.users.Add(user);
+        return user;
+    }
+
+    static QMUserType TypeIn(JsonObject param) => (QMUserType)DataUtils.GetInt(param, "type");
+
+    static Refusal Unknown => new(ErrorCode.AccountNotHistoryUser, "No such user is known on this device.");
+    static Refusal NotLoggedIn => new(ErrorCode.AccountNotLoggedIn, "Nobody is logged in.");
+    static Refusal NotSupported => new(ErrorCode.AccountLoginWayNotSupportedError, "This device cannot log in that way.");
+    static Refusal NoGuest => new(ErrorCode.AccountUserNoHaveGuestForResetError, "This device has no guest.");
+}

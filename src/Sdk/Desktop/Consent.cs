@@ -1,0 +1,58 @@
+using System.Text.Json.Nodes;
+using Engine;
+using QSDK;
+
+[assembly: Feature(typeof(Sdk.Desktop.Consent))]
+
+namespace Sdk.Desktop;
+
+/// <summary>What the player has agreed to, and whether he is old enough. Nobody checks his name or his friends here.</summary>
+sealed class Consent : PlatformService
+{
+    [Answers("queryCookieSwitchStatusInterface", "complianceQueryCookieSwitchStatusInterface")]
+    JsonObject UsesCookies() => new() { ["status"] = Platform.Profile.Data.usesCookies };
+
+    [Answers("modifyCookieSwitchStatusInterface", "complianceModifyCookieSwitchStatusInterface")]
+    Task<JsonObject> UseCookies(JsonObject param) => RememberAsync(data => data.usesCookies = Status(param));
+
+    [Answers("queryAgeGateStatusInterface")]
+    JsonNode HasPassedAgeGate() => Platform.Profile.Data.passedAgeGate;
+
+    [Answers("modifyAgeGateStatusInterface")]
+    void SetAgeGate(JsonObject param) => Remember(data => data.passedAgeGate = Status(param));
+
+    [Answers("judgeAgeGateInterface", "complianceJudgeAgeGateInterface")]
+    JsonObject JudgeAgeGate() =>
+        new()
+        {
+            ["currentTimestamp"] = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(),
+            ["windowType"] = (int)AgeGateWindowType.CheckedPassAgeGate,
+            ["limitAge"] = 0,
+            ["isInCoolingPeriod"] = false,
+        };
+
+    [Answers("ageGateInterface", Event = "ageGateResult")]
+    async Task<JsonObject> PassAgeGate()
+    {
+        JsonObject answer = await RememberAsync(data => data.passedAgeGate = true);
+        answer["result"] = true;
+        return answer;
+    }
+
+    [Answers("requestIsVerified")]
+    JsonObject IsVerified() => new() { ["isVerified"] = true };
+
+    [Answers("requestRealNameAuth", Event = "requestRealNameResult")]
+    JsonObject CheckRealName() => Ok;
+
+    [Answers("hasOpenFriendChainPermission")]
+    JsonObject MaySeeFriends() => new() { ["havePermission"] = false };
+
+    [Answers("showFriendChain")]
+    JsonObject Friends() => new() { ["jsonObj"] = new JsonObject() };
+
+    [Answers("setupFacebookAutoEnabled")]
+    void Ignore() { }
+
+    static bool Status(JsonObject param) => param["status"]!.GetValue<bool>();
+}

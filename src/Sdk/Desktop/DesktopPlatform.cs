@@ -1,0 +1,187 @@
+using System.Reflection;
+using System.Text.Json.Nodes;
+using Engine;
+using QMSDK;
+using UNBridgeLib;
+
+namespace Sdk.Desktop;
+
+/// <summary>
+/// The publisher's platform side on a desktop. There is no publisher here: accounts, zones and the like are this machine's own. Each
+/// service is a class, see <see cref="PlatformService"/>; this one brings requests to them and answers back. Every request gets its
+/// answer, on the main thread and with a later frame, also when a service fails.
+/// </summary>
+sealed class DesktopPlatform : IPlatformSide
+{
+    /// <summary>The code of a fault that no service expects.</summary>
+    const int Fault = -1;
+
+    readonly Dictionary<string, RequestHandler> handlers = [];
+    readonly HashSet<string> events = [];
+
+    /// <param name="profile">What the services remember.</param>
+    /// <param name="servers">The zones and servers of the game, which the game servers know too.</param>
+    public DesktopPlatform(Profile profile, ServerFile servers)
+    {
+        (Profile, Servers) = (profile, servers);
+        foreach (PlatformService service in Features.All<PlatformService>())
+            Add(service);
+    }
+
+    public Profile Profile { get; }
+    public ServerFile Servers { get; }
+    public SentCodes Codes { get; } = new();
+
+    /// <summary>The link with which the player has opened the game.</summary>
+    public string? StartLink { get; set; }
+
+    /// <summary>What the client itself works with: the files in its data folder, unless a setting names another one.</summary>
+    public static (Profile Profile, ServerFile Servers) OwnFiles()
+    {
+        string folder = Path.Combine(Application.persistentDataPath, "Account");
+        string servers = Settings.Get("account.servers", "");
+        return (new(folder), new(servers == "" ? Path.Combine(folder, "servers.json") : servers));
+    }
+
+    void Add(PlatformService service)
+    {
+        service.Platform = this;
+        Type type = service.GetType();
+        events.UnionWith(type.GetCustomAttribute<RaisesAttribute>()?.Events ?? []);
+        const BindingFlags Declared =
+            BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        foreach (MethodInfo method in type.GetMethods(Declared))
+        {
+            if (method.GetCustomAttribute<AnswersAttribute>() is not { } answers)
+                continue;
+            var handler = new RequestHandler(service, method, answers);
+            foreach (string target in answers.Targets)
+                handlers.Add(target, handler);
+            events.UnionWith(new[] { answers.Event, answers.Then }.OfType<string>());
+        }
+    }
+
+    /// <summary>Whether there is such a request or event here.</summary>
+    public bool Knows(string target) => handlers.ContainsKey(target) || events.Contains(target);
+
+    public void Post(string message)
+    {
+        BridgeMsg request = MsgUtils.ParseMsg(message);
+        // Who listens to what is the bridge's business, and nobody here calls the game.
+        if (request.Type != BridgeCore.TYPE_CALL || request.Source != BridgeCore.SOURCE_PALLAD)
+            return;
+        if (handlers.TryGetValue(request.Target, out RequestHandler? handler))
+            handler.Service.Take(handler, request);
+        else if (request.CallbackId > 0)
+            _ = Deliver(request, Refused(UNBridge.ERROR_CODE_DISASTER_RECOVERY, UNBridge.ERROR_MSG_DISASTER_RECOVERY));
+    }
+
+    public string Ask(string message)
+    {
+        BridgeMsg question = MsgUtils.ParseMsg(message);
+        var answer = new JsonObject { ["code"] = BridgeCore.SUCCESS, ["failMsg"] = "" };
+        try
+        {
+            if (!handlers.TryGetValue(question.Target, out RequestHandler? handler))
+                throw new Refusal(BridgeCore.ERROR_UNSUPPORT, "There is no " + question.Target);
+            // What is answered by an event begins now; the value says no more than that.
+            if (handler.Event is not null)
+                handler.Service.Take(handler, question);
+            answer["value"] = handler.Event is null ? handler.Call(question) as JsonNode : 0;
+        }
+        catch (Exception fault)
+        {
+            (answer["code"], answer["failMsg"]) = (CodeOf(fault), fault.Message);
+        }
+        return Json.Write(answer);
+    }
+
+    static int CodeOf(Exception fault)
+    {
+        if (fault is Refusal refusal)
+            return refusal.Code;
+        LogUtils.E(fault.ToString());
+        return Fault;
+    }
+
+    /// <summary>Has a request answered, and ends when the game has the answer.</summary>
+    internal async Task Answer(RequestHandler handler, BridgeMsg request)
+    {
+        JsonObject? data;
+        try
+        {
+            object? result = handler.Call(request);
+            data = result is Task<JsonObject> work ? await work : result as JsonObject;
+        }
+        catch (Exception fault)
+        {
+            data = Refused(CodeOf(fault), fault.Message);
+        }
+        if (request.CallbackId > 0)
+            await Deliver(request, data ?? []);
+        else if (handler.Event is { } target && data is not null)
+            await Raise(target, data);
+        if (handler.Then is { } end)
+            await Raise(end, []);
+    }
+
+    static JsonObject Refused(int code, string reason) => new() { ["code"] = code, ["message"] = reason };
+
+    /// <summary>Sends an event, and ends when the game has got it. Any thread may do it.</summary>
+    public Task Raise(string target, JsonObject data) =>
+        Send(
+            new()
+            {
+                ["source"] = BridgeCore.SOURCE_NATIVE,
+                ["type"] = BridgeCore.TYPE_EVENT,
+                ["target"] = target,
+                ["code"] = BridgeCore.SUCCESS,
+                ["data"] = Complete(data),
+            }
+        );
+
+    Task Deliver(BridgeMsg request, JsonObject data) =>
+        Send(
+            new()
+            {
+                ["source"] = BridgeCore.SOURCE_PALLAD,
+                ["type"] = BridgeCore.TYPE_CALL,
+                ["callback_id"] = request.CallbackId,
+                ["target"] = request.Target,
+                ["code"] = BridgeCore.SUCCESS,
+                ["failMsg"] = "",
+                ["data"] = Complete(data),
+            }
+        );
+
+    /// <summary>Adds what every answer says. A service may have sent the same object before.</summary>
+    static JsonObject Complete(JsonObject data)
+    {
+        if (data.Parent is not null)
+            data = data.DeepClone().AsObject();
+        data.TryAdd("code", 0);
+        data.TryAdd("message", "");
+        data.TryAdd("extraErrorCode", 0);
+        data.TryAdd("extraErrorMessage", "");
+        data.TryAdd("additionalInfo", "");
+        return data;
+    }
+
+    static Task Send(JsonObject message)
+    {
+        string text = Json.Write(message);
+        var sent = new TaskCompletionSource();
+        MainThread.Post(() =>
+        {
+            try
+            {
+                UNBridge.HandleMsgFromNative(text);
+            }
+            finally
+            {
+                sent.SetResult();
+            }
+        });
+        return sent.Task;
+    }
+}

@@ -1,0 +1,107 @@
+using System.Net.NetworkInformation;
+using System.Text.Json.Nodes;
+using Engine;
+using QMSDK;
+using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.Installation))]
+
+namespace Sdk.Desktop;
+
+/// <summary>The start, and what this installation is: its ids, its language and the switches for testers, which outlast the run.</summary>
+[Raises("deviceInfoUpdateEvent")]
+sealed class Installation : PlatformService
+{
+    [Answers("requestSDKInit")]
+    JsonObject Start() => Ok;
+
+    /// <summary>Nobody has to know that a part of the game has started.</summary>
+    [Answers("registerWebView", "registerCrash", "registerFriendChainModule", "qsdkRequestTrackingAuthorization")]
+    void Ignore() { }
+
+    /// <summary>What the game says of itself at every start.</summary>
+    [Answers("setConfigurationDictionary", "setGameInfo", "setQMPatchVersion", "requestSetDebugMode", "requestRecyclePing")]
+    void Take() { }
+
+    [Answers("registerAppService", Event = "requestDeepLinkURLResult")]
+    JsonObject? TellStartLink() => Platform.StartLink is { } link ? new() { ["data"] = link } : null;
+
+    [Answers("requestOnExit")]
+    JsonObject AskBeforeExit() => new() { ["hasDialog"] = false };
+
+    [Answers("requestDeviceId")]
+    JsonNode DeviceId() => Ids().deviceId;
+
+    [Answers("requestInstallId")]
+    JsonNode InstallId() => Ids().installId;
+
+    [Answers("fetchDeviceInfo", Event = "fetchDeviceInfoResultEvent")]
+    JsonObject FetchIds()
+    {
+        ProfileData ids = Ids();
+        return new() { ["deviceID"] = ids.deviceId, ["installID"] = ids.installId };
+    }
+
+    /// <summary>The accounts stay.</summary>
+    [Answers("requestClearDidAndIid")]
+    JsonNode ClearIds()
+    {
+        Platform.Profile.Change(MakeIds);
+        return bool.TrueString;
+    }
+
+    ProfileData Ids() => Platform.Profile.Data is { deviceId: not "" } data ? data : Platform.Profile.Change(EnsureIds);
+
+    static ProfileData EnsureIds(ProfileData data) => data.deviceId == "" ? MakeIds(data) : data;
+
+    static ProfileData MakeIds(ProfileData data)
+    {
+        data.deviceId = $"{RandomId.Number()}";
+        data.installId = $"{RandomId.Number()}";
+        return data;
+    }
+
+    [Answers("requestAppId")]
+    JsonNode AppId() => Application.identifier;
+
+    [Answers("getChannel", "getChannelOp", "requestDownloadSource")]
+    JsonNode Channel() => "desktop";
+
+    [Answers("getQSDKVersion")]
+    JsonNode Version() => MainSDK.Version;
+
+    [Answers("isPCAndroidGameEnv")]
+    JsonNode No() => false;
+
+    [Answers("requestCurrentNetState")]
+    JsonNode NetState() => NetworkInterface.GetIsNetworkAvailable() ? 1 : 0;
+
+    [Answers("requestSetLanguage")]
+    void SetLanguage(JsonObject param) => Remember(data => data.language = DataUtils.GetString(param, "language"));
+
+    [Answers("setDebug")]
+    void SetDebug(JsonObject param) => Remember(data => data.debug = IsOn(param));
+
+    [Answers("SdkIsDebugEnable")]
+    JsonNode IsDebug() => Platform.Profile.Data.debug;
+
+    [Answers("setRNDebugEnable")]
+    void SetPagesDebug(JsonObject param) => Remember(data => data.pagesDebug = IsOn(param));
+
+    [Answers("SdkIsRNDebugEnable")]
+    JsonNode IsPagesDebug() => Platform.Profile.Data.pagesDebug;
+
+    [Answers("setSandboxEnable")]
+    void SetSandbox(JsonObject param) => Remember(data => data.sandbox = IsOn(param));
+
+    [Answers("SdkIsSandboxEnable")]
+    JsonNode IsSandbox() => Platform.Profile.Data.sandbox;
+
+    [Answers("setZQVEnable")]
+    void SetTestEnvironment(JsonObject param) => Remember(data => data.testEnvironment = IsOn(param));
+
+    [Answers("SdkIsZQVEnable")]
+    JsonNode IsTestEnvironment() => Platform.Profile.Data.testEnvironment;
+
+    static bool IsOn(JsonObject param) => param["enable"]!.GetValue<bool>();
+}

@@ -1,0 +1,116 @@
+using Ambrix.AssetBundles;
+using Engine;
+using UNBridgeLib;
+
+namespace Sdk.Desktop;
+
+/// <summary>
+/// What the platform side remembers between runs, in a file that all clients of the player share. Whoever loses it loses his game: it is
+/// written so that a whole one is there at any moment, the former one is kept beside it, and no change is lost when two clients make
+/// one at the same time.
+/// </summary>
+sealed class Profile(string folder)
+{
+    const int LongestWait = 5000;
+    const int Pause = 5;
+
+    readonly string path = Path.Combine(folder, "profile.json");
+    readonly string formerPath = Path.Combine(folder, "profile.former.json");
+    readonly Lock changing = new();
+    volatile Known? known;
+
+    sealed record Known(ProfileData Data, DateTime Written);
+
+    /// <summary>The latest state, to be looked at only.</summary>
+    public ProfileData Data
+    {
+        get
+        {
+            DateTime written = File.GetLastWriteTimeUtc(path);
+            if (known is not { } state || state.Written != written)
+                known = state = new(Read(out _), written);
+            return state.Data;
+        }
+    }
+
+    /// <summary>Changes the state and returns when it is safely stored. A fault in the change leaves everything as it was.</summary>
+    public T Change<T>(Func<ProfileData, T> change)
+    {
+        lock (changing)
+        {
+            MakeFolder();
+            using FileStream turn = WaitForTurn();
+            ProfileData data = Read(out string? former);
+            T result = change(data);
+            string text = JsonUtility.ToJson(data, readable: true);
+            if (former is not null && former != text)
+                WholeFile.Write(formerPath, former);
+            if (former != text)
+                WholeFile.Write(path, text);
+            known = new(data, File.GetLastWriteTimeUtc(path));
+            return result;
+        }
+    }
+
+    /// <summary>With its hashes, and the key of the tokens beside it, the file is nobody else's business.</summary>
+    void MakeFolder()
+    {
+        if (OperatingSystem.IsWindows())
+            Directory.CreateDirectory(folder);
+        else
+            Directory.CreateDirectory(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+    }
+
+    /// <summary>The same away from the main thread: storing takes milliseconds.</summary>
+    public Task<T> ChangeAsync<T>(Func<ProfileData, T> change) => Task.Run(() => Change(change));
+
+    /// <summary>The open file keeps other clients out. The system closes it when the client is killed.</summary>
+    FileStream WaitForTurn()
+    {
+        for (int waited = 0; ; waited += Pause)
+        {
+            try
+            {
+                return new(Path.Combine(folder, "profile.lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            }
+            catch (IOException) when (waited < LongestWait)
+            {
+                Thread.Sleep(Pause);
+            }
+        }
+    }
+
+    /// <param name="text">The content of the file; null when there is none that can be read.</param>
+    ProfileData Read(out string? text)
+    {
+        if (TryRead(path, out text) is { } data)
+            return data;
+        if (TryRead(formerPath, out _) is { } former)
+        {
+            LogUtils.W($"{path} is lost; the accounts are as they were before the last change.");
+            return former;
+        }
+        return new();
+    }
+
+    static ProfileData? TryRead(string path, out string? text)
+    {
+        text = null;
+        if (!File.Exists(path))
+            return null;
+        try
+        {
+            string read = File.ReadAllText(path);
+            var data = JsonUtility.FromJson<ProfileData>(read);
+            text = read;
+            return data;
+        }
+        catch (System.Text.Json.JsonException fault)
+        {
+            string kept = $"{path}.{DateTime.UtcNow:yyyyMMddHHmmss}";
+            File.Copy(path, kept, overwrite: true);
+            LogUtils.E($"{path} cannot be read, and is kept as {kept}: {fault.Message}");
+            return null;
+        }
+    }
+}

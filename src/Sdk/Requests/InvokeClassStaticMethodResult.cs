@@ -1,0 +1,76 @@
+using System.Reflection;
+using UNBridgeLib;
+
+/// <summary>Finds classes by name among all that are loaded, for services that a build may lack, and calls their methods.</summary>
+public sealed class InvokeClassStaticMethodResult
+{
+    static readonly Dictionary<string, Type> arrCacheType = [];
+
+    public string? Namespace;
+    public string? Class;
+    public string? Method;
+    public object? Return;
+
+    /// <summary>The method returns nothing.</summary>
+    public bool Void;
+    public Exception? Exception;
+
+    public static bool existClass(string className) => Find(className, "class exist:") is not null;
+
+    public static Assembly? getAssemblyOfClass(string className) => Find(className, "class exist:")?.Assembly;
+
+    /// <summary>Calls a method, or the getter of a property, and returns one record; none when there is no such method.</summary>
+    public static InvokeClassStaticMethodResult[] InvokeMethod(
+        string className,
+        object? obj,
+        string methodName,
+        Type[]? argsType,
+        bool throwExceptions,
+        params object?[] parameters
+    )
+    {
+        if (Find(className, "find class:") is not { } type)
+        {
+            LogUtils.E("not find class:" + className);
+            return [];
+        }
+        MethodInfo? method =
+            (argsType is null ? type.GetMethod(methodName) : type.GetMethod(methodName, argsType))
+            ?? type.GetProperty(methodName)?.GetGetMethod();
+        if (method is null || !method.IsStatic && obj is null)
+        {
+            LogUtils.E("invoke method failed:" + methodName);
+            return [];
+        }
+        var result = new InvokeClassStaticMethodResult
+        {
+            Namespace = type.Namespace,
+            Class = type.Name,
+            Method = method.Name,
+            Void = method.ReturnType == typeof(void),
+        };
+        try
+        {
+            result.Return = method.Invoke(method.IsStatic ? null : obj, BindingFlags.DoNotWrapExceptions, null, parameters, null);
+        }
+        catch (Exception fault) when (!throwExceptions)
+        {
+            result.Exception = fault;
+        }
+        return [result];
+    }
+
+    static Type? Find(string className, string line)
+    {
+        if (arrCacheType.TryGetValue(className, out Type? known))
+            return known;
+        Type? found = AppDomain
+            .CurrentDomain.GetAssemblies()
+            .Select(assembly => assembly.GetType(className))
+            .FirstOrDefault(type => type is { IsClass: true });
+        if (found is null)
+            return null;
+        LogUtils.D(line + className);
+        return arrCacheType[className] = found;
+    }
+}

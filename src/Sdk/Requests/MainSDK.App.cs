@@ -1,0 +1,125 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Engine;
+using Interpreter.Binding;
+using UNBridgeLib;
+
+namespace QMSDK;
+
+// The start, the settings and the identity of the application.
+public sealed partial class MainSDK
+{
+    public void SdkInit(Action<CallbackResult>? callback)
+    {
+        Await<CallbackResult>(SDKMethodName.SDKInit, null, TellAndForward, "OnInitCallBack: ");
+        UNBridge.Call("registerWebView");
+        UNBridge.Call(SDKMethodName.SdkCrashInit);
+        UNBridge.Call(SDKMethodName.SDKFriendChainInit);
+
+        void TellAndForward(CallbackResult result)
+        {
+            if (result.IsSuccess())
+                ReportStart();
+            SdkUtil.InvokeAction(callback, result);
+        }
+    }
+
+    static void ReportStart()
+    {
+        SdkUtil.SdkMonitorEvent("qsdk_pallad_sdk_init");
+        SdkUtil.SdkTrackSDKEvent(
+            "qsdk_version_upload",
+            new()
+            {
+                ["platform"] = "pallad",
+                ["component_name"] = "pallad",
+                ["component_version"] = Version,
+                ["game_version"] = Application.version,
+            }
+        );
+    }
+
+    public void SDKUpdateConfig(Dictionary<string, object?> extraParams)
+    {
+        LogUtils.D("Sdk -- Pallad -- SDKUpdateConfig");
+        var config = new JsonObject(extraParams.Select(pair => KeyValuePair.Create(pair.Key, ToJson(pair.Value))));
+        UNBridge.Call(SDKMethodName.SDKUpdateConfig, new JsonObject { ["config"] = config });
+    }
+
+    /// <summary>Lists and dicts of scripts are written by their own module for it.</summary>
+    static JsonNode? ToJson(object? value)
+    {
+        if (value is not PyObject script)
+            return JsonSerializer.SerializeToNode(value);
+        using PyObject json = PyObject.Import("json");
+        return JsonNode.Parse(json.CallMethod<string>("dumps", script));
+    }
+
+    public void SDKSetGameInfo(JsonNode? gameInfo)
+    {
+        LogUtils.D("Sdk -- Pallad --SDKSetGameInfo");
+        UNBridge.Call(SDKMethodName.SDKSetGameInfo, new JsonObject { ["gameInfo"] = gameInfo });
+    }
+
+    public void SdkSetDebugMode(bool debug) => UNBridge.Call(SDKMethodName.SDKSetDebugMode, new JsonObject { ["debug"] = debug });
+
+    public void SetQMPatchVersion(string version) =>
+        UNBridge.Call(SDKMethodName.SDKSetPatchVersion, new JsonObject { ["version"] = version });
+
+    public void SdkChangeLanguage(string language) =>
+        UNBridge.Call(SDKMethodName.SdkSetLanguage, new JsonObject { ["language"] = language });
+
+    public bool SDKIsAvailable(string apiName)
+    {
+        LogUtils.D("Sdk -- Pallad --IsAvaliable");
+        return AskBool(SDKMethodName.SDKIsAvaliable, new JsonObject { ["apiName"] = apiName });
+    }
+
+    public void SdkOnExit(Action<OnExitResult>? callback)
+    {
+        LogUtils.D("Sdk -- Pallad -- onExit");
+        Await(SDKMethodName.SdkOnExit, null, callback, "OnExitCallBack --- ");
+    }
+
+    public void SDKRequestPermission(List<string> permissions, IRequestPermissionCallback callback)
+    {
+        LogUtils.D("SDKRequestPermission");
+        Listen<PrivacyResult>(SDKResultName.SDKPrivacyResult, callback.onPrivacyResult, "OnPrivacyCallBack: ");
+        AwaitEvent<PermissionRequestResult>(
+            SDKResultName.SDKRequestPermissionsResult,
+            SDKMethodName.SDKRequestPermissions,
+            new JsonObject { ["permissions"] = Texts(permissions) },
+            callback.OnPermissionResult,
+            "OnPermissionCallBack: "
+        );
+    }
+
+    public void SDKRequestAppTracking()
+    {
+        LogUtils.D("SDKRequestAppTracking");
+        UNBridge.Call(SDKMethodName.SDKRequestAppTracking);
+    }
+
+    public string SdkGetDeviceId() => AskText(SDKMethodName.SDKGetDeviceId);
+
+    public string SdkGetInstallId() => AskText(SDKMethodName.SDKGetInstallId);
+
+    public string SDKGetDownloadSource() => AskText(SDKMethodName.SDKGetDownloadSource);
+
+    public string SdkGetChannel() => Ask(SDKMethodName.SDKGetChannel, null, "");
+
+    public string SdkGetChannelOp() => Ask(SDKMethodName.SDKGetChannelOp, null, "");
+
+    public string SdkGetAppId() => Ask(SDKMethodName.SDKGetAppId, null, "");
+
+    public string SdkGetSDKVersion() => Ask(SDKMethodName.SDKGetSDKVersion, null, "");
+
+    public bool IsPCAndroidGameEnv() => AskBool(SDKMethodName.SdkIsPCAndroidGameEnv);
+}
+
+/// <summary>Gets the player's decisions on permissions.</summary>
+public interface IRequestPermissionCallback
+{
+    void OnPermissionResult(PermissionRequestResult result);
+    void onPrivacyResult(PrivacyResult result);
+}

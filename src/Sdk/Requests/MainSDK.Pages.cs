@@ -1,0 +1,110 @@
+using System.Text.Json.Nodes;
+using QSDK;
+using UNBridgeLib;
+
+namespace QMSDK;
+
+// Web pages and bulletins.
+public sealed partial class MainSDK
+{
+    /// <param name="exitCallback">Hears that the page was closed.</param>
+    /// <param name="showCallback">Hears whether it was opened.</param>
+    /// <param name="paramCallback">Gets what the page itself sends.</param>
+    public void SdkShowWebViewController(
+        WebviewParameter parameter,
+        Action<CallbackResult>? exitCallback = null,
+        Action<CallbackResult>? showCallback = null,
+        Action<OnWebViewCustomParamResult>? paramCallback = null
+    ) =>
+        ShowWebView(
+            new()
+            {
+                ["title"] = parameter.Title,
+                ["url"] = parameter.URL,
+                ["fromSource"] = parameter.Source,
+                ["orientation"] = (int)parameter.Orientation,
+                ["customsize_screen"] = parameter.CustomsizeScreen,
+                ["x"] = parameter.LocationX,
+                ["y"] = parameter.LocationY,
+                ["height"] = parameter.Height,
+                ["width"] = parameter.Width,
+                ["horizontal_scrollbar_hidden"] = parameter.HorizontalScrollbarHidden,
+                ["vertical_scrollbar_hidden"] = parameter.VerticalScrollbarHidden,
+            },
+            exitCallback,
+            showCallback,
+            paramCallback
+        );
+
+    public void SdkShowWebViewController(
+        string title,
+        string url,
+        string source = "",
+        int orientation = 0,
+        Action<CallbackResult>? exitCallback = null,
+        Action<CallbackResult>? showCallback = null,
+        Action<OnWebViewCustomParamResult>? paramCallback = null
+    ) =>
+        ShowWebView(
+            new()
+            {
+                ["title"] = title,
+                ["url"] = url,
+                ["fromSource"] = source,
+                ["orientation"] = orientation,
+            },
+            exitCallback,
+            showCallback,
+            paramCallback
+        );
+
+    static void ShowWebView(
+        JsonObject page,
+        Action<CallbackResult>? exitCallback,
+        Action<CallbackResult>? showCallback,
+        Action<OnWebViewCustomParamResult>? paramCallback
+    )
+    {
+        if (exitCallback is not null)
+            Listen(SDKResultName.SDKWebViewExitResult, exitCallback, "OnWebViewExitCallback:");
+        if (paramCallback is not null)
+            Listen(SDKResultName.SDKWebViewCustomParamEvent, paramCallback, "onCustomParamWebviewCallback:");
+        string target =
+            exitCallback is null && paramCallback is null
+                ? SDKMethodName.SDKShowWebViewController
+                : SDKMethodName.SDKShowWebViewWithCallbackController;
+        Await(target, new JsonObject { ["data"] = page }, showCallback, "OnWebViewCallback:");
+    }
+
+    public void SdkCloseWebView() => UNBridge.Call(SDKMethodName.SDKCloseWebView);
+
+    public void SdkGetBulletins(
+        string? openId,
+        string? language,
+        string? region,
+        int scene,
+        Action<BulletinRet>? callback,
+        string? serverId = null,
+        string? zoneId = null,
+        string? roleId = null,
+        JsonNode? extraInfo = null
+    )
+    {
+        var data = new JsonObject();
+        Add("openId", openId);
+        Add("serverId", serverId);
+        Add("zoneId", zoneId);
+        Add("language", language);
+        data["scene"] = scene;
+        Add("region", region);
+        Add("extraInfo", extraInfo is null ? null : Json.Write(extraInfo));
+        Add("roleId", roleId);
+        Await(SDKMethodName.SDKGetBulletins, new JsonObject { ["data"] = data }, callback, "OnRequestBulletinCallBack --- ");
+
+        void Add(string key, string? value)
+        {
+            if (value is not null)
+                data[key] = value;
+        }
+    }
+}

@@ -1,0 +1,139 @@
+using System.Text.Json.Nodes;
+using UNBridgeLib;
+
+namespace QMSDK;
+
+// What the publisher's analysts and testers get to know. Nobody waits for most of it.
+public sealed partial class MainSDK
+{
+    public void SdkTrackEvent(string eventName, JsonNode? eventParams)
+    {
+        var param = new JsonObject { ["eventName"] = eventName };
+        if (eventParams is not null)
+            param["eventParams"] = eventParams;
+        UNBridge.Call(SDKMethodName.SdkTrackEvent, param);
+    }
+
+    public void SdkRegisterDeepLink(string url) =>
+        UNBridge.Call(SDKMethodName.SdkRegisterDeepLink, new JsonObject { ["url"] = url });
+
+    public void SDKLaunchEvent() => UNBridge.Call(SDKMethodName.SDKLaunchEvent);
+
+    public void SdkLog(QMDevLogLevel level, string content) =>
+        UNBridge.Call(SDKMethodName.SdkQMLog, new JsonObject { ["level"] = (int)level, ["content"] = content });
+
+    /// <summary>Sends the logs of a time that the player names. The handler gets the event "onReportALogByUsersEvent".</summary>
+    public void SdkReportLogByUser(long startTime, long endTime, string scene, BridgeCallBack handler)
+    {
+        var data = new JsonObject
+        {
+            ["startTime"] = startTime,
+            ["endTime"] = endTime,
+            ["scene"] = scene,
+        };
+        EventAnswers.Call(
+            SDKMethodName.SDKReportALogByUsers,
+            new JsonObject { ["data"] = data },
+            SDKMethodName.SDKOnReportALogByUsersEvent,
+            handler
+        );
+    }
+
+    public void SdkLogException(string name, string reason, string stack, JsonNode? filter = null, JsonNode? extraParams = null)
+    {
+        JsonObject param = Fault(name, reason, stack);
+        if (filter is not null)
+            param["filters"] = filter;
+        if (extraParams is not null)
+            param["params"] = extraParams;
+        UNBridge.Call(SDKMethodName.SdkQMLogException, param);
+    }
+
+    public void SdkLogExceptionSyn(string name, string reason, string stack) =>
+        UNBridge.Call(SDKMethodName.SdkQMLogExceptionSyn, Fault(name, reason, stack));
+
+    static JsonObject Fault(string name, string reason, string stack) =>
+        new()
+        {
+            ["name"] = name,
+            ["reason"] = reason,
+            ["stack"] = stack,
+        };
+
+    public void SdkAddTags(Dictionary<string, string>? tagInfo) => SendAll(SDKMethodName.SdkQMAddTags, tagInfo);
+
+    public void SdkAddCustomInfo(Dictionary<string, string>? customInfo) => SendAll(SDKMethodName.SdkQMAddCustomInfo, customInfo);
+
+    static void SendAll(string target, Dictionary<string, string>? texts)
+    {
+        if (texts is not { Count: > 0 })
+            return;
+        var data = new JsonObject(texts.Select(pair => KeyValuePair.Create(pair.Key, (JsonNode?)pair.Value)));
+        UNBridge.Call(target, new JsonObject { ["data"] = data });
+    }
+
+    public void SdkAddTagsByJson(string? tagInfoJsonStr) => SendText(SDKMethodName.SdkQMAddTagsByJson, tagInfoJsonStr);
+
+    public void SdkAddCustomInfoByJson(string? customInfoJsonStr) =>
+        SendText(SDKMethodName.SdkQMAddCustomInfoByJson, customInfoJsonStr);
+
+    static void SendText(string target, string? json)
+    {
+        if (!string.IsNullOrEmpty(json))
+            UNBridge.Call(target, new JsonObject { ["data"] = json });
+    }
+
+    public void SdkUploadFile(string path, string? type, string? scene, JsonNode? extraInfo, Action<CallbackResult>? callback)
+    {
+        var data = new JsonObject
+        {
+            ["path"] = path,
+            ["type"] = type ?? "",
+            ["scene"] = scene ?? "",
+            ["params"] = extraInfo ?? "",
+        };
+        Await(SDKMethodName.SdkQMUploadFile, new JsonObject { ["data"] = data }, callback, "OnUploadFileCallBack:");
+    }
+
+    public void SdkLogEvent(string eventName, JsonNode? metric, JsonNode? category, JsonNode? extraValue)
+    {
+        var data = new JsonObject
+        {
+            ["event"] = eventName,
+            ["metric"] = metric,
+            ["category"] = category,
+            ["extraValue"] = extraValue,
+        };
+        UNBridge.Call(SDKMethodName.SdkQMLogEvent, new JsonObject { ["data"] = data });
+    }
+
+    public void SDKStartTrace() => UNBridge.Call(SDKMethodName.SDKStartTrace);
+
+    public void SDKStartSpan(string moduleName, string taskName) => Span(SDKMethodName.SDKStartSpan, moduleName, taskName);
+
+    public void SDKEndSpan(string moduleName, string taskName) => Span(SDKMethodName.SDKEndSpan, moduleName, taskName);
+
+    static void Span(string target, string moduleName, string taskName) =>
+        UNBridge.Call(target, new JsonObject { ["moduleName"] = moduleName, ["taskName"] = taskName });
+
+    public void SDKEndTrace(string launchTag, string endActivityName, long maxTimeMs)
+    {
+        var param = new JsonObject
+        {
+            ["launchTag"] = launchTag,
+            ["endActivityName"] = endActivityName,
+            ["maxTimeMs"] = maxTimeMs,
+        };
+        UNBridge.Call(SDKMethodName.SDKEndTrace, param);
+    }
+
+    public void SDKCancelTrace() => UNBridge.Call(SDKMethodName.SDKCancelTrace);
+
+    public void SDKReportTrace(string scene) => Scene(SDKMethodName.SDKReportThreadCount, scene);
+
+    public void SDKStartCollectCurrent(string scene) => Scene(SDKMethodName.SDKStartCollectCurrent, scene);
+
+    public void SDKStopCollectCurrent(string scene) => Scene(SDKMethodName.SDKStopCollectCurrent, scene);
+
+    static void Scene(string target, string scene) => UNBridge.Call(target, new JsonObject { ["scene"] = scene });
+}

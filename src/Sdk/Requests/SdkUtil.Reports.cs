@@ -1,0 +1,124 @@
+using System.Diagnostics;
+using System.Text;
+using System.Text.RegularExpressions;
+
+namespace QMSDK;
+
+// How faults are put into words for the publisher's reports, which group equal ones by name, reason and stack.
+public static partial class SdkUtil
+{
+    /// <summary>A logged exception: its type becomes the name, the rest the reason.</summary>
+    public static void ExceptionReportFormat(
+        string condition,
+        string stackTrace,
+        out string name,
+        out string reason,
+        out string stack
+    )
+    {
+        (name, reason) = ("", condition);
+        if (condition.Contains("Exception") && LoggedException.Match(condition) is { Success: true } match)
+            (name, reason) = (match.Groups["errorType"].Value.Trim(), match.Groups["errorMessage"].Value.Trim());
+        if (name == "")
+            name = "Pallad0";
+        stack = StacktraceFormat(stackTrace);
+    }
+
+    /// <summary>A logged error, which may hold the text of an exception that nobody caught, and that one its stack.</summary>
+    public static void ErrorReportFormat(
+        string condition,
+        string stackTrace,
+        out string name,
+        out string reason,
+        out string stack
+    )
+    {
+        (name, reason) = ("", condition);
+        if (UnhandledException.Match(condition) is { Success: true } match)
+        {
+            name = match.Groups["exceptionName"].Value.Trim();
+            if (name.LastIndexOf('.') is > 0 and var dot)
+                name = name[(dot + 1)..];
+            reason = match.Groups["exceptionDetail"].Value.Trim();
+            if (reason.IndexOf(" at ", StringComparison.Ordinal) is > 0 and var first)
+            {
+                string frames = reason[(first + " at ".Length)..]
+                    .Replace(" at ", "\n")
+                    .Replace("in <filename unknown>:0", "")
+                    .Replace("[0x00000]", "")
+                    .Trim();
+                stackTrace += "\n" + frames;
+                reason = reason[..first];
+            }
+            const string Traceback = "stack traceback:";
+            if (
+                name == "LuaScriptException"
+                && reason.Contains(".lua")
+                && reason.IndexOf(Traceback, StringComparison.Ordinal) is > 0 and var trace
+            )
+            {
+                stackTrace += "\n" + reason[(trace + Traceback.Length)..].Replace(" [", " \n[").Trim();
+                reason = reason[..trace];
+            }
+        }
+        if (name == "")
+            name = "Pallad4";
+        stack = StacktraceFormat(stackTrace);
+    }
+
+    /// <summary>An exception that nobody caught. Only one of the base type itself gets a name and a reason.</summary>
+    public static void SystemExceptionFormat(
+        UnhandledExceptionEventArgs args,
+        out string? name,
+        out string? reason,
+        out string? stack
+    )
+    {
+        (name, reason, stack) = (null, null, null);
+        if (args.ExceptionObject is not Exception fault || fault.GetType() != typeof(Exception))
+            return;
+        (name, reason) = (fault.GetType().Name, fault.Message);
+        var trace = new StringBuilder();
+        foreach (StackFrame frame in new StackTrace(fault, fNeedFileInfo: true).GetFrames())
+            trace.Append(Describe(frame)).Append('\n');
+        stack = StacktraceFormat(trace.ToString());
+    }
+
+    static string Describe(StackFrame frame)
+    {
+        var method = frame.GetMethod();
+        string parameters = string.Join(", ", method?.GetParameters().Select(p => $"{p.ParameterType.Name} {p.Name}") ?? []);
+        string text = $"{method?.DeclaringType?.Name}.{method?.Name} ({parameters}) ";
+        if (frame.GetFileName() is not { Length: > 0 } file || file.Equals("unknown", StringComparison.OrdinalIgnoreCase))
+            return text;
+        file = file.Replace('\\', '/');
+        int start = file.IndexOf("/assets/", StringComparison.OrdinalIgnoreCase);
+        if (start <= 0)
+            start = file.IndexOf("assets/", StringComparison.OrdinalIgnoreCase);
+        return $"{text}(at {file[Math.Max(start, 0)..]}:{frame.GetFileLineNumber()})";
+    }
+
+    /// <summary>One line for each frame that says something, with the paths of files from "/assets/" on.</summary>
+    public static string StacktraceFormat(string? stackTrace)
+    {
+        if (string.IsNullOrEmpty(stackTrace))
+            return "Empty";
+        var kept = new StringBuilder();
+        foreach (string line in stackTrace.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (line.StartsWith("System.Collections.Generic.") || line.StartsWith("ShimEnumerator") || line.Contains("..ctor"))
+                continue;
+            int place = line.IndexOf("(at", StringComparison.OrdinalIgnoreCase);
+            int path = line.IndexOf("/assets/", StringComparison.OrdinalIgnoreCase);
+            kept.Append(place > 0 && path > 0 ? $"{line[..place].Replace(':', '.')}(at {line[path..]}" : line.Replace(':', '.'));
+            kept.Append('\n');
+        }
+        return kept.ToString();
+    }
+
+    [GeneratedRegex(@"^(?<errorType>\S+):\s*(?<errorMessage>.*)", RegexOptions.Singleline)]
+    private static partial Regex LoggedException { get; }
+
+    [GeneratedRegex(@"^Unhandled\s+Exception:\s*(?<exceptionName>\S+):\s*(?<exceptionDetail>.*)", RegexOptions.Singleline)]
+    private static partial Regex UnhandledException { get; }
+}

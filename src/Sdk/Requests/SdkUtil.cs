@@ -1,0 +1,91 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Engine;
+using UNBridgeLib;
+
+namespace QMSDK;
+
+/// <summary>What the requests and answers of all services need.</summary>
+public static partial class SdkUtil
+{
+    public const string PalladTag = "QMSDK Pallad";
+
+    /// <summary>The code of an answer that nobody understands.</summary>
+    const int Unreadable = -1;
+
+    static readonly JsonSerializerOptions options = new() { IncludeFields = true };
+
+    /// <summary>Whether the services above these requests are in use.</summary>
+    public static bool IsFromPallad3;
+
+    /// <summary>
+    /// The record that the JSON holds; null for an empty text. When it cannot be read the record says so with a code, for what it is
+    /// about may have failed.
+    /// </summary>
+    public static T? ToObject<T>(string json)
+        where T : new() => json == "" ? default : Guard(() => JsonSerializer.Deserialize<T>(json, options));
+
+    /// <inheritdoc cref="ToObject{T}(string)"/>
+    public static T ToObject<T>(JsonNode? data)
+        where T : new() => Guard(() => data.Deserialize<T>(options))!;
+
+    static T? Guard<T>(Func<T?> read)
+        where T : new()
+    {
+        try
+        {
+            return read() ?? new();
+        }
+        catch (Exception fault) when (fault is JsonException or InvalidOperationException or NotSupportedException)
+        {
+            QMSDKMgr.instance.Report(fault);
+            return new JsonObject { ["code"] = Unreadable, ["message"] = fault.Message }.Deserialize<T>(options);
+        }
+    }
+
+    /// <summary>Calls whoever waits for an answer. Their faults go no further.</summary>
+    public static void InvokeAction<T>(Action<T>? act, T res)
+    {
+        try
+        {
+            act?.Invoke(res);
+        }
+        catch (Exception fault)
+        {
+            QMSDKMgr.instance.Report(fault);
+        }
+    }
+
+    public static void SdkTrackSDKEvent(string eventName, JsonObject? eventParams = null)
+    {
+        var param = new JsonObject { ["eventName"] = eventName };
+        if (eventParams is not null)
+            param["eventParams"] = eventParams;
+        UNBridge.Call(SDKMethodName.SdkTrackSDKEvent, param);
+    }
+
+    public static void SdkMonitorEvent(string eventName, JsonObject? category = null) =>
+        SdkMonitorEvent(eventName, category, IsFromPallad3);
+
+    public static void SdkMonitorEvent(string eventName, JsonObject? category, bool isFromPallad3)
+    {
+        category ??= [];
+        category["is_from_pallad3"] = isFromPallad3;
+        SdkMonitorEvent(eventName, category, null, null);
+    }
+
+    public static void SdkMonitorEvent(string eventName, JsonObject category, JsonNode? metric, JsonNode? extra)
+    {
+        category["package_name"] = Application.identifier;
+        category["app_version"] = Application.version;
+        category["sdk_version"] = MainSDK.Version;
+        var data = new JsonObject
+        {
+            ["event"] = eventName,
+            ["category"] = category,
+            ["metric"] = metric,
+            ["extra"] = extra,
+        };
+        UNBridge.Call(SDKMethodName.SdkMonitorEvent, new JsonObject { ["data"] = data });
+    }
+}

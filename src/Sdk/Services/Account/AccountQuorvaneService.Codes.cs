@@ -1,0 +1,128 @@
+using QMSDK;
+
+namespace QSDK;
+
+// Codes with which a player takes his account to another device, and those that e-mails and text messages bring him.
+public sealed partial class AccountQuorvaneService
+{
+    public void GenerateSuccessionCode(
+        string successionCode,
+        AccountFetchSuccessionCodeDelegate? accountFetchSuccessionCodeCallback
+    )
+    {
+        GLog.LogInfo("GenerateSuccessionCode");
+        qsdk.SdkCreateSuccessionCodeInterface(successionCode, ret => Deliver(ret, accountFetchSuccessionCodeCallback));
+    }
+
+    public void ChangeSuccessionCode(
+        string successionCode,
+        AccountFetchSuccessionCodeDelegate? accountFetchSuccessionCodeCallback
+    )
+    {
+        GLog.LogInfo("ChangeSuccessionCode");
+        qsdk.SdkChangeSuccessionCodeInterface(successionCode, ret => Deliver(ret, accountFetchSuccessionCodeCallback));
+    }
+
+    public void QuerySuccessionCode(AccountFetchSuccessionCodeDelegate? accountFetchSuccessionCodeCallback)
+    {
+        GLog.LogInfo("QuerySuccessionCode");
+        qsdk.SdkQuerySuccessionCodeInterface(ret => Deliver(ret, accountFetchSuccessionCodeCallback));
+    }
+
+    static void Deliver(SuccessionResult ret, AccountFetchSuccessionCodeDelegate? callback) =>
+        Raise(callback, tell => tell(InnerTools.ConvertToResult(ret), ret.successionId, ret.successionCode));
+
+    public void CreateAccountCode(string accountPassword, CreateAccountCodeDelegate? createAccountCodeCallback)
+    {
+        GLog.LogInfo("CreateAccountCode");
+        qsdk.SdkCreateAccountCode(
+            accountPassword,
+            ret =>
+                InnerTools.SafeInvoke(() =>
+                    createAccountCodeCallback!(InnerTools.ConvertToResult(ret), ret.accountCode, ret.accountPassword)
+                )
+        );
+    }
+
+    public void QueryAccountCode(QueryAccountCodeDelegate? queryAccountCodeCallback)
+    {
+        GLog.LogInfo("QueryAccountCode");
+        qsdk.SdkQueryAccountCode(ret =>
+            InnerTools.SafeInvoke(() =>
+                queryAccountCodeCallback!(InnerTools.ConvertToResult(ret), ret.accountCode, ret.accountPassword)
+            )
+        );
+    }
+
+    public void ModifyAccountPassword(string newAccountPassword, ModifyAccountPasswordDelegate? modifyAccountPasswordCallback) =>
+        ModifyAccountPassword(newAccountPassword, "", modifyAccountPasswordCallback);
+
+    public void ModifyAccountPassword(
+        string newAccountPassword,
+        string oldAccountPassword,
+        ModifyAccountPasswordDelegate? modifyAccountPasswordCallback
+    )
+    {
+        GLog.LogInfo("SdkModifyAccountPassword");
+        qsdk.SdkModifyAccountPassword(
+            oldAccountPassword,
+            newAccountPassword,
+            ret =>
+                InnerTools.SafeInvoke(() =>
+                    modifyAccountPasswordCallback!(InnerTools.ConvertToResult(ret), ret.accountCode, ret.accountPassword)
+                )
+        );
+    }
+
+    public void SendEmailCode(string email, EmailOptType type, EmailSendCodeDelegate? sendEmailCodeCallback)
+    {
+        GLog.LogInfo("SendEmailCode");
+        qsdk.SdkSendEmailCode(
+            email,
+            Convert(type),
+            ret =>
+            {
+                GLog.LogInfo("SendEmailCode SafeInvoke");
+                InnerTools.SafeInvoke(() => sendEmailCodeCallback!(InnerTools.ConvertToResult(ret)));
+            }
+        );
+    }
+
+    public void SetEmailPassword(
+        EmailOptType type,
+        string email,
+        string code,
+        string password,
+        EmailSetPasswordDelegate? emailSetPasswordCallback
+    )
+    {
+        GLog.LogInfo("SetEmailPassword");
+        qsdk.SdkSetEmailPassword(
+            Convert(type),
+            email,
+            code,
+            password,
+            ret =>
+            {
+                GLog.LogInfo("SetEmailPassword SafeInvoke");
+                InnerTools.SafeInvoke(() => emailSetPasswordCallback!(InnerTools.ConvertToResult(ret)));
+            }
+        );
+    }
+
+    static QMEmailOptType Convert(EmailOptType type) => Enum.IsDefined(type) ? (QMEmailOptType)type : QMEmailOptType.None;
+
+    public void SendSMSCode(string mobile, PhoneOptType type, SendSMSCodeDelegate? sendSmsCodeDelegate)
+    {
+        GLog.LogInfo("SendSMSCode");
+        qsdk.SdkSendSMSCode(
+            mobile,
+            type,
+            ret =>
+            {
+                GLog.LogInfo("SendSMSCode SafeInvoke");
+                InnerTools.SafeInvoke(() => sendSmsCodeDelegate!(InnerTools.ConvertToResult(ret)));
+            }
+        );
+    }
+}

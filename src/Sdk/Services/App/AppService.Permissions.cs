@@ -1,0 +1,46 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using QMSDK;
+using UNBridgeLib;
+
+namespace QSDK;
+
+// What the player lets the game do.
+public sealed partial class AppService : IRequestPermissionCallback
+{
+    /// <summary>Who waits for a decision, in the order in which the player is asked.</summary>
+    readonly Queue<RequestPermissionDelegate?> _permissionDelegate = [];
+
+    public Dictionary<QSDKPermissionTypeKey, bool> RequestAllPermissionsStates()
+    {
+        string answer = Convert.ToString(UNBridge.CallSync("getAllPermissionsStates"), CultureInfo.InvariantCulture) ?? "";
+        GLog.LogInfo("RequestAllPermissionsStates");
+        return (SdkUtil.ToObject<Dictionary<string, int>>(answer) ?? []).ToDictionary(
+            state => (QSDKPermissionTypeKey)int.Parse(state.Key, CultureInfo.InvariantCulture),
+            state => state.Value != 0
+        );
+    }
+
+    public void changePermissionStates(QSDKPermissionTypeKey key, bool newState) =>
+        UNBridge.Call("changePermissionState", new JsonObject { ["permission"] = (int)key, ["newState"] = newState });
+
+    /// <param name="extraJsonData">What the publisher is to know of the game first, as JSON.</param>
+    public void RequestPermission(List<string> permissions, RequestPermissionDelegate? callback, string? extraJsonData = null)
+    {
+        if (extraJsonData is not null)
+            _qsdk.SDKSetGameInfo(JsonNode.Parse(extraJsonData));
+        _permissionDelegate.Enqueue(callback);
+        _qsdk.SDKRequestPermission(permissions, this);
+    }
+
+    void IRequestPermissionCallback.OnPermissionResult(PermissionRequestResult result)
+    {
+        var info = new PermissionInfo { IsAllGranted = result.isAllGranted };
+        foreach (var (permission, granted) in (result.permissions ?? []).Zip(result.grantResults ?? []))
+            info.GrantResults[permission] = (PermissionCode)granted;
+        if (_permissionDelegate.TryDequeue(out var callback))
+            callback?.Invoke(InnerTools.ConvertToResult(result), info);
+    }
+
+    void IRequestPermissionCallback.onPrivacyResult(PrivacyResult result) { }
+}

@@ -1,0 +1,146 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using Engine;
+using QMSDK;
+using UNBridgeLib;
+
+namespace QSDK;
+
+/// <summary>What the publisher knows of this application and this device, and how it is set.</summary>
+[ScriptApi]
+public sealed partial class AppService : IAppService
+{
+    static readonly HashSet<string> _languageSet =
+    [
+        .. typeof(Language).GetFields().Select(language => (string)language.GetValue(null)!),
+    ];
+
+    readonly MainSDK _qsdk = QMSDKMgr.instance.SDK;
+
+    /// <summary>Raised with the link with which the player has opened the game. Add handlers, then call <see cref="Initialize"/>.</summary>
+    public event RequestDeepLinkURLEventHandler? DeeplinkURLEvent;
+
+    public void Initialize()
+    {
+        GLog.LogInfo("Initialize", "AppService");
+        UNBridge.Listen("requestDeepLinkURLResult", new() { OnSuccess = OnDeeplinkURLCallback });
+        UNBridge.Call("registerAppService");
+    }
+
+    void OnDeeplinkURLCallback(JsonNode? data)
+    {
+        GLog.LogInfo("Handle OnDeeplinkDataCallback:" + Secrets.Redact(Json.Write(data)), "AppService");
+        DeeplinkURLEvent?.Invoke(data?["data"] is { } link ? Json.Text(link) : null);
+    }
+
+    public string DeviceID => _qsdk.SdkGetDeviceId();
+    public string InstalledID => _qsdk.SdkGetInstallId();
+    public string AppID => _qsdk.SdkGetAppId();
+    public string Channel => _qsdk.SdkGetChannel();
+    public string ChannelOp => _qsdk.SdkGetChannelOp();
+    public string DownloadSource => _qsdk.SDKGetDownloadSource();
+    public string QSDKNativeVersion => _qsdk.SdkGetSDKVersion();
+
+    public bool EnableDebugMode
+    {
+        get => _qsdk.SdkIsDebugEnable();
+        set => _qsdk.SdksetDebug(value);
+    }
+
+    public bool EnableRNDebugMode
+    {
+        get => _qsdk.SdkIsRNDebugEnable();
+        set => _qsdk.SdksetRnDebug(value);
+    }
+
+    public bool EnableSandboxMode
+    {
+        get => _qsdk.SdkIsSandboxEnable();
+        set => _qsdk.SdksetSandboxEnable(value);
+    }
+
+    /// <summary>The test environment, of which <see cref="ZQVHeader"/> names one.</summary>
+    public bool EnableZQVMode
+    {
+        get => _qsdk.SdkIsZQVEnable();
+        set => _qsdk.SdksetZQVEnable(value, ZQVHeader);
+    }
+
+    public string ZQVHeader { get; set; } = "prod";
+
+    public void updateConfiguration(Dictionary<string, object?> extraParams) => _qsdk.SDKUpdateConfig(extraParams);
+
+    public bool IsPCAndroidGameEnv() => _qsdk.IsPCAndroidGameEnv();
+
+    /// <summary>Takes one of the codes of <see cref="Language"/>.</summary>
+    public void SetLanguage(string language)
+    {
+        if (!_languageSet.Contains(language))
+        {
+            GLog.LogError($"Internationalization not support language:{language}");
+            return;
+        }
+        _qsdk.SdkChangeLanguage(language);
+        GLog.LogInfo($"Internationalization SetLanguage to {language}");
+    }
+
+    /// <param name="timeout">In milliseconds.</param>
+    public void FetchDeviceInfo(int timeout, RequestDeviceInfoCallback? callback)
+    {
+        GLog.LogInfo($"FetchDeviceInfo timeout:{timeout}");
+        if (callback is null)
+            return;
+        EventAnswers.Call(
+            "fetchDeviceInfo",
+            new JsonObject { ["timeout"] = timeout },
+            "fetchDeviceInfoResultEvent",
+            new() { OnSuccess = data => OnDeviceInfo(data, callback) }
+        );
+    }
+
+    static void OnDeviceInfo(JsonNode? data, RequestDeviceInfoCallback callback)
+    {
+        GLog.LogInfo("onRequestDeviceInfocallback:" + Secrets.Redact(Json.Write(data)));
+        Result result = InnerTools.ConvertJsonToResult(data) ?? new(ErrorCode.SystemUnknownError);
+        if (result.IsSuccess)
+            callback(result, DataUtils.GetString(data!, "deviceID"), DataUtils.GetString(data!, "installID"));
+        else
+            callback(result, null, null);
+    }
+
+    /// <summary>The handler gets the ids at once when they are known, and otherwise as soon as they are.</summary>
+    public void RegisterDeviceInfoUpdateHandler(RequestDeviceInfoUpdateEventHandler? handler)
+    {
+        const string Event = "deviceInfoUpdateEvent";
+        GLog.LogInfo("RegisterDeviceInfoUpdateHandler");
+        if (handler is null)
+            return;
+        var (device, install) = (DeviceID, InstalledID);
+        if (device != "" && install != "")
+        {
+            GLog.LogInfo("RegisterDeviceInfoUpdateHandler from local");
+            handler(device, install);
+            return;
+        }
+        UNBridge.Listen(
+            Event,
+            new()
+            {
+                OnSuccess = data =>
+                {
+                    UNBridge.UnListen(Event);
+                    GLog.LogInfo("onDeviceInfoUpdateEventHandler:" + Secrets.Redact(Json.Write(data)));
+                    handler(Json.Text(data?["deviceID"]), Json.Text(data?["installID"]));
+                },
+            }
+        );
+        GLog.LogInfo("RegisterDeviceInfoUpdateHandler from server");
+    }
+
+    /// <summary>Gives this installation new ids. False when that was not possible.</summary>
+    public bool ClearDeviceIdAndInstallId() =>
+        bool.TryParse(
+            Convert.ToString(UNBridge.CallSync(SDKMethodName.SDKClearDidAndIid), CultureInfo.InvariantCulture),
+            out bool cleared
+        ) && cleared;
+}

@@ -1,0 +1,34 @@
+using System.Runtime.CompilerServices;
+using Ambrix;
+using Engine;
+using ScriptHost;
+
+namespace QSDK;
+
+/// <summary>Asks the scripts for their part of a crash report. Only the main thread can; elsewhere the answers are empty.</summary>
+public sealed class AndroidScriptCallbackAdapter
+{
+    const string File = "Scripts/VoskPallad/QSDKWrapper";
+
+    public string getCrashStack() => Ask("GetPythonStack", "stackString: ");
+
+    public string getCrashReason() => Ask("GetCrashReason", "crashReason: ");
+
+    public string getCrashName()
+    {
+        Log($"{nameof(AndroidScriptCallbackAdapter)} {nameof(getCrashName)}");
+        return "CrashName";
+    }
+
+    static string Ask(string function, string label, [CallerMemberName] string method = "")
+    {
+        if (!MainThread.IsCurrent)
+            return "";
+        Log($"{nameof(AndroidScriptCallbackAdapter)} {method}", method);
+        string answer = VAzavizEnv.PyInvoke<string>("game_manager", function) ?? "";
+        Log(label + answer, method);
+        return answer;
+    }
+
+    static void Log(string text, [CallerMemberName] string method = "") => XLog.Info(text, File, 0, method);
+}

@@ -1,0 +1,79 @@
+using System.Globalization;
+using Engine;
+
+namespace QSDK;
+
+public enum LogLevel
+{
+    Debug,
+    Info,
+    Warning,
+    Error,
+    None,
+}
+
+public delegate void GlogOutpoutDelegate(object msg);
+
+/// <summary>What the services log: by default all but what <see cref="LogDebug(object, string)"/> says.</summary>
+public static class GLog
+{
+    const string prefix = "[QSDK]:";
+
+    public static LogLevel Level = LogLevel.Info;
+
+    /// <summary>Gets every line before the console does.</summary>
+    public static GlogOutpoutDelegate? OutputDelegate;
+
+    public static void LogDebug(object? message, string? extraTag = null) =>
+        Write(LogLevel.Debug, Tagged(message, extraTag), Debug.Log);
+
+    /// <summary>For a text that takes work: it is only made when the line is written.</summary>
+    public static void LogDebug(Func<string> action)
+    {
+        if (Level <= LogLevel.Debug)
+            LogDebug(action());
+    }
+
+    public static void LogInfo(object? message, string? extraTag = null) =>
+        Write(LogLevel.Info, Tagged(message, extraTag), Debug.Log);
+
+    public static void LogWarning(object? message) => Write(LogLevel.Warning, Tagged(message, null), Debug.LogWarning);
+
+    public static void LogError(object? message, string? extraTag = null) =>
+        Write(LogLevel.Error, Tagged(message, extraTag), Debug.LogError);
+
+    public static void LogException(Exception exception)
+    {
+        if (Level > LogLevel.Error)
+            return;
+        OutputDelegate?.Invoke(exception);
+        Debug.LogException(exception);
+    }
+
+    public static void LogDebugFormat(string format, params object?[] args) =>
+        WriteFormat(LogLevel.Debug, format, args, Debug.Log);
+
+    public static void LogInfoFormat(string format, params object?[] args) => WriteFormat(LogLevel.Info, format, args, Debug.Log);
+
+    public static void LogWarningFormat(string format, params object?[] args) =>
+        WriteFormat(LogLevel.Warning, format, args, Debug.LogWarning);
+
+    public static void LogErrorFormat(string format, params object?[] args) =>
+        WriteFormat(LogLevel.Error, format, args, Debug.LogError);
+
+    static string Tagged(object? message, string? tag) => prefix + (string.IsNullOrEmpty(tag) ? "" : $"{{{tag}}}") + message;
+
+    static void Write(LogLevel level, string text, Action<object?, Engine.Object?> log)
+    {
+        if (Level > level)
+            return;
+        OutputDelegate?.Invoke(text);
+        log(text, null);
+    }
+
+    static void WriteFormat(LogLevel level, string format, object?[] args, Action<object?, Engine.Object?> log)
+    {
+        if (Level <= level)
+            log(prefix + string.Format(CultureInfo.InvariantCulture, format, args), null);
+    }
+}

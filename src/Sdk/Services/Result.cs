@@ -1,0 +1,79 @@
+using System.Globalization;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Engine;
+using UNBridgeLib;
+
+namespace QSDK;
+
+/// <summary>How a request went. Every answer that scripts get comes with one.</summary>
+[ScriptApi]
+public sealed class Result
+{
+    /// <summary>0 is success; the others are those of <see cref="ErrorCode"/>.</summary>
+    public int Error;
+    public string? Message;
+
+    /// <summary>What a layer below had to say.</summary>
+    public int ExtraCode;
+    public string? ExtraMessage;
+    public string? AddtionalInfo;
+
+    public Result() { }
+
+    public Result(int errorCode) => (Error, AddtionalInfo) = (errorCode, "");
+
+    public Result(int errorCode, string? message, string? addtionalInfo) =>
+        (Error, Message, AddtionalInfo) = (errorCode, message, addtionalInfo);
+
+    public Result(int error, string? message, int extraCode, string? extraMessage, string? addtionalInfo)
+        : this(error, message, addtionalInfo) => (ExtraCode, ExtraMessage) = (extraCode, extraMessage);
+
+    public Result(int errorCode, int extraCode, int optionalCode, string? message, string? extraMessage, string? optionalMessage)
+        : this(errorCode, message, extraCode, extraMessage, null)
+    {
+        if (!string.IsNullOrEmpty(optionalMessage))
+            AddtionalInfo = $"ExtraCode2: {optionalCode}, ExtraMessage2: {optionalMessage}";
+    }
+
+    public bool IsSuccess => Error == 0;
+
+    /// <summary>
+    /// Reads an answer as it comes from the platform side; null when it says neither how it went nor why. Throws a
+    /// <see cref="FormatException"/> when a code is no number.
+    /// </summary>
+    [NoVAzaviz]
+    public static Result? ResultFromJson(JsonNode? value)
+    {
+        if (value is not JsonObject answer || !answer.ContainsKey("code") || !answer.ContainsKey("message"))
+        {
+            GLog.LogWarning("JsonData don't contain \"code\" or \"message\"");
+            return null;
+        }
+        int error = Number("code");
+        return new(error, Text("message"), Number("extraErrorCode"), Text("extraErrorMessage"), Text("additionalInfo"));
+
+        string Text(string key) => Json.Text(answer[key]);
+        int Number(string key) => answer.ContainsKey(key) ? int.Parse(Text(key), CultureInfo.InvariantCulture) : 0;
+    }
+
+    /// <summary>The same for scripts, which have JSON as text.</summary>
+    public static Result? ResultFromJson(string value)
+    {
+        try
+        {
+            return ResultFromJson(JsonNode.Parse(value));
+        }
+        catch (JsonException fault)
+        {
+            throw new FormatException(fault.Message, fault);
+        }
+    }
+
+    public override string ToString() => $"ErrorCode:{Error}, {Rest}";
+
+    /// <summary>With the name of the code.</summary>
+    public string ToDetailedString() => $"ErrorCode:{Error}[{InnerTools.ConvertErrorCode(Error)}], {Rest}";
+
+    string Rest => $"Message:{Message}, ExtraCode:{ExtraCode}, ExtraMessage:{ExtraMessage}, AddtionalInfo:{AddtionalInfo}";
+}

@@ -1,0 +1,142 @@
+using Engine;
+using QMSDK;
+
+namespace QSDK;
+
+public delegate void FetchZonesListDelegate(Result result, List<ZoneInfo>? zones);
+
+public delegate void FetchRolesListDelegate(Result result, List<RoleInfo>? roles);
+
+public delegate void FetchZonesAndRolesListDelegate(Result result, List<ZoneInfo>? zones, List<RoleInfo>? roles);
+
+public delegate void PingServerListDelegate(Result result, ServerInfo? serverInfo, bool isFinished);
+
+/// <summary>See <see cref="RoleService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface IRoleService : IService
+{
+    void FetchZonesList(string gameVersion, FetchZonesListDelegate? callback, double timeout, string extraInfo);
+    void FetchRolesList(FetchRolesListDelegate? callback, double timeout);
+    void FetchZonesAndRolesList(string gameVersion, FetchZonesAndRolesListDelegate? callback, double timeout, string extraInfo);
+    void PingServerList(List<ServerInfo> servers, PingServerListDelegate? callback, double timeout);
+}
+
+/// <summary>Zones, servers and roles: scripts begin with <c>Role.get_Service()</c>.</summary>
+[ScriptApi]
+public static class Role
+{
+    public static IRoleService? Service => ServiceProvider.Instance.GetService(ServiceType.Role, "") as IRoleService;
+}
+
+/// <summary>
+/// Where one can play: the zones of the game with their servers, the player's roles on them, and how far away a server is. All but
+/// the last need a player who is logged in. Time-outs are seconds.
+/// </summary>
+[ScriptApi]
+public sealed class RoleService : IRoleService
+{
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
+
+    public void FetchZonesList(
+        string gameVersion,
+        FetchZonesListDelegate? fetchZonesListCallback,
+        double timeout = double.NaN,
+        string extraInfo = ""
+    )
+    {
+        if (TakeToken(ErrorCode.AccountAccessTokenInvalid, refusal => fetchZonesListCallback?.Invoke(refusal, null)) is { } token)
+            qsdk.SdkGetZonesList(
+                token,
+                gameVersion,
+                ret => Deliver(() => fetchZonesListCallback?.Invoke(Convert(ret), Zones(ret.zoneList))),
+                timeout,
+                extraInfo
+            );
+    }
+
+    public void FetchRolesList(FetchRolesListDelegate? fetchRolesListCallback, double timeout = double.NaN)
+    {
+        if (TakeToken(ErrorCode.AccountAccessTokenInvalid, refusal => fetchRolesListCallback?.Invoke(refusal, null)) is { } token)
+            qsdk.SdkGetRolesList(
+                token,
+                ret => Deliver(() => fetchRolesListCallback?.Invoke(Convert(ret), Roles(ret.roleList))),
+                timeout
+            );
+    }
+
+    public void FetchZonesAndRolesList(
+        string gameVersion,
+        FetchZonesAndRolesListDelegate? fetchZonesAndRolesListCallback,
+        double timeout = double.NaN,
+        string extraInfo = ""
+    )
+    {
+        if (
+            TakeToken(ErrorCode.RoleUnknownError, refusal => fetchZonesAndRolesListCallback?.Invoke(refusal, null, null)) is
+            { } token
+        )
+            qsdk.SdkGetServersAndRolesList(
+                token,
+                gameVersion,
+                ret =>
+                    Deliver(() =>
+                        fetchZonesAndRolesListCallback?.Invoke(
+                            Convert(ret),
+                            Zones(ret.serverAndRole?.zones),
+                            Roles(ret.serverAndRole?.roles)
+                        )
+                    ),
+                timeout,
+                extraInfo
+            );
+    }
+
+    /// <summary>The callback gets each server with its time, in milliseconds, and hears with the last that it is finished.</summary>
+    public void PingServerList(
+        List<ServerInfo>? servers,
+        PingServerListDelegate? pingServerListCallback,
+        double timeout = double.NaN
+    ) =>
+        qsdk.SdkPingServerList(
+            [.. (servers ?? []).Select(server => server.ToModel())],
+            ret =>
+                Deliver(() =>
+                    pingServerListCallback?.Invoke(
+                        Convert(ret),
+                        ret.server is { } server ? new ServerInfo(server) : null,
+                        ret.finish
+                    )
+                ),
+            timeout
+        );
+
+    /// <summary>The token of who is logged in. When nobody is, the caller is refused at once.</summary>
+    static string? TakeToken(int code, Action<Result> refuse)
+    {
+        const string Missing = "AccessToken is null or empty in RoleService";
+        if (Account.Service?.GetLoginRecord().Token is { Length: > 0 } token)
+            return token;
+        GLog.LogError(Missing);
+        Deliver(() => refuse(new(code, Missing, "")));
+        return null;
+    }
+
+    static void Deliver(Action callback)
+    {
+        try
+        {
+            callback();
+        }
+        catch (Exception fault)
+        {
+            GLog.LogException(fault);
+        }
+    }
+
+    static Result Convert(CallbackResult ret) =>
+        ret.IsSuccess() ? new(ErrorCode.Success, ret.message, "") : InnerTools.ConvertToResult(ret);
+
+    static List<ZoneInfo> Zones(List<QMZoneModel>? zones) => [.. (zones ?? []).Select(zone => new ZoneInfo(zone))];
+
+    static List<RoleInfo> Roles(List<QMRoleModel>? roles) => [.. (roles ?? []).Select(role => new RoleInfo(role))];
+}

@@ -1,0 +1,96 @@
+using Engine;
+using QMSDK;
+
+namespace QSDK;
+
+/// <summary>A game server.</summary>
+[ScriptApi]
+public sealed class ServerInfo
+{
+    public int ServerId;
+    public string? ServerName;
+    public ServerType ServerType;
+
+    /// <summary>Where the game connects to: host and port.</summary>
+    public string? ServerEntry;
+    public int RealServerId;
+    public bool IsMerged;
+    public ServerStatus ServerStatus;
+    public ServerOnlineLoad OnlineLoad;
+    public string? ExtraInfo;
+    public List<ServerTag> Tags = [];
+    public int OpenTimestamp;
+    public Dictionary<string, string>? ExtraKV;
+    public string? PingAddr;
+
+    /// <summary>In milliseconds, from a ping.</summary>
+    public int Time;
+
+    public ServerInfo() { }
+
+    internal ServerInfo(QMServerModel server)
+    {
+        (ServerId, ServerName, ServerEntry) = (server.serverId, server.serverName, server.serverEntry);
+        (RealServerId, IsMerged, ExtraInfo) = (server.realServerId, server.isMerged, server.extraInfo);
+        (OpenTimestamp, ExtraKV) = (server.openTimestamp, server.extraKV);
+        (PingAddr, Time) = (server.pingAddr, server.time);
+        ServerType = Known((ServerType)server.serverType, ServerType.None);
+        ServerStatus = Known((ServerStatus)server.opStatus, ServerStatus.None);
+        OnlineLoad = Known((ServerOnlineLoad)server.onlineLoad, ServerOnlineLoad.Auto);
+        Tags = [.. (server.tags ?? []).Select(tag => new ServerTag { TagName = tag.tagName, TagValue = tag.tagValue })];
+    }
+
+    internal QMServerModel ToModel() =>
+        new()
+        {
+            serverId = ServerId,
+            serverName = ServerName,
+            serverType = (int)ServerType,
+            serverEntry = ServerEntry,
+            opStatus = (int)ServerStatus,
+            realServerId = RealServerId,
+            isMerged = IsMerged,
+            onlineLoad = (int)OnlineLoad,
+            extraInfo = ExtraInfo,
+            tags = [.. (Tags ?? []).Select(tag => new QMServerTagModel { tagName = tag.TagName, tagValue = tag.TagValue })],
+            openTimestamp = OpenTimestamp,
+            extraKV = ExtraKV,
+            pingAddr = PingAddr,
+            time = Time,
+        };
+
+    static T Known<T>(T value, T otherwise)
+        where T : struct, Enum => Enum.IsDefined(value) ? value : otherwise;
+}
+
+[ScriptApi]
+public sealed class ServerTag
+{
+    public string? TagName;
+    public int TagValue;
+}
+
+public enum ServerType
+{
+    None,
+    Formal,
+    Experience,
+    Audit,
+    Test,
+}
+
+public enum ServerStatus
+{
+    None,
+    Online,
+    InMaintenance,
+    Offline,
+}
+
+public enum ServerOnlineLoad
+{
+    Idle = 1,
+    Busy = 2,
+    Full = 3,
+    Auto = 9,
+}

@@ -1,0 +1,215 @@
+using Engine.Rendering;
+
+namespace Engine.UI;
+
+/// <summary>
+/// A text. Parts of it can look different: color=red or color=#RRGGBB, size=30, b and i in angle brackets, each with its end, as
+/// &lt;b&gt;so&lt;/b&gt;.
+/// </summary>
+[ScriptApi]
+public class Label : MaskableGraphic, ILayoutElement
+{
+    /// <summary>Labels are laid out one after the other, so one generator serves them all.</summary>
+    protected static readonly TextGenerator generator = new();
+
+    [Stored("text")]
+    string content = "";
+
+    [Stored("font")]
+    Font? letters;
+
+    [Stored("fontSize")]
+    float size = 24f;
+
+    [Stored("supportRichText")]
+    bool hasTags = true;
+
+    [Stored("alignment")]
+    Alignment place;
+
+    [Stored("lineSpacing")]
+    float spacing = 1f;
+
+    [Stored("wraps")]
+    bool endsLines = true;
+
+    [Stored("truncates")]
+    bool leavesOut = true;
+
+    float? wantedWidth;
+    (float ForWidth, float Height)? wantedHeight;
+
+    public virtual string text
+    {
+        get => content;
+        set
+        {
+            if (content == value)
+                return;
+            content = value ?? "";
+            NoteText();
+        }
+    }
+
+    /// <summary>The common fonts until another one is set. They also have what that does not.</summary>
+    public Font font
+    {
+        get => letters.Exists() ? letters : Font.standard;
+        set => Set(ref letters, value);
+    }
+
+    public float fontSize
+    {
+        get => size;
+        set => Set(ref size, value);
+    }
+
+    /// <summary>Off for a text that is shown as it is, whatever tags it seems to hold: what players write, for one.</summary>
+    public bool supportRichText
+    {
+        get => hasTags;
+        set => Set(ref hasTags, value);
+    }
+
+    /// <summary>Where the text stands in the rectangle.</summary>
+    public Alignment alignment
+    {
+        get => place;
+        set => Set(ref place, value);
+    }
+
+    /// <summary>From line to line, as a multiple of what the font asks for.</summary>
+    public float lineSpacing
+    {
+        get => spacing;
+        set => Set(ref spacing, value);
+    }
+
+    /// <summary>What is longer than the rectangle goes on in the next line.</summary>
+    public bool wraps
+    {
+        get => endsLines;
+        set => Set(ref endsLines, value);
+    }
+
+    /// <summary>Lines that do not fit into the rectangle are left out, but for the first.</summary>
+    public bool truncates
+    {
+        get => leavesOut;
+        set => Set(ref leavesOut, value);
+    }
+
+    /// <summary>How many pixels of the screen are as long as one unit: letters are drawn for this size.</summary>
+    public float pixelsPerUnit => canvas?.pixelsPerUnit is > 0f and var density ? density : 1f;
+
+    /// <summary>The width of the text when no line has to end.</summary>
+    public virtual float preferredWidth =>
+        wantedWidth ??= generator.GetPreferredWidth(wantedText, GetGenerationSettings(rectTransform.rect.size));
+
+    /// <summary>The height of the text in the rectangle's width.</summary>
+    public virtual float preferredHeight
+    {
+        get
+        {
+            Vector2 extents = rectTransform.rect.size;
+            if (wantedHeight is not var (width, height) || width != extents.x)
+            {
+                height = generator.GetPreferredHeight(wantedText, GetGenerationSettings(extents));
+                wantedHeight = (extents.x, height);
+            }
+            return height;
+        }
+    }
+
+    public float minWidth => 0f;
+    public float minHeight => 0f;
+    public float flexibleWidth => -1f;
+    public float flexibleHeight => -1f;
+    public int layoutPriority => 0;
+
+    public override Texture mainTexture => GlyphAtlas.Texture;
+
+    public override Material? defaultMaterial => UIMaterials.Text;
+
+    /// <summary>The pages of the atlas that its letters lie on.</summary>
+    internal ulong UsedPages { get; private set; }
+
+    /// <summary>What is laid out and drawn: the text, unless a subclass makes something else of it.</summary>
+    protected virtual string shownText => content;
+
+    /// <summary>What the label wants to have room for.</summary>
+    protected virtual string wantedText => shownText;
+
+    protected internal override bool StretchesToPixels => false;
+
+    /// <summary>How a text is laid out in a place of this size; a direction in which that is 0 has no end.</summary>
+    [NoVAzaviz]
+    public TextSettings GetGenerationSettings(Vector2 extents) =>
+        new()
+        {
+            Font = font,
+            Size = size,
+            Color = color,
+            IsRich = hasTags,
+            Wraps = endsLines,
+            Truncates = leavesOut,
+            LineSpacing = spacing,
+            Alignment = place,
+            Place = new(rectTransform.rect.x, rectTransform.rect.y, extents.x, extents.y),
+            PixelsPerUnit = pixelsPerUnit,
+        };
+
+    public override void SetLayoutDirty()
+    {
+        (wantedWidth, wantedHeight) = (null, null);
+        base.SetLayoutDirty();
+    }
+
+    [NoVAzaviz]
+    public override void OnEnable()
+    {
+        GlyphAtlas.Join(this);
+        base.OnEnable();
+    }
+
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        base.OnDisable();
+        GlyphAtlas.Leave(this);
+    }
+
+    /// <summary>The text that is shown has changed.</summary>
+    protected void NoteText()
+    {
+        SetVerticesDirty();
+        SetLayoutDirty();
+    }
+
+    /// <summary>The text as it is drawn in the rectangle now, until another one is laid out.</summary>
+    protected ReadOnlySpan<TextQuad> LayOut()
+    {
+        GlyphAtlas.AskedPages = 0;
+        generator.LayOut(shownText, GetGenerationSettings(rectTransform.rect.size));
+        UsedPages = GlyphAtlas.AskedPages;
+        if (generator.IsUnfinished)
+            GlyphAtlas.Wait(this);
+        return generator.Quads;
+    }
+
+    protected override void OnPopulateMesh(MeshBuilder vh)
+    {
+        ReadOnlySpan<TextQuad> quads = LayOut();
+        Span<UIVertex> corners = vh.AddQuads(quads.Length);
+        for (int i = 0; i < quads.Length; i++)
+            quads[i].Write(corners.Slice(i * 4, 4));
+    }
+
+    void Set<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        NoteText();
+    }
+}

@@ -1,0 +1,367 @@
+using Engine;
+using Engine.Animation;
+using EngineTests;
+using static AnimationTests.Figures;
+
+namespace AnimationTests.Controllers;
+
+public class StateTests : EngineTest
+{
+    static AnimatorParameter Trigger(string name) => new(name, AnimatorParameterKind.Trigger);
+
+    static State Standing(string name, float angle, params Transition[] transitions) =>
+        new()
+        {
+            name = name,
+            motion = Turn(1f, angle, angle, true),
+            transitions = transitions,
+        };
+
+    [Fact]
+    public void HashesAreThoseOfTheContent() =>
+        Assert.Equal((unchecked((int)0xCBF43926), 0), (Animator.StringToHash("123456789"), Animator.StringToHash("")));
+
+    [Fact]
+    public void TriggersWaitUntilTheyAreUsedByEveryLayer()
+    {
+        StateMachine Machine(float angle) =>
+            new()
+            {
+                states =
+                [
+                    Standing(
+                        "A",
+                        0f,
+                        new Transition
+                        {
+                            to = "B",
+                            conditions = [new() { parameter = "go" }],
+                            duration = 0f,
+                        }
+                    ),
+                    // Leaves again at once, if the trigger were still set.
+                    Standing(
+                        "B",
+                        angle,
+                        new Transition
+                        {
+                            to = "A",
+                            conditions = [new() { parameter = "go" }],
+                            duration = 0f,
+                        }
+                    ),
+                ],
+            };
+        Animator animator = Make(Controller([Trigger("go")], Machine(10f), Machine(30f)));
+        animator.updateMode = AnimatorUpdateMode.UnscaledTime;
+        animator.SetTrigger("go");
+        Assert.True(animator.GetCurrentState(0).IsName("A"));
+        animator.Evaluate(0f);
+        Assert.True(animator.GetCurrentState(0).IsName("Base Layer.B"));
+        Assert.True(animator.GetCurrentState(1).IsName("Layer 1.B"));
+        Assert.Equal(30f, animator.ArmAngle(), 0.1f);
+        animator.Evaluate(1f);
+        Assert.True(animator.GetCurrentState(0).IsName("B"));
+
+        animator.SetTrigger("go");
+        animator.ResetTrigger("go");
+        animator.Evaluate(1f);
+        Assert.True(animator.GetCurrentState(0).IsName("B"));
+    }
+
+    [Theory]
+    [InlineData(0.01f)]
+    [InlineData(0.35f)]
+    [InlineData(2f)]
+    public void WaysAreTakenAtTheirMomentAtAnyFrameRate(float frame)
+    {
+        Animator animator = Make(
+            Controller(
+                new State
+                {
+                    name = "A",
+                    motion = Turn(1f, 0f, 0f),
+                    transitions =
+                    [
+                        new()
+                        {
+                            to = "B",
+                            exitTime = 0.7f,
+                            duration = 0.2f,
+                        },
+                    ],
+                },
+                new State
+                {
+                    name = "B",
+                    speed = 2f,
+                    motion = Turn(1f, 0f, 0f),
+                    transitions =
+                    [
+                        new()
+                        {
+                            to = "C",
+                            exitTime = 1f,
+                            duration = 0f,
+                        },
+                    ],
+                },
+                new State { name = "C", motion = Turn(100f, 0f, 100f) }
+            )
+        );
+        for (double left = 2; left > 1e-6; left -= frame)
+            animator.Evaluate((float)Math.Min(frame, left));
+        // 0.7 s in the first, 0.5 in the second.
+        Assert.True(animator.GetCurrentState(0).IsName("C"));
+        Assert.Equal(0.008f, animator.GetCurrentState(0).normalizedTime, 1e-5f);
+        Assert.Equal(0.8f, animator.ArmAngle(), 0.02f);
+    }
+
+    /// <summary>What the character driver relies on when it asks how long the end of a state will take.</summary>
+    [Fact]
+    public void AnEvaluationWithoutTimeBeginsWhatIsDue()
+    {
+        AnimationClip end = Turn(0.8f, 0f, 90f);
+        var leave = new Transition { to = "End", conditions = [new() { parameter = "end" }] };
+        Animator animator = Make(
+            Controller(
+                [Trigger("end")],
+                new StateMachine { states = [Standing("Loop", 0f, leave), new() { name = "End", motion = end }] }
+            )
+        );
+        Assert.Empty(animator.GetNextClips(0));
+        animator.SetTrigger("end");
+        animator.Evaluate(0f);
+        Assert.Equal([end], animator.GetNextClips(0));
+        Assert.Equal((true, 0.8f), (animator.GetNextState(0).IsName("End"), animator.GetNextState(0).length));
+        Assert.True(animator.GetCurrentState(0).IsName("Loop"));
+    }
+
+    [Fact]
+    public void FadesBlendEvenlyAndCanBeInterrupted()
+    {
+        Animator animator = Make(Controller(Standing("A", 0f), Standing("B", 40f), Standing("C", 80f)));
+        animator.Evaluate(0.1f);
+        animator.CrossFadeInFixedTime("B", 1f);
+        animator.Evaluate(0.5f);
+        Assert.Equal(20f, animator.ArmAngle(), 0.5f);
+        animator.CrossFadeInFixedTime("C", 1f);
+        animator.Evaluate(0f);
+        Assert.Equal(20f, animator.ArmAngle(), 0.5f);
+        animator.Evaluate(0.25f);
+        Assert.Equal(30f * 0.75f + 80f * 0.25f, animator.ArmAngle(), 1f);
+        animator.Evaluate(0.75f);
+        Assert.Equal(80f, animator.ArmAngle(), 0.1f);
+        Assert.False(animator.IsInTransition(0));
+    }
+
+    [Fact]
+    public void MachinesInMachinesChooseWhereToBeginAndTellWhoIsThere()
+    {
+        static Reporter Tells(string title) => new() { title = title };
+        Condition Is(string parameter, float value) =>
+            new()
+            {
+                parameter = parameter,
+                test = Test.Equals,
+                value = value,
+            };
+        State Of(string name, params Transition[] ways) =>
+            new()
+            {
+                name = name,
+                motion = Turn(1f, 0f, 0f),
+                behaviours = [Tells(name)],
+                transitions = ways,
+            };
+        var attack = new StateMachine
+        {
+            name = "Attack",
+            behaviours = [Tells("Base Layer.Attack")],
+            entry = [new() { to = "Kick", conditions = [Is("kind", 2)] }],
+            states =
+            [
+                Of("Hit"),
+                Of(
+                    "Kick",
+                    new Transition
+                    {
+                        to = "Exit",
+                        exitTime = 1f,
+                        duration = 0f,
+                    }
+                ),
+            ],
+        };
+        var root = new StateMachine
+        {
+            defaultState = "Rest",
+            anyState =
+            [
+                new()
+                {
+                    to = "Attack",
+                    conditions = [new() { parameter = "attack" }],
+                    duration = 0f,
+                },
+            ],
+            states = [Of("Unused"), Of("Rest")],
+            machines = [attack],
+        };
+        Animator animator = Make(Controller([new("kind", AnimatorParameterKind.Int), Trigger("attack")], root));
+        animator.SetInteger("kind", 2);
+        animator.Evaluate(0.1f);
+        animator.SetTrigger("attack");
+        animator.Evaluate(0.1f);
+        Assert.True(animator.GetCurrentState(0).IsName("Base Layer.Attack.Kick"));
+        animator.Evaluate(2f);
+        string[] told = ["+Rest", "-Rest", "{Base Layer.Attack", "+Kick", "-Kick", "}Base Layer.Attack", "+Rest"];
+        Assert.Equal(told, animator.Heard());
+        Assert.NotSame(animator.GetBehaviours<Reporter>()[0], root.states[0].behaviours[0]);
+    }
+
+    [Fact]
+    public void OtherClipsLeaveStatesTimesAndParameters()
+    {
+        AnimationClip original = Turn(1f, 0f, 0f, true);
+        AnimatorController controller = Controller(
+            [new("level", AnimatorParameterKind.Int)],
+            new StateMachine { states = [Standing("A", 0f), new() { name = "B", motion = original }] }
+        );
+        Animator animator = Make(controller);
+        animator.SetInteger("level", 3);
+        animator.Play("B", 0, 0.25f);
+        animator.Evaluate(0f);
+
+        var own = new AnimatorOverrideController(controller);
+        Assert.Equal(2, own.overridesCount);
+        own.ApplyOverrides([new(original, Turn(2f, 0f, 80f, true))]);
+        animator.controller = own;
+        animator.Evaluate(0f);
+        Assert.Equal((0.25f, 2f), (animator.GetCurrentState(0).normalizedTime, animator.GetCurrentState(0).length));
+        Assert.Equal(20f, animator.ArmAngle(), 0.1f);
+
+        // One over the other begins with its clips, and is changed while it runs.
+        var next = new AnimatorOverrideController(own);
+        animator.controller = next;
+        animator.Evaluate(0f);
+        Assert.Equal(20f, animator.ArmAngle(), 0.1f);
+        next.ApplyOverrides([new(original, null)]);
+        animator.Evaluate(0f);
+        Assert.Equal(0f, animator.ArmAngle(), 0.1f);
+
+        animator.controller = Controller(
+            [new("other", AnimatorParameterKind.Int), new("level", AnimatorParameterKind.Int)],
+            new StateMachine { states = [Standing("C", 7f)] }
+        );
+        Assert.Equal(3, animator.GetInteger("level"));
+        animator.Evaluate(0f);
+        Assert.Equal(7f, animator.ArmAngle(), 0.1f);
+    }
+
+    [Fact]
+    public void ClocksSpeedsAndStops()
+    {
+        var state = new State
+        {
+            name = "A",
+            motion = Turn(10f, 0f, 100f),
+            speedParameter = "pace",
+        };
+        Animator animator = Make(
+            Controller([new("pace", AnimatorParameterKind.Float, 1f)], new StateMachine { states = [state] })
+        );
+        Time.timeScale = 0f;
+        try
+        {
+            Frame.Run(0.5);
+            Assert.Equal(0f, animator.ArmAngle(), 0.1f);
+            animator.updateMode = AnimatorUpdateMode.UnscaledTime;
+            Frame.Run(0.5);
+            Assert.Equal(5f, animator.ArmAngle(), 0.1f);
+        }
+        finally
+        {
+            Time.timeScale = 1f;
+        }
+        animator.SetFloat("pace", 0f);
+        Frame.Run(0.5);
+        Assert.Equal(5f, animator.ArmAngle(), 0.1f);
+        animator.SetFloat("pace", 2f);
+        animator.Stop();
+        Frame.Run(0.5);
+        Assert.Equal(
+            (5f, false),
+            (animator.ArmAngle(), animator.isPlaying),
+            (a, b) => MathF.Abs(a.Item1 - b.Item1) < 0.1f && a.Item2 == b.Item2
+        );
+        animator.Play();
+        Frame.Run(0.5);
+        Assert.Equal(15f, animator.ArmAngle(), 0.1f);
+        animator.speed = -1f;
+        Frame.Run(0.25);
+        Assert.Equal(10f, animator.ArmAngle(), 0.1f);
+
+        // Another activation begins anew, with the same parameters.
+        animator.sceneObject.SetActive(false);
+        animator.sceneObject.SetActive(true);
+        Assert.Equal((0f, 2f), (animator.GetCurrentState(0).normalizedTime, animator.GetFloat("pace")));
+    }
+
+    [Fact]
+    public void WhatIsWrongIsToldOnceAndTheRestRuns()
+    {
+        AnimationClip clip = Turn(1f, 0f, 90f);
+        clip.SetPositions(["leg/foot", "tail"], new Vector3[2]);
+        Animator animator = Make(
+            Controller(
+                [],
+                new StateMachine
+                {
+                    defaultState = "Lost",
+                    states =
+                    [
+                        new()
+                        {
+                            name = "A",
+                            motion = clip,
+                            transitions =
+                            [
+                                new() { to = "Gone" },
+                                new() { to = "A", conditions = [new() { parameter = "none" }] },
+                            ],
+                        },
+                    ],
+                }
+            )
+        );
+        animator.Evaluate(0.5f);
+        Assert.Contains("Base Layer.A leads to \"Gone\"", TakeProblem());
+        Assert.Contains("parameter \"none\"", TakeProblem());
+        Assert.Contains("no state \"Lost\"", TakeProblem());
+        Assert.Contains(
+            "lacks 2 of the 3 things that the clip \"0 to 90\" moves; they stay as they are: leg/foot, tail",
+            TakeProblem()
+        );
+        Assert.Equal(45f, animator.ArmAngle(), 0.1f);
+
+        animator.Play("Nowhere");
+        Assert.Contains("no state \"Nowhere\"", TakeProblem());
+        animator.CrossFadeInFixedTime(0, 0.1f, 0);
+        Assert.Contains("no state with the hash 0 in layer 0", TakeProblem());
+        animator.SetBool("none", true);
+        Assert.Contains("no parameter \"none\"", TakeProblem());
+        Assert.Equal(default, animator.GetCurrentState(4));
+        Assert.Contains("no layer 4", TakeProblem());
+
+        // A second figure has the same lacks: nobody needs to hear of them again.
+        Make(animator.controller!).Evaluate(0.1f);
+        // Destroyed clips and bones are left out, a destroyed controller leaves the figure as it is.
+        Engine.Object.DestroyImmediate(clip);
+        Engine.Object.DestroyImmediate(animator.transform.GetChild(0).sceneObject);
+        animator.Evaluate(0.1f);
+        Engine.Object.DestroyImmediate(animator.controller);
+        animator.Evaluate(0.1f);
+        Assert.Null(animator.controller);
+    }
+}

@@ -1,0 +1,58 @@
+using System.Text;
+using Engine;
+using Engine.Animation;
+using EngineTests;
+using static AnimationTests.Figures;
+
+namespace AnimationTests.Controllers;
+
+public class StoredTests : EngineTest
+{
+    static T Again<T>(Engine.Object asset, string path)
+        where T : Engine.Object
+    {
+        byte[] text = StoredFile.Write(asset);
+        return Assert.IsType<T>(AssetFormats.Load(path, text, typeof(T)));
+    }
+
+    [Fact]
+    public void ControllersAndClipsComeBackAsTheyWere()
+    {
+        AnimationClip clip = Turn(2f, 0f, 90f, true, At(0.5f, "step"));
+        clip.name = "Go";
+        clip.SetPositions(["arm"], [Vector3.zero, Vector3.one]);
+        clip.SetCurve("", "", "layer", AnimationCurve.Linear(0f, 3f, 2f, 3f));
+        AnimatorController controller = Controller(
+            [new("go", AnimatorParameterKind.Trigger)],
+            new StateMachine
+            {
+                states =
+                [
+                    new() { name = "Rest", transitions = [new() { to = "Go", conditions = [new() { parameter = "go" }] }] },
+                    new()
+                    {
+                        name = "Go",
+                        motion = clip,
+                        behaviours = [new Reporter { title = "go" }],
+                    },
+                ],
+            }
+        );
+        Animator animator = Make(Again<AnimatorController>(controller, "a/Role.controller"));
+        animator.SetTrigger("go");
+        animator.Evaluate(1f);
+        Assert.Equal(["+go", "step"], animator.Heard());
+        Assert.Equal(45f, animator.ArmAngle(), 0.1f);
+        Assert.Equal((Vector3.one * 0.5f, 3), (animator.transform.GetChild(0).localPosition, animator.sceneObject.layer));
+
+        // Clips that have no file of their own are replaced by their names.
+        AssetFormats.Written("a/Base.json", controller);
+        var own = new AnimatorOverrideController(controller);
+        AnimationClip other = Turn(2f, 0f, 10f);
+        AssetFormats.Written("a/Other.json", other);
+        own.ApplyOverrides([new(clip, other)]);
+        string text = Encoding.UTF8.GetString(StoredFile.Write(own));
+        Assert.Contains("\"name\": \"Go\"", text);
+        Assert.Contains("\"clip\": \"a/Other.json\"", text);
+    }
+}

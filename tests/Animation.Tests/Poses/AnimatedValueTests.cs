@@ -1,0 +1,100 @@
+using Engine;
+using Engine.Animation;
+using EngineTests;
+using static AnimationTests.Figures;
+
+namespace AnimationTests.Poses;
+
+/// <summary>Clips move members of components as code would.</summary>
+public class AnimatedValueTests : EngineTest
+{
+    sealed class Plate : Component
+    {
+        public int changes;
+
+        [Stored("strength")]
+        float strength = 0.5f;
+
+        public float Strength => strength;
+
+        public Color color
+        {
+            get;
+            set
+            {
+                field = value;
+                changes++;
+            }
+        } = Color.white;
+
+        public bool isOpen { get; set; }
+        public ShadowCastingMode mode { get; set; }
+        public AnimationClip? picture { get; set; }
+    }
+
+    const string PlateType = "AnimationTests.Poses.AnimatedValueTests+Plate";
+
+    static AnimationCurve Line(float from, float to) => AnimationCurve.Linear(0f, from, 1f, to);
+
+    static (Animator, Plate) Make(AnimationClip clip)
+    {
+        Animator animator = Figures.Make(Controller(new State { name = "Move", motion = clip }, new State { name = "Empty" }));
+        return (animator, animator.transform.GetChild(0).sceneObject.AddComponent<Plate>());
+    }
+
+    [Fact]
+    public void GoThroughSettersWhenTheyChangeAndComeBack()
+    {
+        var clip = new AnimationClip { length = 1f };
+        clip.SetCurve("arm", PlateType, "color.a", Line(1f, 0f));
+        var (animator, plate) = Make(clip);
+        plate.color = Color.red;
+        plate.changes = 0;
+        animator.Evaluate(0.25f);
+        Assert.Equal((new Color(1f, 0f, 0f, 0.75f), 1), (plate.color, plate.changes));
+        // The other parts belong to others.
+        plate.color = new(0f, 1f, 0f, 0.75f);
+        animator.Evaluate(0.25f);
+        Assert.Equal(new Color(0f, 1f, 0f, 0.5f), plate.color);
+        animator.Evaluate(1f);
+        int changes = plate.changes;
+        animator.Evaluate(1f);
+        Assert.Equal((0f, changes), (plate.color.a, plate.changes));
+
+        animator.CrossFadeInFixedTime("Empty", 1f);
+        animator.Evaluate(0.5f);
+        Assert.Equal(0.5f, plate.color.a, 1e-3f);
+        animator.Evaluate(1f);
+        Assert.Equal(1f, plate.color.a);
+        // What no clip moves any more is free.
+        plate.color = Color.clear;
+        animator.Evaluate(1f);
+        Assert.Equal(Color.clear, plate.color);
+    }
+
+    [Fact]
+    public void CanBeOfAnyKind()
+    {
+        var clip = new AnimationClip { length = 1f };
+        AnimationClip other = new();
+        clip.SetCurve("arm", PlateType, "strength", Line(0f, 2f));
+        clip.SetCurve("arm", PlateType, "isOpen", Line(0f, 1f));
+        clip.SetCurve("arm", PlateType, "mode", Line(0f, 3f));
+        clip.SetCurve("arm", "Engine.Transform", "position.x", Line(0f, 10f));
+        clip.SetCurve("", "", "active", Line(1f, 1f));
+        clip.SetCurve("arm", "", "active", Line(1f, 0f));
+        clip.SetReference("arm", PlateType, "picture", new(0f, clip), new(0.7f, other));
+        clip.SetCurve("arm", PlateType, "nothing", Line(1f, 0f));
+        clip.SetCurve("arm", PlateType, "color.q", Line(1f, 0f));
+        var (animator, plate) = Make(clip);
+        animator.transform.position = new(5f, 0f, 0f);
+        animator.Evaluate(0.25f);
+        Assert.Equal((0.5f, false, ShadowCastingMode.On, clip), (plate.Strength, plate.isOpen, plate.mode, plate.picture));
+        Assert.Equal(7.5f, plate.transform.position.x, 1e-3f);
+        Assert.Contains("2 of the 9 things", TakeProblem());
+        Assert.True(plate.sceneObject.activeSelf);
+        animator.Evaluate(0.5f);
+        Assert.Equal((1.5f, true, other), (plate.Strength, plate.isOpen, plate.picture));
+        Assert.False(plate.sceneObject.activeSelf);
+    }
+}

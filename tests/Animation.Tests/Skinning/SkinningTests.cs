@@ -1,0 +1,118 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+
+namespace AnimationTests.Skinning;
+
+public class SkinningTests : SceneTest
+{
+    /// <summary>Two squares above each other; the upper one hangs on the upper bone, the edge between them on both.</summary>
+    static Mesh Banner()
+    {
+        var mesh = new Mesh
+        {
+            vertices = [new(0f, 0f, 0f), new(1f, 0f, 0f), new(0f, 1f, 0f), new(1f, 1f, 0f), new(0f, 2f, 0f), new(1f, 2f, 0f)],
+            normals = [.. Enumerable.Repeat(new Vector3(1f, 0f, 0f), 6)],
+            uv = [.. Enumerable.Repeat(new Vector2(0.5f, 0.5f), 6)],
+            triangles = [0, 2, 1, 1, 2, 3, 2, 4, 3, 3, 4, 5],
+            bindposes = [Matrix4x4.identity, Matrix4x4.Translate(new(0f, -1f, 0f))],
+        };
+        mesh.boneWeights =
+        [
+            .. mesh.vertices.Select(place => new BoneWeight
+            {
+                weight0 = 1f - place.y / 2f,
+                weight1 = place.y / 2f,
+                boneIndex1 = 1,
+            }),
+        ];
+        return mesh;
+    }
+
+    static SkinnedMeshRenderer Show(Mesh mesh, out Transform lower, out Transform upper)
+    {
+        lower = new SceneObject("lower").transform;
+        upper = new SceneObject("upper").transform;
+        upper.SetParent(lower, false);
+        upper.localPosition = new(0f, 1f, 0f);
+        var renderer = new SceneObject("Banner").AddComponent<SkinnedMeshRenderer>();
+        renderer.sharedMesh = mesh;
+        renderer.bones = [lower, upper];
+        return renderer;
+    }
+
+    [Fact]
+    public void BakedVerticesFollowTheirBones()
+    {
+        var renderer = Show(Banner(), out var lower, out var upper);
+        var baked = new Mesh();
+        renderer.BakeMesh(baked);
+        Assert.Equal(renderer.sharedMesh!.vertices, baked.vertices, (a, b) => (a - b).magnitude < 1e-5f);
+
+        lower.position = new(3f, 0f, 0f);
+        upper.localRotation = Quaternion.Euler(0f, 0f, 90f);
+        renderer.transform.position = new(0f, 0f, 7f);
+        renderer.transform.localScale = new(2f, 2f, 2f);
+        renderer.BakeMesh(baked);
+        Vector3[] turned = Array.ConvertAll(
+            renderer.sharedMesh.vertices,
+            p =>
+            {
+                Vector3 still = p + new Vector3(3f, 0f, -7f);
+                Vector3 moved = new(3f - (p.y - 1f), 1f + p.x, -7f);
+                return Vector3.Lerp(still, moved, p.y / 2f);
+            }
+        );
+        Assert.Equal(turned, baked.vertices, (a, b) => (a - b).magnitude < 1e-5f);
+        AssertNear(new(0f, 1f, 0f), baked.normals[5]);
+        Assert.Equal(renderer.sharedMesh.triangles, baked.triangles);
+    }
+
+    [Fact]
+    public void IsDrawnWhereItsBonesAreAndGrowsItsBounds()
+    {
+        var renderer = Show(Banner(), out var lower, out _);
+        renderer.sharedMaterial = Plain(Color.red);
+        lower.position = new(-0.5f, -1f, 5f);
+        Frame.Run(0.0);
+        Assert.Equal(Color.red, Draw(Drawing()));
+        // Far from where the mesh was made.
+        lower.position = new(90f, 0f, 5f);
+        Camera.transform.position = new(90.5f, 1f, 0f);
+        Frame.Run(0.0);
+        Assert.True(renderer.bounds.Contains(new(90.5f, 1f, 5f)));
+        Assert.False(renderer.bounds.Contains(new(0f, 0f, 0f)));
+        Assert.Equal(Color.red, Draw(Drawing()));
+        // It has been seen, so it is moved before the frame is drawn.
+        lower.position = new(-0.5f, -1f, 5f);
+        Camera.transform.position = Vector3.zero;
+        Frame.Run(0.0);
+        Assert.Equal(Color.red, Draw(Drawing()));
+    }
+
+    /// <summary>Its bones go in the same moment, and nobody is to be told that they are missing.</summary>
+    [Fact]
+    public void AFigureThatIsDestroyedStaysAsItIsUntilTheEndOfTheFrame()
+    {
+        var renderer = Show(Banner(), out var lower, out _);
+        renderer.sharedMaterial = Plain(Color.red);
+        lower.position = new(-0.5f, -1f, 5f);
+        lower.SetParent(renderer.transform);
+        Frame.Run(0.0);
+        Draw(Drawing());
+        Engine.Object.Destroy(renderer.sceneObject);
+        Frame.Run(0.0);
+    }
+
+    [Fact]
+    public void WhatHangsOnAMissingBoneFollowsTheNearest()
+    {
+        var renderer = Show(Banner(), out var lower, out var upper);
+        lower.position = new(2f, 0f, 0f);
+        Engine.Object.DestroyImmediate(upper.sceneObject);
+        var baked = new Mesh();
+        renderer.BakeMesh(baked);
+        Assert.Contains("1 of 2 bones are missing", TakeProblem());
+        AssertNear(new(3f, 2f, 0f), baked.vertices[5]);
+    }
+}

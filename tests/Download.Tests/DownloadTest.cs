@@ -1,0 +1,133 @@
+using System.Diagnostics;
+using Assets.Tests;
+using Engine;
+using Kaldor;
+using VOSKKaldor;
+
+namespace Download.Tests;
+
+/// <summary>Base of tests that download, on the main thread, from a server of their own into a folder of their own.</summary>
+public abstract class DownloadTest : IDisposable
+{
+    protected DownloadTest()
+    {
+        MainThread.Claim();
+        Transfer.Pause = TimeSpan.FromMilliseconds(1);
+        KaldorManager.Init("tests", "", "", "CN", "");
+        Log = new();
+    }
+
+    private protected TempFolder Folder { get; } = new();
+    private protected PackageServer Server { get; } = new();
+    private protected LogCapture Log { get; }
+
+    public virtual void Dispose()
+    {
+        KVEX.Service.PauseAllKVEXDownloaders();
+        KaldorManager.SyncUpdate();
+        Log.Dispose();
+        Server.Dispose();
+        Folder.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>The same bytes for the same number.</summary>
+    private protected static byte[] Bytes(int seed, int length)
+    {
+        byte[] bytes = new byte[length];
+        new System.Random(seed).NextBytes(bytes);
+        return bytes;
+    }
+
+    private protected PackageRun Package(
+        string type = "AllRes",
+        int priority = 0,
+        string name = "package",
+        bool sequential = false
+    ) => new(KaldorManager.CreateDownloader(type, priority, name, Folder.Path, "", sequential), Server.ListUrl);
+
+    private protected static void Until(Func<bool> condition)
+    {
+        for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
+        {
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s ");
+            KaldorManager.SyncUpdate();
+        }
+    }
+
+    /// <summary>Every file of the server is here as it should be, and nothing else is.</summary>
+    private protected void CheckFiles(string package = "package")
+    {
+        string folder = Folder[package];
+        var wanted = Server.Files.Where(file => file is { IsBundle: false }).Select(file => file!.Value).ToArray();
+        string[] found = Directory.Exists(folder) ? Directory.GetFiles(folder, "*", SearchOption.AllDirectories) : [];
+        Assert.Equal(wanted.Select(file => file.Path).Order(), found.Select(path => Path.GetRelativePath(folder, path)).Order());
+        foreach (var (path, content, _, _) in wanted)
+            Assert.True(content.AsSpan().SequenceEqual(File.ReadAllBytes(Path.Combine(folder, path))), path);
+    }
+}
+
+/// <summary>A package's downloader, and all that it has told.</summary>
+sealed class PackageRun
+{
+    readonly string url;
+
+    public PackageRun(KaldorDownloaderWrapper wrapper, string url)
+    {
+        this.url = url;
+        Wrapper = wrapper;
+        wrapper.SetBatchStartCB((batch, infos) => Told.Add($"start {infos.Length}"));
+        wrapper.SetProgressCB((batch, bytes, total, speed, done) => Progress.Add((bytes, total)));
+        wrapper.SetBatchEndCB(
+            (batch, done, unfinished, status, message) =>
+            {
+                Told.Add($"end {status}");
+                Ends.Add((status, [.. done.Select(info => info.resPath)], [.. unfinished.Select(info => info.resPath)]));
+            }
+        );
+        Downloader.OnInitSuccess += Succeed;
+        Downloader.OnInitFail += Fail;
+    }
+
+    public KaldorDownloaderWrapper Wrapper { get; }
+    public KVEXDownloader Downloader => Wrapper.downloader!;
+
+    /// <summary>The starts and ends, in their order.</summary>
+    public List<string> Told { get; } = [];
+    public List<(long Bytes, long Total)> Progress { get; } = [];
+    public List<(int Status, string[] Done, string[] Unfinished)> Ends { get; } = [];
+
+    /// <summary>What the starts of the package told: the files that were added, deleted and modified, or an error.</summary>
+    public List<string> Inits { get; } = [];
+
+    public PackageRun Start()
+    {
+        KaldorManager.StartDownload(Wrapper.kvexId, url, null, null, null);
+        return this;
+    }
+
+    /// <summary>Fetches the list anew, as the next run of the program would.</summary>
+    public PackageRun StartAgain()
+    {
+        Downloader.PauseDownload(-1);
+        KaldorManager.ReleaseDownloader(Wrapper.kvexId);
+        Downloader.OnInitSuccess -= Succeed;
+        Downloader.OnInitFail -= Fail;
+        var next = KaldorManager.CreateDownloader(
+            $"{Wrapper.type}",
+            Wrapper.priority,
+            Wrapper.kvexName,
+            Wrapper.parentPath,
+            Wrapper.subPath,
+            Wrapper.isSequential
+        );
+        return new PackageRun(next, url).Start();
+    }
+
+    void Succeed(KVEXResInfo[] added, KVEXResInfo[] deleted, KVEXResInfo[] modified) =>
+        Inits.Add($"+{Names(added)} -{Names(deleted)} *{Names(modified)}");
+
+    void Fail(int code, string message) => Inits.Add($"{code}");
+
+    static string Names(KVEXResInfo[] infos) => string.Join(",", infos.Select(info => info.resPath));
+}

@@ -1,0 +1,217 @@
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+using System.Text;
+using Engine;
+using Kaldor;
+
+namespace Download.Tests;
+
+/// <summary>A request as it came: the path, the first byte that was asked for, and how often the path was asked for before.</summary>
+sealed record Asked(string Path, long? From, int Before);
+
+/// <summary>What is wrong with an answer. By itself nothing is.</summary>
+sealed record Fault
+{
+    public static readonly Fault None = new();
+
+    /// <summary>Answers with this status and nothing else.</summary>
+    public int Status { get; init; }
+
+    /// <summary>Ends the connection after so many bytes of the answer's body.</summary>
+    public int? CutAfter { get; init; }
+
+    /// <summary>Sends nothing more after so many bytes.</summary>
+    public int? SilentAfter { get; init; }
+
+    /// <summary>Gives the whole file, whatever range was asked for.</summary>
+    public bool IgnoresRange { get; init; }
+
+    /// <summary>Says that it gives the range, and gives the start of the file.</summary>
+    public bool LiesAboutRange { get; init; }
+
+    /// <summary>Gives a range, but says truly that it is another one.</summary>
+    public bool GivesOtherRange { get; init; }
+
+    /// <summary>Gives this in place of the file.</summary>
+    public byte[]? Instead { get; init; }
+
+    /// <summary>Sends bytes without end, and does not say how many.</summary>
+    public bool IsEndless { get; init; }
+}
+
+/// <summary>
+/// Gives the files of a package on this machine, with their list, and does to the client whatever a server or a line can do. It
+/// holds connections open and knows ranges.
+/// </summary>
+sealed class PackageServer : IDisposable
+{
+    public const string ListPath = "list.json";
+
+    readonly TcpListener listener = new(IPAddress.Loopback, 0);
+    readonly CancellationTokenSource closing = new();
+    long sent;
+
+    public PackageServer()
+    {
+        listener.Start();
+        // Not on the main thread, which waits for answers.
+        _ = Task.Run(Accept);
+    }
+
+    /// <summary>By their paths. An entry that is null is a gap in the list.</summary>
+    public List<(string Path, byte[] Content, string[] Labels, bool IsBundle)?> Files { get; } = [];
+
+    /// <summary>What goes wrong with a request.</summary>
+    public Func<Asked, Fault> FaultOf { get; set; } = _ => Fault.None;
+
+    /// <summary>Changes the list before it is given.</summary>
+    public Func<string, string> ListText { get; set; } = text => text;
+
+    public ConcurrentQueue<Asked> Requests { get; } = [];
+
+    /// <summary>The bytes of files that were sent.</summary>
+    public long SentBytes => Interlocked.Read(ref sent);
+
+    /// <summary>Runs after each piece that was sent.</summary>
+    public Action<long>? Sent { get; set; }
+
+    public string Url => $"http://{listener.LocalEndpoint}/";
+
+    public string ListUrl => Url + ListPath;
+
+    public static string Md5(byte[] content) => Convert.ToHexStringLower(MD5.HashData(content));
+
+    public void Add(string path, byte[] content, params string[] labels) => Files.Add((path, content, labels, false));
+
+    public void AddBundle(string path, byte[] content, params string[] labels) => Files.Add((path, content, labels, true));
+
+    public void Replace(string path, byte[] content)
+    {
+        int place = Files.FindIndex(file => file?.Path == path);
+        Files[place] = (path, content, Files[place]!.Value.Labels, Files[place]!.Value.IsBundle);
+    }
+
+    public void Dispose()
+    {
+        closing.Cancel();
+        listener.Stop();
+    }
+
+    string MakeList()
+    {
+        var list = new PackageList();
+        foreach (var file in Files)
+        {
+            list.files.Add(
+                file is not { } given
+                    ? new()
+                    : new()
+                    {
+                        path = given.Path,
+                        md5 = Md5(given.Content),
+                        size = given.Content.Length,
+                        labels = [.. given.Labels],
+                        store = given.IsBundle ? Md5(given.Content) : "",
+                    }
+            );
+        }
+        return ListText(JsonUtility.ToJson(list));
+    }
+
+    async Task Accept()
+    {
+        while (!closing.IsCancellationRequested)
+            _ = Serve(await listener.AcceptTcpClientAsync(closing.Token));
+    }
+
+    async Task Serve(TcpClient client)
+    {
+        using var connection = client;
+        await using var stream = client.GetStream();
+        using var reader = new StreamReader(stream);
+        while (await reader.ReadLineAsync(closing.Token) is { Length: > 0 } request)
+        {
+            var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
+            while (await reader.ReadLineAsync(closing.Token) is { Length: > 0 } line)
+                headers[line.Split(':')[0]] = line[(line.IndexOf(':') + 1)..].Trim();
+            string path = Uri.UnescapeDataString(request.Split(' ')[1].TrimStart('/'));
+            if (!await Answer(stream, path, headers))
+                return;
+        }
+    }
+
+    /// <summary>Answers whether the connection stays.</summary>
+    async Task<bool> Answer(NetworkStream stream, string path, Dictionary<string, string> headers)
+    {
+        byte[]? content =
+            path == ListPath ? Encoding.UTF8.GetBytes(MakeList()) : Files.FirstOrDefault(file => file?.Path == path)?.Content;
+        headers.TryGetValue("Range", out string? range);
+        long? from = range is null ? null : long.Parse(range["bytes=".Length..].Split('-')[0]);
+        Asked asked;
+        lock (Requests)
+            Requests.Enqueue(asked = new(path, from, Requests.Count(other => other.Path == path)));
+        var fault = FaultOf(asked);
+        content = fault.Instead ?? content;
+        int status =
+            fault.Status > 0 ? fault.Status
+            : content is null ? 404
+            : 200;
+        if (status != 200)
+        {
+            await Write(stream, $"HTTP/1.1 {status} No\r\nContent-Length: 0\r\n\r\n");
+            return true;
+        }
+        if (fault.IsEndless)
+        {
+            await Write(stream, "HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n");
+            return await Send(stream, content!, fault with { CutAfter = int.MaxValue }, endless: true);
+        }
+
+        string tag = $"\"{Md5(content!)}\"";
+        bool isChanged = headers.TryGetValue("If-Range", out string? known) && known != tag;
+        string more = $"ETag: {tag}\r\n";
+        byte[] body = content!;
+        if (from >= content!.Length && !fault.IgnoresRange && !isChanged)
+        {
+            await Write(stream, "HTTP/1.1 416 No\r\nContent-Length: 0\r\n\r\n");
+            return true;
+        }
+        if (from is { } start && !fault.IgnoresRange && !isChanged)
+        {
+            string end = range!.Split('-')[1];
+            long last = end == "" ? content.Length - 1 : long.Parse(end);
+            body = fault.LiesAboutRange ? content[..(int)(content.Length - start)] : content[(int)start..(int)(last + 1)];
+            start += fault.GivesOtherRange ? 1 : 0;
+            status = 206;
+            more += $"Content-Range: bytes {start}-{start + body.Length - 1}/{content.Length}\r\n";
+        }
+        await Write(stream, $"HTTP/1.1 {status} OK\r\nContent-Length: {body.Length}\r\n{more}\r\n");
+        return await Send(stream, body, fault, endless: false);
+    }
+
+    async Task<bool> Send(NetworkStream stream, byte[] body, Fault fault, bool endless)
+    {
+        const int piece = 16 * 1024;
+        int most = Math.Min(fault.CutAfter ?? int.MaxValue, fault.SilentAfter ?? int.MaxValue);
+        for (long done = 0; endless || done < body.Length; )
+        {
+            int at = endless ? 0 : (int)done;
+            int count = (int)Math.Min(Math.Min(piece, body.Length - at), most - done);
+            if (count == 0)
+            {
+                if (fault.SilentAfter is not null)
+                    await Task.Delay(Timeout.Infinite, closing.Token);
+                return false;
+            }
+            await stream.WriteAsync(body.AsMemory(at, count), closing.Token);
+            done += count;
+            long all = Interlocked.Add(ref sent, count);
+            Sent?.Invoke(all);
+        }
+        return true;
+    }
+
+    async Task Write(NetworkStream stream, string text) => await stream.WriteAsync(Encoding.ASCII.GetBytes(text), closing.Token);
+}

@@ -1,0 +1,200 @@
+using Kaldor;
+using VOSKKaldor;
+
+namespace Download.Tests;
+
+public class PackageTests : DownloadTest
+{
+    [Fact]
+    public void APackageArrivesAndTellsHowFarItIs()
+    {
+        for (int i = 0; i < 50; i++)
+            Server.Add($"many/file {i}#%.txt", Bytes(i, i * 100), i < 3 ? ["first"] : []);
+        Server.Files.Add(null);
+        Server.Add("large", Bytes(99, 3_000_000));
+        var package = Package();
+        package.Downloader.SetThrottleNetSpeed(6_000_000);
+        package.Start();
+        Until(() => package.Ends.Count == 1);
+
+        Assert.Equal(["start 51", "end -3"], package.Told);
+        Assert.Equal(51, package.Ends[0].Done.Length);
+        CheckFiles();
+        Assert.NotEmpty(package.Progress);
+        Assert.Equal(package.Progress.Order(), package.Progress);
+        Assert.All(package.Progress, told => Assert.Equal(3_122_500, told.Total));
+
+        var downloader = package.Downloader;
+        Assert.True(downloader.IsAllFilesDownloaded());
+        Assert.Equal(51, downloader.GetResCount());
+        Assert.Equal(300, downloader.GetDownloadedBytesByLabel("first"));
+        var large = downloader.GetResInfo("large");
+        Assert.Equal(51, large.index);
+        Assert.Equal(Folder["package/large"], large.absPath);
+        Assert.Equal("index:50; name:; md5:; savePath:; absPath:; resPath:", new KVEXResInfo(large.kvexId, 50).Description());
+
+        int asked = Server.Requests.Count;
+        package.Start();
+        Until(() => package.Ends.Count == 2);
+        Assert.Equal(asked, Server.Requests.Count);
+
+        // A file that was damaged or deleted is fetched again.
+        File.WriteAllBytes(large.absPath, new byte[3_000_000]);
+        Assert.False(downloader.IsResFileCorrect(large));
+        Assert.True(downloader.DeleteRes("many/file 7#%.txt"));
+        package.Start();
+        Until(() => package.Ends.Count == 3);
+        Assert.Equal(asked + 2, Server.Requests.Count);
+        CheckFiles();
+    }
+
+    [Fact]
+    public void PartsOfAPackageArriveAlone()
+    {
+        Server.Add("near/a", Bytes(1, 10), "first");
+        Server.Add("near/b", Bytes(2, 10));
+        Server.Add("nearby", Bytes(3, 10), "first");
+        foreach (
+            var (type, target, expected) in new (string, Action<KaldorDownloaderWrapper>, string)[]
+            {
+                ("Label", wrapper => wrapper.label = "first", "near/a nearby"),
+                ("Directory", wrapper => wrapper.directory = "near", "near/a near/b"),
+                ("ResList", wrapper => wrapper.resList = ["nearby", "near/b"], "nearby near/b"),
+            }
+        )
+        {
+            var package = Package(type, name: type);
+            target(package.Wrapper);
+            package.Start();
+            Until(() => package.Ends.Count == 1);
+            Assert.Equal(
+                (-3, expected),
+                (package.Ends[0].Status, string.Join(' ', package.Ends[0].Done.Order()).Replace("near/b nearby", "nearby near/b"))
+            );
+            Assert.Equal(2, Directory.GetFiles(Folder[type], "*", SearchOption.AllDirectories).Length);
+        }
+
+        Assert.Equal(-1, Package("Label", name: "Label").Downloader.CreateBatchByLabel("unknown", false));
+    }
+
+    [Fact]
+    public void WhatANewListChangesIsFetchedAndNothingElse()
+    {
+        Server.Add("same", Bytes(1, 1000));
+        Server.Add("changed", Bytes(2, 1000));
+        Server.Add("gone", Bytes(3, 1000));
+        var package = Package().Start();
+        Until(() => package.Ends.Count == 1);
+        Assert.Equal(["+same,changed,gone - *"], package.Inits);
+
+        // As large as before, so that only the list tells that it is another one.
+        byte[] former = Server.Files[1]!.Value.Content;
+        Server.Replace("changed", Bytes(4, 1000));
+        Server.Files[2] = null;
+        Server.Add("new", Bytes(5, 1000));
+        Server.FaultOf = asked => asked.Path == "changed" ? new() { Status = 404 } : Fault.None;
+        var next = package.StartAgain();
+        Until(() => next.Ends.Count == 1);
+        Assert.Equal(["+new -gone *changed"], next.Inits);
+        Assert.Equal(["changed"], next.Ends[0].Unfinished);
+        Assert.Equal(KaldorDownloadErrorCode.kHttp404, next.Ends[0].Status);
+        // The old file stays until the new one is whole.
+        Assert.Equal(former, File.ReadAllBytes(Folder["package/changed"]));
+
+        // That it is the old one is known in the next run as well.
+        Server.FaultOf = _ => Fault.None;
+        Server.Requests.Clear();
+        var last = next.StartAgain();
+        Until(() => last.Ends.Count == 1);
+        Assert.Equal([PackageServer.ListPath, "changed"], Server.Requests.Select(asked => asked.Path));
+        CheckFiles();
+    }
+
+    [Fact]
+    public void ABatchPausesAndGoesOnAndEndsOnceForEachStart()
+    {
+        Server.Add("large", Bytes(1, 4_000_000));
+        Server.Add("small", Bytes(2, 1000));
+        var package = Package(sequential: true);
+        // Neither half ends by itself before the pause.
+        Server.FaultOf = asked => asked is { Path: "large", Before: 0 } ? new() { SilentAfter = 2_000_000 } : Fault.None;
+        package.Start();
+        Until(() => Server.SentBytes >= 2_000_000 && package.Progress.Any(told => told.Bytes > 0));
+        package.Downloader.PauseDownload(-1);
+        package.Downloader.PauseDownload(-1);
+        int batch = package.Wrapper.batchId;
+        package.Downloader.StartDownload(batch);
+        Until(() => package.Ends.Count == 2);
+        Assert.Equal(["start 2", "end -2", "start 2", "end -3"], package.Told);
+        Assert.Contains(Server.Requests, asked => asked is { Path: "large", From: > 0 });
+        CheckFiles();
+
+        // A release ends what is under way, too.
+        package.Downloader.DeleteRes("large");
+        Server.FaultOf = _ => new() { SilentAfter = 0 };
+        package.Downloader.StartDownload(batch);
+        KaldorManager.ReleaseDownloader(package.Wrapper.kvexId);
+        Until(() => package.Ends.Count == 3);
+        Assert.Equal("end -2", package.Told[^1]);
+    }
+
+    /// <summary>A pause meets downloads that wait: for their turn under a limit, or for the next try.</summary>
+    [Theory]
+    [InlineData(50_000, 0)]
+    [InlineData(0, 503)]
+    public void WhatWaitsIsPausedAsWell(int limit, int status)
+    {
+        for (int i = 0; i < 30; i++)
+            Server.Add($"{i}", Bytes(i, 100_000));
+        Server.FaultOf = asked => asked.Path == PackageServer.ListPath ? Fault.None : new() { Status = status };
+        Transfer.Pause = TimeSpan.FromSeconds(5);
+        var package = Package().Start();
+        package.Downloader.SetThrottleNetSpeed(limit);
+        for (int end = 1, asked = 1; end <= 10; end++)
+        {
+            Until(() => Server.Requests.Count > asked);
+            package.Downloader.PauseDownload(-1);
+            Until(() => package.Ends.Count == end);
+            asked = Server.Requests.Count;
+            package.Downloader.StartDownload(-1);
+        }
+        Transfer.Pause = TimeSpan.FromMilliseconds(1);
+        package.Downloader.PauseDownload(-1);
+        package.Downloader.SetThrottleNetSpeed(0);
+        Server.FaultOf = _ => Fault.None;
+        package.Downloader.StartDownload(-1);
+        Until(() => package.Ends.Count == 12);
+        Assert.Equal(-3, package.Ends[^1].Status);
+        CheckFiles();
+    }
+
+    [Fact]
+    public void WhatMattersMoreComesFirstAndWhatTwoWantIsFetchedOnce()
+    {
+        for (int i = 0; i < 20; i++)
+            Server.Add($"far/{i}", Bytes(i, 100_000));
+        Server.Add("near", Bytes(50, 1000), "near");
+        // All that is fetched at first stands still until something more important comes.
+        Server.FaultOf = asked =>
+            asked is { Path: not "near" and not PackageServer.ListPath, Before: 0 } ? new() { SilentAfter = 50_000 } : Fault.None;
+        var all = Package();
+        all.Start();
+        Until(() => Server.Requests.Count == 1 + DownloadQueue.MostAtOnce);
+        var downloader = all.Downloader;
+        int urgent = downloader.CreateBatchByLabel("near", false);
+        downloader.SetPriority(urgent, 1, PriorityPolicy.POLICY_FIFO);
+        int? status = null;
+        downloader.RegisterBatchListener(urgent, new() { OnBatchEndHandler = (_, _, _, end, _) => status = end });
+        downloader.StartDownload(urgent);
+        Until(() => status is not null);
+        Assert.Equal(-3, status);
+        Assert.Empty(all.Ends);
+
+        Server.FaultOf = _ => Fault.None;
+        downloader.PauseDownload(all.Wrapper.batchId);
+        downloader.StartDownload(all.Wrapper.batchId);
+        Until(() => all.Ends.Count == 2);
+        CheckFiles();
+        Assert.Single(Server.Requests, asked => asked.Path == "near");
+    }
+}

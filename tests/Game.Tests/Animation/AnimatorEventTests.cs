@@ -1,0 +1,143 @@
+using Engine;
+using VoskEngine;
+
+namespace GameTests.Animation;
+
+/// <summary>Scripts hear what an animator comes by, each thing once.</summary>
+public sealed class AnimatorEventTests : CharacterTest
+{
+    readonly Animator animator = new SceneObject("Door").AddComponent<Animator>();
+
+    /// <summary>Two states, one of them in a machine, and clips of half a second.</summary>
+    public AnimatorEventTests() =>
+        animator.controller = new AnimatorController
+        {
+            layers =
+            [
+                new()
+                {
+                    name = "Base Layer",
+                    machine = new()
+                    {
+                        states = [State("Closed", isLooping: true), State("Open", isLooping: false)],
+                        machines =
+                        [
+                            new()
+                            {
+                                name = "Lock",
+                                states = [State("Locked", isLooping: false)],
+                                behaviours = [Behaviour],
+                            },
+                        ],
+                    },
+                },
+            ],
+        };
+
+    static BaseStateBehaviour Behaviour => new();
+
+    static Engine.Animation.State State(string name, bool isLooping) =>
+        new()
+        {
+            name = name,
+            motion = new AnimationClip
+            {
+                name = name,
+                length = 0.5f,
+                isLooping = isLooping,
+            },
+            behaviours = [Behaviour],
+        };
+
+    [Fact]
+    public void ScriptsHearByNamesWhatTheyHaveAskedFor() =>
+        WithScripts(() =>
+        {
+            Note began = new(),
+                ended = new(),
+                entered = new(),
+                left = new();
+            var callback = animator.sceneObject.AddComponent<AnimatorPythonCallback>();
+            callback.RegisterAnimatorStateChangeCallback(began.Function, ended.Function);
+            callback.RegisterAnimatorStateMachineChangeCallback(entered.Function, left.Function);
+            callback.InitStateHashs(["Open", "Locked"]);
+            callback.InitStateMachineHashs(["Lock"]);
+            callback.RegisterStateCallback();
+            foreach (string state in (string[])["Open", "Locked", "Closed"])
+            {
+                Run(0.25);
+                animator.Play(state, 0);
+            }
+            Run(0.25);
+            Assert.Equal(("['Open', 'Locked']", "['Open', 'Locked']"), (began.Heard, ended.Heard));
+            Assert.Equal(("['Lock']", "['Lock']"), (entered.Heard, left.Heard));
+
+            callback.RegisterAnimatorStateChangeCallback(null, ended.Function);
+            animator.Play("Open", 0);
+            Run(0.25);
+            Assert.Equal("['Open', 'Locked']", began.Heard);
+        });
+
+    [Fact]
+    public void ALayerGetsOneStateAFrame()
+    {
+        var events = animator.sceneObject.AddComponent<AnimatorEventExpand>();
+        Run(0.1);
+        foreach (string state in (string[])["Open", "Closed", "Locked"])
+            events.PlayAnim(state, 0, 0f);
+        animator.Evaluate(0f);
+        Assert.True(animator.IsInState("Open"));
+        Frame.Run(Step);
+        Assert.True(animator.IsInState("Locked"));
+    }
+
+    [Fact]
+    public void TheEndOfAClipIsToldToThoseWhoWait()
+    {
+        var heard = new List<string>();
+        var events = animator.sceneObject.AddComponent<AnimatorEventExpand>();
+        events.SetInit();
+        events.AddEndCallBack("Open", () => heard.Add("first"), true);
+        events.AddEndCallBack("Open", () => heard.Add("second"), true);
+        events.AddEndCallBack("Open", Again, false);
+        events.PlayAnim("Open", 0, -1f);
+        Run(1);
+        Assert.Equal(["first", "again"], heard);
+        events.PlayAnim("Open", 0, 0f);
+        Run(1);
+        Assert.Equal(["first", "again", "again"], heard);
+
+        events.AddEndCallBack("Opne", () => heard.Add("misspelt"), true);
+        Assert.Equal(3, heard.Count);
+        Frame.Run(Step);
+        Assert.Equal("misspelt", heard[^1]);
+
+        void Again()
+        {
+            heard.Add("again");
+            events.AddEndCallBack("Open", Again, false);
+        }
+    }
+
+    [Fact]
+    public void OnlyWhatGoesOnIsContinued()
+    {
+        var events = animator.sceneObject.AddComponent<AnimatorEventExpand>();
+        events.AutoContinue = true;
+        foreach (var (state, later) in (ReadOnlySpan<(string, string)>)[("Open", "Closed"), ("Closed", "Closed")])
+        {
+            events.PlayAnim(state, 0, 0f);
+            Run(1);
+            events.sceneObject.SetActive(false);
+            events.sceneObject.SetActive(true);
+            Run(0.1);
+            Assert.True(animator.IsInState(later), state);
+        }
+    }
+}
+
+file static class AnimatorQueries
+{
+    public static bool IsInState(this Animator animator, string name) =>
+        VoskPallad.AnimatorExtension.IsInState(animator, name, 0);
+}

@@ -1,0 +1,85 @@
+using Engine;
+using EngineTests;
+using Interpreter.Binding;
+using Interpreter.Runtime;
+using Tests.Scripts;
+using VoskEngine;
+
+namespace GameTests.Animation;
+
+/// <summary>Base of tests of what steers a model.</summary>
+public abstract class CharacterTest : EngineTest
+{
+    protected const double Step = 1.0 / 32;
+
+    /// <summary>Runs the test body where scripts can be called.</summary>
+    protected static void WithScripts(Action body) =>
+        Python.Run(() =>
+        {
+            MainThread.Claim();
+            body();
+        });
+
+    public override void Dispose()
+    {
+        MainThread.Claim();
+        base.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>A character with clips of these names, each half a second long.</summary>
+    protected static MixAnimationMecanim Character(params string[] clips)
+    {
+        var role = Resources.Load<AnimatorController>(MixAnimationMecanim.originalControllerPath)!;
+        var controller = new AnimatorOverrideController(role);
+        controller.ApplyOverrides(
+            role.animationClips.Where(clip => clips.Contains(clip.name))
+                .Select(clip => new ClipOverride(
+                    clip,
+                    new()
+                    {
+                        name = clip.name,
+                        length = 0.5f,
+                        isLooping = clip.isLooping,
+                    }
+                ))
+        );
+        var model = new SceneObject("Hero");
+        model.AddComponent<Animator>().controller = controller;
+        var driver = model.AddComponent<MixAnimationMecanim>();
+        driver.Setup();
+        return driver;
+    }
+
+    protected static void Run(double seconds)
+    {
+        for (double done = 0; done < seconds; done += Step)
+            Frame.Run(Step);
+    }
+
+    /// <summary>The state that plays or, when one fades in, that.</summary>
+    protected static bool Plays(ClipLoadingDriver driver, int layer, string state)
+    {
+        AnimatorStateInfo next = driver.animator!.GetNextState(layer);
+        return (next == default ? driver.animator.GetCurrentState(layer) : next).IsName(state);
+    }
+
+    /// <summary>A script's function that notes its calls.</summary>
+    protected sealed class Note
+    {
+        static int count;
+        readonly PyObject module = VAzaviz.MakeModule(
+            $"note{++count}",
+            """
+            heard = []
+            def note(*arguments):
+                heard.extend(arguments or ['called'])
+            """
+        );
+
+        public PyObject Function => module.Get("note");
+
+        /// <summary>What it was called with, and "called" for a call with nothing.</summary>
+        public string Heard => module.Get("heard").ToString()!;
+    }
+}

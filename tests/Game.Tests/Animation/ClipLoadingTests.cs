@@ -1,0 +1,182 @@
+using System.Diagnostics;
+using Ambrix.AssetBundles;
+using Engine;
+using Packer;
+using VoskEngine;
+
+namespace GameTests.Animation;
+
+/// <summary>Models get controllers and clips while the game goes on.</summary>
+public sealed class ClipLoadingTests : CharacterTest
+{
+    const string Role = MixAnimationMecanim.originalControllerPath;
+
+    /// <summary>Clips of the role controller, which are packed for the tests, one in each bundle.</summary>
+    static readonly string[] states = [.. Enumerable.Range(1, 5).Select(i => $"State{i}"), "Move", "Dodge", "Switch", "StateHit"];
+
+    readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("clips-");
+
+    public ClipLoadingTests()
+    {
+        Write(Role, File.ReadAllText(ContentFolder.PathOf(Role)));
+        foreach (string state in states)
+            Write(FileOf(state), """{"Engine.AnimationClip":{"length":0.25}}""");
+        Write("Assets/Package/ready.json", $$$"""{"Engine.AnimatorOverrideController":{"controller":"{{{Role}}}"}}""");
+        Write("Assets/Package/last/ready.json", $$$"""{"Engine.AnimatorOverrideController":{"controller":"{{{Role}}}"}}""");
+        string packed = folder.CreateSubdirectory("packed").FullName;
+        ContentPacker.Pack(packed, Path.Combine(folder.FullName, "content"));
+        PatchManager.Instance._VFS = new PackedFile(Path.Combine(packed, "hlres"));
+        PatchManager.Instance._localPatchManifest = PatchManifest.Deserialize(
+            File.ReadAllText(Path.Combine(packed, "PatchManifest.bytes"))
+        );
+        AssetSystem.SetResourceSimulation(false);
+        AssetSystem.Initialize("Assets/Package", 8);
+    }
+
+    public override void Dispose()
+    {
+        MainThread.Claim();
+        AnimLoadingManager.OnDestroy();
+        AssetSystem.Dispose();
+        (PatchManager.Instance._VFS as IDisposable)?.Dispose();
+        (PatchManager.Instance._VFS, PatchManager.Instance._localPatchManifest) = (null, new());
+        folder.Delete(recursive: true);
+        base.Dispose();
+    }
+
+    [Fact]
+    public void ACharacterIsReadyWhenAllItsClipsHaveCome() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            var hero = Model<MixAnimationMecanim>();
+            string[] files = [.. states.Select(FileOf)];
+            hero.CreateAnimatorController(states, files, func: note.Function);
+            RunUntil(() => hero.isInited);
+            Assert.Equal("['called']", note.Heard);
+            Assert.All(states, state => Assert.Equal(0.25f, hero.clipOverrides![state]!.length));
+            Assert.Null(hero.clipOverrides!["State7"]);
+            Assert.Single(hero.clipOverrides["StateHit"]!.events);
+            hero.Run();
+            Assert.Equal(0.25f, Assert.Single(hero.animator!.GetNextClips(0)).length);
+
+            // What is there already is not loaded again.
+            hero.CreateAnimatorController(states[..3], files[..3], func: note.Function);
+            Assert.Equal("['called', 'called']", note.Heard);
+
+            hero.CreateAnimatorController(["State1"], files[1..2], func: note.Function);
+            Assert.Equal("['called', 'called']", note.Heard);
+            RunUntil(() => note.Heard == "['called', 'called', 'called']");
+            Assert.Same(hero.clipOverrides["State2"], hero.clipOverrides["State1"]);
+        });
+
+    [Fact]
+    public void AClipThatIsMissingIsLeftOut() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            var hero = Model<MixAnimationMecanim>();
+            hero.CreateAnimatorController(["Move", "State1"], [FileOf("Move"), "nowhere.json"], func: note.Function);
+            RunUntil(() => hero.isInited);
+            Assert.Equal("['called']", note.Heard);
+            Assert.NotNull(hero.clipOverrides!["Move"]);
+            Assert.Null(hero.clipOverrides["State1"]);
+            Assert.Contains("nowhere.json", TakeProblem());
+        });
+
+    [Fact]
+    public void AFewClipsAreLoadedEachFrameForAllWhoWait()
+    {
+        for (int i = 0; i < 2; i++)
+            Model<MixAnimationMecanim>().CreateAnimatorController(states, [.. states.Select(FileOf)]);
+        int controller = AssetSystem.GetAllProvider().Length;
+        int[] loads = new int[3];
+        for (int frame = 0; frame < loads.Length; frame++)
+        {
+            AnimLoadingManager.OnUpdate();
+            var clips = AssetSystem.GetAllProvider().Skip(controller).ToArray();
+            Assert.All(clips, clip => Assert.Equal(2, clip.RefCount));
+            loads[frame] = clips.Length;
+        }
+        Assert.Equal([6, 9, 9], loads);
+    }
+
+    [Fact]
+    public void AModelIsReportedOnceItsControllerIsInPlace() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            var model = Model<SimpleAnimator>();
+            model.CreateAnimatorController(Role, [], []);
+            model.CreateAnimatorController(Role, [], [], func: note.Function);
+            Assert.Equal("[]", note.Heard);
+            RunUntil(() => note.Heard != "[]");
+            Assert.NotNull(model.animator!.controller);
+
+            // Scripts hear also that nothing comes.
+            model.CreateAnimatorController("nowhere.controller", ["Move"], [FileOf("Move")], func: note.Function);
+            Assert.Null(model.animator.controller);
+            RunUntil(() => note.Heard == "['called', 'called']");
+            Assert.Null(model.animator.controller);
+            Assert.Contains("nowhere.controller", TakeProblem());
+        });
+
+    [Fact]
+    public void TheControllerThatWasAskedForLastStays() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            var hero = Model<MixAnimationMecanim>();
+            hero.LoadAnimatorController("ready.json", note.Function);
+            var last = AssetSystem.LoadAssetSync("last/ready.json", typeof(AnimatorControllerBase));
+            hero.LoadAnimatorController("last/ready.json", note.Function);
+            AnimatorControllerBase? controller = hero.animator!.controller;
+            Assert.True(hero.isInited && controller is not null);
+            RunUntil(() => note.Heard == "['called', 'called']");
+            Assert.Same(controller, hero.animator.controller);
+            last.Release();
+        });
+
+    [Fact]
+    public void AModelThatIsGoneLeavesItsClipsToOthers()
+    {
+        var (hero, other) = (Model<MixAnimationMecanim>(), Model<MixAnimationMecanim>());
+        foreach (MixAnimationMecanim one in (MixAnimationMecanim[])[hero, other])
+            one.CreateAnimatorController(["Move"], [FileOf("Move")]);
+        AnimLoadingManager.OnUpdate();
+        Engine.Object.DestroyImmediate(hero.sceneObject);
+        RunUntil(() => other.isInited);
+        AssetProviderBase clip = AssetSystem.TryGetProvider(FileOf("Move"))!;
+        Assert.Equal(1, clip.RefCount);
+        Engine.Object.DestroyImmediate(other.sceneObject);
+        Assert.Equal(0, clip.RefCount);
+    }
+
+    static string FileOf(string state) => $"Assets/Package/clips/{state}/clip.json";
+
+    static T Model<T>()
+        where T : ClipLoadingDriver
+    {
+        var model = new SceneObject("Model");
+        model.AddComponent<Animator>();
+        return model.AddComponent<T>();
+    }
+
+    static void RunUntil(Func<bool> condition)
+    {
+        for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
+        {
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
+            AnimLoadingManager.OnUpdate();
+            AssetSystem.UpdatePoll();
+            Frame.Run(0.0);
+        }
+    }
+
+    void Write(string path, string text)
+    {
+        string file = Path.Combine(folder.FullName, "content", path);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, text);
+    }
+}

@@ -1,0 +1,132 @@
+using Engine;
+using VoskEngine;
+
+namespace GameTests.Animation;
+
+/// <summary>Characters do what scripts tell them.</summary>
+public sealed class MixAnimationMecanimTests : CharacterTest
+{
+    const int Loco = 0;
+    const int Spell = 1;
+    const int Hit = 2;
+
+    [Fact]
+    public void StandingWaitsForTheEndOfAStateAndMovingDoesNot()
+    {
+        MixAnimationMecanim hero = Character("State1End");
+        hero.ToState(1);
+        Run(1);
+        hero.ToStateEnd();
+        hero.Stand();
+        Run(0.25);
+        Assert.True(Plays(hero, Loco, "State1End"));
+        hero.Run();
+        Assert.True(hero.IsRun() && Plays(hero, Loco, "Move"));
+        Run(0.5);
+        hero.Stand();
+        Assert.True(!hero.IsRun() && Plays(hero, Loco, "BattleIdlePlane"));
+
+        // This one ends by itself.
+        hero.ToState(2);
+        Run(0.25);
+        hero.ToStateEnd();
+        Assert.True(Plays(hero, Loco, "State2"));
+    }
+
+    [Fact]
+    public void AHitStopsTheSpellUntilItHasBeenPlayed()
+    {
+        MixAnimationMecanim hero = Character("StateHit1", "StateHit2");
+        hero.ToSpellHitState(0);
+        Assert.True(Plays(hero, Hit, "Empty"));
+        hero.SetFloat("SpellSpeed", 0.5f);
+        hero.RegisterStateHitEnd();
+        hero.RegisterStateHitEnd();
+        Assert.All(["StateHit1", "StateHit2"], clip => Assert.Single(hero.clipOverrides![clip]!.events));
+        for (int i = 1; i <= 2; i++)
+        {
+            hero.ToSpellHitState(i);
+            Assert.True(Plays(hero, Hit, $"Hit{i}"));
+            Assert.Equal((0f, AnimatorUpdateMode.UnscaledTime), (SpeedOf(hero), hero.animator!.updateMode));
+            Run(0.25);
+        }
+        Run(1);
+        Assert.True(Plays(hero, Hit, "Empty"));
+        Assert.Equal((0.5f, AnimatorUpdateMode.Normal), (SpeedOf(hero), hero.animator!.updateMode));
+    }
+
+    [Fact]
+    public void ASpellThatEndsDuringAHitDoesNotStopTheNextOne()
+    {
+        MixAnimationMecanim hero = Character("StateHit");
+        hero.RegisterStateHitEnd();
+        hero.ToSpellHitState();
+        hero.PlaySpell("atk");
+        Assert.Equal((1f, AnimatorUpdateMode.Normal), (SpeedOf(hero), hero.animator!.updateMode));
+        Run(0.25);
+        Assert.True(Plays(hero, Hit, "Hit0"));
+        Run(1);
+        Assert.True(Plays(hero, Hit, "Empty"));
+    }
+
+    [Fact]
+    public void SpellsEndByThemselvesOrWhenTheyAreTold()
+    {
+        MixAnimationMecanim hero = Character("Atk1LoopEnd", "Act3Loop", "Act3LoopEnd");
+        hero.PlaySpell("atk");
+        Run(0.25);
+        Assert.True(hero.inSpell && !hero.IsSpellEmpty());
+        Run(0.5);
+        Assert.False(hero.inSpell);
+
+        hero.PlaySpell("act", 3);
+        Run(2);
+        Assert.True(hero.inSpell && Plays(hero, Spell, "Act3Loop"));
+        hero.PlayActionEnd("act");
+        hero.PlayActionEnd("act", 2);
+        Run(1);
+        Assert.True(Plays(hero, Spell, "Act3Loop"));
+        hero.PlayActionEnd("act", 3);
+        Run(0.25);
+        Assert.True(hero.inSpell && Plays(hero, Spell, "Act3LoopEnd"));
+        Run(0.5);
+        Assert.False(hero.inSpell);
+
+        hero.PlaySpell("act", 3);
+        Run(0.5);
+        hero.BreakAction("act");
+        Assert.True(!hero.inSpell && hero.IsSpellEmpty());
+        Assert.Throws<IndexOutOfRangeException>(() => hero.PlaySpell("none"));
+    }
+
+    [Theory]
+    [InlineData(false, 0)]
+    [InlineData(true, -1.5)]
+    public void TheDeadLieThereSinkAndAreReported(bool fall, float height) =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            MixAnimationMecanim hero = Character("StateDie");
+            (hero.deathStayTime, hero.deathSinkTime) = (0.5f, 3f);
+            hero.PlayDeath(note.Function, fall);
+            Run(0.9);
+            Assert.True(Plays(hero, Loco, "StateDie"));
+            Assert.Equal((0f, "[]"), (hero.transform.position.y, note.Heard));
+            Run(4);
+            Assert.Equal(height, hero.transform.position.y, 0.05f);
+            Assert.Equal("['called']", note.Heard);
+        });
+
+    [Fact]
+    public void FaultyJumpsAreRefused()
+    {
+        MixAnimationMecanim hero = Character();
+        hero.JumpToState("Move", 3);
+        hero.JumpToState("Fly", 0, 0.2f);
+        Assert.True(Plays(hero, Loco, "StartPose"));
+        hero.JumpToState("Move");
+        Assert.True(Plays(hero, Loco, "Move"));
+    }
+
+    static float SpeedOf(MixAnimationMecanim hero) => hero.animator!.GetFloat("SpellSpeed");
+}

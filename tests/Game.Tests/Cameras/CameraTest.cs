@@ -1,0 +1,119 @@
+using Engine;
+using Engine.CameraRig;
+using Engine.Tweens;
+using EngineTests;
+using VoskEngine;
+using Object = Engine.Object;
+
+namespace GameTests.Cameras;
+
+/// <summary>Base of tests with a main camera, its manager, and somebody to follow.</summary>
+public abstract class CameraTest : EngineTest
+{
+    protected readonly Camera camera;
+    protected readonly CameraManager manager;
+    protected readonly SceneObject player;
+
+    /// <summary>One of each mode, on its way somewhere near the player.</summary>
+    protected static readonly Dictionary<string, Func<CameraTest, BaseCameraMode>> modes = new()
+    {
+        ["HangUp"] = _ => new CameraHangUpMode(),
+        ["Move"] = _ => new CameraMoveMode(new(5f, 6f, -5f), new(30f, 320f, 0f), 1f, Ease.InOutQuad, false, 40f),
+        ["SetPosition"] = _ => new CameraSetPositionMode(new(3f, 5f, -6f), new(20f, 10f, 0f), maintain: true),
+        ["Altar"] = test => new CameraAltarOpt(1f, test.player.transform, 8f),
+        ["Transverse"] = _ => new CameraTransverseOpt(1f, 4f),
+        ["Scale"] = test => new CameraScaleMode([test.camera.transform.position, default], [60f, 35f], 1f, default),
+        ["SandBox"] = test => new CameraSandBoxMoveMode(
+            test.player,
+            new(40f, 0f, 0f),
+            new(0f, -7f, 6f),
+            0.05f,
+            resetCameraPosInEnter: false
+        ),
+        ["Manual"] = test => test.Dragged(),
+        ["Dynamic"] = test => new CameraDynamicMode(
+            [test.player],
+            new(0f, 6f, -10f),
+            new(-10f, 0f, -10f),
+            new(10f, 0f, 10f),
+            Vector3.right,
+            Vector3.forward,
+            [4f, 1f, 1f, 0.5f, 0.5f, 0.4f, 0.3f, 0.3f]
+        ),
+        ["Cinemachine"] = test => test.Shot(),
+        ["Plot"] = test => new PlotMoveMode(
+            test.player,
+            new(4f, 0f, 4f),
+            [new(30f, 0f, 0f), new(20f, 45f, 0f)],
+            [new(0f, -6f, 8f), new(3f, -4f, 3f)],
+            1f,
+            Ease.InOutQuad,
+            false,
+            null,
+            null
+        ),
+    };
+
+    protected CameraTest()
+    {
+        camera = new SceneObject("camera") { tag = "MainCamera" }.AddComponent<Camera>();
+        camera.transform.SetPositionAndRotation(new(1f, 6f, -9f), Quaternion.Euler(35f, 5f, 0f));
+        manager = camera.sceneObject.AddComponent<CameraManager>();
+        player = new SceneObject("player");
+    }
+
+    /// <summary>What is to be seen, as far as somebody would notice.</summary>
+    protected RigState Seen => RigState.Of(camera);
+
+    protected static void Frames(double seconds, double frame = 0.01)
+    {
+        for (int i = 0; i < (int)Math.Round(seconds / frame); i++)
+            Frame.Run(frame);
+    }
+
+    /// <summary>Two views that nobody tells apart, or that are a short step from each other.</summary>
+    protected static void AssertSame(RigState expected, RigState actual, float step = 0.002f)
+    {
+        float way = Vector3.Distance(expected.position, actual.position);
+        float turn = Quaternion.Angle(expected.rotation, actual.rotation);
+        float zoom = MathF.Abs(expected.lens.fieldOfView - actual.lens.fieldOfView);
+        Assert.True(
+            way <= step && turn <= step * 30f + 0.1f && zoom <= step * 30f,
+            $"moved by {way}, turned by {turn}, zoomed by {zoom}:\n{expected}\n{actual}"
+        );
+    }
+
+    BaseCameraMode Shot()
+    {
+        var mode = new CameraCinemachineMode(camera);
+        camera
+            .GetComponent<CombatCameraHelper>()!
+            .CreateDefaultCamera(new(-4f, 5f, -7f), Quaternion.Euler(30f, 20f, 0f), 0f, default);
+        return mode;
+    }
+
+    CameraManualMode Dragged()
+    {
+        var mode = new CameraManualMode(
+            new(0f, 6f, -9f),
+            default,
+            default,
+            [3f, 60f, 40f, 5f],
+            [4f, 4f, 80f, 40f, 6f, 2f, 2f, 1f],
+            0.3f
+        );
+        mode.UpdateRotate(new(1f, 0.5f, 0f));
+        return mode;
+    }
+
+    public override void Dispose()
+    {
+        manager.ClearMode();
+        Frame.Run(0.0);
+        Assert.DoesNotContain(
+            SceneManager.activeScene.GetRootObjects(),
+            o => o.name.EndsWith("Parent") || o.name.StartsWith("mode")
+        );
+        base.Dispose();
+    }
+}

@@ -1,0 +1,128 @@
+using Ambrix.AssetBundles;
+using Engine;
+using Engine.CameraRig;
+using VoskEngine;
+using Object = Engine.Object;
+
+namespace GameTests.Cameras;
+
+public sealed class FightTests : CameraTest
+{
+    readonly CombatCameraHelper helper;
+    readonly SceneObject caster;
+    int ready;
+
+    public FightTests()
+    {
+        helper = camera.sceneObject.AddComponent<CombatCameraHelper>();
+        caster = new("caster");
+    }
+
+    [Fact]
+    public void AShotBlendsInFollowsAndEndsWithTheDefaultCamera()
+    {
+        helper.CreateDefaultCamera(new(0f, 10f, -10f), Quaternion.identity, 90f, default);
+        Load group = Loading("duel");
+        caster.transform.position = new(5f, 0f, 0f);
+        var mode = new CameraCinemachineMode(camera);
+        mode.UpdateArgs("duel|near|||1||1|0|0", default, [player], caster);
+        manager.AddMode(mode);
+        Frames(1.0);
+        AssertNear(new(0f, 10f, -10f), Seen.position); // still loading
+        group.Finish(Group());
+        Frames(1.0);
+        // A pivot at the caster, turned like the battle field, carries the camera.
+        AssertNear(new(5f + -3f, 2f, 0f), Seen.position);
+        caster.transform.position = new(5f, 0f, 4f);
+        Frame.Run(0.01);
+        AssertNear(new(2f, 2f, 4f), Seen.position);
+
+        Object.DestroyImmediate(caster);
+        Frames(0.1);
+        AssertNear(new(2f, 2f, 4f), Seen.position);
+        helper.SetActiveVirtualCamera("defaultCamera", null);
+        Frames(1.0);
+        AssertNear(new(0f, 10f, -10f), Seen.position);
+        manager.PopMode();
+        Assert.False(helper.enableCinemachine);
+        helper.Reset();
+    }
+
+    [Fact]
+    public void OnlyTheLatestGroupCounts()
+    {
+        Load first = Loading("first"),
+            second = Loading("second");
+        helper.LoadVirtualCameraGroup("first", caster, () => ready += 100);
+        helper.LoadVirtualCameraGroup("second", player, () => ready++);
+        helper.LoadVirtualCameraGroup("second", player, () => ready++); // waits, too
+        Assert.Equal(0, ready);
+        second.Finish(Group());
+        Assert.Equal((2, "near"), (ready, helper.virtualCameras.Keys.First()));
+        SceneObject shown = helper.virtualCameraGroup!;
+        first.Finish(null);
+        Assert.Equal((2, shown, 1), (ready, helper.virtualCameraGroup, helper.opDict.Count));
+        helper.Reset();
+        Frame.Run(0.01);
+        Assert.False(shown.Exists());
+    }
+
+    [Fact]
+    public void AGroupThatCouldNotBeLoadedCanBeAskedForAgain()
+    {
+        Load broken = Loading("duel");
+        helper.LoadVirtualCameraGroup("duel", caster, () => ready += 100);
+        broken.Finish(null);
+        Load whole = Loading("duel");
+        helper.LoadVirtualCameraGroup("duel", caster, () => ready++);
+        Assert.Equal(0, ready);
+        whole.Finish(Group());
+        Assert.Equal(1, ready);
+    }
+
+    /// <summary>The shot steps back until everybody is in the picture, once its camera is there.</summary>
+    [Fact]
+    public void TheFirstShotOfAGroupIsAdjustedToo()
+    {
+        Load group = Loading("duel");
+        var mode = new CameraCinemachineMode(camera);
+        player.transform.position = new(0f, 0f, 9f);
+        mode.UpdateArgs("duel|near|||1||1|0|1", default, [player], caster);
+        manager.AddMode(mode);
+        Frames(0.1);
+        group.Finish(Group());
+        Frames(1.0);
+        Assert.True(Seen.position.z < -3.3f, $"{Seen.position}");
+    }
+
+    /// <summary>What would come from the asset system, when the test says so.</summary>
+    Load Loading(string path)
+    {
+        var load = new Load(path);
+        helper.opDict[path] = load.Handle;
+        return load;
+    }
+
+    static SceneObject Group()
+    {
+        var group = new SceneObject("group");
+        var rig = new SceneObject("near").AddComponent<RigCamera>();
+        rig.transform.SetParent(group.transform);
+        rig.transform.position = new(0f, 2f, -3f);
+        rig.sceneObject.AddComponent<RigBody>();
+        return group;
+    }
+
+    sealed class Load(string path) : AssetProviderBase(path, typeof(SceneObject))
+    {
+        internal void Finish(Object? asset)
+        {
+            AssetObject = asset;
+            Finish(asset is null ? EAssetStates.Fail : EAssetStates.Success);
+        }
+
+        public override void Update() { }
+
+        public override void ReGroupRef() { }
+    }
+}

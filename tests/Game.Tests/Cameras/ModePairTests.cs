@@ -1,0 +1,79 @@
+using Engine;
+using Engine.CameraRig;
+using VoskEngine;
+
+namespace GameTests.Cameras;
+
+/// <summary>Whatever leads the camera and whatever takes over from it, the picture goes on from where it is.</summary>
+public sealed class ModePairTests : CameraTest
+{
+    /// <summary>The longest way that a camera makes in a hundredth of a second when it does not jump.</summary>
+    const float Step = 0.3f;
+
+    public static TheoryData<string, string> Pairs
+    {
+        get
+        {
+            var pairs = new TheoryData<string, string>();
+            foreach (string first in modes.Keys)
+            foreach (string second in modes.Keys)
+                pairs.Add(first, second);
+            return pairs;
+        }
+    }
+
+    [Theory]
+    [MemberData(nameof(Pairs))]
+    public void AModeTakesOverFromAnotherInTheMiddle(string first, string second)
+    {
+        manager.AddMode(modes[first](this));
+        Frames(0.4);
+        RigState seen = Seen;
+        BaseCameraMode mode = modes[second](this);
+        manager.AddMode(mode);
+        if (second != "SetPosition")
+        {
+            AssertSame(seen, Seen);
+            Frame.Run(0.01);
+            AssertSame(seen, Seen, Step);
+        }
+        Frames(0.4);
+
+        // And back. A flight that was held goes on where it was; the zoom ends where it began.
+        seen = Seen;
+        manager.PopMode();
+        if (second != "Scale")
+            AssertSame(seen, Seen);
+        if (first is "HangUp" or "SandBox" or "Manual" or "Dynamic" or "Cinemachine" or "SetPosition")
+        {
+            seen = Seen;
+            Frame.Run(0.01);
+            AssertSame(seen, Seen, Step);
+        }
+        Frames(1.0);
+        Assert.True(Seen.position.magnitude < 40f, $"the camera is lost at {Seen.position}");
+    }
+
+    /// <summary>Modes that end by themselves do so as smoothly.</summary>
+    [Theory]
+    [InlineData("Move", CameraModeState.Update)]
+    [InlineData("Altar", CameraModeState.BeforeExit)]
+    [InlineData("Transverse", CameraModeState.BeforeExit)]
+    [InlineData("Scale", CameraModeState.BeforeExit)]
+    public void AModeEndsByItselfAndTheOneBelowGoesOn(string name, CameraModeState state)
+    {
+        var below = new CameraSetPositionMode(camera.transform.position, camera.transform.eulerAngles, maintain: true);
+        manager.AddMode(below);
+        manager.AddMode(modes[name](this));
+        Frames(0.5);
+        manager.ChangeModeState(state);
+        RigState last = Seen;
+        for (int i = 0; i < 150; i++)
+        {
+            Frame.Run(0.01);
+            AssertSame(last, Seen, Step);
+            last = Seen;
+        }
+        Assert.Equal((below, CameraModeState.Update), (manager.runCameraMode, below.modeState));
+    }
+}

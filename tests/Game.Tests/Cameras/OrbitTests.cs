@@ -1,0 +1,91 @@
+using Engine;
+using Engine.Platform;
+using EngineTests;
+using HalvornComponent.Rumtime;
+
+namespace GameTests.Cameras;
+
+/// <summary>The cameras for trying things out, which go by mouse, keys and fingers themselves.</summary>
+public sealed class OrbitTests : EngineTest
+{
+    readonly SceneObject eye;
+    readonly SceneObject target;
+
+    public OrbitTests()
+    {
+        eye = new SceneObject("eye");
+        target = new SceneObject("target");
+        target.transform.position = new(5f, 0f, 0f);
+    }
+
+    [Fact]
+    public void TheMouseGoesRoundTheTarget()
+    {
+        eye.transform.eulerAngles = new(30f, 90f, 0f);
+        eye.AddComponent<Rigidbody>();
+        var orbit = eye.AddComponent<DemoConfigurableMouseOrbit>();
+        orbit.target = target.transform;
+        Frame.Run(0.01);
+        AssertNear(new(30f, 90f, 0f), new(orbit.y, orbit.x, 0f));
+        Assert.True(eye.GetComponent<Rigidbody>()!.freezeRotation);
+
+        Turn(new(20f, -100f)); // the button is not held
+        AssertNear(new(30f, 90f, 0f), new(orbit.y, orbit.x, 0f));
+        InputEvents.MouseButton(0, true);
+        Turn(new(20f, -100f));
+        Assert.Equal(
+            (100f, 54f),
+            (orbit.x, orbit.y),
+            (a, b) => MathF.Abs(a.Item1 - b.Item1) + MathF.Abs(a.Item2 - b.Item2) < 0.01f
+        );
+        Turn(new(0f, -1000f)); // not beyond the top
+        Assert.Equal(90f, orbit.y);
+        InputEvents.MouseButton(0, false);
+        AssertNear(new(5f, 3f, 0f), eye.transform.position);
+
+        InputEvents.Wheel(new(0f, 1f));
+        Turn(default);
+        Assert.Equal(2.7f, orbit.distance, 0.001f);
+        for (int i = 0; i < 3; i++)
+            Turn(default); // the wheel has made fingers, which must not count once more
+        Assert.Equal(2.7f, orbit.distance, 0.001f);
+        InputEvents.HasTouchScreen = true;
+        InputEvents.FingerDown(1, new(100f, 100f));
+        InputEvents.FingerDown(2, new(200f, 100f));
+        Turn(default);
+        InputEvents.FingerMove(2, new(202f, 100f));
+        Turn(default);
+        Assert.Equal(2.7f * 0.8f, orbit.distance, 0.001f);
+        InputEvents.FingerMove(2, new(900f, 100f));
+        Turn(default);
+        Assert.Equal(0.2f, orbit.distance);
+        InputEvents.FingerUp(1);
+        InputEvents.FingerUp(2);
+        Turn(default);
+        Turn(default);
+        InputEvents.HasTouchScreen = false;
+        Engine.Object.Destroy(target);
+        Turn(default);
+    }
+
+    [Fact]
+    public void TheWheelChangesTheDistanceOfTheFollower()
+    {
+        var follow = eye.AddComponent<CameraFollow>();
+        (follow.target, follow.camera_euler_x, follow.camera_dist) = (target, 90f, 10f);
+        InputEvents.Wheel(new(0f, 5f));
+        InputEvents.Key(KeyCode.G, true);
+        Frame.Run(0.01);
+        InputEvents.Key(KeyCode.G, false);
+        InputEvents.BeginFrame();
+        AssertNear(new(5f, 15f, 0f), eye.transform.position);
+        Assert.Equal(0.1f, follow.camera_euler_y);
+    }
+
+    static void Turn(Vector2 movement)
+    {
+        InputEvents.MouseMove(default, movement);
+        Frame.Run(0.01);
+        InputEvents.BeginFrame();
+    }
+}

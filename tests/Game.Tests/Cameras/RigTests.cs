@@ -1,0 +1,104 @@
+using Engine;
+using VoskEngine;
+
+namespace GameTests.Cameras;
+
+/// <summary>A rig in the scene that follows the player and frames those who talk.</summary>
+public sealed class RigTests : CameraTest
+{
+    static readonly Vector3 lookAt = new(0f, -5f, 10f);
+
+    readonly CameraComp rig;
+    readonly Transform closeUp;
+
+    public RigTests()
+    {
+        var root = new SceneObject("rig");
+        var rotation = new SceneObject("rotation").transform;
+        rotation.SetParent(root.transform);
+        foreach (string name in new[] { "StartPoint", "EndPoint", "tran" })
+            new SceneObject(name).transform.SetParent(rotation);
+        closeUp = rotation.Find("tran")!;
+        rig = root.AddComponent<CameraComp>();
+        rig.SetTarget(player, lookAt, 10f);
+    }
+
+    [Fact]
+    public void FollowsSmoothlyAndJumpsWhenTheWayIsFar()
+    {
+        AssertNear(-lookAt, rig.transform.position);
+        player.transform.position = new(4f, 0f, 0f);
+        Frames(1.0);
+        Assert.InRange(rig.transform.position.x, 2f, 3.5f);
+        player.transform.position = new(40f, 0f, 0f);
+        Frame.Run(0.01);
+        AssertNear(player.transform.position - lookAt, rig.transform.position);
+        Engine.Object.DestroyImmediate(player);
+        Frame.Run(0.01);
+    }
+
+    [Fact]
+    public void FramesTheTargetAndGoesBack()
+    {
+        rig.MakeCameraTransition(1f, 30f, 2f, 20f, revert: false);
+        Frames(0.5);
+        Assert.Equal(60f + (30f - 60f) * 0.875f, camera.fieldOfView, 0.01f);
+        Frames(1.0);
+        Vector3 framed = rig.transform.position;
+        float distance = 2f / MathF.Cos(20f * Mathf.Deg2Rad) * 0.5f / MathF.Tan(15f * Mathf.Deg2Rad);
+        Assert.Equal((distance, 30f), (framed.magnitude, camera.fieldOfView), (a, b) => MathF.Abs(a.Item1 - b.Item1) < 0.01f);
+        rig.MakeCameraTransition(1f, 30f, 2f, 20f, revert: true);
+        Frames(1.5);
+        Assert.Equal(60f, camera.fieldOfView, 0.01f);
+        AssertNear(-lookAt, rig.transform.position);
+    }
+
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(1f)]
+    public void ATalkShowsTheTwoWhoAreFarthestApart(float duration)
+    {
+        SceneObject[] actors = [.. new[] { 0f, 10f, 4f }.Select(x => Actor(new(x, 0f, 0f)))];
+        rig.EnterDialogueMode(actors, duration, 40f, 12f, 10f, face: false);
+        Frames(1.5);
+        Vector3 middle = rig.transform.position + rig.transform.Find("rotation")!.forward * 100f;
+        Assert.True(rig.IsDialogueMode());
+        Assert.Equal(5f, middle.x, 0.01f);
+        Assert.Equal(10f, rig.GetProjectLengthOfActors(actors, Vector3.right));
+        rig.ExitDialogueMode(0.5f);
+        Frames(1.0);
+        AssertNear(-lookAt, rig.transform.position);
+    }
+
+    /// <summary>A talk that begins in the middle of something else still ends.</summary>
+    [Fact]
+    public void ATalkInAFramingEnds()
+    {
+        rig.MakeCameraTransition(1f, 30f, 2f, 20f, revert: false);
+        Frames(0.3);
+        rig.EnterDialogueMode(player, 0.2f, 30f, 2f, "head");
+        Frames(0.5);
+        rig.ExitDialogueMode(0.2f);
+        Frames(12.0);
+        Assert.False(rig.IsDialogueMode());
+        Assert.True(Vector3.Distance(-lookAt, rig.transform.position) < 0.01f, $"{rig.transform.position}");
+    }
+
+    [Fact]
+    public void WhatWasPushedForAPackComesAllTheWayBack()
+    {
+        rig.EnterOpenPackMode(0.5f, 40f, 1f, default, new(0f, 0f, 3f), 0.1f, 50f);
+        Frames(0.6);
+        Assert.Equal((new(0f, 0f, 3f), 0.1f, 50f), (closeUp.localPosition, camera.nearClipPlane, camera.farClipPlane));
+        rig.ExitOpenPackMode(0.5f);
+        Frames(0.6, 0.1);
+        Assert.Equal((default, 0.3f, 1000f), (closeUp.localPosition, camera.nearClipPlane, camera.farClipPlane));
+    }
+
+    static SceneObject Actor(Vector3 position)
+    {
+        var actor = new SceneObject("actor");
+        actor.transform.position = position;
+        return actor;
+    }
+}

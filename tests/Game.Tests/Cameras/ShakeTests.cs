@@ -1,0 +1,84 @@
+using Ambrix;
+using Engine;
+using VoskEngine;
+
+namespace GameTests.Cameras;
+
+public sealed class ShakeTests : CameraTest
+{
+    readonly CameraShakeMode mode = new() { modeName = "Shake" };
+
+    public ShakeTests() => manager.AddPostMode(mode);
+
+    [Fact]
+    public void ShakesAddUpAndEndEachByItself()
+    {
+        CameraShake up = Shake(Vector3.up, 1f),
+            right = Shake(Vector3.right, 0.5f);
+        Frames(0.11);
+        Assert.True(mode.cameraOffset is { x: > 0.1f, y: > 0.1f }, $"{mode.cameraOffset}");
+        up.sceneObject.SetActive(false);
+        Frame.Run(0.01);
+        Assert.True(mode.cameraOffset is { x: > 0.1f, y: 0f }, $"{mode.cameraOffset}");
+        Frames(0.5);
+        Assert.Equal((default, false), (mode.cameraOffset, right.isPlaying));
+        // It comes again with its object, and one that wants to be alone ends it.
+        up.sceneObject.SetActive(true);
+        Frames(0.05);
+        Shake(Vector3.right, 1f).solo = true;
+        Frames(0.05);
+        Assert.True(mode.cameraOffset is { x: > 0f, y: 0f }, $"{mode.cameraOffset}");
+    }
+
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(-1f)]
+    public void AShakeWithoutADurationIsNone(float duration)
+    {
+        Shake(Vector3.up, duration);
+        for (int i = 0; i < 3; i++)
+        {
+            Frame.Run(0.01);
+            AssertNear(default, mode.cameraOffset);
+        }
+    }
+
+    [Fact]
+    public void WaitsAndFollowsTheSpeedOfTheFight()
+    {
+        LogicConfig.SetCombatSpeed(2f);
+        CameraShake shake = Shake(Vector3.up, 1f);
+        shake.delay = 0.4f;
+        Frames(0.2);
+        AssertNear(default, mode.cameraOffset);
+        Frames(0.45);
+        Assert.True(shake.isPlaying);
+        Frames(0.1);
+        Assert.False(shake.isPlaying);
+        LogicConfig.SetCombatSpeed(1f);
+    }
+
+    [Fact]
+    public void ANewMainCameraCanShakeAfterTheOldOneIsGone()
+    {
+        Shake(Vector3.up, 10f);
+        Frames(0.05);
+        Engine.Object.DestroyImmediate(camera.sceneObject);
+        Frames(0.05);
+        var next = new SceneObject("next") { tag = "MainCamera" }.AddComponent<Camera>();
+        var nextManager = next.sceneObject.AddComponent<CameraManager>();
+        var nextMode = new CameraShakeMode() { modeName = "Shake" };
+        nextManager.AddPostMode(nextMode);
+        Shake(Vector3.right, 1f);
+        Frames(0.1);
+        Assert.True(nextMode.cameraOffset.x > 0f);
+        nextManager.ClearMode();
+    }
+
+    static CameraShake Shake(Vector3 direction, float duration)
+    {
+        var shake = new SceneObject("thing").AddComponent<CameraShake>();
+        (shake.direction, shake.duration, shake.solo) = (direction, duration, false);
+        return shake;
+    }
+}

@@ -1,0 +1,40 @@
+using Engine;
+using EngineTests;
+using VoskProject;
+
+namespace GameTests.World;
+
+public sealed class SandboxTests : EngineTest
+{
+    [Fact]
+    public void AnimatorsFollowWhatHappensOnTheMap()
+    {
+        var manager = new SceneObject("Events").AddComponent<SandboxEventManager>();
+        var (gate, stone) = (Listener(), Listener());
+        var controller = new AnimatorController { parameters = [new("open", AnimatorParameterKind.Int)] };
+        Animator animator = gate.sceneObject.AddComponent<Animator>();
+        animator.controller = controller;
+        Frame.Run(0.0);
+        Assert.Equal([gate.GetInstanceID(), stone.GetInstanceID()], manager._eventDict["Gate"]);
+
+        manager.Dispatch("Unknown", ["open", 1]);
+        manager.Dispatch("Gate", ["open", 3]);
+        Assert.Equal(3, animator.GetInteger("open"));
+        manager.Dispatch("Gate", ["open", "4"]);
+        manager.Dispatch("Gate", ["open"]);
+        manager.Dispatch("Gate", ["open", "wide"]);
+        Assert.Equal(4, animator.GetInteger("open"));
+
+        Engine.Object.DestroyImmediate(stone);
+        Assert.Equal([gate.GetInstanceID()], manager._eventDict["Gate"]);
+        Engine.Object.DestroyImmediate(manager);
+        Engine.Object.DestroyImmediate(gate);
+    }
+
+    static SandboxAnimatorState Listener()
+    {
+        var listener = new SceneObject("Listener").AddComponent<SandboxAnimatorState>();
+        listener.EventName = "Gate";
+        return listener;
+    }
+}

@@ -1,0 +1,90 @@
+using Engine;
+using EngineTests;
+using VoskPallad;
+
+namespace GameTests.World;
+
+/// <summary>What the game asks of scene objects.</summary>
+public sealed class SceneObjectTests : EngineTest
+{
+    readonly SceneObject figure = Tree(
+        "figure",
+        Tree("left", Tree("arm", Tree("hand"))),
+        Tree("right", Tree("hand"), Tree("foot"))
+    );
+
+    static SceneObject Tree(string name, params SceneObject[] below)
+    {
+        var made = new SceneObject(name);
+        foreach (SceneObject child in below)
+            child.transform.SetParent(made.transform, false);
+        return made;
+    }
+
+    [Fact]
+    public void BonesAreFoundNearestFirstOrBranchByBranch()
+    {
+        Assert.Equal("figure/right/hand", Path(figure.GetBoneTransform("hand")));
+        Assert.Equal("figure/left/arm/hand", Path(figure.FindBoneInChildrenDFS("hand")));
+        Assert.Same(figure.transform, figure.GetBoneTransform("figure"));
+        Assert.Null(figure.FindBoneInChildrenDFS("figure"));
+        Assert.Null(figure.GetBoneTransform("Hand"));
+    }
+
+    [Theory]
+    [InlineData("hand", "figure/right/hand")]
+    [InlineData("left/hand", "figure/left/arm/hand")]
+    [InlineData("arm/foot", null)]
+    [InlineData(".", "figure")]
+    [InlineData("", null)]
+    public void NodesAreFoundByNamesAndPaths(string id, string? found)
+    {
+        Assert.Equal(found, Path(NodeExtend.FindChild(figure.transform, id, false, true)));
+        figure.transform.Find("right")!.sceneObject.SetActive(false);
+        string? visible = found == "figure/right/hand" ? "figure/left/arm/hand" : found;
+        Assert.Equal(visible, Path(NodeExtend.FindChild(figure.transform, id, true, false)));
+    }
+
+    [Fact]
+    public void AFigureGetsOneMarkerOverItsHead()
+    {
+        figure.transform.position = new(2f, 5f, 3f);
+        figure.SetGameObjectScaleAndUIHead(Vector3.one, 0.1f);
+        Assert.Null(figure.GetBoneTransform("ui_head"));
+        figure.AddComponent<BoxCollider>().size = new(1f, 2f, 1f);
+        for (int i = 0; i < 2; i++)
+            figure.SetGameObjectScaleAndUIHead(new(3f, 3f, 3f), 0.1f);
+        Assert.Equal(3, figure.transform.childCount);
+        AssertNear(new(2f, 11.1f, 3f), figure.GetBoneTransform("ui_head")!.position);
+    }
+
+    [Fact]
+    public void LayersAreSetAndGoBack()
+    {
+        SceneObject left = figure.transform.Find("left")!.sceneObject;
+        SceneObject arm = left.transform.Find("arm")!.sceneObject;
+        SceneObject right = figure.transform.Find("right")!.sceneObject;
+        (left.layer, right.tag) = (16, "Effect");
+        figure.RecordGameObjectLayer(false);
+        figure.SetLayerRecursively(7, "Effect");
+        Assert.Equal([7, 16, 7, 0], [figure.layer, left.layer, arm.layer, right.layer]);
+        figure.RecordGameObjectLayer(false);
+        figure.ResetGameObjectLayer();
+        Assert.Equal([0, 16, 0, 0], [figure.layer, left.layer, arm.layer, right.layer]);
+        figure.layer = 3;
+        figure.RecordGameObjectLayer(true);
+        figure.layer = 4;
+        figure.ResetGameObjectLayer();
+        Assert.Equal(3, figure.layer);
+    }
+
+    [Fact]
+    public void AZeroVectorIsNoDirection()
+    {
+        figure.SetGameObjectDir(1f, 0f, 0f);
+        figure.SetGameObjectDir(0f, 0f, 0f);
+        AssertNear(Vector3.right, figure.transform.forward);
+    }
+
+    static string? Path(Transform? found) => found?.sceneObject.GetRootPath();
+}

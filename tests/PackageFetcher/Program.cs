@@ -1,0 +1,19 @@
+using Ambrix.AssetBundles;
+using Engine;
+using VOSKKaldor;
+
+// Downloads a whole package and ends with 0 when all of it is there: PackageFetcher LIST-URL FOLDER [STORE]
+// The folder is the one that the package's own folder is in; bundles go into the store, if there is one.
+MainThread.Claim();
+KaldorManager.Init("tests", "", "", "CN", "");
+var package = KaldorManager.CreateDownloader("AllRes", 0, "package", args[1], "", false);
+if (args is [_, _, string store])
+    package.downloader!.SetFileSystem(new CppVirtualFileSystem(store, store + ".npk"));
+int? status = null;
+package.downloader!.OnInitFail += (code, _) => status = code;
+package.SetBatchEndCB((_, _, _, end, _) => status = end);
+KaldorManager.StartDownload(package.kvexId, args[0], null, null, null);
+for (; status is null; Thread.Sleep(1))
+    KaldorManager.SyncUpdate();
+Console.WriteLine(status);
+return status == -3 ? 0 : 1;

@@ -1,0 +1,114 @@
+using Engine;
+using EngineTests;
+
+namespace PhysicsTests;
+
+public sealed class AreaTests : EngineTest
+{
+    readonly List<string> told = [];
+    readonly CapsuleCollider area;
+
+    public AreaTests()
+    {
+        area = Place<CapsuleCollider>("area");
+        area.isTrigger = true;
+        area.radius = 2f;
+        area.height = 6f;
+        area.Entered += other => told.Add($"{other.name} in");
+        area.Left += other => told.Add($"{other.name} out");
+    }
+
+    [Fact]
+    public void TellsWhoComesAndGoes()
+    {
+        var box = Place<BoxCollider>("box", new(10f, 0f, 0f));
+        var figure = Place<CapsuleCollider>("figure", new(0f, 0f, 10f));
+        figure.height = 2f;
+        Step();
+        AssertTold();
+        box.transform.position = new(2.4f, 0f, 0f);
+        figure.transform.position = new(0f, 0f, 2.4f);
+        Step();
+        AssertTold("box in", "figure in");
+        box.transform.position = new(2.1f, 2f, 0f); // moves inside
+        Step();
+        AssertTold();
+        // The area moves away from one of them.
+        area.transform.position = new(0f, 0f, 2f);
+        Step();
+        AssertTold("box out");
+        // The ends are round: beside the axis the box is above them, though within height and radius.
+        box.transform.position = new(1.8f, 3.3f, 2f);
+        Step();
+        AssertTold();
+        // Turned by 45 degrees, its edge reaches where its side did not.
+        box.transform.SetPositionAndRotation(new(2.6f, 0f, 2f), Quaternion.identity);
+        Step();
+        AssertTold();
+        box.transform.rotation = Quaternion.Euler(0f, 45f, 0f);
+        Step();
+        AssertTold("box in");
+    }
+
+    [Fact]
+    public void WhatEndsInsideHasLeft()
+    {
+        var (first, second, third) = (Place<BoxCollider>("1"), Place<BoxCollider>("2"), Place<BoxCollider>("3"));
+        Step();
+        AssertTold("1 in", "2 in", "3 in");
+        first.sceneObject.SetActive(false);
+        AssertTold("1 out");
+        Engine.Object.Destroy(second.sceneObject);
+        Step();
+        AssertTold("2 out");
+        Engine.Object.Destroy(area.sceneObject);
+        Step();
+        AssertTold("3 out");
+        third.transform.position = Vector3.one;
+        Step();
+        AssertTold();
+    }
+
+    [Fact]
+    public void ListenersMayDestroyWhatTheyHearOf()
+    {
+        var (first, second) = (Place<BoxCollider>("1"), Place<BoxCollider>("2"));
+        area.Entered += _ => Engine.Object.DestroyImmediate(first.sceneObject);
+        area.Entered += _ => Engine.Object.DestroyImmediate(second.sceneObject);
+        Step();
+        string who = told[0][..1];
+        AssertTold($"{who} in", $"{who} out");
+    }
+
+    [Fact]
+    public void ItsOwnFigureOtherAreasAndTheGroundAreNotInIt()
+    {
+        var figure = Place<BoxCollider>("figure");
+        area.transform.SetParent(figure.transform);
+        var other = Place<CapsuleCollider>("other area");
+        other.isTrigger = true;
+        Place<MeshCollider>("ground");
+        Step();
+        AssertTold();
+        other.isTrigger = false;
+        Step();
+        AssertTold("other area in");
+        Assert.False(Physics.Raycast(new(new(1f, 0f, -10f), Vector3.forward), out _));
+    }
+
+    void AssertTold(params string[] expected)
+    {
+        Assert.Equal(expected, told.Order());
+        told.Clear();
+    }
+
+    static void Step() => Frame.Run(Time.fixedDeltaTime * 1.01);
+
+    static T Place<T>(string name, Vector3 position = default)
+        where T : Collider
+    {
+        var o = new SceneObject(name);
+        o.transform.position = position;
+        return o.AddComponent<T>();
+    }
+}

@@ -1,0 +1,69 @@
+using System.Text.Json.Nodes;
+using UNBridgeLib;
+
+namespace SdkTests.Bridge;
+
+/// <summary>A platform side that writes down what it is sent. It knows all names but those that begin with "off".</summary>
+sealed class FakePlatform : IPlatformSide
+{
+    public List<JsonObject> Sent { get; } = [];
+
+    /// <summary>What questions are answered with.</summary>
+    public string Answer { get; set; } = """{"code":0,"failMsg":""}""";
+
+    /// <summary>What has been sent since the last call of this, as "type target".</summary>
+    public string TakeSent()
+    {
+        string sent = string.Join(", ", Sent.Select(message => $"{message["type"]} {message["target"]}"));
+        Sent.Clear();
+        return sent;
+    }
+
+    public void Post(string message) => Sent.Add(JsonNode.Parse(message)!.AsObject());
+
+    public string Ask(string message)
+    {
+        Post(message);
+        if ((string)Sent[^1]["target"]! != "checkMethodEnable")
+            return Answer;
+        string key = (string)JsonNode.Parse((string)Sent[^1]["param"]!)!["key"]!;
+        return new JsonObject { ["code"] = 0, ["value"] = !key.StartsWith("off") }.ToJsonString();
+    }
+}
+
+/// <summary>A clock that stands still until a test moves it on.</summary>
+sealed class ManualClock : TimeProvider
+{
+    readonly List<Action> timers = [];
+    long passed;
+
+    public DateTime Now { get; set; } = new(2026, 1, 1, 0, 0, 0, DateTimeKind.Utc);
+
+    public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+    public override TimeZoneInfo LocalTimeZone => TimeZoneInfo.Utc;
+
+    public override long GetTimestamp() => passed;
+
+    public override DateTimeOffset GetUtcNow() => Now;
+
+    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
+    {
+        timers.Add(() => callback(state));
+        return new Timer();
+    }
+
+    public void Pass(int milliseconds)
+    {
+        passed += milliseconds * TimeSpan.TicksPerMillisecond;
+        timers.ForEach(timer => timer());
+    }
+
+    sealed class Timer : ITimer
+    {
+        public bool Change(TimeSpan dueTime, TimeSpan period) => true;
+
+        public void Dispose() { }
+
+        public ValueTask DisposeAsync() => default;
+    }
+}

@@ -1,0 +1,189 @@
+using QMSDK;
+using QSDK;
+
+namespace SdkTests.Desktop;
+
+public sealed class AccountTests : PlatformTest
+{
+    const string Email = "ann@example.org";
+
+    [Fact]
+    public void AGuestStaysTheSamePlayerUntilTheDeviceLetsHimGo()
+    {
+        Assert.False(Account.HasLogined || Account.CanAutoLogin());
+        Assert.Equal(ErrorCode.AccountNotHistoryUser, LogIn(() => Account.LoginWithoutUI(AccountType.Auto)));
+        Assert.Equal(0, LogIn(() => Account.LoginWithoutUI(AccountType.Guest)));
+        AccountInfo guest = Account.GetLoginRecord();
+        Assert.True(guest.IsGuest && Account.HasLogined && guest.AccountType == AccountType.Guest);
+        Assert.True(guest is { OpenID.Length: > 0, nickName.Length: > 0, UserID.Length: 19, Token.Length: < 512 });
+
+        Restart();
+        Assert.False(Account.HasLogined);
+        Assert.Equal(0, LogIn(() => Account.LoginWithoutUI(AccountType.Auto)));
+        Assert.Equal((guest.UserID, guest.OpenID), (UserId, Account.GetLoginRecord().OpenID));
+
+        Result left = Ask<Result>(answer =>
+        {
+            Account.LogoutEvent += result => answer(result);
+            Account.Logout();
+        });
+        Assert.True(left.IsSuccess && !Account.HasLogined && !Account.CanAutoLogin() && UserId == "");
+        Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
+        Assert.Equal(guest.UserID, UserId);
+
+        Assert.True(Ask<bool>(answer => Account.ResetGuest((result, needLogout) => answer(result.IsSuccess && needLogout))));
+        Assert.Equal(0, LogIn(() => Account.LoginWithoutUI(AccountType.Guest)));
+        Assert.NotEqual(guest.UserID, UserId);
+        Assert.Equal([UserId, guest.UserID], History());
+        Assert.Equal(0, LogIn(() => Account.SwitchLogin(guest.UserID!)));
+        Assert.Equal(guest.UserID, UserId);
+    }
+
+    List<string?> History() =>
+        Ask<List<string?>>(answer => Account.GetHistoryUsers((_, users) => answer([.. users.Select(user => user.UserID)])));
+
+    [Fact]
+    public void TwoLoginsAtOnceMakeOneGuestAndAreBothAnswered()
+    {
+        var logins = new List<AccountInfo?>();
+        Account.LoginEvent += (_, info) => logins.Add(info);
+        Account.LoginWithoutUI(AccountType.Guest);
+        Account.LoginWithoutUI(AccountType.Guest);
+        Account.LoginWithoutUI(AccountType.Google);
+        FramesUntil(() => logins.Count == 3);
+        Assert.Equal(2, logins.Count(info => info is not null && info.UserID == UserId));
+        Assert.Single(Platform.Profile.Data.users);
+    }
+
+    [Fact]
+    public void AnEmailAddressBringsAPlayerBack()
+    {
+        LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
+        string guest = UserId;
+        Assert.Equal(ErrorCode.AccountParameterError, Bind("first"));
+        Register("first", EmailOptType.REGISTER);
+        Assert.Equal(0, Bind("first"));
+        UserDetailInfo bound = Assert.Single(Account.GetLoginRecord().BindedUserInfoCollection!);
+        Assert.Equal((AccountType.Email, Email), (bound.AccountType, bound.NickName));
+
+        Assert.True(Account.DeleteHistoryUser(guest));
+        Assert.Empty(History());
+        Register("second", EmailOptType.FORGET_PASSWORD);
+        Restart();
+        Assert.Equal(ErrorCode.AccountParameterError, LogIn(() => Account.LoginWithEmail(Email, "first")));
+        Assert.Equal("", UserId);
+        Assert.Equal(0, LogIn(() => Account.LoginWithEmail(" ANN@example.org", "second")));
+        Assert.Equal(guest, UserId);
+
+        // Another player cannot have the address, unless he insists.
+        LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
+        Assert.NotEqual(guest, UserId);
+        Assert.Equal(ErrorCode.AccountThirdAleardyBindError, Bind("second"));
+        Assert.Equal(0, Ask<int>(answer => Account.ForceMultipleBind(true, (result, _) => answer(result.Error))));
+        Assert.Single(Account.GetLoginRecord().BindedUserInfoCollection!);
+        Assert.Equal(0, Ask<int>(answer => Account.Unbind(AccountType.Email, (result, _) => answer(result.Error))));
+        Assert.Empty(Account.GetLoginRecord().BindedUserInfoCollection!);
+
+        string stored = File.ReadAllText(ProfilePath);
+        Assert.False(stored.Contains("first") || stored.Contains("second"));
+
+        int Bind(string password) =>
+            Ask<int>(answer => Account.BindEmailWithoutUI(Email, password, (result, _) => answer(result.Error)));
+    }
+
+    void Register(string password, EmailOptType purpose)
+    {
+        Assert.Equal(0, Ask<int>(answer => Account.SendEmailCode(Email, purpose, result => answer(result.Error))));
+        string code = CodeFor(Email);
+        Assert.Equal(ErrorCode.AccountEmailCodeError, Set("none"));
+        Assert.Equal(0, Set(code));
+        Assert.Equal(ErrorCode.AccountEmailCodeError, Set(code));
+
+        int Set(string given) =>
+            Ask<int>(answer => Account.SetEmailPassword(purpose, Email, given, password, result => answer(result.Error)));
+    }
+
+    [Fact]
+    public void ATelephoneNumberIsAnAccountOfItsOwn()
+    {
+        Assert.Equal(ErrorCode.AccountParameterError, LogIn(() => Account.LoginWithPhone("+49 123", "")));
+        SendCode(PhoneOptType.LoginOrBind);
+        Assert.Equal(0, LogIn(() => Account.LoginWithPhone("+49123", CodeFor("+49123"))));
+        Assert.Equal(AccountType.Phone, Account.GetLoginRecord().AccountType);
+        // Without it he could not come back.
+        SendCode(PhoneOptType.Unbind);
+        Assert.Equal(
+            ErrorCode.AccountNotSupportUnBindError,
+            Ask<int>(answer => Account.UnbindPhone("+49123", CodeFor("+49123"), (result, _) => answer(result.Error)))
+        );
+
+        void SendCode(PhoneOptType purpose) =>
+            Assert.Equal(0, Ask<int>(answer => Account.SendSMSCode("+49 123", purpose, result => answer(result.Error))));
+    }
+
+    [Fact]
+    public void CodesBringAPlayerBackAfterHisDeviceForgotHim()
+    {
+        LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
+        string guest = UserId;
+        var (id, code) = Ask<(string?, string?)>(answer =>
+            Account.GenerateSuccessionCode("", (_, id, code) => answer((id, code)))
+        );
+        var (name, password) = Ask<(string?, string?)>(answer =>
+            Account.CreateAccountCode("secret", (_, name, password) => answer((name, password)))
+        );
+        Assert.Equal("", password);
+        Assert.Equal(
+            ErrorCode.AccountParameterError,
+            Ask<int>(answer => Account.ModifyAccountPassword("new", "wrong", (result, _, _) => answer(result.Error)))
+        );
+        Assert.Equal(0, Ask<int>(answer => Account.ModifyAccountPassword("new", (result, _, _) => answer(result.Error))));
+
+        Account.DeleteHistoryUser(guest);
+        Restart();
+        Assert.Equal(ErrorCode.AccountNotHistoryUser, LogIn(() => Account.SwitchLogin(guest)));
+        Assert.Equal(ErrorCode.AccountParameterError, LogIn(() => Account.LoginWithSuccessionCode(id!, "0")));
+        Assert.Equal(0, LogIn(() => Account.LoginWithSuccessionCode(id!, code!)));
+        Assert.Equal(guest, UserId);
+        Assert.Equal(ErrorCode.AccountParameterError, LogIn(() => Account.LoginWithAccountCode(name!, "secret")));
+        Assert.Equal(0, LogIn(() => Account.LoginWithAccountCode(name!, "new")));
+        // The id can be told again, the code not.
+        Assert.Equal(
+            (id, ""),
+            Ask<(string?, string?)>(answer => Account.QuerySuccessionCode((_, id, code) => answer((id, code))))
+        );
+    }
+
+    [Fact]
+    public void ATokenIsGoodUntilThePlayerEndsIt()
+    {
+        LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
+        var (guest, token) = (UserId, Account.GetLoginRecord().Token!);
+        Restart();
+        Assert.Equal(0, LogIn(() => Account.LoginWithToken(AccountType.Guest, token)));
+        Assert.Equal(guest, UserId);
+        Assert.Equal(
+            ErrorCode.AccountTokenError,
+            LogIn(() => Account.LoginWithToken(AccountType.Guest, token.Replace(guest, "1000000000000000000")))
+        );
+        string latest = Account.GetLoginRecord().Token!;
+        Assert.Equal(0, Ask<int>(answer => QMSDKMgr.instance.SDK.SdkLogoutAndSetTokenExpired(result => answer(result.code))));
+        foreach (string ended in new[] { token, latest, "", "a.b.c" })
+            Assert.Equal(ErrorCode.AccountTokenError, LogIn(() => Account.LoginWithToken(AccountType.Guest, ended)));
+        Assert.Equal(0, LogIn(() => Account.LoginWithoutUI(AccountType.Guest)));
+        Assert.Equal(0, LogIn(() => Account.LoginWithToken(AccountType.Guest, Account.GetLoginRecord().Token!)));
+    }
+
+    [Fact]
+    public void ConsentIsGivenAndTakenBack()
+    {
+        foreach (bool given in new[] { true, false })
+        {
+            Assert.Equal(0, Ask<int>(answer => Account.ModifyCookieUseStatus(given, result => answer(result.Error))));
+            Account.ModifyAgeGateStatus(given);
+            Restart();
+            Assert.Equal(given, Ask<bool>(answer => Account.QueryIsCookieUsed((_, used) => answer(used))));
+            Assert.Equal(given, Account.HasPassedAgeGate());
+        }
+    }
+}

@@ -1,0 +1,70 @@
+using QMSDK;
+using QSDK;
+
+namespace SdkTests.Desktop;
+
+public sealed class AppTests : PlatformTest
+{
+    readonly AppService app = new();
+
+    [Fact]
+    public void EachStartOfTheServicesIsAnswered()
+    {
+        var answers = new List<string>();
+        GameSDK.Instance.Initialize(result => answers.Add($"a{result.Error}"));
+        GameSDK.Instance.Initialize(null);
+        GameSDK.Instance.Initialize(result => answers.Add($"b{result.Error}"));
+        Assert.Empty(answers);
+        FramesUntil(() => answers.Count == 2);
+        Assert.Equal(["a0", "b0"], answers);
+        Assert.True(QSDKWrapper.IsQsdkInit());
+    }
+
+    [Fact]
+    public void IdsAndSwitchesOutlastTheRun()
+    {
+        var ids = (app.DeviceID, app.InstalledID);
+        app.EnableDebugMode = app.EnableZQVMode = true;
+        app.SetLanguage("zh-Hans");
+        app.SetLanguage("zh");
+        Assert.Contains("not support language:zh", TakeProblem());
+        app.changePermissionStates(QSDKPermissionTypeKey.QSDKPermissionTypeKeyLocation, false);
+        Restart();
+        Assert.Equal(ids, (app.DeviceID, app.InstalledID));
+        Assert.Equal((true, false, true), (app.EnableDebugMode, app.EnableSandboxMode, app.EnableZQVMode));
+        Assert.Equal("zh-Hans", Platform.Profile.Data.language);
+        var states = app.RequestAllPermissionsStates();
+        Assert.Equal([QSDKPermissionTypeKey.QSDKPermissionTypeKeyLocation], states.Keys.Where(key => !states[key]));
+
+        (string?, string?) known = default;
+        app.RegisterDeviceInfoUpdateHandler((device, install) => known = (device, install));
+        Assert.Equal(ids, known);
+        Assert.True(app.ClearDeviceIdAndInstallId());
+        Assert.Equal(
+            (app.DeviceID, app.InstalledID),
+            Ask<(string?, string?)>(answer => app.FetchDeviceInfo(5, (_, device, install) => answer((device, install))))
+        );
+        Assert.NotEqual(ids.DeviceID, app.DeviceID);
+    }
+
+    [Fact]
+    public void EachWishForPermissionsGetsItsOwnAnswer()
+    {
+        var answers = new List<string>();
+        foreach (string name in new[] { "camera", "storage" })
+            app.RequestPermission([name], (_, info) => answers.Add($"{name} {info.GrantResults[name]} {info.IsAllGranted}"));
+        FramesUntil(() => answers.Count == 2);
+        Assert.Equal(["camera AlwaysAllow True", "storage AlwaysAllow True"], answers);
+    }
+
+    [Fact]
+    public void TheLinkThatOpenedTheGameArrives()
+    {
+        Platform.StartLink = "vosk://village/5";
+        var links = new List<string?>();
+        app.Initialize();
+        app.DeeplinkURLEvent += links.Add; // not too late
+        FramesUntil(() => links.Count > 0);
+        Assert.Equal(["vosk://village/5"], links);
+    }
+}

@@ -1,0 +1,199 @@
+using System.Text.Json.Nodes;
+using UNBridgeLib;
+
+namespace SdkTests.Desktop;
+
+/// <summary>Asks the platform side for everything that accounts, the application and zones need of it, once each.</summary>
+public sealed class NameTests : PlatformTest
+{
+    /// <summary>Request, parameters, members of the answer. Nobody is logged in but the guest.</summary>
+    public static TheoryData<string, string, string> Awaited =>
+        new()
+        {
+            { "requestSDKInit", "", "" },
+            { "requestOnExit", "", "hasDialog" },
+            { "guestLoginInterface", "", "token userInfo" },
+            { "multiGuestLoginInterface", "", "token userInfo" },
+            { "autoLoginInterface", "", "token userInfo" },
+            { "lastLoginInterface", "", "token userInfo" },
+            { "autoLoginWithPoorNetworkInterface", "", "token userInfo sdkOpenId" },
+            { "switchLoginInterface", """{"userId":"1"}""", "-105030" },
+            { "requestLogout", "", "" },
+            { "logoutAndSetTokenExpired", "", "" },
+            { "requestReleaseGuest", "", "needLogout" },
+            { "historyUsersInterface", "", "userInfos" },
+            { "handleBindErrorInterface", """{"type":17,"force":true}""", "-101032" },
+            { "unBindInterface", """{"type":17}""", "-101032" },
+            { "createSuccessionCodeInterface", """{"successionCode":"x"}""", "successionId successionCode" },
+            { "querySuccessionCodeInterface", "", "successionId successionCode" },
+            { "createAccountCodeInterface", """{"accountPassword":"x"}""", "accountCode accountPassword" },
+            { "queryAccountCodeInterface", "", "accountCode accountPassword" },
+            { "judgeAgeGateInterface", "", "currentTimestamp windowType limitAge isInCoolingPeriod" },
+            { "complianceJudgeAgeGateInterface", "", "currentTimestamp windowType limitAge isInCoolingPeriod" },
+            { "requestIsVerified", "{}", "isVerified" },
+            { "hasOpenFriendChainPermission", """{"type":5}""", "havePermission" },
+            { "showFriendChain", """{"type":5,"needRoleInfo":false}""", "jsonObj" },
+            { "querySdkOpenId", """{"userId":"1"}""", "-105030" },
+            { "queryCookieSwitchStatusInterface", "", "status" },
+            { "complianceQueryCookieSwitchStatusInterface", "", "status" },
+            { "modifyCookieSwitchStatusInterface", """{"status":true}""", "" },
+            { "complianceModifyCookieSwitchStatusInterface", """{"status":true}""", "" },
+            { "getLoginResultForCloudGame", """{"targetDeviceId":"x"}""", "userType token" },
+            { "requestZoneListWithTimeout", """{"accessToken":"x"}""", "-130002" },
+            { "requestRoleList", """{"accessToken":"x"}""", "-130002" },
+            { "requestServerAndRoleWithTimeoutAndExtraInfo", """{"accessToken":"x"}""", "-130002" },
+        };
+
+    /// <summary>Request, parameters, the event that answers it, members of its data.</summary>
+    public static TheoryData<string, string, string, string> ByEvent =>
+        new()
+        {
+            { "requestLogin", "", "requestLoginResult", "token userInfo" },
+            { "requestLogin", "", "requestLoginPanelClosedResult", "" },
+            { "requestSwitchLogin", "", "requestLoginResult", "token userInfo" },
+            { "requestCloudGameLogin", "", "requestLoginResult", "token userInfo" },
+            { "requestCloudGameLoginV2", "", "requestLoginResult", "token userInfo" },
+            { "requestLoginWithToken", """{"userType":1,"token":"x"}""", "requestLoginResult", "-101001" },
+            { "authLoginInterface", """{"type":5}""", "authLoginInterfaceResult", "-105024" },
+            { "authBindInterface", """{"type":5}""", "authBindInterfaceResult", "-105024" },
+            { "authConnectInterface", """{"type":5}""", "authConnectInterfaceResult", "-105024" },
+            {
+                "successionLoginInterface",
+                """{"successionId":"","successionCode":""}""",
+                "successionLoginInterfaceResult",
+                "-101000"
+            },
+            {
+                "accountCodeLoginInterface",
+                """{"accountCode":"","accountPassword":""}""",
+                "accountCodeLoginInterfaceResult",
+                "-101000"
+            },
+            { "emailLoginInterface", """{"email":"a@b","password":""}""", "emailLoginInterfaceResult", "-101000" },
+            { "emailLoginInterface", """{"email":5}""", "emailLoginInterfaceResult", "-100017" },
+            { "phoneLoginInterface", """{"mobile":"123","code":""}""", "phoneLoginInterfaceResult", "-101000" },
+            {
+                "emailBindNoUIInterface",
+                """{"type":17,"email":"a@b","password":""}""",
+                "emailBindNoUIInterfaceResult",
+                "-101000"
+            },
+            { "phoneBindNoUIInterface", """{"mobile":"123","code":""}""", "phoneBindNoUIInterfaceResult", "-101000" },
+            { "unBindPhoneInterface", """{"mobile":"123","code":""}""", "unBindPhoneInterfaceResult", "-101000" },
+            { "requestBind", "", "requestBindResult", "token userInfo bindType bindStatus" },
+            { "requestBind", "", "requestManagementPanelClosedResult", "" },
+            {
+                "changeSuccessionCodeInterface",
+                """{"successionCode":""}""",
+                "changeSuccessionCodeInterfaceResult",
+                "successionId successionCode"
+            },
+            {
+                "modifyAccountPasswordInterface",
+                """{"newAccountPassword":"x"}""",
+                "modifyAccountPasswordInterfaceResult",
+                "-101000"
+            },
+            { "emailSendCodeInterface", """{"email":"a@b","emailType":1}""", "emailSendCodeInterfaceResult", "" },
+            { "emailSetPasswordInterface", """{"email":"a@b","emailPwd":"x"}""", "emailSetPasswordInterfaceResult", "-100020" },
+            { "getSMSCodeInterface", """{"mobile":"123","smsCodeType":1}""", "sendSMSCodeInterfaceResult", "" },
+            { "ageGateInterface", "", "ageGateResult", "result" },
+            { "requestRealNameAuth", "", "requestRealNameResult", "" },
+            {
+                "requestPermission",
+                """{"permissions":["a"]}""",
+                "requestPermissionsResult",
+                "isAllGranted permissions grantResults"
+            },
+            { "requestPermission", """{"permissions":["a"]}""", "privacyResult", "isNeedVerify verifyResult" },
+            { "requestPing", """{"servers":"[]"}""", "requestPingResult", "finish" },
+            { "fetchDeviceInfo", """{"timeout":5}""", "fetchDeviceInfoResultEvent", "deviceID installID" },
+        };
+
+    /// <summary>Question and value; * stands for a text that is not empty.</summary>
+    public static TheoryData<string, object?> Questions =>
+        new()
+        {
+            { "requestDeviceId", "*" },
+            { "requestInstallId", "*" },
+            { "requestAppId", "*" },
+            { "getChannel", "*" },
+            { "getChannelOp", "*" },
+            { "getQSDKVersion", "*" },
+            { "requestDownloadSource", "*" },
+            { "requestClearDidAndIid", "True" },
+            { "requestSdkOpenId", "*" },
+            { "getAllPermissionsStates", """{"1":1,"2":1,"3":1,"4":1,"5":1,"6":1,"7":1,"8":1,"9":1,"10":1}""" },
+            { "SdkIsDebugEnable", false },
+            { "SdkIsRNDebugEnable", false },
+            { "SdkIsZQVEnable", false },
+            { "SdkIsSandboxEnable", false },
+            { "isPCAndroidGameEnv", false },
+            { "isCloudRuntime", false },
+            { "checkProtocolVersion", false },
+            { "requestIsZsdkAccount", false },
+            { "canAutoLoginInterface", true },
+            { "requestLoginState", true },
+            { "isFirstLogin", false },
+            { "queryAgeGateStatusInterface", false },
+        };
+
+    [Theory]
+    [MemberData(nameof(Awaited))]
+    public void EveryCallIsAnswered(string target, string param, string expected)
+    {
+        LogIn(() => Account.LoginWithoutUI(QSDK.AccountType.Guest));
+        Check(
+            expected,
+            Ask<JsonNode?>(answer => UNBridge.Call(target, Parse(param), new() { OnSuccess = data => answer(data) }))
+        );
+    }
+
+    [Theory]
+    [MemberData(nameof(ByEvent))]
+    public void EveryRequestHasItsEvent(string target, string param, string raised, string expected)
+    {
+        LogIn(() => Account.LoginWithoutUI(QSDK.AccountType.Guest));
+        JsonNode? data = Ask<JsonNode?>(answer =>
+        {
+            UNBridge.Listen(raised, new() { OnSuccess = data => answer(data) });
+            if (target == "requestBind")
+                Assert.Equal(0, UNBridge.CallSync(target));
+            else
+                UNBridge.Call(target, Parse(param));
+        });
+        UNBridge.UnListen(raised);
+        Check(expected, data);
+    }
+
+    [Theory]
+    [MemberData(nameof(Questions))]
+    public void EveryQuestionHasItsValue(string target, object? expected)
+    {
+        LogIn(() => Account.LoginWithoutUI(QSDK.AccountType.Guest));
+        object? value = UNBridge.CallSync(target);
+        if (expected is "*")
+            Assert.NotEqual("", Assert.IsType<string>(value));
+        else
+            Assert.Equal(expected, value);
+    }
+
+    [Fact]
+    public void OtherNamesAreSwitchedOff()
+    {
+        Assert.True(UNBridge.checkMethodEnable("deviceInfoUpdateEvent"));
+        Assert.False(UNBridge.checkMethodEnable("requestNothing"));
+    }
+
+    static JsonNode? Parse(string param) => param == "" ? null : JsonNode.Parse(param);
+
+    /// <summary>Every answer has the same five members; a refusal its code, any other what is expected.</summary>
+    static void Check(string expected, JsonNode? data)
+    {
+        bool isRefusal = expected.StartsWith('-');
+        string members = "code message extraErrorCode extraErrorMessage additionalInfo " + (isRefusal ? "" : expected);
+        foreach (string member in members.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            Assert.True(data!.AsObject().ContainsKey(member), member);
+        Assert.Equal(isRefusal ? expected : "0", $"{data!["code"]}");
+    }
+}

@@ -1,0 +1,74 @@
+using QMSDK;
+using QSDK;
+using Sdk.Desktop;
+using UNBridgeLib;
+
+namespace SdkTests.Desktop;
+
+/// <summary>Base of tests in which the game talks to the platform side of a desktop. Each begins on a device that nobody has used.</summary>
+public abstract class PlatformTest : SdkTest
+{
+    readonly string folder = Directory.CreateTempSubdirectory("platform-").FullName;
+    readonly Dictionary<string, string> codes = [];
+
+    protected PlatformTest()
+    {
+        UNBridge.InitBridge();
+        BridgeCore.StartTimer();
+        GLog.Level = QSDK.LogLevel.Error;
+        Restart();
+    }
+
+    internal DesktopPlatform Platform { get; private set; } = null!;
+    protected AccountQuorvaneService Account { get; private set; } = null!;
+    protected string ProfilePath => Path.Combine(folder, "profile.json");
+
+    /// <summary>As if the client had been started anew.</summary>
+    protected void Restart()
+    {
+        DesktopUtils.Platform = Platform = Open();
+        Account = new();
+        Account.LoginEvent += (result, info) => LastLogin = (result, info);
+    }
+
+    /// <summary>The platform side of a client that has just started, with the same data folder.</summary>
+    internal DesktopPlatform Open()
+    {
+        var platform = new DesktopPlatform(new(folder), new(Path.Combine(folder, "servers.json")));
+        platform.Codes.Show = (address, code) => codes[address] = code;
+        return platform;
+    }
+
+    protected (Result Result, AccountInfo? Info)? LastLogin { get; set; }
+
+    /// <summary>Waits for the answer of a login and returns its code.</summary>
+    protected int LogIn(Action login)
+    {
+        LastLogin = null;
+        login();
+        Assert.Null(LastLogin); // never inside the call
+        FramesUntil(() => LastLogin is not null);
+        return LastLogin!.Value.Result.Error;
+    }
+
+    /// <summary>Waits for an answer that comes to a callback.</summary>
+    protected static T Ask<T>(Action<Action<T>> request)
+    {
+        var answers = new List<T>();
+        request(answers.Add);
+        Assert.Empty(answers);
+        FramesUntil(() => answers.Count > 0);
+        return Assert.Single(answers);
+    }
+
+    protected string UserId => Account.GetLoginRecord().UserID ?? "";
+
+    /// <summary>The code that an address was sent.</summary>
+    protected string CodeFor(string address) => codes[address];
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+}

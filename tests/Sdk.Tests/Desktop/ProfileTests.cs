@@ -1,0 +1,54 @@
+using Sdk.Desktop;
+
+namespace SdkTests.Desktop;
+
+public sealed class ProfileTests : PlatformTest
+{
+    [Fact]
+    public void ClientsThatWriteAtOnceLoseNothing()
+    {
+        const int Each = 25;
+        var clients = Enumerable.Range(0, 3).Select(_ => Open().Profile).ToList();
+        Parallel.ForEach(
+            clients,
+            client =>
+            {
+                for (int i = 0; i < Each; i++)
+                    Add(client, "guest");
+            }
+        );
+        Assert.All(clients, client => Assert.Equal(3 * Each, client.Data.users.Count));
+    }
+
+    [Fact]
+    public void ADamagedFileCostsTheLastChangeAtMost()
+    {
+        Add(Platform.Profile, "first");
+        Add(Platform.Profile, "second");
+        Assert.Throws<InvalidOperationException>(() =>
+            Platform.Profile.Change<bool>(data =>
+            {
+                data.users.Clear();
+                throw new InvalidOperationException();
+            })
+        );
+        Assert.Equal(2, Platform.Profile.Data.users.Count);
+
+        File.WriteAllText(ProfilePath, File.ReadAllText(ProfilePath)[..^20]);
+        Profile restarted = Open().Profile;
+        Assert.Equal(["first"], restarted.Data.users.Select(user => user.userId));
+        Assert.Contains("cannot be read, and is kept as", TakeProblem());
+        Assert.Contains("before the last change", TakeProblem());
+        Add(restarted, "third");
+        TakeProblem();
+        TakeProblem();
+        Assert.Equal(["first", "third"], Open().Profile.Data.users.Select(user => user.userId));
+    }
+
+    static void Add(Profile profile, string userId) =>
+        profile.Change(data =>
+        {
+            data.users.Add(new() { userId = userId });
+            return true;
+        });
+}

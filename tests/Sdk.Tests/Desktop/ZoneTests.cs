@@ -1,0 +1,76 @@
+using System.Net;
+using System.Net.Sockets;
+using QSDK;
+
+namespace SdkTests.Desktop;
+
+public sealed class ZoneTests : PlatformTest
+{
+    readonly RoleService roles = new();
+
+    [Fact]
+    public void OnlyAPlayerWhoIsLoggedInSeesTheZones()
+    {
+        var service = (AccountQuorvaneService)QSDK.Account.Service!;
+        FramesUntilLoggedOut(service);
+        Result? refused = null;
+        roles.FetchZonesList("1", (result, zones) => refused = zones is null ? result : null);
+        Assert.Equal(ErrorCode.AccountAccessTokenInvalid, refused?.Error);
+        roles.FetchZonesAndRolesList("1", (result, zones, _) => refused = zones is null ? result : null);
+        Assert.Equal(ErrorCode.RoleUnknownError, refused?.Error);
+        TakeProblem();
+        TakeProblem();
+
+        service.LoginWithoutUI(AccountType.Guest);
+        FramesUntil(() => service.HasLogined);
+        var zones = Ask<List<ZoneInfo>?>(answer =>
+            roles.FetchZonesAndRolesList("1", (_, zones, _) => answer(zones), timeout: 5, extraInfo: "x")
+        );
+        ServerInfo server = Assert.Single(Assert.Single(zones!).Servers);
+        Assert.Equal(
+            (ServerType.Formal, ServerStatus.Online, "127.0.0.1:7000"),
+            (server.ServerType, server.ServerStatus, server.ServerEntry)
+        );
+        FramesUntilLoggedOut(service);
+    }
+
+    static void FramesUntilLoggedOut(AccountQuorvaneService service)
+    {
+        service.Logout();
+        FramesUntil(() => service.GetLoginRecord().UserID is null);
+    }
+
+    [Fact]
+    public void EveryServerIsTimedAndADeadOneIsNotTheNearest()
+    {
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        using var closed = new ClosedPort();
+        List<ServerInfo> servers =
+        [
+            new() { ServerId = 1, PingAddr = $"{closed.Address}" },
+            new() { ServerId = 2, PingAddr = $"{listener.LocalEndpoint}" },
+            new() { ServerId = 3, PingAddr = "nowhere" },
+        ];
+        // Two at once: each hears of its own servers.
+        var first = new List<(int Id, int Error, int Time, bool Finished)>();
+        var second = new List<(int Id, int Error, int Time, bool Finished)>();
+        roles.PingServerList(
+            servers,
+            (result, server, last) => first.Add((server!.ServerId, result.Error, server.Time, last)),
+            50
+        );
+        roles.PingServerList(
+            [servers[1]],
+            (result, server, last) => second.Add((server!.ServerId, result.Error, server.Time, last))
+        );
+        FramesUntil(() => second.Count > 0);
+
+        Assert.Equal([false, false, true], first.Select(ping => ping.Finished));
+        Assert.Equal([1, 2, 3], first.Select(ping => ping.Id).Order());
+        foreach (var (id, error, time, _) in first)
+            Assert.Equal(id == 2 ? (0, true) : (ErrorCode.RoleNetWorkError, false), (error, time < 50000));
+        Assert.Equal((2, 0, true), (second[0].Id, second[0].Error, second[0].Finished));
+        Assert.True(Ask<bool>(answer => roles.PingServerList(null, (_, server, last) => answer(server is null && last))));
+    }
+}

@@ -1,0 +1,65 @@
+using QMSDK;
+using QSDK;
+
+namespace SdkTests.Services;
+
+public sealed class ReportTests : SdkTest
+{
+    [Theory]
+    [InlineData("System.ArgumentException: bad \nthing ", "System.ArgumentException", "bad \nthing")]
+    [InlineData("Something failed: badly", "Pallad0", "Something failed: badly")]
+    public void ALoggedExceptionHasANameAndAReason(string condition, string expectedName, string expectedReason)
+    {
+        SdkUtil.ExceptionReportFormat(condition, "", out string name, out string reason, out string stack);
+        Assert.Equal((expectedName, expectedReason, "Empty"), (name, reason, stack));
+    }
+
+    [Fact]
+    public void AnUnhandledExceptionBringsItsOwnStack()
+    {
+        SdkUtil.ErrorReportFormat(
+            "Unhandled Exception: Vosk.Net.LostException: gone at Vosk.Net:Read () [0x00000] in <filename unknown>:0 at Vosk.Main ()",
+            "Vosk.Net:Wait () (at /home/me/Assets/Net.cs:12)\n\nShimEnumerator x",
+            out string name,
+            out string reason,
+            out string stack
+        );
+        Assert.Equal(("LostException", "gone"), (name, reason));
+        Assert.Equal("Vosk.Net.Wait () (at /Assets/Net.cs:12)\nVosk.Net.Read ()\nVosk.Main ()\n", stack.Replace("  ", ""));
+    }
+
+    [Fact]
+    public void AnAnswerThatCannotBeReadIsNoSuccess()
+    {
+        var zones = SdkUtil.ToObject<ZonesListResult>("""{"code":0,"zoneList":5}""");
+        Assert.Equal(-1, zones!.code);
+        Assert.Contains("zoneList", zones.message);
+        Assert.Contains("zoneList", TakeProblem());
+        Assert.Null(SdkUtil.ToObject<QMLocationModel>(""));
+    }
+
+    [Fact]
+    public void ResultsSayWhatHappened()
+    {
+        Result result = Result.ResultFromJson("""{"code":"-100001","message":"stopped"}""")!;
+        Assert.Equal(
+            "ErrorCode:-100001[AccountUserCancel], Message:stopped, ExtraCode:0, ExtraMessage:, AddtionalInfo:",
+            result.ToDetailedString()
+        );
+        Assert.Equal("ExtraCode2: 7, ExtraMessage2: m", new Result(5, 6, 7, "a", "b", "m").AddtionalInfo);
+        Assert.Null(Result.ResultFromJson("""{"code":0}"""));
+        Assert.Contains("don't contain", TakeProblem());
+        Assert.Null(InnerTools.ConvertJsonToResult(System.Text.Json.Nodes.JsonNode.Parse("""{"code":"x","message":""}""")));
+        Assert.Contains("isn't Integer", TakeProblem());
+    }
+
+    [Fact]
+    public void AFaultInACallbackIsToldWithoutItsSecrets()
+    {
+        string token = "hunter2";
+        Action? missing = null;
+        InnerTools.SafeInvoke(() => missing!.Invoke(), forceAnalyze: token == "");
+        while (!TakeProblem().Contains("A null delegate exists")) { }
+        Assert.DoesNotContain(Log, line => line.Contains("hunter2"));
+    }
+}

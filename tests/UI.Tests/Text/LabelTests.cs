@@ -1,0 +1,119 @@
+using Engine;
+using Engine.UI;
+using EngineTests.Rendering;
+
+namespace UITests;
+
+public sealed class LabelTests : UITest
+{
+    /// <summary>One of each, small letters in light and dark, and what is no tag.</summary>
+    [Fact]
+    public void TagsChangeHowATextLooks()
+    {
+        Resize(640, 400);
+        Write(
+            0f,
+            100f,
+            600f,
+            180f,
+            "<color=#FFD060>渡口的老船夫说：</color>“天黑以前<b>别过河</b>。”Ask <i>him</i> about the <color=lightblue><b>old <i>light</i>house</b></color>, "
+                + "<size=36>大</size><size=14>小 small</size> <quad size=24 width=0.5 height=0.5 /> beside <color=#f0f>what <size=30>is</size> nested</color> "
+                + "and <unknown>, a < b, <b>never closed."
+        );
+        Image paper = Add<Image>(0f, -95f, 600f, 170f);
+        paper.color = new(0.96f, 0.94f, 0.88f);
+        for (int i = 0; i < 5; i++)
+        {
+            Label dark = Write(-150f, -35f - i * 30f, 280f, 30f, "Small letters 小字也清楚 " + (10 + i * 2));
+            (dark.fontSize, dark.color) = (10f + i * 2f, new(0.1f, 0.1f, 0.12f));
+        }
+        Add<Image>(150f, -95f, 300f, 170f).color = new(0.1f, 0.1f, 0.12f);
+        for (int i = 0; i < 5; i++)
+        {
+            Label light = Write(150f, -35f - i * 30f, 280f, 30f, "Small letters 小字也清楚 " + (10 + i * 2));
+            light.fontSize = 10f + i * 2f;
+        }
+        Reference.Check(DrawFrame(), "Tags");
+    }
+
+    /// <summary>Lists of labels, thousands of letters, and all sizes fill the atlas: what stands still keeps its letters.</summary>
+    [Fact]
+    public void TheAtlasGrowsAndForgetsWhatNobodyShows()
+    {
+        Label still = Write(0f, 60f, 250f, 60f, "停在这里 still here");
+        Color[] before = Pixels();
+        int letter = 0x4E00;
+        int first = GlyphAtlas.Texture.height;
+        // More than there is room for.
+        for (int round = 0; round < 45; round++)
+        {
+            Label busy = Write(0f, -500f, 4000f, 900f, string.Concat(Enumerable.Range(letter, 100).Select(code => (char)code)));
+            busy.fontSize = 40f + round;
+            letter += 100;
+            DrawFrame();
+            Engine.Object.Destroy(busy.sceneObject);
+        }
+        Assert.True(GlyphAtlas.Texture.height > first);
+        Assert.True(GlyphAtlas.Texture.height <= 2048);
+        Assert.Equal(before, Pixels());
+        still.text = "停";
+        still.text = "停在这里 still here";
+        Assert.Equal(before, Pixels());
+
+        static Color[] Pixels()
+        {
+            RenderTexture.active = DrawFrame();
+            var copy = new Texture2D(Width, 60);
+            copy.ReadPixels(new(0f, Height - 70f, Width, 60f));
+            RenderTexture.active = null;
+            return copy.GetPixels();
+        }
+    }
+
+    /// <summary>Its letters come over several frames, and those beyond what an element can have not at all.</summary>
+    [Fact]
+    public void AHugeTextDoesNotStopTheFrame()
+    {
+        Label label = Write(0f, 0f, 240f, 180f, "");
+        label.truncates = false;
+        label.text = string.Concat(Enumerable.Range(0, 100_000).Select(i => (char)(0x4E00 + i % 3000)));
+        DrawFrame();
+        Assert.True(label.Mesh.vertexCount <= ushort.MaxValue + 1);
+        Assert.Equal(1000, Drawn(label));
+        DrawFrame();
+        Assert.Equal(2000, Drawn(label));
+        label.truncates = true;
+        DrawFrame();
+        Assert.InRange(label.Mesh.vertexCount, 4, 1000);
+
+        static int Drawn(Label label) =>
+            Enumerable.Range(0, 3000).Count(i => label.Mesh.Vertices[i * 4].position != label.Mesh.Vertices[i * 4 + 2].position);
+    }
+
+    [Fact]
+    public void AFontThatIsMissingIsReportedAndTheCommonOnesTakeItsPlace()
+    {
+        using var files = new TestFiles
+        {
+            ["sign.json"] = """
+                {
+                  "name": "sign",
+                  "components": [{ "Engine.UI.Label": { "text": "招牌", "font": "fonts/lost.ttf", "fontSize": 30 } }]
+                }
+                """,
+        };
+        var stored = Resources.Load<SceneObject>("sign.json")!;
+        Assert.Contains("fonts/lost.ttf", TakeProblem());
+        var label = Engine.Object.Instantiate(stored, canvas.transform).GetComponent<Label>()!;
+        DrawFrame();
+        Assert.Equal(8, label.Mesh.vertexCount);
+        Assert.Equal(60f, label.preferredWidth, 3);
+    }
+
+    Label Write(float x, float y, float width, float height, string text)
+    {
+        Label label = Add<Label>(x, y, width, height);
+        label.text = text;
+        return label;
+    }
+}

@@ -1,0 +1,120 @@
+using Engine;
+using Engine.UI;
+using EngineTests.Rendering;
+
+namespace UITests;
+
+public sealed class TextGeneratorTests : DrawingTest
+{
+    static readonly TextSettings settings = new()
+    {
+        Font = Font.standard,
+        Size = 20f,
+        Color = Color.white,
+        IsRich = true,
+        Wraps = true,
+        Truncates = true,
+        LineSpacing = 1f,
+        PixelsPerUnit = 1f,
+    };
+
+    readonly TextGenerator generator = new();
+
+    /// <summary>Which characters are drawn: none of the tags and no white space, whatever stands between them.</summary>
+    [Theory]
+    [InlineData("a b\tc\n d", "abcd")]
+    [InlineData("<color=red>a<b>b</b></color> <size=30>c</size>", "abc")]
+    [InlineData("<b>a<i>b</b>c</i>", "abc")]
+    [InlineData("<b>a", "<b>a")]
+    [InlineData("a</b><i>b</i>", "a</b>b")]
+    [InlineData("<color=nothing>a</color>", "<color=nothing>a</color>")]
+    [InlineData("<size=-4>a</size><size=NaN>b</size>", "<size=-4>a</size><size=NaN>b</size>")]
+    [InlineData("1 < 2 > 1 <>", "1<2>1<>")]
+    [InlineData("x<quad size=24 width=0.5 height=0.5 />y<quad/>", "x<y<")]
+    public void EachDrawnCharacterIsAQuadThatKnowsItsSource(string text, string drawn)
+    {
+        generator.LayOut(text, settings);
+        string found = "";
+        foreach (TextQuad quad in generator.Quads)
+            found += text[quad.Source];
+        Assert.Equal(drawn, found);
+        generator.LayOut(text, settings with { IsRich = false });
+        Assert.Equal(text.Count(letter => !char.IsWhiteSpace(letter)), generator.Quads.Length);
+    }
+
+    /// <summary>One outside the first 65,536 is two chars and one quad. This one is in no font.</summary>
+    [Fact]
+    public void ALetterThatIsMissingIsReportedOnceAndItsPlaceStaysEmpty()
+    {
+        const string Text = "a\U000F0000\U000F0000b";
+        generator.LayOut(Text, settings);
+        Assert.Contains("U+F0000", TakeProblem());
+        Assert.Equal([0, 1, 3, 5], generator.Quads.ToArray().Select(quad => quad.Source));
+        Assert.Equal(0f, generator.Quads[1].Place.width);
+        Assert.True(generator.Quads[3].Place.x > 2 * settings.Size);
+    }
+
+    [Theory]
+    [InlineData("他说：“天黑以前别过河。”(真的)", 100f)]
+    [InlineData("Ask him about the lighthouse", 110f)]
+    [InlineData("Donaudampfschifffahrtsgesellschaft", 90f)]
+    [InlineData("一<size=40>大</size>行\n\n短", 300f)]
+    public void ATextFitsIntoTheSizeThatItAsksFor(string text, float width)
+    {
+        var place = settings with { Place = new(0f, 0f, width, 0f) };
+        float height = generator.GetPreferredHeight(text, place);
+        generator.LayOut(text, settings with { Place = new(0f, 0f, width, height) });
+        Assert.Equal(text.Length, generator.VisibleCharacters);
+        foreach (TextQuad quad in generator.Quads)
+            Assert.True(quad.Place.xMin >= -2f && quad.Place.xMax <= width + 2f, $"{quad}");
+
+        // A line in a place of its own length stays one.
+        float whole = generator.GetPreferredWidth(text, place);
+        int lines = text.Count(letter => letter == '\n') + 1;
+        float lineHeight = generator.GetPreferredHeight("x", settings);
+        float most = generator.GetPreferredHeight(text, settings with { Place = new(0f, 0f, whole, 0f) });
+        Assert.True(most < (lines + 1.5f) * lineHeight, $"{most}");
+
+        // One line less, and what stood there is not seen.
+        generator.LayOut(text, settings with { Place = new(0f, 0f, width, height - 5f) });
+        Assert.InRange(generator.VisibleCharacters, 0, text.Length - 1);
+        Assert.True(generator.Quads[^1].Source < Math.Max(generator.VisibleCharacters, text.Length));
+    }
+
+    /// <summary>No line begins with what closes something, ends with what opens it, or tears a word apart.</summary>
+    [Theory]
+    [InlineData(true, "说：|“天|黑”|以|前 |go |home（真|的）。")]
+    [InlineData(false, "说：“天|黑”|以|前 |go |home（真|的）。")]
+    public void LinesBreakWhereReadersExpectIt(bool byLibrary, string expected)
+    {
+        const string Text = "说：“天黑”以前 go home（真的）。";
+        var breaks = new byte[Text.Length];
+        if (byLibrary)
+            LineBreaks.Find(Text, breaks);
+        else
+            LineBreaks.FindSimply(Text, breaks);
+        string shown = string.Concat(Text.Select((letter, i) => breaks[i] == LineBreaks.May ? $"{letter}|" : $"{letter}"));
+        Assert.Equal(expected, shown);
+    }
+
+    /// <summary>Letters lie right on pixels, at any scale, and lines are as high with letters of another font in them.</summary>
+    [Theory]
+    [InlineData(1f)]
+    [InlineData(0.6666667f)]
+    [InlineData(1.37f)]
+    public void LettersAreMadeForThePixelsOfTheScreen(float pixelsPerUnit)
+    {
+        var place = settings with { Place = new(-50.3f, -20.7f, 200f, 60f), PixelsPerUnit = pixelsPerUnit };
+        generator.LayOut("Letters 字 on pixels", place);
+        foreach (TextQuad quad in generator.Quads)
+        {
+            Assert.Equal(quad.Texels.width, quad.Place.width * pixelsPerUnit, 3);
+            AssertWhole((quad.Place.xMin + 50.3f) * pixelsPerUnit);
+            AssertWhole((quad.Place.yMin + 20.7f) * pixelsPerUnit);
+        }
+        // The common fonts have this one in the second file only.
+        Assert.Equal(generator.GetPreferredHeight("a", place), generator.GetPreferredHeight("aﬗ", place));
+
+        static void AssertWhole(float number) => Assert.Equal(MathF.Round(number), number, 2);
+    }
+}
