@@ -74,7 +74,8 @@ void main()
     vec3 mean = sum / 9.0;
     vec3 allowed = sqrt(max(squares / 9.0 - mean * mean, 0.0)) * 1.25 + usual;
     vec3 kept = clamp(past, mean - allowed, mean + allowed);
-    swing = turns ? mix(swing, abs(change), 0.5) : swing * 0.85;
+    // It takes several swings to be believed: a thing that has just left its place is none.
+    swing = turns ? min(mix(swing, abs(change), 0.5), swing * 1.7 + 0.004) : swing * 0.87;
     // Where the light swings it takes more frames to find the mean.
     float share = NewShare / (1.0 + 10.0 * usual);
     color = vec4(ToLight(mix(kept, now, share)), (change < 0.0 ? -1.0 : 1.0) * max(moves ? 0.0 : swing, 1e-4));

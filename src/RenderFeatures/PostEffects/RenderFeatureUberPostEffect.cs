@@ -53,10 +53,7 @@ public sealed class RenderFeatureUberPostEffect : INBRPRenderFeaturePostEffect
             data.LutSize = ctx.graph.GetActiveRenderFeature<RenderFeatureColorGrading>()!.m_LutSize;
         data.IsCombined = RenderFeatureCombineLut.IsUsed(ctx.graph);
         if (data.LutSize > 0)
-            ctx.pass.InputTexture(
-                data.IsCombined ? RTNameConst.CombineLUT : RTNameConst.ColorGrading,
-                InputIDConst.InternalLut
-            );
+            ctx.pass.InputTexture(data.IsCombined ? RTNameConst.CombineLUT : RTNameConst.ColorGrading, InputIDConst.InternalLut);
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);
         data.Output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(Output, ctx.pass));
     }
@@ -81,7 +78,10 @@ public sealed class RenderFeatureUberPostEffect : INBRPRenderFeaturePostEffect
         material.SetFloat(ShaderPropertyID._Brightness, isBrightnessChosen ? brightness : 1f);
         material.SetKeyword(NBRPShaderKeywords.LinearToSRGBConversion, isForDisplay && camera.needConvertBackBuffer);
         // Another display range needs no help, and would keep the noise.
-        material.SetKeyword(NBRPShaderKeywords.Dithering, (camera.targetTexture ?? Device.Screen).graphicsFormat.BlockSize() <= 4);
+        material.SetKeyword(
+            NBRPShaderKeywords.Dithering,
+            (camera.targetTexture ?? Device.Screen).graphicsFormat.BlockSize() <= 4
+        );
         ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Output, data.Input);
     }
 

@@ -14,7 +14,10 @@ public class DepthPyramidTests : GraphTest
     [InlineData(37, 64)]
     public void EachLevelKnowsTheFarthestAndTheNearest(int width, int height)
     {
-        var feature = new RenderFeatureHZB { m_shader = Resources.Load<ComputeShader>("shaders/PostEffects/DepthPyramid.compute") };
+        var feature = new RenderFeatureHZB
+        {
+            m_shader = Resources.Load<ComputeShader>("shaders/PostEffects/DepthPyramid.compute"),
+        };
         (data.cameraData.pixelWidth, data.cameraData.pixelHeight) = (width, height);
         int levels = RenderFeatureHZB.CountLevels(width, height);
         var last = new RenderTexture(1, 1, 0, GraphicsFormat.R32G32_SFloat);

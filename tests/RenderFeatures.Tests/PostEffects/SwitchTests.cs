@@ -54,9 +54,7 @@ public class SwitchTests : EffectTest
             foreach (string texture in (string[])[RTNameConst.TAAHistory, RTNameConst.ColorGrading, RTNameConst.CombineLUT])
                 if (passes.Graph!.Resources.HandleExist(texture, ResourceType.Texture))
                     Assert.Null(
-                        passes.Graph.Resources.GetRenderTexture(
-                            passes.Graph.Resources.GetHandle(texture, ResourceType.Texture)
-                        )
+                        passes.Graph.Resources.GetRenderTexture(passes.Graph.Resources.GetHandle(texture, ResourceType.Texture))
                     );
         }
     }

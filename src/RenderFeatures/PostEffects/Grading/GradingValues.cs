@@ -42,10 +42,7 @@ static class GradingValues
     {
         TonemappingMode mode = volumes.GetComponent<Tonemapping>().mode.value;
         TonemappingExtMode more = volumes.GetComponent<TonemappingExt>().mode.value;
-        builder.SetKeyword(
-            NBRPShaderKeywords.TonemapACES,
-            mode == TonemappingMode.ACES || more == TonemappingExtMode.ACES
-        );
+        builder.SetKeyword(NBRPShaderKeywords.TonemapACES, mode == TonemappingMode.ACES || more == TonemappingExtMode.ACES);
         builder.SetKeyword(
             NBRPShaderKeywords.TonemapNeutral,
             mode == TonemappingMode.Neutral || more == TonemappingExtMode.Neutral
@@ -95,19 +92,10 @@ static class GradingValues
         builder.SetVector("_Highlights", highlights);
         builder.SetVector(
             "_ShaHiLimits",
-            new(
-                parts.shadowsStart.value,
-                parts.shadowsEnd.value,
-                parts.highlightsStart.value,
-                parts.highlightsEnd.value
-            )
+            new(parts.shadowsStart.value, parts.shadowsEnd.value, parts.highlightsStart.value, parts.highlightsEnd.value)
         );
         SplitToning toning = volumes.GetComponent<SplitToning>();
-        var (dark, bright) = GradingMath.PrepareSplitToning(
-            toning.shadows.value,
-            toning.highlights.value,
-            toning.balance.value
-        );
+        var (dark, bright) = GradingMath.PrepareSplitToning(toning.shadows.value, toning.highlights.value, toning.balance.value);
         builder.SetVector("_SplitShadows", dark);
         builder.SetVector("_SplitHighlights", bright);
     }

@@ -35,16 +35,10 @@ public sealed class RenderFeatureDepthOfField : INBRPRenderFeaturePostEffect
     /// <summary>The largest blur, as a share of the picture's height.</summary>
     public static float GetMaxBokehRadiusInPixels(float viewportHeight) => MathF.Min(14f / viewportHeight, 0.05f);
 
-    public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && Settings.IsActive() && m_BokehMat.Exists();
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && Settings.IsActive() && m_BokehMat.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
-        graph.AddRenderPass(
-            RenderPassNameConst.DepthOfFieldPass,
-            (int)PostEffectInjectPoint.RenderDepthOfField,
-            SetUp,
-            render
-        );
+        graph.AddRenderPass(RenderPassNameConst.DepthOfFieldPass, (int)PostEffectInjectPoint.RenderDepthOfField, SetUp, render);
 
     static void SetUp(PassSetUpContext ctx, ref DepthOfFieldData data)
     {
@@ -71,8 +65,7 @@ public sealed class RenderFeatureDepthOfField : INBRPRenderFeaturePostEffect
         pass.DoFullScreenBlit(ctx, material, 1, data.blurPing, all);
         pass.DoFullScreenBlit(ctx, material, 2, data.blurPong, data.blurPing);
         pass.DoFullScreenBlit(ctx, material, 3, data.blurPing, data.blurPong);
-        Params last = pass
-            .GetParam()
+        Params last = pass.GetParam()
             .Add(InputIDConst.SourceTexture, data.colorInput)
             .Add(dofTexture, data.blurPing)
             .Add(fullCoc, data.fullCoCTexture);

@@ -29,10 +29,7 @@ public sealed class RenderFeatureMotionBlur : RenderFeatureVolumeBase<MotionBlur
     {
         CameraData camera = graph.FrameData.cameraData;
         m_Mat!.SetMatrix("_ViewProjM", camera.GetGPUNoJitterProjectionMatrix() * camera.ViewMatrix);
-        m_Mat.SetMatrix(
-            "_PrevViewProjM",
-            CameraData.GetGPUProjectionMatrix(camera.PreProjectionMatrix) * camera.PreViewMatrix
-        );
+        m_Mat.SetMatrix("_PrevViewProjM", CameraData.GetGPUProjectionMatrix(camera.PreProjectionMatrix) * camera.PreViewMatrix);
         m_Mat.SetFloat("_Intensity", volumeData.intensity.value);
         m_Mat.SetFloat("_Clamp", volumeData.clamp.value);
     }

@@ -49,12 +49,7 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         if (Beams.IsActive() && FindLight(graph.FrameData, useMainLight: true).strength > 0f)
-            graph.AddRenderPass(
-                BloomPass,
-                (int)PostEffectInjectPoint.RenderLightShaftBloom,
-                SetUpBloom,
-                renderBloom
-            );
+            graph.AddRenderPass(BloomPass, (int)PostEffectInjectPoint.RenderLightShaftBloom, SetUpBloom, renderBloom);
         if (!Shadows.IsActive())
             return;
         if (!Shadows.UseMainLightDirection.value)
