@@ -54,9 +54,6 @@ sealed class SampleWorld
         SplitToning tints = Look.Add<SplitToning>();
         tints.shadows.Override(new(0.47f, 0.5f, 0.54f));
         tints.highlights.Override(new(0.53f, 0.505f, 0.46f));
-        Vignette edges = Look.Add<Vignette>();
-        edges.intensity.Override(0.16f);
-        edges.smoothness.Override(0.35f);
     }
 
     void AddSun()

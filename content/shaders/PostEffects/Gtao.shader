@@ -126,9 +126,9 @@ void main()
     ivec2 last = textureSize(AOInputTexture, 0) - 1;
     float distance = UnpackDistance(texelFetch(AOInputTexture, place, 0).gb);
     vec2 sum = vec2(0.0);
-    for (int i = 0; i < 16; i++)
+    for (int i = 0; i < 9; i++)
     {
-        vec3 other = texelFetch(AOInputTexture, clamp(place + ivec2(i & 3, i >> 2) - 1, ivec2(0), last), 0).rgb;
+        vec3 other = texelFetch(AOInputTexture, clamp(place + ivec2(i % 3, i / 3) - 1, ivec2(0), last), 0).rgb;
         float weight = max(1.0 - abs(UnpackDistance(other.gb) - distance) / (distance * 0.03 + 0.02), 0.0) + 1e-4;
         sum += vec2(other.r, 1.0) * weight;
     }
