@@ -28,7 +28,7 @@ public sealed class VideoPlayerTests : DrawingTest
         base.Dispose();
         Advance();
         // No decoder is left behind.
-        FramesUntil(() => Children().Length == 0);
+        FramesUntil(HasNoChildren);
     }
 
     [Fact]
@@ -167,14 +167,18 @@ public sealed class VideoPlayerTests : DrawingTest
         return path;
     }
 
-    static string[] Children()
+    static bool HasNoChildren()
     {
-        string me = $"/proc/{Environment.ProcessId}/task";
-        return
-        [
-            .. Directory
-                .GetDirectories(me)
-                .SelectMany(task => File.ReadAllText(task + "/children").Split(' ', StringSplitOptions.RemoveEmptyEntries)),
-        ];
+        try
+        {
+            return Directory
+                .GetDirectories($"/proc/{Environment.ProcessId}/task")
+                .All(thread => File.ReadAllText(thread + "/children") == "");
+        }
+        catch (IOException)
+        {
+            // A thread has ended meanwhile.
+            return false;
+        }
     }
 }
