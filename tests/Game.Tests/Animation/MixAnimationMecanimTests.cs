@@ -99,6 +99,37 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Assert.Throws<IndexOutOfRangeException>(() => hero.PlaySpell("none"));
     }
 
+    [Fact]
+    public void WhatIsAskedForLastCounts()
+    {
+        MixAnimationMecanim hero = Character("Act0Loop", "Act0LoopEnd");
+        hero.PlaySpell("act", 0);
+        hero.BreakAction();
+        Run(0.25);
+        Assert.True(Plays(hero, Spell, "Empty"));
+        hero.PlaySpell("act", 0);
+        hero.PlaySpell("atk", 0);
+        Run(0.25);
+        Assert.True(Plays(hero, Spell, "Atk0LoopEnd"));
+        hero.PlaySpell("act", 0);
+        hero.PlayActionEnd();
+        hero.PlaySpell("act", 0);
+        Run(1);
+        Assert.True(Plays(hero, Spell, "Act0Loop"));
+
+        hero.ToState(2);
+        hero.Run();
+        Run(0.25);
+        Assert.True(Plays(hero, Loco, "Move"));
+        hero.ToState(1);
+        Run(0.25);
+        hero.Run();
+        hero.ToStateEnd();
+        hero.ToState(11);
+        Run(1);
+        Assert.True(Plays(hero, Loco, "State11"));
+    }
+
     [Theory]
     [InlineData(false, 0)]
     [InlineData(true, -1.5)]
