@@ -1,4 +1,6 @@
+using System.Runtime.CompilerServices;
 using Engine;
+using Interpreter.Binding;
 using VoskEngine;
 
 namespace GameTests.Animation;
@@ -149,6 +151,18 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         });
 
     [Fact]
+    public void TheDestroyedLetGoOfScripts() =>
+        WithScripts(() =>
+        {
+            MixAnimationMecanim hero = Character("StateDie");
+            WeakReference function = Bury(hero);
+            Engine.Object.DestroyImmediate(hero.sceneObject);
+            GC.Collect();
+            Assert.False(function.IsAlive);
+            GC.KeepAlive(hero);
+        });
+
+    [Fact]
     public void FaultyJumpsAreRefused()
     {
         MixAnimationMecanim hero = Character();
@@ -157,6 +171,14 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Assert.True(Plays(hero, Loco, "StartPose"));
         hero.JumpToState("Move");
         Assert.True(Plays(hero, Loco, "Move"));
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static WeakReference Bury(MixAnimationMecanim hero)
+    {
+        PyObject function = new Note().Function;
+        hero.PlayDeath(function);
+        return new(function);
     }
 
     static float SpeedOf(MixAnimationMecanim hero) => hero.animator!.GetFloat("SpellSpeed");
