@@ -17,7 +17,7 @@ using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitS
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitSignals.Receive);
 try
 {
-    using var window = Game.Build(Options.Current);
+    using var window = Client.Game.Build(Options.Current);
     return new GameLoop(window).Run(Options.Current.Frames);
 }
 catch (Exception e)
@@ -27,5 +27,5 @@ catch (Exception e)
 }
 finally
 {
-    Game.End();
+    Client.Game.End();
 }

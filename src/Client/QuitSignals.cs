@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Ambrix;
 using Engine;
@@ -21,14 +22,24 @@ static partial class QuitSignals
     const int Interrupt = 2;
     const int Terminate = 15;
 
-    static int received;
+    /// <summary>Programs such as "timeout" send their one signal to the process and to its group, so that it arrives twice.</summary>
+    static readonly TimeSpan sameMoment = TimeSpan.FromSeconds(0.25);
+
+    /// <summary>When the first signal came; 0 before.</summary>
+    static long first;
 
     public static void Receive(PosixSignalContext signal)
     {
         signal.Cancel = true;
         int exitCode = 128 + (signal.Signal == PosixSignal.SIGINT ? Interrupt : Terminate);
-        if (Interlocked.Increment(ref received) > 1)
-            BreakOff(exitCode);
+        long now = Stopwatch.GetTimestamp();
+        long before = Interlocked.CompareExchange(ref first, now, 0);
+        if (before != 0)
+        {
+            if (Stopwatch.GetElapsedTime(before, now) > sameMoment)
+                BreakOff(exitCode);
+            return;
+        }
         Application.Quit();
         Run(() =>
         {

@@ -90,6 +90,7 @@ public class BootScriptTests
         using var client = new ClientProcess(null, "--offscreen", "--boot", file);
         Assert.True(SpinWait.SpinUntil(() => File.Exists(reached), ClientProcess.Patience), "the script does not run");
         client.Terminate();
+        Thread.Sleep(500); // At once it would count as the same signal.
         client.Terminate();
         Assert.Equal(128 + 15, client.WaitForEnd().ExitCode);
         string log = File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "*.log").Single());
