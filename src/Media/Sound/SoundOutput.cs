@@ -75,8 +75,9 @@ static unsafe class SoundOutput
             if (queued != queuedBefore)
                 (queuedBefore, taken) = (queued, now);
             // One that is being unplugged or exchanged takes nothing for a while.
-            bool isHeard = open != 0 && now - taken < LongestRest;
-            if (isHeard ? queued >= ahead * BlockBytes : now < due)
+            bool isFull = queued >= ahead * BlockBytes;
+            bool isHeard = open != 0 && (!isFull || now - taken < LongestRest);
+            if (isHeard ? isFull : now < due)
             {
                 SDL_DelayNS(SDL_NS_PER_MS * 2);
                 continue;
