@@ -32,7 +32,7 @@ public static unsafe class TextInput
 
     public static void End()
     {
-        InputEvents.Composition = "";
+        InputEvents.Compose("");
         if (Screen.window is { } window)
             SDL_StopTextInput(window.Handle);
     }
