@@ -60,7 +60,10 @@ public partial class Dropdown
             Button entry = Instantiate(model, content);
             entry.name = options[i].text;
             entry.rectTransform.anchoredPosition = model.rectTransform.anchoredPosition - new Vector2(0f, i * height);
-            Image? image = Array.Find(entry.sceneObject.GetComponentsInChildren<Image>(true), each => each != entry.targetGraphic);
+            Image? image = Array.Find(
+                entry.sceneObject.GetComponentsInChildren<Image>(true),
+                each => each != entry.targetGraphic
+            );
             options[i].ShowIn(entry.sceneObject.GetComponentInChildren<Label>(true), image);
             entry.onClick.AddListener(() => Choose(number));
             if (i == chosen)
@@ -85,7 +88,9 @@ public partial class Dropdown
     void Place(RectTransform shown)
     {
         RectTransform screen = canvas!.rootCanvas.rectTransform;
-        float lower = screen.InverseTransformPoint(transform.TransformPoint(new(0f, rectTransform.rect.yMin - shown.rect.height, 0f))).y;
+        float lower = screen
+            .InverseTransformPoint(transform.TransformPoint(new(0f, rectTransform.rect.yMin - shown.rect.height, 0f)))
+            .y;
         float edge = lower < screen.rect.yMin ? 1f : 0f;
         (shown.anchorMin, shown.anchorMax) = (new(0f, edge), new(1f, edge));
         shown.pivot = new(0.5f, 1f - edge);

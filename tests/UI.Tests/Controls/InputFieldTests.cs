@@ -26,6 +26,7 @@ public sealed class InputFieldTests : UITest
         Focus();
         Person.Write("去长城");
         Person.Type(KeyCode.LeftArrow);
+        Assert.False(Input.GetKeyDown(KeyCode.LeftArrow), "the game sees what is typed");
         Person.Do(() => InputEvents.Compose("ni hao"));
         Assert.Equal("去长ni hao城", field.textComponent!.text);
         Assert.Equal("去长城", field.text);
@@ -37,6 +38,9 @@ public sealed class InputFieldTests : UITest
         Assert.Equal(["去长城", "去长你好城"], told);
         Person.Type(KeyCode.Escape);
         Assert.Equal("end 去长你好城", told[^1]);
+        Assert.False(Input.GetKeyDown(KeyCode.Escape), "the game takes the end of the typing for itself");
+        Person.Type(KeyCode.Escape);
+        Assert.True(Input.GetKeyDown(KeyCode.Escape));
         Assert.False(field.isFocused);
     }
 
