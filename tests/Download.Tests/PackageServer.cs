@@ -34,6 +34,9 @@ sealed record Fault
     /// <summary>Gives a range, but says truly that it is another one.</summary>
     public bool GivesOtherRange { get; init; }
 
+    /// <summary>Gives the range also of a file that has changed.</summary>
+    public bool IgnoresCondition { get; init; }
+
     /// <summary>Gives this in place of the file.</summary>
     public byte[]? Instead { get; init; }
 
@@ -170,7 +173,7 @@ sealed class PackageServer : IDisposable
         }
 
         string tag = $"\"{Md5(content!)}\"";
-        bool isChanged = headers.TryGetValue("If-Range", out string? known) && known != tag;
+        bool isChanged = !fault.IgnoresCondition && headers.TryGetValue("If-Range", out string? known) && known != tag;
         string more = $"ETag: {tag}\r\n";
         byte[] body = content!;
         if (from >= content!.Length && !fault.IgnoresRange && !isChanged)

@@ -111,6 +111,23 @@ public class PackageTests : DownloadTest
     }
 
     [Fact]
+    public void WhatNeverArrivedCanLeaveTheList()
+    {
+        Server.Add("near", Bytes(1, 1000), "near");
+        Server.Add("far/away", Bytes(2, 1000));
+        var package = Package("Label");
+        package.Wrapper.label = "near";
+        package.Start();
+        Until(() => package.Ends.Count == 1);
+
+        Server.Files[1] = null;
+        package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
+        Until(() => package.Inits.Count == 2);
+        Assert.Equal("+ -far/away *", package.Inits[1]);
+        Until(() => package.Ends.Count == 2);
+    }
+
+    [Fact]
     public void ABatchPausesAndGoesOnAndEndsOnceForEachStart()
     {
         Server.Add("large", Bytes(1, 4_000_000));

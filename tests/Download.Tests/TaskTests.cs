@@ -41,25 +41,25 @@ public class TaskTests : DownloadTest
     }
 
     /// <summary>Nobody knows the MD5, so only the server's name for the version tells that the rest is that of another file.</summary>
-    [Fact]
-    public void AFileThatChangesMeanwhileIsFetchedAnew()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AFileThatChangesMeanwhileIsFetchedAnew(bool ignoresCondition)
     {
         Server.Add("file", content);
         Server.FaultOf = asked =>
         {
-            if (asked.Before == 1)
-                Server.Replace("file", Bytes(2, 500_000));
-            return asked.Before == 0 ? new() { CutAfter = 200_000 } : Fault.None;
+            if (asked.Before > 0)
+                return new() { IgnoresCondition = ignoresCondition };
+            // This answer still gives the old one.
+            Server.Replace("file", Bytes(2, 500_000));
+            return new() { CutAfter = 200_000 };
         };
         var task = KaldorManager.CreateSingleTask(Server.Url + "file", "", Folder.Path);
         var told = Listen(task);
         task.Start();
         Until(() => told.Contains("success"));
-        // The content was looked up before the change, which the next request then meets.
-        Assert.Contains(
-            PackageServer.Md5(File.ReadAllBytes(Folder["file"])),
-            new[] { PackageServer.Md5(content), PackageServer.Md5(Bytes(2, 500_000)) }
-        );
+        Assert.Equal(Bytes(2, 500_000), File.ReadAllBytes(Folder["file"]));
     }
 
     [Theory]

@@ -88,8 +88,9 @@ sealed partial class Package
                 CheckUnknown(resource);
             resource.IsHere = Holds(resource);
         }
-        foreach (int index in deleted)
-            File.Delete(PathOf(former!.At(index)!));
+        // What never arrived may not even have its folder.
+        foreach (string path in deleted.Select(index => PathOf(former!.At(index)!)).Where(File.Exists))
+            File.Delete(path);
         ClearParts(latest);
         part.MoveTo(listPath);
 

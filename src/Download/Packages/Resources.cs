@@ -12,6 +12,8 @@ sealed class Resources
     {
         byIndex = [.. list.files.Select((file, index) => file.path == "" ? null : Resource.Read(index, file, address, hosts))];
         All = [.. byIndex.OfType<Resource>()];
+        if (All.Sum(resource => (decimal)resource.Size) > long.MaxValue)
+            throw PackageList.Unusable(KaldorKvexErrorCode.kKvexHeaderError, "No disk holds files of these sizes.");
         byPath = new(All.Length);
         foreach (var resource in All)
             if (!byPath.TryAdd(resource.SavePath, resource))

@@ -103,7 +103,8 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
     {
         lock (gate)
         {
-            End(running ??= new(), DownloadStatus.Canceled);
+            if (running is not null || status != DownloadStatus.Canceled)
+                End(running ??= new(), DownloadStatus.Canceled);
             if (deleteFile && target is not null)
                 latest = latest.ContinueWith(_ => Delete(target), TaskScheduler.Default);
         }

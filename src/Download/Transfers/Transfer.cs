@@ -122,7 +122,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
             using var response = await client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, silence.Token);
             bool isRange = response.StatusCode == HttpStatusCode.PartialContent;
             bool isFitting = isRange
-                ? response.Content.Headers.ContentRange?.From == source.Start + part.Length
+                ? response.Content.Headers.ContentRange?.From == source.Start + part.Length && IsSameVersion(response, part)
                 : response.StatusCode != HttpStatusCode.RequestedRangeNotSatisfiable;
             if (!isFitting && part.Length > 0)
                 return false;
@@ -150,6 +150,10 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         catch (HttpRequestException e)
         {
             throw DownloadFault.OfLine(e);
+        }
+        catch (UriFormatException e)
+        {
+            throw new DownloadFault(FaultKind.Refused, kUrlInvalid, $"The server names another address. {e.Message}");
         }
     }
 
@@ -205,6 +209,12 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
             request.Headers.TryAddWithoutValidation("If-Range", part.Version);
         return true;
     }
+
+    /// <summary>Some servers give the range whatever If-Range says; then the answer still names the version.</summary>
+    static bool IsSameVersion(HttpResponseMessage response, PartFile part) =>
+        part.Length == 0
+        || part.Version == ""
+        || VersionOf(response) is var version && (version == "" || version == part.Version);
 
     /// <summary>What If-Range may name: a strong tag, else the time of the last change.</summary>
     static string VersionOf(HttpResponseMessage response) =>

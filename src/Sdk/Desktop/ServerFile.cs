@@ -32,7 +32,11 @@ sealed class ServerFile(string path)
 
     JsonArray List(string name) => Read()[name]?.DeepClone() as JsonArray ?? [];
 
-    public byte[] TokenKey => Convert.FromBase64String(DataUtils.GetString(Read(), "tokenKey"));
+    /// <summary>Without a key anybody could sign.</summary>
+    public byte[] TokenKey =>
+        Convert.FromBase64String(DataUtils.GetString(Read(), "tokenKey")) is { Length: > 0 } key
+            ? key
+            : throw new InvalidDataException($"{path} has no tokenKey.");
 
     /// <summary>Tokens of a user are good when they were made after this, in milliseconds since 1970.</summary>
     public long ExpiredUntil(string userId) => DataUtils.GetLong(ReadExpired(), userId);

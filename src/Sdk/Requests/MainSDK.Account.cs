@@ -11,7 +11,7 @@ public sealed partial class MainSDK
     /// <summary>Opens the panel in which the player binds accounts. The callbacks hear of each binding and of the panel's end.</summary>
     public int SdkBind(Action<BindLoginResultRet>? callback, Action<CallbackResult>? panelClosedCallback = null)
     {
-        Listen(SDKResultName.SDKBindResult, callback, LoginLine);
+        EventAnswers.Await(SDKResultName.SDKBindResult, QMUNCallbackHandler.For(callback, LoginLine));
         AwaitPanel(SDKResultName.SDKManagementPanelClosedResult, panelClosedCallback);
         return Ask(SDKMethodName.SDKBind, null, 0);
     }

@@ -56,6 +56,25 @@ public sealed class AccountTests : PlatformTest
     }
 
     [Fact]
+    public void WhoeverOpensThePanelForBindingGetsHisOwnAnswer()
+    {
+        LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
+        var told = new List<string>();
+        foreach (string name in new[] { "first", "second" })
+            Account.BindThirdPartyWithUI((_, _, _, _) => told.Add(name), () => told.Add(name + " closed"));
+        FramesUntil(() => told.Count == 4);
+        Assert.Equal(["first", "first closed", "second", "second closed"], told);
+    }
+
+    [Fact]
+    public void NobodyLogsInWithoutAKeyForTokens()
+    {
+        File.WriteAllText(Path.Combine(Path.GetDirectoryName(ProfilePath)!, "servers.json"), """{"zones": []}""");
+        Assert.NotEqual(0, LogIn(() => Account.LoginWithoutUI(AccountType.Guest)));
+        Assert.Contains("tokenKey", TakeProblem());
+    }
+
+    [Fact]
     public void AnEmailAddressBringsAPlayerBack()
     {
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));

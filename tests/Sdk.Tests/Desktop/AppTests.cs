@@ -5,7 +5,9 @@ namespace SdkTests.Desktop;
 
 public sealed class AppTests : PlatformTest
 {
-    readonly AppService app = new();
+    readonly AppService app;
+
+    public AppTests() => app = new();
 
     [Fact]
     public void EachStartOfTheServicesIsAnswered()

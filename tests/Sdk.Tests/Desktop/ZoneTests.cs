@@ -6,7 +6,9 @@ namespace SdkTests.Desktop;
 
 public sealed class ZoneTests : PlatformTest
 {
-    readonly RoleService roles = new();
+    readonly RoleService roles;
+
+    public ZoneTests() => roles = new();
 
     [Fact]
     public void OnlyAPlayerWhoIsLoggedInSeesTheZones()
