@@ -1,6 +1,6 @@
 """A menu, which the button in the upper right corner opens: where to go, how fast time passes, and what to call the player."""
 
-from Engine import Camera, Color, SceneObject, Time, Vector2
+from Engine import Camera, Color, SceneObject, Time, Vector2, Vector4
 from Engine.UI import (
     Button,
     Canvas,
@@ -28,21 +28,22 @@ PLACES = {
     "The lake": ((-14, 8, 24), (15, 90, 0)),
     "Among the trees": ((40, 5, 8), (4, 300, 0)),
 }
-INK, PAPER, SHADE, MARK = Color(0.16, 0.13, 0.1), Color(0.95, 0.91, 0.82), Color(0.84, 0.78, 0.66), Color(0.63, 0.16, 0.1)
+INK, PAPER, SHADE, MARK = Color(0.16, 0.13, 0.1), Color(0.95, 0.91, 0.82), Color(0.84, 0.78, 0.66), Color(0.9, 0.62, 0.42)
 ROW = 44
 
 
 def begin():
     canvas = SceneObject("Menu").AddComponent(Canvas)
     canvas.sortingOrder = 10
-    panel = add(Image, canvas, SHADE, Vector2(420, 560), Vector2(-24, -88), corner=Vector2(1, 1))
+    panel = add(Image, canvas, SHADE, Vector2(420, 0), Vector2(-24, -88), corner=Vector2(1, 1))
     panel.sceneObject.SetActive(False)
     opener = add(Image, canvas, PAPER, Vector2(130, 52), Vector2(-24, -24), corner=Vector2(1, 1))
     write(opener, "Menu")
     button(opener).onClick.AddListener(lambda: panel.sceneObject.SetActive(not panel.sceneObject.activeSelf))
 
     column = panel.sceneObject.AddComponent(ColumnLayout)
-    column.spacing, column.fillAcross = 12, True
+    column.spacing, column.padding, column.fillAcross = 12, Vector4(20, 20, 20, 20), True
+    panel.sceneObject.AddComponent(SizeFitter).verticalFit = 2  # as high as what stands in it
     add_name(panel)
     add_speed(panel)
     add_pause(panel)
@@ -86,7 +87,7 @@ def add_places(panel):
     places.rectTransform.anchorMin, places.rectTransform.anchorMax = Vector2(0, 1), Vector2(1, 1)
     column = places.sceneObject.AddComponent(ColumnLayout)
     column.fillAcross = True
-    places.sceneObject.AddComponent(SizeFitter).verticalFit = 2  # as high as its entries
+    places.sceneObject.AddComponent(SizeFitter).verticalFit = 2
     view.content, view.horizontal = places.rectTransform, False
     for name, view_point in PLACES.items():
         entry = row(Image, places, PAPER)

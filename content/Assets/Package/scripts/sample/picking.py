@@ -1,6 +1,7 @@
 """A click tells what lies under the pointer."""
 
-from Engine import Camera, Input, MeshCollider, MeshFilter, Physics, Ray, SceneObject
+from Engine import Camera, Input, MeshCollider, MeshFilter, Physics, Ray, SceneObject, Vector2
+from Engine.Events import EventSystem
 from vosk_math import Vector3
 
 
@@ -14,7 +15,10 @@ def begin():
 def tick(frame, now):
     camera = Camera.get_main()
     if camera and Input.GetMouseButtonDown(0):
-        hit = look(camera.ScreenPointToRay(Input.get_mousePosition()))
+        pointer = Input.get_mousePosition()
+        if EventSystem.get_current().RaycastAll(Vector2(pointer.x, pointer.y)):
+            return  # it is meant for the menu
+        hit = look(camera.ScreenPointToRay(pointer))
         print("Nothing but air." if hit is None else "{}, {:.1f} m away".format(path(hit.transform), hit.distance))
 
 
