@@ -32,7 +32,9 @@ public sealed class VoskStandaloneInputModule : Component
         fingers.Clear();
     }
 
-    internal void Process()
+    /// <summary>Makes the events of this frame.</summary>
+    [NoVAzaviz]
+    public void Process()
     {
         // A selected text field takes the keys that it needs.
         if (!EventSystem.current.SendToSelected(EventKind.UpdateSelected))
