@@ -49,6 +49,29 @@ public class PackageTests : DownloadTest
     }
 
     [Fact]
+    public void ABadServerHoldsNoOtherPackageUp()
+    {
+        Transfer.Pause = TimeSpan.FromHours(1);
+        for (int i = 0; i < 2 * DownloadQueue.MostAtOnce; i++)
+            Server.Add($"bad/{i}", Bytes(i, 10), "bad");
+        Server.Add("good", Bytes(99, 10), "good");
+        Server.FaultOf = asked => asked.Path.Contains("bad/") ? new() { Status = 503 } : Fault.None;
+        foreach (string name in new[] { "bad", "worse" })
+        {
+            var resting = Package("Label", name: name);
+            resting.Wrapper.label = "bad";
+            resting.Start();
+        }
+        Until(() => Server.Requests.Count(asked => asked.Path.Contains("bad/")) >= DownloadQueue.MostAtOnce);
+
+        var good = Package("Label", name: "good");
+        good.Wrapper.label = "good";
+        good.Start();
+        Until(() => good.Ends.Count == 1);
+        Assert.Equal("end -3", good.Told[^1]);
+    }
+
+    [Fact]
     public void PartsOfAPackageArriveAlone()
     {
         Server.Add("near/a", Bytes(1, 10), "first");

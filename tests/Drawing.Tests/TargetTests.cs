@@ -36,6 +36,27 @@ public class TargetTests : DrawingTest
     }
 
     [Fact]
+    public void WithoutACameraEachFrameBeginsBlack()
+    {
+        static Color Seen() => PixelOf(Device.Screen, 1, 1);
+        static void Draw() =>
+            Run(commands =>
+            {
+                commands.SetRenderTarget(Device.Screen);
+                commands.ClearTargets(true, true, Color.green);
+            });
+        Draw();
+        Device.Present();
+        Assert.Equal(Color.green, Seen());
+        CameraRendering.RenderFrame();
+        Assert.Equal(Color.black, Seen());
+        // What this frame has drawn so far stays.
+        Draw();
+        CameraRendering.RenderFrame();
+        Assert.Equal(Color.green, Seen());
+    }
+
+    [Fact]
     public void ClearsReachEveryAttachmentWhateverTheLastDrawMasked()
     {
         var masked = MaterialOf(With("@colormask 0\n@depth Never keep\n@stencil ref=1 write=0"));

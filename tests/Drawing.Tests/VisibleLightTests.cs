@@ -84,13 +84,13 @@ public class VisibleLightTests : SceneTest
         AddLight(LightType.Point, new(-0.5f, 0f, 4f), range: 1.2f);
         AddLight(LightType.Point, new(0f, 0f, 6.1f), intensity: 50f, range: 1.2f);
         // The sun is number 0; the stronger lamp comes before the nearer one.
-        Assert.Equal((3, 0, 2), ListAt(4));
-        Assert.Equal((2, 0, 2), ListAt(12));
+        Assert.Equal((3, 0, 1), ListAt(4));
+        Assert.Equal((2, 0, 1), ListAt(12));
 
         // What a pipeline does with its main light.
         static void TakeOutTheSun(CullingResults culled) => culled.SetLightIndexMap([-1, 0, 1]);
-        Assert.Equal((2, 1, 0), ListAt(4, TakeOutTheSun));
-        Assert.Equal((1, 1, 9), ListAt(12, TakeOutTheSun));
+        Assert.Equal((2, 0, 1), ListAt(4, TakeOutTheSun));
+        Assert.Equal((1, 0, 9), ListAt(12, TakeOutTheSun));
     }
 
     [Fact]

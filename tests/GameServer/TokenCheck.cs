@@ -22,6 +22,8 @@ public sealed class TokenCheck(string serversFile)
             new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true }
         );
         byte[] key = servers.RootElement.GetProperty("tokenKey").GetBytesFromBase64();
+        if (key.Length == 0)
+            return null;
         string signature = Convert.ToHexStringLower(HMACSHA256.HashData(key, Encoding.ASCII.GetBytes(token[..end])));
         if (
             !CryptographicOperations.FixedTimeEquals(

@@ -40,6 +40,9 @@ sealed class Placing
     public MeshRenderer Show(SceneObject o, Mesh mesh, params Material[] materials)
     {
         Meshes.Add(mesh);
+        // The wind moves plants.
+        if (materials.All(static material => material.shader.name != "Objects/Foliage"))
+            o.layer = LayerMask.NameToLayer("Scenery");
         o.AddComponent<MeshFilter>().sharedMesh = mesh;
         var renderer = o.AddComponent<MeshRenderer>();
         renderer.sharedMaterials = materials;

@@ -1,6 +1,6 @@
 // A picture times a colour.
 @queue Transparent
-@property texture2D _MainTex = white
+@property texture2D _MainTex = clear
 @include "UI.glsl"
 
 @pass Picture

@@ -58,12 +58,11 @@ vec3 Ambient(Surface s, vec3 toEye)
 }
 
 // The share of a lamp's light that its distance and cone leave.
-float Attenuation(uint light, vec3 toLight, float squaredDistance)
+float Attenuation(vec4 a, vec3 spotDirection, vec3 toLight, float squaredDistance)
 {
-    vec4 a = _AdditionalLightsAttenuation[light];
     float edge = squaredDistance * a.x;
     float fade = clamp(1.0 - edge * edge, 0.0, 1.0);
-    float cone = clamp(dot(_AdditionalLightsSpotDir[light].xyz, toLight) * a.z + a.w, 0.0, 1.0);
+    float cone = clamp(dot(spotDirection, toLight) * a.z + a.w, 0.0, 1.0);
     return fade * fade * cone * cone / max(squaredDistance, 0.0001);
 }
 
@@ -96,10 +95,11 @@ vec3 Lamps(Surface s, vec3 position, vec3 toEye)
         vec3 way = place.xyz - position * (place.w > 0.0 ? 1.0 : 0.0);
         float squared = dot(way, way);
         vec3 toLight = way * inversesqrt(max(squared, 0.0001));
-        float share = place.w > 0.0 ? Attenuation(light, toLight, squared) : 1.0;
+        vec4 attenuation = _AdditionalLightsAttenuation[light];
+        float share = place.w > 0.0 ? Attenuation(attenuation, _AdditionalLightsSpotDir[light].xyz, toLight, squared) : 1.0;
+        vec3 lamp = _AdditionalLightsColor[light].rgb * (share * ObjectLightShare(i));
         if (share > 0.0)
-            share *= AdditionalLightShadow(light, position, toLight);
-        vec3 lamp = _AdditionalLightsColor[light].rgb * share;
+            lamp *= AdditionalLightShadow(light, position, toLight);
 #ifdef _LIGHT_COOKIES
         lamp *= AdditionalLightCookie(light, position);
 #endif

@@ -9,6 +9,7 @@ struct ObjectData
     uint renderingLayerMask;
     vec4 lightmapScaleOffset;
     uint previous; // entry in PreviousMatrices; 0: the object has not moved
+    uvec2 lightShares; // how much the object gets of each light, a byte each
 };
 
 layout(std430) readonly buffer Objects { ObjectData objects[]; };
@@ -17,6 +18,7 @@ layout(std430) readonly buffer Instances { uint instances[]; };
 #ifdef VERTEX
 flat out uint objectIndex;
 flat out uvec3 objectLamps; // eight light numbers, and how many of them count
+flat out uvec2 objectLampShares;
 
 uint CurrentObject() { return instances[gl_BaseInstanceARB + gl_InstanceID]; }
 
@@ -26,17 +28,22 @@ uvec3 ObjectLamps()
     return uvec3(o.lights0, o.lights1, o.lightCount);
 }
 
+uvec2 ObjectLampShares() { return objects[CurrentObject()].lightShares; }
+
 void PassObject()
 {
     objectIndex = CurrentObject();
     objectLamps = ObjectLamps();
+    objectLampShares = ObjectLampShares();
 }
 #else
 flat in uint objectIndex;
 flat in uvec3 objectLamps;
+flat in uvec2 objectLampShares;
 
 uint CurrentObject() { return objectIndex; }
 uvec3 ObjectLamps() { return objectLamps; }
+uvec2 ObjectLampShares() { return objectLampShares; }
 #endif
 
 mat4 ObjectToWorld() { return objects[CurrentObject()].objectToWorld; }
@@ -52,4 +59,11 @@ uint ObjectLight(uint i)
 {
     uvec3 lamps = ObjectLamps();
     return ((i < 4u ? lamps.x : lamps.y) >> (8u * (i & 3u))) & 255u;
+}
+
+// What the object gets of that light. Among more than eight lamps the faintest fade out before others take their place.
+float ObjectLightShare(uint i)
+{
+    uvec2 shares = ObjectLampShares();
+    return float(((i < 4u ? shares.x : shares.y) >> (8u * (i & 3u))) & 255u) / 255.0;
 }

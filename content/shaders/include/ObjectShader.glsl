@@ -6,9 +6,9 @@
 @property float _Cull = 2 // the side that is not drawn: 1 front, 2 back, 0 none
 @switches _MAIN_LIGHT_SHADOWS _MAIN_LIGHT_SHADOWS_CASCADE _SHADOWS_SOFT _ADDITIONAL_LIGHTS _ADDITIONAL_LIGHT_SHADOWS
 @switches _NO_MAIN_LIGHT _LIGHT_LAYERS _CASTING_PUNCTUAL_LIGHT_SHADOW
-// TRANSPARENT_SHADOW_RECEIVER: the lit passes draw into _TransparentColorTex, the colours of what shines through towards the
-// sun's shadow map; _TRANSPARENT_SHADOWS: that texture is there to be read.
-@keywords _USE_SKYLIGHT _LIGHT_COOKIES _SSPRENABLE TRANSPARENT_SHADOW_RECEIVER _TRANSPARENT_SHADOWS
+// TRANSPARENT_SHADOW_RECEIVER: the lit passes draw into _TransparentColorTex, the colours of what lets light through into a shadow
+// map; _TRANSPARENT_SHADOWS, _TRANSPARENT_LAMP_SHADOWS: that texture is there to be read, for the sun or for spot lamps.
+@keywords _USE_SKYLIGHT _LIGHT_COOKIES _SSPRENABLE TRANSPARENT_SHADOW_RECEIVER _TRANSPARENT_SHADOWS _TRANSPARENT_LAMP_SHADOWS
 #include "Camera.glsl"
 #include "Time.glsl"
 #include "Object.glsl"

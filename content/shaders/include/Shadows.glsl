@@ -90,9 +90,11 @@ float MainLightShadow(vec3 position)
     return mix(1.0, lit, _MainLightShadowParams.x * (1.0 - fade));
 }
 
-#ifdef _TRANSPARENT_SHADOWS
-uniform sampler2D _TransparentColorTex;
+#if defined(_TRANSPARENT_SHADOWS) || defined(_TRANSPARENT_LAMP_SHADOWS)
+uniform sampler2D _TransparentColorTex; // has the tiles of the shadow map of the sun, or of the lamps
+#endif
 
+#ifdef _TRANSPARENT_SHADOWS
 // Where a point lies in the sun's shadow map; a depth of 0 is outside of it.
 vec3 MainLightShadowPlace(vec3 position)
 {
@@ -100,14 +102,13 @@ vec3 MainLightShadowPlace(vec3 position)
     return (_MainLightWorldToShadow[cascade] * vec4(position, 1.0)).xyz;
 }
 
-// The colour of the sunlight behind glass. The texture has the tiles of the shadow map, but may be larger.
+// The colour of the sunlight behind glass.
 vec3 MainLightTint(vec3 position)
 {
     vec3 place = MainLightShadowPlace(position);
     if (place.z <= 0.0)
         return vec3(1.0);
-    vec2 scale = vec2(textureSize(_MainLightShadowmapTexture, 0)) / vec2(textureSize(_TransparentColorTex, 0));
-    return texture(_TransparentColorTex, place.xy * scale).rgb;
+    return texture(_TransparentColorTex, place.xy).rgb;
 }
 #endif
 
@@ -122,23 +123,27 @@ int CubeFace(vec3 direction)
     return direction.z >= 0.0 ? 4 : 5;
 }
 
-// toLight points from the surface to the light.
-float AdditionalLightShadow(uint light, vec3 position, vec3 toLight)
+// What is left of a lamp's light behind other things, and its colour behind glass. toLight points from the surface to the light.
+vec3 AdditionalLightShadow(uint light, vec3 position, vec3 toLight)
 {
     if (!_ADDITIONAL_LIGHT_SHADOWS)
-        return 1.0;
+        return vec3(1.0);
     vec4 params = _AdditionalShadowParams[light];
     if (params.w < 0.0)
-        return 1.0;
+        return vec3(1.0);
     int slice = int(params.w) + (params.z > 0.0 ? CubeFace(-toLight) : 0);
     vec4 place = _AdditionalLightsWorldToShadow[slice] * vec4(position, 1.0);
     place.xyz /= place.w;
     if (place.w <= 0.0 || place.z >= 1.0)
-        return 1.0;
-    float lit = _SHADOWS_SOFT && params.y > 0.0
+        return vec3(1.0);
+    vec3 lit = vec3(_SHADOWS_SOFT && params.y > 0.0
         ? SoftShadow(_AdditionalLightsShadowmapTexture, place.xyz, _AdditionalShadowmapSize)
-        : texture(_AdditionalLightsShadowmapTexture, place.xyz);
+        : texture(_AdditionalLightsShadowmapTexture, place.xyz));
+#ifdef _TRANSPARENT_LAMP_SHADOWS
+    if (params.z == 0.0)
+        lit *= texture(_TransparentColorTex, place.xy).rgb;
+#endif
     vec3 away = position - _WorldSpaceCameraPos.xyz;
     float fade = clamp(dot(away, away) * _AdditionalShadowFadeParams.x + _AdditionalShadowFadeParams.y, 0.0, 1.0);
-    return mix(1.0, lit, params.x * (1.0 - fade));
+    return mix(vec3(1.0), lit, params.x * (1.0 - fade));
 }

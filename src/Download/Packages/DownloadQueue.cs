@@ -138,8 +138,9 @@ static class DownloadQueue
         }
     }
 
+    /// <summary>Files that rest after a fault count for their own package only: a bad server holds no other one up.</summary>
     static bool HasRoom(Package package) =>
-        fetches.Count < Math.Max(MostAtOnce, package.MaxParallelCount)
+        fetches.Count(fetch => !fetch.IsResting) < Math.Max(MostAtOnce, package.MaxParallelCount)
         && fetches.Count(fetch => fetch.Package == package) < package.MaxParallelCount;
 
     static Fetch Begin(Package package, Resource resource)
@@ -156,6 +157,7 @@ static class DownloadQueue
         {
             fetches.Remove(fetch);
             fetch.Resource.Fetch = null;
+            fetch.Resource.PartBytes = fetch.Received;
             foreach (var run in fetch.Runs)
             {
                 run.Active--;

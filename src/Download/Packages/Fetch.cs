@@ -4,7 +4,10 @@ namespace Kaldor;
 sealed class Fetch(Package package, Resource resource)
 {
     readonly CancellationTokenSource stopping = new();
-    readonly Transfer transfer = new(resource.Source! with { Tries = package.Tries }, package.Limit);
+    readonly Transfer transfer = new(resource.Source! with { Tries = package.Tries }, package.Limit)
+    {
+        Rested = DownloadQueue.Refresh,
+    };
 
     public Package Package => package;
     public Resource Resource => resource;
@@ -15,6 +18,8 @@ sealed class Fetch(Package package, Resource resource)
 
     /// <summary>The bytes that came over the line.</summary>
     public long Fetched => transfer.Fetched;
+
+    public bool IsResting => transfer.IsResting;
 
     public bool IsStopping => stopping.IsCancellationRequested;
 

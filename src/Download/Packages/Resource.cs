@@ -48,7 +48,10 @@ sealed class Resource
     /// <summary>Who is fetching it now.</summary>
     public Fetch? Fetch { get; set; }
 
-    public long ReceivedBytes => IsHere ? Size : Fetch?.Received ?? 0;
+    /// <summary>What the last fetch has left, for the next one to go on from.</summary>
+    public long PartBytes { get; set; }
+
+    public long ReceivedBytes => IsHere ? Size : Fetch?.Received ?? PartBytes;
 
     /// <summary>Reads an entry, which comes from outside: nothing in it may lead out of the package's folder.</summary>
     /// <param name="list">The address of the list.</param>

@@ -30,6 +30,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
 
     long received;
     long fetched;
+    volatile bool isResting;
 
     /// <summary>How long a server may be silent.</summary>
     internal static TimeSpan Silence { get; set; } = TimeSpan.FromSeconds(20);
@@ -48,6 +49,12 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
 
     /// <summary>The host that was asked last.</summary>
     public string Host { get; private set; } = source.Address.Host;
+
+    /// <summary>It waits before another try, and uses neither the line nor the disk.</summary>
+    public bool IsResting => isResting;
+
+    /// <summary>Hears that it rests. Runs in the background.</summary>
+    public Action? Rested { get; init; }
 
     /// <summary>Hears of an answer that begins, and of a further try. Runs in the background.</summary>
     public Action<DownloadStatus>? Changed { get; init; }
@@ -87,10 +94,18 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                 failed = part.Length > furthest ? 1 : failed + 1;
                 furthest = Math.Max(furthest, part.Length);
                 if (failed < tries)
-                    await Task.Delay(Pause * Math.Min(10, Math.Pow(2, failed - 1)), stop);
+                    await Rest(Pause * Math.Min(10, Math.Pow(2, failed - 1)), stop);
             }
         }
         throw fault!;
+    }
+
+    async Task Rest(TimeSpan time, CancellationToken stop)
+    {
+        isResting = true;
+        Rested?.Invoke();
+        await Task.Delay(time, stop);
+        isResting = false;
     }
 
     async Task Try(Uri address, PartFile part, CancellationToken stop)

@@ -20,6 +20,10 @@ public static class CameraRendering
         if (cameras.Count > 0)
             CurrentPipeline()?.Render(context, cameras);
         RenderTargets.CameraTarget = null;
+        RenderTargets.Finish();
+        // Without a camera, what is drawn later would lie over its own last picture.
+        if (!Device.Screen.IsDrawn)
+            Device.Screen.Clear(Color.black);
         QueuedMesh.EndFrame();
     }
 

@@ -4,6 +4,8 @@ namespace Engine.Rendering;
 public enum CullingOptions
 {
     None = 0,
+
+    /// <summary>All objects know the lamps that reach them. Without it only those do that are drawn with their light indices.</summary>
     NeedsLighting = 0x4,
 
     /// <summary>Without it no light reports shadow casters.</summary>

@@ -7,7 +7,6 @@ public sealed partial class CullingResults
     {
         StayCurrent();
         draws.Begin(drawing, filtering.renderQueueRange, states);
-        int first = objects.NumberVisible(lights, Visible, parameters.camera);
         bool onlyMoving = (drawing.perObjectData & PerObjectData.MotionVectors) != 0;
         bool isFiltered =
             onlyMoving
@@ -16,9 +15,15 @@ public sealed partial class CullingResults
         for (int i = 0; i < rows.Length; i++)
         {
             if (!isFiltered || IsWanted(rows[i], filtering, onlyMoving))
-                draws.Add(rows[i], first + i);
+                draws.Add(rows[i], i);
         }
-        draws.Submit(states, drawing.enableInstancing, parameters.IsMirrored);
+        if (draws.IsEmpty)
+            return;
+        bool areLit =
+            (parameters.cullingOptions & CullingOptions.NeedsLighting) != 0
+            || (drawing.perObjectData & PerObjectData.LightIndices) != 0;
+        int first = objects.NumberVisible(lights, Visible, parameters.camera, areLit);
+        draws.Submit(states, drawing.enableInstancing, parameters.IsMirrored, first);
     }
 
     internal void DrawShadowCasters(RendererDraws draws, in ShadowDrawingSettings settings, ShaderTagId pass)
@@ -29,7 +34,7 @@ public sealed partial class CullingResults
         uint layers = settings.useRenderingLayerMaskTest
             ? visibleLights[settings.lightIndex].light!.renderingLayerMask
             : uint.MaxValue;
-        objects.NumberRows(lights, Visible, parameters.camera);
+        NumberRows();
         foreach (int row in casters.Find(settings.splitData.cullingPlanes, (uint)settings.layerMask.value))
         {
             if ((RendererTable.Objects[row].RenderingLayerMask & layers) != 0)
@@ -37,6 +42,30 @@ public sealed partial class CullingResults
         }
         draws.Submit(default, merge: true, mirrored: false);
     }
+
+    /// <summary>Draws what casts shadows into a space with passes of its own choice, whether the camera sees it or not.</summary>
+    internal void DrawCasters(
+        RendererDraws draws,
+        in DrawingSettings drawing,
+        in FilteringSettings filtering,
+        in ShadowSplitData space
+    )
+    {
+        StayCurrent();
+        draws.Begin(drawing, filtering.renderQueueRange, default);
+        NumberRows();
+        foreach (int row in casters.Find(space.cullingPlanes, (uint)filtering.layerMask))
+            draws.Add(row, objects.Number(row, parameters.camera));
+        draws.Submit(default, drawing.enableInstancing, mirrored: false);
+    }
+
+    void NumberRows() =>
+        objects.NumberRows(
+            lights,
+            Visible,
+            parameters.camera,
+            areLit: (parameters.cullingOptions & CullingOptions.NeedsLighting) != 0
+        );
 
     /// <summary>Another culling in between may have moved the table's rows: then this one is repeated.</summary>
     void StayCurrent()

@@ -29,6 +29,9 @@ public sealed partial class CullingResults
 
     ReadOnlySpan<int> Visible => visible.AsSpan(0, visibleCount);
 
+    /// <summary>A number that stays the same while nothing on the layers comes, goes, moves or changes its looks.</summary>
+    public long ChangesOn(LayerMask layers) => RendererTable.ChangesOn((uint)layers.value);
+
     /// <summary>
     /// The number under which objects' light lists name each visible light; -1 takes a light out of them. The span is the
     /// table itself; hand it to <see cref="SetLightIndexMap"/> when it is changed.

@@ -63,10 +63,10 @@ sealed class ObjectLights
     void GiveToNear(int number, in VisibleLight light)
     {
         Vector3 center = light.localToWorldMatrix.GetColumn(3);
-        FrustumPlanes reach = FrustumPlanes.Around(new(center, Vector3.one * (2f * light.range)));
+        FrustumPlanes around = FrustumPlanes.Around(new(center, Vector3.one * (2f * light.range)));
         float strength = Strength(light);
         BoundsTable table = RendererTable.Bounds;
-        int count = table.Collect(reach, uint.MaxValue, touched);
+        int count = table.Collect(around, uint.MaxValue, touched);
         foreach (int row in touched.AsSpan(0, count))
         {
             if (places[row] < 0)
@@ -74,17 +74,21 @@ sealed class ObjectLights
             Bounds box = table.GetBounds(row);
             Vector3 nearest = Vector3.Max(box.min, Vector3.Min(box.max, center));
             float distance = (nearest - center).sqrMagnitude;
-            if (distance < light.range * light.range)
-                lists[places[row]].Add(number, strength / (1f + distance));
+            float reach = light.range * light.range;
+            if (distance < reach)
+                lists[places[row]].Add(number, strength * (1f - distance / reach) / (1f + distance));
         }
     }
 
-    static float Strength(in VisibleLight light) => MathF.Max(GradingMath.Luminance((Vector4)light.finalColor), 1e-6f);
+    /// <summary>Large objects, such as the ground, have many lamps equally near: there the ones count that matter to the picture.</summary>
+    static float Strength(in VisibleLight light) =>
+        MathF.Max(GradingMath.Luminance((Vector4)light.finalColor), 1e-6f) * MathF.Max(light.weight, 1e-6f);
 
     /// <summary>Eight lights in order of their strength, packed as <see cref="ObjectData.Lights"/> wants them.</summary>
     public struct ObjectList
     {
-        [InlineArray(MaxPerObject)]
+        // One more than there is room for: those before it fade out as they come near to it.
+        [InlineArray(MaxPerObject + 1)]
         struct Strengths
         {
             float first;
@@ -95,17 +99,35 @@ sealed class ObjectLights
         public ulong Numbers { get; private set; }
         public int Count { get; private set; }
 
+        /// <summary>What the object gets of each light, a byte each.</summary>
+        public readonly ulong Shares
+        {
+            get
+            {
+                float dropped = strengths[MaxPerObject];
+                if (dropped == 0f)
+                    return ulong.MaxValue;
+                ulong shares = 0;
+                for (int i = 0; i < MaxPerObject; i++)
+                    shares |= (ulong)(byte)(Fading.Share(strengths[i], dropped) * 255f + 0.5f) << i * 8;
+                return shares;
+            }
+        }
+
         public void Add(int number, float strength)
         {
             int place = Count;
             while (place > 0 && strengths[place - 1] < strength)
                 place--;
             if (place == MaxPerObject)
+            {
+                strengths[MaxPerObject] = MathF.Max(strengths[MaxPerObject], strength);
                 return;
-            Count = Math.Min(Count + 1, MaxPerObject);
-            for (int i = Count - 1; i > place; i--)
+            }
+            for (int i = Count; i > place; i--)
                 strengths[i] = strengths[i - 1];
             strengths[place] = strength;
+            Count = Math.Min(Count + 1, MaxPerObject);
             ulong before = Numbers & (1ul << place * 8) - 1;
             ulong after = place == MaxPerObject - 1 ? 0 : Numbers >> place * 8 << (place + 1) * 8;
             Numbers = before | (ulong)(byte)number << place * 8 | after;

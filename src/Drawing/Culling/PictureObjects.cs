@@ -13,6 +13,7 @@ sealed class PictureObjects
     int firstVisible = Unknown;
     int mapVersion;
     bool knowsRows;
+    bool knowsLights;
 
     /// <summary>Forgets all numbers: the rows or the picture have changed.</summary>
     public void Reset()
@@ -22,18 +23,20 @@ sealed class PictureObjects
     }
 
     /// <summary>The number of the first visible object; the others follow in the order of the visible rows.</summary>
-    public int NumberVisible(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera)
+    /// <param name="areLit">The objects have to know their lights.</param>
+    public int NumberVisible(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera, bool areLit)
     {
-        if (firstVisible == Unknown || mapVersion != lights.MapVersion)
+        if (firstVisible == Unknown || areLit && !(knowsLights && mapVersion == lights.MapVersion))
         {
             mapVersion = lights.MapVersion;
+            knowsLights = areLit;
             WriteVisible(lights, visible, camera);
         }
         return firstVisible;
     }
 
     /// <summary>To be called before the numbers of single objects are asked for; visible ones keep theirs.</summary>
-    public void NumberRows(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera)
+    public void NumberRows(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera, bool areLit)
     {
         if (knowsRows)
             return;
@@ -41,7 +44,7 @@ sealed class PictureObjects
         if (numbers.Length < RendererTable.Count)
             numbers = new int[RendererTable.Count * 2];
         numbers.AsSpan(0, RendererTable.Count).Fill(Unknown);
-        int first = NumberVisible(lights, visible, camera);
+        int first = NumberVisible(lights, visible, camera, areLit);
         for (int i = 0; i < visible.Length; i++)
             numbers[visible[i]] = first + i;
     }
@@ -61,7 +64,7 @@ sealed class PictureObjects
 
     void WriteVisible(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera)
     {
-        bool areLit = objectLights.Build(lights, visible);
+        bool areLit = knowsLights && objectLights.Build(lights, visible);
         ReadOnlySpan<ObjectData> objects = RendererTable.Objects;
         Span<ObjectData> target = MeshDraws.AddObjects(visible.Length, out firstVisible);
         for (int i = 0; i < visible.Length; i++)
@@ -72,6 +75,7 @@ sealed class PictureObjects
             {
                 data.Lights = objectLights[i].Numbers;
                 data.LightCount = (uint)objectLights[i].Count;
+                data.LightShares = objectLights[i].Shares;
             }
             Complete(ref data, row, camera);
             target[i] = data;

@@ -32,18 +32,28 @@ sealed class VisibleLights
         candidates.Clear();
         foreach (Light light in Light.Running)
         {
-            Vector3 place = light.transform.position;
             if (light.type == LightType.Directional)
-                candidates.Add(new(light, true, light.intensity, candidates.Count));
-            else if (Reaches(planes, place, light.range))
-                candidates.Add(new(light, false, light.range - Vector3.Distance(eye, place), candidates.Count));
+                candidates.Add(new(light, light.finalColor, true, light.intensity, candidates.Count));
+            else if (light.range > 0f && ShareInView(planes, light.transform.position, light.range) is > 0f and var share)
+            {
+                Color color = light.finalColor;
+                float weight = share * WeightOf(color, light.range, Vector3.Distance(eye, light.transform.position));
+                candidates.Add(new(light, color, false, weight, candidates.Count));
+            }
         }
         candidates.Sort(byWeight);
 
         List.Clear();
         int count = Math.Min(candidates.Count, parameters.maximumVisibleLights);
+        float dropped = count < candidates.Count ? candidates[count].Weight : 0f;
         for (int i = 0; i < count; i++)
-            List.Add(Describe(candidates[i].Light, viewProjection));
+        {
+            VisibleLight light = Describe(candidates[i], viewProjection);
+            // The last ones have faded out by the time that others take their place.
+            if (light.lightType != LightType.Directional)
+                light.finalColor *= light.ShareBefore(dropped);
+            List.Add(light);
+        }
         if (indexMap.Length < count)
             indexMap = new int[count * 2];
         for (int i = 0; i < count; i++)
@@ -51,27 +61,34 @@ sealed class VisibleLights
         MapVersion++;
     }
 
-    static bool Reaches(in FrustumPlanes planes, Vector3 center, float range)
+    /// <summary>How far a lamp's reach has come into the view: 0 outside, 1 when its middle is there.</summary>
+    static float ShareInView(in FrustumPlanes planes, Vector3 center, float range)
     {
+        float share = 1f;
         foreach (Plane plane in (ReadOnlySpan<Plane>)planes)
-        {
-            if (plane.GetDistanceToPoint(center) < -range)
-                return false;
-        }
-        return true;
+            share = MathF.Min(share, 1f + plane.GetDistanceToPoint(center) / range);
+        return share;
     }
 
-    static VisibleLight Describe(Light light, in Matrix4x4 viewProjection) =>
-        new()
+    /// <summary>By how much light, and how much of the picture, a lamp at this distance counts.</summary>
+    static float WeightOf(Color color, float range, float distance) =>
+        MathF.Max(GradingMath.Luminance((Vector4)color), 1e-6f) * range * range / (range * range * 0.25f + distance * distance);
+
+    static VisibleLight Describe(in Candidate candidate, in Matrix4x4 viewProjection)
+    {
+        Light light = candidate.Light;
+        return new()
         {
             lightType = light.type,
-            finalColor = light.finalColor,
+            finalColor = candidate.Color,
             localToWorldMatrix = Matrix4x4.TRS(light.transform.position, light.transform.rotation, Vector3.one),
             range = light.range,
             spotAngle = light.spotAngle,
             screenRect = light.type == LightType.Directional ? new(0f, 0f, 1f, 1f) : ScreenRect(light, viewProjection),
+            weight = candidate.Weight,
             light = light,
         };
+    }
 
     /// <summary>Around the corners of the box that holds the light's sphere; everything when one lies behind the eye.</summary>
     static Rect ScreenRect(Light light, in Matrix4x4 viewProjection)
@@ -92,5 +109,5 @@ sealed class VisibleLights
         return Rect.MinMaxRect(min.x, min.y, max.x, max.y);
     }
 
-    readonly record struct Candidate(Light Light, bool IsEverywhere, float Weight, int Order);
+    readonly record struct Candidate(Light Light, Color Color, bool IsEverywhere, float Weight, int Order);
 }

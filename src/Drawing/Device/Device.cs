@@ -49,6 +49,7 @@ public static class Device
     {
         RenderTargets.Finish();
         CopyToWindow();
+        Screen.IsDrawn = false;
         window!.Present();
         EndFrame();
     }

@@ -21,4 +21,7 @@ struct ObjectData
 
     /// <summary>The entry of <see cref="Streams.PreviousMatrices"/>; 0 when the object has not moved.</summary>
     public uint Previous;
+
+    /// <summary>What each of the eight lights gives of its light, a byte each: see <see cref="Fading"/>.</summary>
+    public ulong LightShares;
 }

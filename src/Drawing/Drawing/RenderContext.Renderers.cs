@@ -40,6 +40,18 @@ public sealed partial class RenderContext
         settings.cullingResults.DrawShadowCasters(draws, settings, shadowCaster);
     }
 
+    /// <summary>Draws what casts shadows into one tile with other passes than those for shadows, for example to see its colours.</summary>
+    public void DrawShadowCasters(
+        CullingResults results,
+        in DrawingSettings drawing,
+        in FilteringSettings filtering,
+        in ShadowSplitData tile
+    )
+    {
+        FlushPassBuffer();
+        results.DrawCasters(draws, drawing, filtering, tile);
+    }
+
     void Draw(CullingResults results, in DrawingSettings drawing, in FilteringSettings filtering, in RenderStates states)
     {
         FlushPassBuffer();

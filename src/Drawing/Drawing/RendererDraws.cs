@@ -14,6 +14,9 @@ sealed class RendererDraws
     DrawItem[] items = new DrawItem[256];
     DrawSorting sorting;
 
+    /// <summary>Nothing of what was added has a wanted pass.</summary>
+    public bool IsEmpty => order.Count == 0;
+
     public void Begin(in DrawingSettings drawing, RenderQueueRange queues, in RenderStates states)
     {
         passes.Begin(drawing, queues, states);
@@ -41,7 +44,8 @@ sealed class RendererDraws
     /// <summary>Hands everything added to the device.</summary>
     /// <param name="merge">Equal things become instances of one draw.</param>
     /// <param name="mirrored">The whole picture is mirrored.</param>
-    public void Submit(in RenderStates states, bool merge, bool mirrored)
+    /// <param name="firstNumber">What the objects' numbers are counted from.</param>
+    public void Submit(in RenderStates states, bool merge, bool mirrored, int firstNumber = 0)
     {
         int count = order.Count;
         if (count == 0)
@@ -50,7 +54,7 @@ sealed class RendererDraws
         ReadOnlySpan<OrderedDraw> draws = order.Draws;
         Span<int> instances = MeshDraws.AddInstances(count, out int firstInstance);
         for (int i = 0; i < count; i++)
-            instances[i] = items[draws[i].item].Number;
+            instances[i] = firstNumber + items[draws[i].item].Number;
 
         try
         {

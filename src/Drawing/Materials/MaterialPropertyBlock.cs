@@ -34,6 +34,13 @@ public sealed class MaterialPropertyBlock
 
     public void SetTexture(int id, Texture? value) => Values.Set(id, ValueKind.Texture, value);
 
+    /// <summary>
+    /// For a texture that is shown once: it ends at its edges, though it may repeat elsewhere. Otherwise the opposite edge would shine
+    /// through at each of them.
+    /// </summary>
+    [NoVAzaviz]
+    public void SetWholeTexture(int id, Texture? value) => Values.Set(id, ValueKind.Texture, value, PropertySheet.EndsAtEdges);
+
     public void SetBuffer(int id, ComputeBuffer? value) => Values.Set(id, ValueKind.Buffer, value);
 
     public void SetFloat(string name, float value) => SetFloat(Shader.PropertyToID(name), value);

@@ -21,6 +21,9 @@ enum ValueKind : byte
 [StoredAs(typeof(PropertySheetFormat))]
 sealed class PropertySheet(bool large = false)
 {
+    /// <summary>In the place of a level, for a texture that is read as if it did not repeat.</summary>
+    public const int EndsAtEdges = -1;
+
     struct Slot
     {
         public ValueKind Kind;

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Engine.Rendering;
 
 /// <summary>
@@ -21,6 +23,9 @@ static class RendererTable
     static Matrix4x4[] previous = [];
     static int[] movedFrames = [];
 
+    // For each layer, how often something on it has come, gone, moved or changed its looks.
+    static readonly long[] changes = new long[32];
+
     /// <summary>Grows whenever rows may have changed their places.</summary>
     public static int Version { get; private set; }
 
@@ -30,6 +35,15 @@ static class RendererTable
     public static ReadOnlySpan<DrawPart> FirstParts => firstParts;
     public static ReadOnlySpan<DrawableTraits> Traits => traits;
     public static ReadOnlySpan<DrawableEntry> Entries => entries;
+
+    /// <summary>A number that stays the same while everything on the layers does.</summary>
+    public static long ChangesOn(uint layers)
+    {
+        long sum = 0;
+        for (uint left = layers; left != 0; left &= left - 1)
+            sum += changes[BitOperations.TrailingZeroCount(left)];
+        return sum;
+    }
 
     public static void Add(DrawableEntry entry)
     {
@@ -92,16 +106,27 @@ static class RendererTable
         {
             EntryChanges what = entry.Changes;
             entry.Changes = EntryChanges.None;
+            CountChange(entry.Row);
             if ((what & EntryChanges.Removed) != 0)
             {
                 RemoveRow(entry);
                 continue;
             }
             if ((what & EntryChanges.Looks) != 0)
+            {
                 ReadLooks(entry);
+                CountChange(entry.Row);
+            }
             ReadPlace(entry);
         }
         changed.Clear();
+    }
+
+    static void CountChange(int row)
+    {
+        uint layer = bounds.Layers(row);
+        if (layer != 0)
+            changes[BitOperations.TrailingZeroCount(layer)]++;
     }
 
     static void ReadPlace(DrawableEntry entry)

@@ -100,14 +100,18 @@ readonly record struct TextureInput(
 {
     public void Bind(PropertySheet? first, PropertySheet? second)
     {
-        var texture = PropertyLookup.Resource<Texture>(Property, first, second, out _);
+        var texture = PropertyLookup.Resource<Texture>(Property, first, second, out int mip);
         if (texture is null || texture.dimension != Dimension)
             texture =
                 Dimension == TextureDimension.Tex2D && DefaultTextures.Named(Default) is { } named
                     ? named
                     : DefaultTextures.For(Dimension, Integers, Compares);
         uint handle = texture.Use();
-        Bindings.Texture(Unit, handle, Compares ? texture.CompareSampler : texture.Sampler);
+        uint sampler =
+            Compares ? texture.CompareSampler
+            : mip == PropertySheet.EndsAtEdges ? texture.EdgeSampler
+            : texture.Sampler;
+        Bindings.Texture(Unit, handle, sampler);
     }
 }
 

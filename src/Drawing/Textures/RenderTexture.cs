@@ -127,6 +127,9 @@ public sealed class RenderTexture : Texture
         return Handle;
     }
 
+    /// <summary>Somebody has drawn to it since this was last set to false.</summary>
+    internal bool IsDrawn { get; set; }
+
     /// <summary>The OpenGL texture to attach for drawing.</summary>
     internal uint BeginDrawing(bool asDepth)
     {
@@ -143,6 +146,7 @@ public sealed class RenderTexture : Texture
     /// <summary>What was drawn is still to be merged and to be brought to the smaller levels.</summary>
     internal void MarkDrawn()
     {
+        IsDrawn = true;
         unresolved = description.msaaSamples > 1;
         MarkWritten();
     }

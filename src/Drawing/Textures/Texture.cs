@@ -11,6 +11,7 @@ public abstract class Texture : NativeObject
 {
     uint sampler;
     uint compareSampler;
+    uint edgeSampler;
 
     public int width { get; private protected set; }
     public int height { get; private protected set; }
@@ -66,6 +67,10 @@ public abstract class Texture : NativeObject
     /// <summary>For shaders that compare with the stored depth.</summary>
     internal uint CompareSampler => compareSampler != 0 ? compareSampler : compareSampler = Settings(compare: true).Sampler;
 
+    /// <summary>For who shows the texture once, from edge to edge.</summary>
+    internal uint EdgeSampler =>
+        edgeSampler != 0 ? edgeSampler : edgeSampler = (Settings(compare: false) with { Wrap = TextureWrapMode.Clamp }).Sampler;
+
     /// <summary>Integers cannot be mixed: a device that is asked to reads 0.</summary>
     FilterMode UsableFilter => FormatInfo.Of(SampledFormat).Class == FormatClass.Integer ? FilterMode.Point : filterMode;
 
@@ -74,7 +79,7 @@ public abstract class Texture : NativeObject
     void Sampling<T>(ref T field, T value)
     {
         field = value;
-        sampler = compareSampler = 0;
+        sampler = compareSampler = edgeSampler = 0;
         DrawState.Disturb();
     }
 

@@ -4,10 +4,7 @@ namespace Engine.Rendering;
 /// Many pictures in one texture, so that a shader can choose among them. Each keeps its place until the atlas is reset.
 /// Cube maps lie there unfolded as octahedra.
 /// </summary>
-/// <remarks>
-/// Rectangles are scale (x, y) and offset (z, w) as parts of the atlas, the offset counted from its upper left corner.
-/// Texture coordinates begin at the lower one: there the offset is 1 - w - y.
-/// </remarks>
+/// <remarks>Rectangles are scale (x, y) and offset (z, w) of texture coordinates.</remarks>
 public sealed class Texture2DAtlas
 {
     readonly record struct Entry(Vector4 Rectangle, RectInt Place, uint UpdateCount);
@@ -72,7 +69,7 @@ public sealed class Texture2DAtlas
             (float)width / Texture.width,
             (float)height / Texture.height,
             (float)x / Texture.width,
-            1f - (float)(y + height) / Texture.height
+            (float)y / Texture.height
         );
         Draw(commands, texture, new(rectangle, new(x, y, width, height), texture.updateCount));
         return true;

@@ -7,14 +7,10 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
 {
-    const string UseSkylight = "_USE_SKYLIGHT";
     const string UseHeightFog = "USE_HEIGHT_FOG";
-    const string TransparentShadows = "_TRANSPARENT_SHADOWS";
     const string PlanarReflectionPass = "SSPR";
     const string PlanarReflection = "SSPROutput";
 
-    static readonly int skylight = Shader.PropertyToID("SkylightCaptureReflection");
-    static readonly int skyIrradiance = Shader.PropertyToID("SkyIrradianceEnvironmentMap");
     static readonly int planarReflection = Shader.PropertyToID("SSPRReflection");
 
     static readonly ShaderTagId[] opaquePasses =
@@ -53,28 +49,16 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
 
     static void SetUpOpaque(PassSetUpContext ctx, ref DummyData data)
     {
-        ReadFrom(ctx, RenderPassNameConst.MainLightCSMPass, RTNameConst.MainLightShadowMap, InputIDConst.MainShadowMap);
-        if (HasTransparentShadows(ctx.graph))
-            ctx.pass.InputTexture(RTNameConst.MainLightTransparentShadowColor, InputIDConst.TransparentShadowColor);
-        if (HasSkylight(ctx.graph))
-        {
-            ctx.pass.InputTexture(RTNameConst.SkylightCaptureReflection, skylight);
-            ctx.pass.InputBuffer(RTNameConst.SkyIrradianceEnvironmentMap, skyIrradiance);
-        }
-        ReadFrom(
-            ctx,
-            RenderPassNameConst.AdditionalLightShadowPass,
-            RTNameConst.AdditionalLightShadowMap,
-            InputIDConst.AdditionalLightShadowmap
-        );
+        LitInputs.DeclareShadows(ctx);
+        LitInputs.DeclareSkylight(ctx);
         DrawOnPicture(ctx);
     }
 
     static void RenderOpaque(PassRenderContext ctx, ref DummyData data)
     {
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
-        ctx.cmd.SetKeyword(UseSkylight, HasSkylight(ctx.graph));
-        ctx.cmd.SetKeyword(TransparentShadows, HasTransparentShadows(ctx.graph));
+        LitInputs.SetSkylightKeyword(ctx);
+        LitInputs.SetTintKeyword(ctx);
         NBRPRenderingData frame = ctx.graph.FrameData;
         DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(
             ctx.graph.IsDefer() ? opaquePassesOfDeferredPath : opaquePasses,
@@ -90,10 +74,10 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
 
     static void SetUpTransparent(PassSetUpContext ctx, ref DummyData data)
     {
-        ReadFrom(ctx, RenderPassNameConst.MainLightCSMPass, RTNameConst.MainLightShadowMap, InputIDConst.MainShadowMap);
-        ReadFrom(ctx, RenderFeatureCopyColor.CopyColor, RTNameConst.OpaqueTexture, InputIDConst.OpaqueTexture);
-        ReadFrom(ctx, RenderFeatureCopyDepth.CopyDepth, RTNameConst.DepthTexture, InputIDConst.DepthTexture);
-        ReadFrom(ctx, PlanarReflectionPass, PlanarReflection, planarReflection);
+        LitInputs.DeclareShadows(ctx);
+        LitInputs.ReadFrom(ctx, RenderFeatureCopyColor.CopyColor, RTNameConst.OpaqueTexture, InputIDConst.OpaqueTexture);
+        LitInputs.ReadFrom(ctx, RenderFeatureCopyDepth.CopyDepth, RTNameConst.DepthTexture, InputIDConst.DepthTexture);
+        LitInputs.ReadFrom(ctx, PlanarReflectionPass, PlanarReflection, planarReflection);
         DrawOnPicture(ctx);
     }
 
@@ -111,24 +95,10 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
         );
     }
 
-    /// <summary>Reads what another pass makes, in frames that have that pass.</summary>
-    static void ReadFrom(PassSetUpContext ctx, string pass, string texture, int property)
-    {
-        if (ctx.graph.HasRenderPass(pass))
-            ctx.pass.InputTexture(texture, property);
-    }
-
     static void DrawOnPicture(PassSetUpContext ctx)
     {
         ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.ColorBuffer);
         ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
         ctx.pass.CanMerge = ctx.graph.IsTBDR();
     }
-
-    /// <summary>The sunlight behind glass has the glass's colour.</summary>
-    static bool HasTransparentShadows(NBRPRenderGraph graph) =>
-        MainLightCSM.isCreate && graph.HasRenderPass(RenderPassNameConst.TransparentShadowColorPass);
-
-    static bool HasSkylight(NBRPRenderGraph graph) =>
-        graph.GetActiveRenderFeature<RenderFeatureSkyAtmosphere>() is { CapturesSkylight: true };
 }

@@ -53,6 +53,8 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
             NBRPRenderUtils.SetDeferCameraProperty(ctx.cmd, frame.cameraData);
         }
         NBRPLightUtils.SetupShaderLightConstants(ctx, frame);
+        if (frame.lightData.supportsLightCookie)
+            frame.lightCookieManager!.Setup(ctx.cmd, frame.lightData);
         bool isFlipped = CameraData.IsCameraProjectionMatrixFlipped();
         ctx.cmd.SetGlobalVector(ShaderPropertyID.scaleBiasRt, isFlipped ? new(-1f, 1f, -1f, 1f) : new(1f, 0f, 1f, 1f));
         ctx.cmd.SetKeyword(NBRPShaderKeywords.ReflectionProbeBlending, frame.lightData.reflectionProbeBlending);

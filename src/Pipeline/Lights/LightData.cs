@@ -23,4 +23,11 @@ public sealed class LightData
     /// <summary>Lights reach only objects with which they share a layer.</summary>
     public bool supportsLightLayers;
     public bool supportsLightCookie;
+
+    /// <summary>A light's place in the lists that shaders have of all lights but the main one; -1 where they end before it.</summary>
+    public int AdditionalNumberOf(int visibleLightIndex)
+    {
+        int number = visibleLightIndex - (mainLightIndex >= 0 && mainLightIndex < visibleLightIndex ? 1 : 0);
+        return visibleLightIndex != mainLightIndex && number < DeviceUtils.GetForwardMaxLightCountSupported() ? number : -1;
+    }
 }

@@ -48,6 +48,22 @@ public static partial class NBRPLightUtils
         ctx.cmd.SetKeyword(NBRPShaderKeywords._NoMainLight, lights.mainLightIndex < 0);
     }
 
+    /// <summary>Puts another directional light in the main one's place.</summary>
+    internal static void SetDirectionalLight(CommandBuffer cmd, LightData lights, int index)
+    {
+        InitializeLightConstants_Common(
+            lights.visibleLights,
+            index,
+            out Vector4 position,
+            out Vector4 color,
+            out _,
+            out _,
+            out _
+        );
+        cmd.SetGlobalVector(NBRPLightConstantBuffer._MainLightPosition, position);
+        cmd.SetGlobalVector(NBRPLightConstantBuffer._MainLightColor, color);
+    }
+
     public static void SetupAdditionalLightConstants(PassRenderContext ctx, NBRPRenderingData frameData)
     {
         LightData lights = frameData.lightData;
@@ -129,7 +145,7 @@ public static partial class NBRPLightUtils
         return kept;
     }
 
-    static int LayersOf(LightData lights, int index) =>
+    internal static int LayersOf(LightData lights, int index) =>
         index < 0 ? 0
         : lights.visibleLights[index].light?.GetComponent<NimbraAdditionalLightData>() is { } own ? own.lightLayerMask
         : (int)LightLayerEnum.LightLayerDefault;

@@ -58,7 +58,8 @@ public static partial class MainLightCSM
     }
 
     /// <summary>Draws the casters on the layers into all cascades and tells lit shaders where to find them.</summary>
-    public static void RenderMainLightCascadeShadowmap(PassRenderContext ctx, LayerMask mask)
+    /// <param name="isKept">The map is kept for later frames, so what others draw in every frame has no place there.</param>
+    public static void RenderMainLightCascadeShadowmap(PassRenderContext ctx, LayerMask mask, bool isKept)
     {
         NBRPRenderingData frame = ctx.graph.FrameData;
         int lightIndex = frame.lightData.mainLightIndex;
@@ -80,7 +81,7 @@ public static partial class MainLightCSM
             );
             NBRPShadowUtils.SetupShadowCasterConstantBuffer(ctx.cmd, light, bias);
             ctx.cmd.DisableKeyword(NBRPShaderKeywords.CastingPunctualLightShadow);
-            NBRPShadowUtils.RenderShadowSlice(ctx, slice, settings);
+            NBRPShadowUtils.RenderShadowSlice(ctx, slice, settings, isKept);
         }
         bool isSoft = frame.shadowData.supportsSoftShadows && light.light!.shadows == LightShadows.Soft;
         frame.shadowData.isKeywordSoftShadowsEnabled = isSoft;

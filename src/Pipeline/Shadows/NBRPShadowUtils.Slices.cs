@@ -15,25 +15,21 @@ public static partial class NBRPShadowUtils
     /// </summary>
     public static event OnDrawShadowDelegate? OnDrawShadow;
 
-    /// <inheritdoc cref="RenderShadowSlice(PassRenderContext, in ShadowSliceData, in ShadowDrawingSettings, in Matrix4x4, in Matrix4x4)"/>
-    public static void RenderShadowSlice(PassRenderContext ctx, in ShadowSliceData slice, in ShadowDrawingSettings settings) =>
-        RenderShadowSlice(ctx, slice, settings, slice.projectionMatrix, slice.viewMatrix);
-
     /// <summary>Draws one tile of the bound shadow map.</summary>
+    /// <param name="isKept">Only the scene's renderers are drawn.</param>
     public static void RenderShadowSlice(
         PassRenderContext ctx,
         in ShadowSliceData slice,
         in ShadowDrawingSettings settings,
-        in Matrix4x4 proj,
-        in Matrix4x4 view
+        bool isKept = false
     )
     {
         CommandBuffer cmd = ctx.cmd;
         cmd.SetGlobalDepthBias(1f, 2.5f);
         cmd.SetViewport(new(slice.offsetX, slice.offsetY, slice.resolution, slice.resolution));
-        cmd.SetViewProjection(view, proj);
+        cmd.SetViewProjection(slice.viewMatrix, slice.projectionMatrix);
         ctx.context.DrawShadowCasters(settings);
-        foreach (OnDrawShadowDelegate caster in Delegate.EnumerateInvocationList(OnDrawShadow))
+        foreach (OnDrawShadowDelegate caster in Delegate.EnumerateInvocationList(isKept ? null : OnDrawShadow))
         {
             // Some of what can be wrong with its commands shows only when they run.
             try

@@ -7,6 +7,14 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureCSM : INBRPRenderFeature
 {
+    static readonly ShadowMapPasses passes = new(
+        RTNameConst.MainLightShadowMap,
+        RTNameConst.MainLightCacheShadowMap,
+        static frame => frame.shadowData.mainLightCache,
+        static () => (MainLightCSM.renderTargetWidth, MainLightCSM.renderTargetHeight),
+        MainLightCSM.RenderMainLightCascadeShadowmap
+    );
+
     readonly RenderFunc<DummyData> renderTransparent;
 
     /// <summary>The layers that the map of transparent casters shows.</summary>
@@ -16,10 +24,17 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        MainLightCSM.isCreate = false;
-        if (!MainLightCSM.InitFeature(graph))
+        MainLightCSM.isCreate = MainLightCSM.InitFeature(graph);
+        if (!MainLightCSM.isCreate)
             return;
-        graph.AddRenderPass<DummyData>(RenderPassNameConst.MainLightCSMPass, InjectPoint.RenderShadow, SetUp, Render);
+        Compare(graph);
+        passes.Add(
+            graph,
+            RenderPassNameConst.MainLightCSMCachePass,
+            InjectPoint.RenderShadowCache,
+            RenderPassNameConst.MainLightCSMPass,
+            InjectPoint.RenderShadow
+        );
         graph.AddRenderPass(
             RenderPassNameConst.TransparentShadowPass,
             InjectPoint.RenderTransShadow,
@@ -28,33 +43,36 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         );
     }
 
-    static void SetUp(PassSetUpContext ctx, ref DummyData data)
+    /// <summary>Finds out whether the shadows of what stands still are as they were.</summary>
+    static void Compare(NBRPRenderGraph graph)
     {
-        CreateMap(ctx, RTNameConst.MainLightShadowMap);
-        MainLightCSM.isCreate = true;
+        NBRPRenderingData frame = graph.FrameData;
+        ShadowCache cache = frame.shadowData.mainLightCache;
+        cache.Begin(frame, graph.GetActiveRenderFeature<RenderFeatureCSMCache>()?.m_layerMask ?? default);
+        foreach (ref readonly ShadowSliceData slice in MainLightCSM.shadowSliceData.AsSpan())
+            cache.Add(slice);
+        cache.Add(frame, frame.lightData.mainLightIndex);
+        // Casters whose shadows the camera does not see are left out.
+        cache.Add(frame.cameraData.ViewMatrix);
+        cache.Add(frame.cameraData.NoJitterProjectMatrix);
+        cache.End();
     }
 
-    static void Render(PassRenderContext ctx, ref DummyData data) => Draw(ctx, LayerMask.All);
-
-    static void SetUpTransparent(PassSetUpContext ctx, ref DummyData data) =>
-        CreateMap(ctx, RTNameConst.MainLightTransparentShadowMap);
-
-    void RenderTransparent(PassRenderContext ctx, ref DummyData data) => Draw(ctx, m_TransLayerMask);
-
-    static void CreateMap(PassSetUpContext ctx, string name)
+    static void SetUpTransparent(PassSetUpContext ctx, ref DummyData data)
     {
         TextureDesc desc = NBRPShadowUtils.GetShadowMapDesc(
             MainLightCSM.renderTargetWidth,
             MainLightCSM.renderTargetHeight,
             MainLightCSM.k_ShadowmapBufferBits
         );
-        ctx.pass.OutputTextureAsColor(ctx.graph.CreateTexture(name, desc), ClearFlags.None, Color.red);
+        ResourceProxy map = ctx.graph.CreateTexture(RTNameConst.MainLightTransparentShadowMap, desc);
+        ctx.pass.OutputTextureAsColor(map, ClearFlags.None, Color.red);
     }
 
-    static void Draw(PassRenderContext ctx, LayerMask layers)
+    void RenderTransparent(PassRenderContext ctx, ref DummyData data)
     {
         ctx.cmd.ClearTargets(depth: true, color: true, Color.red);
-        MainLightCSM.RenderMainLightCascadeShadowmap(ctx, layers);
+        MainLightCSM.RenderMainLightCascadeShadowmap(ctx, m_TransLayerMask, isKept: false);
         CameraData camera = ctx.graph.FrameData.cameraData;
         ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
     }

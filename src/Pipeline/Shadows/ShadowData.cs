@@ -27,6 +27,10 @@ public sealed class ShadowData
     public int maxShadowSlicesCount;
     public float maxShadowDistance;
 
+    /// <summary>What the camera's frames keep of the shadows of things that stand still.</summary>
+    public readonly ShadowCache mainLightCache = new();
+    public readonly ShadowCache lampCache = new();
+
     /// <summary>Set by the passes that draw the shadow maps.</summary>
     public bool isKeywordAdditionalLightShadowsEnabled;
     public bool isKeywordSoftShadowsEnabled;

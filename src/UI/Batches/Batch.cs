@@ -115,7 +115,9 @@ sealed class Batch
         key = wanted;
         MaterialPropertyBlock values = Placed.properties;
         values.Clear();
-        if (key.Texture.Exists())
+        if (key.Texture.Exists() && key.IsWhole)
+            values.SetWholeTexture(texture, key.Texture);
+        else if (key.Texture.Exists())
             values.SetTexture(texture, key.Texture);
         StencilUse use = key.Stencil;
         values.SetInt(stencilTested, use.Tested | use.Set);

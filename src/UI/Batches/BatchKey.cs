@@ -4,6 +4,7 @@ namespace Engine.UI;
 readonly record struct BatchKey(
     Material? Material,
     Texture? Texture,
+    bool IsWhole,
     StencilUse Stencil,
     int Layer,
     (short Layer, short Order) Sorting

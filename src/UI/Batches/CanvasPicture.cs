@@ -127,7 +127,7 @@ sealed class CanvasPicture(Canvas canvas)
         Graphic source = part.Source;
         // Who says nothing about the layer of an element means that of its canvas.
         int layer = source.sceneObject.layer is > 0 and var own ? own : source.canvas!.sceneObject.layer;
-        var key = new BatchKey(material, source.mainTexture, stencil, layer, context.Sorting);
+        var key = new BatchKey(material, source.mainTexture, source.ShowsWhole, stencil, layer, context.Sorting);
         isPlanOld |= part.Update(PlaceOf(source.rectTransform, source.StretchesToPixels), context, key);
         isPlanOld |= parts.Count >= formerParts.Count || formerParts[parts.Count] != part;
         part.Order = parts.Count;

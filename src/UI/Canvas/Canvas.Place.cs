@@ -22,6 +22,9 @@ public sealed partial class Canvas
 
     (Vector2 Pixels, float Scale, Vector3 Place, Quaternion Turn, float Height) fitted;
 
+    // Something other than the canvas itself has moved it, or an object above it.
+    bool isMoved;
+
     // What the elements have made their meshes for.
     float density;
 
@@ -103,6 +106,8 @@ public sealed partial class Canvas
         Drawn.Remake();
     }
 
+    internal override void OnMoved() => isMoved = true;
+
     /// <summary>What it was turned and scaled by to fill the view does not hold below another canvas.</summary>
     void GiveUpPlace()
     {
@@ -134,7 +139,7 @@ public sealed partial class Canvas
     {
         float scale =
             designedFor.x > 0f && designedFor.y > 0f ? MathF.Min(pixels.x / designedFor.x, pixels.y / designedFor.y) : 1f;
-        if (scale <= 0f || fitted.Equals((pixels, scale, place, turn, worldHeight)))
+        if (scale <= 0f || !isMoved && fitted.Equals((pixels, scale, place, turn, worldHeight)))
             return;
         fitted = (pixels, scale, place, turn, worldHeight);
         RectTransform own = rectTransform;
@@ -142,6 +147,13 @@ public sealed partial class Canvas
         own.SetSizeWithCurrentAnchors(Axis.Horizontal, pixels.x / scale);
         own.SetSizeWithCurrentAnchors(Axis.Vertical, pixels.y / scale);
         own.SetPositionAndRotation(place, turn);
-        own.localScale = Vector3.one * (worldHeight * scale / pixels.y);
+        float size = worldHeight * scale / pixels.y;
+        Vector3 above = own.parent is { } parent ? parent.lossyScale : Vector3.one;
+        // Below something that was shrunk to nothing it is not seen in any size.
+        if (above.x * above.y * above.z != 0f)
+            own.localScale = new(size / above.x, size / above.y, size / above.z);
+        // Only who has been asked for its place tells of the next move.
+        _ = own.World;
+        isMoved = false;
     }
 }

@@ -109,8 +109,11 @@ public sealed partial class Canvas : UIComponent
 
     internal override void Prepare(ref ElementContext context)
     {
-        if (isSortedApart || isRootCanvas)
-            context.Sorting = (layerOfSorting, orderInLayer);
+        if (!isSortedApart && !isRootCanvas || context.Sorting == (layerOfSorting, orderInLayer))
+            return;
+        context.Sorting = (layerOfSorting, orderInLayer);
+        // When its turn comes, the shapes of the masks above it are gone. Their rectangles still hold.
+        context.Stencil = 0;
     }
 
     void Set<T>(ref T field, T value)

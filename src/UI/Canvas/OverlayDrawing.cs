@@ -21,6 +21,7 @@ static class OverlayDrawing
                 continue;
             isEmpty &= canvas.Drawn.Batches.Count == 0;
             state = state * 31 + ((long)canvas.GetInstanceID() << 32 | (uint)canvas.Drawn.Version);
+            state = state * 31 + BitConverter.SingleToInt32Bits(canvas.pixelsPerUnit);
         }
         if (state != recorded)
         {

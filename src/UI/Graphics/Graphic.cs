@@ -52,7 +52,7 @@ public abstract class Graphic : UIComponent
     /// <summary>The material as the canvas uses it.</summary>
     public Material? materialForRendering => material;
 
-    /// <summary>The texture that the material finds as "_MainTex".</summary>
+    /// <summary>The texture that the material finds as "_MainTex". Without one the common material shows nothing.</summary>
     public virtual Texture? mainTexture => Texture2D.whiteTexture;
 
     public void SetAllDirty()
@@ -118,6 +118,14 @@ public abstract class Graphic : UIComponent
     /// of one. Where that would blur what it shows, as in a text, it is only moved: then its lower left corner lies there.
     /// </summary>
     protected internal virtual bool StretchesToPixels => true;
+
+    /// <summary>
+    /// The element shows its texture once and not beyond its edges, so that these are not to mix with the opposite ones. A material of
+    /// its own may move the texture.
+    /// </summary>
+    internal bool ShowsWhole => ShowsTextureOnce && !ownMaterial.Exists();
+
+    private protected virtual bool ShowsTextureOnce => false;
 
     /// <summary>What the element draws, with what the effects on the object have made of it.</summary>
     internal MeshBuilder Mesh { get; } = new();

@@ -121,7 +121,10 @@ public class Image : MaskableGraphic, ILayoutElement
         set => Set(ref isClockwise, value);
     }
 
-    public override Texture? mainTexture => Shown is { } sprite ? sprite.texture : Texture2D.whiteTexture;
+    public override Texture? mainTexture =>
+        picture.IsLost ? null
+        : Shown is { } sprite ? sprite.texture
+        : Texture2D.whiteTexture;
 
     /// <summary>The size of the sprite, or that of its frame where the rest stretches; -1 for a plain area.</summary>
     public virtual float preferredWidth => PreferredSize(0);
@@ -135,6 +138,8 @@ public class Image : MaskableGraphic, ILayoutElement
     public virtual int layoutPriority => 0;
 
     Sprite? Shown => picture.Value.Exists() && picture.Value.texture.Exists() ? picture.Value : null;
+
+    private protected override bool ShowsTextureOnce => Shown is not null;
 
     protected override void OnPopulateMesh(MeshBuilder vh)
     {

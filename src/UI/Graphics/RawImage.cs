@@ -31,12 +31,18 @@ public class RawImage : MaskableGraphic
         {
             if (part == value)
                 return;
+            bool wasOnce = ShowsTextureOnce;
             part = value;
             SetVerticesDirty();
+            if (ShowsTextureOnce != wasOnce)
+                SetMaterialDirty();
         }
     }
 
-    public override Texture? mainTexture => picture.Value.Exists() ? picture.Value : Texture2D.whiteTexture;
+    public override Texture? mainTexture => picture.IsLost ? null : picture.Value ?? Texture2D.whiteTexture;
+
+    private protected override bool ShowsTextureOnce =>
+        picture.Value.Exists() && part is { xMin: >= 0f, yMin: >= 0f, xMax: <= 1f, yMax: <= 1f };
 
     protected override void OnPopulateMesh(MeshBuilder vh)
     {

@@ -64,8 +64,7 @@ public abstract class LayoutGroup : UIComponent, ILayoutElement, ILayoutControll
     public override void OnSizeChanged()
     {
         base.OnSizeChanged();
-        if (!LayoutPass.IsRunning)
-            LayoutPass.Mark(rectTransform);
+        LayoutPass.NoteSize(rectTransform);
     }
 
     void ILayoutController.Measure(Axis axis)

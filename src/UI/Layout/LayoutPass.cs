@@ -15,8 +15,11 @@ public static class LayoutPass
     static readonly HashSet<RectTransform> marked = [];
     static readonly List<RectTransform> due = [];
 
+    /// <summary>The topmost element of the layouts that are being done.</summary>
+    static RectTransform? current;
+
     /// <summary>Sizes that change now are the layouts' own doing.</summary>
-    internal static bool IsRunning { get; private set; }
+    static bool IsRunning => current is not null;
 
     /// <summary>The layouts that the element belongs to are done anew in the next pass.</summary>
     public static void Mark(RectTransform element)
@@ -31,8 +34,8 @@ public static class LayoutPass
     /// <summary>Does the layouts on the element and right below it now.</summary>
     public static void Rebuild(RectTransform element)
     {
-        bool wasRunning = IsRunning;
-        IsRunning = true;
+        RectTransform? outer = current;
+        current = element;
         try
         {
             for (Axis axis = Axis.Horizontal; axis <= Axis.Vertical; axis++)
@@ -43,7 +46,7 @@ public static class LayoutPass
         }
         finally
         {
-            IsRunning = wasRunning;
+            current = outer;
         }
     }
 
@@ -52,6 +55,17 @@ public static class LayoutPass
     {
         if (!IsRunning && element.parent is RectTransform above && IsLaidOutBy(above))
             Mark(above);
+    }
+
+    /// <summary>
+    /// A layout has got another size. Those that are being done come to the layouts right below them by themselves, but not to what
+    /// stands deeper, in something that is no layout.
+    /// </summary>
+    internal static void NoteSize(RectTransform element)
+    {
+        bool isOnItsWay = IsRunning && (element == current || element.parent is RectTransform above && IsLaidOutBy(above));
+        if (!isOnItsWay)
+            Mark(element);
     }
 
     internal static void Run()

@@ -43,8 +43,7 @@ public sealed class SizeFitter : UIComponent, ILayoutController
     public override void OnSizeChanged()
     {
         base.OnSizeChanged();
-        if (!LayoutPass.IsRunning)
-            LayoutPass.Mark(rectTransform);
+        LayoutPass.NoteSize(rectTransform);
     }
 
     void ILayoutController.Measure(Axis axis) { }

@@ -22,6 +22,27 @@ public sealed class CanvasTests : UITest
         AssertNear(new((unitsWide - 10f) * scale, (unitsHigh + 10f) * scale, 0f), image.transform.position);
     }
 
+    [Fact]
+    public void AnOverlayFillsTheWindowWhateverMovesIt()
+    {
+        canvas.referenceSize = new(Width * 0.5f, Height * 0.5f);
+        Add<Image>(0f, 0f, 40f, 40f);
+        Assert.Equal(Color.white, Pixel(30, 30));
+        // It takes up less of the window, but the same space on the canvas.
+        canvas.referenceSize = new(Width, Height);
+        Assert.NotEqual(Color.white, Pixel(30, 30));
+
+        Transform above = new SceneObject("Above").transform;
+        (above.position, above.localScale) = (new(70f, 0f, 0f), Vector3.one * 2f);
+        canvas.transform.SetParent(above, worldPositionStays: false);
+        for (int i = 0; i < 2; i++)
+        {
+            Assert.Equal(Color.white, Pixel(-15, 15));
+            Assert.NotEqual(Color.white, Pixel(30, 0));
+            above.position += Vector3.right * 20f;
+        }
+    }
+
     /// <summary>At a scale at which nothing fits: every line is as thick as the others, and neighbours touch.</summary>
     [Fact]
     public void EdgesLieBetweenPixels()

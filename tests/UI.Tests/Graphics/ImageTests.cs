@@ -52,6 +52,46 @@ public sealed class ImageTests : UITest
         Reference.Check(DrawFrame(), "ImageFills");
     }
 
+    [Fact]
+    public void WhereAPictureIsDestroyedNothingIsSeen()
+    {
+        var texture = new Texture2D(4, 4, GraphicsFormat.R8G8B8A8_SRGB);
+        Color ground = PixelOf(DrawFrame(), Width / 2, Height / 2);
+        Image image = Add<Image>(0f, 0f, 80f, 80f);
+        image.sprite = new(texture, new(0f, 0f, 4f, 4f), Vector2.zero);
+        Add<RawImage>(0f, 0f, 80f, 80f).texture = texture;
+        DrawFrame();
+        Engine.Object.Destroy(texture);
+        for (int i = 0; i < 2; i++)
+        {
+            Assert.Equal(ground, PixelOf(DrawFrame(), Width / 2, Height / 2));
+            // The canvas looks at all of its elements again.
+            Add<Image>(100f, 0f, 10f, 10f);
+        }
+    }
+
+    /// <summary>As pictures do that are loaded from a file.</summary>
+    [Fact]
+    public void ATextureThatRepeatsEndsAtTheEdgesOfAnImage()
+    {
+        var texture = new Texture2D(1, 2, GraphicsFormat.R8G8B8A8_SRGB);
+        texture.SetPixel(0, 0, Color.blue);
+        texture.SetPixel(0, 1, Color.red);
+        texture.Apply();
+        Add<Image>(-60f, 0f, 40f, 80f).sprite = new(texture, new(0f, 0f, 1f, 2f), Vector2.zero);
+        RawImage raw = Add<RawImage>(0f, 0f, 40f, 80f);
+        raw.texture = texture;
+        RenderTexture seen = DrawFrame();
+        foreach (int x in (int[])[Width / 2 - 60, Width / 2])
+        {
+            Assert.Equal(Color.blue, PixelOf(seen, x, Height / 2 - 39));
+            Assert.Equal(Color.red, PixelOf(seen, x, Height / 2 + 38));
+        }
+        // Twice the texture: there it goes on.
+        raw.uvRect = new(0f, 0f, 1f, 2f);
+        Assert.NotEqual(Color.blue, PixelOf(DrawFrame(), Width / 2, Height / 2 - 39));
+    }
+
     /// <summary>A sprite of 24 by 24 pixels in the middle of a texture, with a border of 8 and a loud neighbourhood.</summary>
     static Sprite Frame()
     {

@@ -48,6 +48,22 @@ public sealed class MaskTests : UITest
         Reference.Check(DrawFrame(), "Masks");
     }
 
+    [Fact]
+    public void ACanvasThatIsSortedApartIsSeenInAMask()
+    {
+        Image shape = Add<Image>(0f, 0f, 80f, 80f);
+        shape.sceneObject.AddComponent<Mask>();
+        Canvas apart = Add<Canvas>(0f, 0f, 100f, 20f, shape);
+        Add<Image>(0f, 0f, 100f, 20f, apart).color = Color.red;
+        foreach (short order in (short[])[0, 1])
+        {
+            (apart.overrideSorting, apart.sortingOrder) = (true, order);
+            RenderTexture seen = DrawFrame();
+            Assert.Equal(Color.red, PixelOf(seen, Width / 2, Height / 2));
+            Assert.NotEqual(Color.red, PixelOf(seen, Width / 2 + 45, Height / 2));
+        }
+    }
+
     void Fill(Component below, Color color, float width = 300f, float height = 300f) =>
         Add<Image>(0f, 0f, width, height, below).color = color;
 

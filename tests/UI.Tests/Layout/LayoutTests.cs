@@ -96,6 +96,26 @@ public sealed class LayoutTests : EngineTest
         Assert.Equal(new Vector2(88f, 0f), new(Left((RectTransform)inner.GetChild(4)), Top((RectTransform)inner.GetChild(4))));
     }
 
+    /// <summary>A list of cards: each is a plain picture, on which a row stretches.</summary>
+    [Fact]
+    public void ALayoutFollowsOneThatResizesWhatItStandsOn()
+    {
+        top.sceneObject.AddComponent<RowLayout>();
+        RectTransform card = Make(top, 0f, 0f);
+        card.sceneObject.AddComponent<LayoutElement>().flexibleWidth = 1f;
+        RectTransform row = Make(card, -20f, 0f);
+        (row.anchorMin, row.anchorMax) = (Vector2.zero, Vector2.one);
+        row.sceneObject.AddComponent<RowLayout>();
+        RectTransform last = Make(row, 0f, 0f);
+        last.sceneObject.AddComponent<LayoutElement>().flexibleWidth = 1f;
+        foreach (float width in (float[])[300f, 500f, 200f])
+        {
+            top.sizeDelta = new(width, 100f);
+            Frame.Run(0.0);
+            Assert.Equal(width - 20f, last.rect.width);
+        }
+    }
+
     IEnumerable<RectTransform> Children() =>
         Enumerable.Range(0, top.childCount).Select(i => (RectTransform)top.GetChild(i)).Where(c => c.sceneObject.activeSelf);
 

@@ -18,8 +18,9 @@ void main()
     position += toLight * _ShadowBias.x + normal * (slant * _ShadowBias.y);
     pointUV = inUV0.xy;
     gl_Position = _ViewProjectionMatrix * vec4(position, 1.0);
-    // What stands between the light and the tile's near plane still casts its shadow.
-    gl_Position.z = max(gl_Position.z, -gl_Position.w);
+    // What stands between the sun and the tile's near plane still casts its shadow; what holds a lamp does not.
+    if (!_CASTING_PUNCTUAL_LIGHT_SHADOW)
+        gl_Position.z = max(gl_Position.z, -gl_Position.w);
 }
 
 @fragment

@@ -1,5 +1,5 @@
-// Stores the surface for the deferred path, with the light that does not come from lamps. Whoever adds the light of the lamps sends
-// all of it through the air: see Air.glsl.
+// Stores the surface for the deferred path, with the light that does not come from lamps, as it arrives through the air. The light of
+// each lamp is added to that: see Pipeline/DeferredLights.
 @pass GBuffer
 @tag LightMode UniversalGBuffer
 @cull _Cull
@@ -15,7 +15,7 @@ void main()
     Point p = ReadPoint();
     CutOut(p);
     Surface s = ReadSurface(p);
-    gbufferColor = vec4(s.emission + Ambient(s, ToEye(p.position)), 1.0);
+    gbufferColor = vec4(ThroughAir(s.emission + Ambient(s, ToEye(p.position)), p.position), 1.0);
     gbufferAlbedo = vec4(PackAlbedo(s.albedo), 0.0);
     gbufferDepth = vec4(PackDepth(gl_FragCoord.z), s.occlusion);
     gbufferNormal = vec4(PackNormalAndMetallic(s.normal, s.metallic), s.smoothness);

@@ -18,10 +18,6 @@ public sealed class AddtionlaCameraData
     public bool useStaticBackground;
     public bool hasStaticBackground;
 
-    /// <summary>The shadow maps of things that stand still are there from earlier frames.</summary>
-    public bool hasCSMCache;
-    public bool hasAdditionalLightShadowCache;
-
     /// <summary>The layers whose opaque objects the camera shows, of those that it sees.</summary>
     public LayerMask cullingLayerMask = LayerMask.All;
     public BackgroundType backgroundType;

@@ -16,6 +16,9 @@ public sealed class NBRPRenderingData
     public readonly AddtionlaCameraData addtionalCameraData = new();
     public readonly LightData lightData = new();
     public readonly ShadowData shadowData = new();
+
+    /// <summary>The pictures that lights throw; null while the configuration has none.</summary>
+    public NBRPLightCookieManager? lightCookieManager;
     public int frameCount;
 
     /// <summary>Passes that have to run only once for a camera note here, by their inject points, that they have.</summary>

@@ -22,6 +22,8 @@ public sealed partial class NimbraRenderView
         PrepareCameraData(camera);
         PrepareLightData(camera, m_RenderData.cullResult, m_RenderData.lightData);
         PrepareShadowData(shadows, m_RenderData.lightData, m_RenderData.shadowData);
+        if (m_RenderData.lightData.supportsLightCookie)
+            m_RenderData.lightCookieManager ??= new(m_RenderConfig!);
         return true;
     }
 
@@ -32,6 +34,9 @@ public sealed partial class NimbraRenderView
         parameters.shadowDistance = MathF.Min(camera.farClipPlane, maxShadowDistance);
         if (Mathf.Approximately(parameters.shadowDistance, 0f))
             parameters.cullingOptions &= ~CullingOptions.ShadowCasters;
+        // The deferred path draws few things that are lit by their own lists of lights.
+        if (m_RenderConfig!.m_RenderPath == NBRPRenderPath.Defer)
+            parameters.cullingOptions &= ~CullingOptions.NeedsLighting;
         parameters.maximumVisibleLights =
             m_RenderConfig!.m_RenderPath == NBRPRenderPath.Defer ? AllLights : DeviceUtils.GetForwardMaxLightCountSupported();
         m_RenderData.cullResult = context.Cull(ref parameters);

@@ -70,6 +70,8 @@ public sealed partial class NimbraRenderView
     public void CleanUp()
     {
         m_RenderGraph.CleanUp();
+        m_RenderData.lightCookieManager?.Dispose();
+        m_RenderData.lightCookieManager = null;
         m_RenderConfig?.RemoveView();
         m_RenderConfig = null;
     }

@@ -1,0 +1,29 @@
+// Reads back what GBuffer.glsl has stored of the surface at this pixel. Needs Camera.glsl and Surface.glsl before it.
+#include "GBufferPacking.glsl"
+
+uniform sampler2D GBufferAlbedoMaterialFlagID;
+uniform sampler2D GBufferDepthOcclusionID;
+uniform sampler2D GBufferNormalMetallicSmoothnessID;
+uniform sampler2D GBufferLightLayerID;
+
+Surface StoredSurface(out vec3 position)
+{
+    ivec2 pixel = ivec2(gl_FragCoord.xy);
+    vec4 depth = texelFetch(GBufferDepthOcclusionID, pixel, 0);
+    vec4 place = _ScreenToWorld[0] * vec4(gl_FragCoord.xy, UnpackDepth(depth.rgb), 1.0);
+    position = place.xyz / place.w;
+    vec4 shape = texelFetch(GBufferNormalMetallicSmoothnessID, pixel, 0);
+    float metallic;
+    vec3 normal = UnpackNormalAndMetallic(shape.rgb, metallic);
+    Surface s = NewSurface(UnpackAlbedo(texelFetch(GBufferAlbedoMaterialFlagID, pixel, 0).rgb), 1.0, normal);
+    s.metallic = metallic;
+    s.smoothness = shape.a;
+    s.occlusion = depth.a;
+    return s;
+}
+
+// The light and the surface share a layer.
+bool SharesLayer(uint layers)
+{
+    return !_LIGHT_LAYERS || (uint(texelFetch(GBufferLightLayerID, ivec2(gl_FragCoord.xy), 0).r * 255.0 + 0.5) & layers) != 0u;
+}

@@ -1,0 +1,101 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Stores what the opaque surfaces of the scene are like, and then adds the light of each lamp to the pixels that it reaches: many
+/// lamps cost no more than what they shine on.
+/// </summary>
+[ScriptApi]
+public sealed class RenderFeatureDefer : INBRPRenderFeature
+{
+    const int LightPoint = (int)InjectPoint.RenderGbuffer + 2;
+
+    /// <summary>The material of the lights, for each way in which devices can hand the stored surfaces to it.</summary>
+    public Material? m_stencilMatPLS;
+    public Material? m_stencilMatMDV;
+    public Material? m_stencilMatFBF;
+
+    readonly RenderFunc<DeferLightRenderData> renderLights;
+
+    public RenderFeatureDefer() => renderLights = RenderLights;
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        m_stencilMatPLS.Exists() && m_stencilMatMDV.Exists() && m_stencilMatFBF.Exists() && base.IsActive(graph);
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        graph.AddRenderPass<GBufferRenderData>(
+            RenderPassNameConst.GBufferPass,
+            InjectPoint.RenderGbuffer,
+            SetUpSurfaces,
+            RenderSurfaces
+        );
+        if (graph.FrameData.lightData.visibleLights.Count > 0)
+            graph.AddRenderPass(RenderPassNameConst.LightVolumePass, LightPoint, SetUpLights, renderLights);
+    }
+
+    static void SetUpSurfaces(PassSetUpContext ctx, ref GBufferRenderData data)
+    {
+        LitInputs.DeclareSkylight(ctx);
+        const GraphicsFormat Bytes = GraphicsFormat.R8G8B8A8_UNorm;
+        ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.ColorBuffer);
+        Create(RTNameConst.GBufferAlbedoMaterialFlag, Bytes);
+        Create(RTNameConst.GBufferDepthOcclusion, Bytes);
+        Create(RTNameConst.GBufferNormalMetallicSmoothness, Bytes);
+        if (ctx.graph.FrameData.lightData.supportsLightLayers)
+            Create(RTNameConst.GBufferLightLayer, GraphicsFormat.R8_UNorm);
+        ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
+        ctx.pass.CanMerge = ctx.graph.IsTBDR();
+
+        void Create(string name, GraphicsFormat format) =>
+            ctx.pass.OutputTexture(ctx.graph.CreateTexture(name, format), NBRPTextureUsage.ColorBuffer);
+    }
+
+    static void RenderSurfaces(PassRenderContext ctx, ref GBufferRenderData data)
+    {
+        bool usesTileMemory = DeviceUtils.DeviceSupportPLS() && ctx.graph.IsTBDR();
+        data.PrepareGBufferRenderData(
+            ctx.graph,
+            usesTileMemory ? NBRPShaderTags._ShaderTagUniversalGBufferPLS : NBRPShaderTags._ShaderTagUniversalGBuffer
+        );
+        ctx.cmd.EnableKeyword(NBRPShaderKeywords._GBUFFER_NORMALS_OCT);
+        LitInputs.SetSkylightKeyword(ctx);
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
+        ctx.context.DrawSceneRenderers(
+            ctx.graph.FrameData.cullResult,
+            data.drawSetting,
+            data.filteringSettings,
+            data.shaderTagType,
+            data.tagValues,
+            data.stateBlocks
+        );
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords._GBUFFER_NORMALS_OCT);
+    }
+
+    static void SetUpLights(PassSetUpContext ctx, ref DeferLightRenderData data)
+    {
+        ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.ColorBuffer);
+        ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
+        ctx.pass.InputTexture(RTNameConst.GBufferAlbedoMaterialFlag, InputIDConst.GBufferAlbedoMaterialFlagID);
+        ctx.pass.InputTexture(RTNameConst.GBufferDepthOcclusion, InputIDConst.GBufferDepthOcclusionID);
+        ctx.pass.InputTexture(RTNameConst.GBufferNormalMetallicSmoothness, InputIDConst.GBufferNormalMetallicSmoothnessID);
+        if (ctx.graph.FrameData.lightData.supportsLightLayers)
+            ctx.pass.InputTexture(RTNameConst.GBufferLightLayer, InputIDConst.GBufferLightLayerID);
+        LitInputs.DeclareShadows(ctx);
+        ctx.pass.CanMerge = ctx.graph.IsTBDR();
+    }
+
+    void RenderLights(PassRenderContext ctx, ref DeferLightRenderData data)
+    {
+        data.SetupDeferLights(ctx.graph);
+        Material material =
+            !DeviceUtils.DeviceSupportTBDROnGLES() || !ctx.graph.IsTBDR() ? m_stencilMatMDV!
+            : DeviceUtils.DeviceSupportPLS() ? m_stencilMatPLS!
+            : m_stencilMatFBF!;
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
+        LitInputs.SetTintKeyword(ctx);
+        RenderFeatureLightTool.RenderStencilLights(ctx, data, material);
+    }
+}

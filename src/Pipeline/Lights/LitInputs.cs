@@ -1,0 +1,61 @@
+using Engine;
+
+namespace NimbraRenderer;
+
+/// <summary>What every pass reads that lights objects: the shadows of all lamps and the light of the sky, in frames that have them.</summary>
+static class LitInputs
+{
+    const string UseSkylight = "_USE_SKYLIGHT";
+    const string TintedSun = "_TRANSPARENT_SHADOWS";
+    const string TintedLamps = "_TRANSPARENT_LAMP_SHADOWS";
+
+    static readonly int skylight = Shader.PropertyToID("SkylightCaptureReflection");
+    static readonly int skyIrradiance = Shader.PropertyToID("SkyIrradianceEnvironmentMap");
+
+    public static void DeclareShadows(PassSetUpContext ctx)
+    {
+        ReadFrom(ctx, RenderPassNameConst.MainLightCSMPass, RTNameConst.MainLightShadowMap, InputIDConst.MainShadowMap);
+        ReadFrom(
+            ctx,
+            RenderPassNameConst.AdditionalLightShadowPass,
+            RTNameConst.AdditionalLightShadowMap,
+            InputIDConst.AdditionalLightShadowmap
+        );
+        ReadFrom(
+            ctx,
+            RenderPassNameConst.TransparentShadowColorPass,
+            RTNameConst.MainLightTransparentShadowColor,
+            InputIDConst.TransparentShadowColor
+        );
+    }
+
+    public static void DeclareSkylight(PassSetUpContext ctx)
+    {
+        if (!HasSkylight(ctx.graph))
+            return;
+        ctx.pass.InputTexture(RTNameConst.SkylightCaptureReflection, skylight);
+        ctx.pass.InputBuffer(RTNameConst.SkyIrradianceEnvironmentMap, skyIrradiance);
+    }
+
+    public static void SetSkylightKeyword(PassRenderContext ctx) => ctx.cmd.SetKeyword(UseSkylight, HasSkylight(ctx.graph));
+
+    /// <summary>The light behind glass has the glass's colour.</summary>
+    public static void SetTintKeyword(PassRenderContext ctx)
+    {
+        RenderFeatureTransparentShadowColor.Type? tinted = ctx.graph.HasRenderPass(RenderPassNameConst.TransparentShadowColorPass)
+            ? ctx.graph.GetActiveRenderFeature<RenderFeatureTransparentShadowColor>()?.m_LightType
+            : null;
+        ctx.cmd.SetKeyword(TintedSun, tinted == RenderFeatureTransparentShadowColor.Type.Directional);
+        ctx.cmd.SetKeyword(TintedLamps, tinted == RenderFeatureTransparentShadowColor.Type.Spot);
+    }
+
+    /// <summary>Reads what another pass makes, in frames that have that pass.</summary>
+    public static void ReadFrom(PassSetUpContext ctx, string pass, string texture, int property)
+    {
+        if (ctx.graph.HasRenderPass(pass))
+            ctx.pass.InputTexture(texture, property);
+    }
+
+    static bool HasSkylight(NBRPRenderGraph graph) =>
+        graph.GetActiveRenderFeature<RenderFeatureSkyAtmosphere>() is { CapturesSkylight: true };
+}

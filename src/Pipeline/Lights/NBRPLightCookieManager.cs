@@ -1,0 +1,83 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>How shaders get the light from a picture.</summary>
+public enum LightCookieShaderFormat
+{
+    None = -1,
+    RGB = 0,
+    Alpha = 1,
+    Red = 2,
+}
+
+/// <summary>
+/// Hands shaders the pictures that the lights of one camera's frame throw, as content/shaders/include/Cookies.glsl reads them: the main
+/// light's as it is, those of the lamps in one texture.
+/// </summary>
+public sealed partial class NBRPLightCookieManager : IDisposable
+{
+    static readonly int mainLightTexture = Shader.PropertyToID("_MainLightCookieTexture");
+    static readonly int mainLightWorldToLight = Shader.PropertyToID("_MainLightWorldToLight");
+    static readonly int mainLightCookieTextureFormat = Shader.PropertyToID("_MainLightCookieTextureFormat");
+    static readonly Matrix4x4 s_DirLightProj = Matrix4x4.Ortho(-0.5f, 0.5f, -0.5f, 0.5f, -0.5f, 0.5f);
+
+    readonly Vector2Int resolution;
+    readonly GraphicsFormat format;
+
+    public NBRPLightCookieManager(NBRPRenderConfig config) =>
+        (resolution, format) = (config.additionalLightsCookieResolution, config.additionalLightsCookieFormat);
+
+    public bool IsKeywordLightCookieEnabled { get; private set; }
+
+    public void Setup(CommandBuffer cmd, LightData lights)
+    {
+        bool hasMain = lights.mainLightIndex >= 0 && SetupMainLight(cmd, lights.visibleLights[lights.mainLightIndex]);
+        if (!hasMain)
+            cmd.SetGlobalFloat(mainLightCookieTextureFormat, (float)LightCookieShaderFormat.None);
+        bool hasOthers = SetupAdditionalLights(cmd, lights);
+        IsKeywordLightCookieEnabled = hasMain || hasOthers;
+        cmd.SetKeyword(NBRPShaderKeywords.LightCookies, IsKeywordLightCookieEnabled);
+    }
+
+    /// <summary>The light's place in the shaders' lists; -1 when it throws no picture.</summary>
+    public int GetLightCookieShaderDataIndex(LightData lights, int visibleLightIndex)
+    {
+        int number = lights.AdditionalNumberOf(visibleLightIndex);
+        return number >= 0 && (enabled & 1u << number) != 0 ? number : -1;
+    }
+
+    public void Dispose() => atlas?.Release();
+
+    static bool SetupMainLight(CommandBuffer cmd, in VisibleLight visible)
+    {
+        if (visible.light is not { } light || !light.cookie.Exists())
+            return false;
+        Matrix4x4 toPicture = Matrix4x4.identity;
+        if (light.GetComponent<NimbraAdditionalLightData>() is { } own)
+            GetLightUVScaleOffset(own, ref toPicture);
+        cmd.SetGlobalTexture(mainLightTexture, light.cookie);
+        cmd.SetGlobalMatrix(mainLightWorldToLight, s_DirLightProj * toPicture * visible.localToWorldMatrix.inverse);
+        cmd.SetGlobalFloat(mainLightCookieTextureFormat, (float)GetLightCookieShaderFormat(light.cookie.graphicsFormat));
+        return true;
+    }
+
+    static void GetLightUVScaleOffset(NimbraAdditionalLightData light, ref Matrix4x4 transform)
+    {
+        // A picture without a size has its own.
+        Vector2 size = light.lightCookieSize;
+        Vector2 scale = new(size.x == 0f ? 1f : 1f / size.x, size.y == 0f ? 1f : 1f / size.y);
+        transform = Matrix4x4.Scale(new(scale.x, scale.y, 1f));
+        transform.SetColumn(3, new(-light.lightCookieOffset.x * scale.x, -light.lightCookieOffset.y * scale.y, 0f, 1f));
+    }
+
+    static LightCookieShaderFormat GetLightCookieShaderFormat(GraphicsFormat format) =>
+        (int)format switch
+        {
+            1 or 5 or 9 or 13 or 17 or 21 or 25 or 29 or 33 or 37 or 41 or 45 or 49 or 102 or 103 or 125 or 126 =>
+                LightCookieShaderFormat.Red,
+            54 or 55 => LightCookieShaderFormat.Alpha,
+            _ => LightCookieShaderFormat.RGB,
+        };
+}

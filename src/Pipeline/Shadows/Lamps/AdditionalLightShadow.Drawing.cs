@@ -1,0 +1,72 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+// Drawing the tiles, and telling lit shaders where to find them: the block in content/shaders/include/Shadows.glsl.
+public static partial class AdditionalLightShadow
+{
+    static readonly int _AdditionalLightsWorldToShadow = Shader.PropertyToID("_AdditionalLightsWorldToShadow");
+    static readonly int _AdditionalShadowParams = Shader.PropertyToID("_AdditionalShadowParams");
+    static readonly int _AdditionalShadowFadeParams = Shader.PropertyToID("_AdditionalShadowFadeParams");
+    static readonly int _AdditionalShadowmapSize = Shader.PropertyToID("_AdditionalShadowmapSize");
+
+    static readonly Matrix4x4[] m_ShadowSliceIndexTo_WorldShadowMatrix = new Matrix4x4[MaxSlices];
+
+    /// <summary>Draws the casters on the layers into all tiles of the bound texture and tells lit shaders where to find them.</summary>
+    /// <param name="isKept">The map is kept for later frames, so what others draw in every frame has no place there.</param>
+    public static void RenderAdditionalShadowmapAtlas(PassRenderContext ctx, LayerMask mask, bool isKept)
+    {
+        NBRPRenderingData frame = ctx.graph.FrameData;
+        ctx.cmd.EnableKeyword(NBRPShaderKeywords.CastingPunctualLightShadow);
+        foreach (ref readonly ShadowSlice slice in Slices)
+        {
+            VisibleLight light = frame.lightData.visibleLights[slice.Light];
+            var settings = new ShadowDrawingSettings(frame.cullResult, slice.Light)
+            {
+                layerMask = mask,
+                useRenderingLayerMaskTest = frame.lightData.supportsLightLayers,
+                splitData = slice.Data.splitData,
+            };
+            Vector4 bias = NBRPShadowUtils.GetShadowBias(
+                light,
+                slice.Light,
+                frame.shadowData,
+                slice.Data.projectionMatrix,
+                slice.Data.resolution
+            );
+            NBRPShadowUtils.SetupShadowCasterConstantBuffer(ctx.cmd, light, bias);
+            NBRPShadowUtils.RenderShadowSlice(ctx, slice.Data, settings, isKept);
+        }
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.CastingPunctualLightShadow);
+        SetupAdditionalLightsShadowReceiverConstants(ctx.cmd, frame);
+    }
+
+    static void SetupAdditionalLightsShadowReceiverConstants(CommandBuffer cmd, NBRPRenderingData frame)
+    {
+        bool isSoft = false;
+        for (int i = 0; i < slices.Count; i++)
+        {
+            m_ShadowSliceIndexTo_WorldShadowMatrix[i] = slices[i].Data.shadowTransform;
+            isSoft |= slices[i].IsSoft && frame.shadowData.supportsSoftShadows;
+        }
+        frame.shadowData.isKeywordAdditionalLightShadowsEnabled = true;
+        frame.shadowData.isKeywordSoftShadowsEnabled |= isSoft;
+        cmd.EnableKeyword(NBRPShaderKeywords.AdditionalLightShadows);
+        cmd.SetKeyword(NBRPShaderKeywords.SoftShadows, frame.shadowData.isKeywordSoftShadowsEnabled);
+        cmd.SetGlobalFloat(InputIDConst.IsAdditionalLightRealtimeShadow, 1f);
+        cmd.SetGlobalMatrixArray(_AdditionalLightsWorldToShadow, m_ShadowSliceIndexTo_WorldShadowMatrix);
+        cmd.SetGlobalVectorArray(_AdditionalShadowParams, m_AdditionalLightIndexToShadowParams);
+        float distance = frame.shadowData.maxShadowDistance;
+        NBRPShadowUtils.GetScaleAndBiasForLinearDistanceFade(
+            distance * distance,
+            frame.shadowData.mainLightShadowCascadeBorder,
+            out float scale,
+            out float bias
+        );
+        cmd.SetGlobalVector(_AdditionalShadowFadeParams, new(scale, bias, 0f, 0f));
+        float width = renderTargetWidth;
+        float height = renderTargetHeight;
+        cmd.SetGlobalVector(_AdditionalShadowmapSize, new(1f / width, 1f / height, width, height));
+    }
+}

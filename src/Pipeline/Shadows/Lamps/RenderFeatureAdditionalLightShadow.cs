@@ -1,0 +1,39 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>Draws the shadow map of the spot and point lights.</summary>
+[ScriptApi]
+public sealed class RenderFeatureAdditionalLightShadow : INBRPRenderFeature
+{
+    static readonly ShadowMapPasses passes = new(
+        RTNameConst.AdditionalLightShadowMap,
+        RTNameConst.AdditionalLightShadowMapCache,
+        static frame => frame.shadowData.lampCache,
+        static () => (AdditionalLightShadow.renderTargetWidth, AdditionalLightShadow.renderTargetHeight),
+        AdditionalLightShadow.RenderAdditionalShadowmapAtlas
+    );
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        if (!AdditionalLightShadow.Setup(graph.FrameData))
+            return;
+        NBRPRenderingData frame = graph.FrameData;
+        ShadowCache cache = frame.shadowData.lampCache;
+        cache.Begin(frame, graph.GetActiveRenderFeature<RenderFeatureAdditionalLightShadowCache>()?.m_CacheLayer ?? default);
+        foreach (ref readonly ShadowSlice slice in AdditionalLightShadow.Slices)
+        {
+            cache.Add(slice.Data);
+            cache.Add(frame, slice.Light);
+        }
+        cache.End();
+        passes.Add(
+            graph,
+            RenderPassNameConst.AdditionalLightShadowCachePass,
+            InjectPoint.RenderAdditionalShadowCache,
+            RenderPassNameConst.AdditionalLightShadowPass,
+            InjectPoint.RenderAdditionalShadow
+        );
+    }
+}

@@ -1,0 +1,138 @@
+using System.Runtime.CompilerServices;
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Deferred;
+
+/// <summary>The forward and the deferred way give the same picture of what both can draw.</summary>
+public class BothWaysTests : PipelineTest
+{
+    /// <summary>Steps of 256 between two neighbouring colours that the eye can just tell apart in a plain surface.</summary>
+    const int Unseen = 4;
+
+    readonly NBRPRenderConfig deferred;
+    readonly Camera camera;
+
+    public BothWaysTests()
+    {
+        deferred = Engine.Object.Instantiate(Resources.Load<NBRPRenderConfig>("pipeline/Deferred.json")!);
+        AddBox(new(0f, -0.5f, 5f), new(30f, 1f, 30f), new(0.7f, 0.7f, 0.6f));
+        AddBox(new(-1f, 0.5f, 4f), Vector3.one, new(0.8f, 0.3f, 0.2f));
+        AddBox(new(2f, 1f, 7f), new(1f, 2f, 1f), new(0.2f, 0.4f, 0.8f));
+        camera = AddCamera(new(0f, 3f, -3f), new(0f, 0f, 5f));
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        asset.m_RendererConfigArray = [config, deferred];
+        SceneLighting.ambientProbe = default;
+    }
+
+    [Fact]
+    public void LampsOfAllKinds()
+    {
+        AddSun(40f, 30f).intensity = 0.2f;
+        AddSun(20f, 200f).intensity = 0.1f;
+        AddLamp(LightType.Point, new(-2f, 1f, 3f), Color.red);
+        AddLamp(LightType.Point, new(1f, 2f, 5f), Color.green);
+        AddLamp(LightType.Point, new(0f, 3f, -3f), Color.white); // around the eye
+        AddLamp(LightType.Spot, new(3f, 3f, 4f), Color.white).spotAngle = 70f;
+        AddLamp(LightType.Spot, new(-4f, 3f, 8f), Color.yellow).spotAngle = 140f;
+        AddLamp(LightType.Point, new(2f, 1f, 2f), Color.white).range = 0f;
+        AssertSame();
+    }
+
+    [Fact]
+    public void LampsCastShadows()
+    {
+        AddLamp(LightType.Point, new(0.5f, 1.5f, 4.5f), Color.white).shadows = LightShadows.Soft;
+        Light spot = AddLamp(LightType.Spot, new(3.5f, 3f, 6f), Color.yellow);
+        (spot.shadows, spot.spotAngle, spot.transform.rotation) = (LightShadows.Hard, 80f, Quaternion.Euler(50f, -60f, 0f));
+        AssertSame();
+    }
+
+    [Fact]
+    public void LightsThrowPictures()
+    {
+        var stripes = new Texture2D(8, 1, GraphicsFormat.R8G8B8A8_UNorm) { filterMode = FilterMode.Point };
+        stripes.SetPixels([
+            .. Enumerable
+                .Range(0, 8)
+                .Select(i =>
+                    i % 2 == 0 ? Color.black
+                    : i < 4 ? Color.red
+                    : Color.white
+                ),
+        ]);
+        stripes.Apply();
+        var sides = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);
+        for (int face = 0; face < 6; face++)
+            sides.SetPixels([face % 2 == 0 ? Color.green : Color.blue], (CubemapFace)face);
+        sides.Apply();
+        Light sun = AddSun(60f, 30f);
+        (sun.intensity, sun.cookie, sun.shadows) = (0.3f, stripes, LightShadows.None);
+        sun.GetNimbraAdditionalLightData().lightCookieSize = new(6f, 0f);
+        AddLamp(LightType.Spot, new(2f, 4f, 5f), Color.white).cookie = stripes;
+        AddLamp(LightType.Spot, new(2f, 4f, 9f), Color.white);
+        AddLamp(LightType.Point, new(-2.5f, 1f, 3f), Color.white).cookie = sides;
+        var gone = new Texture2D(1, 1);
+        AddLamp(LightType.Spot, new(-4f, 4f, 8f), Color.white).cookie = gone;
+        Engine.Object.DestroyImmediate(gone);
+        AssertSame();
+    }
+
+    [Theory]
+    [InlineData(RenderFeatureTransparentShadowColor.Type.Directional)]
+    [InlineData(RenderFeatureTransparentShadowColor.Type.Spot)]
+    public void GlassColorsTheLight(RenderFeatureTransparentShadowColor.Type type)
+    {
+        foreach (NBRPRenderConfig way in (NBRPRenderConfig[])[config, deferred])
+        {
+            way.m_RendererFeatures.RemoveAll(feature => feature is RenderFeatureTransparentShadowColor);
+            way.m_RendererFeatures.Add(new RenderFeatureTransparentShadowColor { m_Layer = LayerMask.All, m_LightType = type });
+        }
+        AddSun(60f, 30f).intensity = type == RenderFeatureTransparentShadowColor.Type.Spot ? 0f : 0.5f;
+        Light spot = AddLamp(LightType.Spot, new(-1f, 4f, 3f), Color.white);
+        (spot.shadows, spot.spotAngle) = (LightShadows.Soft, 90f);
+        // The second pane is out of sight and still colours what is seen.
+        foreach (Vector3 place in (Vector3[])[new(-2f, 1.6f, 4f), new(0f, 3.5f, 3f)])
+        {
+            SceneObject pane = AddBox(place, new(1f, 0.05f, 1f), default);
+            pane.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Transparent")!)
+            {
+                color = new(0.1f, 0.9f, 0.2f, 0.8f),
+            };
+        }
+        AssertSame($"Glass{type}");
+    }
+
+    static Light AddLamp(LightType type, Vector3 place, Color color)
+    {
+        Light lamp = new SceneObject("Lamp").AddComponent<Light>();
+        (lamp.type, lamp.color, lamp.range, lamp.intensity) = (type, color, 5f, 4f);
+        lamp.transform.position = place;
+        lamp.transform.rotation = Quaternion.Euler(80f, 20f, 0f);
+        return lamp;
+    }
+
+    void AssertSame([CallerMemberName] string name = "")
+    {
+        byte[] forward = Draw(0, name);
+        byte[] other = Draw(1, name);
+        Assert.True(forward.Max() > 100, "the picture is dark");
+        int differing = 0;
+        for (int i = 0; i < forward.Length; i += 4)
+            if (Enumerable.Range(i, 3).Any(c => Math.Abs(forward[c] - other[c]) > Unseen))
+                differing++;
+        Assert.True(differing <= 20, $"{differing} pixels differ");
+    }
+
+    byte[] Draw(int way, string name)
+    {
+        camera.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = way;
+        RenderFrame();
+        RenderFrame();
+        byte[] file = ScreenCapture.Picture(Device.Screen);
+        if (Environment.GetEnvironmentVariable("SHOW") is { } folder)
+            File.WriteAllBytes(Path.Combine(folder, $"{name}{way}.png"), file);
+        return PictureFile.Decode(file)!.Texels;
+    }
+}

@@ -1,0 +1,46 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Deferred;
+
+public class DecalTests : PipelineTest
+{
+    readonly NBRPRenderConfig deferred;
+    readonly Camera camera;
+
+    public DecalTests()
+    {
+        deferred = Engine.Object.Instantiate(Resources.Load<NBRPRenderConfig>("pipeline/Deferred.json")!);
+        asset.m_RendererConfigArray = [config, deferred];
+        AddBox(new(0f, -0.5f, 0f), new(20f, 1f, 20f), Color.black);
+        AddBox(default, Vector3.one, default).GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Decal")!)
+        {
+            color = Color.red,
+        };
+        AddSun(90f, 0f);
+        camera = AddCamera(new(0f, 5f, -0.1f), default);
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+    }
+
+    [Fact]
+    public void TheyLieOnStoredSurfacesOnly()
+    {
+        Assert.True(RednessAt(Width / 2, way: 1) > 0.2f);
+        Assert.Equal(0f, RednessAt(Width / 2 + 50, way: 1), 0.05f);
+        Assert.Equal(0f, RednessAt(Width / 2, way: 0), 0.05f);
+
+        // Nothing is stored without the deferred lights, and nothing fails.
+        deferred.m_RendererFeatures.Find(static f => f is RenderFeatureDefer)!.Enable = false;
+        Assert.Equal(0f, RednessAt(Width / 2, way: 1), 0.05f);
+    }
+
+    float RednessAt(int x, int way)
+    {
+        camera.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = way;
+        RenderFrame();
+        Color seen = PixelOf(Device.Screen, x, Height / 2);
+        return seen.r - seen.g;
+    }
+}

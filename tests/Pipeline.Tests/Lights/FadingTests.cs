@@ -1,0 +1,62 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Lights;
+
+/// <summary>Where there are more lamps than fit, a walk past them shows none going on or off.</summary>
+public class FadingTests : PipelineTest
+{
+    const int Lamps = 60;
+    const int Steps = 120;
+
+    /// <param name="width">The size of the pieces of the ground: small ones have few lamps each, large ones too many.</param>
+    [Theory]
+    [InlineData(LightShadows.None, 2f)]
+    [InlineData(LightShadows.None, 60f)]
+    [InlineData(LightShadows.Soft, 2f)]
+    public void LampsAndTheirShadowsComeAndGoSteadily(LightShadows shadows, float width)
+    {
+        SceneLighting.ambientProbe = default;
+        for (float z = 0f; z < 60f; z += width)
+            AddBox(new(0f, -0.5f, z + width / 2f), new(20f, 1f, width), Color.white);
+        for (int i = 0; i < 20; i++)
+            AddBox(new(0f, 0.5f, i * 3f), new(0.5f, 1f, 0.5f), Color.white);
+        var lamps = new Light[Lamps];
+        for (int i = 0; i < Lamps; i++)
+        {
+            Light lamp = lamps[i] = new SceneObject("Lamp").AddComponent<Light>();
+            (lamp.type, lamp.spotAngle, lamp.range, lamp.intensity) = (LightType.Spot, 120f, 5f, 1.5f);
+            lamp.transform.rotation = Quaternion.Euler(90f, 0f, 0f);
+            lamp.shadows = shadows;
+        }
+        AddCamera(new(0f, 7f, 3f), new(0f, 0f, 15f));
+
+        byte[] last = [];
+        int worst = 0;
+        for (int step = 0; step < Steps; step++)
+        {
+            // The lamps walk towards the camera, which stands still so that no edges move.
+            for (int i = 0; i < Lamps; i++)
+                lamps[i].transform.position = new(i % 2 == 0 ? -2f : 2f, 2.5f, i * 0.3f + 0.1f * (i % 3) - step * 0.01f);
+            RenderFrame();
+            byte[] now = Small(PictureFile.Decode(ScreenCapture.Picture(Device.Screen))!.Texels);
+            for (int i = 0; i < last.Length; i++)
+                worst = Math.Max(worst, Math.Abs(now[i] - last[i]));
+            last = now;
+        }
+        Assert.True(last.Max() > 20, "the picture is dark");
+        Assert.InRange(worst, 1, 10);
+    }
+
+    /// <summary>The green of areas of 16 by 16 pixels.</summary>
+    static byte[] Small(byte[] texels)
+    {
+        var sums = new int[Width / 16 * (Height / 16)];
+        for (int y = 0; y < Height; y++)
+        for (int x = 0; x < Width; x++)
+            sums[y / 16 * (Width / 16) + x / 16] += texels[(y * Width + x) * 4 + 1];
+        return [.. sums.Select(static sum => (byte)(sum / 256))];
+    }
+}

@@ -1,0 +1,79 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Shadows;
+
+/// <summary>Shadows of scenery are drawn once and kept; nobody sees when.</summary>
+public class KeptShadowTests : PipelineTest
+{
+    const int Scenery = 2;
+
+    readonly Light sun;
+    readonly Light lamp;
+    readonly Camera camera;
+    readonly SceneObject tower;
+
+    public KeptShadowTests()
+    {
+        config.m_RendererFeatures.RemoveAll(static f => f is RenderFeatureCSMCache or RenderFeatureAdditionalLightShadowCache);
+        config.m_RendererFeatures.Insert(0, new RenderFeatureCSMCache { m_layerMask = 1 << Scenery });
+        config.m_RendererFeatures.Add(new RenderFeatureAdditionalLightShadowCache { m_CacheLayer = 1 << Scenery });
+        AddBox(new(0f, -0.5f, 5f), new(30f, 1f, 30f), Color.white);
+        tower = AddBox(new(-1f, 1f, 4f), new(1f, 2f, 1f), Color.red);
+        tower.layer = Scenery;
+        sun = AddSun(50f, 40f);
+        lamp = new SceneObject("Lamp").AddComponent<Light>();
+        (lamp.intensity, lamp.shadows, lamp.transform.position) = (5f, LightShadows.Soft, new(1f, 2f, 3f));
+        camera = AddCamera(new(0f, 3f, -3f), new(0f, 0f, 5f));
+    }
+
+    [Fact]
+    public void TheyAreDrawnOnceWhileAllStandsStill()
+    {
+        Device.Present();
+        int all = CasterDraws();
+        CasterDraws();
+        int still = CasterDraws();
+        // The tower in the cascades and in the sides of the lamp's cube that see it.
+        Assert.True(still <= all - 3, $"{all} draws, then {still}");
+        tower.transform.position += Vector3.right;
+        Assert.Equal(all, CasterDraws());
+        CasterDraws();
+        Assert.Equal(still, CasterDraws());
+    }
+
+    [Fact]
+    public void ThePictureIsTheSameInEveryFrame()
+    {
+        SceneObject walker = AddBox(new(2f, 0.5f, 4f), Vector3.one, Color.blue);
+        Action[] changes =
+        [
+            () => { },
+            () => walker.transform.position += Vector3.left,
+            () => tower.transform.position += Vector3.forward,
+            () => camera.transform.Rotate(new(0f, 2f, 0f)),
+            () => lamp.transform.position += Vector3.up,
+            () => sun.transform.Rotate(new(5f, 0f, 0f)),
+            () => Engine.Object.DestroyImmediate(tower),
+        ];
+        foreach (Action change in changes)
+        {
+            change();
+            RenderFrame();
+            byte[] first = ScreenCapture.Picture(Device.Screen);
+            for (int frame = 0; frame < 3; frame++)
+            {
+                RenderFrame();
+                Assert.True(first.AsSpan().SequenceEqual(ScreenCapture.Picture(Device.Screen)), $"frame {frame} differs");
+            }
+        }
+    }
+
+    static int CasterDraws()
+    {
+        RenderFrame();
+        Device.Present();
+        return FrameStatistics.drawCalls;
+    }
+}
