@@ -79,4 +79,31 @@ public sealed class ControlTests : UITest
         Person.Type(KeyCode.UpArrow, KeyCode.UpArrow);
         Assert.Equal(above.sceneObject, EventSystem.current.selected);
     }
+
+    [Theory]
+    [InlineData(CanvasMode.Camera)]
+    [InlineData(CanvasMode.World)]
+    public void ControlsBeforeACameraAnswerToo(CanvasMode mode)
+    {
+        Camera camera = new SceneObject("Eye").AddComponent<Camera>();
+        (camera.orthographic, camera.orthographicSize) = (true, Height * 0.5f);
+        (canvas.worldCamera, canvas.renderMode) = (camera, mode);
+        if (mode == CanvasMode.World)
+        {
+            canvas.transform.SetPositionAndRotation(new(0f, 0f, 10f), Quaternion.identity);
+            canvas.transform.localScale = Vector3.one;
+        }
+        ScrollView view = Add<Image>(40f, 20f, 60f, 60f).sceneObject.AddComponent<ScrollView>();
+        Image list = Add<Image>(0f, -70f, 60f, 200f, view);
+        view.content = list.rectTransform;
+        int clicks = 0;
+        list.sceneObject.AddComponent<Button>().onClick.AddListener(() => clicks++);
+        Person.Wait(2);
+        Person.Click(168f, 116f);
+        Assert.Equal(1, clicks);
+        Person.Pull(168f, 100f, 168f, 130f);
+        Assert.InRange(list.rectTransform.anchoredPosition.y, -50f, -38f);
+        Person.LetGo();
+        Assert.Equal(1, clicks);
+    }
 }
