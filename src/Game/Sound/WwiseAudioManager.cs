@@ -18,4 +18,10 @@ public sealed class WwiseAudioManager
 
     /// <summary>Answers the number of what plays; 0 when nothing does.</summary>
     public uint PlaySound(string eventName, SceneObject? emitter, int seekTime, uint flags, Delegate? callback) => 0;
+
+    public uint PlayUISound(string eventName, SceneObject? emitter) => 0;
+
+    public void StopSound(string eventName, SceneObject? gameObject, int transitionTime) { }
+
+    public bool IsSoundEventPlaying(SceneObject? gameObject, string eventName) => false;
 }
