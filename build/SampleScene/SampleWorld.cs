@@ -28,8 +28,32 @@ sealed class SampleWorld
         new Meadow(Placing, Materials, land).Build();
         AddSun();
         AddCamera();
-        Look.Add<Tonemapping>().mode.Override(TonemappingMode.ACES);
+        DescribeLook();
+    }
+
+    void DescribeLook()
+    {
         Look.Add<Haze>().density.Override(0.0016f);
+        Look.Add<TAA>().EnableParameter.Override(true);
+        GTAO corners = Look.Add<GTAO>();
+        corners.Enable.Override(true);
+        corners.Intensity.Override(0.9f);
+        corners.Power.Override(0.3f);
+        corners.FadeDistance.Override(120f);
+        corners.FadeRadius.Override(60f);
+        Bloom glow = Look.Add<Bloom>();
+        glow.intensity.Override(0.12f);
+        glow.threshold.Override(0.95f);
+        glow.scatter.Override(0.65f);
+        // Warm light, shadows a little towards blue, and not quite black.
+        Look.Add<Tonemapping>().mode.Override(TonemappingMode.ACES);
+        ColorAdjustments colors = Look.Add<ColorAdjustments>();
+        colors.postExposure.Override(0.1f);
+        colors.contrast.Override(4f);
+        colors.saturation.Override(8f);
+        SplitToning tints = Look.Add<SplitToning>();
+        tints.shadows.Override(new(0.47f, 0.5f, 0.54f));
+        tints.highlights.Override(new(0.53f, 0.505f, 0.46f));
     }
 
     void AddSun()

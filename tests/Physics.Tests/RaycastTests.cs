@@ -27,6 +27,16 @@ public sealed class RaycastTests : EngineTest
         Assert.Null(Distance(Vector3.zero, Vector3.back));
         box.enabled = false;
         Assert.Null(Distance(Vector3.zero, Vector3.back));
+
+        // Moved while it was off.
+        box.transform.localScale = Vector3.one;
+        parent.localScale = Vector3.one;
+        box.enabled = true;
+        AssertDistance(9f, Distance(Vector3.zero, Vector3.forward));
+        box.enabled = false;
+        box.transform.position = new(0f, 5f, 20f);
+        box.enabled = true;
+        AssertDistance(19f, Distance(new(0f, 5f, 0f), Vector3.forward));
     }
 
     [Theory]
@@ -59,9 +69,8 @@ public sealed class RaycastTests : EngineTest
             if (i % (Side + 1) < Side)
                 triangles.AddRange([i, i + Side + 1, i + 1, i + 1, i + Side + 1, i + Side + 2]);
         var ground = Place<MeshCollider>(new(5f, 0f, 0f));
+        Assert.Null(Distance(new(10f, 10f, 10f), Vector3.down)); // its mesh comes later
         ground.sceneObject.AddComponent<MeshFilter>().sharedMesh = new Mesh() { vertices = corners, triangles = [.. triangles] };
-        ground.enabled = false;
-        ground.enabled = true;
 
         int hits = 0;
         for (int n = 0; n < 500; n++)

@@ -5,21 +5,29 @@ namespace ScriptHost.Tests;
 
 public partial class HotFixSlotTests
 {
-    [GeneratedRegex(@"HotFix\.Replaces\(\s*(\d+)")]
-    private static partial Regex Question { get; }
+    /// <summary>The head of a member, or a question for a slot.</summary>
+    [GeneratedRegex(@"^    [a-z].*?(?<name>\w+)(<\w+>)?\(|HotFix\.Replaces\(\s*(?<slot>\d+)", RegexOptions.Multiline)]
+    private static partial Regex HeadOrQuestion { get; }
 
-    /// <summary>Scripts that replace one of the methods would replace the other one, too.</summary>
+    /// <summary>Scripts that replace one of the methods would replace the other one, too. Only overloads may share a slot.</summary>
     [Fact]
     public void NoTwoMethodsHaveOneSlot()
     {
         string source = Path.GetFullPath(Path.Combine(Path.GetDirectoryName(ThisFile())!, "..", "..", "src"));
-        var questions =
-            from file in Directory.GetFiles(source, "*.cs", SearchOption.AllDirectories)
-            where !file.Contains("/obj/") && Path.GetFileName(file) != "HotFix.cs"
-            from line in File.ReadLines(file).Index()
-            from Match question in Question.Matches(line.Item)
-            select (Slot: int.Parse(question.Groups[1].Value), Place: $"{Path.GetRelativePath(source, file)}:{line.Index + 1}");
-        var slots = questions.ToLookup(question => question.Slot, question => question.Place);
+        var methods = new List<(int Slot, string Name)>();
+        foreach (string file in Directory.GetFiles(source, "*.cs", SearchOption.AllDirectories))
+        {
+            if (file.Contains("/obj/") || Path.GetFileName(file) == "HotFix.cs")
+                continue;
+            string type = Path.GetRelativePath(source, file).Split('.')[0];
+            string member = "";
+            foreach (Match found in HeadOrQuestion.Matches(File.ReadAllText(file)))
+                if (found.Groups["slot"] is { Success: true, Value: var slot })
+                    methods.Add((int.Parse(slot), $"{type}.{member}"));
+                else
+                    member = found.Groups["name"].Value;
+        }
+        var slots = methods.Distinct().ToLookup(method => method.Slot, method => method.Name);
         Assert.True(slots.Count > 100, "the methods are not found any more");
         Assert.All(slots, slot => Assert.True(slot.Count() == 1, $"slot {slot.Key} is used by {string.Join(" and ", slot)}"));
         Assert.All(slots, slot => Assert.InRange(slot.Key, 0, HotFix.Slots.Length - 1));

@@ -16,3 +16,13 @@ vec3 TonePreACES(vec3 x)
     x = max(x - 0.004, 0.0);
     return pow((x * (6.2 * x + 0.5)) / (x * (6.2 * x + 1.7) + 0.06), vec3(2.2));
 }
+
+// The same film as ToneACES, its colours mixed as light on film mixes them: bright colours turn white.
+vec3 ToneMixedACES(vec3 x)
+{
+    const mat3 mixes = mat3(0.59719, 0.076, 0.0284, 0.35458, 0.90834, 0.13383, 0.04823, 0.01566, 0.83777);
+    const mat3 parts = mat3(1.60475, -0.10208, -0.00327, -0.53108, 1.10813, -0.07276, -0.07367, -0.00605, 1.07602);
+    x = mixes * x;
+    x = (x * (x + 0.0245786) - 0.000090537) / (x * (0.983729 * x + 0.432951) + 0.238081);
+    return clamp(parts * x, 0.0, 1.0);
+}

@@ -41,7 +41,7 @@ static class Animators
         int count = running.Count;
         for (int i = 0; i < count; i++)
         {
-            if (running[i] is not { } animator || step(animator) is not { } seconds)
+            if (running[i] is not { } animator || !animator.Exists() || step(animator) is not { } seconds)
                 continue;
             try
             {

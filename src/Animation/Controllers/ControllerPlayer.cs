@@ -94,6 +94,8 @@ public sealed class ControllerPlayer
     /// <summary>Moves on by these seconds, back if they are below 0.</summary>
     public void Advance(double seconds)
     {
+        if (!double.IsFinite(seconds))
+            seconds = 0;
         UpdateClips();
         Happenings.Begin();
         foreach (var layer in Layers)

@@ -13,6 +13,9 @@ sealed class LayerPlayer
     /// <summary>More changes than this in one evaluation have conditions that always hold: the rest waits for the next one.</summary>
     const int MostChanges = 16;
 
+    /// <summary>A motion that goes round more often than this in one evaluation has a faulty speed: the rest is not told.</summary>
+    const int MostRounds = 1000;
+
     readonly ControllerPlayer owner;
     readonly List<Playing> playing = [];
     readonly Stack<Playing> free = new();
@@ -65,7 +68,10 @@ sealed class LayerPlayer
     public void Jump(StatePlan state)
     {
         if (playing.Count > 0 && Newest.State == state)
+        {
             EndBefore(playing.Count - 1, 0);
+            FirstSinceJump = Newest.Number;
+        }
         else
             Jump(state, 0);
     }
@@ -331,25 +337,22 @@ sealed class LayerPlayer
     void NoteEvents(AnimationClip clip, Playing state, double from, double to, double done)
     {
         double rate = Math.Abs(state.Rate);
-        foreach (var moment in clip.Moments)
-        {
-            double place = clip.length > 0f ? Math.Clamp(moment.time / clip.length, 0f, 1f) : 0;
-            if (state.RunsBackwards)
-                place = 1 - place;
-            double low = Math.Min(from, to);
-            double high = Math.Max(from, to);
-            // One round more at both ends: the differences are rounded, the times are not.
-            double round = state.IsLooping ? Math.Max(0, Math.Ceiling(low - place) - 1) : 0;
-            double last = state.IsLooping ? Math.Floor(high - place) + 1 : 0;
-            for (; round <= last; round++)
+        double low = Math.Min(from, to);
+        double high = Math.Max(from, to);
+        // One round more at both ends: the differences are rounded, the times are not.
+        double round = state.IsLooping ? Math.Max(low < 0 ? double.MinValue : 0, Math.Ceiling(low) - 2) : 0;
+        double last = state.IsLooping ? Math.Floor(high) + 1 : 0;
+        // The end of a round comes before the beginning of the next one.
+        for (int more = (int)Math.Min(last - round, MostRounds); more >= 0; more--, round++)
+            foreach (var moment in clip.Moments)
             {
-                double at = place + round;
+                double place = clip.length > 0f ? Math.Clamp(moment.time / clip.length, 0f, 1f) : 0;
+                double at = round + (state.RunsBackwards ? 1 - place : place);
                 if (at < low || at > high || at == from && !state.IsFresh)
                     continue;
                 double after = rate > 0 ? Math.Abs(at - from) / rate : 0;
                 owner.Happenings.Add(new(done + after, this, state.Number) { Event = moment });
             }
-        }
     }
 
     /// <summary>Tells of the machines and the state that were entered.</summary>

@@ -83,6 +83,12 @@ public sealed class SkinnedMeshRenderer : Renderer
 
     protected override void Prepare(Camera camera, ref Matrix4x4 place)
     {
+        if (!this.Exists())
+        {
+            // Its bones do not exist either: it shrinks to nothing for the rest of the frame.
+            place = default;
+            return;
+        }
         if (drawn is null || !drawn.Show())
             return;
         if (sceneObject.GetComponentInParent<Animator>() is { } animator)

@@ -32,6 +32,13 @@ public sealed class AnimatorPythonCallback : Component
         RegisterStateCallback();
     }
 
+    /// <summary>Lets go of the scripts, whose functions mostly hold the figure: it could never be freed otherwise.</summary>
+    public override void OnDestroy()
+    {
+        (callbackStateChangeStart, callbackStateChangeEnd) = (null, null);
+        (callbackStateMachineEnter, callbackStateMachineExit) = (null, null);
+    }
+
     /// <param name="prefix">The name of the layer; for machines inside of others with theirs: "Base Layer.Combat".</param>
     public void InitStateMachineHashs(string[] stateMachineNames, string prefix = "Base Layer")
     {

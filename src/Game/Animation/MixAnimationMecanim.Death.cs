@@ -35,7 +35,7 @@ public sealed partial class MixAnimationMecanim
         deathCoro?.Stop();
         this.deathCallback = deathCallback;
         deathCoro = StartRoutine(
-            HotFix.Replaces(67, out PyObject? routine, this, fall) ? new ScriptRoutine(routine!) : WaitForDeath(fall)
+            HotFix.Replaces(67, out PyObject? routine, this, fall) ? new ScriptRoutine(routine) : WaitForDeath(fall)
         );
         LeaveCamera();
     }

@@ -27,7 +27,7 @@ public sealed partial class MixAnimationMecanim
             return;
         animator!.SetInteger(moveStateHash, moveState);
         animator.SetBool(isRunHash, true);
-        animator.SetInteger(stateHash, 0);
+        LeaveState();
         FadeTo(battleMoveHash[moveState]);
     }
 
@@ -48,7 +48,7 @@ public sealed partial class MixAnimationMecanim
             return;
         animator!.SetInteger(idleStateHash, idleState);
         animator.SetBool(isRunHash, false);
-        animator.SetInteger(stateHash, 0);
+        LeaveState();
         int state = battleIdleHash[idleState];
         if (Time.time < timeToStateEnd)
             return;
@@ -72,6 +72,8 @@ public sealed partial class MixAnimationMecanim
             return;
         needStateEnd = RoleState.states[state];
         animator!.SetInteger(stateHash, state);
+        // An end that came when nothing was there to be ended must not end this one.
+        animator.ResetTrigger(toStateEndHash);
         animator.SetTrigger(toStateHash);
     }
 
@@ -112,6 +114,13 @@ public sealed partial class MixAnimationMecanim
             animator.CrossFadeInFixedTime(state, transitionTime, layerId);
         else
             animator.Play(state, layerId);
+    }
+
+    /// <summary>A state that was asked for in this frame does not begin any more.</summary>
+    void LeaveState()
+    {
+        animator!.SetInteger(stateHash, 0);
+        animator.ResetTrigger(toStateHash);
     }
 
     /// <summary>Characters that set off together do not keep in step.</summary>

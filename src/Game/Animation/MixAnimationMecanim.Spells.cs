@@ -44,6 +44,8 @@ public sealed partial class MixAnimationMecanim
         animator.SetInteger(actionSelectHash, actionSelect);
         (actionIndex, this.actionSelect) = (family, actionSelect);
         ClearSpellState();
+        TakeBackSpell();
+        animator.ResetTrigger(actionTriggerEnd);
         animator.SetTrigger(actionCmdHash[family]);
         if (!loops)
             timeSpellEnd = Time.time + spellTime[family, actionSelect] / animator.speed;
@@ -109,6 +111,7 @@ public sealed partial class MixAnimationMecanim
         if (cmd != "" && index != -1 && cmd != spellCmd && index != spellIndex)
             return;
         ClearSpellState();
+        TakeBackSpell();
         JumpToState(emptyState, fullLayerIdx, transitionTime);
         JumpToState(emptyState, hitLayerIdx, transitionTime);
     }
@@ -138,5 +141,12 @@ public sealed partial class MixAnimationMecanim
         if (HotFix.Replaces(77, out bool result, this))
             return result;
         return animator!.GetCurrentState(fullLayerIdx).IsName(emptyState);
+    }
+
+    /// <summary>The last spell does not begin any more, if the controller has not come to it yet.</summary>
+    void TakeBackSpell()
+    {
+        if (spellCmd is not null)
+            animator!.ResetTrigger(actionCmdHash[Array.IndexOf(actionCmd, spellCmd)]);
     }
 }

@@ -250,7 +250,7 @@ public sealed partial class CombatCameraHelper : Component
     }
 
     void WatchForEnd() =>
-        StartRoutine(HotFix.Replaces(380, out PyObject? routine, this) ? new ScriptRoutine(routine!) : CheckIdleCameraFinish());
+        StartRoutine(HotFix.Replaces(380, out PyObject? routine, this) ? new ScriptRoutine(routine) : CheckIdleCameraFinish());
 
     /// <summary>Tells scripts when the default camera is seen again; gives up when that doesn't come about.</summary>
     IEnumerator CheckIdleCameraFinish()

@@ -27,7 +27,8 @@ public abstract class Collider : Component
     public override void OnEnable()
     {
         transform.Moved += note;
-        Colliders.Add(this);
+        // It may have been moved while it was off.
+        NoteShape();
     }
 
     public override void OnDisable()

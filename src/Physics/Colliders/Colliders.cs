@@ -11,8 +11,6 @@ static class Colliders
 
     internal static BoxTree Tree { get; } = new();
 
-    internal static void Add(Collider collider) => Note(collider);
-
     internal static void Remove(Collider collider)
     {
         if (collider.Leaf != BoxTree.None)

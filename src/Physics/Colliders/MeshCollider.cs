@@ -7,7 +7,7 @@ namespace Engine;
 /// sorted when a ray first comes near; when the mesh changes after that, set it again.
 /// </summary>
 [ScriptApi]
-public sealed class MeshCollider : Collider
+public sealed class MeshCollider : Collider, IMeshUser
 {
     [Stored("sharedMesh")]
     Mesh? ownMesh;
@@ -26,6 +26,8 @@ public sealed class MeshCollider : Collider
             NoteShape();
         }
     }
+
+    void IMeshUser.MeshChanged() => NoteShape();
 
     protected internal override Bounds FindBounds() =>
         sharedMesh is { } mesh && mesh.Exists() ? mesh.bounds.Transform(transform.World) : new(transform.position, default);

@@ -49,7 +49,7 @@ public sealed class RenderFeatureCopyDepth : INBRPRenderFeature
     {
         ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
         ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, m_CopyDepthMaterial!);
-        Camera camera = ctx.graph.FrameData.cameraData.camera;
-        ctx.cmd.SetViewProjection(camera.worldToCameraMatrix, camera.projectionMatrix);
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
     }
 }

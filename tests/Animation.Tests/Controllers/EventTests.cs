@@ -75,6 +75,32 @@ public class EventTests : EngineTest
     }
 
     [Fact]
+    public void OfALoopComeRoundByRoundHoweverFaultyTheNumbers()
+    {
+        AnimationClip clip = Turn(1f, 0f, 90f, true, At(0f, "start"), At(1f, "end"));
+        Animator animator = Make(Controller(new State { name = "Turn", motion = clip }));
+        animator.Evaluate(2.5f);
+        Assert.Equal(["start", "end", "start", "end", "start"], animator.Heard());
+        animator.Play("Turn", 0, 0.5f);
+        animator.Evaluate(-2f);
+        Assert.Equal(4, animator.Heard()[5..].Length);
+
+        // All that counts is that each of these returns.
+        foreach (float fault in (float[])[1e9f, 1e30f, float.PositiveInfinity, float.NaN])
+        {
+            animator.speed = 1f;
+            animator.Play("Turn", 0, fault);
+            animator.Evaluate(0.1f);
+            animator.speed = fault;
+            animator.Evaluate(0.1f);
+        }
+        animator.speed = 1f;
+        animator.Play("Turn", 0, 0f);
+        animator.Evaluate(0.5f);
+        Assert.Equal(45f, animator.ArmAngle(), 0.1f);
+    }
+
+    [Fact]
     public void MayPlayAnotherState()
     {
         AnimationClip first = Turn(1f, 0f, 90f, false, At(0.2f, "jump"), At(0.4f, "lost"));

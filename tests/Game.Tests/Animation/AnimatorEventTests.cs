@@ -6,10 +6,12 @@ namespace GameTests.Animation;
 /// <summary>Scripts hear what an animator comes by, each thing once.</summary>
 public sealed class AnimatorEventTests : CharacterTest
 {
-    readonly Animator animator = new SceneObject("Door").AddComponent<Animator>();
+    readonly Animator animator;
 
     /// <summary>Two states, one of them in a machine, and clips of half a second.</summary>
-    public AnimatorEventTests() =>
+    public AnimatorEventTests()
+    {
+        animator = new SceneObject("Door").AddComponent<Animator>();
         animator.controller = new AnimatorController
         {
             layers =
@@ -33,6 +35,7 @@ public sealed class AnimatorEventTests : CharacterTest
                 },
             ],
         };
+    }
 
     static BaseStateBehaviour Behaviour => new();
 

@@ -1,4 +1,6 @@
+using System.Runtime.CompilerServices;
 using Engine;
+using Interpreter.Binding;
 using VoskEngine;
 
 namespace GameTests.Animation;
@@ -99,6 +101,37 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Assert.Throws<IndexOutOfRangeException>(() => hero.PlaySpell("none"));
     }
 
+    [Fact]
+    public void WhatIsAskedForLastCounts()
+    {
+        MixAnimationMecanim hero = Character("Act0Loop", "Act0LoopEnd");
+        hero.PlaySpell("act", 0);
+        hero.BreakAction();
+        Run(0.25);
+        Assert.True(Plays(hero, Spell, "Empty"));
+        hero.PlaySpell("act", 0);
+        hero.PlaySpell("atk", 0);
+        Run(0.25);
+        Assert.True(Plays(hero, Spell, "Atk0LoopEnd"));
+        hero.PlaySpell("act", 0);
+        hero.PlayActionEnd();
+        hero.PlaySpell("act", 0);
+        Run(1);
+        Assert.True(Plays(hero, Spell, "Act0Loop"));
+
+        hero.ToState(2);
+        hero.Run();
+        Run(0.25);
+        Assert.True(Plays(hero, Loco, "Move"));
+        hero.ToState(1);
+        Run(0.25);
+        hero.Run();
+        hero.ToStateEnd();
+        hero.ToState(11);
+        Run(1);
+        Assert.True(Plays(hero, Loco, "State11"));
+    }
+
     [Theory]
     [InlineData(false, 0)]
     [InlineData(true, -1.5)]
@@ -118,6 +151,18 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         });
 
     [Fact]
+    public void TheDestroyedLetGoOfScripts() =>
+        WithScripts(() =>
+        {
+            MixAnimationMecanim hero = Character("StateDie");
+            WeakReference function = Bury(hero);
+            Engine.Object.DestroyImmediate(hero.sceneObject);
+            GC.Collect();
+            Assert.False(function.IsAlive);
+            GC.KeepAlive(hero);
+        });
+
+    [Fact]
     public void FaultyJumpsAreRefused()
     {
         MixAnimationMecanim hero = Character();
@@ -126,6 +171,14 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Assert.True(Plays(hero, Loco, "StartPose"));
         hero.JumpToState("Move");
         Assert.True(Plays(hero, Loco, "Move"));
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static WeakReference Bury(MixAnimationMecanim hero)
+    {
+        PyObject function = new Note().Function;
+        hero.PlayDeath(function);
+        return new(function);
     }
 
     static float SpeedOf(MixAnimationMecanim hero) => hero.animator!.GetFloat("SpellSpeed");

@@ -7,11 +7,10 @@ namespace GameTests.World;
 /// <summary>What the game asks of scene objects.</summary>
 public sealed class SceneObjectTests : EngineTest
 {
-    readonly SceneObject figure = Tree(
-        "figure",
-        Tree("left", Tree("arm", Tree("hand"))),
-        Tree("right", Tree("hand"), Tree("foot"))
-    );
+    readonly SceneObject figure;
+
+    public SceneObjectTests() =>
+        figure = Tree("figure", Tree("left", Tree("arm", Tree("hand"))), Tree("right", Tree("hand"), Tree("foot")));
 
     static SceneObject Tree(string name, params SceneObject[] below)
     {

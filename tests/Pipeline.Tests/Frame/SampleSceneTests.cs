@@ -21,7 +21,9 @@ public class SampleSceneTests : PipelineTest
         {
             camera.transform.position = from;
             camera.transform.LookAt(to);
-            RenderFrame();
+            // The picture is a mean of several frames.
+            for (int frame = 0; frame < 16; frame++)
+                RenderFrame();
             Reference.Check(Device.Screen, name);
         }
     }

@@ -98,7 +98,7 @@ public sealed class CameraShake : Component
             host = camera.sceneObject.AddComponent<CameraShake>();
             (host.play, host.isMainCamera) = (false, true);
         }
-        IEnumerator routine = HotFix.Replaces(902, out PyObject? script) ? new ScriptRoutine(script!) : Shake();
+        IEnumerator routine = HotFix.Replaces(902, out PyObject? script) ? new ScriptRoutine(script) : Shake();
         shakeCoroutine = host.StartRoutine(routine);
     }
 
@@ -141,19 +141,17 @@ public sealed class CameraShake : Component
         while (shakeInfo.Count > 0)
         {
             yield return null;
+            List<ShakeInfo> ended = shakeInfo.FindAll(static info => !info.Update(Time.unscaledDeltaTime));
             Vector3 sum = default;
-            for (int i = shakeInfo.Count - 1; i >= 0; i--)
-            {
-                ShakeInfo info = shakeInfo[i];
-                bool goesOn = info.Update(Time.unscaledDeltaTime);
+            foreach (ShakeInfo info in shakeInfo)
                 sum += info.offset;
-                if (goesOn)
-                    continue;
-                shakeInfo.RemoveAt(i);
+            shakeInfo.RemoveAll(ended.Contains);
+            // Scripts may begin and end others then.
+            foreach (ShakeInfo info in ended)
                 if (info.shake.Exists())
                     info.shake.OnShakeEnd();
-            }
-            Mode?.SetCameraOffset(shakeInfo.Count > 0 ? sum : Vector3.zero);
+            Mode?.SetCameraOffset(sum);
         }
+        RecoveryShakeOffset(Camera.main?.GetComponent<CameraManager>());
     }
 }

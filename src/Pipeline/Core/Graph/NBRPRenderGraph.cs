@@ -101,6 +101,7 @@ public partial class NBRPRenderGraph
         foreach (NBRPRenderPass pass in RenderPasses)
             pass.ReturnToPool();
         RenderPasses.Clear();
+        FreeForgotten();
         Resources.FrameEnd();
         PredManager.FrameEnd();
         features.FrameEnd();

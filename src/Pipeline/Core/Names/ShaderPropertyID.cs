@@ -195,6 +195,9 @@ public static class ShaderPropertyID
     public static readonly int _FogColor = Own();
     public static readonly int _StencilRefValue = Own();
     public static readonly int _CloudNoiseMap = Own();
+    public static readonly int _AmbientOcclusionParam = Own();
+    public static readonly int _Reprojection = Own();
+    public static readonly int _Jitter = Own();
 
     static int Own([CallerMemberName] string name = "") => Shader.PropertyToID(name);
 }

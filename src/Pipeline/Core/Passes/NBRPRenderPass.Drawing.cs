@@ -70,8 +70,8 @@ public abstract partial class NBRPRenderPass
         Bind(ctx, output, needLoadRT);
         ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
         ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, material, 0, passNum);
-        Camera camera = ctx.graph.FrameData.cameraData.camera;
-        ctx.cmd.SetViewProjection(camera.worldToCameraMatrix, camera.projectionMatrix);
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
         ctx.Execute();
     }
 

@@ -65,6 +65,12 @@ public static partial class NBRPRenderUtils
         cmd.SetGlobalMatrix(ShaderPropertyID.nbrpInverseVP, inverseView * inverseProjection);
     }
 
+    /// <summary>From a place in the picture and its depth, all from -1 to 1, to where it was in the last frame.</summary>
+    public static Matrix4x4 GetReprojection(CameraData cameraData) =>
+        CameraData.GetGPUProjectionMatrix(cameraData.PreProjectionMatrix)
+        * cameraData.PreViewMatrix
+        * (cameraData.GetGPUProjectionMatrix() * cameraData.ViewMatrix).inverse;
+
     /// <summary>The size of the picture, the distances of its planes, the place of the eye.</summary>
     public static void SetPerCameraShaderVariables(CommandBuffer cmd, CameraData cameraData)
     {

@@ -50,6 +50,11 @@ public sealed class CameraData
     /// <summary>By how much of a pixel the projection is shifted.</summary>
     public float jitterX;
     public float jitterY;
+
+    /// <summary>The same for smoothing over several frames, and where the camera is in the row of places.</summary>
+    internal Vector2 smoothingOffset;
+    internal int smoothingSample;
+    internal int jitterSample;
     public readonly Frustum frustum = new();
 
     public static bool IsCameraProjectionMatrixFlipped() => DeviceInfo.textureOriginAtTop;

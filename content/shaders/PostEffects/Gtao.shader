@@ -1,0 +1,159 @@
+// Darkens places that little light reaches, by how far their surroundings rise above them.
+@property texture2D _BlueNoise = gray
+@switches USE_NORMALBUFFER
+#include "Camera.glsl"
+uniform vec4 BufferSizeAndInvSize; // of the half-sized textures
+uniform vec4 FadeRadiusMulAdd_FadeDistance_AttenFactor;
+uniform vec4 WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness;
+uniform vec4 ScreenToViewSpace;
+uniform vec4 Power_Intensity_ScreenPixelsToSearch;
+
+float Distance(float depth) { return 1.0 / (_ZBufferParams.z * depth + _ZBufferParams.w); }
+
+// The distance in two bytes, fine enough to tell a step from the ground.
+vec2 PackDistance(float distance)
+{
+    float share = min(distance / FadeRadiusMulAdd_FadeDistance_AttenFactor.z, 1.0) * 255.0;
+    return vec2(floor(share) / 255.0, fract(share));
+}
+
+float UnpackDistance(vec2 two) { return (two.x * 255.0 + two.y) / 255.0 * FadeRadiusMulAdd_FadeDistance_AttenFactor.z; }
+
+@pass HorizonSearch
+@depth off
+@include "FullScreen.glsl"
+#include "GBufferPacking.glsl"
+uniform sampler2D GTAOSceneDepthTexture, NormalTexture;
+uniform vec4 _NoiseOffset;
+out vec4 color; // how much light arrives; the distance
+
+// In front of the eye: to the right, down, away.
+vec3 PlaceAt(ivec2 texel)
+{
+    float distance = Distance(texelFetch(GTAOSceneDepthTexture, texel, 0).r);
+    return vec3((vec2(texel) + 0.5) * _ScreenSize.zw * ScreenToViewSpace.xy + ScreenToViewSpace.zw, 1.0) * distance;
+}
+
+// The way to the neighbour that belongs to the same surface, which is nearer than the one on the other side. A single blade of grass
+// has none: it faces the eye.
+vec3 Along(ivec2 texel, ivec2 step, vec3 place)
+{
+    vec3 back = place - PlaceAt(texel - step), ahead = PlaceAt(texel + step) - place;
+    vec3 way = abs(back.z) < abs(ahead.z) ? back : ahead;
+    return abs(way.z) > 30.0 * length(way.xy) ? vec3(way.xy, 0.0) : way;
+}
+
+vec3 Normal(ivec2 texel, vec3 place)
+{
+    if (!USE_NORMALBUFFER)
+        return normalize(cross(Along(texel, ivec2(1, 0), place), Along(texel, ivec2(0, 1), place)));
+    float metallic;
+    vec3 normal = mat3(nbrp_MatrixV) * UnpackNormalAndMetallic(texelFetch(NormalTexture, texel, 0).rgb, metallic);
+    return vec3(normal.x, -normal.yz);
+}
+
+float Angle(float cosine)
+{
+    float x = abs(cosine);
+    float angle = (1.5707963 - 0.1565827 * x) * sqrt(max(1.0 - x, 0.0));
+    return cosine < 0.0 ? 3.1415927 - angle : angle;
+}
+
+void main()
+{
+    const int steps = 3;
+    ivec2 texel = ivec2(gl_FragCoord.xy) * 2;
+    ivec2 last = textureSize(GTAOSceneDepthTexture, 0) - 1;
+    vec3 place = PlaceAt(texel);
+    vec3 toEye = -normalize(place);
+    vec3 normal = Normal(texel, place);
+    normal = dot(normal, toEye) < 0.0 ? -normal : normal;
+
+    ivec2 noisePlace = ivec2(gl_FragCoord.xy) + ivec2(_NoiseOffset.xy);
+    vec2 noise = vec2(texelFetch(_BlueNoise, noisePlace & 63, 0).r, texelFetch(_BlueNoise, (noisePlace + ivec2(29, 41)) & 63, 0).r);
+    // The reach on the picture, in pixels.
+    float reach = min(WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness.x / place.z, _ScreenSize.y * 0.25);
+    vec2 turn = WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness.yz;
+    float planes = round(3.1415927 / max(atan(turn.x, turn.y), 0.05));
+    float first = noise.x * 3.1415927 / planes;
+    vec2 way = vec2(cos(first), sin(first));
+    float light = 0.0;
+    for (int plane = 0; plane < int(planes); plane++)
+    {
+        // How the surface lies in this plane: it cannot be lit from below itself.
+        vec3 axis = normalize(cross(vec3(way.x, -way.y, 0.0), toEye));
+        vec3 inPlane = normal - axis * dot(normal, axis);
+        float size = max(length(inPlane), 1e-4);
+        float tilt = clamp(dot(inPlane, toEye) / size, -1.0, 1.0);
+        float turned = Angle(tilt) * (dot(inPlane, cross(toEye, axis)) < 0.0 ? -1.0 : 1.0);
+        vec2 lowest = vec2(sin(turned), -sin(turned));
+        vec2 horizon = lowest;
+        for (int i = 0; i < steps; i++)
+        {
+            float share = (float(i) + 0.1 + 0.9 * noise.y) / float(steps);
+            ivec2 offset = ivec2(round(way * (reach * share * share + 1.5)));
+            for (int side = 0; side < 2; side++)
+            {
+                vec3 other = PlaceAt(clamp(side == 0 ? texel - offset : texel + offset, ivec2(0), last)) - place;
+                float squared = dot(other, other);
+                float near = clamp(2.0 - squared * FadeRadiusMulAdd_FadeDistance_AttenFactor.w, 0.0, 1.0);
+                float height = mix(lowest[side], dot(other, toEye) * inversesqrt(max(squared, 1e-8)), near);
+                // Behind a thin thing light comes in again.
+                float behind = (1.0 - WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness.w) * 0.2;
+                horizon[side] = height > horizon[side] ? height : mix(horizon[side], height, behind);
+            }
+        }
+        vec2 angles = vec2(-Angle(horizon.x), Angle(horizon.y));
+        angles = turned + vec2(max(angles.x - turned, -1.5707963), min(angles.y - turned, 1.5707963));
+        vec2 seen = -cos(2.0 * angles - turned) + tilt + 2.0 * angles * sin(turned);
+        light += size * 0.25 * (seen.x + seen.y);
+        way = vec2(way.x * turn.y - way.y * turn.x, way.x * turn.x + way.y * turn.y);
+    }
+    color = vec4(clamp(light / planes, 0.0, 1.0), PackDistance(place.z), 1.0);
+}
+
+@pass Integration
+@depth off
+@include "FullScreen.glsl"
+uniform sampler2D AOInputTexture;
+uniform vec4 _AmbientOcclusionParam; // w: how much of the sun's light is darkened too
+out float color;
+
+// The mean of the neighbours on the same surface.
+void main()
+{
+    ivec2 place = ivec2(gl_FragCoord.xy);
+    ivec2 last = textureSize(AOInputTexture, 0) - 1;
+    float distance = UnpackDistance(texelFetch(AOInputTexture, place, 0).gb);
+    vec2 sum = vec2(0.0);
+    for (int i = 0; i < 9; i++)
+    {
+        vec3 other = texelFetch(AOInputTexture, clamp(place + ivec2(i % 3, i / 3) - 1, ivec2(0), last), 0).rgb;
+        float weight = max(1.0 - abs(UnpackDistance(other.gb) - distance) / (distance * 0.03 + 0.02), 0.0) + 1e-4;
+        sum += vec2(other.r, 1.0) * weight;
+    }
+    float light = pow(sum.x / sum.y, Power_Intensity_ScreenPixelsToSearch.x * 10.0);
+    float fade = clamp(distance * FadeRadiusMulAdd_FadeDistance_AttenFactor.x + FadeRadiusMulAdd_FadeDistance_AttenFactor.y, 0.0, 1.0);
+    float strength = Power_Intensity_ScreenPixelsToSearch.y * _AmbientOcclusionParam.w * (1.0 - fade);
+    color = clamp(1.0 - (1.0 - light) * strength, 0.0, 1.0);
+}
+
+@pass Apply
+@depth off
+@blend DstColor Zero Zero One
+@include "FullScreen.glsl"
+uniform sampler2D _ScreenSpaceOcclusionTexture, AOInputTexture, GTAOSceneDepthTexture;
+out vec4 color;
+
+// Of the four texels around a pixel those count that lie on its surface.
+void main()
+{
+    float distance = Distance(texelFetch(GTAOSceneDepthTexture, ivec2(gl_FragCoord.xy), 0).r);
+    vec4 light = textureGather(_ScreenSpaceOcclusionTexture, uv);
+    vec4 high = textureGather(AOInputTexture, uv, 1), low = textureGather(AOInputTexture, uv, 2);
+    vec4 distances = (high * 255.0 + low) / 255.0 * FadeRadiusMulAdd_FadeDistance_AttenFactor.z;
+    vec2 f = fract(uv * BufferSizeAndInvSize.xy - 0.5);
+    vec4 weights = vec4((1.0 - f.x) * f.y, f.x * f.y, f.x * (1.0 - f.y), (1.0 - f.x) * (1.0 - f.y)) + 0.02;
+    weights /= abs(distances - min(distance, FadeRadiusMulAdd_FadeDistance_AttenFactor.z)) + 0.01 * distance;
+    color = vec4(vec3(dot(light, weights) / dot(weights, vec4(1.0))), 1.0);
+}

@@ -1,0 +1,42 @@
+using Engine;
+using Engine.UI;
+using Random = Engine.Random;
+
+/// <summary>What the clip of a rolling die calls: the number on it changes until the result is shown.</summary>
+public sealed class AnimationEvents : Component
+{
+    const string Value = "dice_normal/dice/value";
+    const int Faces = 20;
+
+    public bool anim_start;
+    public string result = "";
+    public bool random_end;
+
+    public void set_anim_start() => anim_start = true;
+
+    public void set_result(string res) => result = res;
+
+    public void show_result()
+    {
+        random_end = true;
+        Show(result);
+    }
+
+    public void random_num()
+    {
+        if (!random_end)
+            Show($"{Random.Range(0, Faces)}");
+    }
+
+    public override void Update()
+    {
+        if (anim_start)
+            random_num();
+    }
+
+    void Show(string text)
+    {
+        if (transform.Find(Value)?.GetComponent<Label>() is { } label)
+            label.text = text;
+    }
+}

@@ -1,0 +1,112 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+[ScriptApi]
+public enum MotionVectorType
+{
+    /// <summary>Everything stands still but the camera.</summary>
+    Camera = 0,
+
+    /// <summary>Things that move are drawn with their own motion.</summary>
+    PerObject = 1,
+}
+
+/// <summary>Tells later passes how far each place of the picture has moved since the last frame.</summary>
+[ScriptApi]
+public sealed class RenderFeatureMotionVector : INBRPRenderFeature
+{
+    static readonly ShaderTagId[] passes = [NBRPShaderTags._MotionVectors];
+
+    readonly SetUpFunc<MotionVectorData> setUp;
+    readonly RenderFunc<MotionVectorData> render;
+    readonly RenderTargetId[] colors = new RenderTargetId[1];
+    readonly LoadAction[] loads = [LoadAction.Load];
+    readonly StoreAction[] stores = [StoreAction.Store];
+
+    /// <summary>Its first pass works out what the camera's movement does.</summary>
+    public Material? m_CameraMotionVecotrMat;
+
+    /// <summary>Draws moving things whose own materials know nothing of motion.</summary>
+    public Material? m_MotionVectorFallbackMat;
+    public MotionVectorType m_MotionVectorType = MotionVectorType.Camera;
+
+    /// <summary>Each frame looks through another place of every pixel, for whoever puts several frames together.</summary>
+    public bool m_ApplyJitter = true;
+
+    public RenderFeatureMotionVector() => (setUp, render) = (SetUp, Render);
+
+    public bool ApplyJitter
+    {
+        get => m_ApplyJitter;
+        set => m_ApplyJitter = value;
+    }
+
+    public override void PrepareFrame(PassSetUpContext ctx)
+    {
+        if (!m_ApplyJitter)
+            return;
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        Vector2 offset = JitterUtils.GenerateRandomOffset(ref camera.jitterSample);
+        (camera.jitterX, camera.jitterY) = (offset.x, offset.y);
+        // Smoothing over several frames has places of its own.
+        if (!ctx.graph.HasActiveRenderFeature<RenderFeatureTAA>())
+            camera.ProjectionMatrix = JitterUtils.GetJitterProjMat(camera, offset);
+    }
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        if (m_CameraMotionVecotrMat.Exists())
+            graph.AddRenderPass(RenderPassNameConst.MotionVectorPass, InjectPoint.RenderMotionVector, setUp, render);
+    }
+
+    void SetUp(PassSetUpContext ctx, ref MotionVectorData data)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        if (m_MotionVectorType == MotionVectorType.PerObject)
+            camera.camera.depthTextureMode |= DepthTextureMode.MotionVectors;
+        data.depthInput = ctx.pass.InputTexture(RTNameConst.DepthBuffer);
+        data.motionVectorOutput = ctx.pass.OutputTexture(
+            ctx.graph.CreateTexture(RTNameConst.CameraMotionVectorOutput, GraphicsFormat.R16G16_SFloat),
+            NBRPTextureUsage.Uniform
+        );
+    }
+
+    void Render(PassRenderContext ctx, ref MotionVectorData data)
+    {
+        DrawCameraMotionVector(ctx, data);
+        if (m_MotionVectorType == MotionVectorType.PerObject)
+            DrawDynamicObjectMotionVector(ctx, data);
+    }
+
+    void DrawCameraMotionVector(PassRenderContext ctx, in MotionVectorData data)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetGlobalMatrix(ShaderPropertyID._Reprojection, NBRPRenderUtils.GetReprojection(camera));
+        ctx.cmd.SetGlobalVector(ShaderPropertyID._Jitter, RenderFeatureTAA.OffsetOf(camera));
+        Params inputs = ctx.pass.GetParam().Add(InputIDConst.DepthTexture, data.depthInput);
+        ctx.pass.DoFullScreenDrawProcedural(ctx, m_CameraMotionVecotrMat!, 0, data.motionVectorOutput, inputs);
+    }
+
+    /// <summary>What is hidden moves nothing, so the scene's depth stands beside the motion.</summary>
+    void DrawDynamicObjectMotionVector(PassRenderContext ctx, in MotionVectorData data)
+    {
+        NBRPRenderingData frame = ctx.graph.FrameData;
+        colors[0] = ctx.pass.GetGraphicIdentier(data.motionVectorOutput);
+        RenderTargetId depth = ctx.pass.GetGraphicIdentier(data.depthInput);
+        ctx.cmd.SetRenderTarget(new TargetBinding(colors, loads, stores, depth, LoadAction.Load, StoreAction.Store));
+        ctx.cmd.SetViewProjection(frame.cameraData.ViewMatrix, frame.cameraData.ProjectionMatrix);
+        ctx.Execute();
+        DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(passes, frame, SortingCriteria.CommonOpaque);
+        drawing.perObjectData = PerObjectData.MotionVectors;
+        drawing.fallbackMaterial = m_MotionVectorFallbackMat;
+        ctx.context.DrawSceneRenderers(frame.cullResult, drawing, NBRPRenderUtils.OpaqueFiterSetting);
+    }
+
+    struct MotionVectorData
+    {
+        public ResourceProxy depthInput;
+        public ResourceProxy motionVectorOutput;
+    }
+}

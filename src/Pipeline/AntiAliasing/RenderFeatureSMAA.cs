@@ -1,0 +1,116 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Smooths edges by their shape: finds them, measures how far each step of an edge reaches, and mixes the colours beside it as if
+/// the line were drawn finely.
+/// </summary>
+[ScriptApi]
+public sealed class RenderFeatureSMAA : INBRPRenderFeaturePostEffect
+{
+    const string SMAAPASSNAME = "SMAA";
+    const string Output = "MSAAOuput";
+    const int EdgeMark = 64;
+
+    static readonly int _StencilRef = Shader.PropertyToID("_StencilRef");
+    static readonly int _StencilMask = Shader.PropertyToID("_StencilMask");
+
+    readonly SetUpFunc<SMAAData> setUp;
+    readonly RenderFunc<SMAAData> render;
+
+    /// <summary>Passes: edges, weights, mixing.</summary>
+    public Material? m_SMAAMaterial;
+
+    /// <summary>How much of the pixels beside an edge each shape of its ends covers, and how far a row of edges goes on.</summary>
+    public Texture? m_SMAAAreaTex;
+    public Texture? m_SMAASearchTex;
+
+    public RenderFeatureSMAA() => (setUp, render) = (SetUp, Render);
+
+    /// <summary>Two channels are enough for edges, where the device is known to like them.</summary>
+    public GraphicsFormat GetEdgeFormat() =>
+        DeviceInfo.graphicsDeviceVendor.Contains("arm", StringComparison.OrdinalIgnoreCase)
+        && DeviceInfo.SupportsFormat(GraphicsFormat.R8G8_UNorm, FormatUsage.Render)
+            ? GraphicsFormat.R8G8_UNorm
+            : GraphicsFormat.R8G8B8A8_UNorm;
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && VolumeManager.stack.GetComponent<SMAA>().IsActive() && m_SMAAMaterial.Exists();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass(SMAAPASSNAME, (int)PostEffectInjectPoint.RenderSMAA, setUp, render);
+
+    void SetUp(PassSetUpContext ctx, ref SMAAData data)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        TextureDesc edges = NBRPRenderUtils.GetDescription(camera, GetEdgeFormat(), 1f);
+        var weights = new TextureDesc((int)camera.pixelWidth, (int)camera.pixelHeight)
+        {
+            colorFormat = GraphicsFormat.R8G8B8A8_UNorm,
+            filterMode = FilterMode.Point,
+            useDynamicScale = camera.camera.allowDynamicResolution,
+        };
+        data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
+        data.output = ctx.graph.CreateTexture(Output, ctx.graph.GetDescription(), canAsPred: true);
+        ctx.pass.OutputTexture(data.output, NBRPTextureUsage.Uniform);
+        data.depth = ctx.graph.CreateInternalTexture(
+            "MSAAStencil",
+            ctx.graph.GetDepthDescription(1f, DepthBits.Depth24),
+            ctx.pass
+        );
+        data.edge = ctx.graph.CreateInternalTexture("MSAAEdge", edges, ctx.pass);
+        data.blend = ctx.graph.CreateInternalTexture("MSAABlend", weights, ctx.pass);
+        data.size = new(edges.width, edges.height);
+    }
+
+    void Render(PassRenderContext ctx, ref SMAAData data)
+    {
+        Material material = m_SMAAMaterial!;
+        Vector2 size = data.size;
+        material.SetVector(ShaderPropertyID._Metrics, new(1f / size.x, 1f / size.y, size.x, size.y));
+        material.SetTexture(ShaderPropertyID._AreaTexture, m_SMAAAreaTex);
+        material.SetTexture(ShaderPropertyID._SearchTexture, m_SMAASearchTex);
+        material.SetFloat(_StencilRef, EdgeMark);
+        material.SetFloat(_StencilMask, EdgeMark);
+        SMAAMode mode = VolumeManager.stack.GetComponent<SMAA>().mode.value;
+        material.SetKeyword(NBRPShaderKeywords.SmaaLow, mode == SMAAMode.Low);
+        material.SetKeyword(NBRPShaderKeywords.SmaaMedium, mode == SMAAMode.Medium);
+        material.SetKeyword(NBRPShaderKeywords.SmaaHigh, mode == SMAAMode.High);
+
+        ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
+        RenderTargetId depth = ctx.pass.GetGraphicIdentier(data.depth);
+        ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.edge), depth);
+        ctx.cmd.ClearTargets(ClearFlags.Color | ClearFlags.Depth | ClearFlags.Stencil, Color.clear, 1f, 0);
+        ctx.SetGlobalTexture(data.input, ShaderPropertyID._ColorTexture);
+        Draw(ctx, material, 0);
+        // Weights are needed at edges only, which the first pass has marked.
+        ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.blend), depth);
+        ctx.cmd.ClearTargets(ClearFlags.Color, Color.clear, 1f, 0);
+        ctx.SetGlobalTexture(data.edge, ShaderPropertyID._ColorTexture);
+        Draw(ctx, material, 1);
+        ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.output));
+        ctx.SetGlobalTexture(data.input, ShaderPropertyID._ColorTexture);
+        ctx.SetGlobalTexture(data.blend, ShaderPropertyID._BlendTexture);
+        Draw(ctx, material, 2);
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+    }
+
+    static void Draw(PassRenderContext ctx, Material material, int pass)
+    {
+        ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, material, 0, pass);
+        ctx.Execute();
+    }
+
+    struct SMAAData
+    {
+        public ResourceProxy edge;
+        public ResourceProxy blend;
+        public ResourceProxy depth;
+        public ResourceProxy output;
+        public ResourceProxy input;
+        public Vector2 size;
+    }
+}

@@ -1,0 +1,28 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+[ScriptApi]
+public enum SMAAMode
+{
+    Low = 0,
+    Medium = 1,
+    High = 2,
+}
+
+[ScriptApi]
+public sealed class SMAAModeParameter(SMAAMode value, bool overrideState = false)
+    : VolumeParameter<SMAAMode>(value, overrideState);
+
+/// <summary>Smooths the edges that each single picture has.</summary>
+[ScriptApi]
+public sealed class SMAA : NBRPVolumeData
+{
+    public BoolParameter EnableParameter = new(false);
+    public SMAAModeParameter mode = new(SMAAMode.Low);
+
+    public override bool IsActive() => EnableParameter.value;
+
+    public override bool IsTileCompatible() => false;
+}

@@ -1,0 +1,44 @@
+namespace NimbraRenderer;
+
+// What one frame leaves to the next: histories of effects, and tables that are worked out now and then.
+public partial class NBRPRenderGraph
+{
+    readonly List<Lasting> lasting = [];
+
+    /// <summary>
+    /// For set-up functions: a texture that keeps its content as long as every frame asks for it. It is freed with the first
+    /// frame that does not, so an effect that is switched on again never goes on from an old picture.
+    /// </summary>
+    /// <param name="isNew">It holds nothing yet, or what was made from other values.</param>
+    /// <param name="madeFrom">A hash of the values that decide the content; histories have none.</param>
+    public ResourceProxy CreateLastingTexture(string name, in TextureDesc desc, out bool isNew, int madeFrom = 0)
+    {
+        ResourceProxy handle = CreateTexture(name, desc, global: true);
+        int place = lasting.Count - 1;
+        while (place >= 0 && lasting[place].Name != name)
+            place--;
+        isNew = place < 0 || lasting[place].MadeFrom != madeFrom || Resources.GetRenderTexture(handle) is null;
+        var entry = new Lasting(name, madeFrom, IsWanted: true);
+        if (place < 0)
+            lasting.Add(entry);
+        else
+            lasting[place] = entry;
+        return handle;
+    }
+
+    void FreeForgotten()
+    {
+        for (int i = lasting.Count - 1; i >= 0; i--)
+        {
+            if (lasting[i].IsWanted)
+            {
+                lasting[i] = lasting[i] with { IsWanted = false };
+                continue;
+            }
+            Resources.DeletePersistentResource(lasting[i].Name);
+            lasting.RemoveAt(i);
+        }
+    }
+
+    readonly record struct Lasting(string Name, int MadeFrom, bool IsWanted);
+}

@@ -1,0 +1,118 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Makes ever smaller pictures of the depth, in which each texel knows the farthest and the nearest of those it stands for:
+/// whoever follows a ray through the picture can take large steps. The depth pre-pass has to cover what rays should hit.
+/// </summary>
+[ScriptApi]
+public sealed class RenderFeatureHZB : INBRPRenderFeature
+{
+    public const string m_PassName = "HZBBuildPass";
+    public const string m_HZBOutput = "HZBOuput";
+    const int MostLevels = 16;
+    const int AtOnce = 4;
+
+    static readonly string[] levelNames = new string[MostLevels];
+    static readonly int[] outputs = new int[AtOnce];
+    static readonly int parent = Shader.PropertyToID("ParentTextureMip");
+    static readonly int generateNum = Shader.PropertyToID("GenerateNum");
+
+    readonly RenderFunc<HZBData> render;
+
+    /// <summary>Its kernel "HZBBuildNew" makes four levels from the one before them.</summary>
+    public ComputeShader? m_shader;
+
+    static RenderFeatureHZB()
+    {
+        for (int i = 0; i < MostLevels; i++)
+            levelNames[i] = $"HZB{i}";
+        for (int i = 0; i < AtOnce; i++)
+            outputs[i] = Shader.PropertyToID($"FurthestHZBOutput_{i}");
+    }
+
+    public RenderFeatureHZB() => render = Render;
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        if (m_shader.Exists())
+            graph.AddRenderPass(m_PassName, InjectPoint.RenderHZBT, SetUp, render);
+    }
+
+    /// <summary>How many levels there are, the first of half the camera's size.</summary>
+    internal static int CountLevels(float width, float height) =>
+        Math.Clamp((int)Math.Floor(Math.Log2(Math.Max(width, height))), 1, MostLevels);
+
+    static void SetUp(PassSetUpContext ctx, ref HZBData data)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        data.Count = CountLevels(camera.pixelWidth, camera.pixelHeight);
+        (data.Width, data.Height) = ((int)camera.pixelWidth / 2, (int)camera.pixelHeight / 2);
+        data.Depth = ctx.pass.InputTexture(RTNameConst.DepthBuffer);
+        TextureDesc all = Describe(data.Width, data.Height) with { mipCount = data.Count, useMipMap = true };
+        data.Output = ctx.graph.CreateTexture(m_HZBOutput, all);
+        ctx.pass.OutputTexture(data.Output, NBRPTextureUsage.Uniform);
+        for (int i = 0; i < data.Count; i++)
+            data.Levels[i] = ctx.graph.CreateInternalTexture(
+                levelNames[i],
+                Describe(data.Width >> i, data.Height >> i),
+                ctx.pass
+            );
+        data.Dummy = ctx.graph.CreateInternalTexture("HZBDummy", Describe(1, 1), ctx.pass);
+        ctx.pass.AsyncCompute = true;
+    }
+
+    static TextureDesc Describe(int width, int height) =>
+        new(Math.Max(width, 1), Math.Max(height, 1))
+        {
+            colorFormat = GraphicsFormat.R32G32_SFloat,
+            filterMode = FilterMode.Point,
+            enableRandomWrite = true,
+        };
+
+    void Render(PassRenderContext ctx, ref HZBData data)
+    {
+        int kernel = m_shader!.FindKernel("HZBBuildNew");
+        int groups = Groups(Math.Max(data.Width, data.Height), 8);
+        for (int done = 0; done < data.Count; done += AtOnce)
+        {
+            ctx.cmd.SetKeyword("HZBFirst", done == 0);
+            ctx.cmd.SetComputeInt(m_shader, generateNum, Math.Min(data.Count - done, AtOnce));
+            ResourceProxy source = done == 0 ? data.Depth : data.Levels[done - 1];
+            ctx.cmd.SetComputeTexture(m_shader, kernel, parent, ctx.pass.GetGraphicIdentier(source));
+            for (int i = 0; i < AtOnce; i++)
+            {
+                ResourceProxy output = done + i < data.Count ? data.Levels[done + i] : data.Dummy;
+                ctx.cmd.SetComputeTexture(m_shader, kernel, outputs[i], ctx.pass.GetGraphicIdentier(output));
+            }
+            ctx.cmd.Dispatch(m_shader, kernel, groups, groups, 1);
+            groups = Groups(groups, 16);
+        }
+        RenderTargetId all = ctx.pass.GetGraphicIdentier(data.Output);
+        for (int i = 0; i < data.Count; i++)
+            ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(data.Levels[i]), 0, 0, all, 0, i);
+    }
+
+    static int Groups(int size, int each) => Math.Max((size + each - 1) / each, 1);
+
+    struct HZBData
+    {
+        public LevelTextures Levels;
+        public ResourceProxy Depth;
+        public ResourceProxy Output;
+
+        /// <summary>Takes what a kernel makes beyond the last level.</summary>
+        public ResourceProxy Dummy;
+        public int Count;
+        public int Width;
+        public int Height;
+    }
+
+    [System.Runtime.CompilerServices.InlineArray(MostLevels)]
+    struct LevelTextures
+    {
+        ResourceProxy first;
+    }
+}

@@ -1,0 +1,49 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>What the two features have in common whose glow spreads over ever smaller pictures.</summary>
+static class BloomSettings
+{
+    public const int MostLevels = 12;
+
+    /// <summary>What the volumes around the camera say.</summary>
+    public static Bloom Current => VolumeManager.stack.GetComponent<Bloom>();
+
+    /// <summary>How many pictures there are, the first of half the camera's size and each half of the one before.</summary>
+    public static int CountLevels(CameraData camera, int skipped, int most)
+    {
+        int size = Math.Max((int)camera.pixelWidth >> 1, (int)camera.pixelHeight >> 1);
+        int levels = (int)MathF.Floor(MathF.Log2(Math.Max(size, 1)) - 1f);
+        return Math.Clamp(levels - skipped, 2, Math.Min(most, MostLevels));
+    }
+
+    public static Vector4 Parameters(Bloom bloom)
+    {
+        float threshold = Mathf.GammaToLinear(bloom.threshold.value);
+        return new(0.05f + 0.9f * Mathf.Clamp01(bloom.scatter.value), bloom.clamp.value, threshold, threshold * 0.5f);
+    }
+
+    public static void Write(Material material, Bloom bloom)
+    {
+        material.SetVector(ShaderPropertyID._Params, Parameters(bloom));
+        material.SetKeyword(NBRPShaderKeywords.BloomHQ, bloom.highQualityFiltering.value);
+        material.DisableKeyword(NBRPShaderKeywords.UseRGBM);
+    }
+
+    public static string[] Names(string name, int count)
+    {
+        var names = new string[count];
+        for (int i = 0; i < count; i++)
+            names[i] = name + i;
+        return names;
+    }
+}
+
+/// <summary>The textures of a pass, by their level.</summary>
+[System.Runtime.CompilerServices.InlineArray(BloomSettings.MostLevels)]
+struct TextureLevels
+{
+    ResourceProxy first;
+}

@@ -1,0 +1,82 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>The glow around bright things: each level of it is blurred to the sides, then up and down.</summary>
+[ScriptApi]
+public sealed class RenderFeatureBloom : INBRPRenderFeaturePostEffect
+{
+    const int MostLevels = 4;
+
+    static readonly string[] horizontalNames = BloomSettings.Names("BloomHorizontal", BloomSettings.MostLevels);
+    static readonly string[] verticalNames = BloomSettings.Names("BloomVertical", BloomSettings.MostLevels);
+
+    readonly RenderFunc<BloomData> render;
+
+    /// <summary>Passes: what is bright, to the sides, up and down, a level over the next smaller one.</summary>
+    public Material? m_Mat;
+
+    public RenderFeatureBloom() => render = Render;
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph)
+        && m_Mat.Exists()
+        && BloomSettings.Current is { mode.value: BloomMode.Bloom } bloom
+        && bloom.IsActive();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass(RenderPassNameConst.BloomPass, (int)PostEffectInjectPoint.RenderBloom, SetUp, render);
+
+    static void SetUp(PassSetUpContext ctx, ref BloomData data)
+    {
+        int skipped = BloomSettings.Current.skipIterations.value;
+        data.Levels = BloomSettings.CountLevels(ctx.graph.FrameData.cameraData, skipped, MostLevels) - 1;
+        TextureDesc half = ctx.graph.GetDescription(0.5f);
+        data.Bright = ctx.graph.CreateInternalTexture(RTNameConst.BloomFilter, half, ctx.pass);
+        for (int i = 0; i < data.Levels; i++)
+        {
+            TextureDesc level = ctx.graph.GetDescription(1f / (4 << i));
+            data.Horizontal[i] = ctx.graph.CreateInternalTexture(horizontalNames[i], level, ctx.pass);
+            data.Vertical[i] = ctx.graph.CreateInternalTexture(verticalNames[i], level, ctx.pass);
+        }
+        data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
+        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateTexture(RTNameConst.BloomOutput, half));
+    }
+
+    void Render(PassRenderContext ctx, ref BloomData data)
+    {
+        Material material = m_Mat!;
+        BloomSettings.Write(material, BloomSettings.Current);
+        ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Bright, data.Input);
+        for (int i = 0; i < data.Levels; i++)
+        {
+            ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Horizontal[i], i == 0 ? data.Bright : data.Vertical[i - 1]);
+            ctx.pass.DoFullScreenBlit(ctx, material, 2, data.Vertical[i], data.Horizontal[i]);
+        }
+        // Upwards the horizontal textures are free again.
+        ResourceProxy smaller = data.Vertical[data.Levels - 1];
+        for (int i = data.Levels - 2; i >= -1; i--)
+        {
+            ResourceProxy output = i < 0 ? data.Output : data.Horizontal[i];
+            Params inputs = ctx
+                .pass.GetParam()
+                .Add(InputIDConst.SourceTexLowMip, smaller)
+                .Add(InputIDConst.SourceTexture, i < 0 ? data.Bright : data.Vertical[i]);
+            ctx.pass.DoFullScreenBlit(ctx, material, 3, output, inputs);
+            smaller = output;
+        }
+    }
+
+    struct BloomData
+    {
+        public TextureLevels Horizontal;
+        public TextureLevels Vertical;
+        public ResourceProxy Bright;
+        public ResourceProxy Output;
+        public ResourceProxy Input;
+
+        /// <summary>Without the one of half the size.</summary>
+        public int Levels;
+    }
+}

@@ -1,0 +1,73 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>A glow that spreads far at little cost: four places are read for each level on the way down, eight on the way up.</summary>
+[ScriptApi]
+public sealed class RenderFeatureDualKawaseBloom : INBRPRenderFeaturePostEffect
+{
+    static readonly string[] downNames = BloomSettings.Names("DualKawaseBloomDown", BloomSettings.MostLevels);
+    static readonly string[] upNames = BloomSettings.Names("DualKawaseBloomUp", BloomSettings.MostLevels);
+
+    readonly RenderFunc<DualKawaseBloomData> render;
+
+    /// <summary>Passes: what is bright, down, up.</summary>
+    public Material? m_Mat;
+
+    public RenderFeatureDualKawaseBloom() => render = Render;
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph)
+        && m_Mat.Exists()
+        && BloomSettings.Current is { mode.value: BloomMode.DualKawaseBloom } bloom
+        && bloom.IsActive();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass(RenderPassNameConst.DualKawaseBloom, (int)PostEffectInjectPoint.DualKawaseBloom, SetUp, render);
+
+    static void SetUp(PassSetUpContext ctx, ref DualKawaseBloomData data)
+    {
+        int skipped = BloomSettings.Current.skipIterations.value;
+        data.Levels = BloomSettings.CountLevels(ctx.graph.FrameData.cameraData, skipped, 16) - 1;
+        TextureDesc half = ctx.graph.GetDescription(0.5f);
+        data.Bright = ctx.graph.CreateInternalTexture(RTNameConst.DualKawaseFilter, half, ctx.pass);
+        for (int i = 0; i < data.Levels; i++)
+        {
+            TextureDesc level = ctx.graph.GetDescription(1f / (4 << i));
+            data.Down[i] = ctx.graph.CreateInternalTexture(downNames[i], level, ctx.pass);
+            if (i < data.Levels - 1)
+                data.Up[i] = ctx.graph.CreateInternalTexture(upNames[i], level, ctx.pass);
+        }
+        data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
+        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateTexture(RTNameConst.BloomOutput, half));
+    }
+
+    void Render(PassRenderContext ctx, ref DualKawaseBloomData data)
+    {
+        Material material = m_Mat!;
+        Bloom bloom = BloomSettings.Current;
+        BloomSettings.Write(material, bloom);
+        material.SetFloat(ShaderPropertyID._BlommOffset, bloom.blurRadius.value);
+        ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Bright, data.Input);
+        for (int i = 0; i < data.Levels; i++)
+            ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Down[i], i == 0 ? data.Bright : data.Down[i - 1]);
+        ResourceProxy smaller = data.Down[data.Levels - 1];
+        for (int i = data.Levels - 2; i >= -1; i--)
+        {
+            ResourceProxy output = i < 0 ? data.Output : data.Up[i];
+            ctx.pass.DoFullScreenBlit(ctx, material, 2, output, smaller);
+            smaller = output;
+        }
+    }
+
+    struct DualKawaseBloomData
+    {
+        public TextureLevels Down;
+        public TextureLevels Up;
+        public ResourceProxy Bright;
+        public ResourceProxy Output;
+        public ResourceProxy Input;
+        public int Levels;
+    }
+}

@@ -1,0 +1,125 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>A glow as film shows it: five levels, each with a strength of its own. Lens flares begin with it.</summary>
+[ScriptApi]
+public sealed class RenderFeatureEnhancedBloom : INBRPRenderFeaturePostEffect
+{
+    const string PassName = "Enhanced Bloom";
+    const int Levels = 4;
+
+    static readonly string[] downNames = BloomSettings.Names("BloomDownSample", Levels);
+    static readonly string[] upNames = BloomSettings.Names("BloomUpSample", Levels - 1);
+
+    /// <summary>How much of each level there is, the finest first.</summary>
+    static readonly float[] bloomTint = [0.3465f, 0.138f, 0.1176f, 0.066f, 0.066f];
+
+    static readonly int threshold = Shader.PropertyToID("BloomThreshold");
+    static readonly int downScale = Shader.PropertyToID("BloomDownScale");
+    static readonly int upScale = Shader.PropertyToID("BloomUpScale");
+    static readonly int size = Shader.PropertyToID("BufferSizeAndInvSize");
+    static readonly int sizeA = Shader.PropertyToID("BufferASizeAndInvSize");
+    static readonly int sizeB = Shader.PropertyToID("BufferBSizeAndInvSize");
+    static readonly int upSize = Shader.PropertyToID("BloomUpSizeAndInvSize");
+    static readonly int sceneColor = Shader.PropertyToID("SceneColorTexture");
+    static readonly int downSource = Shader.PropertyToID("BloomDownSourceTexture");
+    static readonly int upSourceA = Shader.PropertyToID("BloomUpSourceATexture");
+    static readonly int upSourceB = Shader.PropertyToID("BloomUpSourceBTexture");
+    static readonly int tintA = Shader.PropertyToID("BloomTintA");
+    static readonly int tintB = Shader.PropertyToID("BloomTintB");
+    static readonly int bloomColor = Shader.PropertyToID("BloomColor");
+    static readonly int upTexture = Shader.PropertyToID("BloomUpTexture");
+    static readonly int setUpTexture = Shader.PropertyToID("BloomSetup_BloomTexture");
+
+    readonly RenderFunc<EnhancedBloomData> render;
+
+    /// <summary>Passes: what is bright, down, two levels into one, all of it.</summary>
+    public Material? m_mat;
+
+    public RenderFeatureEnhancedBloom() => render = Render;
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph)
+        && m_mat.Exists()
+        && BloomSettings.Current is { mode.value: BloomMode.EnhancedBloom } bloom
+        && bloom.IsActive();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass(PassName, (int)PostEffectInjectPoint.RenderBloom, SetUp, render);
+
+    static void SetUp(PassSetUpContext ctx, ref EnhancedBloomData data)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
+        data.Bright = ctx.pass.OutputTexture(ctx.graph.CreateTexture(RTNameConst.SceneColorQuarter, Describe(camera, 4)));
+        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateTexture(RTNameConst.BloomOutput, Describe(camera, 4)));
+        for (int i = 0; i < Levels; i++)
+            data.Down[i] = ctx.graph.CreateInternalTexture(downNames[i], Describe(camera, 8 << i), ctx.pass);
+        for (int i = 0; i < Levels - 1; i++)
+            data.Up[i] = ctx.graph.CreateInternalTexture(upNames[i], Describe(camera, 32 >> i), ctx.pass);
+    }
+
+    static TextureDesc Describe(CameraData camera, int part) =>
+        NBRPRenderUtils.GetDescription(camera, GraphicsFormat.B10G11R11_UFloat, 1f / part);
+
+    void Render(PassRenderContext ctx, ref EnhancedBloomData data)
+    {
+        Material material = m_mat!;
+        Bloom bloom = BloomSettings.Current;
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        material.SetFloat(threshold, bloom.threshold.value - 1f);
+        material.SetFloat(downScale, 2.64f);
+        material.SetFloat(upScale, 1.32f);
+        Params first = ctx.pass.GetParam().Add(size, SizeOf(camera, 0)).Add(sceneColor, data.Input);
+        ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Bright, first);
+        for (int i = 0; i < Levels; i++)
+        {
+            ResourceProxy source = i == 0 ? data.Bright : data.Down[i - 1];
+            Params down = ctx.pass.GetParam().Add(size, SizeOf(camera, i + 2)).Add(downSource, source);
+            ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Down[i], down);
+        }
+
+        float strength = bloom.intensity.value * 0.125f;
+        Vector4 tint = bloom.tint.value with { a = 0f };
+        for (int i = 0; i < Levels - 1; i++)
+        {
+            int fine = Levels - 2 - i;
+            Params up = ctx
+                .pass.GetParam()
+                .Add(sizeA, SizeOf(camera, fine + 3))
+                .Add(sizeB, SizeOf(camera, fine + 4))
+                .Add(upSourceA, data.Down[fine])
+                .Add(upSourceB, i == 0 ? data.Down[Levels - 1] : data.Up[i - 1])
+                .Add(tintA, tint * (strength * bloomTint[fine + 1]))
+                .Add(tintB, i == 0 ? tint * (strength * bloomTint[Levels]) : new Vector4(strength, strength, strength, 0f));
+            ctx.pass.DoFullScreenBlit(ctx, material, 2, data.Up[i], up);
+        }
+        Vector4 color = tint * (bloomTint[0] * bloom.intensity.value * 0.5f);
+        Params last = ctx
+            .pass.GetParam()
+            .Add(bloomColor, color with { w = bloom.intensity.value })
+            .Add(upSize, SizeOf(camera, 3))
+            .Add(upTexture, data.Up[Levels - 2])
+            .Add(setUpTexture, data.Bright);
+        ctx.pass.DoFullScreenBlit(ctx, material, 3, data.Output, last);
+    }
+
+    /// <summary>The camera's size, halved so many times.</summary>
+    static Vector4 SizeOf(CameraData camera, int halvings)
+    {
+        float width = Math.Max((int)camera.pixelWidth >> halvings, 1);
+        float height = Math.Max((int)camera.pixelHeight >> halvings, 1);
+        return new(width, height, 1f / width, 1f / height);
+    }
+
+    struct EnhancedBloomData
+    {
+        public TextureLevels Down;
+        public TextureLevels Up;
+        public ResourceProxy Bright;
+        public ResourceProxy Output;
+        public ResourceProxy Input;
+    }
+}

@@ -1,0 +1,75 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>The wide blur of <see cref="DualKawaseBlur"/>: the picture is made small in steps and large again.</summary>
+[ScriptApi]
+public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKawaseBlur>
+{
+    const int Point = 9005;
+    const int MostLevels = 6;
+
+    static readonly string[] downNames = BloomSettings.Names("DualKawaseDown", MostLevels);
+    static readonly string[] upNames = BloomSettings.Names("DualKawaseUp", MostLevels);
+    static readonly int offset = Shader.PropertyToID("_Offset");
+
+    readonly RenderFunc<DualKawaseData> render;
+
+    /// <summary>Passes: down, up.</summary>
+    public Material? m_DualKawaseMat;
+
+    public RenderFeatureDualKawaseBlur() => render = Render;
+
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_DualKawaseMat.Exists();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass(RenderPassNameConst.DualKawaseBlur, Point, SetUp, render);
+
+    static void SetUp(PassSetUpContext ctx, ref DualKawaseData data)
+    {
+        AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
+        data.Levels = volumeData.blurPasses.value;
+        data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
+        ResourceProxy output = ctx.graph.CreateOutputOfEffect(RTNameConst.DualKawaseBlurOutput, ctx.pass);
+        if (camera.useStaticBackground && output.Name == RTNameConst.BackBuffer)
+            output = ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
+        else
+            ctx.pass.OutputTexture(output);
+        data.Output = output;
+        for (int i = 0; i < data.Levels; i++)
+        {
+            TextureDesc level = ctx.graph.GetDescription(1f / (2 << i));
+            data.Down[i] = ctx.graph.CreateInternalTexture(downNames[i], level, ctx.pass);
+            if (i < data.Levels - 1)
+                data.Up[i] = ctx.graph.CreateInternalTexture(upNames[i], level, ctx.pass);
+        }
+        camera.hasStaticBackground &= camera.useStaticBackground;
+    }
+
+    void Render(PassRenderContext ctx, ref DualKawaseData data)
+    {
+        Material material = m_DualKawaseMat!;
+        material.SetFloat(offset, volumeData.blurRadius.value);
+        for (int i = 0; i < data.Levels; i++)
+            ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Down[i], i == 0 ? data.Input : data.Down[i - 1]);
+        ResourceProxy smaller = data.Down[data.Levels - 1];
+        for (int i = data.Levels - 2; i >= 0; i--)
+        {
+            ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Up[i], smaller);
+            smaller = data.Up[i];
+        }
+        ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Output, smaller);
+        if (ctx.graph.FrameData.addtionalCameraData.useStaticBackground)
+            ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
+    }
+
+    struct DualKawaseData
+    {
+        public TextureLevels Down;
+        public TextureLevels Up;
+        public ResourceProxy Output;
+        public ResourceProxy Input;
+        public int Levels;
+    }
+}

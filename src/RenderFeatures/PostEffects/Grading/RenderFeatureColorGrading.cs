@@ -1,0 +1,70 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Works out what the settings of volumes for white balance, contrast, hues, curves and tones do to every colour, and keeps it
+/// in a table that the last effect looks colours up in. Without any such setting there is none.
+/// </summary>
+[ScriptApi]
+public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
+{
+    static readonly int neutral = GradingValues.Hash(new VolumeStack());
+
+    readonly SetUpFunc<Data> setUp;
+    readonly RenderFunc<Data> render;
+
+    /// <summary>Draw the table: for colours as a display shows them, and for all light, tone curve included.</summary>
+    public Material? m_LutBuilderLdr;
+    public Material? m_LutBuilderHdr;
+
+    /// <summary>The table has so many steps of red, green and blue.</summary>
+    public int m_LutSize = 32;
+
+    public RenderFeatureColorGrading() => (setUp, render) = (SetUp, Render);
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        if (BuilderFor(graph).Exists() && !RenderFeatureCombineLut.IsUsed(graph) && Values(graph) != neutral)
+            graph.AddRenderPass(RenderPassNameConst.ColorGradingPass, InjectPoint.RenderColorGrading, setUp, render);
+    }
+
+    static bool IsHdr(NBRPRenderGraph graph) => graph.Config.m_GradingMode == ColorGradingMode.HighDynamicRange;
+
+    Material? BuilderFor(NBRPRenderGraph graph) => IsHdr(graph) ? m_LutBuilderHdr : m_LutBuilderLdr;
+
+    static int Values(NBRPRenderGraph graph) =>
+        IsHdr(graph) ? GradingValues.Hash(VolumeManager.stack) : GradingValues.HashWithoutTones(VolumeManager.stack);
+
+    void SetUp(PassSetUpContext ctx, ref Data data)
+    {
+        data.Lut = ctx.graph.CreateLastingTexture(
+            RTNameConst.ColorGrading,
+            NBRPRenderUtils.GetColorGradingDescription(m_LutSize, IsHdr(ctx.graph)),
+            out data.IsNew,
+            Values(ctx.graph)
+        );
+        ctx.pass.OutputTexture(data.Lut);
+    }
+
+    void Render(PassRenderContext ctx, ref Data data)
+    {
+        if (!data.IsNew)
+            return;
+        Material builder = BuilderFor(ctx.graph)!;
+        builder.ClearKeywords();
+        GradingValues.Write(builder, VolumeManager.stack, m_LutSize);
+        if (IsHdr(ctx.graph))
+            GradingValues.WriteTones(builder, VolumeManager.stack);
+        ctx.Blit(data.Lut, builder, 0);
+        ctx.Execute();
+        ctx.graph.FrameData.isPassRendered[(int)InjectPoint.RenderColorGrading] = true;
+    }
+
+    struct Data
+    {
+        public ResourceProxy Lut;
+        public bool IsNew;
+    }
+}

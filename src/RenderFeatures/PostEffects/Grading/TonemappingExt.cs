@@ -1,0 +1,41 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+[ScriptApi]
+public enum TonemappingExtMode
+{
+    None = 0,
+    Reinhard = 1,
+    ReinhardLum = 2,
+    Neutral = 3,
+    NeutralAdvance = 4,
+    MarmosetHejl = 5,
+    MarmosetACES = 6,
+    ACES = 7,
+}
+
+[ScriptApi]
+public sealed class TonemappingModeExtParameter(TonemappingExtMode value, bool overrideState = false)
+    : VolumeParameter<TonemappingExtMode>(value, overrideState);
+
+/// <summary>More tone curves. The numbers shape those that have settings.</summary>
+[ScriptApi]
+public sealed class TonemappingExt : VolumeComponent
+{
+    public TonemappingModeExtParameter mode = new(TonemappingExtMode.None);
+    public ClampedFloatParameter A = new(0.2f, 0f, 1f);
+    public ClampedFloatParameter B = new(0.29f, 0f, 1f);
+    public ClampedFloatParameter C = new(0.24f, 0f, 1f);
+    public ClampedFloatParameter D = new(0.272f, 0f, 1f);
+    public ClampedFloatParameter E = new(0.02f, 0f, 0.1f);
+    public ClampedFloatParameter F = new(0.3f, 0f, 1f);
+    public ClampedFloatParameter WhiteLevel = new(5.3f, 0f, 10f);
+    public ClampedFloatParameter WhiteClip = new(1.5f, 0f, 3f);
+    public ClampedFloatParameter WhitePoint = new(1f, 0f, 2f);
+
+    public bool IsActive() => mode.value != TonemappingExtMode.None;
+
+    public bool IsTileCompatible() => true;
+}

@@ -1,0 +1,39 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+[ScriptApi]
+public enum DepthOfFieldMode
+{
+    Off = 0,
+    Bokeh = 1,
+}
+
+[ScriptApi]
+public sealed class DepthOfFieldModeParameter(DepthOfFieldMode value, bool overrideState = false)
+    : VolumeParameter<DepthOfFieldMode>(value, overrideState);
+
+/// <summary>What a lens shows sharply, and what shape its blur has.</summary>
+[ScriptApi]
+public sealed class DepthOfField : NBRPVolumeData
+{
+    public DepthOfFieldModeParameter mode = new(DepthOfFieldMode.Off);
+    public MinFloatParameter focusDistance = new(10f, 0.1f);
+
+    /// <summary>The f-number: small ones blur more.</summary>
+    public ClampedFloatParameter aperture = new(5.6f, 1f, 32f);
+
+    /// <summary>In millimetres.</summary>
+    public ClampedFloatParameter focalLength = new(50f, 1f, 300f);
+    public ClampedIntParameter bladeCount = new(5, 3, 9);
+
+    /// <summary>1 makes the blades a circle.</summary>
+    public ClampedFloatParameter bladeCurvature = new(1f, 0f, 1f);
+    public ClampedFloatParameter bladeRotation = new(0f, -180f, 180f);
+
+    public override bool IsActive() =>
+        mode.value != DepthOfFieldMode.Off && DeviceInfo.graphicsShaderLevel > 34 && DeviceInfo.supportedRenderTargetCount > 1;
+
+    public override bool IsTileCompatible() => false;
+}

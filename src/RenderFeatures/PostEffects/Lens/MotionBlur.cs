@@ -1,0 +1,45 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+[ScriptApi]
+public enum MotionBlurMode
+{
+    CameraOnly = 0,
+    CameraAndObjects = 1,
+}
+
+[ScriptApi]
+public enum MotionBlurQuality
+{
+    Low = 0,
+    Medium = 1,
+    High = 2,
+}
+
+[ScriptApi]
+public sealed class MotionBlurModeParameter(MotionBlurMode value, bool overrideState = false)
+    : VolumeParameter<MotionBlurMode>(value, overrideState);
+
+[ScriptApi]
+public sealed class MotionBlurQualityParameter(MotionBlurQuality value, bool overrideState = false)
+    : VolumeParameter<MotionBlurQuality>(value, overrideState);
+
+/// <summary>Blurs the picture along the way that the camera moves it.</summary>
+[ScriptApi]
+public sealed class MotionBlur : NBRPVolumeData
+{
+    public MotionBlurModeParameter mode = new(MotionBlurMode.CameraOnly);
+    public MotionBlurQualityParameter quality = new(MotionBlurQuality.Low);
+
+    /// <summary>The share of the frame's time during which the shutter is open.</summary>
+    public ClampedFloatParameter intensity = new(0f, 0f, 1f);
+
+    /// <summary>The longest way, as a share of the picture.</summary>
+    public ClampedFloatParameter clamp = new(0.05f, 0f, 0.2f);
+
+    public override bool IsActive() => intensity.value > 0f && mode.value == MotionBlurMode.CameraOnly;
+
+    public override bool IsTileCompatible() => false;
+}

@@ -1,0 +1,152 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>Blurs what is out of focus, as a lens with blades does: each point becomes a small picture of the opening.</summary>
+[ScriptApi]
+public sealed class RenderFeatureDepthOfField : INBRPRenderFeaturePostEffect
+{
+    const int Rings = 3;
+    const int PointsInFirstRing = 7;
+    internal const int KernelSize = 42;
+    const float LeastFocusDifference = 0.01f;
+
+    static readonly int cocParams = Shader.PropertyToID("_CoCParams");
+    static readonly int kernel = Shader.PropertyToID("_BokehKernel");
+    static readonly int dofTexture = Shader.PropertyToID("_DofTexture");
+    static readonly int fullCoc = Shader.PropertyToID("_FullCoCTexture");
+    static readonly int sourceSize = Shader.PropertyToID("_SourceSize");
+    static readonly int constants = Shader.PropertyToID("_BokehConstants");
+
+    readonly RenderFunc<DepthOfFieldData> render;
+    readonly Vector4[] m_BokehKernel = new Vector4[KernelSize];
+    int m_BokehHash;
+    float m_BokehMaxRadius;
+    float m_BokehRCPAspect;
+
+    /// <summary>Passes: how blurred each place is, half the size, the shape of the opening, its gaps closed, all together.</summary>
+    public Material? m_BokehMat;
+
+    public RenderFeatureDepthOfField() => render = Render;
+
+    static DepthOfField Settings => VolumeManager.stack.GetComponent<DepthOfField>();
+
+    /// <summary>The largest blur, as a share of the picture's height.</summary>
+    public static float GetMaxBokehRadiusInPixels(float viewportHeight) => MathF.Min(14f / viewportHeight, 0.05f);
+
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && Settings.IsActive() && m_BokehMat.Exists();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass(RenderPassNameConst.DepthOfFieldPass, (int)PostEffectInjectPoint.RenderDepthOfField, SetUp, render);
+
+    static void SetUp(PassSetUpContext ctx, ref DepthOfFieldData data)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        TextureDesc full = ctx.graph.GetDescription();
+        TextureDesc half = NBRPRenderUtils.GetDescription(camera, GraphicsFormat.R16G16B16A16_SFloat, 0.5f);
+        data.output = ctx.graph.CreateTexture("DepthOfFieldOutput", full, canAsPred: true);
+        ctx.pass.OutputTexture(data.output, NBRPTextureUsage.Uniform);
+        data.blurPing = ctx.graph.CreateInternalTexture("_BlurPing", half, ctx.pass);
+        data.blurPong = ctx.graph.CreateInternalTexture("_BlurPong", half, ctx.pass);
+        data.fullCoCTexture = ctx.graph.CreateInternalTexture("_FullCoCTexture", full, ctx.pass);
+        data.depthInput = ctx.pass.InputTexture(RTNameConst.DepthBuffer);
+        data.colorInput = ctx.pass.InputTexture(RTNameConst.PrePassOut);
+    }
+
+    void Render(PassRenderContext ctx, ref DepthOfFieldData data)
+    {
+        Material material = m_BokehMat!;
+        PrepareRenderBokehDepthOfField(ctx.graph);
+        NBRPRenderPass pass = ctx.pass;
+        Params depth = pass.GetParam().Add(InputIDConst.DepthTexture, data.depthInput);
+        pass.DoFullScreenBlit(ctx, material, 0, data.fullCoCTexture, depth);
+        Params all = pass.GetParam().Add(InputIDConst.SourceTexture, data.colorInput).Add(fullCoc, data.fullCoCTexture);
+        pass.DoFullScreenBlit(ctx, material, 1, data.blurPing, all);
+        pass.DoFullScreenBlit(ctx, material, 2, data.blurPong, data.blurPing);
+        pass.DoFullScreenBlit(ctx, material, 3, data.blurPing, data.blurPong);
+        Params last = pass.GetParam()
+            .Add(InputIDConst.SourceTexture, data.colorInput)
+            .Add(dofTexture, data.blurPing)
+            .Add(fullCoc, data.fullCoCTexture);
+        pass.DoFullScreenBlit(ctx, material, 4, data.output, last);
+    }
+
+    void PrepareRenderBokehDepthOfField(NBRPRenderGraph graph)
+    {
+        DepthOfField settings = Settings;
+        CameraData camera = graph.FrameData.cameraData;
+        float width = camera.pixelWidth;
+        float height = camera.pixelHeight;
+        float maxRadius = GetMaxBokehRadiusInPixels(height);
+        float rcpAspect = ((int)height / 2) / (float)((int)width / 2);
+        Material material = m_BokehMat!;
+        material.SetVector(cocParams, new(settings.focusDistance.value, BlurAtInfinity(settings), maxRadius, rcpAspect));
+        int hash = settings.GetValueHash();
+        if ((hash, maxRadius, rcpAspect) != (m_BokehHash, m_BokehMaxRadius, m_BokehRCPAspect))
+        {
+            (m_BokehHash, m_BokehMaxRadius, m_BokehRCPAspect) = (hash, maxRadius, rcpAspect);
+            PrepareBokehKernel(
+                m_BokehKernel,
+                maxRadius,
+                rcpAspect,
+                settings.bladeCount.value,
+                settings.bladeCurvature.value,
+                settings.bladeRotation.value
+            );
+        }
+        material.SetVectorArray(kernel, m_BokehKernel);
+        material.SetVector(sourceSize, new(width, height, 1f / width, 1f / height));
+        material.SetVector(ShaderPropertyID._DownSampleScaleFactor, new(0.5f, 0.5f, 2f, 2f));
+        material.SetVector(constants, new(2f / (int)height, 4f / (int)height, 0f, 0f));
+    }
+
+    /// <summary>By the law of thin lenses.</summary>
+    internal static float BlurAtInfinity(DepthOfField settings)
+    {
+        float focalLength = settings.focalLength.value / 1000f;
+        float opening = settings.focalLength.value / settings.aperture.value;
+        return focalLength * opening / MathF.Max(settings.focusDistance.value - focalLength, LeastFocusDifference);
+    }
+
+    /// <summary>Points in three rings, pulled in to the straight edges between the blades.</summary>
+    internal static void PrepareBokehKernel(
+        Vector4[] kernel,
+        float maxRadius,
+        float rcpAspect,
+        int bladeCount,
+        float bladeCurvature,
+        float bladeRotation
+    )
+    {
+        float rotation = bladeRotation * Mathf.Deg2Rad;
+        const float gap = 1f / PointsInFirstRing;
+        int index = 0;
+        for (int ring = 1; ring <= Rings; ring++)
+        {
+            float radius = (ring + gap) / (Rings + gap);
+            int points = ring * PointsInFirstRing;
+            for (int point = 0; point < points; point++)
+            {
+                float phi = 2f * MathF.PI * point / points;
+                float blade = 2f * MathF.PI / bladeCount;
+                float inBlade = phi - blade * MathF.Floor((bladeCount * phi + MathF.PI) / (2f * MathF.PI));
+                float straight = MathF.Cos(MathF.PI / bladeCount) / MathF.Cos(inBlade);
+                float r = radius * MathF.Pow(straight, 1f - bladeCurvature) * maxRadius;
+                float u = r * MathF.Cos(phi - rotation);
+                float v = r * MathF.Sin(phi - rotation);
+                kernel[index++] = new(u, v, MathF.Sqrt(u * u + v * v), u * rcpAspect);
+            }
+        }
+    }
+
+    struct DepthOfFieldData
+    {
+        public ResourceProxy output;
+        public ResourceProxy fullCoCTexture;
+        public ResourceProxy blurPing;
+        public ResourceProxy blurPong;
+        public ResourceProxy depthInput;
+        public ResourceProxy colorInput;
+    }
+}

@@ -1,0 +1,129 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// The flares of <see cref="LensFlares"/>. Every bright place becomes a picture of the lens's opening; all of that is added to the
+/// enhanced bloom eight times, larger and smaller, around the middle.
+/// </summary>
+[ScriptApi]
+public sealed class RenderFeatureLensFlares : INBRPRenderFeature
+{
+    const int Point = (int)PostEffectInjectPoint.RenderLensFlares;
+
+    static readonly int size = Shader.PropertyToID("BufferSizeAndInvSize");
+    static readonly int inputTexture = Shader.PropertyToID("InputTexture");
+    static readonly int flareColor = Shader.PropertyToID("FlareColor");
+    static readonly int posScaleBias = Shader.PropertyToID("PosScaleBias");
+
+    static Mesh? sprite;
+    static Mesh? square;
+
+    readonly RenderFunc<LensFlaresData> render;
+
+    /// <summary>Passes: a sprite for each bright place, one picture of them all.</summary>
+    public Material? m_mat;
+
+    /// <summary>The opening, where the volumes name none.</summary>
+    public Texture? m_bokeh;
+
+    public RenderFeatureLensFlares() => render = Render;
+
+    static LensFlares Settings => VolumeManager.stack.GetComponent<LensFlares>();
+
+    /// <summary>Two triangles whose corners only have numbers: the shader puts them in place.</summary>
+    static Mesh Sprite =>
+        sprite.Exists()
+            ? sprite
+            : sprite = new()
+            {
+                name = "Flare Sprite",
+                vertices = [default, new(1f, 0f, 0f), new(2f, 0f, 0f), new(3f, 0f, 0f), new(4f, 0f, 0f), new(5f, 0f, 0f)],
+                triangles = [0, 1, 2, 3, 4, 5],
+            };
+
+    static Mesh Square =>
+        square.Exists()
+            ? square
+            : square = new()
+            {
+                name = "Flare Square",
+                vertices = [new(1f, 1f, 0f), new(0f, 1f, 0f), new(1f, 0f, 0f), new(1f, 0f, 0f), new(0f, 1f, 0f), default],
+                uv = [new(1f, 1f), new(0f, 1f), new(1f, 0f), new(1f, 0f), new(0f, 1f), default],
+                triangles = [0, 1, 2, 3, 4, 5],
+            };
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph)
+        && m_bokeh.Exists()
+        && m_mat.Exists()
+        && BloomSettings.Current is { mode.value: BloomMode.EnhancedBloom } bloom
+        && bloom.IsActive()
+        && Settings.IsActive();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        if (graph.HasActiveRenderFeature<RenderFeatureEnhancedBloom>())
+            graph.AddRenderPass(RenderPassNameConst.LensFlares, Point, SetUp, render);
+    }
+
+    /// <summary>How large the picture with a tint is, compared to the whole one.</summary>
+    internal static float ScaleOf(Color tint) => (tint.a * 7f - 3.5f) * 2f;
+
+    static void SetUp(PassSetUpContext ctx, ref LensFlaresData data)
+    {
+        data.output = ctx.pass.OutputTexture(RTNameConst.BloomOutput, NBRPTextureUsage.Uniform);
+        data.inputSceneColor = ctx.pass.InputTexture(RTNameConst.SceneColorQuarter);
+        TextureDesc quarter = NBRPRenderUtils.GetDescription(
+            ctx.graph.FrameData.cameraData,
+            GraphicsFormat.B10G11R11_UFloat,
+            0.25f
+        );
+        data.lensFlareBlur = ctx.graph.CreateInternalTexture("LensFlareBlur", quarter, ctx.pass);
+    }
+
+    void Render(PassRenderContext ctx, ref LensFlaresData data)
+    {
+        LensFlares settings = Settings;
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        int width = Math.Max((int)(camera.pixelWidth * 0.25f), 1);
+        int height = Math.Max((int)(camera.pixelHeight * 0.25f), 1);
+        float kernel = settings.BokehSize.value * width * 0.01f;
+        Texture? shape = settings.BokehShape.value;
+        Material material = m_mat!;
+        material.SetVector("TileCount", new(width, height, 0f, 0f));
+        material.SetFloat("KernelSize", kernel);
+        material.SetFloat("KernelAreaInverse", 1f / MathF.Max(kernel * kernel, 1f));
+        material.SetFloat("Threshold", settings.Threshold.value);
+        material.SetTexture("BokehTexture", shape.Exists() ? shape : m_bokeh);
+        ctx.cmd.SetGlobalVector(size, new(width, height, 1f / width, 1f / height));
+
+        ctx.SetGlobalTexture(data.inputSceneColor, inputTexture);
+        ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.lensFlareBlur));
+        ctx.cmd.ClearTargets(depth: false, color: true, Color.black);
+        ctx.cmd.DrawMeshInstancedProcedural(Sprite, 0, material, 0, (width * height + 3) / 4);
+
+        ctx.SetGlobalTexture(data.lensFlareBlur, inputTexture);
+        ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.output));
+        Color strength = settings.Tint.value * (settings.Intensity.value * 0.25f);
+        foreach (Color tint in settings.GetTints())
+        {
+            float scale = ScaleOf(tint);
+            ctx.cmd.SetGlobalVector(
+                posScaleBias,
+                new(scale * width, scale * height, width * (1f - scale) / 2f, height * (1f - scale) / 2f)
+            );
+            ctx.cmd.SetGlobalColor(flareColor, strength * tint);
+            ctx.cmd.DrawMesh(Square, Matrix4x4.identity, material, 0, 1);
+        }
+        ctx.Execute();
+    }
+
+    struct LensFlaresData
+    {
+        public ResourceProxy inputSceneColor;
+        public ResourceProxy lensFlareBlur;
+        public ResourceProxy output;
+    }
+}

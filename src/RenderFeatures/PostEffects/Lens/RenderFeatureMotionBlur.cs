@@ -1,0 +1,60 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>The blur of <see cref="MotionBlur"/>, the last thing that happens to the picture before it goes to its target.</summary>
+[ScriptApi]
+public sealed class RenderFeatureMotionBlur : RenderFeatureVolumeBase<MotionBlur>
+{
+    const string PassName = "MotionBlur";
+    const int BeforeFinalBlit = (int)InjectPoint.RenderFinalBlit - 1;
+
+    static readonly int _SourceSize = Shader.PropertyToID("_SourceSize");
+
+    readonly RenderFunc<MotionBlurData> render;
+
+    /// <summary>Draws "_SourceTex" with its first pass.</summary>
+    public Material? m_Mat;
+
+    public RenderFeatureMotionBlur() => render = Render;
+
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_Mat.Exists();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass(PassName, BeforeFinalBlit, SetUp, render);
+
+    /// <summary>Tells the material how the camera has moved since its last frame. Called again, it changes nothing.</summary>
+    public void HandleMotionBlur(NBRPRenderGraph graph)
+    {
+        CameraData camera = graph.FrameData.cameraData;
+        m_Mat!.SetMatrix("_ViewProjM", camera.GetGPUNoJitterProjectionMatrix() * camera.ViewMatrix);
+        m_Mat.SetMatrix("_PrevViewProjM", CameraData.GetGPUProjectionMatrix(camera.PreProjectionMatrix) * camera.PreViewMatrix);
+        m_Mat.SetFloat("_Intensity", volumeData.intensity.value);
+        m_Mat.SetFloat("_Clamp", volumeData.clamp.value);
+    }
+
+    static void SetUp(PassSetUpContext ctx, ref MotionBlurData data)
+    {
+        data.depth = ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
+        data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
+        data.output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect("MotionBlurOutput", ctx.pass));
+    }
+
+    void Render(PassRenderContext ctx, ref MotionBlurData data)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        HandleMotionBlur(ctx.graph);
+        float width = camera.pixelWidth;
+        float height = camera.pixelHeight;
+        ctx.cmd.SetGlobalVector(_SourceSize, new(width, height, 1f / width, 1f / height));
+        ctx.pass.DoFullScreenBlit(ctx, m_Mat!, 0, data.output, data.input);
+    }
+
+    struct MotionBlurData
+    {
+        public ResourceProxy depth;
+        public ResourceProxy input;
+        public ResourceProxy output;
+    }
+}

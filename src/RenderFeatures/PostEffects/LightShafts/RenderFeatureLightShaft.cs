@@ -1,0 +1,157 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Lets light and shadow run through the picture away from the sun: bright places become beams, and the fog learns where things
+/// stand in its light. Without the sun before the eye there are none.
+/// </summary>
+[ScriptApi]
+public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
+{
+    const string BloomPass = "LightShaftBloom";
+    const string OcclusionPass = "LightShaftOcclusion";
+    const string UsesHeight = "LightShaftUesHeight";
+    const float FarAway = 2e7f;
+
+    /// <summary>How far outside the picture the sun has no beams any more.</summary>
+    const float Margin = 0.5f;
+
+    static readonly int parameters = Shader.PropertyToID("LightShaftParameters");
+    static readonly int origin = Shader.PropertyToID("TextureSpaceBlurOrigin");
+    static readonly int radialBlur = Shader.PropertyToID("RadialBlurParameters");
+    static readonly int LSSourceTex = Shader.PropertyToID("_LSSourceTex");
+    static readonly int TermSourceTex = Shader.PropertyToID("_TermSourceTex");
+    static readonly int OriginColorTex = Shader.PropertyToID("OriginColorTex");
+    static readonly int BloomBluredTex = Shader.PropertyToID("BloomBluredTex");
+
+    readonly RenderFunc<ShaftData> renderBloom;
+    readonly RenderFunc<ShaftData> renderOcclusion;
+
+    /// <summary>Passes: what is bright, the beams, the picture with them.</summary>
+    public Material? m_BloomMat;
+
+    /// <summary>Passes: what is lit, the shadows, none, the result.</summary>
+    public Material? m_OcclusionMat;
+
+    /// <summary>Towards the light, where it is not the main one.</summary>
+    public Vector3 m_FakeCameraDir = Vector3.one;
+
+    public RenderFeatureLightShaft() => (renderBloom, renderOcclusion) = (RenderBloom, RenderOcclusion);
+
+    static LightShaftBloom Beams => VolumeManager.stack.GetComponent<LightShaftBloom>();
+    static LightShaftOcclusion Shadows => VolumeManager.stack.GetComponent<LightShaftOcclusion>();
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        m_BloomMat.Exists() && m_OcclusionMat.Exists() && base.IsActive(graph) && (Beams.IsActive() || Shadows.IsActive());
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        if (Beams.IsActive() && FindLight(graph.FrameData, useMainLight: true).strength > 0f)
+            graph.AddRenderPass(BloomPass, (int)PostEffectInjectPoint.RenderLightShaftBloom, SetUpBloom, renderBloom);
+        if (!Shadows.IsActive())
+            return;
+        if (!Shadows.UseMainLightDirection.value)
+            m_FakeCameraDir = Shadows.FakelightDirection.value;
+        if (FindLight(graph.FrameData, Shadows.UseMainLightDirection.value).strength > 0f)
+            graph.AddRenderPass(OcclusionPass, InjectPoint.RenderLightShaftOcclusion, SetUpOcclusion, renderOcclusion);
+    }
+
+    /// <summary>Where the light stands in the picture, and how much of it there is: none behind the eye.</summary>
+    (Vector2 place, float strength) FindLight(NBRPRenderingData frame, bool useMainLight)
+    {
+        if (useMainLight && frame.lightData.mainLightIndex < 0)
+            return (Vector2.one, 0f);
+        Vector3 toLight = useMainLight
+            ? -(Vector3)frame.lightData.visibleLights[frame.lightData.mainLightIndex].localToWorldMatrix.GetColumn(2)
+            : m_FakeCameraDir.normalized;
+        Camera camera = frame.cameraData.camera;
+        if (Vector3.Dot(toLight, camera.transform.forward) <= 0f)
+            return (Vector2.one, 0f);
+        Vector3 place = camera.WorldToViewportPoint(camera.transform.position + toLight * FarAway);
+        float outside = MathF.Max(MathF.Abs(place.x - 0.5f), MathF.Abs(place.y - 0.5f)) - 0.5f;
+        return (new(place.x, place.y), Mathf.Clamp01(1f - outside / Margin));
+    }
+
+    static void SetUpBloom(PassSetUpContext ctx, ref ShaftData data)
+    {
+        data.output = ctx.graph.CreateTexture("lightShaftOutput", ctx.graph.GetDescription(), canAsPred: true);
+        ctx.pass.OutputTexture(data.output, NBRPTextureUsage.Uniform);
+        TextureDesc half = ctx.graph.GetDescription(0.5f);
+        data.downSample = ctx.graph.CreateInternalTexture("lightShaftBloomDownSample", half, ctx.pass);
+        data.blurPing = ctx.graph.CreateInternalTexture("lightShaftBlurPing", half, ctx.pass);
+        data.blurPong = ctx.graph.CreateInternalTexture("lightShaftBlurPong", half, ctx.pass);
+        data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
+    }
+
+    void RenderBloom(PassRenderContext ctx, ref ShaftData data)
+    {
+        LightShaftBloom settings = Beams;
+        Material material = m_BloomMat!;
+        (Vector2 place, float strength) = FindLight(ctx.graph.FrameData, useMainLight: true);
+        Color tint = settings.BloomTint.value;
+        material.SetVector(parameters, new(0f, settings.BloomScale.value * strength, 1f, 1f));
+        material.SetFloat("BloomMaxBrightness", settings.BloomMaxBrightness.value);
+        material.SetVector("BloomTintAndThreshold", new(tint.r, tint.g, tint.b, settings.BloomThreshold.value));
+        material.SetVector(origin, new(place.x, place.y, 1f, 1f));
+        Params bright = ctx.pass.GetParam().Add(LSSourceTex, data.input);
+        ctx.pass.DoFullScreenBlit(ctx, material, 0, data.downSample, bright);
+        Blur(ctx, material, data, settings.BloomBlurNumberInOnePass.value, settings.BloomBlurStep.value);
+        Params both = ctx.pass.GetParam().Add(BloomBluredTex, data.blurPing).Add(OriginColorTex, data.input);
+        ctx.pass.DoFullScreenBlit(ctx, material, 2, data.output, both);
+    }
+
+    static void SetUpOcclusion(PassSetUpContext ctx, ref ShaftData data)
+    {
+        TextureDesc desc = ctx.graph.GetDescription(Shadows.OcclusionResution.value == ShaftQuality.Mid ? 0.5f : 0.25f);
+        data.downSample = ctx.graph.CreateInternalTexture("lightShaftOccDownSample", desc, ctx.pass);
+        data.blurPing = ctx.graph.CreateInternalTexture("lightShaftOccBlurPing", desc, ctx.pass);
+        data.blurPong = ctx.graph.CreateInternalTexture("lightShaftOccBlurPong", desc, ctx.pass);
+        data.output = ctx.graph.CreateTexture(RTNameConst.LightShaftOcclusion, desc);
+        ctx.pass.OutputTexture(data.output, NBRPTextureUsage.Uniform);
+        data.input = ctx.pass.InputTexture(RTNameConst.DepthBuffer);
+    }
+
+    void RenderOcclusion(PassRenderContext ctx, ref ShaftData data)
+    {
+        LightShaftOcclusion settings = Shadows;
+        Material material = m_OcclusionMat!;
+        (Vector2 place, float strength) = FindLight(ctx.graph.FrameData, settings.UseMainLightDirection.value);
+        bool usesHeight = settings.UseHeight.value;
+        float range = usesHeight ? settings.OcclusionHeightRange.value : 1f / settings.OcclusionDepthRange.value;
+        // Where the light leaves the picture its shadows fade.
+        float darkness = 1f - (1f - settings.OcclusionMaskDarkness.value) * strength;
+        material.SetVector(parameters, new(range, 1f, 1f, darkness));
+        material.SetVector(origin, new(place.x, place.y, 1f, 1f));
+        material.SetFloat("OcclusionDistanceDark", settings.OCclusionDistanceDark.value);
+        ctx.cmd.SetKeyword(UsesHeight, usesHeight);
+        Params depth = ctx.pass.GetParam().Add(InputIDConst.DepthTexture, data.input);
+        ctx.pass.DoFullScreenBlit(ctx, material, 0, data.downSample, depth);
+        Blur(ctx, material, data, settings.BloomBlurNumberInOnePass.value, settings.BloomBlurStep.value);
+        Params term = ctx.pass.GetParam().Add(TermSourceTex, data.blurPing);
+        ctx.pass.DoFullScreenBlit(ctx, material, 3, data.output, term);
+    }
+
+    /// <summary>Three rounds towards the light, each reading what the last one has drawn out.</summary>
+    static void Blur(PassRenderContext ctx, Material material, in ShaftData data, int reads, float step)
+    {
+        ResourceProxy source = data.downSample;
+        for (int round = 0; round < 3; round++)
+        {
+            ResourceProxy target = round == 1 ? data.blurPong : data.blurPing;
+            Params inputs = ctx.pass.GetParam().Add(radialBlur, new Vector4(reads, step, round, 0f)).Add(LSSourceTex, source);
+            ctx.pass.DoFullScreenBlit(ctx, material, 1, target, inputs);
+            source = target;
+        }
+    }
+
+    struct ShaftData
+    {
+        public ResourceProxy input;
+        public ResourceProxy output;
+        public ResourceProxy downSample;
+        public ResourceProxy blurPing;
+        public ResourceProxy blurPong;
+    }
+}

@@ -1,0 +1,56 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>Enlarges the finished picture to the target's size where the UI has more pixels than the scene.</summary>
+[ScriptApi]
+public sealed class RenderFeatureUpSampleBuffer : INBRPRenderFeaturePostEffect
+{
+    public const string UpSampleOutputTex = "UpSampleOutputTex";
+    public const string passName = "UpSampleBuffer";
+
+    readonly RenderFunc<DummyData> render;
+
+    /// <summary>Draws "_SourceTex" over a square.</summary>
+    public Material? m_Mat;
+
+    public RenderFeatureUpSampleBuffer() => render = Render;
+
+    public override bool WritesBackBuffer => true;
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && graph.Config.m_RenderUIScale - 1f > 0.01f && m_Mat.Exists();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass(passName, InjectPoint.RenderUpSampleBuffer, SetUp, render);
+
+    static void SetUp(PassSetUpContext ctx, ref DummyData data)
+    {
+        ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);
+        AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
+        if (camera.useStaticBackground)
+        {
+            ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.ColorBuffer);
+            return;
+        }
+        if (ctx.graph.HasActiveRenderFeature<RenderFeatureSrgbConvertBlit>())
+            ctx.pass.OutputTexture(
+                ctx.graph.CreateTexture(UpSampleOutputTex, ctx.graph.GetDescription(), canAsPred: true),
+                NBRPTextureUsage.ColorBuffer
+            );
+        else
+            ctx.pass.OutputTexture(RTNameConst.BackBuffer, NBRPTextureUsage.ColorBuffer);
+        camera.hasStaticBackground = false;
+    }
+
+    void Render(PassRenderContext ctx, ref DummyData data)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
+        ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenBlitMesh, Matrix4x4.identity, m_Mat!);
+        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+        if (ctx.graph.FrameData.addtionalCameraData.useStaticBackground)
+            ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
+    }
+}

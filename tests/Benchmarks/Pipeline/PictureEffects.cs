@@ -1,0 +1,94 @@
+using Engine;
+using Engine.Platform;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace Benchmarks.Pipeline;
+
+/// <summary>
+/// What each effect on the picture of the sample scene costs all processors together, at 1280 by 720 without a graphics card, and
+/// how many passes it adds.
+/// </summary>
+sealed class PictureEffects : Benchmark
+{
+    const int Frames = 15;
+    const int FirstFrames = 8;
+
+    static readonly (string name, Action<VolumeProfile> set)[] effects =
+    [
+        ("smoothing over frames", look => look.Add<TAA>().EnableParameter.Override(true)),
+        ("smoothing by shapes", look => look.Add<SMAA>().EnableParameter.Override(true)),
+        ("dark corners", look => look.Add<GTAO>().Enable.Override(true)),
+        ("bloom", look => SetBloom(look, BloomMode.Bloom)),
+        ("dual Kawase bloom", look => SetBloom(look, BloomMode.DualKawaseBloom)),
+        ("enhanced bloom", look => SetBloom(look, BloomMode.EnhancedBloom)),
+        (
+            "lens flares, with their bloom",
+            look =>
+            {
+                SetBloom(look, BloomMode.EnhancedBloom);
+                look.Add<LensFlares>().Enable.Override(true);
+            }
+        ),
+        ("grading", look => look.Add<ColorAdjustments>().contrast.Override(5f)),
+        ("depth of field", look => look.Add<DepthOfField>().mode.Override(DepthOfFieldMode.Bokeh)),
+        ("motion blur", look => look.Add<MotionBlur>().intensity.Override(1f)),
+        ("Gaussian blur", look => look.Add<GaussianBlur>().EnableParameter.Override(true)),
+        ("dual Kawase blur", look => look.Add<DualKawaseBlur>().Enable.Override(true)),
+        ("light shafts", look => look.Add<LightShaftBloom>().EnableParameter.Override(true)),
+    ];
+
+    readonly PassList passes = new();
+
+    public override void Run()
+    {
+        MainThread.Claim();
+        using var window = new Window("effects", 1280, 720, offscreen: true);
+        Screen.Attach(window);
+        Device.Start(window);
+        SceneManager.LoadScene("Sample");
+        var asset = Resources.Load<NimbraRenderPipelineAsset>("pipeline/Pipeline.json")!;
+        asset.renderConfig!.m_RendererFeatures.Add(passes);
+        GraphicsSettings.renderPipelineAsset = asset;
+        Volume volume = SceneObject.Find("Look")!.GetComponent<Volume>()!;
+        VolumeProfile all = volume.profile;
+        Draw(FirstFrames);
+        var (withAll, _) = Measure();
+        volume.profile = new();
+        var (without, plain) = Measure();
+        Report("the sample's whole look, compared to the frame without it", withAll / without, "times", 1.5);
+        foreach (var (name, set) in effects)
+        {
+            volume.profile = new();
+            set(volume.profile);
+            var (time, count) = Measure();
+            Report($"{name}, {count - plain} passes", time - without, "ms");
+        }
+        volume.profile = all;
+    }
+
+    static void SetBloom(VolumeProfile look, BloomMode mode)
+    {
+        look.Add<Bloom>().intensity.Override(1f);
+        look.Add<Bloom>().mode.Override(mode);
+    }
+
+    (double milliseconds, int passes) Measure()
+    {
+        Draw(3);
+        TimeSpan start = Environment.CpuUsage.TotalTime;
+        Draw(Frames);
+        return ((Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames, passes.Names.Count);
+    }
+
+    static void Draw(int count)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            Frame.Run(0.016);
+            CameraRendering.RenderFrame();
+            Device.Present();
+        }
+    }
+}

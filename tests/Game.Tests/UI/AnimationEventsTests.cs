@@ -1,0 +1,33 @@
+using Engine;
+using Engine.UI;
+using EngineTests;
+
+namespace GameTests;
+
+public sealed class AnimationEventsTests : EngineTest
+{
+    [Fact]
+    public void ADieRollsUntilItsResultIsShown()
+    {
+        Transform place = new SceneObject("Die").transform;
+        var die = place.sceneObject.AddComponent<AnimationEvents>();
+        foreach (string name in new[] { "dice_normal", "dice" })
+        {
+            Transform next = new SceneObject(name).transform;
+            next.SetParent(place);
+            place = next;
+        }
+        Label value = new SceneObject("value").AddComponent<Label>();
+        value.transform.SetParent(place);
+
+        Frame.Run(0.1);
+        Assert.Equal("", value.text);
+        die.set_anim_start();
+        Frame.Run(0.1);
+        Assert.InRange(int.Parse(value.text), 0, 19);
+        die.set_result("twenty");
+        die.show_result();
+        Frame.Run(0.1);
+        Assert.Equal("twenty", value.text);
+    }
+}

@@ -1,0 +1,29 @@
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace EngineTests.Rendering;
+
+/// <summary>Notes which passes a camera's latest frame has run. Add it to the configuration.</summary>
+public sealed class PassList : INBRPRenderFeature
+{
+    const int AfterAll = 20000;
+
+    public List<string> Names { get; } = [];
+
+    /// <summary>The textures that the camera keeps from frame to frame, and the passes.</summary>
+    public NBRPRenderGraph? Graph { get; private set; }
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass<DummyData>("PassList", AfterAll, SetUp, Render);
+
+    static void SetUp(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
+
+    void Render(PassRenderContext ctx, ref DummyData data)
+    {
+        Graph = ctx.graph;
+        Names.Clear();
+        foreach (NBRPRenderPass pass in ctx.graph.RenderPasses)
+            if (!pass.Culled && pass != ctx.pass)
+                Names.Add(pass.PassName);
+    }
+}

@@ -1,0 +1,37 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+using PipelineTests;
+
+namespace RenderFeaturesTests;
+
+/// <summary>Base of tests of effects: one camera before a plain background, and a look that the test fills in.</summary>
+public abstract class EffectTest : PipelineTest
+{
+    protected readonly Camera camera;
+    protected readonly PassList passes = new();
+    protected readonly VolumeProfile look;
+
+    protected EffectTest()
+    {
+        config.m_RendererFeatures.Add(passes);
+        camera = AddCamera(default, Vector3.forward);
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = Color.black;
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        look = new SceneObject("Look").AddComponent<Volume>().profile;
+        look.Add<EdgeSmoothing>().enable.Override(false);
+    }
+
+    /// <summary>The light that the display gives at a place.</summary>
+    protected static Color Seen(int x = Width / 2, int y = Height / 2) => PixelOf(Device.Screen, x, y).linear;
+
+    /// <summary>A thing that gives as much light as it is asked to, whatever shines on it.</summary>
+    protected static SceneObject AddGlow(Vector3 place, Vector3 size, Color light)
+    {
+        SceneObject box = AddBox(place, size, Color.white);
+        box.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!) { color = light };
+        return box;
+    }
+}

@@ -1,0 +1,148 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace RenderFeaturesTests.PostEffects;
+
+/// <summary>Single effects: that they do what they are for, and the figures that their settings become.</summary>
+public class EffectTests : EffectTest
+{
+    [Theory]
+    [InlineData(BloomMode.Bloom)]
+    [InlineData(BloomMode.DualKawaseBloom)]
+    [InlineData(BloomMode.EnhancedBloom)]
+    public void BrightThingsGlow(BloomMode mode)
+    {
+        AddGlow(new(0f, 0f, 10f), Vector3.one, Color.white * 8f);
+        RenderFrame();
+        Assert.Equal(0f, Seen(Width / 2 + 20).g);
+        Bloom bloom = look.Add<Bloom>();
+        bloom.intensity.Override(0.2f);
+        bloom.mode.Override(mode);
+        RenderFrame();
+        Assert.InRange(Seen(Width / 2 + 20).g, 0.0005f, 0.9f);
+        Assert.Equal(Seen(Width / 2 + 20).g, Seen(Width / 2 - 21).g, 0.02f);
+    }
+
+    /// <summary>Two walls meet: it is darker in the corner than beside it.</summary>
+    [Fact]
+    public void CornersAreDark()
+    {
+        camera.transform.position = new(3f, 3f, 0f);
+        camera.transform.LookAt(new(0f, 0f, 8f));
+        AddGlow(new(0f, -0.5f, 6f), new(30f, 1f, 30f), Color.gray);
+        AddGlow(new(0f, 5f, 8.5f), new(30f, 10f, 1f), Color.gray);
+        RenderFrame();
+        float before = Seen(Width / 2, Height / 2 - 3).g;
+        GTAO corners = look.Add<GTAO>();
+        corners.Enable.Override(true);
+        corners.Intensity.Override(1f);
+        RenderFrame();
+        float corner = Seen(Width / 2, Height / 2 - 3).g;
+        Assert.True(corner < before * 0.85f, $"{corner} in the corner, {before} without the effect");
+        Assert.Equal(before, Seen(Width / 2, 8).g, before * 0.1f);
+    }
+
+    /// <summary>A small light in focus is a point, out of focus a disc; the near one in focus stays sharp before it.</summary>
+    [Fact]
+    public void WhatIsOutOfFocusIsBlurred()
+    {
+        AddGlow(new(0f, 0f, 40f), Vector3.one * 1.2f, Color.white * 4f);
+        RenderFrame();
+        Assert.Equal(0f, Seen(Width / 2 + 6).g);
+        DepthOfField lens = look.Add<DepthOfField>();
+        lens.mode.Override(DepthOfFieldMode.Bokeh);
+        lens.focusDistance.Override(4f);
+        lens.focalLength.Override(200f);
+        lens.aperture.Override(1f);
+        RenderFrame();
+        Assert.True(Seen(Width / 2 + 6).g > 0.01f);
+        lens.focusDistance.Override(40f);
+        RenderFrame();
+        Assert.Equal(0f, Seen(Width / 2 + 6).g, 0.01f);
+    }
+
+    /// <summary>Slanted edges get steps in between; the flat parts stay as they are.</summary>
+    [Fact]
+    public void EdgesAreSmoothedByTheirShape()
+    {
+        SceneObject sheet = AddGlow(new(0f, 0f, 10f), new(20f, 5f, 0.1f), Color.white);
+        sheet.transform.rotation = Quaternion.Euler(0f, 0f, 8f);
+        Assert.Equal(0, Between());
+        look.Add<SMAA>().EnableParameter.Override(true);
+        look.Add<SMAA>().mode.Override(SMAAMode.High);
+        int steps = Between();
+        Assert.InRange(steps, 60, 600);
+        Assert.Equal(1f, Seen().g, 0.01f);
+
+        int Between()
+        {
+            RenderFrame();
+            var copy = new Texture2D(Width, Height, GraphicsFormat.R32G32B32A32_SFloat);
+            RenderTexture.active = Device.Screen;
+            copy.ReadPixels(new(0, 0, Width, Height));
+            RenderTexture.active = null;
+            return copy.GetPixels().Count(static color => color.g is > 0.03f and < 0.97f);
+        }
+    }
+
+    [Fact]
+    public void FlaresStandAcrossTheMiddle()
+    {
+        AddGlow(new(0f, 2f, 10f), Vector3.one * 0.8f, Color.white * 60f);
+        Bloom bloom = look.Add<Bloom>();
+        bloom.intensity.Override(0.01f);
+        bloom.mode.Override(BloomMode.EnhancedBloom);
+        RenderFrame();
+        int light = (int)(Height / 2 * 2f / (10f * MathF.Tan(camera.fieldOfView * 0.5f * Mathf.Deg2Rad)));
+        // A picture of the light that is upside down and a little more than half as large.
+        int place = Height / 2 - (int)(light * 0.56f);
+        float before = Seen(Width / 2, place).g;
+        look.Add<LensFlares>().Enable.Override(true);
+        RenderFrame();
+        Assert.True(Seen(Width / 2, place).g > before + 0.01f, $"{Seen(Width / 2, place).g} after {before}");
+    }
+
+    [Fact]
+    public void BlursKeepTheLookAndOddSettings()
+    {
+        camera.backgroundColor = Color.white;
+        look.Add<ColorAdjustments>().postExposure.Override(-1f);
+        DualKawaseBlur wide = look.Add<DualKawaseBlur>();
+        wide.Enable.Override(true);
+        wide.blurPasses.Override(1);
+        RenderFrame();
+        Assert.Equal(0.5f, Seen().g, 0.01f);
+        wide.Enable.Override(false);
+        GaussianBlur even = look.Add<GaussianBlur>();
+        even.EnableParameter.Override(true);
+        even.BlurIterations.Override(0);
+        RenderFrame();
+        Assert.Equal(0.5f, Seen().g, 0.01f);
+        even.BlurIterations.Override(3);
+        RenderFrame();
+        Assert.Equal(0.5f, Seen().g, 0.01f);
+        Assert.Equal(1.75f, RenderFeatureGaussianBlur.SpreadOf(new(), 1));
+    }
+
+    [Fact]
+    public void SettingsBecomeFigures()
+    {
+        var hd = new CameraData { pixelWidth = 1920f, pixelHeight = 1080f };
+        Assert.Equal((4, 7), (BloomSettings.CountLevels(hd, 1, 4), BloomSettings.CountLevels(hd, 1, 16)));
+        Assert.Equal(0.68f, BloomSettings.Parameters(new()).x, 1e-5f);
+        AssertNear(new(16f / 9f / 2f, 1f, 0.0555556f), RenderFeatureUberPostEffect.DirtPlace(2f, 16f / 9f));
+        Assert.Equal(-4.9f, RenderFeatureLensFlares.ScaleOf(new LensFlares().Tint7.value), 1e-4f);
+        Assert.Equal((14f / 1080f, 0.05f), (Radius(1080f), Radius(200f)));
+
+        var kernel = new Vector4[RenderFeatureDepthOfField.KernelSize];
+        RenderFeatureDepthOfField.PrepareBokehKernel(kernel, 0.05f, 0.5f, 5, 1f, 0f);
+        Assert.All(kernel[21..], point => Assert.Equal(0.05f, point.z, 1e-5f));
+        var near = new DepthOfField();
+        near.focusDistance.value = 0.1f;
+        near.focalLength.value = 100f;
+        Assert.True(float.IsFinite(RenderFeatureDepthOfField.BlurAtInfinity(near)));
+
+        static float Radius(float height) => RenderFeatureDepthOfField.GetMaxBokehRadiusInPixels(height);
+    }
+}

@@ -1,0 +1,90 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace RenderFeaturesTests.PostEffects;
+
+/// <summary>Smoothing over several frames: thin things stay whole, moving ones leave nothing behind.</summary>
+public class SmoothingTests : EffectTest
+{
+    const float Distance = 10f;
+
+    readonly float pixel;
+
+    public SmoothingTests()
+    {
+        look.Add<TAA>().EnableParameter.Override(true);
+        pixel = 2f * Distance * MathF.Tan(camera.fieldOfView * 0.5f * Mathf.Deg2Rad) / Height;
+    }
+
+    /// <summary>A bar a third of a pixel wide, while the camera glides past it.</summary>
+    [Fact]
+    public void ThinBarsStandStill()
+    {
+        AddGlow(new(0f, 0f, Distance), new(pixel / 3f, 6f, 0.01f), Color.white);
+        AddGlow(new(0f, 0f, Distance + 0.3f), new(40f, 20f, 0.1f), Color.black);
+        var light = new List<float>();
+        for (int frame = 0; frame < 90; frame++)
+        {
+            camera.transform.position = new(frame * pixel * 0.13f, 0f, 0f);
+            RenderFrame();
+            if (frame < 30)
+                continue;
+            // All of the bar's light, wherever it is.
+            int place = Width / 2 - (int)MathF.Round(frame * 0.13f);
+            float sum = 0f;
+            for (int x = -3; x <= 3; x++)
+                sum += Seen(place + x).g;
+            light.Add(sum);
+        }
+        float mean = light.Average();
+        float jump = 0f;
+        for (int i = 1; i < light.Count; i++)
+            jump = MathF.Max(jump, MathF.Abs(light[i] - light[i - 1]));
+        // In single frames it is all there or not at all.
+        Assert.InRange(mean, 0.1f, 0.4f);
+        Assert.True(light.Min() > 0.04f, $"the bar nearly vanishes: {light.Min()}");
+        Assert.True(jump < 0.1f, $"the bar flickers by {jump}, its light is {mean}");
+    }
+
+    [Fact]
+    public void MovingThingsLeaveNoTrail()
+    {
+        SceneObject ball = AddGlow(default, Vector3.one * (pixel * 20f), Color.white);
+        for (int frame = 0; frame < 30; frame++)
+        {
+            ball.transform.position = new((frame - 15) * pixel * 4f, 0f, Distance);
+            RenderFrame();
+            int edge = Width / 2 + (frame - 15) * 4 - 12;
+            if (frame < 5)
+                continue;
+            Assert.True(Seen(edge + 12).g > 0.9f, "the thing itself is blurred");
+            for (int x = 3; x < 20; x++)
+                Assert.True(Seen(edge - x).g < 0.02f, $"{Seen(edge - x).g} is left {x} pixels behind it");
+        }
+    }
+
+    /// <summary>An old picture never comes back, and each camera has one of its own.</summary>
+    [Fact]
+    public void HistoriesEndAndDoNotMix()
+    {
+        camera.backgroundColor = Color.white;
+        var texture = new RenderTexture(Width, Height, 24, GraphicsFormat.R8G8B8A8_SRGB);
+        Camera dark = AddCamera(default, Vector3.forward);
+        dark.clearFlags = CameraClearFlags.SolidColor;
+        dark.backgroundColor = Color.black;
+        dark.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        dark.targetTexture = texture;
+        for (int frame = 0; frame < 3; frame++)
+            RenderFrame();
+        Assert.Equal(1f, Seen().g, 0.01f);
+        Assert.Equal(0f, PixelOf(texture, 20, 20).g, 0.001f);
+        look.Add<TAA>().EnableParameter.Override(false);
+        RenderFrame();
+        camera.backgroundColor = Color.black;
+        look.Add<TAA>().EnableParameter.Override(true);
+        RenderFrame();
+        Assert.Equal(0f, Seen().g, 0.001f);
+        dark.targetTexture = null;
+    }
+}
