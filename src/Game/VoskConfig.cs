@@ -7,6 +7,11 @@ namespace VoskEngine;
 [ScriptApi]
 public static class VoskConfig
 {
+    /// <summary>The project's code word, by which log files go.</summary>
+    public const string PROJECT_CODE = "halvorn";
+
+    public static string GetProjectCode() => HotFix.Replaces(308, out string result) ? result : PROJECT_CODE;
+
     /// <inheritdoc cref="VAzavizEnv.isThrowCsTrace"/>
     public static void SetIsThrowCsTrace(bool enable)
     {

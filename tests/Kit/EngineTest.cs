@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
 using Engine;
+using Engine.Platform;
 using Debug = Engine.Debug;
 
 namespace EngineTests;
@@ -42,6 +43,9 @@ public abstract class EngineTest : IDisposable
     public virtual void Dispose()
     {
         Frame.End();
+        // Fingers that the wheel has made go with the second frame after it.
+        for (int i = 0; i < 3; i++)
+            InputEvents.BeginFrame();
         Debug.Logged -= Note;
         GC.SuppressFinalize(this);
         Assert.Empty(problems);

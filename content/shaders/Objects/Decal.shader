@@ -34,8 +34,8 @@ Surface ReadDecal(float depth, out vec3 position)
     float pixel = 2.0 / (h.w * _ProjectionMatrix[1][1] * _ScreenSize.y);
     float texels = pixel / length(toWorld[0].xyz) * float(textureSize(_BaseMap, 0).x);
     vec4 color = textureLod(_BaseMap, place.xz + 0.5, log2(max(texels, 1.0))) * _BaseColor;
-    // It would smear down walls.
-    color.a *= smoothstep(0.1, 0.4, dot(normal, normalize(toWorld[1].xyz)));
+    // It would smear down walls, and down the clothes of who stands on it.
+    color.a *= smoothstep(0.4, 0.7, dot(normal, normalize(toWorld[1].xyz)));
     if (any(greaterThan(abs(place), vec3(0.5))) || color.a <= 0.0)
         discard;
     Surface s = NewSurface(color.rgb, color.a, normal);

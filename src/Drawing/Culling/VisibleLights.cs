@@ -8,6 +8,12 @@ sealed class VisibleLights
         : a.Weight != b.Weight ? b.Weight.CompareTo(a.Weight)
         : a.Order.CompareTo(b.Order);
 
+    /// <summary>As far as any lamp reaches: larger numbers have no square.</summary>
+    const float Farthest = 1e9f;
+
+    /// <summary>A cone that is wider has neither a volume nor a view for its shadow.</summary>
+    const float WidestSpot = 179f;
+
     readonly List<Candidate> candidates = [];
     int[] indexMap = [];
 
@@ -32,13 +38,17 @@ sealed class VisibleLights
         candidates.Clear();
         foreach (Light light in Light.Running)
         {
+            Color color = light.finalColor;
+            float range = MathF.Min(light.range, Farthest);
+            // Areas only give light that is computed beforehand, and no number at all would spread over the picture.
+            if (light.type is LightType.Area or LightType.Disc || !float.IsFinite(color.r + color.g + color.b))
+                continue;
             if (light.type == LightType.Directional)
-                candidates.Add(new(light, light.finalColor, true, light.intensity, candidates.Count));
-            else if (light.range > 0f && ShareInView(planes, light.transform.position, light.range) is > 0f and var share)
+                candidates.Add(new(light, color, range, true, light.intensity, candidates.Count));
+            else if (range > 0f && ShareInView(planes, light.transform.position, range) is > 0f and var share)
             {
-                Color color = light.finalColor;
-                float weight = share * WeightOf(color, light.range, Vector3.Distance(eye, light.transform.position));
-                candidates.Add(new(light, color, false, weight, candidates.Count));
+                float weight = share * WeightOf(color, range, Vector3.Distance(eye, light.transform.position));
+                candidates.Add(new(light, color, range, false, weight, candidates.Count));
             }
         }
         candidates.Sort(byWeight);
@@ -82,24 +92,26 @@ sealed class VisibleLights
             lightType = light.type,
             finalColor = candidate.Color,
             localToWorldMatrix = Matrix4x4.TRS(light.transform.position, light.transform.rotation, Vector3.one),
-            range = light.range,
-            spotAngle = light.spotAngle,
-            screenRect = light.type == LightType.Directional ? new(0f, 0f, 1f, 1f) : ScreenRect(light, viewProjection),
+            range = candidate.Range,
+            spotAngle = MathF.Min(light.spotAngle, WidestSpot),
+            screenRect =
+                light.type == LightType.Directional
+                    ? new(0f, 0f, 1f, 1f)
+                    : ScreenRect(light.transform.position, candidate.Range, viewProjection),
             weight = candidate.Weight,
             light = light,
         };
     }
 
     /// <summary>Around the corners of the box that holds the light's sphere; everything when one lies behind the eye.</summary>
-    static Rect ScreenRect(Light light, in Matrix4x4 viewProjection)
+    static Rect ScreenRect(Vector3 center, float range, in Matrix4x4 viewProjection)
     {
-        Vector3 center = light.transform.position;
         Vector2 min = new(1f, 1f);
         Vector2 max = default;
         for (int corner = 0; corner < 8; corner++)
         {
             Vector3 side = new((corner & 1) * 2 - 1, (corner & 2) - 1, (corner & 4) / 2 - 1);
-            Vector4 clip = viewProjection * new Vector4(center + side * light.range, 1f);
+            Vector4 clip = viewProjection * new Vector4(center + side * range, 1f);
             if (clip.w <= 0f)
                 return new(0f, 0f, 1f, 1f);
             Vector2 seen = new(Mathf.Clamp01(clip.x / clip.w * 0.5f + 0.5f), Mathf.Clamp01(clip.y / clip.w * 0.5f + 0.5f));
@@ -109,5 +121,5 @@ sealed class VisibleLights
         return Rect.MinMaxRect(min.x, min.y, max.x, max.y);
     }
 
-    readonly record struct Candidate(Light Light, Color Color, bool IsEverywhere, float Weight, int Order);
+    readonly record struct Candidate(Light Light, Color Color, float Range, bool IsEverywhere, float Weight, int Order);
 }

@@ -45,9 +45,10 @@ public static class Input
 
     public static bool GetMouseButtonUp(int button) => InputEvents.MouseButtons.WentUp(button);
 
-    public static bool GetKey(KeyCode key) => InputEvents.Keys.Held((int)key);
+    /// <summary>While the player writes into a text field, the keys that he uses for it do not count as held.</summary>
+    public static bool GetKey(KeyCode key) => !TextInput.Takes(key) && InputEvents.Keys.Held((int)key);
 
-    public static bool GetKeyDown(KeyCode key) => InputEvents.Keys.WentDown((int)key);
+    public static bool GetKeyDown(KeyCode key) => !TextInput.Takes(key) && InputEvents.Keys.WentDown((int)key);
 
     public static bool GetKeyUp(KeyCode key) => InputEvents.Keys.WentUp((int)key);
 

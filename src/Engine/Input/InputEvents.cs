@@ -16,7 +16,7 @@ public static class InputEvents
     internal static Vector2 MousePosition { get; private set; }
     internal static Vector2 MouseMovement { get; private set; }
     internal static Vector2 WheelMovement { get; private set; }
-    internal static string Composition { get; set; } = "";
+    internal static string Composition { get; private set; } = "";
 
     /// <summary>Without a touch screen the mouse stands in for fingers.</summary>
     public static bool HasTouchScreen { get; set; }
@@ -100,6 +100,9 @@ public static class InputEvents
         Composition = "";
         Keystrokes.Add(new(KeyCode.None, text));
     }
+
+    /// <summary>What the input method has composed so far; it comes again as text once it is finished.</summary>
+    public static void Compose(string text) => Composition = text;
 
     static void MoveMouse(Vector2 position, Vector2 movement)
     {

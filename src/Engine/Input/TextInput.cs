@@ -5,17 +5,21 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>
-/// Typing into a text field. While it is on, keystrokes carry the typed text, and an input method shows its window beside
-/// the field.
+/// Typing into a text field. While it is on, keystrokes carry the typed text, an input method shows its window beside the
+/// field, and nobody else sees the keys.
 /// </summary>
 public static unsafe class TextInput
 {
+    static bool isOn;
+    static int endFrame = -1;
+
     /// <summary>What the input method has composed so far and not handed over yet; empty without one.</summary>
     public static string composition => InputEvents.Composition;
 
     /// <summary>Starts typing, or moves it to another field; the area is in screen pixels from the bottom left.</summary>
     public static void Begin(Rect area)
     {
+        isOn = true;
         if (Screen.window is not { } window)
             return;
         float density = window.PixelDensity;
@@ -32,8 +36,17 @@ public static unsafe class TextInput
 
     public static void End()
     {
-        InputEvents.Composition = "";
+        if (isOn)
+            endFrame = Time.frameCount;
+        isOn = false;
+        InputEvents.Compose("");
         if (Screen.window is { } window)
             SDL_StopTextInput(window.Handle);
     }
+
+    /// <summary>
+    /// The key is a part of the typing, and no order to the game. The one that ends it still is. Shift, Control and the like
+    /// and the function keys are everybody's.
+    /// </summary>
+    internal static bool Takes(KeyCode key) => (isOn || endFrame == Time.frameCount) && key < KeyCode.F1;
 }

@@ -39,6 +39,16 @@ public sealed partial class SceneObject
     public T[] GetComponents<T>()
         where T : class => [.. components.Where(c => c.Exists()).OfType<T>()];
 
+    /// <summary>Adds the components to a list of the caller's, who can use it again.</summary>
+    [NoVAzaviz]
+    public void GetComponents<T>(List<T> results)
+        where T : class
+    {
+        foreach (var component in components)
+            if (component is T found && component.Exists())
+                results.Add(found);
+    }
+
     /// <summary>The first component of a type on this object or below it, in the order of the hierarchy.</summary>
     public Component? GetComponentInChildren(Type type, bool includeInactive = false)
     {

@@ -55,7 +55,7 @@ static unsafe class SdlInput
                 InputEvents.Text(Marshal.PtrToStringUTF8((nint)e.text.text) ?? "");
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                InputEvents.Composition = Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "";
+                InputEvents.Compose(Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "");
                 break;
         }
     }

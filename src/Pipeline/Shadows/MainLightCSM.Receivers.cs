@@ -36,7 +36,10 @@ public static partial class MainLightCSM
             out float fadeScale,
             out float fadeBias
         );
-        cmd.SetGlobalVector(_ShadowParams, new(shadowLight.light!.shadowStrength, isSoft ? 1f : 0f, fadeScale, fadeBias));
+        cmd.SetGlobalVector(
+            _ShadowParams,
+            new(Mathf.Clamp01(shadowLight.light!.shadowStrength), isSoft ? 1f : 0f, fadeScale, fadeBias)
+        );
         if (hasCascades)
             SetSpheres(cmd);
         if (isSoft)

@@ -84,7 +84,7 @@ sealed class Batch
         foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
         {
             MeshBuilder from = part.Mesh;
-            WriteVertices(from.Vertices, part.Place, part.Alpha, vertices[first..]);
+            WriteVertices(from.Vertices, part.Place, part.Shade, vertices[first..]);
             WriteIndices(from.Indices, (ushort)first, indices);
             first += from.vertexCount;
             indices = indices[from.indexCount..];
@@ -125,17 +125,17 @@ sealed class Batch
         values.SetInt(stencilWritten, use.Set | use.Cleared);
     }
 
-    static void WriteVertices(ReadOnlySpan<UIVertex> from, in Matrix4x4 place, float alpha, Span<UIVertex> to)
+    static void WriteVertices(ReadOnlySpan<UIVertex> from, in Matrix4x4 place, Color shade, Span<UIVertex> to)
     {
         Vector128<float> x = Column(place, 0),
             y = Column(place, 1),
             z = Column(place, 2),
             origin = Column(place, 3);
-        bool isOpaque = alpha >= 1f;
+        bool isPlain = shade.Equals(Color.white);
         ref UIVertex target = ref MemoryMarshal.GetReference(to[..from.Length]);
         foreach (ref readonly UIVertex vertex in from)
         {
-            uint color = isOpaque ? vertex.color : Faded(vertex.color, alpha);
+            uint color = isPlain ? vertex.color : Shaded(vertex.color, shade);
             Vector128<float> at = origin + x * vertex.position.x + y * vertex.position.y + z * vertex.position.z;
             // The colour lies behind the position: both are written at once.
             at = at.AsUInt32().WithElement(3, color).AsSingle();
@@ -147,7 +147,13 @@ sealed class Batch
 
     static Vector128<float> Column(in Matrix4x4 m, int column) => Unsafe.BitCast<Vector4, Vector128<float>>(m.GetColumn(column));
 
-    static uint Faded(uint color, float alpha) => color & 0xFFFFFF | (uint)MathF.Round((color >> 24) * alpha) << 24;
+    static uint Shaded(uint color, in Color shade) =>
+        Channel(color, shade.r)
+        | Channel(color >> 8, shade.g) << 8
+        | Channel(color >> 16, shade.b) << 16
+        | Channel(color >> 24, shade.a) << 24;
+
+    static uint Channel(uint value, float part) => (uint)MathF.Min(MathF.Round((value & 0xFF) * part), 255f);
 
     static void WriteIndices(ReadOnlySpan<ushort> from, ushort first, Span<ushort> to)
     {

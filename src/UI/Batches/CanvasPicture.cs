@@ -50,11 +50,11 @@ sealed class CanvasPicture(Canvas canvas)
         isOrderOld = true;
     }
 
-    /// <summary>Brings everything up to date. It returns at once when nothing has changed.</summary>
-    public void Update()
+    /// <summary>Brings everything up to date. It returns at once, with false, when nothing has changed.</summary>
+    public bool Update()
     {
         if (changed.Count == 0 && moved.Count == 0 && !isOrderOld)
-            return;
+            return false;
         MakeMeshes();
         toCanvas = canvas.transform.World.inverse;
         if (isOrderOld)
@@ -75,6 +75,7 @@ sealed class CanvasPicture(Canvas canvas)
             // Its shader may be loaded later.
             isOrderOld |= batch.Key.Material is null;
         }
+        return true;
     }
 
     public void Clear()

@@ -19,6 +19,9 @@ sealed class DrawnPart(Graphic source)
     public Matrix4x4 Place { get; private set; }
     public float Alpha { get; private set; }
 
+    /// <summary>What the colours of the mesh are multiplied by.</summary>
+    public Color Shade => source.Shade with { a = source.Shade.a * Alpha };
+
     /// <summary>What is drawn: the element's mesh, or what masks leave of it.</summary>
     public MeshBuilder Mesh => cut is { vertexCount: > 0 } ? cut : source.Mesh;
 

@@ -10,6 +10,9 @@ public sealed class CanvasGroup : UIComponent
     [Stored("blocksRaycasts")]
     bool isHit = true;
 
+    [Stored("interactable")]
+    bool isUsable = true;
+
     [Stored("ignoreParentGroups")]
     bool standsAlone;
 
@@ -28,8 +31,15 @@ public sealed class CanvasGroup : UIComponent
     }
 
     /// <summary>Controls in the group can be used.</summary>
-    [Stored]
-    public bool interactable { get; set; } = true;
+    public bool interactable
+    {
+        get => isUsable;
+        set
+        {
+            isUsable = value;
+            TellControls();
+        }
+    }
 
     /// <summary>Pointers hit the elements; otherwise they go through to what lies behind.</summary>
     public bool blocksRaycasts
@@ -50,6 +60,7 @@ public sealed class CanvasGroup : UIComponent
         {
             standsAlone = value;
             Picture?.NoteOrder();
+            TellControls();
         }
     }
 
@@ -66,6 +77,28 @@ public sealed class CanvasGroup : UIComponent
                 return true;
         }
         return true;
+    }
+
+    [NoVAzaviz]
+    public override void OnEnable()
+    {
+        base.OnEnable();
+        TellControls();
+    }
+
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        base.OnDisable();
+        TellControls();
+    }
+
+    void TellControls()
+    {
+        if (sceneObject is null)
+            return;
+        foreach (Selectable control in sceneObject.GetComponentsInChildren<Selectable>())
+            control.Refresh();
     }
 
     internal override void Prepare(ref ElementContext context)

@@ -1,3 +1,4 @@
+using Engine.Events;
 using Engine.Rendering;
 
 namespace Engine.UI;
@@ -19,8 +20,12 @@ static class CanvasUpdates
     /// <summary>The running canvases that stand below no other one, in the order in which they are drawn.</summary>
     public static List<Canvas> Canvases => canvases;
 
+    /// <summary>Grows whenever a canvas shows something else, or something elsewhere.</summary>
+    public static int Changes { get; private set; }
+
     public static void Add(Canvas canvas)
     {
+        EventSystem.Begin();
         if (!canvases.Contains(canvas))
             canvases.Add(canvas);
         isOrderOld = true;
@@ -60,7 +65,8 @@ static class CanvasUpdates
         int number = 0;
         for (int i = 0; i < canvases.Count; i++)
         {
-            canvases[i].Drawn.Update();
+            if (canvases[i].Drawn.Update())
+                Changes++;
             canvases[i].ShowToCameras(ref number);
         }
     }

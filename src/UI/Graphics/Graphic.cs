@@ -138,6 +138,20 @@ public abstract class Graphic : UIComponent
 
     internal DrawnPart Part { get; }
 
+    /// <summary>What the colours of the mesh are multiplied by. To change it is cheap: the mesh stays as it is.</summary>
+    internal Color Shade
+    {
+        get;
+        set
+        {
+            if (field.Equals(value))
+                return;
+            field = value;
+            Part.Batch?.NoteChange();
+            OnMoved();
+        }
+    } = Color.white;
+
     /// <summary>The element gives a mask its shape.</summary>
     internal Mask? Mask
     {

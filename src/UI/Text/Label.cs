@@ -179,6 +179,20 @@ public class Label : MaskableGraphic, ILayoutElement
         GlyphAtlas.Leave(this);
     }
 
+    /// <summary>The size of a text that goes on in the next line at a width.</summary>
+    protected Vector2 SizeWithin(string text, float maxWidth)
+    {
+        float width = MathF.Min(generator.GetPreferredWidth(text, GetGenerationSettings(default)), maxWidth);
+        return new(width, generator.GetPreferredHeight(text, GetGenerationSettings(new(width, 0f))));
+    }
+
+    /// <summary>The size of a text that may not be higher than this.</summary>
+    protected Vector2 SizeBelow(string text, float maxHeight)
+    {
+        float height = MathF.Min(generator.GetPreferredHeight(text, GetGenerationSettings(default)), maxHeight);
+        return new(generator.GetPreferredWidth(text, GetGenerationSettings(new(0f, height))), height);
+    }
+
     /// <summary>The text that is shown has changed.</summary>
     protected void NoteText()
     {

@@ -73,6 +73,32 @@ public sealed class TextGenerator
         }
     }
 
+    /// <summary>
+    /// Finds the place of every character of a text without tags, white space included, and at last that behind the text: as wide as the
+    /// way to the next one, as high as the line.
+    /// </summary>
+    public void GetPlaces(string text, in TextSettings settings, List<Rect> places)
+    {
+        places.Clear();
+        FindLines(text, settings);
+        ReadOnlySpan<TextLine> all = lines.Lines;
+        Rect around = settings.Place;
+        float free = around.height > 0f ? around.height - TextLines.HeightOf(all, settings.LineSpacing) : 0f;
+        float top = around.yMax - free * ((int)settings.Alignment / 3) * 0.5f;
+        for (int i = 0; i < all.Length; i++)
+        {
+            TextLine line = all[i];
+            float height = line.Ascent + line.Descent;
+            float x = around.x + (around.width > 0f ? around.width - line.Width : 0f) * ((int)settings.Alignment % 3) * 0.5f;
+            for (int at = line.Start; at < line.End; x += lines.Advances[at++])
+                places.Add(new(x, top - height, lines.Advances[at], height));
+            // The end of the line itself, unless the next one only goes on with it.
+            if (i == all.Length - 1 || all[i + 1].Start > line.End)
+                places.Add(new(x, top - height, 0f, height));
+            top -= height * settings.LineSpacing;
+        }
+    }
+
     void FindLines(string text, in TextSettings settings) =>
         lines.Find(text, settings, settings.Wraps ? settings.Place.width : 0f);
 

@@ -41,6 +41,17 @@ public class BothWaysTests : PipelineTest
     }
 
     [Fact]
+    public void LampsWithUnusualValues()
+    {
+        AddLamp(LightType.Point, new(-2f, 1f, 3f), Color.red);
+        AddLamp(LightType.Point, new(1f, 2f, 5f), Color.green).range = float.PositiveInfinity;
+        AddLamp(LightType.Spot, new(3f, 3f, 4f), Color.white).spotAngle = 360f;
+        AddLamp(LightType.Point, new(0f, 1f, 3f), Color.white).intensity = float.NaN;
+        AddLamp(LightType.Area, new(-1f, 2f, 6f), Color.white);
+        AssertSame();
+    }
+
+    [Fact]
     public void LampsCastShadows()
     {
         AddLamp(LightType.Point, new(0.5f, 1.5f, 4.5f), Color.white).shadows = LightShadows.Soft;

@@ -36,6 +36,17 @@ public class DecalTests : PipelineTest
         Assert.Equal(0f, RednessAt(Width / 2, way: 1), 0.05f);
     }
 
+    /// <summary>A skirt that stands in the picture, for instance.</summary>
+    [Fact]
+    public void TheyLeaveOutWhatIsSteep()
+    {
+        Transform board = AddBox(new(0f, 0.2f, 0f), new(2f, 0.02f, 1.5f), Color.black).transform;
+        board.rotation = Quaternion.Euler(30f, 0f, 0f);
+        Assert.True(RednessAt(Width / 2, way: 1) > 0.2f);
+        board.rotation = Quaternion.Euler(75f, 0f, 0f);
+        Assert.Equal(0f, RednessAt(Width / 2, way: 1), 0.05f);
+    }
+
     float RednessAt(int x, int way)
     {
         camera.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = way;

@@ -76,6 +76,8 @@ public sealed class LabelTests : UITest
     {
         Label label = Write(0f, 0f, 240f, 180f, "");
         label.truncates = false;
+        // No other test has drawn letters of this size.
+        label.fontSize = 27f;
         label.text = string.Concat(Enumerable.Range(0, 100_000).Select(i => (char)(0x4E00 + i % 3000)));
         DrawFrame();
         Assert.True(label.Mesh.vertexCount <= ushort.MaxValue + 1);

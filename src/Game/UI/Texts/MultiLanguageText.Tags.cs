@@ -1,4 +1,3 @@
-using System.Text;
 using ScriptHost;
 
 namespace Ambrix.XMultilanguage;
@@ -14,8 +13,6 @@ public sealed partial class MultiLanguageText
         ("<i>", "</i>"),
         ("<size=", "</size>"),
     ];
-
-    readonly StringBuilder _TempStringBuilder = new();
 
     /// <summary>Notes for the last character of each tag of a kind which one stands before the tag, -1 for none.</summary>
     public static void SetDic(string temptxt, string hstr, string estr, Dictionary<int, int> dic)
@@ -54,10 +51,11 @@ public sealed partial class MultiLanguageText
     }
 
     /// <summary>The text without tags and white space: its characters are those that are drawn.</summary>
-    public string GetPureStr(string str)
+    public string GetPureStr(string str) =>
+        HotFix.Replaces(31, out string result, this, str) ? result : WithoutBlanks(WithoutTags(str));
+
+    internal static string WithoutTags(string str)
     {
-        if (HotFix.Replaces(31, out string result, this, str))
-            return result;
         for (int i = str.IndexOf('<'); i >= 0 && i < str.Length; )
         {
             bool isTag = false;
@@ -68,10 +66,8 @@ public sealed partial class MultiLanguageText
                 i++;
             i = str.IndexOf('<', Math.Min(i, str.Length));
         }
-        _TempStringBuilder.Clear();
-        foreach (char letter in str)
-            if (!char.IsWhiteSpace(letter))
-                _TempStringBuilder.Append(letter);
-        return _TempStringBuilder.ToString();
+        return str;
     }
+
+    internal static string WithoutBlanks(string str) => string.Concat(str.Where(letter => !char.IsWhiteSpace(letter)));
 }

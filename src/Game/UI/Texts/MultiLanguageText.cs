@@ -115,8 +115,7 @@ public sealed partial class MultiLanguageText : Label
     {
         if (HotFix.Replaces(28, out Vector2 result, this, str, maxWidth))
             return result;
-        float width = MathF.Min(generator.GetPreferredWidth(str, GetGenerationSettings(default)), maxWidth);
-        return new(width, generator.GetPreferredHeight(str, GetGenerationSettings(new(width, 0f))));
+        return SizeWithin(str, maxWidth);
     }
 
     /// <summary>The size of a text that may not be higher than this.</summary>
@@ -124,8 +123,7 @@ public sealed partial class MultiLanguageText : Label
     {
         if (HotFix.Replaces(29, out Vector2 result, this, str, maxHeight))
             return result;
-        float height = MathF.Min(generator.GetPreferredHeight(str, GetGenerationSettings(default)), maxHeight);
-        return new(generator.GetPreferredWidth(str, GetGenerationSettings(new(0f, height))), height);
+        return SizeBelow(str, maxHeight);
     }
 
     /// <summary>Puts a tag that keeps a place free for an icon where a text names one.</summary>

@@ -88,7 +88,7 @@ public static partial class AdditionalLightShadow
             return;
         bool isSoft = slice.IsSoft && frame.shadowData.supportsSoftShadows;
         m_AdditionalLightIndexToShadowParams[frame.lightData.AdditionalNumberOf(slice.Light)] = new(
-            light.light!.shadowStrength * light.ShareBefore(dropped),
+            Mathf.Clamp01(light.light!.shadowStrength) * light.ShareBefore(dropped),
             isSoft ? 1f : 0f,
             isPoint ? 1f : 0f,
             index

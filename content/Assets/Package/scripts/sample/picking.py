@@ -1,7 +1,10 @@
 """A click tells what lies under the pointer."""
 
-from Engine import Camera, Input, MeshCollider, MeshFilter, Physics, Ray, SceneObject
+from Engine import Camera, MeshCollider, MeshFilter, Physics, Ray, SceneObject, TouchPhase
 from vosk_math import Vector3
+from VoskEngine import InputManager, ResourceManager
+
+PICKING, LEFT = 1, 0  # a number of our own to listen under, and the button of the mouse
 
 
 def begin():
@@ -9,13 +12,17 @@ def begin():
     for shown in SceneObject.FindComponents(MeshFilter):
         if not shown.sceneObject.GetComponent(MeshCollider):
             shown.sceneObject.AddComponent(MeshCollider)
+    ResourceManager.get_Instance()  # it hands the input to those who listen
+    InputManager.AddMouseListener(PICKING, LEFT, tell)
 
 
-def tick(frame, now):
-    camera = Camera.get_main()
-    if camera and Input.GetMouseButtonDown(0):
-        hit = look(camera.ScreenPointToRay(Input.get_mousePosition()))
-        print("Nothing but air." if hit is None else "{}, {:.1f} m away".format(path(hit.transform), hit.distance))
+def tell(listener, button, elements, pointer, point, target, phase):
+    if phase != TouchPhase.Began or elements:
+        return  # it goes on, or it is meant for the menu
+    if target:
+        print("{}, {:.1f} m away".format(path(target), (point - Camera.get_main().transform.position).magnitude))
+    else:
+        print("Nothing but air.")
 
 
 def look(ray):

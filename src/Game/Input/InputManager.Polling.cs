@@ -1,0 +1,121 @@
+using Engine;
+using Engine.Events;
+using ScriptHost;
+
+namespace VoskEngine;
+
+// What happens each frame: all that there is to say is found out first, then it is said, in this order.
+public static partial class InputManager
+{
+    static readonly Queue<Action> _CallBackQueue = new();
+
+    /// <summary>Calls those who have something to hear, once a frame.</summary>
+    public static void CheckKey()
+    {
+        if (HotFix.Replaces(514))
+            return;
+        if (IsMultiTouch())
+            CheckMultiTouch();
+        else
+            CheckSignleTouch();
+        CheckKeys();
+        if (Input.mouseScrollDelta.y is not 0f and var notches)
+            foreach (int id in MouseScrollList)
+                AddMouseScrollCallBackQueue(id, notches);
+        while (_CallBackQueue.TryDequeue(out Action? call))
+            call();
+    }
+
+    static bool IsMultiTouch()
+    {
+        if (HotFix.Replaces(515, out bool result))
+            return result;
+        int count = 0;
+        for (int i = 0; i < Input.touchCount; i++)
+            if (Input.GetTouch(i).phase < TouchPhase.Ended)
+                count++;
+        return count > 1;
+    }
+
+    static void CheckMultiTouch()
+    {
+        if (HotFix.Replaces(516))
+            return;
+        foreach (int id in TouchList)
+            AddTouchCallBackQueue(id, Input.touches);
+    }
+
+    static void CheckSignleTouch()
+    {
+        if (HotFix.Replaces(517))
+            return;
+        foreach (var (id, watch) in mouseDic)
+            if (watch.Look() is { } phase)
+                OnMouseClick(id, watch.Button, phase);
+    }
+
+    static void CheckKeys()
+    {
+        int held = keyDic.Values.Distinct().Count(key => Input.GetKey((KeyCode)key));
+        foreach (var (id, key) in keyDic)
+        {
+            TouchPhase? phase =
+                Input.GetKeyDown((KeyCode)key) ? TouchPhase.Began
+                : Input.GetKeyUp((KeyCode)key) ? TouchPhase.Ended
+                : Input.GetKey((KeyCode)key) ? TouchPhase.Moved
+                : null;
+            if (phase is not null)
+                AddKeyCallBackQueue(id, key, (int)phase, held);
+        }
+    }
+
+    static void OnMouseClick(int tk, int tv, TouchPhase phase)
+    {
+        if (HotFix.Replaces(522, tk, tv, phase))
+            return;
+        Vector3 position = Input.mousePosition;
+        RaycastResult[] elements = IsPointerOverGameObject(new(position.x, position.y));
+        RaycastHit hit = default;
+        if (Camera.main is { } camera)
+            Physics.Raycast(camera.ScreenPointToRay(position), out hit);
+        AddMouseCallBackQueue(tk, tv, elements, position, hit.point, hit.transform, phase);
+    }
+
+    // The function that is there when its turn comes is called.
+
+    static void AddKeyCallBackQueue(int tk, int tv, int type, int multi)
+    {
+        if (HotFix.Replaces(518, tk, tv, type, multi))
+            return;
+        _CallBackQueue.Enqueue(() => KeyCallback?.Invoke(tk, tv, type, multi));
+    }
+
+    static void AddMouseScrollCallBackQueue(int k, float v)
+    {
+        if (HotFix.Replaces(519, k, v))
+            return;
+        _CallBackQueue.Enqueue(() => MouseScrollCallback?.Invoke(k, v));
+    }
+
+    static void AddMouseCallBackQueue(
+        int tk,
+        int tv,
+        RaycastResult[] uilst,
+        Vector3 mousePosition,
+        Vector3 point,
+        Transform? target,
+        TouchPhase phase
+    )
+    {
+        if (HotFix.Replaces(520, tk, tv, uilst, mousePosition, point, target, phase))
+            return;
+        _CallBackQueue.Enqueue(() => MouseCallback?.Invoke(tk, tv, uilst, mousePosition, point, target, (int)phase));
+    }
+
+    static void AddTouchCallBackQueue(int a, Touch[] touchs)
+    {
+        if (HotFix.Replaces(521, a, touchs))
+            return;
+        _CallBackQueue.Enqueue(() => TouchCallback?.Invoke(a, touchs));
+    }
+}

@@ -1,0 +1,52 @@
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>Lets input reach the scripts and moves tweens on, from the moment in which scripts first ask for it.</summary>
+[ScriptApi]
+public sealed class ResourceManager : Component
+{
+    public static ResourceManager? _Instance { get; private set; }
+
+    public static ResourceManager Instance
+    {
+        get
+        {
+            if (_Instance.Exists())
+                return _Instance;
+            var holder = new SceneObject("_ResourceManagerModule_");
+            DontDestroyOnLoad(holder);
+            return _Instance = holder.AddComponent<ResourceManager>();
+        }
+    }
+
+    [NoVAzaviz]
+    public override void OnCreate()
+    {
+        if (HotFix.Replaces(304, this))
+            return;
+    }
+
+    public override void Update()
+    {
+        if (HotFix.Replaces(305, this))
+            return;
+        InputManager.CheckKey();
+    }
+
+    [NoVAzaviz]
+    public override void LateUpdate()
+    {
+        if (HotFix.Replaces(306, this))
+            return;
+        VoskTween.UpdateTween();
+    }
+
+    [NoVAzaviz]
+    public override void OnDestroy()
+    {
+        if (HotFix.Replaces(307, this))
+            return;
+    }
+}

@@ -1,0 +1,62 @@
+namespace Engine.UI;
+
+/// <summary>A disc with a ring around it, which pointers hit only within the circle.</summary>
+[ScriptApi]
+public sealed class TraceAreaDrawing : MaskableGraphic, IRaycastFilter
+{
+    public float Radius = 50f;
+    public float OutlineWidth = 5f;
+
+    /// <summary>The corners of the circle.</summary>
+    public int PointCount = 80;
+    public Color CentreColor = Color.yellow;
+    public Color EdgeColor;
+    public Color OutlineColor = Color.green;
+
+    /// <summary>Shows what has been set.</summary>
+    public void UpdateTraceArea()
+    {
+        SetVerticesDirty();
+        SetLayoutDirty();
+    }
+
+    public bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
+        rectTransform.ScreenPointToLocalPoint(screenPoint, eventCamera, out Vector2 point)
+        && point.magnitude < MathF.Max(MathF.Abs(Radius + OutlineWidth), MathF.Abs(Radius));
+
+    protected override void OnPopulateMesh(MeshBuilder vh)
+    {
+        int count = PointCount;
+        if (count < 3)
+            return;
+        float outer = Radius + OutlineWidth,
+            largest = MathF.Max(outer, Radius),
+            step = 360f / count * Mathf.Deg2Rad;
+        vh.AddVertex(Vector3.zero, CentreColor * color, new(0.5f, 0.5f));
+        for (int i = 0; i < count; i++)
+            AddPoint(i, Radius, EdgeColor, Radius);
+        for (int i = 0; i < count; i++)
+            vh.AddTriangle(0, 1 + i, 1 + (i + 1) % count);
+        int ring = vh.vertexCount;
+        for (int i = 0; i < count; i++)
+        {
+            AddPoint(i, outer, OutlineColor, largest);
+            AddPoint(i, Radius, OutlineColor, largest);
+        }
+        for (int i = 0; i < count; i++)
+        {
+            int here = ring + i * 2,
+                next = ring + (i + 1) % count * 2;
+            vh.AddTriangle(here, next, here + 1);
+            vh.AddTriangle(here + 1, next, next + 1);
+        }
+
+        // From the top, clockwise.
+        void AddPoint(int i, float radius, Color tint, float textureRadius)
+        {
+            var at = new Vector2(radius * MathF.Sin(i * step), radius * MathF.Cos(i * step));
+            Vector2 uv = textureRadius == 0f ? Vector2.zero : at / (2f * textureRadius);
+            vh.AddVertex(at, tint * color, uv + new Vector2(0.5f, 0.5f));
+        }
+    }
+}

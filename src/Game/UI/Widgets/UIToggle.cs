@@ -1,0 +1,147 @@
+using Engine.Events;
+
+namespace Engine.UI;
+
+/// <summary>Lets a click through to a toggle, or not.</summary>
+public delegate bool ToggleFilterDelegate();
+
+/// <summary>Is on or off, and shows other objects for it. In a group only one is on.</summary>
+[ScriptApi]
+public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
+{
+    /// <summary>Asked at every click; without one all clicks count.</summary>
+    public ToggleFilterDelegate? filterEvent { get; set; }
+
+    /// <summary>Shown while it is on.</summary>
+    public List<SceneObject> sel_go_list = [];
+
+    /// <summary>Shown while it is off.</summary>
+    public List<SceneObject> normal_go_list = [];
+
+    [Stored]
+    UIToggleGroup? m_Group;
+
+    public ToggleEvent onValueChanged = new();
+
+    /// <summary>Every click, whether it changes something or not.</summary>
+    public ToggleClickedEvent onClicked = new();
+
+    [Stored]
+    bool m_IsOn;
+
+    public bool isOn
+    {
+        get => m_IsOn;
+        set => Set(value, true);
+    }
+
+    public UIToggleGroup? group
+    {
+        get => m_Group;
+        set => SetToggleGroup(value, true);
+    }
+
+    public void SetIsOnWithoutNotify(bool value) => Set(value, false);
+
+    /// <summary>Switches it whatever its group says.</summary>
+    public void ForceSet(bool value, bool sendCallback)
+    {
+        m_IsOn = value;
+        if (sendCallback)
+            onValueChanged.Invoke(value);
+        SetToggleGoActive();
+    }
+
+    public void OnPointerClick(PointerEventData eventData)
+    {
+        if (eventData.button != 0)
+            return;
+        onClicked.Invoke();
+        InternalToggle();
+    }
+
+    public void OnSubmit(EventData eventData) => InternalToggle();
+
+    [NoVAzaviz]
+    public override void OnEnable()
+    {
+        base.OnEnable();
+        SetToggleGroup(m_Group, false);
+        SetToggleGoActive();
+    }
+
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        SetToggleGroup(null, false);
+        base.OnDisable();
+    }
+
+    [NoVAzaviz]
+    public override void OnDestroy()
+    {
+        if (m_Group.Exists())
+            m_Group.EnsureValidState();
+        base.OnDestroy();
+    }
+
+    internal void Set(bool value, bool sendCallback)
+    {
+        if (value == m_IsOn)
+            return;
+        m_IsOn = value;
+        if (
+            m_Group.Exists()
+            && m_Group.IsActive()
+            && IsActive()
+            && (m_IsOn || !m_Group.AnyTogglesOn() && !m_Group.allowSwitchOff)
+        )
+        {
+            m_IsOn = true;
+            m_Group.NotifyToggleOn(this, sendCallback);
+        }
+        if (sendCallback)
+            onValueChanged.Invoke(m_IsOn);
+        SetToggleGoActive();
+    }
+
+    void InternalToggle()
+    {
+        if (IsActive() && IsInteractable() && (filterEvent is null || filterEvent()))
+            Set(!m_IsOn, true);
+    }
+
+    void SetToggleGroup(UIToggleGroup? newGroup, bool setMemberValue)
+    {
+        UIToggleGroup? former = m_Group;
+        if (former.Exists())
+            former.UnregisterToggle(this);
+        if (setMemberValue)
+            m_Group = newGroup;
+        if (m_Group.Exists() && IsActive())
+            m_Group.RegisterToggle(this);
+        if (newGroup.Exists() && newGroup != former && m_IsOn && IsActive())
+            newGroup.NotifyToggleOn(this, true);
+    }
+
+    void SetToggleGoActive()
+    {
+        Show(sel_go_list, m_IsOn);
+        Show(normal_go_list, !m_IsOn);
+
+        static void Show(List<SceneObject> objects, bool shown)
+        {
+            // What appears may change the list.
+            for (int i = 0; i < objects.Count; i++)
+                if (objects[i].Exists() && objects[i].activeSelf != shown)
+                    objects[i].SetActive(shown);
+        }
+    }
+}
+
+/// <summary>Brings the new state along.</summary>
+[ScriptApi]
+public sealed class ToggleEvent : EngineEvent<bool>;
+
+[ScriptApi]
+public sealed class ToggleClickedEvent : EngineEvent;

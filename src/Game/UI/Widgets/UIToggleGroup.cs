@@ -1,0 +1,89 @@
+namespace Engine.UI;
+
+/// <summary>Of its toggles only one is on.</summary>
+[ScriptApi]
+public sealed class UIToggleGroup : UIComponent
+{
+    [Stored]
+    bool m_AllowSwitchOff;
+
+    /// <summary>When none is on, the first one is switched on.</summary>
+    public bool m_EnsureValidState;
+
+    readonly List<UIToggle> m_Toggles = [];
+
+    /// <summary>All may be off.</summary>
+    public bool allowSwitchOff
+    {
+        get => m_AllowSwitchOff;
+        set => m_AllowSwitchOff = value;
+    }
+
+    public UIToggle[] toggles => Toggles();
+
+    public UIToggle[] Toggles() => [.. m_Toggles.Where(toggle => toggle.Exists())];
+
+    public UIToggle[] ActiveToggles() => [.. m_Toggles.Where(toggle => toggle.Exists() && toggle.isOn)];
+
+    public UIToggle? GetFirstActiveToggle() => m_Toggles.Find(toggle => toggle.Exists() && toggle.isOn);
+
+    public bool AnyTogglesOn() => GetFirstActiveToggle() is not null;
+
+    public void RegisterToggle(UIToggle toggle)
+    {
+        if (!m_Toggles.Contains(toggle))
+            m_Toggles.Add(toggle);
+    }
+
+    public void UnregisterToggle(UIToggle toggle) => m_Toggles.Remove(toggle);
+
+    /// <summary>A toggle has been switched on: all others go off.</summary>
+    public void NotifyToggleOn(UIToggle? toggle, bool sendCallback)
+    {
+        if (toggle is null || !m_Toggles.Contains(toggle))
+            throw new ArgumentException($"Toggle {toggle} is not part of UIToggleGroup {this}");
+        foreach (UIToggle other in Toggles())
+            if (other != toggle)
+                other.Set(false, sendCallback);
+    }
+
+    public void EnsureValidState()
+    {
+        if (m_EnsureValidState && !m_AllowSwitchOff && !AnyTogglesOn() && m_Toggles is [var first, ..] && first.Exists())
+        {
+            first.Set(true, true);
+            NotifyToggleOn(first, true);
+        }
+        foreach (UIToggle surplus in ActiveToggles().Skip(1))
+            surplus.Set(false, true);
+    }
+
+    public void SetAllTogglesOff(bool sendCallback)
+    {
+        bool former = m_AllowSwitchOff;
+        m_AllowSwitchOff = true;
+        try
+        {
+            foreach (UIToggle toggle in Toggles())
+                toggle.Set(false, sendCallback);
+        }
+        finally
+        {
+            m_AllowSwitchOff = former;
+        }
+    }
+
+    [NoVAzaviz]
+    public override void Start()
+    {
+        EnsureValidState();
+        base.Start();
+    }
+
+    [NoVAzaviz]
+    public override void OnEnable()
+    {
+        EnsureValidState();
+        base.OnEnable();
+    }
+}

@@ -1,0 +1,89 @@
+using AK.Wwise;
+using Engine.Events;
+
+namespace Engine.UI;
+
+// Single and double clicks, and long presses. Times are those of the clock, whatever the game's time does.
+public sealed partial class UITrigger
+{
+    /// <summary>Seconds within which a second click makes a double one.</summary>
+    public float doubleClickTime = 0.2f;
+
+    /// <summary>Seconds that make a press a long one.</summary>
+    public float longPointerDownTime = 0.5f;
+
+    /// <summary>Seconds from one report of a press that goes on to the next.</summary>
+    public float longPointerDownContinueTime = 0.15f;
+
+    /// <summary>What the first click of a double one may have hit.</summary>
+    SceneObject? m_LastPointerClick;
+    double m_LastClickTimes;
+
+    /// <summary>0 once the long press has been reported.</summary>
+    double m_LastPointerDownTimes;
+    double m_LastPointerContinueDownTimes;
+    bool m_IsPointerDown;
+
+    void Press()
+    {
+        if (!IsUsable)
+            return;
+        if (onDoubleClick.count == 0)
+            Click();
+        else if (
+            m_LastPointerClick is not null
+            && m_LastPointerClick == m_EventData!.clicked
+            && Time.realtimeSinceStartup - m_LastClickTimes <= doubleClickTime
+        )
+        {
+            m_LastPointerClick = null;
+            onDoubleClick.Invoke(m_EventData);
+        }
+        else
+            (m_LastPointerClick, m_LastClickTimes) = (m_EventData!.clicked, Time.realtimeSinceStartup);
+    }
+
+    /// <summary>The time for a second click is over.</summary>
+    void CheckClick()
+    {
+        if (m_LastPointerClick is not null && Time.realtimeSinceStartup - m_LastClickTimes > doubleClickTime && IsUsable)
+            Click();
+    }
+
+    void Click()
+    {
+        m_LastPointerClick = null;
+        onClick.Invoke(m_EventData!);
+        if (onClick.count != 0)
+            PassRaycast(EventKind.PointerClick);
+        if (HasNotifiedNext)
+            HasNotifiedNext = false;
+        else if (this.Exists())
+            PlayClickSound();
+    }
+
+    void PlayClickSound()
+    {
+        if (m_uiWwiseEvent is { m_disableOnClickSound: true })
+            return;
+        string own = m_uiWwiseEvent?.m_onClickEvent ?? "";
+        WwiseAudioManager.Instance.PlayUISound(own != "" ? own : WwiseHelper.UIDefaultOnClickSoundEventName, sceneObject);
+    }
+
+    void CheckLongPress()
+    {
+        if (!m_IsPointerDown || !IsUsable)
+            return;
+        double now = Time.realtimeSinceStartup;
+        if (onLongPointerDown.count >= 1 && m_LastPointerDownTimes != 0.0 && now - m_LastPointerDownTimes >= longPointerDownTime)
+        {
+            m_LastPointerDownTimes = 0.0;
+            onLongPointerDown.Invoke(m_EventData!);
+        }
+        if (onLongPointerContinueDown.count >= 1 && now - m_LastPointerContinueDownTimes >= longPointerDownContinueTime)
+        {
+            m_LastPointerContinueDownTimes = now;
+            onLongPointerContinueDown.Invoke(m_EventData!);
+        }
+    }
+}

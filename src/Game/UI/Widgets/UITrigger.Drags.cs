@@ -1,0 +1,138 @@
+using Engine.Events;
+
+namespace Engine.UI;
+
+// Drags, and events that are passed on.
+public sealed partial class UITrigger
+{
+    /// <summary>What the trigger handles also goes to the next object under the pointer.</summary>
+    public bool isNotifyNext;
+
+    /// <summary>A drag over the trigger still ends in a click.</summary>
+    public bool isClickByDrag;
+
+    /// <summary>The object that has taken a drag over.</summary>
+    SceneObject? m_PassedDragHandle;
+    RaycastResult m_PassedRaycast;
+    EventKind? m_EventFunctionType;
+
+    /// <summary>Something is being passed on: it must not come back.</summary>
+    bool hasPassedEvent;
+
+    /// <summary>What was passed on last has reached another object.</summary>
+    public bool HasNotifiedNext { get; set; }
+
+    public void OnInitializePotentialDrag(PointerEventData eventData)
+    {
+        m_EventData = eventData;
+        // A list that moves is stopped by the touch.
+        TellScrollView(EventKind.InitializePotentialDrag);
+        Tell(onInitDrag, EventKind.InitializePotentialDrag);
+    }
+
+    public void OnBeginDrag(PointerEventData eventData)
+    {
+        if (eventData.button != 0)
+            return;
+        m_LastPointerClick = null;
+        m_EventData = eventData;
+        if (!IsUsable)
+            return;
+        TellScrollView(EventKind.BeginDrag);
+        onBeginDrag.Invoke(eventData);
+        if (!isClickByDrag)
+            eventData.eligibleForClick = false;
+        if (onBeginDrag.count != 0 && PassRaycast(EventKind.BeginDrag) is { } next)
+            m_PassedDragHandle = next;
+    }
+
+    public void OnDrag(PointerEventData eventData)
+    {
+        if (eventData.button != 0)
+            return;
+        m_EventData = eventData;
+        if (!IsUsable)
+            return;
+        TellScrollView(EventKind.Drag);
+        Tell(onDrag, EventKind.Drag);
+    }
+
+    public void OnEndDrag(PointerEventData eventData)
+    {
+        if (eventData.button != 0)
+            return;
+        m_EventData = eventData;
+        if (!IsUsable)
+            return;
+        TellScrollView(EventKind.EndDrag);
+        onEndDrag.Invoke(eventData);
+        if (onEndDrag.count == 0)
+            return;
+        PassRaycast(EventKind.EndDrag);
+        m_PassedDragHandle = null;
+    }
+
+    void TellScrollView(EventKind kind)
+    {
+        if (scrollView is { horizontal: true } or { vertical: true })
+            EventSystem.Send(scrollView.sceneObject, kind, m_EventData);
+    }
+
+    /// <summary>Passes an event on, if the trigger does so, and tells who has got it.</summary>
+    SceneObject? PassRaycast(EventKind kind)
+    {
+        if (!isNotifyNext || !this.Exists())
+            return null;
+        HasNotifiedNext = false;
+        if (hasPassedEvent)
+            return null;
+        hasPassedEvent = true;
+        m_EventFunctionType = kind;
+        SceneObject? next =
+            m_PassedDragHandle.Exists() && kind is EventKind.Drag or EventKind.EndDrag
+                ? EventSystem.FindHandler(m_PassedDragHandle, kind)
+                : FindNextHandler(kind);
+        HasNotifiedNext = next is not null;
+        EventSystem.Send(next, kind, m_EventData);
+        hasPassedEvent = false;
+        return next;
+    }
+
+    SceneObject? FindNextHandler(EventKind kind)
+    {
+        if (m_EventData is null)
+            return null;
+        SceneObject? own = EventSystem.FindHandler(m_EventData.hit.sceneObject, kind);
+        foreach (RaycastResult hit in EventSystem.current.RaycastAll(m_EventData.position))
+        {
+            SceneObject? handler = EventSystem.FindHandler(hit.sceneObject, kind);
+            // The list around the trigger has its share already.
+            if (handler is null || scrollView.Exists() && handler.GetComponent<ScrollView>() is not null)
+                return null;
+            if (handler == own || handler.GetComponent<UITrigger>() is { hasPassedEvent: true })
+                continue;
+            m_PassedRaycast = hit;
+            return handler;
+        }
+        return null;
+    }
+
+    /// <summary>The trigger goes away in the middle of a drag: who has taken it over goes on with it alone.</summary>
+    void LeaveDrag()
+    {
+        if (
+            m_PassedDragHandle.Exists()
+            && m_EventData is not null
+            && m_EventFunctionType is EventKind.BeginDrag or EventKind.Drag or EventKind.EndDrag
+        )
+        {
+            m_EventData.dragged = m_EventData.entered = m_EventData.pressed = m_PassedDragHandle;
+            m_EventData.hit = m_PassedRaycast;
+            EventSystem.Send(m_PassedDragHandle, m_EventFunctionType.Value, m_EventData);
+        }
+        m_PassedDragHandle = null;
+        m_PassedRaycast = default;
+        m_EventFunctionType = null;
+        hasPassedEvent = false;
+    }
+}

@@ -1,0 +1,199 @@
+using AK.Wwise;
+using Engine.Events;
+
+namespace Engine.UI;
+
+/// <summary>
+/// The game's touch target. Scripts hear of everything that pointers and keys do to it, and of double clicks and long presses. A drag
+/// also moves the scroll view around it, and what it handles can be passed on to the next object under the pointer.
+/// </summary>
+[ScriptApi]
+public sealed partial class UITrigger
+    : VoskSelectable,
+        IPointerClickHandler,
+        IInitializePotentialDragHandler,
+        IBeginDragHandler,
+        IDragHandler,
+        IEndDragHandler,
+        IDropHandler,
+        IScrollHandler,
+        IUpdateSelectedHandler,
+        ISubmitHandler,
+        ICancelHandler
+{
+    public UITriggerEvent onEnter = new();
+    public UITriggerEvent onExit = new();
+    public UITriggerEvent onPointerUp = new();
+    public UITriggerEvent onPointerDown = new();
+    public UITriggerEvent onClick = new();
+    public UITriggerEvent onInitDrag = new();
+    public UITriggerEvent onBeginDrag = new();
+    public UITriggerEvent onDrag = new();
+    public UITriggerEvent onEndDrag = new();
+    public UITriggerEvent onDrop = new();
+    public UITriggerEvent onScroll = new();
+    public UITriggerEvent onSelect = new();
+    public UITriggerEvent onDeSelect = new();
+    public UITriggerEvent onUpdateSelected = new();
+    public UITriggerEvent onMove = new();
+    public UITriggerEvent onSubmit = new();
+    public UITriggerEvent onCancel = new();
+    public UITriggerEvent onDoubleClick = new();
+
+    /// <summary>Once for each press that is held for <see cref="longPointerDownTime"/>.</summary>
+    public UITriggerEvent onLongPointerDown = new();
+
+    /// <summary>Again and again while it is pressed.</summary>
+    public UITriggerEvent onLongPointerContinueDown = new();
+
+    /// <summary>The scroll view around the trigger, which its drags move.</summary>
+    [NotStored]
+    public ScrollView? scrollView;
+
+    /// <summary>The last pointer event; all listeners get it.</summary>
+    PointerEventData? m_EventData;
+    UIWwiseEvent? m_uiWwiseEvent;
+
+    bool IsUsable => IsActive() && IsInteractable();
+
+    public void FindParentScrollRect() =>
+        scrollView = transform.parent.Exists() ? transform.parent.sceneObject.GetComponentInParent<ScrollView>() : null;
+
+    /// <summary>Nobody listens any more.</summary>
+    public void RemoveAll()
+    {
+        foreach (
+            UITriggerEvent each in (UITriggerEvent[])
+                [
+                    .. (UITriggerEvent[])[onEnter, onExit, onPointerUp, onPointerDown, onClick, onInitDrag, onBeginDrag, onDrag],
+                    .. (UITriggerEvent[])[onEndDrag, onDrop, onScroll, onSelect, onDeSelect, onUpdateSelected, onMove, onSubmit],
+                    .. (UITriggerEvent[])[onCancel, onDoubleClick, onLongPointerDown, onLongPointerContinueDown],
+                ]
+        )
+            each.Clear();
+    }
+
+    [NoVAzaviz]
+    public override void OnCreate()
+    {
+        m_uiWwiseEvent = GetComponent<UIWwiseEvent>();
+        base.OnCreate();
+        FindParentScrollRect();
+    }
+
+    [NoVAzaviz]
+    public override void OnParentChanged()
+    {
+        base.OnParentChanged();
+        FindParentScrollRect();
+    }
+
+    [NoVAzaviz]
+    public override void Update()
+    {
+        CheckClick();
+        CheckLongPress();
+    }
+
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        LeaveDrag();
+        m_LastPointerClick = null;
+        m_IsPointerDown = false;
+        base.OnDisable();
+    }
+
+    public override void OnPointerEnter(PointerEventData eventData)
+    {
+        base.OnPointerEnter(eventData);
+        m_EventData = eventData;
+        Tell(onEnter, EventKind.PointerEnter);
+    }
+
+    public override void OnPointerExit(PointerEventData eventData)
+    {
+        base.OnPointerExit(eventData);
+        m_EventData = eventData;
+        Tell(onExit, EventKind.PointerExit);
+    }
+
+    public override void OnPointerDown(PointerEventData eventData)
+    {
+        base.OnPointerDown(eventData);
+        m_EventData = eventData;
+        m_IsPointerDown = true;
+        m_LastPointerDownTimes = m_LastPointerContinueDownTimes = Time.realtimeSinceStartup;
+        Tell(onPointerDown, EventKind.PointerDown);
+    }
+
+    public override void OnPointerUp(PointerEventData eventData)
+    {
+        base.OnPointerUp(eventData);
+        m_EventData = eventData;
+        m_IsPointerDown = false;
+        Tell(onPointerUp, EventKind.PointerUp);
+    }
+
+    public void OnPointerClick(PointerEventData eventData)
+    {
+        if (eventData.button != 0)
+            return;
+        m_EventData = eventData;
+        Press();
+    }
+
+    public void OnDrop(PointerEventData eventData)
+    {
+        m_EventData = eventData;
+        Tell(onDrop, EventKind.Drop);
+    }
+
+    public void OnScroll(PointerEventData eventData)
+    {
+        m_EventData = eventData;
+        // The wheel moves a list wherever the pointer is in it.
+        TellScrollView(EventKind.Scroll);
+        Tell(onScroll, EventKind.Scroll);
+    }
+
+    public override void OnSelect(EventData eventData) => onSelect.Invoke(m_EventData!);
+
+    public override void OnDeselect(EventData eventData) => onDeSelect.Invoke(m_EventData!);
+
+    public void OnUpdateSelected(EventData eventData)
+    {
+        if (IsUsable)
+            onUpdateSelected.Invoke(m_EventData!);
+    }
+
+    public override void OnMove(MoveEventData eventData)
+    {
+        base.OnMove(eventData);
+        onMove.Invoke(m_EventData!);
+    }
+
+    public void OnSubmit(EventData eventData)
+    {
+        if (!IsUsable)
+            return;
+        onSubmit.Invoke(m_EventData!);
+        ShowPress();
+    }
+
+    public void OnCancel(EventData eventData)
+    {
+        if (IsUsable)
+            onCancel.Invoke(m_EventData!);
+    }
+
+    /// <summary>Calls the listeners, then whoever comes next under the pointer.</summary>
+    void Tell(UITriggerEvent listeners, EventKind kind)
+    {
+        if (!IsUsable)
+            return;
+        listeners.Invoke(m_EventData!);
+        if (listeners.count != 0)
+            PassRaycast(kind);
+    }
+}

@@ -1,0 +1,49 @@
+using Engine;
+
+namespace AK.Wwise;
+
+/// <summary>The sounds of an element: one when it appears, and one that controls ask for when they are clicked.</summary>
+[ScriptApi]
+public sealed class UIWwiseEvent : Component
+{
+    /// <summary>Without one it is the common click.</summary>
+    public string m_onClickEvent = "";
+    public bool m_disableOnClickSound;
+    public string m_onEnableEvent = "";
+
+    /// <summary>The sound of the appearance ends with it.</summary>
+    public bool m_stopOnDisable;
+
+    /// <summary>Milliseconds in which it fades.</summary>
+    public int m_stopTransitionTime = 100;
+
+    public void PlayOnClickSound()
+    {
+        if (!m_disableOnClickSound)
+            WwiseAudioManager.Instance.PlayUISound(
+                string.IsNullOrEmpty(m_onClickEvent) ? WwiseHelper.UIDefaultOnClickSoundEventName : m_onClickEvent,
+                null
+            );
+    }
+
+    /// <summary>For toggles, which are only heard when they are switched on.</summary>
+    public void PlayOnClickSound(bool isOn)
+    {
+        if (isOn)
+            PlayOnClickSound();
+    }
+
+    [NoVAzaviz]
+    public override void OnEnable()
+    {
+        if (!string.IsNullOrEmpty(m_onEnableEvent))
+            WwiseAudioManager.Instance.PlayUISound(m_onEnableEvent, sceneObject);
+    }
+
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        if (m_stopOnDisable && !string.IsNullOrEmpty(m_onEnableEvent))
+            WwiseAudioManager.Instance.StopSound(m_onEnableEvent, sceneObject, m_stopTransitionTime);
+    }
+}

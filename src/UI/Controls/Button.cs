@@ -1,0 +1,24 @@
+using Engine.Events;
+
+namespace Engine.UI;
+
+/// <summary>Something happens when it is clicked.</summary>
+[ScriptApi]
+public class Button : Selectable, IPointerClickHandler, ISubmitHandler
+{
+    public EngineEvent onClick = new();
+
+    public virtual void OnPointerClick(PointerEventData eventData)
+    {
+        if (eventData.button == 0 && IsActive() && IsInteractable())
+            onClick.Invoke();
+    }
+
+    public virtual void OnSubmit(EventData eventData)
+    {
+        if (!IsActive() || !IsInteractable())
+            return;
+        ShowPress();
+        onClick.Invoke();
+    }
+}

@@ -1,0 +1,46 @@
+namespace Engine.UI;
+
+/// <summary>The caret of a text field, what is selected, and the line under what an input method composes; all in the label's own space.</summary>
+sealed class CaretMark : MaskableGraphic
+{
+    const float Width = 2f;
+
+    public readonly List<Rect> Selected = [];
+    public readonly List<Rect> Composed = [];
+    public Rect Caret;
+    public Color CaretColor;
+    public Color SelectionColor;
+
+    public bool IsCaretSeen
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            SetVerticesDirty();
+        }
+    }
+
+    public static CaretMark Make(Label label)
+    {
+        CaretMark mark = new SceneObject("Caret").AddComponent<CaretMark>();
+        mark.raycastTarget = false;
+        RectTransform place = mark.rectTransform;
+        place.SetParent(label.transform, worldPositionStays: false);
+        (place.anchorMin, place.anchorMax) = (Vector2.zero, Vector2.one);
+        (place.pivot, place.sizeDelta, place.anchoredPosition) = (label.rectTransform.pivot, Vector2.zero, Vector2.zero);
+        return mark;
+    }
+
+    protected override void OnPopulateMesh(MeshBuilder vh)
+    {
+        foreach (Rect place in Selected)
+            vh.AddRectangle(place, default, SelectionColor);
+        foreach (Rect place in Composed)
+            vh.AddRectangle(new(place.x, place.y, place.width, 1f), default, CaretColor);
+        if (IsCaretSeen)
+            vh.AddRectangle(new(Caret.x, Caret.y, Width, Caret.height), default, CaretColor);
+    }
+}

@@ -1,0 +1,43 @@
+namespace Engine.UI;
+
+/// <summary>How a control looks.</summary>
+[ScriptApi]
+public enum ControlState
+{
+    Normal = 0,
+
+    /// <summary>The pointer is over it.</summary>
+    Highlighted = 1,
+    Pressed = 2,
+
+    /// <summary>Keys go to it.</summary>
+    Selected = 3,
+
+    /// <summary>It cannot be used now.</summary>
+    Disabled = 4,
+}
+
+/// <summary>What the colours of an element are multiplied by in each state of its control.</summary>
+[ScriptApi]
+[Stored]
+public sealed class ControlColors
+{
+    public Color normal = Color.white;
+    public Color highlighted = new(0.9f, 0.9f, 0.9f);
+    public Color pressed = new(0.7f, 0.7f, 0.7f);
+    public Color selected = new(0.95f, 0.95f, 0.95f);
+    public Color disabled = new(0.7f, 0.7f, 0.7f, 0.5f);
+
+    /// <summary>Seconds from one colour to the next.</summary>
+    public float fadeDuration = 0.1f;
+
+    internal Color Of(ControlState state) =>
+        state switch
+        {
+            ControlState.Highlighted => highlighted,
+            ControlState.Pressed => pressed,
+            ControlState.Selected => selected,
+            ControlState.Disabled => disabled,
+            _ => normal,
+        };
+}

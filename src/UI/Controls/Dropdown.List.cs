@@ -1,0 +1,152 @@
+using Engine.Events;
+
+namespace Engine.UI;
+
+// The open list. It lies over everything else, and a press anywhere else closes it.
+public partial class Dropdown
+{
+    const int OverAll = 30000;
+    const float Gap = 2f;
+
+    /// <summary>Of the plain list.</summary>
+    const int MostSeen = 8;
+
+    /// <summary>Opens the list.</summary>
+    public void Show()
+    {
+        if (isShown || !IsActive() || !IsInteractable() || options.Count == 0 || canvas is null)
+            return;
+        bool isPlain = !template.Exists();
+        RectTransform from = template.Exists() ? template : MakeTemplate();
+        list = Instantiate(from, transform).sceneObject;
+        if (isPlain)
+            Destroy(from.sceneObject);
+        list.name = "List";
+        list.SetActive(true);
+        Raise(list, OverAll);
+        if (list.GetComponentInChildren<Button>() is not { } entry)
+        {
+            Debug.LogError("the template of a dropdown has no button", this);
+            Hide();
+            return;
+        }
+        AddEntries(entry);
+        Place((RectTransform)list.transform);
+        blocker = DropdownBlocker.Make(this);
+        Raise(blocker, OverAll - 1);
+    }
+
+    /// <summary>Closes the list.</summary>
+    public void Hide()
+    {
+        Destroy(list);
+        Destroy(blocker);
+        list = blocker = null;
+    }
+
+    static void Raise(SceneObject o, int order)
+    {
+        Canvas own = o.GetComponent<Canvas>() ?? o.AddComponent<Canvas>();
+        (own.overrideSorting, own.sortingOrder) = (true, order);
+    }
+
+    void AddEntries(Button model)
+    {
+        var content = (RectTransform)model.transform.parent!;
+        float height = model.rectTransform.rect.height;
+        for (int i = 0; i < options.Count; i++)
+        {
+            int number = i;
+            Button entry = Instantiate(model, content);
+            entry.name = options[i].text;
+            entry.rectTransform.anchoredPosition = model.rectTransform.anchoredPosition - new Vector2(0f, i * height);
+            Image? image = Array.Find(
+                entry.sceneObject.GetComponentsInChildren<Image>(true),
+                each => each != entry.targetGraphic
+            );
+            options[i].ShowIn(entry.sceneObject.GetComponentInChildren<Label>(true), image);
+            entry.onClick.AddListener(() => Choose(number));
+            if (i == chosen)
+                entry.Select();
+        }
+        model.sceneObject.SetActive(false);
+        content.SetSizeWithCurrentAnchors(Axis.Vertical, options.Count * height);
+        // A list is no longer than what it holds.
+        var whole = (RectTransform)list!.transform;
+        if (whole.rect.height > options.Count * height)
+            whole.SetSizeWithCurrentAnchors(Axis.Vertical, options.Count * height);
+    }
+
+    void Choose(int number)
+    {
+        Hide();
+        Select();
+        value = number;
+    }
+
+    /// <summary>Below the dropdown, or above it where there is no room.</summary>
+    void Place(RectTransform shown)
+    {
+        RectTransform screen = canvas!.rootCanvas.rectTransform;
+        float lower = screen
+            .InverseTransformPoint(transform.TransformPoint(new(0f, rectTransform.rect.yMin - shown.rect.height, 0f)))
+            .y;
+        float edge = lower < screen.rect.yMin ? 1f : 0f;
+        (shown.anchorMin, shown.anchorMax) = (new(0f, edge), new(1f, edge));
+        shown.pivot = new(0.5f, 1f - edge);
+        shown.anchoredPosition = new(0f, edge == 0f ? -Gap : Gap);
+    }
+
+    RectTransform MakeTemplate()
+    {
+        float height = rectTransform.rect.height;
+        var own = Add<Image>(transform, new(0f, height * Math.Min(options.Count, MostSeen)), new(0f, 0f), new(1f, 0f), 1f);
+        own.sceneObject.SetActive(false);
+        own.sceneObject.AddComponent<RectMask>();
+        RectTransform content = Add<CanvasGroup>(own.transform, Vector2.zero, new(0f, 1f), Vector2.one, 1f).rectTransform;
+        var view = own.sceneObject.AddComponent<ScrollView>();
+        (view.content, view.horizontal) = (content, false);
+        Image entry = Add<Image>(content, new(0f, height), new(0f, 1f), Vector2.one, 1f);
+        Button button = entry.sceneObject.AddComponent<Button>();
+        button.targetGraphic = entry;
+        Label label = Add<Label>(entry.transform, new(-16f, 0f), Vector2.zero, Vector2.one, 0.5f);
+        label.alignment = Alignment.MiddleLeft;
+        label.color = captionText.Exists() ? captionText.color : Color.black;
+        if (captionText.Exists())
+            (label.font, label.fontSize) = (captionText.font, captionText.fontSize);
+        if (targetGraphic.Exists())
+            own.color = entry.color = targetGraphic.color;
+        return own.rectTransform;
+    }
+
+    static T Add<T>(Transform parent, Vector2 size, Vector2 anchorMin, Vector2 anchorMax, float pivot)
+        where T : UIComponent
+    {
+        T added = new SceneObject(typeof(T).Name).AddComponent<T>();
+        RectTransform place = added.rectTransform;
+        place.SetParent(parent, worldPositionStays: false);
+        (place.anchorMin, place.anchorMax, place.pivot) = (anchorMin, anchorMax, new(0.5f, pivot));
+        (place.sizeDelta, place.anchoredPosition) = (size, Vector2.zero);
+        return added;
+    }
+}
+
+/// <summary>Lies under the open list and over all else.</summary>
+sealed class DropdownBlocker : Graphic, IPointerDownHandler
+{
+    Dropdown? owner;
+
+    public static SceneObject Make(Dropdown owner)
+    {
+        DropdownBlocker made = new SceneObject("Blocker").AddComponent<DropdownBlocker>();
+        made.owner = owner;
+        RectTransform place = made.rectTransform;
+        place.SetParent(owner.canvas!.rootCanvas.transform, worldPositionStays: false);
+        (place.anchorMin, place.anchorMax, place.sizeDelta) = (Vector2.zero, Vector2.one, Vector2.zero);
+        return made.sceneObject;
+    }
+
+    public void OnPointerDown(PointerEventData eventData) => owner!.Hide();
+
+    protected override void OnPopulateMesh(MeshBuilder vh) { }
+}

@@ -1,0 +1,149 @@
+using System.Globalization;
+using System.Text;
+using Engine.Events;
+
+namespace Engine.UI;
+
+// What is typed.
+public sealed partial class InputField
+{
+    bool wasComposing;
+
+    static bool IsControlHeld => Input.GetKey(KeyCode.LeftControl) || Input.GetKey(KeyCode.RightControl);
+
+    static bool IsShiftHeld => Input.GetKey(KeyCode.LeftShift) || Input.GetKey(KeyCode.RightShift);
+
+    public void OnUpdateSelected(EventData eventData)
+    {
+        if (!isFocused)
+            return;
+        eventData.Use();
+        // Keys belong to the input method until it has handed its text over.
+        bool isComposing = TextInput.composition != "" || wasComposing;
+        wasComposing = TextInput.composition != "";
+        IReadOnlyList<Keystroke> typed = Input.keystrokes;
+        for (int i = 0; i < typed.Count && isFocused; i++)
+            if (typed[i].text != "")
+                Write(typed[i].text);
+            else if (!isComposing)
+                Type(typed[i].key);
+        if (isFocused)
+            Refresh(TextInput.composition);
+    }
+
+    void Type(KeyCode key)
+    {
+        bool byWord = IsControlHeld,
+            selects = IsShiftHeld;
+        switch (key)
+        {
+            case KeyCode.LeftArrow or KeyCode.RightArrow:
+                int step = key == KeyCode.LeftArrow ? -1 : 1;
+                int end = step < 0 ? edit.Start : edit.End;
+                // The first step out of a selection leads to its end.
+                bool leaves = edit.Start != edit.End && !selects;
+                Edit(() => edit.MoveTo(leaves ? end : edit.Next(edit.Caret, step, byWord), selects));
+                break;
+            case KeyCode.UpArrow or KeyCode.DownArrow:
+                Edit(() => edit.MoveTo(PlaceInNextLine(key == KeyCode.UpArrow ? 1 : -1), selects));
+                break;
+            case KeyCode.Home:
+                Edit(() => edit.MoveTo(byWord ? 0 : EndOfLine(-1), selects));
+                break;
+            case KeyCode.End:
+                Edit(() => edit.MoveTo(byWord ? stored.Length : EndOfLine(1), selects));
+                break;
+            case KeyCode.Backspace or KeyCode.Delete when !readOnly:
+                Edit(() => edit.Delete(key == KeyCode.Backspace ? -1 : 1, byWord));
+                break;
+            case KeyCode.Return or KeyCode.KeypadEnter when multiLine && !IsControlHeld:
+                Write("\n");
+                break;
+            case KeyCode.Return or KeyCode.KeypadEnter:
+                onSubmit.Invoke(stored);
+                GiveUp();
+                break;
+            case KeyCode.Escape:
+                GiveUp();
+                break;
+            case KeyCode.Tab:
+                (FindNext(new(0f, -1f)) ?? FindNext(new(1f, 0f)))?.Select();
+                break;
+            default:
+                if (IsControlHeld)
+                    TypeWithControl(key);
+                break;
+        }
+    }
+
+    void TypeWithControl(KeyCode key)
+    {
+        bool isSecret = contentType == InputContent.Password;
+        if (key == KeyCode.A)
+            SelectAll();
+        else if (key is KeyCode.C or KeyCode.X && edit.Selected != "" && !isSecret)
+        {
+            Clipboard.text = edit.Selected;
+            if (key == KeyCode.X && !readOnly)
+                Edit(() => edit.Insert(""));
+        }
+        else if (key == KeyCode.V)
+            Write(Clipboard.text);
+        else if (key == KeyCode.Z && !readOnly)
+            Edit(IsShiftHeld ? edit.Redo : edit.Undo);
+        else if (key == KeyCode.Y && !readOnly)
+            Edit(edit.Redo);
+    }
+
+    void GiveUp()
+    {
+        if (isFocused && EventSystem.current.selected == sceneObject)
+            EventSystem.current.selected = null;
+    }
+
+    /// <summary>Takes of a text what may stand in the field, and as much as there is room for.</summary>
+    void Write(string added)
+    {
+        if (readOnly)
+            return;
+        added = added.ReplaceLineEndings(multiLine ? "\n" : " ");
+        string before = stored[..edit.Start],
+            after = stored[edit.End..];
+        int room = characterLimit > 0 ? characterLimit - before.Length - after.Length : int.MaxValue;
+        var taken = new StringBuilder();
+        foreach (string character in Characters(added))
+        {
+            string given = character;
+            if (onValidateInput is not null)
+            {
+                char answer = onValidateInput(before + taken + after, before.Length + taken.Length, character[0]);
+                given =
+                    answer == '\0' ? ""
+                    : answer == character[0] ? character
+                    : answer.ToString();
+            }
+            if (given == "" || !Fits(before + taken, given, after))
+                continue;
+            if (taken.Length + given.Length > room)
+                break;
+            taken.Append(given);
+        }
+        if (taken.Length > 0)
+            Edit(() => edit.Insert(taken.ToString()));
+    }
+
+    static IEnumerable<string> Characters(string text)
+    {
+        TextElementEnumerator all = StringInfo.GetTextElementEnumerator(text);
+        while (all.MoveNext())
+            if (all.GetTextElement() is var character && (!char.IsControl(character[0]) || character[0] is '\n' or '\t'))
+                yield return character;
+    }
+
+    /// <summary>Numbers are written from the left: a sign at first, then digits, with one point among them.</summary>
+    bool Fits(string before, string added, string after) =>
+        contentType is InputContent.Anything or InputContent.Password
+        || char.IsAsciiDigit(added[0]) && !after.StartsWith('-')
+        || added == "-" && before == "" && !after.StartsWith('-')
+        || added == "." && contentType == InputContent.Decimal && !before.Contains('.') && !after.Contains('.');
+}

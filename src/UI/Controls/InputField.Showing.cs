@@ -1,0 +1,215 @@
+using System.Globalization;
+using Engine.Events;
+
+namespace Engine.UI;
+
+// How the text is seen: with what the input method has composed so far, the caret and what is selected.
+public sealed partial class InputField
+{
+    const string Dot = "•";
+
+    /// <summary>Free space around the text of a field that makes its own label.</summary>
+    const float Margin = 8f;
+
+    /// <summary>Seconds for which the caret is seen, and then unseen.</summary>
+    const double Blink = 0.5;
+
+    static readonly TextGenerator generator = new();
+
+    /// <summary>The places of what is shown, see <see cref="TextGenerator.GetPlaces"/>.</summary>
+    readonly List<Rect> places = [];
+    CaretMark? mark;
+    Label? prepared;
+    string composed = "";
+    double shownSince;
+    Vector2 home;
+
+    /// <summary>Looks whether the caret has to blink, and whether the input method has gone on.</summary>
+    void Refresh(string composition)
+    {
+        if (composition != composed)
+        {
+            composed = composition;
+            if (composed != "" && edit.Start != edit.End && !readOnly)
+                Edit(() => edit.Insert(""));
+            else
+                Show();
+        }
+        if (mark.Exists())
+            mark.IsCaretSeen = (Time.unscaledTime - shownSince) % (2 * Blink) < Blink;
+    }
+
+    void Show()
+    {
+        if (!textComponent.Exists())
+            return;
+        if (prepared != textComponent)
+            Prepare(textComponent);
+        textComponent.wraps = multiLine;
+        if (!isFocused)
+            composed = "";
+        int caret = ShownIndex(edit.Caret);
+        string shown =
+            contentType == InputContent.Password ? string.Concat(Enumerable.Repeat(Dot, ShownIndex(stored.Length))) : stored;
+        shown = shown.Insert(caret, composed);
+        textComponent.text = shown;
+        if (placeholder.Exists())
+            placeholder.enabled = shown == "";
+        shownSince = Time.unscaledTime;
+        if (!isActiveAndEnabled)
+            return;
+        FindPlaces();
+        ShowMarks(caret);
+    }
+
+    void FindPlaces() =>
+        generator.GetPlaces(
+            textComponent!.text,
+            textComponent.GetGenerationSettings(textComponent.rectTransform.rect.size),
+            places
+        );
+
+    void ShowMarks(int caret)
+    {
+        if (mark is null && !isFocused)
+            return;
+        if (!mark.Exists())
+            mark = CaretMark.Make(textComponent!);
+        mark.enabled = isFocused;
+        if (!isFocused)
+        {
+            textComponent!.rectTransform.anchoredPosition = home;
+            return;
+        }
+        mark.Caret = places[caret + composed.Length];
+        mark.CaretColor = textComponent!.color;
+        mark.SelectionColor = selectionColor;
+        mark.Selected.Clear();
+        if (composed == "")
+            mark.Selected.AddRange(places[ShownIndex(edit.Start)..ShownIndex(edit.End)]);
+        mark.Composed.Clear();
+        mark.Composed.AddRange(places[caret..(caret + composed.Length)]);
+        mark.SetVerticesDirty();
+        ScrollTo(mark.Caret);
+        TextInput.Begin(OnScreen(mark.Caret));
+    }
+
+    /// <summary>Moves the label so that the caret can be seen.</summary>
+    void ScrollTo(in Rect caret)
+    {
+        RectTransform label = textComponent!.rectTransform;
+        Rect seen = label.rect;
+        Vector2 way = label.anchoredPosition - home;
+        way.x = Math.Clamp(way.x, seen.xMin - caret.xMin, MathF.Max(seen.xMin - caret.xMin, seen.xMax - caret.xMin - 2f));
+        way.y = Math.Clamp(way.y, seen.yMin - caret.yMin, MathF.Max(seen.yMin - caret.yMin, seen.yMax - caret.yMax));
+        // A text that fits stands where it belongs.
+        if (places[^1].xMax <= seen.xMax && !multiLine)
+            way.x = 0f;
+        if (!multiLine)
+            way.y = 0f;
+        label.anchoredPosition = home + way;
+    }
+
+    Rect OnScreen(in Rect place)
+    {
+        Transform label = textComponent!.transform;
+        Vector3 from = label.TransformPoint(new(place.xMin, place.yMin, 0f)),
+            to = label.TransformPoint(new(place.xMax, place.yMax, 0f));
+        if (canvas?.worldCamera is { } camera)
+            (from, to) = (camera.WorldToScreenPoint(from), camera.WorldToScreenPoint(to));
+        return Rect.MinMaxRect(from.x, from.y, to.x, to.y);
+    }
+
+    /// <summary>Passwords are counted as the player sees them.</summary>
+    int ShownIndex(int index) =>
+        contentType == InputContent.Password ? new StringInfo(stored[..index]).LengthInTextElements : index;
+
+    /// <summary>The place in the text that belongs to one of what is shown.</summary>
+    int TextIndex(int shown)
+    {
+        shown -= Math.Clamp(shown - ShownIndex(edit.Caret), 0, composed.Length);
+        if (contentType != InputContent.Password)
+            return shown;
+        int index = 0;
+        while (shown-- > 0 && index < stored.Length)
+            index += StringInfo.GetNextTextElementLength(stored, index);
+        return index;
+    }
+
+    int PlaceAt(PointerEventData eventData)
+    {
+        if (
+            !textComponent.Exists()
+            || !textComponent.rectTransform.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point)
+        )
+            return edit.Caret;
+        FindPlaces();
+        return TextIndex(Nearest(point.x, point.y));
+    }
+
+    int PlaceInNextLine(int up)
+    {
+        Rect now = places[ShownIndex(edit.Caret)];
+        float y = now.center.y + up * now.height;
+        return y > places[0].yMax ? 0
+            : y < places[^1].yMin ? stored.Length
+            : TextIndex(Nearest(now.x, y));
+    }
+
+    int EndOfLine(int step)
+    {
+        int at = ShownIndex(edit.Caret);
+        float line = places[at].y;
+        while (at + step >= 0 && at + step < places.Count && places[at + step].y == line)
+            at += step;
+        return TextIndex(at);
+    }
+
+    /// <summary>The nearest place in the nearest line.</summary>
+    int Nearest(float x, float y)
+    {
+        int best = 0;
+        float bestWay = float.PositiveInfinity;
+        for (int i = 0; i < places.Count; i++)
+        {
+            float across = MathF.Max(0f, MathF.Max(places[i].yMin - y, y - places[i].yMax));
+            float way = across * 10000f + MathF.Abs(places[i].x - x);
+            if (way < bestWay)
+                (best, bestWay) = (i, way);
+        }
+        return best;
+    }
+
+    void FindLabel()
+    {
+        if (textComponent.Exists())
+            return;
+        textComponent = Array.Find(
+            sceneObject.GetComponentsInChildren<Label>(includeInactive: true),
+            label => label != placeholder
+        );
+        textComponent ??= MakeLabel();
+    }
+
+    void Prepare(Label label)
+    {
+        prepared = label;
+        label.supportRichText = label.truncates = false;
+        home = label.rectTransform.anchoredPosition;
+        // A long text does not stand out of the field.
+        if (label.transform.parent is RectTransform around && around.GetComponent<RectMask>() is null)
+            around.sceneObject.AddComponent<RectMask>();
+    }
+
+    Label MakeLabel()
+    {
+        Label label = new SceneObject("Text").AddComponent<Label>();
+        RectTransform place = label.rectTransform;
+        place.SetParent(transform, worldPositionStays: false);
+        (place.anchorMin, place.anchorMax) = (Vector2.zero, Vector2.one);
+        (place.sizeDelta, place.anchoredPosition) = (new(-2f * Margin, -Margin), Vector2.zero);
+        label.color = Color.black;
+        label.alignment = multiLine ? Alignment.UpperLeft : Alignment.MiddleLeft;
+        return label;
+    }
+}

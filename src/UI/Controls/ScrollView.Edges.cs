@@ -1,0 +1,84 @@
+namespace Engine.UI;
+
+// Where the content ends, in the space of the view.
+public sealed partial class ScrollView
+{
+    /// <summary>From (0, 0), where the lower left corner of the content is seen, to (1, 1), its upper right one.</summary>
+    public Vector2 normalizedPosition
+    {
+        get => new(horizontalNormalizedPosition, verticalNormalizedPosition);
+        set
+        {
+            horizontalNormalizedPosition = value.x;
+            verticalNormalizedPosition = value.y;
+        }
+    }
+
+    public float horizontalNormalizedPosition
+    {
+        get => PartOf(View.rect.width, Extent().x, Extent().width, View.rect.xMin, 0f);
+        set => GoTo(new(value, float.NaN));
+    }
+
+    public float verticalNormalizedPosition
+    {
+        get => PartOf(View.rect.height, Extent().y, Extent().height, View.rect.yMin, 1f);
+        set => GoTo(new(float.NaN, value));
+    }
+
+    static float PartOf(float seen, float start, float length, float viewStart, float whenAllIsSeen) =>
+        length <= seen ? whenAllIsSeen : (viewStart - start) / (length - seen);
+
+    void GoTo(Vector2 part)
+    {
+        if (!content.Exists())
+            return;
+        // The content may have got entries in this very frame.
+        LayoutPass.Rebuild(content);
+        Rect seen = View.rect,
+            all = Extent();
+        Vector2 way = new(
+            float.IsNaN(part.x) || all.width <= seen.width ? 0f : seen.x - part.x * (all.width - seen.width) - all.x,
+            float.IsNaN(part.y) || all.height <= seen.height ? 0f : seen.y - part.y * (all.height - seen.height) - all.y
+        );
+        StopMovement();
+        content.anchoredPosition += way;
+    }
+
+    /// <summary>The way that the content would have to go so that nothing beyond its ends is seen, after it has been moved.</summary>
+    Vector2 WayBack(Vector2 moved)
+    {
+        Rect seen = View.rect,
+            all = Extent();
+        return new(
+            horizontal ? WayBack(all.xMin + moved.x, all.xMax + moved.x, seen.xMin, seen.xMax, content!.pivot.x) : 0f,
+            vertical ? WayBack(all.yMin + moved.y, all.yMax + moved.y, seen.yMin, seen.yMax, content!.pivot.y) : 0f
+        );
+    }
+
+    static float WayBack(float start, float end, float seenStart, float seenEnd, float pivot)
+    {
+        const float Rounding = 0.01f;
+        float spare = seenEnd - seenStart - (end - start);
+        float way =
+            // What is smaller than the view stays at the side that it hangs on.
+            spare >= 0f
+                ? seenStart + spare * pivot - start
+            : start > seenStart ? seenStart - start
+            : end < seenEnd ? seenEnd - end
+            : 0f;
+        return MathF.Abs(way) < Rounding ? 0f : way;
+    }
+
+    /// <summary>The rectangle that the content takes up.</summary>
+    Rect Extent()
+    {
+        if (!content.Exists())
+            return default;
+        Matrix4x4 toView = View.worldToLocalMatrix * content.localToWorldMatrix;
+        Rect own = content.rect;
+        Vector3 a = toView.MultiplyPoint3x4(new(own.xMin, own.yMin, 0f)),
+            b = toView.MultiplyPoint3x4(new(own.xMax, own.yMax, 0f));
+        return Rect.MinMaxRect(MathF.Min(a.x, b.x), MathF.Min(a.y, b.y), MathF.Max(a.x, b.x), MathF.Max(a.y, b.y));
+    }
+}

@@ -1,0 +1,231 @@
+using Engine.Events;
+
+namespace Engine.UI;
+
+/// <summary>What happens where the content of a scroll view ends.</summary>
+[ScriptApi]
+public enum ScrollEdges
+{
+    /// <summary>The content can be pulled beyond, and springs back.</summary>
+    Elastic = 0,
+
+    /// <summary>It stops there.</summary>
+    Fixed = 1,
+
+    /// <summary>It goes on without end.</summary>
+    Open = 2,
+}
+
+/// <summary>
+/// Shows a part of something larger, which the pointer pulls along and the wheel moves. It moves on when it is let go in motion.
+/// </summary>
+[ScriptApi]
+public sealed partial class ScrollView
+    : UIComponent,
+        IInitializePotentialDragHandler,
+        IBeginDragHandler,
+        IDragHandler,
+        IEndDragHandler,
+        IScrollHandler
+{
+    /// <summary>Units a second at which the content still counts as moving.</summary>
+    const float Slowest = 1f;
+
+    /// <summary>Who stops content that is faster than this does not mean to click on it.</summary>
+    const float Fast = 150f;
+
+    /// <summary>How quickly the speed of the pointer becomes that of the content, in parts a second.</summary>
+    const float Grip = 20f;
+
+    /// <summary>What is moved.</summary>
+    public RectTransform? content;
+
+    /// <summary>The rectangle through which it is seen: the view's own unless another is set.</summary>
+    public RectTransform? viewport;
+    public bool horizontal = true;
+    public bool vertical = true;
+    public ScrollEdges edges;
+
+    /// <summary>Seconds that the content takes to spring back.</summary>
+    public float elasticity = 0.1f;
+
+    /// <summary>The content moves on when it is let go in motion.</summary>
+    public bool inertia = true;
+
+    /// <summary>The part of its speed that it still has after a second.</summary>
+    public float decelerationRate = 0.135f;
+
+    /// <summary>Units for a notch of the wheel.</summary>
+    public float scrollSensitivity = 60f;
+
+    /// <summary>The content has come to another place, whoever has moved it: it brings <see cref="normalizedPosition"/> along.</summary>
+    public ScrollEvent onValueChanged = new();
+
+    PointerEventData? holder;
+    Vector2 holderStart;
+    Vector2 contentStart;
+    Vector2 former;
+    Vector2 formerSpace;
+
+    /// <summary>Units a second.</summary>
+    [NotStored]
+    public Vector2 velocity;
+
+    /// <summary>Somebody holds the content.</summary>
+    public bool isDragged => holder is not null;
+
+    RectTransform View => viewport.Exists() ? viewport : rectTransform;
+
+    public void StopMovement() => velocity = Vector2.zero;
+
+    [NoVAzaviz]
+    public override void OnEnable()
+    {
+        base.OnEnable();
+        Note();
+    }
+
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        holder = null;
+        StopMovement();
+        base.OnDisable();
+    }
+
+    public void OnInitializePotentialDrag(PointerEventData eventData)
+    {
+        if (eventData.button != 0)
+            return;
+        if (velocity.magnitude > Fast)
+            eventData.eligibleForClick = false;
+        StopMovement();
+    }
+
+    public void OnBeginDrag(PointerEventData eventData)
+    {
+        if (eventData.button != 0 || holder is not null || !isActiveAndEnabled || !content.Exists())
+            return;
+        if (!View.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out holderStart))
+            return;
+        holder = eventData;
+        contentStart = content.anchoredPosition;
+    }
+
+    public void OnDrag(PointerEventData eventData)
+    {
+        if (eventData != holder || !content.Exists())
+            return;
+        if (!View.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point))
+            return;
+        Vector2 wanted = contentStart + point - holderStart;
+        if (edges != ScrollEdges.Open)
+        {
+            Vector2 back = WayBack(wanted - content.anchoredPosition);
+            wanted += back;
+            if (edges == ScrollEdges.Elastic)
+                wanted -= new Vector2(Stretch(back.x, View.rect.width), Stretch(back.y, View.rect.height));
+        }
+        MoveTo(wanted);
+    }
+
+    public void OnEndDrag(PointerEventData eventData)
+    {
+        if (eventData == holder)
+            holder = null;
+    }
+
+    public void OnScroll(PointerEventData eventData)
+    {
+        if (!isActiveAndEnabled || !content.Exists())
+            return;
+        Vector2 notches = eventData.scrollDelta;
+        // The usual wheel has one direction, which is that of the view.
+        if (!vertical && notches.x == 0f)
+            notches = new(-notches.y, 0f);
+        Vector2 way = notches * -scrollSensitivity;
+        StopMovement();
+        MoveTo(content.anchoredPosition + way + (edges == ScrollEdges.Open ? Vector2.zero : WayBack(way)));
+    }
+
+    [NoVAzaviz]
+    public override void LateUpdate()
+    {
+        if (!content.Exists())
+            return;
+        float time = Time.unscaledDeltaTime;
+        if (time > 0f)
+        {
+            if (holder is null)
+                MoveOn(time);
+            else if (inertia)
+                velocity += ((content.anchoredPosition - former) / time - velocity) * (1f - MathF.Exp(-Grip * time));
+        }
+        Vector2 space = View.rect.size - content.rect.size;
+        if (content.anchoredPosition.Equals(former) && space.Equals(formerSpace))
+            return;
+        Note();
+        onValueChanged.Invoke(normalizedPosition);
+    }
+
+    /// <summary>The content's own motion.</summary>
+    void MoveOn(float time)
+    {
+        Vector2 back = edges == ScrollEdges.Open ? Vector2.zero : WayBack(Vector2.zero);
+        if (velocity.Equals(Vector2.zero) && back.Equals(Vector2.zero))
+            return;
+        Vector2 place = content!.anchoredPosition;
+        Vector2 wanted = new(
+            MoveOn(place.x, back.x, ref velocity.x, time, horizontal),
+            MoveOn(place.y, back.y, ref velocity.y, time, vertical)
+        );
+        if (edges == ScrollEdges.Fixed)
+        {
+            back = WayBack(wanted - place);
+            wanted += back;
+            velocity = new(back.x == 0f ? velocity.x : 0f, back.y == 0f ? velocity.y : 0f);
+        }
+        MoveTo(wanted);
+    }
+
+    float MoveOn(float place, float back, ref float speed, float time, bool isOpen)
+    {
+        if (!isOpen)
+            speed = 0f;
+        else if (back != 0f && edges == ScrollEdges.Elastic)
+        {
+            float goal = place + back;
+            place = Mathf.SmoothDamp(place, goal, ref speed, elasticity, float.PositiveInfinity, time);
+            if (MathF.Abs(speed) < Slowest && MathF.Abs(goal - place) < 0.1f)
+                (place, speed) = (goal, 0f);
+        }
+        else
+        {
+            speed = inertia ? speed * MathF.Pow(decelerationRate, time) : 0f;
+            if (MathF.Abs(speed) < Slowest)
+                speed = 0f;
+            place += speed * time;
+        }
+        return place;
+    }
+
+    void MoveTo(Vector2 wanted)
+    {
+        Vector2 place = content!.anchoredPosition;
+        content.anchoredPosition = new(horizontal ? wanted.x : place.x, vertical ? wanted.y : place.y);
+    }
+
+    void Note()
+    {
+        if (content.Exists())
+            (former, formerSpace) = (content.anchoredPosition, View.rect.size - content.rect.size);
+    }
+
+    /// <summary>How far content that is pulled beyond its end follows: ever less, and never out of sight.</summary>
+    static float Stretch(float beyond, float size) =>
+        size <= 0f ? 0f : MathF.CopySign((1f - 1f / (MathF.Abs(beyond) * 0.55f / size + 1f)) * size, beyond);
+}
+
+/// <summary>Brings along where a scroll view has come to.</summary>
+[ScriptApi]
+public sealed class ScrollEvent : EngineEvent<Vector2>;

@@ -1,0 +1,202 @@
+using System.Collections;
+using Engine.Events;
+
+namespace Engine.UI;
+
+/// <summary>
+/// Base of the controls: it shows in which state it is, and arrow keys lead from one to the next. A subclass that overrides one of the
+/// steps calls it on its base as well, and shows states in another way by <see cref="DoStateTransition"/>.
+/// </summary>
+[ScriptApi]
+public class Selectable
+    : UIComponent,
+        IPointerEnterHandler,
+        IPointerExitHandler,
+        IPointerDownHandler,
+        IPointerUpHandler,
+        ISelectHandler,
+        IDeselectHandler,
+        IMoveHandler
+{
+    static readonly List<Selectable> running = [];
+
+    [Stored("interactable")]
+    bool isUsable = true;
+
+    bool isUnderPointer;
+    bool isPressed;
+    bool isSelected;
+    Routine? fade;
+
+    /// <summary>The element that shows the state; the one on the same object unless another is set.</summary>
+    public Graphic? targetGraphic;
+
+    public ControlColors colors = new();
+
+    /// <summary>The control can be used, as far as it is concerned itself.</summary>
+    public bool interactable
+    {
+        get => isUsable;
+        set
+        {
+            if (isUsable == value)
+                return;
+            isUsable = value;
+            Refresh();
+        }
+    }
+
+    public ControlState state =>
+        !IsInteractable() ? ControlState.Disabled
+        : isPressed ? ControlState.Pressed
+        : isUnderPointer ? ControlState.Highlighted
+        : isSelected ? ControlState.Selected
+        : ControlState.Normal;
+
+    /// <summary>The control can be used, and so can the groups that it belongs to.</summary>
+    public virtual bool IsInteractable() => isUsable && CanvasGroup.AllowsInteraction(transform);
+
+    /// <summary>Lets keys go to the control.</summary>
+    public virtual void Select() => EventSystem.current.selected = sceneObject;
+
+    [NoVAzaviz]
+    public override void OnCreate()
+    {
+        base.OnCreate();
+        if (!targetGraphic.Exists())
+            targetGraphic = GetComponent<Graphic>();
+    }
+
+    [NoVAzaviz]
+    public override void OnEnable()
+    {
+        base.OnEnable();
+        running.Add(this);
+        isSelected = EventSystem.Running?.selected == sceneObject;
+        DoStateTransition(state, instant: true);
+    }
+
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        running.Remove(this);
+        isUnderPointer = isPressed = isSelected = false;
+        DoStateTransition(ControlState.Normal, instant: true);
+        if (EventSystem.Running is { } system && system.selected == sceneObject)
+            system.selected = null;
+        base.OnDisable();
+    }
+
+    [NoVAzaviz]
+    public override void OnParentChanged()
+    {
+        base.OnParentChanged();
+        Refresh();
+    }
+
+    public virtual void OnPointerEnter(PointerEventData eventData) => Change(ref isUnderPointer, true);
+
+    public virtual void OnPointerExit(PointerEventData eventData) => Change(ref isUnderPointer, false);
+
+    public virtual void OnPointerDown(PointerEventData eventData)
+    {
+        if (eventData.button != 0)
+            return;
+        if (IsInteractable())
+            Select();
+        Change(ref isPressed, true);
+    }
+
+    public virtual void OnPointerUp(PointerEventData eventData)
+    {
+        if (eventData.button == 0)
+            Change(ref isPressed, false);
+    }
+
+    public virtual void OnSelect(EventData eventData) => Change(ref isSelected, true);
+
+    public virtual void OnDeselect(EventData eventData) => Change(ref isSelected, false);
+
+    public virtual void OnMove(MoveEventData eventData) => FindNext(eventData.direction)?.Select();
+
+    /// <summary>The nearest control that can be used, looking into a direction of the screen.</summary>
+    public Selectable? FindNext(Vector2 direction)
+    {
+        Selectable? best = null;
+        float bestScore = 0f;
+        Vector3 from = CenterOf(this);
+        foreach (Selectable other in running)
+        {
+            if (other == this || other.canvas?.rootCanvas != canvas?.rootCanvas || !other.IsInteractable())
+                continue;
+            Vector3 way = transform.InverseTransformDirection(CenterOf(other) - from);
+            float ahead = way.x * direction.x + way.y * direction.y;
+            // What lies straight ahead comes before what is as near but aside.
+            float score = ahead / (way.x * way.x + way.y * way.y);
+            if (ahead > 0f && score > bestScore)
+                (best, bestScore) = (other, score);
+        }
+        return best;
+
+        static Vector3 CenterOf(Selectable control)
+        {
+            Vector2 center = control.rectTransform.rect.center;
+            return control.transform.TransformPoint(new(center.x, center.y, 0f));
+        }
+    }
+
+    /// <summary>Shows a state. By itself the control changes the colour of its element.</summary>
+    protected virtual void DoStateTransition(ControlState state, bool instant)
+    {
+        fade?.Stop();
+        if (!targetGraphic.Exists())
+            return;
+        Color wanted = colors.Of(state);
+        if (instant || colors.fadeDuration <= 0f || !isActiveAndEnabled)
+            targetGraphic.Shade = wanted;
+        else if (targetGraphic.Shade != wanted)
+            fade = StartRoutine(Fade(targetGraphic, wanted, colors.fadeDuration));
+    }
+
+    /// <summary>Shows the state anew, after something has changed on which it depends.</summary>
+    protected internal void Refresh()
+    {
+        if (isActiveAndEnabled)
+            DoStateTransition(state, instant: false);
+    }
+
+    /// <summary>Looks pressed for a moment, as after a press of the Return key.</summary>
+    protected void ShowPress()
+    {
+        if (!isActiveAndEnabled)
+            return;
+        DoStateTransition(ControlState.Pressed, instant: false);
+        StartRoutine(LetGo());
+    }
+
+    IEnumerator LetGo()
+    {
+        yield return Wait.RealSeconds(colors.fadeDuration);
+        Refresh();
+    }
+
+    static IEnumerator Fade(Graphic element, Color to, float seconds)
+    {
+        Color from = element.Shade;
+        for (float passed = 0f; passed < seconds && element.Exists(); passed += Time.unscaledDeltaTime)
+        {
+            element.Shade = Color.Lerp(from, to, passed / seconds);
+            yield return null;
+        }
+        if (element.Exists())
+            element.Shade = to;
+    }
+
+    void Change(ref bool field, bool value)
+    {
+        if (field == value)
+            return;
+        field = value;
+        Refresh();
+    }
+}

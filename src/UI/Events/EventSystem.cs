@@ -1,0 +1,99 @@
+using Engine.UI;
+
+namespace Engine.Events;
+
+/// <summary>
+/// Tells elements what pointers and keys do to them. It makes itself with the first canvas; a scene that brings one of its own is
+/// served by that.
+/// </summary>
+[ScriptApi]
+public sealed partial class EventSystem : Component
+{
+    /// <summary>The height of the screen for which <see cref="dragThreshold"/> is given.</summary>
+    const float UsualHeight = 1080f;
+
+    static readonly List<EventSystem> running = [];
+    static bool hasStep;
+
+    readonly EventData keyData = new();
+    SceneObject? chosen;
+
+    /// <summary>The one at work.</summary>
+    public static EventSystem current => Running ?? Make();
+
+    /// <summary>The one at work, if there is any.</summary>
+    internal static EventSystem? Running => running.Count > 0 ? running[^1] : null;
+
+    /// <summary>How far a pressed pointer moves before that is a drag and no click, on a screen that is 1080 pixels high.</summary>
+    public float dragThreshold = 12f;
+
+    /// <summary>The object that keys go to.</summary>
+    public SceneObject? selected
+    {
+        get => chosen.Exists() && chosen.activeInHierarchy ? chosen : null;
+        set => Select(value);
+    }
+
+    /// <summary>The way that makes a drag, in pixels of this screen.</summary>
+    internal float PixelsToDrag => dragThreshold * Screen.height / UsualHeight;
+
+    [NoVAzaviz]
+    public override void OnEnable() => running.Add(this);
+
+    [NoVAzaviz]
+    public override void OnDisable() => running.Remove(this);
+
+    [NoVAzaviz]
+    public override void Start()
+    {
+        if (GetComponent<VoskStandaloneInputModule>() is null)
+            sceneObject.AddComponent<VoskStandaloneInputModule>();
+    }
+
+    /// <summary>Hands an event without any particulars to the selected object. The answer tells whether somebody has used it.</summary>
+    internal bool SendToSelected(EventKind kind, EventData? data = null)
+    {
+        data ??= keyData;
+        data.Reset();
+        Send(selected, kind, data);
+        return data.used;
+    }
+
+    /// <summary>There is a canvas, so pointers and keys are listened to from now on.</summary>
+    internal static void Begin()
+    {
+        if (hasStep)
+            return;
+        hasStep = true;
+        Frame.UIInput.Add(RunFrame);
+    }
+
+    static void RunFrame()
+    {
+        if (
+            CanvasUpdates.Canvases.Count > 0
+            && current.GetComponent<VoskStandaloneInputModule>() is { isActiveAndEnabled: true } input
+        )
+            input.Process();
+    }
+
+    static EventSystem Make()
+    {
+        var made = new SceneObject("EventSystem");
+        DontDestroyOnLoad(made);
+        made.AddComponent<VoskStandaloneInputModule>();
+        return made.AddComponent<EventSystem>();
+    }
+
+    void Select(SceneObject? wanted)
+    {
+        SceneObject? former = chosen;
+        if (former == wanted)
+            return;
+        chosen = wanted;
+        Send(former, EventKind.Deselect, keyData);
+        // Somebody may have selected something else meanwhile.
+        if (chosen == wanted)
+            Send(wanted, EventKind.Select, keyData);
+    }
+}

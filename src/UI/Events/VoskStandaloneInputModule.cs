@@ -1,0 +1,158 @@
+using Engine.UI;
+
+namespace Engine.Events;
+
+/// <summary>
+/// Makes events of what the fingers, the mouse and the keys do. While it is off, the UI does not answer. Each pointer counts once: where
+/// fingers stand in for the mouse or the mouse for fingers, only the real ones do.
+/// </summary>
+[ScriptApi]
+public sealed class VoskStandaloneInputModule : Component
+{
+    readonly PointerGesture[] buttons = [new(-1, 0), new(-2, 1), new(-3, 2)];
+    readonly Dictionary<int, PointerGesture> fingers = [];
+
+    /// <summary>Fingers were there last, and the mouse has not been touched since: it points at nothing.</summary>
+    bool isMouseAway;
+    Vector2 mousePosition;
+    int seenChanges = -1;
+
+    /// <summary>The pointer of a finger or a button of the mouse; null when there is none.</summary>
+    public PointerEventData? GetPointer(int pointerId) =>
+        pointerId is < 0 and >= -3 ? buttons[-1 - pointerId].Data : fingers.GetValueOrDefault(pointerId)?.Data;
+
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        foreach (PointerGesture pointer in (PointerGesture[])[.. buttons, .. fingers.Values])
+        {
+            pointer.Cancel();
+            pointer.Enter(null);
+        }
+        fingers.Clear();
+    }
+
+    /// <summary>Makes the events of this frame.</summary>
+    [NoVAzaviz]
+    public void Process()
+    {
+        // A selected text field takes the keys that it needs.
+        if (!EventSystem.current.SendToSelected(EventKind.UpdateSelected))
+            SendKeys();
+        if (Input.touchSupported && Input.touchCount > 0)
+            SendFingers();
+        else
+            SendMouse();
+    }
+
+    static void SendKeys()
+    {
+        IReadOnlyList<Keystroke> typed = Input.keystrokes;
+        for (int i = 0; i < typed.Count && EventSystem.Running is { selected: not null } system; i++)
+            switch (typed[i].key)
+            {
+                case KeyCode.LeftArrow:
+                    system.SendToSelected(EventKind.Move, new MoveEventData(new(-1f, 0f)));
+                    break;
+                case KeyCode.RightArrow:
+                    system.SendToSelected(EventKind.Move, new MoveEventData(new(1f, 0f)));
+                    break;
+                case KeyCode.UpArrow:
+                    system.SendToSelected(EventKind.Move, new MoveEventData(new(0f, 1f)));
+                    break;
+                case KeyCode.DownArrow:
+                    system.SendToSelected(EventKind.Move, new MoveEventData(new(0f, -1f)));
+                    break;
+                case KeyCode.Return or KeyCode.KeypadEnter:
+                    system.SendToSelected(EventKind.Submit);
+                    break;
+                case KeyCode.Escape:
+                    system.SendToSelected(EventKind.Cancel);
+                    break;
+            }
+    }
+
+    void SendFingers()
+    {
+        if (!isMouseAway)
+            foreach (PointerGesture button in buttons)
+            {
+                button.Cancel();
+                button.Enter(null);
+            }
+        isMouseAway = true;
+        mousePosition = Input.mousePosition;
+        int count = Input.touchCount;
+        for (int i = 0; i < count; i++)
+        {
+            Touch touch = Input.GetTouch(i);
+            if (!fingers.TryGetValue(touch.fingerId, out PointerGesture? finger))
+                fingers[touch.fingerId] = finger = new(touch.fingerId, 0);
+            finger.MoveTo(touch.position, EventSystem.FindHit(touch.position));
+            if (touch.phase != TouchPhase.Canceled)
+                finger.Enter(finger.Data.hit.sceneObject);
+            if (touch.phase == TouchPhase.Began)
+                finger.Press();
+            finger.Drag();
+            if (touch.phase < TouchPhase.Ended)
+                continue;
+            if (touch.phase == TouchPhase.Ended)
+                finger.Release();
+            else
+                finger.Cancel();
+            finger.Enter(null);
+        }
+    }
+
+    void SendMouse()
+    {
+        Vector2 position = Input.mousePosition;
+        bool isUsed = false;
+        for (int i = 0; i < buttons.Length; i++)
+            isUsed |= Input.GetMouseButtonDown(i) || Input.GetMouseButtonUp(i) || buttons[i].IsPressed;
+        Vector2 wheel = Input.mouseScrollDelta;
+        isUsed |= !wheel.Equals(Vector2.zero) || !position.Equals(mousePosition);
+        if (isMouseAway && !isUsed)
+            return;
+        isMouseAway = false;
+        mousePosition = position;
+
+        PointerGesture left = buttons[0];
+        // While nothing moves, neither the pointer nor the screens, it is still over the same element.
+        bool isSame =
+            !isUsed
+            && seenChanges == CanvasUpdates.Changes
+            && (left.Data.entered is null || left.Data.hit.sceneObject is not null);
+        seenChanges = CanvasUpdates.Changes;
+        RaycastResult hit = isSame ? left.Data.hit : EventSystem.FindHit(position);
+        foreach (PointerGesture button in buttons)
+            button.MoveTo(position, hit);
+        left.Enter(hit.sceneObject);
+        if (!wheel.Equals(Vector2.zero))
+        {
+            left.Data.scrollDelta = wheel;
+            EventSystem.SendUpwards(hit.sceneObject, EventKind.Scroll, left.Data);
+            left.Data.scrollDelta = Vector2.zero;
+        }
+        for (int i = 0; i < buttons.Length; i++)
+            SendButton(buttons[i], i);
+    }
+
+    /// <summary>A button can go down and up within a frame, and also up and down again.</summary>
+    static void SendButton(PointerGesture pointer, int button)
+    {
+        bool wentDown = Input.GetMouseButtonDown(button),
+            wentUp = Input.GetMouseButtonUp(button);
+        pointer.Drag();
+        if (pointer.IsPressed && (wentUp || !Input.GetMouseButton(button)))
+        {
+            pointer.Release();
+            wentUp = false;
+        }
+        if (!wentDown)
+            return;
+        pointer.Press();
+        if (wentUp)
+            pointer.Release();
+    }
+}

@@ -1,0 +1,54 @@
+using Engine;
+using Engine.Events;
+using Engine.Platform;
+using Engine.Rendering;
+using Engine.UI;
+
+namespace Benchmarks.UI;
+
+/// <summary>What it costs to move the pointer over 1,000 buttons: to find the one that it is over, and to tell it and the last one.</summary>
+sealed class PointerBenchmark : Benchmark
+{
+    const int Targets = 1000;
+    const int Columns = 40;
+
+    public override void Run()
+    {
+        MainThread.Claim();
+        using var window = new Window("UI", 1920, 1080, offscreen: true);
+        Screen.Attach(window);
+        Device.Start(window);
+        Canvas canvas = new SceneObject("Canvas").AddComponent<Canvas>();
+        for (int i = 0; i < Targets; i++)
+        {
+            Image target = new SceneObject("Target").AddComponent<Image>();
+            target.rectTransform.SetParent(canvas.transform, worldPositionStays: false);
+            target.rectTransform.anchoredPosition = new(i % Columns * 48f - 936f, i / Columns * 42f - 504f);
+            target.rectTransform.sizeDelta = new(44f, 38f);
+            target.sceneObject.AddComponent<Button>();
+        }
+        Frame.Run(0.016);
+        var input = EventSystem.current.GetComponent<VoskStandaloneInputModule>()!;
+        int step = 0;
+        (double time, double bytes) = Measure(
+            () =>
+            {
+                InputEvents.BeginFrame();
+                InputEvents.MouseMove(new(step++ * 7 % 1920, step * 3 % 1080), default);
+                input.Process();
+            },
+            callsPerRound: 500
+        );
+        Report("a move over 1,000 targets", time / 1e6, "ms", 0.1);
+        Report("    managed memory", bytes, "bytes");
+        (time, _) = Measure(
+            () =>
+            {
+                InputEvents.BeginFrame();
+                input.Process();
+            },
+            callsPerRound: 2000
+        );
+        Report("a pointer that stands still", time / 1e6, "ms", 0.01);
+    }
+}

@@ -1,0 +1,129 @@
+using Engine;
+using Engine.Events;
+using Engine.UI;
+using EngineTests;
+
+namespace GameTests;
+
+public sealed class UITriggerTests : ScreenTest
+{
+    readonly List<string> heard = [];
+
+    [Fact]
+    public void ClicksAreSingleOrDouble()
+    {
+        UITrigger trigger = Add("it");
+        Click(0f, 0f);
+        Heard("it click");
+        Click(0f, 0f, button: 1);
+        Heard();
+        trigger.onDoubleClick.AddEventListener(_ => heard.Add("it double"));
+        trigger.doubleClickTime = 1000f;
+        Click(0f, 0f);
+        Heard();
+        Click(0f, 0f);
+        Heard("it double");
+        Click(0f, 0f);
+        trigger.doubleClickTime = 0f;
+        Person.Wait(1);
+        Heard("it click");
+        trigger.interactable = false;
+        Click(0f, 0f);
+        Heard();
+    }
+
+    [Fact]
+    public void AHeldPressIsReportedOnceAndAgainAndAgain()
+    {
+        UITrigger trigger = Add("it");
+        trigger.longPointerDownTime = trigger.longPointerDownContinueTime = 0f;
+        trigger.onLongPointerDown.AddEventListener(_ => heard.Add("long"));
+        Person.Point(Width / 2, Height / 2);
+        Person.Press();
+        Person.Wait(3);
+        Heard("long");
+        trigger.onLongPointerContinueDown.AddEventListener(_ => heard.Add("still"));
+        Person.Wait(2);
+        Heard("still", "still");
+        Person.LetGo();
+        heard.Clear();
+        Person.Wait(2);
+        Heard();
+    }
+
+    [Fact]
+    public void ADragMovesTheListAndIsNoClick()
+    {
+        ScrollView view = Add<Image>(0f, 0f, 100f, 100f).sceneObject.AddComponent<ScrollView>();
+        Image list = Add<Image>(0f, -100f, 100f, 300f, view);
+        view.content = list.rectTransform;
+        UITrigger trigger = Add("it", list);
+        Assert.Same(view, trigger.scrollView);
+        trigger.onBeginDrag.AddEventListener(_ => heard.Add("begin"));
+        trigger.onEndDrag.AddEventListener(_ => heard.Add("end"));
+        trigger.rectTransform.sizeDelta = new(100f, 300f);
+        Pull(0f, -20f, 0f, 20f);
+        Assert.InRange(list.rectTransform.anchoredPosition.y, -75f, -60f);
+        Person.LetGo();
+        Heard("begin", "end");
+        view.StopMovement();
+        Person.Turn(-1f);
+        Assert.InRange(list.rectTransform.anchoredPosition.y, -15f, 0f);
+        trigger.isClickByDrag = true;
+        Pull(0f, -20f, 0f, 20f);
+        Person.LetGo();
+        Heard("begin", "click it"[6..] + " click", "end");
+    }
+
+    [Fact]
+    public void EventsArePassedOnToWhatLiesBehind()
+    {
+        UITrigger behind = Add("behind"),
+            before = Add("before");
+        before.onClick.AddListener(_ => heard.Add("not counted"));
+        before.isNotifyNext = true;
+        Click(0f, 0f);
+        Heard("before click", "not counted", "behind click");
+        Assert.False(before.HasNotifiedNext);
+        before.onClick.Clear();
+        before.onClick.AddListener(_ => heard.Add("not counted"));
+        Click(0f, 0f);
+        Heard("not counted");
+
+        // Who has taken a drag over goes on with it when the trigger disappears.
+        before.onBeginDrag.AddEventListener(_ => { });
+        behind.onDrag.AddEventListener(_ => heard.Add("behind drag"));
+        behind.onEndDrag.AddEventListener(_ => heard.Add("behind end"));
+        Pull(0f, 0f, 20f, 0f);
+        before.sceneObject.SetActive(false);
+        heard.Clear();
+        Person.Point(Width / 2 + 30, Height / 2);
+        Person.LetGo();
+        Heard("behind drag", "behind end");
+    }
+
+    [Fact]
+    public void AListenerMayDestroyTheTriggerOrEverything()
+    {
+        UITrigger trigger = Add("it");
+        trigger.onClick.AddEventListener(_ => Engine.Object.DestroyImmediate(canvas.sceneObject));
+        Click(0f, 0f);
+        Person.Wait(2);
+        Heard("it click");
+    }
+
+    UITrigger Add(string name, Component? parent = null)
+    {
+        Image area = Add<Image>(0f, 0f, 60f, 60f, parent);
+        UITrigger trigger = area.sceneObject.AddComponent<UITrigger>();
+        trigger.onClick.AddEventListener(_ => heard.Add($"{name} click"));
+        Frame.Run(0.0);
+        return trigger;
+    }
+
+    void Heard(params string[] expected)
+    {
+        Assert.Equal(expected, heard);
+        heard.Clear();
+    }
+}

@@ -1,0 +1,125 @@
+using Engine;
+using Engine.Events;
+using Engine.UI;
+using EngineTests;
+using EngineTests.Rendering;
+
+namespace GameTests;
+
+public sealed class WidgetTests : ScreenTest
+{
+    [Fact]
+    public void OfTheTogglesOfAGroupOneIsOn()
+    {
+        var group = Add<UIToggleGroup>(0f, 0f, 10f, 10f);
+        var changes = new List<string>();
+        UIToggle[] toggles = [.. Enumerable.Range(0, 3).Select(AddToggle)];
+        Click(-50f, 0f);
+        Click(0f, 0f);
+        Assert.Equal(["0 True", "0 False", "1 True"], changes);
+        Assert.Equal([toggles[1]], group.ActiveToggles());
+        Assert.False(toggles[0].sel_go_list[0].activeSelf);
+        Assert.True(toggles[1].sel_go_list[0].activeSelf);
+        changes.Clear();
+
+        // It stays on, and says so.
+        Click(0f, 0f);
+        Assert.Equal(["1 True"], changes);
+        int clicks = 0;
+        toggles[2].onClicked.AddListener(() => clicks++);
+        toggles[2].filterEvent = () => false;
+        Click(50f, 0f);
+        Assert.Equal((1, false), (clicks, toggles[2].isOn));
+        Engine.Object.DestroyImmediate(toggles[2]);
+        group.SetAllTogglesOff(sendCallback: false);
+        Assert.False(group.AnyTogglesOn());
+        Assert.False(group.allowSwitchOff);
+        group.m_EnsureValidState = true;
+        Engine.Object.DestroyImmediate(toggles[0]);
+        Assert.True(toggles[1].isOn);
+        Assert.Throws<ArgumentException>(() => group.NotifyToggleOn(toggles[0], true));
+
+        UIToggle AddToggle(int i)
+        {
+            UIToggle toggle = Add<Image>(i * 50f - 50f, 0f, 40f, 40f).sceneObject.AddComponent<UIToggle>();
+            toggle.sel_go_list.Add(new SceneObject("mark"));
+            toggle.onValueChanged.AddListener(on => changes.Add($"{i} {on}"));
+            toggle.group = group;
+            return toggle;
+        }
+    }
+
+    [Fact]
+    public void ASliderFollowsPointerAndKeys()
+    {
+        UISlider slider = Add<Image>(0f, 0f, 100f, 20f).sceneObject.AddComponent<UISlider>();
+        Image fill = Add<Image>(0f, 0f, 0f, 0f, slider),
+            handle = Add<Image>(0f, 0f, 10f, 20f, slider);
+        (slider.fillRect, slider.handleRect) = (fill.rectTransform, handle.rectTransform);
+        slider.maxValue = 10f;
+        Click(20f, 0f);
+        Assert.Equal(7f, slider.value, 0.01f);
+        Assert.Equal(70f, fill.rectTransform.rect.width, 0.1f);
+        // The handle stays where it was taken.
+        Pull(22f, 0f, 32f, 0f);
+        Assert.Equal(8f, slider.value, 0.01f);
+        Pull(32f, 0f, 400f, 0f);
+        Person.LetGo();
+        Assert.Equal(10f, slider.value);
+        slider.wholeNumbers = true;
+        Person.Type(KeyCode.LeftArrow, KeyCode.LeftArrow);
+        Assert.Equal(8f, slider.value);
+        slider.reversed = true;
+        Click(20f, 0f);
+        Assert.Equal(3f, slider.value);
+    }
+
+    [Fact]
+    public void LinksAreClicked()
+    {
+        HyperLinkText label = Add<HyperLinkText>(0f, 0f, 300f, 80f);
+        var opened = new List<string>();
+        label.SetUrlCallBack((url, name) => opened.Add($"{url}={name}"));
+        label.HyperLinkColor = Color.red;
+        label.HyperLinkSelectColor = Color.green;
+        const string Text = "<b>到 to</b> <link=map/3>Dark <i>Forest</i></link>\nor <link=home>家</link>";
+        label.text = Text;
+        Assert.Equal(Text, label.text);
+        Assert.Equal("到toDarkForestor家", label.GetCurHyperLinkPureStr());
+        Person.Wait(1);
+        Click(-55f, 28f);
+        Click(140f, -30f);
+        Assert.Equal(["map/3=Dark Forest", "="], opened);
+        label.text = Text;
+        Person.Wait(1);
+        Reference.Check(Engine.Rendering.Device.Screen, "Links");
+
+        // A link that is gone cannot be clicked.
+        label.text = "nothing but words here";
+        Person.Wait(1);
+        Click(-55f, 28f);
+        Assert.Equal("=", opened[^1]);
+    }
+
+    [Fact]
+    public void ATraceAreaIsRound()
+    {
+        TraceAreaDrawing area = Add<TraceAreaDrawing>(0f, 0f, 120f, 120f);
+        area.EdgeColor = Color.blue;
+        Person.Wait(1);
+        Reference.Check(Engine.Rendering.Device.Screen, "TraceArea");
+        Assert.Single(EventSystem.current.RaycastAll(new(Width / 2 + 54f, Height / 2)));
+        Assert.Empty(EventSystem.current.RaycastAll(new(Width / 2 + 50f, Height / 2 + 50f)));
+    }
+
+    [Fact]
+    public void AnEmptyAreaTakesThePointer()
+    {
+        EmptyRaycast area = Add<EmptyRaycast>(0f, 0f, 50f, 50f);
+        int clicks = 0;
+        area.sceneObject.AddComponent<Button>().onClick.AddListener(() => clicks++);
+        Person.Wait(1);
+        Click(10f, 10f);
+        Assert.Equal(1, clicks);
+    }
+}

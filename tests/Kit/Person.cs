@@ -1,0 +1,86 @@
+using Engine;
+using Engine.Platform;
+
+namespace EngineTests;
+
+/// <summary>What a person does with mouse, fingers and keys. Every call is a frame. Positions are in pixels from the bottom left.</summary>
+public static class Person
+{
+    public const double FrameTime = 1.0 / 60.0;
+
+    static Vector2 mouse;
+
+    /// <summary>Nothing is held and the pointer is in the corner, whatever an earlier test has done.</summary>
+    public static void Begin()
+    {
+        InputEvents.HasTouchScreen = false;
+        for (int button = 0; button < 3; button++)
+            InputEvents.MouseButton(button, false);
+        mouse = new(-1f, -1f);
+        InputEvents.MouseMove(mouse, default);
+        // Twice, as what the corner may have had the pointer over goes with the first.
+        Do(() => { });
+        InputEvents.BeginFrame();
+    }
+
+    public static void Do(params Action[] events)
+    {
+        InputEvents.BeginFrame();
+        foreach (Action happen in events)
+            happen();
+        Frame.Run(FrameTime);
+    }
+
+    public static void Wait(int frames)
+    {
+        for (int i = 0; i < frames; i++)
+            Do();
+    }
+
+    public static void Point(float x, float y) => Do(() => Move(x, y));
+
+    public static void Press(int button = 0) => Do(() => InputEvents.MouseButton(button, true));
+
+    public static void LetGo(int button = 0) => Do(() => InputEvents.MouseButton(button, false));
+
+    public static void Click(float x, float y, int button = 0)
+    {
+        Point(x, y);
+        Press(button);
+        LetGo(button);
+    }
+
+    /// <summary>Presses at one point and pulls to another one, without letting go.</summary>
+    public static void Pull(float x, float y, float toX, float toY, int frames = 5)
+    {
+        Point(x, y);
+        Press();
+        for (int i = 1; i <= frames; i++)
+            Point(x + (toX - x) * i / frames, y + (toY - y) * i / frames);
+    }
+
+    public static void Turn(float notches) => Do(() => InputEvents.Wheel(new(0f, notches)));
+
+    public static void Type(params KeyCode[] keys)
+    {
+        foreach (KeyCode key in keys)
+            Do(() => InputEvents.Key(key, true), () => InputEvents.Key(key, false));
+    }
+
+    /// <summary>With another key held, as Control.</summary>
+    public static void TypeWith(KeyCode held, params KeyCode[] keys)
+    {
+        InputEvents.Key(held, true);
+        Type(keys);
+        InputEvents.Key(held, false);
+    }
+
+    public static void Write(string text) => Do(() => InputEvents.Text(text));
+
+    static void Move(float x, float y)
+    {
+        var to = new Vector2(x, y);
+        InputEvents.MouseMove(to, to - mouse);
+        mouse = to;
+    }
+}

@@ -1,0 +1,45 @@
+using Engine;
+using Engine.UI;
+using EngineTests;
+using EngineTests.Rendering;
+
+namespace UITests;
+
+public sealed class DropdownTests : UITest
+{
+    [Fact]
+    public void AnOptionIsChosenFromAList()
+    {
+        Person.Begin();
+        Dropdown dropdown = Add<Image>(0f, 60f, 120f, 24f).sceneObject.AddComponent<Dropdown>();
+        dropdown.captionText = Add<Label>(0f, 0f, 110f, 24f, dropdown);
+        (dropdown.captionText.fontSize, dropdown.captionText.color) = (16f, Color.black);
+        // Covered by the list, and drawn after the dropdown.
+        int clicks = 0;
+        Add<Image>(0f, 0f, 200f, 60f).sceneObject.AddComponent<Button>().onClick.AddListener(() => clicks++);
+        dropdown.AddOptions([new("渡口"), new("Lighthouse"), new("Forest")]);
+        int chosen = -1;
+        dropdown.onValueChanged.AddListener(value => chosen = value);
+        Person.Wait(1);
+        Assert.Equal("渡口", dropdown.captionText.text);
+
+        Person.Click(128f, 156f);
+        Person.Wait(30);
+        Reference.Check(DrawFrame(), "Dropdown");
+        Person.Click(128f, 106f);
+        Assert.Equal((1, 0, false), (chosen, clicks, dropdown.isShown));
+        Assert.Equal("Lighthouse", dropdown.captionText.text);
+
+        // A press elsewhere only closes it.
+        Person.Click(128f, 156f);
+        Assert.True(dropdown.isShown);
+        Person.Click(40f, 96f);
+        Assert.Equal((false, 0), (dropdown.isShown, clicks));
+        dropdown.rectTransform.anchoredPosition = new(0f, -80f);
+        Person.Wait(1);
+        Person.Click(128f, 16f);
+        // There is no room below it.
+        Person.Click(128f, 90f);
+        Assert.Equal(0, chosen);
+    }
+}

@@ -1,0 +1,146 @@
+using Engine;
+using Engine.Platform;
+using Engine.UI;
+using EngineTests;
+using EngineTests.Rendering;
+
+namespace UITests;
+
+public sealed class InputFieldTests : UITest
+{
+    readonly InputField field;
+    readonly List<string> told = [];
+
+    public InputFieldTests()
+    {
+        Person.Begin();
+        field = Add<Image>(0f, 0f, 200f, 40f).sceneObject.AddComponent<InputField>();
+        field.onValueChanged.AddListener(text => told.Add(text));
+        field.onEndEdit.AddListener(text => told.Add($"end {text}"));
+        Person.Wait(1);
+    }
+
+    [Fact]
+    public void ChineseIsComposedInPlace()
+    {
+        Focus();
+        Person.Write("去长城");
+        Person.Type(KeyCode.LeftArrow);
+        Assert.False(Input.GetKeyDown(KeyCode.LeftArrow), "the game sees what is typed");
+        Person.Do(() => InputEvents.Compose("ni hao"));
+        Assert.Equal("去长ni hao城", field.textComponent!.text);
+        Assert.Equal("去长城", field.text);
+        // They are the input method's.
+        Person.Type(KeyCode.Backspace, KeyCode.Return);
+        Reference.Check(DrawFrame(), "Composition");
+        Person.Write("你好");
+        Assert.Equal("去长你好城", field.text);
+        Assert.Equal(["去长城", "去长你好城"], told);
+        Person.Type(KeyCode.Escape);
+        Assert.Equal("end 去长你好城", told[^1]);
+        Assert.False(Input.GetKeyDown(KeyCode.Escape), "the game takes the end of the typing for itself");
+        Person.Type(KeyCode.Escape);
+        Assert.True(Input.GetKeyDown(KeyCode.Escape));
+        Assert.False(field.isFocused);
+    }
+
+    [Fact]
+    public void KeysEditTheText()
+    {
+        Focus();
+        Person.Write("one two 😀e\u0301");
+        Person.Type(KeyCode.Backspace);
+        Assert.Equal("one two 😀", field.text);
+        Person.Type(KeyCode.Backspace, KeyCode.Home);
+        Person.TypeWith(KeyCode.LeftControl, KeyCode.RightArrow);
+        Person.Type(KeyCode.Delete);
+        Assert.Equal("onetwo ", field.text);
+        Person.TypeWith(KeyCode.LeftControl, KeyCode.Z);
+        Assert.Equal("one two ", field.text);
+        Person.TypeWith(KeyCode.LeftControl, KeyCode.Y, KeyCode.A, KeyCode.C, KeyCode.V, KeyCode.V);
+        Assert.Equal("onetwo onetwo ", field.text);
+        Person.TypeWith(KeyCode.LeftShift, KeyCode.Home);
+        Person.Write("x");
+        Assert.Equal("x", field.text);
+        Person.TypeWith(
+            KeyCode.LeftControl,
+            KeyCode.Z,
+            KeyCode.Z,
+            KeyCode.Z,
+            KeyCode.Z,
+            KeyCode.Z,
+            KeyCode.Z,
+            KeyCode.Z,
+            KeyCode.Z
+        );
+        Assert.Equal("", field.text);
+    }
+
+    [Fact]
+    public void OnlyWhatFitsIsWritten()
+    {
+        Focus();
+        field.characterLimit = 6;
+        Person.Write("12345😀7");
+        Assert.Equal("12345", field.text);
+        field.characterLimit = 0;
+        field.text = "";
+        field.contentType = InputContent.Decimal;
+        Person.Write("-1a.2.5-");
+        Assert.Equal("-1.25", field.text);
+        field.contentType = InputContent.Password;
+        field.text = "秘密😀";
+        Assert.Equal("•••", field.textComponent!.text);
+        Clipboard.text = "kept";
+        Person.TypeWith(KeyCode.LeftControl, KeyCode.A, KeyCode.C);
+        Assert.Equal("kept", Clipboard.text);
+        field.contentType = InputContent.Anything;
+        field.onValidateInput = (text, place, added) => added == 'b' ? '\0' : char.ToUpperInvariant(added);
+        Person.Write("abc\n");
+        Assert.Equal("AC ", field.text);
+    }
+
+    [Fact]
+    public void ThePointerSelectsAndLongTextsFollowTheCaret()
+    {
+        Focus();
+        field.text = "The ferry leaves at noon, and not before";
+        Person.Type(KeyCode.End);
+        Assert.True(field.textComponent!.rectTransform.anchoredPosition.x < -50f);
+        Person.Type(KeyCode.Home);
+        Assert.Equal(0f, field.textComponent.rectTransform.anchoredPosition.x);
+        // No double click.
+        Person.Wait(30);
+        Person.Pull(38f, 96f, 140f, 96f);
+        Person.LetGo();
+        Assert.Equal(0, field.selectionAnchor);
+        Assert.InRange(field.caretPosition, 7, 12);
+        Reference.Check(DrawFrame(), "Selection");
+        Person.Wait(30);
+        Person.Click(100f, 96f);
+        Person.Click(100f, 96f);
+        Person.Write("boat");
+        Assert.Equal("The boat leaves at noon, and not before", field.text);
+        Person.Click(10f, 10f);
+        Assert.StartsWith("end The boat", told[^1], StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void LinesAreWalkedThrough()
+    {
+        field.multiLine = true;
+        field.rectTransform.sizeDelta = new(200f, 100f);
+        Focus();
+        Person.Write("first");
+        Person.Type(KeyCode.Return);
+        Person.Write("x\nthird");
+        Person.Type(KeyCode.UpArrow, KeyCode.UpArrow, KeyCode.End);
+        Assert.Equal(5, field.caretPosition);
+        Person.Type(KeyCode.DownArrow);
+        Assert.Equal(7, field.caretPosition);
+        Person.Type(KeyCode.DownArrow, KeyCode.DownArrow);
+        Assert.Equal(13, field.caretPosition);
+    }
+
+    void Focus() => Person.Click(128f, 96f);
+}

@@ -1,0 +1,104 @@
+using Engine;
+using Engine.Events;
+using Engine.UI;
+using EngineTests;
+
+namespace UITests;
+
+/// <summary>A list of 400 units in a view of 100, whose entries can be clicked.</summary>
+public sealed class ScrollViewTests : UITest
+{
+    readonly ScrollView view;
+    readonly RectTransform content;
+    readonly Button entry;
+    int clicks;
+    int changes;
+
+    public ScrollViewTests()
+    {
+        Person.Begin();
+        view = Add<Image>(0f, 0f, 100f, 100f).sceneObject.AddComponent<ScrollView>();
+        view.sceneObject.AddComponent<RectMask>();
+        Image list = Add<Image>(0f, 0f, 100f, 400f, view);
+        content = view.content = list.rectTransform;
+        (content.anchorMin, content.anchorMax, content.pivot) = (new(0f, 1f), new(0f, 1f), new(0f, 1f));
+        content.anchoredPosition = Vector2.zero;
+        entry = Add<Image>(0f, 0f, 100f, 400f, list).sceneObject.AddComponent<Button>();
+        entry.onClick.AddListener(() => clicks++);
+        Person.Wait(1);
+        view.onValueChanged.AddListener(_ => changes++);
+    }
+
+    [Fact]
+    public void TheContentFollowsThePointerAndGoesOn()
+    {
+        Person.Pull(128f, 60f, 128f, 120f, frames: 10);
+        Assert.True(view.isDragged);
+        float pulled = content.anchoredPosition.y;
+        Assert.InRange(pulled, 50f, 60f);
+        Assert.Equal(0f, content.anchoredPosition.x);
+        Person.LetGo();
+        Person.Wait(10);
+        float went = content.anchoredPosition.y;
+        Assert.InRange(went, pulled + 10f, pulled + 60f);
+        // A touch stops it, and means no entry.
+        Person.Press();
+        Person.LetGo();
+        Person.Wait(5);
+        Assert.Equal(0, clicks);
+        Assert.InRange(content.anchoredPosition.y, went, went + 7f);
+        Person.Click(128f, 96f);
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
+    public void ItGivesWayAtItsEndsAndSpringsBack()
+    {
+        Person.Pull(128f, 120f, 128f, 60f);
+        float beyond = content.anchoredPosition.y;
+        Assert.InRange(beyond, -35f, -10f);
+        Person.LetGo();
+        Person.Wait(60);
+        Assert.Equal(0f, content.anchoredPosition.y, 0.01f);
+        Assert.Equal(Vector2.zero, view.velocity);
+
+        view.edges = ScrollEdges.Fixed;
+        Person.Pull(128f, 120f, 128f, 60f);
+        Assert.Equal(0f, content.anchoredPosition.y, 0.01f);
+        Person.LetGo();
+        Person.Turn(-100f);
+        Assert.Equal(300f, content.anchoredPosition.y, 0.01f);
+        Assert.Equal(0f, view.verticalNormalizedPosition, 0.001f);
+        Person.Turn(1f);
+        Assert.Equal(240f, content.anchoredPosition.y, 0.01f);
+    }
+
+    [Fact]
+    public void EverybodyHearsWhereItIs()
+    {
+        view.verticalNormalizedPosition = 0.5f;
+        Assert.Equal(150f, content.anchoredPosition.y, 0.01f);
+        Person.Wait(2);
+        Assert.Equal(1, changes);
+        content.anchoredPosition = new(0f, 75f);
+        Person.Wait(2);
+        Assert.Equal(2, changes);
+        Assert.Equal(0.75f, view.verticalNormalizedPosition, 0.001f);
+
+        view.velocity = new(0f, 500f);
+        view.enabled = false;
+        Person.Wait(3);
+        Person.Pull(128f, 60f, 128f, 120f);
+        Assert.Equal(75f, content.anchoredPosition.y);
+        Person.LetGo();
+    }
+
+    [Fact]
+    public void AnEntryMayDestroyTheWholeList()
+    {
+        entry.onClick.AddListener(() => Engine.Object.DestroyImmediate(view.sceneObject));
+        Person.Click(128f, 96f);
+        Person.Wait(2);
+        Assert.Equal(1, clicks);
+    }
+}

@@ -1,0 +1,180 @@
+using Engine;
+using Engine.Events;
+using Engine.Platform;
+using Engine.UI;
+using EngineTests;
+
+namespace UITests;
+
+public sealed class PointerTests : UITest
+{
+    public PointerTests()
+    {
+        Person.Begin();
+        Witness.Seen.Clear();
+    }
+
+    [Fact]
+    public void ObjectsKnowWhatHappensBelowThem()
+    {
+        Witness list = Add("list", 0f, 0f, 200f, 100f);
+        Witness item = Add("item", -50f, 0f, 50f, 50f, list);
+        item.Deaf = [.. Enum.GetValues<EventKind>()];
+        item.Deaf.Remove(EventKind.PointerEnter);
+        item.Deaf.Remove(EventKind.PointerExit);
+        Person.Point(78f, 96f);
+        Saw("item enter", "list enter");
+        Person.Point(128f, 96f);
+        Saw("item exit");
+        Person.Point(78f, 96f);
+        Person.Turn(1f);
+        Saw("item enter", "list scroll");
+        // The element goes away under the pointer, which stands still.
+        item.sceneObject.SetActive(false);
+        Person.Wait(2);
+        Assert.Equal(list.sceneObject, EventSystem.current.GetComponent<VoskStandaloneInputModule>()!.GetPointer(-1)!.entered);
+    }
+
+    [Fact]
+    public void AClickIsAPressAndAReleaseOverTheSameObject()
+    {
+        Witness left = Add("left", -50f, 0f, 80f, 80f),
+            right = Add("right", 50f, 0f, 80f, 80f);
+        left.Deaf = right.Deaf = [EventKind.PointerEnter, EventKind.PointerExit, EventKind.Drag];
+        Person.Click(78f, 96f);
+        Person.Click(78f, 96f);
+        Saw("left down", "left up", "left click1", "left down", "left up", "left click2");
+        Person.Pull(78f, 96f, 178f, 96f);
+        Person.LetGo();
+        Saw("left down", "left up");
+        // Both within one frame, as at a low frame rate.
+        Person.Do(() => InputEvents.MouseButton(0, true), () => InputEvents.MouseButton(0, false));
+        Saw("right down", "right up", "right click1");
+        Person.Wait(1);
+        Saw();
+    }
+
+    [Fact]
+    public void ADragTakesTheClickAwayUnlessThePressedObjectItselfIsDragged()
+    {
+        Witness list = Add("list", 0f, 0f, 200f, 100f);
+        Witness item = Add("item", -50f, 0f, 50f, 50f, list);
+        list.Deaf = item.Deaf = [EventKind.PointerEnter, EventKind.PointerExit, EventKind.Drop];
+        item.Deaf = [.. item.Deaf, EventKind.Drag];
+        Person.Pull(70f, 96f, 71f, 96f, frames: 1);
+        Person.LetGo();
+        // A hand is never quite still.
+        Saw("item down", "item up", "item click1");
+        Person.Pull(70f, 96f, 80f, 96f, frames: 1);
+        Person.LetGo();
+        Saw("item down", "list begin", "item up", "list drag", "list end");
+
+        item.Deaf.Remove(EventKind.Drag);
+        Person.Pull(70f, 96f, 80f, 96f, frames: 1);
+        Person.LetGo();
+        Saw("item down", "item begin", "item drag", "item up", "item click1", "item end");
+        item.Answer = (what, data) =>
+        {
+            if (what == "begin")
+                ((PointerEventData)data).eligibleForClick = false;
+        };
+        Person.Pull(70f, 96f, 80f, 96f, frames: 1);
+        Person.LetGo();
+        Saw("item down", "item begin", "item drag", "item up", "item end");
+    }
+
+    [Theory]
+    [InlineData("enter")]
+    [InlineData("down")]
+    [InlineData("begin")]
+    [InlineData("drag")]
+    [InlineData("up")]
+    [InlineData("click1")]
+    public void AHandlerMayDestroyAnything(string at)
+    {
+        Witness list = Add("list", 0f, 0f, 200f, 100f);
+        Witness item = Add("item", -50f, 0f, 50f, 50f, list);
+        item.Answer = (what, _) =>
+        {
+            if (what == at)
+                Engine.Object.DestroyImmediate(at == "up" ? canvas.sceneObject : list.sceneObject);
+        };
+        Person.Click(78f, 96f);
+        Person.Pull(78f, 96f, 120f, 96f);
+        Person.LetGo();
+        Assert.Contains($"item {at}", Witness.Seen);
+        Assert.DoesNotContain(
+            Witness.Seen.Skip(Witness.Seen.IndexOf($"item {at}") + 1),
+            line => line.StartsWith("list", StringComparison.Ordinal)
+        );
+    }
+
+    [Fact]
+    public void EachFingerHasItsOwnGestureAndCountsOnce()
+    {
+        Witness left = Add("left", -50f, 0f, 80f, 80f),
+            right = Add("right", 50f, 0f, 80f, 80f);
+        left.Deaf = right.Deaf = [EventKind.Drag];
+        InputEvents.HasTouchScreen = true;
+        Person.Do(() => InputEvents.FingerDown(7, new(78f, 96f)), () => InputEvents.FingerDown(8, new(178f, 96f)));
+        Saw("left enter", "left down", "right enter", "right down");
+        Person.Do(() => InputEvents.FingerUp(7));
+        Saw("left up", "left click1", "left exit");
+        Person.Do(() => InputEvents.FingerUp(8, canceled: true));
+        Saw("right up", "right exit");
+        // The mouse has not been there.
+        Person.Wait(2);
+        Saw();
+    }
+
+    [Fact]
+    public void KeysGoToTheSelectedObject()
+    {
+        Witness field = Add("field", 0f, 0f, 80f, 80f);
+        Add("other", 100f, 0f, 40f, 80f).Deaf = field.Deaf = [
+            EventKind.PointerEnter,
+            EventKind.PointerExit,
+            EventKind.PointerDown,
+            EventKind.PointerUp,
+            EventKind.PointerClick,
+        ];
+        Person.Type(KeyCode.Return);
+        EventSystem.current.selected = field.sceneObject;
+        Person.Type(KeyCode.Return, KeyCode.LeftArrow);
+        Saw("field select", "field submit", "field move");
+        Person.Click(10f, 10f);
+        Saw("field deselect");
+        Assert.Null(EventSystem.current.selected);
+    }
+
+    [Fact]
+    public void AFaultyHandlerLeavesTheOthersAlone()
+    {
+        Witness faulty = Add("faulty", 0f, 0f, 80f, 80f);
+        faulty.Deaf = [EventKind.PointerEnter, EventKind.PointerExit, EventKind.PointerUp];
+        int heard = 0;
+        var trigger = faulty.sceneObject.AddComponent<EventTrigger>();
+        var entry = new TriggerEntry { kind = EventKind.PointerClick };
+        entry.callback.AddListener(_ => heard++);
+        trigger.triggers.Add(entry);
+        faulty.Answer = (_, _) => throw new InvalidOperationException("not today");
+        Person.Click(128f, 96f);
+        Assert.Contains("not today", TakeProblem());
+        Assert.Contains("not today", TakeProblem());
+        Assert.Equal(1, heard);
+    }
+
+    Witness Add(string name, float x, float y, float width, float height, Component? parent = null)
+    {
+        Witness witness = Add<Witness>(x, y, width, height, parent);
+        witness.name = name;
+        Frame.Run(0.0);
+        return witness;
+    }
+
+    static void Saw(params string[] expected)
+    {
+        Assert.Equal(expected, Witness.Seen);
+        Witness.Seen.Clear();
+    }
+}
