@@ -5,35 +5,20 @@ namespace NimbraRenderer;
 /// <summary>The tags by which draws choose the passes of object shaders, and the values that those tags have.</summary>
 public static class NBRPShaderTags
 {
-    public static readonly ShaderTagId _ShaderTagLit = new("Lit");
-    public static readonly ShaderTagId _ShaderTagLitDecal = new("Lit|Decal");
-    public static readonly ShaderTagId _ShaderTagSimpleLit = new("SimpleLit");
-    public static readonly ShaderTagId _ShaderTagUnlit = new("Unlit");
-    public static readonly ShaderTagId _LightMode = new("LightMode");
     public static readonly ShaderTagId _ShaderTagUniversalGBuffer = new("UniversalGBuffer");
     public static readonly ShaderTagId _ShaderTagUniversalGBufferPLS = new("UniversalGBufferPLS");
-    public static readonly ShaderTagId _ShaderTagUniversalMaterialType = new("UniversalMaterialType");
     public static readonly ShaderTagId _ShaderTagUniversalForwardOnly = new("UniversalForwardOnly");
     public static readonly ShaderTagId _ShaderTagSRPDefaultUnlit = new("SRPDefaultUnlit");
     public static readonly ShaderTagId _ShaderTagUniversalForward = new("UniversalForward");
     public static readonly ShaderTagId _TransparentRWDepth = new("UniversalForwardTransparentRWDepth");
     public static readonly ShaderTagId _ShaderTagDeferredDecal = new("DeferredDecal");
     public static readonly ShaderTagId _ShaderTagForwardDecal = new("ForwardDecal");
-    public static readonly ShaderTagId _ShaderTagBakeToVT = new("BakeToVirtualTexture");
-    public static readonly ShaderTagId _ShaderTagVirtualHeightmap = new("VirtualHeightmap");
     public static readonly ShaderTagId _MotionVectors = new("MotionVectors");
 }
 
 /// <summary>The passes of object shaders that show one property of the surface.</summary>
 public static class RPDebugShaderTags
 {
-    public static readonly ShaderTagId _NBRPDebug = new("NBRPDebug");
-    public static readonly ShaderTagId _NBRPUVDebug = new("NBRPUVDebug");
     public static readonly ShaderTagId _AlphaTest = new("AlphaTest");
     public static readonly ShaderTagId _Smoothness = new("Smoothness");
-    public static readonly ShaderTagId _Occlusion = new("Occlusion");
-    public static readonly ShaderTagId _GIOnly = new("GIOnly");
-    public static readonly ShaderTagId _MipMap = new("MipMap");
-    public static readonly ShaderTagId _Abedo = new("Abedo");
-    public static readonly ShaderTagId _SDFVisualize = new("SDFVisualize");
 }

@@ -7,7 +7,6 @@ namespace NimbraRenderer;
 public static class RTNameConst
 {
     public const string BackBuffer = "BackBuffer";
-    public const string DebugTarget = "DebugTarget";
     public const string PrePassOut = "PrePassOut";
     public const string ColorBuffer = "ColorBuffer";
     public const string DepthBuffer = "DepthBuffer";
@@ -16,7 +15,6 @@ public static class RTNameConst
     public const string GBufferDepthOcclusion = "GBufferDepthOcclusion";
     public const string GBufferNormalMetallicSmoothness = "GBufferNormalMetallicSmoothness";
     public const string GBufferLightLayer = "GBufferLightLayer";
-    public const string GBufferDepth = "GBufferDepth";
     public const string OpaqueTexture = "OpaqueTexture";
     public const string DepthTexture = "DepthTexture";
     public const string ColorGrading = "ColorGrading";
@@ -30,7 +28,6 @@ public static class RTNameConst
     public const string BloomFilter = "BloomFilter";
     public const string BloomOutput = "BloomOutput";
     public const string DualKawaseFilter = "DualKawaseBloomFilter";
-    public const string DualKawaseBloomOutput = "DualKawaseBloomOutput";
     public const string SceneColorQuarter = "SceneColorQuarter";
     public const string TAAHistory = "TAAHistory";
     public const string TAAOutput = "TAAOutput";
@@ -39,7 +36,6 @@ public static class RTNameConst
     public const string TransmittanceLut = "TransmittanceLutTexture";
     public const string MultiScatteredLuminanceLut = "MultiScatteredLuminanceLutTexture";
     public const string SkyViewLut = "SkyViewLutTexture";
-    public const string DistantSkylightLut = "DistantSkylightLutTexture";
     public const string SkylightCaptureReflection = "SkylightCaptureReflection";
     public const string SkyIrradianceEnvironmentMap = "SkyIrradianceEnvironmentMap";
     public const string AmbientOcclusionTexture = "_ScreenSpaceOcclusionTexture";
@@ -52,6 +48,5 @@ public static class RTNameConst
     public const string RVTPhysicalTexture2 = "RVTPhysicalTexture2";
     public const string VirtualHeightPageTable = "VirtualHeightPageTable";
     public const string VirtualHeightPhysicalTexture = "VirtualHeightPhysicalTexture";
-    public const string SSRHistory = "SSRHistory";
     public const string CameraMotionVectorOutput = "CameraMotionVectorOutput";
 }

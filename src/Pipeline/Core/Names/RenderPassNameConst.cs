@@ -4,7 +4,6 @@ namespace NimbraRenderer;
 public static class RenderPassNameConst
 {
     public const string PrepareRenderDataPass = "PrepareRenderData";
-    public const string RuntimeVirtualTexturePass = "Runtime VirtualTexture";
     public const string ColorGradingPass = "Color Grading";
     public const string MainLightCSMPass = "MainLightCSM";
     public const string MainLightCSMCachePass = "MainLightCSMCache";
@@ -26,7 +25,6 @@ public static class RenderPassNameConst
     public const string FinalBlitPass = "FinalBlit";
     public const string GaussianPass = "GaussianBlur";
     public const string UISRGBConvertBlitPass = "UISRGBConvertBlitPass";
-    public const string DLSSPass = "DLSS";
     public const string MotionVectorPass = "MotionVecotrPass";
     public const string DualKawaseBlur = "DualKawaseBlur";
 }
