@@ -122,7 +122,7 @@ public sealed partial class InputField
                     : answer == character[0] ? character
                     : answer.ToString();
             }
-            if (given == "" || !Fits(before + taken, given, after))
+            if (given == "" || contentType is InputContent.Integer or InputContent.Decimal && !Fits(before + taken, given, after))
                 continue;
             if (taken.Length + given.Length > room)
                 break;
@@ -142,8 +142,7 @@ public sealed partial class InputField
 
     /// <summary>Numbers are written from the left: a sign at first, then digits, with one point among them.</summary>
     bool Fits(string before, string added, string after) =>
-        contentType is InputContent.Anything or InputContent.Password
-        || char.IsAsciiDigit(added[0]) && !after.StartsWith('-')
+        char.IsAsciiDigit(added[0]) && !after.StartsWith('-')
         || added == "-" && before == "" && !after.StartsWith('-')
         || added == "." && contentType == InputContent.Decimal && !before.Contains('.') && !after.Contains('.');
 }
