@@ -9,13 +9,14 @@ command -v dotnet >/dev/null || {
     exit 1
 }
 
-# What the client itself needs: secure connections, OpenGL, the libraries that SDL loads for windows, input and sound, Chinese
-# letters and where lines of them may break, and Python with the modules that the scripts import.
+# What the client itself needs: secure connections, OpenGL, the libraries that SDL loads for windows, input and sound, the program
+# that decodes videos, Chinese letters and where lines of them may break, and Python with the modules that the scripts import.
 client_packages="ca-certificates libssl3
     libgl1 libegl1 libgl1-mesa-dri
     libx11-6 libxext6 libxcursor1 libxi6 libxfixes3 libxrandr2 libxrender1 libxss1
     libwayland-client0 libwayland-cursor0 libwayland-egl1 libdecor-0-0 libxkbcommon0 libdbus-1-3
     libasound2 libpulse0
+    ffmpeg
     fonts-wqy-microhei libunibreak1
     python3 python3-msgpack python3-ujson python3-bson"
 

@@ -1,5 +1,7 @@
 using System.Text.Json;
 using Engine.Rendering;
+using Engine.Sound;
+using Engine.Video;
 
 namespace Packer;
 
@@ -8,6 +10,11 @@ sealed class ContentFile(string path, byte[] content)
 {
     /// <summary>Shaders that only scenes use: they lie in the store, with everything else that scenes need.</summary>
     static readonly string[] sceneShaders = ["shaders/Objects/", "shaders/Sky/"];
+
+    /// <summary>Files in the stored form, which refer to others.</summary>
+    static readonly string[] stored = [".json", ".asset", ".prefab", ".controller"];
+
+    static readonly string[] media = [PackedBank.Extension, .. VideoClip.Extensions];
 
     static readonly JsonReaderOptions json = new()
     {
@@ -28,9 +35,9 @@ sealed class ContentFile(string path, byte[] content)
 
     /// <summary>
     /// The assets of a folder share a bundle. Each shader has one of its own, named like its file: that is how shaders are
-    /// found by their names.
+    /// found by their names. So have sound banks and clips, which are large and not all needed at once.
     /// </summary>
-    public string BundleName => IsShader ? Path : System.IO.Path.GetDirectoryName(Path)!;
+    public string BundleName => IsShader || IsMedia ? Path : System.IO.Path.GetDirectoryName(Path)!;
 
     /// <summary>The tags that its bundle gets: for a shader its name, behind the key that says so.</summary>
     public string[] BundleTags => IsShader ? ["shader", ShaderFiles.NameOf(Path)] : [];
@@ -40,10 +47,12 @@ sealed class ContentFile(string path, byte[] content)
 
     bool IsShader => Path.EndsWith(".shader", StringComparison.Ordinal);
 
+    bool IsMedia => media.Any(ending => Path.EndsWith(ending, StringComparison.OrdinalIgnoreCase));
+
     List<string> ReadTexts()
     {
         var texts = new List<string>();
-        if (!Path.EndsWith(".json", StringComparison.Ordinal) && !Path.EndsWith(".controller", StringComparison.Ordinal))
+        if (!stored.Any(ending => Path.EndsWith(ending, StringComparison.Ordinal)))
             return texts;
         try
         {

@@ -1,5 +1,6 @@
 using Ambrix.AssetBundles;
 using Engine;
+using Packer.Sound;
 
 namespace Packer;
 
@@ -28,7 +29,9 @@ public static class ContentPacker
             return;
 
         var read = contentFolders.SelectMany(ReadFolder).DistinctBy(file => file.Path).ToArray();
-        var files = read.Concat(AtlasPacker.Make(read))
+        var files = SoundBanks
+            .Make(read)
+            .Concat(AtlasPacker.Make(read))
             .OrderBy(file => file.Path, StringComparer.Ordinal)
             .ToLookup(file => file.IsBuiltIn);
         WriteBuiltIn(builtIn, files[true]);

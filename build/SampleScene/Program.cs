@@ -3,6 +3,7 @@ using SampleScene;
 using SampleScene.Figures;
 using SampleScene.Pictures;
 using SampleScene.Places;
+using SampleScene.Sounds;
 
 const string AssetsFolder = "Assets/Package/";
 
@@ -25,6 +26,12 @@ Write("ui/icons.texture", Icons.Sheet());
 Write("ui/shade.texture", BoardPictures.Shade);
 foreach (Texture2D picture in BoardPictures.All)
     WriteFile($"ui/atlases/board/{picture.name}.png", picture.EncodeToPNG());
+string sounds = Path.Combine(folder, "Assets/Content/Wwise/Sounds");
+Noises.Write(sounds);
+Music.Write(sounds + "/Music");
+string films = Path.Combine(folder, AssetsFolder, "sample/films");
+Directory.CreateDirectory(films);
+Film.Write(films + "/Clock.mp4");
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
 foreach (Mesh mesh in world.FarShore.Meshes)
     Write($"packages/lake/far/meshes/{mesh.name}.mesh", mesh);

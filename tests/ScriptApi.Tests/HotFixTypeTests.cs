@@ -28,7 +28,7 @@ public class HotFixTypeTests
             : type.IsPrimitive
                 || type.IsEnum
                 || passing.Contains(type)
-                || Levels(type).Any(level => exported.Contains($"{level.Namespace}.{level.Name}"));
+                || Levels(type).Any(level => exported.Contains($"{level.Namespace}.{level.Name}".TrimStart('.')));
     }
 
     static bool IsContainer(Type type) =>

@@ -66,6 +66,10 @@ public sealed partial class Camera : Component
     public RenderTexture? targetTexture;
     public DepthTextureMode depthTextureMode;
 
+    /// <summary>A picture that covers all that the camera shows but the UI, in its own proportions.</summary>
+    [NotStored]
+    public Texture? overlay;
+
     float? fixedAspect;
     Matrix4x4? fixedProjection;
 

@@ -110,7 +110,8 @@ public static class StoredFile
 
 sealed class StoredFormat : IAssetFormat
 {
-    public string[] Extensions => [".json", ".asset"];
+    /// <summary>Scripts know some assets and templates by the two other endings.</summary>
+    public string[] Extensions => [".json", ".asset", ".prefab"];
 
     public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => StoredFile.LoadAsset(path, content, type);
 }

@@ -1,27 +1,127 @@
 using Engine;
+using static AkCallbackManager;
 
 namespace AK.Wwise;
 
-/// <summary>The one door to the game's sound. There is no sound engine yet, so nothing is heard.</summary>
+/// <summary>
+/// The game's one door to its sounds. Scripts begin by handing over three assets, whose paths <see cref="WwiseHelper"/> has; until then,
+/// and after the end, every call does nothing.
+/// </summary>
 [ScriptApi]
-public sealed class WwiseAudioManager
+public sealed class WwiseAudioManager : IWwiseAudioManager
 {
-    [NoVAzaviz]
-    WwiseAudioManager() { }
+    /// <summary>The length of an event while there is nobody who knows it.</summary>
+    const float Unknown = -2f;
 
-    public static WwiseAudioManager Instance { get; } = new();
+    static WwiseAudioManager? s_instance;
 
-    /// <summary>Moves the ears of the player.</summary>
-    public void UpdateAudioListenerLocation(Vector3 position, Quaternion rotation) { }
+    WwiseProvider? m_wwiseProvider;
 
-    public bool SetSwitch(string group, string value, SceneObject? gameObject) => false;
+    public static WwiseAudioManager Instance => s_instance ??= new();
 
-    /// <summary>Answers the number of what plays; 0 when nothing does.</summary>
-    public uint PlaySound(string eventName, SceneObject? emitter, int seekTime, uint flags, Delegate? callback) => 0;
+    public static uint InValidPlayingID => WwiseProvider.InValidPlayingID;
 
-    public uint PlayUISound(string eventName, SceneObject? emitter) => 0;
+    public WwiseProvider? WwiseProvider => m_wwiseProvider;
 
-    public void StopSound(string eventName, SceneObject? gameObject, int transitionTime) { }
+    public SceneObject? DefaultSoundEmitter => m_wwiseProvider?.SoundGameObject;
+    public SceneObject? DefaultMusicEmitter => m_wwiseProvider?.MusicGameObject;
+    public SceneObject? DefaultVoiceEmitter => m_wwiseProvider?.VoiceGameObject;
 
-    public bool IsSoundEventPlaying(SceneObject? gameObject, string eventName) => false;
+    /// <summary>Begins with sounds, once until <see cref="UnInit"/>.</summary>
+    public bool Init(AkWwiseInitializationSettings? settings, WwiseBanksManifestAsset? manifest, SceneObject? template)
+    {
+        if (m_wwiseProvider is not null)
+            return false;
+        m_wwiseProvider = new();
+        return m_wwiseProvider.Init(settings, manifest, template);
+    }
+
+    public void UnInit()
+    {
+        try
+        {
+            m_wwiseProvider?.UnInit();
+        }
+        finally
+        {
+            m_wwiseProvider = null;
+        }
+    }
+
+    public bool IsWwiseRunning() => m_wwiseProvider?.IsInit ?? false;
+
+    public bool LoadWwiseBanksManifest(WwiseBanksManifestAsset? manifest) =>
+        m_wwiseProvider?.LoadWwiseBanksManifest(manifest) ?? false;
+
+    /// <summary>Lets go of banks that have not been needed for a while. Scripts call it each frame; nobody else does.</summary>
+    public void Tick()
+    {
+        if (m_wwiseProvider is { IsInit: true } provider)
+            provider.Tick();
+    }
+
+    public bool SetLocalization(string language) => m_wwiseProvider?.SetLocalization(language) ?? false;
+
+    public uint PlayUISound(string eventName, SceneObject? emitter) => m_wwiseProvider?.PlayUISound(eventName, emitter, 0) ?? 0;
+
+    public void UpdateAudioListenerLocation(Vector3 position, Quaternion rotation) =>
+        m_wwiseProvider?.UpdateAudioListenerLocation(position, rotation);
+
+    public uint PlayMusic(string eventName) => m_wwiseProvider?.PlayMusic(eventName) ?? 0;
+
+    public void StopMusic() => m_wwiseProvider?.StopMusic();
+
+    public void PlayBGMPlayListFromBeginning() => m_wwiseProvider?.PlayBGMPlayListFromBeginning();
+
+    public bool SetGameObjectVolume(SceneObject? gameObject, float volume) =>
+        m_wwiseProvider?.SetGameObjectVolume(gameObject, volume) ?? false;
+
+    public uint PlayVoice(string eventName, SceneObject? emitter, uint flags, EventCallback? callback, int seekTime) =>
+        m_wwiseProvider?.PlayVoice(eventName, emitter, flags, callback, seekTime) ?? 0;
+
+    public void StopVoice(string eventName, int transitionTime) => m_wwiseProvider?.StopVoice(eventName, transitionTime);
+
+    public bool SetRTPC(string name, float value, SceneObject? gameObject) =>
+        m_wwiseProvider?.SetRTPC(name, value, gameObject) ?? false;
+
+    public bool SetSwitch(string group, string value, SceneObject? gameObject) =>
+        m_wwiseProvider?.SetSwitch(group, value, gameObject) ?? false;
+
+    public bool SetState(string group, string state) => m_wwiseProvider?.SetState(group, state) ?? false;
+
+    public uint PlaySound(string eventName, SceneObject? emitter, int seekTime, uint flags, EventCallback? callback) =>
+        m_wwiseProvider?.PlaySound(eventName, emitter, seekTime, flags, callback) ?? 0;
+
+    public bool ExecuteActionOnPlayingID(AkActionOnEventType action, uint playingID, int transitionTime) =>
+        m_wwiseProvider?.ExecuteActionOnPlayingID(action, playingID, transitionTime) ?? false;
+
+    /// <param name="time">In milliseconds.</param>
+    public bool SeekTimeOnPlayingID(uint playingID, int time) => m_wwiseProvider?.SeekTimeOnPlayingID(playingID, time) ?? false;
+
+    /// <param name="part">0 for the beginning, 1 for the end.</param>
+    public bool SeekTimeOnPlayingID(uint playingID, float part) => m_wwiseProvider?.SeekTimeOnPlayingID(playingID, part) ?? false;
+
+    public void StopSound(string eventName, SceneObject? gameObject, int transitionTime) =>
+        m_wwiseProvider?.StopSound(eventName, gameObject, transitionTime);
+
+    public void StopPlayingID(uint playingID, int transitionTime) => m_wwiseProvider?.StopPlayingID(playingID, transitionTime);
+
+    public bool IsSoundEventPlaying(SceneObject? gameObject, string eventName) =>
+        m_wwiseProvider?.IsSoundEventPlaying(gameObject, eventName) ?? false;
+
+    /// <summary>In seconds; -1 for what goes on until it is stopped.</summary>
+    public float GetEventLength(string eventName) => m_wwiseProvider?.GetEventLength(eventName) ?? Unknown;
+
+    public uint PostEvent(uint eventID, SceneObject? gameObject) => m_wwiseProvider?.PostEvent(eventID, gameObject) ?? 0;
+
+    public uint PostEvent(uint eventID, SceneObject? gameObject, uint flags, EventCallback? callback, object? cookie) =>
+        m_wwiseProvider?.PostEvent(eventID, gameObject, flags, callback, cookie) ?? 0;
+
+    public AKRESULT ExecuteActionOnEvent(
+        uint eventID,
+        AkActionOnEventType action,
+        SceneObject? gameObject,
+        int duration,
+        AkCurveInterpolation curve
+    ) => m_wwiseProvider?.ExecuteActionOnEvent(eventID, action, gameObject, duration, curve) ?? AKRESULT.AK_Fail;
 }

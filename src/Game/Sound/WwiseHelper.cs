@@ -1,10 +1,62 @@
+using Ambrix;
 using Engine;
 
 namespace AK.Wwise;
 
-/// <summary>The fixed names of the sounds.</summary>
+/// <summary>The fixed names of the sound set-up, and how everything about sound gets into the log.</summary>
 [ScriptApi]
 public static class WwiseHelper
 {
+    /// <summary>Errors that say this are of no use to anybody.</summary>
+    const string Ignored = "Voice Starvation";
+
+    public static string BGMEnterEventName => "BGM_GameEnter";
+    public static string BGMNoneEventName => "BGM_None";
     public static string UIDefaultOnClickSoundEventName => "UI_General_Button_Click_0";
+    public static string WwiseScriptableObjectRelativePath => "Assets/Content/Wwise/ScriptableObjects";
+    public static string WwiseGlobalPrefabAssetPath => WwiseScriptableObjectRelativePath + "/WwiseGlobal.prefab";
+    public static string AkInitializationSettingsAssetPath =>
+        WwiseScriptableObjectRelativePath + "/AkWwiseInitializationSettings.asset";
+    public static string WwiseBanksManifestAssetPath => WwiseBanksManifestAsset.WwiseBanksManifestAssetPath;
+    public static string LoadStreamedFileMessage => "Wwise: Load Streamed File: ";
+    public static string StreamedFileExtension => "wem";
+
+    /// <summary>For scripts; nothing in the client goes by it.</summary>
+    public static bool IsGameRunning { get; set; }
+
+    /// <summary>The object that hears all sounds.</summary>
+    public static SceneObject? GetDefaultAudioListener(bool enableLog = false)
+    {
+        if (AkAudioListener.DefaultListeners is [var listener, ..] && listener.Exists())
+            return listener;
+        if (enableLog)
+            PrintLogError("WwiseHelper: 无法找到默认听者!");
+        return null;
+    }
+
+    [NoVAzaviz]
+    public static string FixSlash(string path) => path.Replace('\\', '/');
+
+    /// <summary>Adds the name of the sound to what is said about a streamed file, which has only its number.</summary>
+    [NoVAzaviz]
+    public static void PrintLog(string message)
+    {
+        if (
+            message.StartsWith(LoadStreamedFileMessage, StringComparison.Ordinal)
+            && message.IndexOf('.', LoadStreamedFileMessage.Length) is > 0 and var end
+            && WwiseAudioManager.Instance.WwiseProvider is { } provider
+            && provider.StreamedFileInfos.TryGetValue(message[LoadStreamedFileMessage.Length..end], out string? sample)
+        )
+            message += "; Audio: " + sample;
+        XLog.Info(message);
+    }
+
+    public static void PrintLogWarning(string message) => XLog.Warn(message);
+
+    [NoVAzaviz]
+    public static void PrintLogError(string message)
+    {
+        if (!message.Contains(Ignored, StringComparison.Ordinal))
+            XLog.Error(message);
+    }
 }

@@ -1,0 +1,172 @@
+using System.Text;
+using AK.Wwise;
+using Engine;
+using Engine.Sound;
+using static AK.Wwise.WwiseBanksManifestAsset;
+
+namespace Packer.Sound;
+
+/// <summary>
+/// Makes banks of what people have written and recorded: of each text in the folder of banks and the sound files that it names. What is
+/// in all of them goes into the manifest.
+/// </summary>
+sealed class SoundBanks
+{
+    /// <summary>Sound files lie anywhere below.</summary>
+    const string Folder = "Assets/Content/Wwise/";
+    const string TextExtension = ".json";
+
+    readonly Dictionary<string, ContentFile> soundFiles;
+    readonly List<(string Path, SoundBank Bank, Dictionary<string, StoredWave> Waves)> banks = [];
+    readonly Dictionary<string, (SoundNode Node, int Bank)> sounds = [];
+    readonly List<string> problems = [];
+
+    SoundBanks(IEnumerable<ContentFile> files) =>
+        soundFiles = files.Where(IsSoundFile).ToDictionary(file => Path.ChangeExtension(file.Path, null));
+
+    /// <summary>The files with the banks and the manifest in the place of what they are made of.</summary>
+    public static IEnumerable<ContentFile> Make(IReadOnlyCollection<ContentFile> files)
+    {
+        var texts = files.Where(IsBankText).ToList();
+        if (texts.Count == 0)
+            return files;
+        var maker = new SoundBanks(files);
+        Debug.Logged += maker.Note;
+        try
+        {
+            var made = texts.ConvertAll(maker.MakeBank);
+            made.Add(new(WwiseBanksManifestAssetPath, StoredFile.Write(maker.MakeManifest())));
+            if (maker.problems.Count > 0)
+                throw new InvalidDataException(string.Join('\n', maker.problems));
+            return files.Where(file => !IsBankText(file) && !IsSoundFile(file)).Concat(made);
+        }
+        finally
+        {
+            Debug.Logged -= maker.Note;
+        }
+    }
+
+    static bool IsBankText(ContentFile file) =>
+        file.Path.StartsWith(PackedBank.Folder, StringComparison.Ordinal)
+        && file.Path.EndsWith(TextExtension, StringComparison.Ordinal);
+
+    static bool IsSoundFile(ContentFile file) =>
+        file.Path.StartsWith(Folder, StringComparison.Ordinal) && SoundFile.Extensions.Any(file.Path.EndsWith);
+
+    ContentFile MakeBank(ContentFile text)
+    {
+        var bank =
+            (SoundBank?)AssetFormats.Load(text.Path, text.Content, typeof(SoundBank))
+            ?? throw new InvalidDataException($"{text.Path} is no sound bank.");
+        var waves = new Dictionary<string, StoredWave>();
+        foreach (string name in bank.sounds.SelectMany(sound => sound.files).Distinct())
+        {
+            if (soundFiles.TryGetValue(Folder + name, out var file))
+                waves[name] = SoundFile.Read(file.Path, file.Content);
+            else
+                problems.Add($"{text.Path}: there is no sound file {Folder}{name}");
+        }
+        foreach (var sound in bank.sounds)
+            sounds.TryAdd(sound.name, (sound, banks.Count));
+        banks.Add((text.Path, bank, waves));
+        return new(Path.ChangeExtension(text.Path, PackedBank.Extension), PackedBank.Write(text.Content, waves));
+    }
+
+    WwiseBanksManifestAsset MakeManifest()
+    {
+        var manifest = new WwiseBanksManifestAsset
+        {
+            SwitchGroups = Groups<WwiseAkSwitch>(
+                bank => bank.switches,
+                (name, values) => new() { GroupName = name, ValueNames = values }
+            ),
+            StateGroups = Groups<WwiseAkState>(
+                bank => bank.states,
+                (name, values) => new() { GroupName = name, ValueNames = values }
+            ),
+            RTPCs = [.. banks.SelectMany(bank => bank.Bank.parameters).Select(parameter => parameter.name).Distinct()],
+        };
+        foreach (var (path, bank, waves) in banks)
+        {
+            string language = Path.GetDirectoryName(path[PackedBank.Folder.Length..])!;
+            foreach (var (name, wave) in waves.Where(wave => wave.Value.IsCompressed))
+                manifest.StreamedFileInfos.Add(
+                    new()
+                    {
+                        FileID = SoundEvent.IdOf(name).ToString(),
+                        Language = language,
+                        AudioSampleFileName = name,
+                    }
+                );
+            // A bank is the same one in every language.
+            string bankName = Path.GetFileNameWithoutExtension(path);
+            if (manifest.SoundBankList.Exists(known => known.SoundBankName == bankName))
+                continue;
+            manifest.SoundBankList.Add(
+                new()
+                {
+                    SoundBankName = bankName,
+                    isLocalized = bank.isLocalized,
+                    EventList = bank.events.ConvertAll(e => Describe(e, bankName)),
+                }
+            );
+        }
+        var events = manifest.SoundBankList.SelectMany(bank => bank.EventList);
+        foreach (var same in events.GroupBy(e => e.ID).Where(same => same.Count() > 1))
+            problems.Add($"The sound events {string.Join(" and ", same.Select(e => e.Name))} have the same number; rename one.");
+        return manifest;
+    }
+
+    WwiseAkEvent Describe(SoundEvent e, string bank)
+    {
+        var needed = new HashSet<string> { bank };
+        double length = 0.0;
+        foreach (var action in e.actions.Where(action => action.does == SoundActionKind.Play))
+            length = Math.Max(length, LengthOf(action.name, e.name, needed, 0));
+        bool isEndless = double.IsInfinity(length);
+        return new()
+        {
+            ID = SoundEvent.IdOf(e.name),
+            Name = e.name,
+            DurationType = isEndless ? DurationTypeEnum.Infinite : DurationTypeEnum.OneShot,
+            Duration = isEndless ? 0f : (float)length,
+            SoundBankList = needed,
+        };
+    }
+
+    /// <summary>How long a sound lasts at most, infinite for one that repeats itself. Its banks are added to those that are needed.</summary>
+    double LengthOf(string sound, string user, HashSet<string> needed, int depth)
+    {
+        if (sound == "")
+            return 0.0;
+        if (depth > 8 || !sounds.TryGetValue(sound, out var found))
+        {
+            problems.Add($"\"{user}\" plays \"{sound}\", which {(depth > 8 ? "stands for itself" : "is in no bank")}.");
+            return 0.0;
+        }
+        var (node, bank) = found;
+        needed.Add(Path.GetFileNameWithoutExtension(banks[bank].Path));
+        double longest = 0.0;
+        foreach (var choice in node.choices)
+            longest = Math.Max(longest, LengthOf(choice.sound, sound, needed, depth + 1));
+        foreach (string file in node.files)
+            if (banks[bank].Waves.TryGetValue(file, out var wave))
+                longest = Math.Max(longest, wave.Length * Math.Pow(2.0, (node.pitchSpread - node.pitch) / 1200.0));
+        return node.loops ? double.PositiveInfinity : longest;
+    }
+
+    List<T> Groups<T>(Func<SoundBank, List<SoundGroup>> groups, Func<string, List<string>, T> make) =>
+        [
+            .. banks
+                .SelectMany(bank => groups(bank.Bank))
+                .GroupBy(group => group.name)
+                .Select(same => make(same.Key, [.. same.SelectMany(group => group.values).Distinct()])),
+        ];
+
+    /// <summary>What does not fit in a text is no reason for the client to go on without it, but here it is.</summary>
+    void Note(LogRecord record)
+    {
+        if (record.kind != LogKind.Log)
+            problems.Add(record.message);
+    }
+}

@@ -1,0 +1,93 @@
+using System.Buffers.Binary;
+using System.Runtime.InteropServices;
+using Engine.Sound;
+using NVorbis;
+
+namespace Packer.Sound;
+
+/// <summary>Reads the sound files that people put beside their banks: WAV with whole numbers, and Ogg Vorbis.</summary>
+static class SoundFile
+{
+    public static readonly string[] Extensions = [".wav", ".ogg"];
+
+    /// <summary>What lasts longer stays compressed, and is decoded while it plays.</summary>
+    const double LongestDecoded = 10.0;
+
+    const int WholeNumbers = 1;
+
+    /// <summary>The form in which a format beyond the first ones says what it is.</summary>
+    const int Extended = 0xFFFE;
+
+    public static StoredWave Read(string path, byte[] file)
+    {
+        try
+        {
+            return path.EndsWith(".ogg", StringComparison.Ordinal) ? ReadVorbis(file) : ReadWave(file);
+        }
+        catch (Exception e) when (e is InvalidDataException or ArgumentException or IndexOutOfRangeException)
+        {
+            throw new InvalidDataException($"{path} is no sound that can be packed: {e.Message}");
+        }
+    }
+
+    static StoredWave ReadVorbis(byte[] file)
+    {
+        using var reader = new VorbisReader(new MemoryStream(file));
+        if (reader.Channels > 2)
+            throw new InvalidDataException("It has more than two channels.");
+        var wave = new StoredWave(file, reader.Channels, reader.SampleRate, reader.TotalSamples, IsCompressed: true);
+        if (wave.Length > LongestDecoded)
+            return wave;
+        var samples = new float[wave.Frames * wave.Channels];
+        int read = 0;
+        for (int part; (part = reader.ReadSamples(samples, read, samples.Length - read)) > 0; )
+            read += part;
+        return Store(samples.AsSpan(0, read), wave.Channels, wave.Rate);
+    }
+
+    static StoredWave ReadWave(ReadOnlySpan<byte> file)
+    {
+        if (file.Length < 12 || !file[..4].SequenceEqual("RIFF"u8) || !file[8..12].SequenceEqual("WAVE"u8))
+            throw new InvalidDataException("It does not begin like a WAV file.");
+        ReadOnlySpan<byte> format = default;
+        for (var rest = file[12..]; rest.Length >= 8; )
+        {
+            var name = rest[..4];
+            int length = Math.Min(BinaryPrimitives.ReadInt32LittleEndian(rest[4..]), rest.Length - 8);
+            var part = rest.Slice(8, length);
+            if (name.SequenceEqual("fmt "u8))
+                format = part;
+            if (name.SequenceEqual("data"u8))
+                return ReadSamples(format, part);
+            rest = rest[Math.Min(8 + length + (length & 1), rest.Length)..];
+        }
+        throw new InvalidDataException("It has no samples.");
+    }
+
+    static StoredWave ReadSamples(ReadOnlySpan<byte> format, ReadOnlySpan<byte> data)
+    {
+        int kind = BinaryPrimitives.ReadUInt16LittleEndian(format),
+            channels = BinaryPrimitives.ReadUInt16LittleEndian(format[2..]),
+            rate = BinaryPrimitives.ReadInt32LittleEndian(format[4..]),
+            bytes = BinaryPrimitives.ReadUInt16LittleEndian(format[14..]) / 8;
+        if (kind is not (WholeNumbers or Extended) || channels is not (1 or 2) || bytes is not (2 or 3))
+            throw new InvalidDataException("It must have one or two channels of 16 or 24 bits.");
+        var samples = new float[data.Length / bytes / channels * channels];
+        for (int i = 0; i < samples.Length; i++)
+            samples[i] = BinaryPrimitives.ReadInt16LittleEndian(data[(i * bytes + bytes - 2)..]) / 32767f;
+        return Store(samples, channels, rate);
+    }
+
+    /// <summary>The samples in 16 bits, one channel behind the other.</summary>
+    static StoredWave Store(ReadOnlySpan<float> samples, int channels, int rate)
+    {
+        int frames = samples.Length / channels;
+        if (frames == 0)
+            throw new InvalidDataException("It is empty.");
+        var stored = new short[frames * channels];
+        for (int i = 0; i < stored.Length; i++)
+            stored[i % channels * frames + i / channels] = (short)
+                Math.Clamp(MathF.Round(samples[i] * 32767f), short.MinValue, short.MaxValue);
+        return new(MemoryMarshal.AsBytes<short>(stored).ToArray(), channels, rate, frames, IsCompressed: false);
+    }
+}

@@ -1,0 +1,29 @@
+using System.ComponentModel;
+using System.Diagnostics;
+
+namespace SampleScene;
+
+/// <summary>The program that compresses sounds and clips. The sample does without what it cannot make.</summary>
+static class Ffmpeg
+{
+    /// <param name="feed">Writes what the program reads from its input.</param>
+    public static bool Run(Action<Stream>? feed, params string[] options)
+    {
+        var start = new ProcessStartInfo("ffmpeg", ["-v", "error", "-y", .. options]) { RedirectStandardInput = true };
+        try
+        {
+            using var process = Process.Start(start)!;
+            feed?.Invoke(process.StandardInput.BaseStream);
+            process.StandardInput.Close();
+            process.WaitForExit();
+            return process.ExitCode == 0;
+        }
+        catch (Exception e) when (e is Win32Exception or IOException)
+        {
+            Console.Error.WriteLine($"ffmpeg: {e.Message}");
+            return false;
+        }
+    }
+
+    public static bool Run(params string[] options) => Run(null, options);
+}

@@ -1,0 +1,100 @@
+using SampleScene.Sounds;
+using SkiaSharp;
+
+namespace SampleScene;
+
+/// <summary>
+/// A short film that repeats itself: a clock whose pendulum ticks in the middle of its way, and whose lamp lights up with every second
+/// tick. Eye and ear tell at once whether picture and sound belong together.
+/// </summary>
+static class Film
+{
+    const int Width = 640;
+    const int Height = 360;
+    const int Rate = 25;
+    const int Seconds = 8;
+
+    /// <summary>From one tick to the next; the first one comes after half of it.</summary>
+    const double Swing = 0.5;
+
+    static readonly SKPoint middle = new(Width / 2f, 120f);
+
+    public static void Write(string path)
+    {
+        string sound = path + ".wav";
+        Sound().Write(sound, isStereo: true);
+        string[] pictures = ["-f", "rawvideo", "-pix_fmt", "rgba", "-s", $"{Width}x{Height}", "-r", $"{Rate}", "-i", "pipe:0"];
+        string[] form = ["-c:v", "libx264", "-crf", "20", "-pix_fmt", "yuv420p", "-c:a", "aac", "-b:a", "128k"];
+        Ffmpeg.Run(Draw, [.. pictures, "-i", sound, .. form, path]);
+        File.Delete(sound);
+    }
+
+    static Recording Sound()
+    {
+        var random = new Random(3);
+        var sound = new Recording(Seconds);
+        int tick = 0;
+        for (double t = Swing / 2.0; t < Seconds; t += Swing, tick++)
+        {
+            double pitch = tick % 2 == 0 ? 1900.0 : 1400.0;
+            sound.Add(t, Instruments.Noise(0.08, random, _ => pitch, s => Math.Exp(-s * 90.0), 0.15), 0.5);
+            if (tick % 2 == 0)
+                sound.Add(t, Instruments.Bell(880.0, 0.9), 0.12);
+        }
+        return sound;
+    }
+
+    static void Draw(Stream output)
+    {
+        using var bitmap = new SKBitmap(new SKImageInfo(Width, Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
+        using var canvas = new SKCanvas(bitmap);
+        for (int frame = 0; frame < Rate * Seconds; frame++)
+        {
+            Draw(canvas, frame / (double)Rate);
+            output.Write(bitmap.GetPixelSpan());
+        }
+    }
+
+    static void Draw(SKCanvas canvas, double time)
+    {
+        canvas.Clear(new SKColor(46, 30, 24));
+        using var paint = new SKPaint { IsAntialias = true };
+        Fill(new SKColor(122, 72, 38));
+        canvas.DrawRoundRect(Width / 2f - 110f, 12f, 220f, 336f, 26f, 26f, paint);
+        Fill(new SKColor(34, 22, 18));
+        canvas.DrawRoundRect(Width / 2f - 62f, 206f, 124f, 130f, 14f, 14f, paint);
+
+        // One way and back takes two swings; it is in the middle at each tick.
+        float angle = (float)(Math.Cos(time * Math.PI / Swing) * 0.42);
+        var weight = new SKPoint(middle.X + 165f * MathF.Sin(angle), middle.Y + 165f * MathF.Cos(angle));
+        Line(new SKColor(200, 170, 90), 5f, middle, weight);
+        Fill(new SKColor(236, 196, 92));
+        canvas.DrawCircle(weight, 21f, paint);
+
+        Fill(new SKColor(244, 236, 214));
+        canvas.DrawCircle(middle, 88f, paint);
+        for (int hour = 0; hour < 12; hour++)
+            Line(new SKColor(60, 44, 36), hour % 3 == 0 ? 7f : 3f, OnFace(hour / 12.0, 68f), OnFace(hour / 12.0, 80f));
+        double ticks = Math.Floor((time + Swing / 2.0) / Swing);
+        Line(new SKColor(40, 30, 26), 8f, middle, OnFace(0.86, 44f));
+        Line(new SKColor(40, 30, 26), 5f, middle, OnFace(0.17, 62f));
+        Line(new SKColor(190, 44, 30), 3f, middle, OnFace(ticks / 16.0, 70f));
+
+        bool isLit = ticks % 2 == 1 && time - (ticks - 0.5) * Swing < 0.16;
+        Fill(isLit ? new SKColor(255, 244, 190) : new SKColor(92, 60, 40));
+        canvas.DrawCircle(88f, 90f, 44f, paint);
+        canvas.DrawCircle(Width - 88f, 90f, 44f, paint);
+
+        void Fill(SKColor color) => (paint.Color, paint.Style) = (color, SKPaintStyle.Fill);
+
+        void Line(SKColor color, float width, SKPoint from, SKPoint to)
+        {
+            (paint.Color, paint.StrokeWidth, paint.StrokeCap) = (color, width, SKStrokeCap.Round);
+            canvas.DrawLine(from, to, paint);
+        }
+    }
+
+    /// <param name="turn">0 for the top, 0.25 for the right.</param>
+    static SKPoint OnFace(double turn, float radius) =>
+        new(middle.X + radius * (float)Math.Sin(turn * 2.0 * Math.PI), middle.Y - radius * (float)Math.Cos(turn * 2.0 * Math.PI));
+}

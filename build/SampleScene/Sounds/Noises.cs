@@ -1,0 +1,87 @@
+namespace SampleScene.Sounds;
+
+/// <summary>What the village sounds like: water, wind, steps, a bell, and the little noises of the game itself.</summary>
+static class Noises
+{
+    public static void Write(string folder)
+    {
+        var random = new Random(5);
+        One(folder, "Bell", Instruments.Bell(311.0, 7.0));
+        One(folder, "Click", Instruments.Noise(0.05, random, _ => 2600.0, t => Math.Exp(-t * 160.0), 0.5));
+        for (int i = 1; i <= 4; i++)
+        {
+            double heavy = 0.8 + 0.1 * i;
+            One(folder, $"StepGrass{i}", Step(random, 900.0 * heavy, 26.0, 1.2));
+            One(folder, $"StepWood{i}", Step(random, 190.0 * heavy, 34.0, 0.25));
+        }
+        One(folder, "Wind", Wind(random));
+        One(folder, "Water", Water(random));
+        One(folder, "StoneRaise", Stone(random, 60.0, 190.0));
+        One(folder, "StoneFall", Stone(random, 190.0, 45.0));
+    }
+
+    static void One(string folder, string name, float[] samples)
+    {
+        var recording = new Recording(samples.Length / (double)Recording.Rate);
+        recording.Add(0.0, samples, 1.0);
+        recording.Write($"{folder}/{name}.wav");
+    }
+
+    /// <summary>The heel, and a little later the rest of the foot.</summary>
+    static float[] Step(Random random, double frequency, double decay, double width) =>
+        Instruments.Noise(
+            0.28,
+            random,
+            t => frequency * (t < 0.07 ? 1.0 : 1.3),
+            t =>
+                Math.Min(t / 0.003, 1.0) * Math.Exp(-t * decay)
+                + (t < 0.07 ? 0.0 : 0.6 * Math.Min((t - 0.07) / 0.01, 1.0) * Math.Exp(-(t - 0.07) * decay)),
+            width
+        );
+
+    static float[] Wind(Random random) =>
+        Instruments.Round(
+            Instruments.Noise(
+                14.0,
+                random,
+                t => 330.0 + 140.0 * Math.Sin(t * 0.9) + 60.0 * Math.Sin(t * 2.3),
+                t => 0.6 + 0.25 * Math.Sin(t * 0.7 + 1.0) + 0.15 * Math.Sin(t * 1.9),
+                0.7
+            ),
+            2.0
+        );
+
+    /// <summary>Small waves that break on the shore, with drops in between.</summary>
+    static float[] Water(Random random)
+    {
+        var samples = Instruments.Noise(
+            11.0,
+            random,
+            t => 700.0 + 350.0 * Math.Sin(t * 2.1),
+            t => 0.25 + 0.5 * Math.Pow(0.5 + 0.5 * Math.Sin(t * 2.1 + Math.Sin(t * 0.8)), 3.0),
+            1.1
+        );
+        for (double t = 0.1; t < 10.6; t += 0.02 + random.NextDouble() * 0.22)
+        {
+            double pitch = 500.0 + random.NextDouble() * 1300.0,
+                volume = 0.04 + random.NextDouble() * 0.12;
+            for (int i = 0; i < 2600; i++)
+            {
+                double s = i / (double)Recording.Rate;
+                samples[(int)(t * Recording.Rate) + i] += (float)(
+                    volume * Math.Sin(2.0 * Math.PI * pitch * (s + 6.0 * s * s)) * Math.Exp(-s * 90.0) * Math.Min(s / 0.002, 1.0)
+                );
+            }
+        }
+        return Instruments.Round(samples, 1.0);
+    }
+
+    static float[] Stone(Random random, double from, double to) =>
+        Instruments.Noise(
+            1.1,
+            random,
+            t => from + (to - from) * t / 1.1,
+            t => Math.Min(t / 0.08, 1.0) * Math.Min((1.1 - t) / 0.3, 1.0) * (0.8 + 0.2 * Math.Sin(t * 90.0)),
+            0.35
+        );
+}

@@ -1,0 +1,65 @@
+namespace SampleScene.Sounds;
+
+/// <summary>Stereo samples that are added up. In a round one, whatever goes beyond the end is heard at the beginning.</summary>
+sealed class Recording(double seconds, bool isRound = false)
+{
+    public const int Rate = 48000;
+
+    readonly float[] left = new float[(int)Math.Round(seconds * Rate)];
+    readonly float[] right = new float[(int)Math.Round(seconds * Rate)];
+
+    public int Length => left.Length;
+
+    /// <param name="side">-1 for left, 1 for right.</param>
+    public void Add(double at, ReadOnlySpan<float> samples, double volume, double side = 0.0)
+    {
+        float l = (float)(volume * Math.Cos((side + 1.0) * Math.PI / 4.0)),
+            r = (float)(volume * Math.Sin((side + 1.0) * Math.PI / 4.0));
+        int first = (int)Math.Round(at * Rate);
+        for (int i = 0; i < samples.Length; i++)
+        {
+            int place = first + i;
+            if (place >= Length && !isRound)
+                return;
+            left[place % Length] += samples[i] * l;
+            right[place % Length] += samples[i] * r;
+        }
+    }
+
+    /// <summary>Writes a WAV file, in one channel or two, as loud as it can be without harm.</summary>
+    public void Write(string path, bool isStereo = false, double loudest = 0.7)
+    {
+        float peak = Math.Max(left.Max(Math.Abs), right.Max(Math.Abs));
+        float gain = (float)(loudest * short.MaxValue / peak);
+        int channels = isStereo ? 2 : 1;
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        using var file = new BinaryWriter(File.Create(path));
+        int bytes = Length * channels * sizeof(short);
+        file.Write("RIFF"u8);
+        file.Write(36 + bytes);
+        file.Write("WAVEfmt "u8);
+        file.Write(16);
+        file.Write((short)1);
+        file.Write((short)channels);
+        file.Write(Rate);
+        file.Write(Rate * channels * sizeof(short));
+        file.Write((short)(channels * sizeof(short)));
+        file.Write((short)16);
+        file.Write("data"u8);
+        file.Write(bytes);
+        for (int i = 0; i < Length; i++)
+        {
+            file.Write((short)(left[i] * gain));
+            if (isStereo)
+                file.Write((short)(right[i] * gain));
+        }
+    }
+
+    /// <summary>Writes an Ogg Vorbis file, a tenth of the size; a WAV file where the program for it is missing.</summary>
+    public void WriteCompressed(string path)
+    {
+        Write(path + ".wav", isStereo: true);
+        if (Ffmpeg.Run("-i", path + ".wav", "-c:a", "libvorbis", "-q:a", "5", path + ".ogg"))
+            File.Delete(path + ".wav");
+    }
+}

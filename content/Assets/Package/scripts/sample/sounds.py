@@ -1,0 +1,66 @@
+"""What the village sounds like. The music changes by the lake, and the bell of the chapel strikes now and then."""
+
+import stores
+from AK.Wwise import WwiseAudioManager, WwiseBanksManifestAsset, WwiseHelper
+from Ambrix.AssetBundles import AssetSystem
+from Engine import Camera, SceneObject
+from vosk_math import Quaternion, Vector3
+from ZAZ import AkWwiseInitializationSettings
+
+BELL = 45  # seconds from one stroke to the next
+STEP = 0.75  # metres
+
+LAKE = Vector3(-52, 0, -24)
+
+manager = WwiseAudioManager.get_Instance()
+shore = []  # objects that the water is heard from
+
+
+def load(path, type):
+    return AssetSystem.LoadAssetSync(path, type).AssetObject
+
+
+def begin():
+    manager.Init(
+        load(WwiseHelper.get_AkInitializationSettingsAssetPath(), AkWwiseInitializationSettings),
+        load(WwiseHelper.get_WwiseBanksManifestAssetPath(), WwiseBanksManifestAsset),
+        load(WwiseHelper.get_WwiseGlobalPrefabAssetPath(), SceneObject),
+    )
+    manager.PlaySound("AMB_Wind", None, 0, 0, None)
+    for place in (Vector3(-20, 0, -20), Vector3(-34, 0, 8), Vector3(-30, 0, -44)):
+        spot = SceneObject("Shore")
+        spot.transform.position = place
+        manager.PlaySound("AMB_Water", spot, 0, 0, None)
+        shore.append(spot)
+
+
+class Walker:
+    """Whoever looks through the camera."""
+
+    place = None
+    way = 0
+    strikes = 0
+
+
+def tick(frame, now):
+    manager.Tick()  # lets go of banks that nobody needs
+    camera = Camera.get_main()
+    if not camera:
+        return
+    place = camera.transform.position
+    # Ears turn with the head, but do not nod.
+    manager.UpdateAudioListenerLocation(place, Quaternion.Euler(0, camera.transform.eulerAngles.y, 0))
+    manager.SetRTPC("Height", place.y, None)
+    manager.PlayMusic("BGM_Lake" if (place - LAKE).magnitude < 45 else "BGM_Village")
+
+    if Walker.place:
+        Walker.way += (place - Walker.place).magnitude
+    Walker.place = place
+    if Walker.way > STEP:
+        Walker.way = 0
+        if place.y < 8:
+            manager.PlaySound("EFT_Step", None, 0, 0, None)
+
+    if now // BELL > Walker.strikes:
+        Walker.strikes = now // BELL
+        manager.PlaySound("AMB_Bell", SceneObject.Find("Tower"), 0, 0, None)

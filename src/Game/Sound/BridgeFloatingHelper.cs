@@ -1,0 +1,45 @@
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>A bridge of stones that rise where the player comes near, and sink behind him. Scripts say where he is.</summary>
+[ScriptApi]
+public sealed class BridgeFloatingHelper : Component
+{
+    [NotStored]
+    public StoneFloatingHelper[] stones = [];
+
+    /// <summary>True for each stone that is down and waits to rise.</summary>
+    [NotStored]
+    public List<bool> mark = [];
+    public float speed = 1f;
+    public Vector3 playerPos;
+
+    /// <summary>So near must the player be.</summary>
+    public float distance = 20f;
+
+    public override void OnCreate()
+    {
+        if (HotFix.Replaces(868, this))
+            return;
+        stones = sceneObject.GetComponentsInChildren<StoneFloatingHelper>();
+        mark = [.. stones.Select(_ => true)];
+    }
+
+    public override void Update()
+    {
+        if (HotFix.Replaces(869, this))
+            return;
+        for (int i = 0; i < stones.Length; i++)
+        {
+            // What was asked for before counts no more when the player has turned back.
+            stones[i].CancelQueued();
+            float away = Vector3.Distance(playerPos, stones[i].transform.position);
+            if (away < distance && (mark[i] || stones[i].decline))
+                mark[i] = !stones[i].RiseStone();
+            else if (away > distance && (!mark[i] || stones[i].rise))
+                mark[i] = stones[i].DeclineStone();
+        }
+    }
+}

@@ -1,0 +1,131 @@
+using AK.Wwise;
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>
+/// A stone that rises and sinks, with a sound. Its material does the moving, by "_Blend": 1 below, 0 above. What is asked for while it
+/// moves the other way waits until it has arrived.
+/// </summary>
+[ScriptApi]
+public sealed class StoneFloatingHelper : Component
+{
+    const string SoundEvent = "EFT_DazozAvo_BridgeFloatStone_";
+    const int StopTransition = 300;
+
+    static readonly int blendId = Shader.PropertyToID("_Blend");
+
+    /// <summary>How much of the way it makes in a second.</summary>
+    float speed = 1f;
+    Material? mat;
+    bool needRise;
+    bool needDecline;
+    float blend;
+    uint m_soundPlayingID;
+
+    /// <summary>It is on its way up.</summary>
+    public bool rise { get; set; }
+
+    /// <summary>It is on its way down.</summary>
+    public bool decline { get; set; }
+
+    /// <summary>It moves silently.</summary>
+    public bool m_isDisableSound { get; set; }
+
+    static WwiseAudioManager WwiseAudioManager => AK.Wwise.WwiseAudioManager.Instance;
+
+    public override void OnCreate()
+    {
+        if (HotFix.Replaces(871, this))
+            return;
+        mat = GetComponent<MeshRenderer>()?.material;
+        mat?.SetFloat(blendId, 1f);
+    }
+
+    public override void Update()
+    {
+        if (HotFix.Replaces(872, this))
+            return;
+        float step = speed * Time.deltaTime;
+        if (decline)
+        {
+            Blend(blend + step);
+            if (blend >= 1f)
+                (rise, decline, needRise) = (needRise, false, false);
+        }
+        if (rise)
+        {
+            Blend(blend - step);
+            if (blend <= 0f)
+                (decline, rise, needDecline) = (needDecline, false, false);
+        }
+    }
+
+    /// <summary>False when the stone has to sink first.</summary>
+    public bool RiseStone()
+    {
+        if (HotFix.Replaces(873, out bool result, this))
+            return result;
+        if (decline)
+        {
+            needRise = true;
+            return false;
+        }
+        (decline, rise, blend) = (false, true, 1f);
+        PlaySound(true);
+        return true;
+    }
+
+    /// <summary>False when the stone has to rise first.</summary>
+    public bool DeclineStone()
+    {
+        if (HotFix.Replaces(874, out bool result, this))
+            return result;
+        if (rise)
+        {
+            needDecline = true;
+            return false;
+        }
+        (rise, decline, blend) = (false, true, 0f);
+        PlaySound(false);
+        return true;
+    }
+
+    /// <summary>Forgets what the stone was to do after its way.</summary>
+    [NoVAzaviz]
+    public void CancelQueued() => needRise = needDecline = false;
+
+    [NoVAzaviz]
+    public void PlaySound(bool isRaise)
+    {
+        if (HotFix.Replaces(890, this, isRaise) || m_isDisableSound)
+            return;
+        if (m_soundPlayingID != AK.Wwise.WwiseAudioManager.InValidPlayingID)
+            WwiseAudioManager.StopPlayingID(m_soundPlayingID, StopTransition);
+        uint playing = WwiseAudioManager.PlaySound(
+            SoundEvent + (isRaise ? "Raise" : "Fall"),
+            sceneObject,
+            0,
+            (uint)AkCallbackType.AK_EndOfEvent,
+            OnSoundEnd
+        );
+        if (playing != AK.Wwise.WwiseAudioManager.InValidPlayingID)
+            m_soundPlayingID = playing;
+    }
+
+    [NoVAzaviz]
+    public void OnSoundEnd(object? obj, AkCallbackType inType, AkCallbackInfo? inInfo)
+    {
+        if (HotFix.Replaces(891, this, obj, inType, inInfo))
+            return;
+        if (inType == AkCallbackType.AK_EndOfEvent && inInfo is AkEventCallbackInfo ended && ended.playingID == m_soundPlayingID)
+            m_soundPlayingID = AK.Wwise.WwiseAudioManager.InValidPlayingID;
+    }
+
+    void Blend(float value)
+    {
+        blend = Mathf.Clamp01(value);
+        mat?.SetFloat(blendId, blend);
+    }
+}

@@ -1,0 +1,123 @@
+using Engine;
+
+namespace AK.Wwise;
+
+// Banks are held while their events can sound, and some time longer.
+partial class WwiseProvider
+{
+    /// <summary>Records to be used again.</summary>
+    readonly List<WwiseBankLoadedItem> m_cachedLoadedBankItems = [];
+    readonly List<string> m_removeLoadedBankItems = [];
+    readonly Dictionary<string, WwiseBankLoadedItem> m_loadedBankItems = [];
+
+    /// <summary>Seconds on a clock that nobody sets back.</summary>
+    internal Func<double> Clock { get; set; } = () => Time.realtimeSinceStartup;
+
+    public bool IsLoadedBank(string name) => !string.IsNullOrEmpty(name) && m_loadedBankItems.ContainsKey(name);
+
+    public bool LoadSoundBank(string name)
+    {
+        if (!IsLoadedBank(name))
+            AkBankManager.LoadBank(name, false, false);
+        return true;
+    }
+
+    public void UnLoadSoundBank(string name)
+    {
+        if (IsLoadedBank(name))
+            AkBankManager.UnloadBank(name);
+    }
+
+    /// <summary>Holds banks: until <see cref="DecBanksRef"/>, or for the length of an event and a while longer.</summary>
+    public void IncBanksRef(IEnumerable<string> banks, bool byReference, float duration = 0f)
+    {
+        foreach (string bank in banks)
+        {
+            if (!m_loadedBankItems.TryGetValue(bank, out var item))
+                m_loadedBankItems[bank] = item = AllocCachedBankItem();
+            item.AddRef(byReference, Clock(), duration);
+        }
+    }
+
+    public void DecBanksRef(IEnumerable<string> banks)
+    {
+        foreach (string bank in banks)
+            if (m_loadedBankItems.TryGetValue(bank, out var item))
+                item.DecRef(Clock());
+    }
+
+    public void Tick()
+    {
+        if (IsInit)
+            TickForBankItem();
+    }
+
+    void TickForBankItem()
+    {
+        if (m_loadedBankItems.Count == 0)
+            return;
+        double now = Clock();
+        m_removeLoadedBankItems.Clear();
+        foreach (var (bank, item) in m_loadedBankItems)
+        {
+            if (!item.IsDead(now))
+                continue;
+            m_removeLoadedBankItems.Add(bank);
+            UnLoadSoundBank(bank);
+            item.Reset();
+            m_cachedLoadedBankItems.Add(item);
+        }
+        foreach (string bank in m_removeLoadedBankItems)
+            m_loadedBankItems.Remove(bank);
+    }
+
+    WwiseBankLoadedItem AllocCachedBankItem()
+    {
+        if (m_cachedLoadedBankItems.Count == 0)
+            return new();
+        var item = m_cachedLoadedBankItems[^1];
+        m_cachedLoadedBankItems.RemoveAt(m_cachedLoadedBankItems.Count - 1);
+        return item;
+    }
+
+    void DecBanksRefCallback(object? cookie, AkCallbackType type, AkCallbackInfo? information)
+    {
+        if (
+            type == AkCallbackType.AK_EndOfEvent
+            && information is AkEventCallbackInfo ended
+            && GetEventDependencyInfo(GetEventNameFromID(ended.eventID)) is { } record
+        )
+            DecBanksRef(record.SoundBankList);
+    }
+
+    /// <summary>Who needs a bank.</summary>
+    sealed class WwiseBankLoadedItem
+    {
+        /// <summary>Seconds that a bank stays after it was needed, because it often is again.</summary>
+        const double DelayTime = 120;
+
+        /// <summary>When a hold ends; null for none.</summary>
+        double? m_outTime;
+        int m_refCount;
+
+        public void AddRef(bool byReference, double now, float duration)
+        {
+            if (byReference)
+                m_refCount++;
+            else
+                HoldUntil(now + duration + DelayTime);
+        }
+
+        public void DecRef(double now)
+        {
+            if (m_refCount > 0 && --m_refCount == 0)
+                HoldUntil(now + DelayTime);
+        }
+
+        public bool IsDead(double now) => m_refCount == 0 && m_outTime < now;
+
+        public void Reset() => (m_refCount, m_outTime) = (0, null);
+
+        void HoldUntil(double time) => m_outTime = Math.Max(time, m_outTime ?? time);
+    }
+}

@@ -1,0 +1,76 @@
+using Engine;
+using static AK.Wwise.WwiseBanksManifestAsset;
+
+namespace AK.Wwise;
+
+// What the manifest says, ready to be looked up.
+partial class WwiseProvider
+{
+    Dictionary<string, WwiseAkEvent> m_eventDictionary = [];
+    Dictionary<string, bool> m_soundBankLocalizedInfoDictionary = [];
+    Dictionary<string, string> m_streamedFileInfos = [];
+    Dictionary<string, HashSet<string>> m_switchGroupDictionary = [];
+    Dictionary<string, HashSet<string>> m_stateGroupDictionary = [];
+    HashSet<string> m_rtpcHashSet = [];
+    Dictionary<uint, string> m_eventIDToNameDictionary = [];
+
+    /// <summary>Unknown parameters that the log names already.</summary>
+    readonly HashSet<string> m_invalidRTPCAlreadyLog = [];
+
+    /// <summary>The names of streamed sounds by the numbers of their files.</summary>
+    public IReadOnlyDictionary<string, string> StreamedFileInfos => m_streamedFileInfos;
+
+    public bool LoadWwiseBanksManifest(WwiseBanksManifestAsset? manifest)
+    {
+        if (!manifest.Exists())
+        {
+            WwiseHelper.PrintLogError("WwiseProvider: 错误: WwiseBanksManifestAsset为空, 无法读取.");
+            return false;
+        }
+        CreateEventDictionary(manifest);
+        m_streamedFileInfos = [];
+        foreach (var file in manifest.StreamedFileInfos)
+            m_streamedFileInfos.TryAdd(file.FileID, file.AudioSampleFileName);
+        m_switchGroupDictionary = CreateGroups(manifest.SwitchGroups, group => (group.GroupName, group.ValueNames));
+        m_stateGroupDictionary = CreateGroups(manifest.StateGroups, group => (group.GroupName, group.ValueNames));
+        m_rtpcHashSet = [.. manifest.RTPCs];
+        return true;
+    }
+
+    /// <summary>What the manifest says about an event; null for one that it does not have.</summary>
+    public WwiseAkEvent? GetEventDependencyInfo(string eventName) =>
+        IsEventValid(eventName) ? m_eventDictionary[eventName] : null;
+
+    public string GetEventNameFromID(uint eventID) => IsInit ? m_eventIDToNameDictionary.GetValueOrDefault(eventID, "") : "";
+
+    /// <summary>An event that several banks have needs all of them. Of different ones with one name the first counts.</summary>
+    void CreateEventDictionary(WwiseBanksManifestAsset manifest)
+    {
+        m_eventDictionary = [];
+        m_eventIDToNameDictionary = [];
+        m_soundBankLocalizedInfoDictionary = [];
+        foreach (var bank in manifest.SoundBankList)
+        {
+            m_soundBankLocalizedInfoDictionary.TryAdd(bank.SoundBankName, bank.isLocalized);
+            foreach (var record in bank.EventList)
+            {
+                record.SoundBankList.Add(bank.SoundBankName);
+                m_eventDictionary.TryAdd(record.Name, record);
+                m_eventIDToNameDictionary.TryAdd(record.ID, record.Name);
+            }
+        }
+    }
+
+    static Dictionary<string, HashSet<string>> CreateGroups<T>(List<T> groups, Func<T, (string Name, List<string> Values)> read)
+    {
+        var made = new Dictionary<string, HashSet<string>>();
+        foreach (var group in groups)
+        {
+            var (name, values) = read(group);
+            if (!made.TryGetValue(name, out var known))
+                made[name] = known = [];
+            known.UnionWith(values);
+        }
+        return made;
+    }
+}

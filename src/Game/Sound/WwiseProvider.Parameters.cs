@@ -1,0 +1,94 @@
+using Engine;
+
+namespace AK.Wwise;
+
+// States, switches, parameters and volumes, and whether names are known.
+partial class WwiseProvider
+{
+    public bool SetState(string group, string state)
+    {
+        if (!IsInit || !IsStateGroupValid(group, state))
+            return false;
+        if (AkSoundEngine.SetState(group, state) == AKRESULT.AK_Success)
+            return true;
+        WwiseHelper.PrintLogError($"WwiseProvider: Error: 设置状态失败! 组名: \"{group}\", 值名: \"{state}\".");
+        return false;
+    }
+
+    public bool SetSwitch(string group, string value, SceneObject? gameObject = null)
+    {
+        if (!IsInit || !IsSwitchGroupValid(group, value))
+            return false;
+        gameObject ??= m_soundGameObject;
+        if (!AkSoundEngine.RegisterGameObj(gameObject))
+            return false;
+        if (AkSoundEngine.SetSwitch(group, value, gameObject!) == AKRESULT.AK_Success)
+            return true;
+        WwiseHelper.PrintLogError(
+            $"WwiseProvider: Error: 设置切换失败! 组名: \"{group}\", 值名: \"{value}\", 游戏对象: \"{gameObject!.name}\"."
+        );
+        return false;
+    }
+
+    /// <param name="gameObject">The one that the value is for; none for all.</param>
+    public bool SetRTPC(string name, float value, SceneObject? gameObject = null)
+    {
+        if (!IsInit || !IsRTPCValid(name))
+            return false;
+        if (AkSoundEngine.SetRTPCValue(name, value, gameObject) == AKRESULT.AK_Success)
+            return true;
+        WwiseHelper.PrintLogError($"WwiseProvider: Error: 设置RTPC失败! RTPC名: \"{name}\".");
+        return false;
+    }
+
+    public bool SetGameObjectVolume(SceneObject? gameObject, float volume) =>
+        IsInit
+        && AkSoundEngine.RegisterGameObj(gameObject)
+        && AkSoundEngine.SetGameObjectOutputBusVolume(gameObject!, m_audioListener, Mathf.Clamp01(volume)) == AKRESULT.AK_Success;
+
+    bool IsEventValid(string name)
+    {
+        if (string.IsNullOrEmpty(name) || !IsInit)
+            return false;
+        if (m_eventDictionary.ContainsKey(name))
+            return true;
+        WwiseHelper.PrintLogError($"WwiseProvider: Error: 事件不合法! 事件名: \"{name}\".");
+        return false;
+    }
+
+    bool IsEventValid(uint id)
+    {
+        if (!IsInit)
+            return false;
+        if (id != 0 && m_eventIDToNameDictionary.ContainsKey(id))
+            return true;
+        WwiseHelper.PrintLogError($"WwiseProvider: Error: 事件不合法! 事件ID: \"{id}\".");
+        return false;
+    }
+
+    bool IsSwitchGroupValid(string group, string value) => IsGroupValid(m_switchGroupDictionary, "切换组", group, value);
+
+    bool IsStateGroupValid(string group, string value) => IsGroupValid(m_stateGroupDictionary, "状态组", group, value);
+
+    bool IsGroupValid(Dictionary<string, HashSet<string>> groups, string kind, string group, string value)
+    {
+        if (string.IsNullOrEmpty(group) || string.IsNullOrEmpty(value) || !IsInit)
+            return false;
+        if (groups.TryGetValue(group, out var values) && values.Contains(value))
+            return true;
+        WwiseHelper.PrintLogError($"WwiseProvider: Error: {kind}不合法! 组名: \"{group}\", 值名: \"{value}\".");
+        return false;
+    }
+
+    /// <summary>An unknown parameter is set every frame, and reported once.</summary>
+    bool IsRTPCValid(string name)
+    {
+        if (string.IsNullOrEmpty(name) || !IsInit)
+            return false;
+        if (m_rtpcHashSet.Contains(name))
+            return true;
+        if (m_invalidRTPCAlreadyLog.Add(name))
+            WwiseHelper.PrintLogError($"WwiseProvider: Error: RTPC不合法: \"{name}\".");
+        return false;
+    }
+}

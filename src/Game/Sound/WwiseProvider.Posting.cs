@@ -1,0 +1,134 @@
+using Engine;
+using static AkCallbackManager;
+
+namespace AK.Wwise;
+
+// Posting events.
+partial class WwiseProvider
+{
+    const uint EndOfEvent = (uint)AkCallbackType.AK_EndOfEvent;
+
+    public uint PlaySound(
+        string eventName,
+        SceneObject? emitter = null,
+        int seekTime = 0,
+        uint flags = 0,
+        EventCallback? callback = null
+    ) => !IsInit ? 0 : PostEvent(eventName, emitter ?? m_soundGameObject, seekTime, flags, null, callback);
+
+    public uint PlaySound(string eventName, SceneObject? emitter, int seekTime, uint flags, Action? action) =>
+        !IsInit ? 0 : PostEvent(eventName, emitter ?? m_soundGameObject, seekTime, flags, action, null);
+
+    public uint PlayVoice(
+        string eventName,
+        SceneObject? emitter = null,
+        uint flags = 0,
+        EventCallback? callback = null,
+        int seekTime = 0
+    ) => !IsInit ? 0 : PostEvent(eventName, emitter ?? m_voiceGameObject, seekTime, flags, null, callback);
+
+    public uint PlayVoice(string eventName, SceneObject? emitter, Action? onEnd, int seekTime = 0) =>
+        !IsInit ? 0 : PostEvent(eventName, emitter ?? m_voiceGameObject, seekTime, EndOfEvent, onEnd, null);
+
+    public uint PlayUISound(string eventName, SceneObject? emitter = null, int seekTime = 0) =>
+        !IsInit ? 0 : PostEvent(eventName, emitter ?? m_soundGameObject, seekTime, 0, null, null);
+
+    public uint PostEvent(uint eventID, SceneObject? gameObject) =>
+        NameToPost(eventID, gameObject) is { Length: > 0 } name ? PostEvent(name, gameObject, 0, 0, null, null) : 0;
+
+    public uint PostEvent(uint eventID, SceneObject? gameObject, uint flags, EventCallback? callback, object? cookie = null) =>
+        NameToPost(eventID, gameObject) is { Length: > 0 } name
+            ? PostEventImp(name, gameObject!, flags, null, callback, 0, cookie)
+            : 0;
+
+    /// <summary>Whoever waits for the end hears of it also when nothing could be played.</summary>
+    uint PostEvent(string eventName, SceneObject? gameObject, int seekTime, uint flags, Action? action, EventCallback? callback)
+    {
+        if (!gameObject.Exists())
+        {
+            PrintNoEmitter();
+            return 0;
+        }
+        uint playingID = IsEventValid(eventName)
+            ? PostEventImp(eventName, gameObject, flags, action, callback, seekTime, null)
+            : 0;
+        if (playingID == 0 && (flags & EndOfEvent) != 0)
+        {
+            action?.Invoke();
+            callback?.Invoke(null, AkCallbackType.AK_EndOfEvent, null);
+        }
+        return playingID;
+    }
+
+    uint PostEventImp(
+        string eventName,
+        SceneObject gameObject,
+        uint flags,
+        Action? action,
+        EventCallback? callback,
+        int seekTime,
+        object? cookie
+    )
+    {
+        // First, so that no bank is loaded for an object that cannot make a sound.
+        if (!AkSoundEngine.RegisterGameObj(gameObject))
+            return 0;
+        var record = m_eventDictionary[eventName];
+        foreach (string bank in record.SoundBankList)
+            LoadSoundBank(bank);
+        bool isInfinite = record.DurationType == WwiseBanksManifestAsset.DurationTypeEnum.Infinite;
+        uint playingID = AkSoundEngine.PostEvent(
+            record.ID,
+            gameObject,
+            isInfinite ? flags | EndOfEvent : flags,
+            CreateEventCallBack(flags, action, callback, isInfinite),
+            cookie
+        );
+        if (playingID == 0)
+        {
+            IncBanksRef(record.SoundBankList, false);
+            return 0;
+        }
+        if (seekTime != 0)
+            AkSoundEngine.SeekOnEvent(record.ID, 0, seekTime, false, playingID);
+        IncBanksRef(record.SoundBankList, isInfinite, record.Duration);
+        return playingID;
+    }
+
+    EventCallback? CreateEventCallBack(uint flags, Action? action, EventCallback? callback, bool releasesBanks)
+    {
+        if (!releasesBanks && (flags == 0 || (action is null && callback is null)))
+            return null;
+        var release = releasesBanks ? m_decBanksRefCallback : null;
+        return (cookie, type, information) =>
+        {
+            try
+            {
+                if ((flags & (uint)type) != 0)
+                {
+                    action?.Invoke();
+                    callback?.Invoke(cookie, type, information);
+                }
+            }
+            finally
+            {
+                if (type == AkCallbackType.AK_EndOfEvent)
+                    release?.Invoke(cookie, type, information);
+            }
+        };
+    }
+
+    string NameToPost(uint eventID, SceneObject? gameObject)
+    {
+        if (!IsInit)
+            return "";
+        if (!gameObject.Exists())
+        {
+            PrintNoEmitter();
+            return "";
+        }
+        return IsEventValid(eventID) ? m_eventIDToNameDictionary[eventID] : "";
+    }
+
+    static void PrintNoEmitter() => WwiseHelper.PrintLogError("WwiseProvider: Error: 发声体游戏对象为空.");
+}

@@ -1,0 +1,27 @@
+using Engine;
+using Engine.Video;
+
+/// <summary>Plays a video again and again, behind a picture that covers the screen until it is ready.</summary>
+public sealed class LaunchVideo : Component
+{
+    public SceneObject? backgroup;
+    public VideoPlayer? video;
+
+    public override void Start() => PlayLaunchVideo();
+
+    public void PlayLaunchVideo()
+    {
+        if (!video.Exists())
+            return;
+        video.prepareCompleted += VideoPrepareFinish;
+        video.Prepare();
+        video.isLooping = true;
+    }
+
+    public void VideoPrepareFinish(VideoPlayer play)
+    {
+        play.Play();
+        if (backgroup.Exists())
+            backgroup.SetActive(false);
+    }
+}

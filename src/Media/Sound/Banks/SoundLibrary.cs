@@ -1,0 +1,108 @@
+namespace Engine.Sound;
+
+/// <summary>The banks that are loaded, and everything in them by its name. What two banks have is the first one's.</summary>
+static class SoundLibrary
+{
+    static readonly Dictionary<string, PackedBank> banks = [];
+    static readonly Dictionary<uint, SoundEvent> events = [];
+    static readonly Dictionary<string, (SoundNode Node, PackedBank Bank)> sounds = [];
+    static readonly Dictionary<string, SoundBus> buses = [];
+    static readonly Dictionary<string, SoundParameter> parameters = [];
+    static readonly Dictionary<string, SoundGroup> states = [];
+    static readonly Dictionary<string, SoundGroup> switches = [];
+
+    /// <summary>The language of localised banks; those that are loaded then are loaded anew.</summary>
+    public static string Language { get; private set; } = "";
+
+    public static bool IsLoaded(string bank) => banks.ContainsKey(bank);
+
+    public static bool Load(string name)
+    {
+        if (banks.ContainsKey(name))
+            return true;
+        string file = name + PackedBank.Extension;
+        var bank =
+            (PackedBank?)Resources.LoadAt($"{PackedBank.Folder}{Language}/{file}", typeof(PackedBank))
+            ?? (PackedBank?)Resources.LoadAt(PackedBank.Folder + file, typeof(PackedBank));
+        if (bank is not null)
+            Add(name, bank);
+        return bank is not null;
+    }
+
+    public static void Add(string name, PackedBank bank)
+    {
+        banks[name] = bank;
+        var content = bank.Content;
+        foreach (var e in content.events)
+            events.TryAdd(SoundEvent.IdOf(e.name), e);
+        foreach (var sound in content.sounds)
+            sounds.TryAdd(sound.name, (sound, bank));
+        Add(buses, content.buses, bus => bus.name);
+        Add(parameters, content.parameters, parameter => parameter.name);
+        Add(states, content.states, group => group.name);
+        Add(switches, content.switches, group => group.name);
+    }
+
+    /// <summary>Sounds that play go on to their ends.</summary>
+    public static void Unload(string name)
+    {
+        if (!banks.Remove(name, out var bank))
+            return;
+        var content = bank.Content;
+        foreach (var e in content.events)
+            Remove(events, SoundEvent.IdOf(e.name), e);
+        foreach (var sound in content.sounds)
+            Remove(sounds, sound.name, (sound, bank));
+        foreach (var bus in content.buses)
+            Remove(buses, bus.name, bus);
+        foreach (var parameter in content.parameters)
+            Remove(parameters, parameter.name, parameter);
+        foreach (var group in content.states)
+            Remove(states, group.name, group);
+        foreach (var group in content.switches)
+            Remove(switches, group.name, group);
+    }
+
+    public static void Speak(string language)
+    {
+        if (Language == language)
+            return;
+        Language = language;
+        foreach (string name in banks.Where(bank => bank.Value.Content.isLocalized).Select(bank => bank.Key).ToArray())
+        {
+            Unload(name);
+            Load(name);
+        }
+    }
+
+    public static void Clear()
+    {
+        foreach (string name in banks.Keys.ToArray())
+            Unload(name);
+    }
+
+    public static SoundEvent? Event(uint id) => events.GetValueOrDefault(id);
+
+    public static (SoundNode Node, PackedBank Bank)? Sound(string name) => sounds.TryGetValue(name, out var found) ? found : null;
+
+    public static SoundBus? Bus(string name) => buses.GetValueOrDefault(name);
+
+    public static SoundParameter? Parameter(string name) => parameters.GetValueOrDefault(name);
+
+    public static SoundGroup? State(string name) => states.GetValueOrDefault(name);
+
+    public static SoundGroup? Switch(string name) => switches.GetValueOrDefault(name);
+
+    static void Add<T>(Dictionary<string, T> all, List<T> some, Func<T, string> name)
+    {
+        foreach (var item in some)
+            all.TryAdd(name(item), item);
+    }
+
+    static void Remove<TKey, T>(Dictionary<TKey, T> all, TKey key, T item)
+        where TKey : notnull
+    {
+        if (all.TryGetValue(key, out var known) && Equals(known, item))
+            all.Remove(key);
+    }
+}

@@ -1,0 +1,209 @@
+using System.Globalization;
+
+namespace Engine.Sound;
+
+/// <summary>Carries out events and knows what holds for sounds: the objects that they come from, states, switches, parameters.</summary>
+static class SoundEngine
+{
+    static readonly Dictionary<SceneObject, Emitter> emitters = [];
+    static readonly Dictionary<uint, Playing> playings = [];
+    static readonly Dictionary<string, string> states = [];
+    static readonly Dictionary<string, float> parameters = [];
+    static readonly Dictionary<SoundNode, int> lastFiles = [];
+    static readonly List<Playing> ended = [];
+    static uint lastPlaying;
+    static ulong lastEmitter;
+
+    /// <summary>Tells who wants to know which sounds are read while they play, by the number of the file.</summary>
+    public static event Action<string>? StreamOpened;
+
+    public static SceneObject? ListenerObject { get; set; }
+
+    public static Transform? Listener => ListenerObject.Exists() ? ListenerObject.transform : null;
+
+    public static IEnumerable<Playing> Playings => playings.Values;
+
+    public static Playing? Find(uint id) => playings.GetValueOrDefault(id);
+
+    public static Emitter? Find(SceneObject? sceneObject) => sceneObject is null ? null : emitters.GetValueOrDefault(sceneObject);
+
+    public static Emitter? Register(SceneObject? sceneObject)
+    {
+        if (!sceneObject.Exists())
+            return null;
+        if (!emitters.TryGetValue(sceneObject, out var emitter))
+            emitters[sceneObject] = emitter = new(sceneObject, ++lastEmitter);
+        return emitter;
+    }
+
+    /// <summary>Does what an event says; null when no loaded bank has it.</summary>
+    public static Playing? Post(
+        uint eventId,
+        Emitter emitter,
+        uint flags,
+        AkCallbackManager.EventCallback? callback,
+        object? cookie
+    )
+    {
+        if (SoundLibrary.Event(eventId) is not { } what)
+            return null;
+        SoundOutput.Start();
+        emitter.Follow();
+        var playing = new Playing(++lastPlaying, eventId, emitter, flags, callback, cookie);
+        foreach (var action in what.actions)
+            Do(action, playing);
+        playing.Look();
+        playings[playing.Id] = playing;
+        return playing;
+    }
+
+    /// <summary>Each frame: tells of the ends, and the mixer how everything is to sound now.</summary>
+    public static void Update()
+    {
+        foreach (var (sceneObject, emitter) in emitters)
+        {
+            emitter.Follow();
+            if (!sceneObject.Exists() && !playings.Values.Any(playing => playing.Emitter == emitter))
+                emitters.Remove(sceneObject);
+        }
+        SoundOutput.Mixer.Dispatch();
+        var listener = Listener;
+        foreach (var playing in playings.Values)
+        {
+            playing.Update(listener);
+            if (playing.HasEnded)
+                ended.Add(playing);
+        }
+        TellEnds();
+    }
+
+    /// <summary>Ends everything, and nobody waits for a sound any more.</summary>
+    public static void Clear()
+    {
+        foreach (var playing in playings.Values)
+        {
+            playing.Sounds.ForEach(sound => sound.Stop(0f));
+            ended.Add(playing);
+        }
+        TellEnds();
+        emitters.Clear();
+        states.Clear();
+        parameters.Clear();
+        lastFiles.Clear();
+        ListenerObject = null;
+    }
+
+    public static string StateOf(string group) => states.GetValueOrDefault(group) ?? FirstOf(SoundLibrary.State(group));
+
+    public static string SwitchOf(string group, Emitter emitter) =>
+        emitter.Switches.GetValueOrDefault(group) ?? FirstOf(SoundLibrary.Switch(group));
+
+    public static bool SetState(string group, string state)
+    {
+        if (SoundLibrary.State(group)?.values.Contains(state) != true)
+            return false;
+        string before = StateOf(group);
+        states[group] = state;
+        if (before != state)
+            foreach (var playing in playings.Values)
+                playing.Sounds.ForEach(sound => sound.OnStateChanged(group));
+        return true;
+    }
+
+    public static bool SetSwitch(string group, string value, Emitter emitter)
+    {
+        if (SoundLibrary.Switch(group)?.values.Contains(value) != true)
+            return false;
+        emitter.Switches[group] = value;
+        return true;
+    }
+
+    /// <param name="emitter">The object that the value is for; null for all that have none of their own.</param>
+    public static bool SetParameter(string name, float value, Emitter? emitter)
+    {
+        if (SoundLibrary.Parameter(name) is null || !float.IsFinite(value))
+            return false;
+        (emitter?.Parameters ?? parameters)[name] = value;
+        return true;
+    }
+
+    /// <summary>Adds what the parameters do to volume and pitch.</summary>
+    public static void Apply(List<SoundCurve> curves, Emitter emitter, ref float decibels, ref float cents)
+    {
+        foreach (var curve in curves)
+        {
+            if (
+                !emitter.Parameters.TryGetValue(curve.parameter, out float value)
+                && !parameters.TryGetValue(curve.parameter, out value)
+            )
+                value = SoundLibrary.Parameter(curve.parameter)?.initial ?? 0f;
+            if (curve.changes == SoundProperty.Volume)
+                decibels += curve.At(value);
+            else
+                cents += curve.At(value);
+        }
+    }
+
+    /// <summary>The file that a sound plays this time.</summary>
+    public static string NextFile(SoundNode node)
+    {
+        int count = node.files.Count;
+        if (count == 0)
+            return "";
+        int last = lastFiles.GetValueOrDefault(node, -1);
+        // Any of the others: the same steps twice in a row sound wrong.
+        int way = node.order == SoundOrder.InTurn || last < 0 || count == 1 ? 1 : System.Random.Shared.Next(1, count);
+        int next = node.order == SoundOrder.Random && last < 0 ? System.Random.Shared.Next(count) : (last + way) % count;
+        lastFiles[node] = next;
+        return node.files[next];
+    }
+
+    public static void TellOfStream(string file) => StreamOpened?.Invoke(file);
+
+    static string FirstOf(SoundGroup? group) => group?.values.FirstOrDefault() ?? "";
+
+    static void TellEnds()
+    {
+        // The listeners may post again, and end everything.
+        foreach (var playing in ended)
+            playings.Remove(playing.Id);
+        var told = ended.ToArray();
+        ended.Clear();
+        foreach (var playing in told)
+            playing.TellEnd();
+    }
+
+    static void Do(SoundAction action, Playing playing)
+    {
+        switch (action.does)
+        {
+            case SoundActionKind.Play:
+                playing.Play(action.name, action.fade);
+                break;
+            case SoundActionKind.SetState:
+                SetState(action.name, action.value);
+                break;
+            case SoundActionKind.SetSwitch:
+                SetSwitch(action.name, action.value, playing.Emitter);
+                break;
+            case SoundActionKind.SetParameter:
+                SetParameter(action.name, float.Parse(action.value, CultureInfo.InvariantCulture), playing.Emitter);
+                break;
+            default:
+                foreach (var other in playings.Values.Where(other => other.Emitter == playing.Emitter))
+                foreach (var sound in other.Sounds.Where(sound => action.name == "" || sound.Name == action.name))
+                    Do(action.does, sound, action.fade);
+                break;
+        }
+    }
+
+    static void Do(SoundActionKind what, PlayingSound sound, float seconds)
+    {
+        if (what == SoundActionKind.Stop)
+            sound.Stop(seconds);
+        else if (what == SoundActionKind.Pause)
+            sound.Pause(seconds);
+        else
+            sound.Resume(seconds);
+    }
+}

@@ -1,0 +1,115 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
+using System.Runtime.Intrinsics.X86;
+
+namespace Engine.Sound;
+
+/// <summary>
+/// Adds samples to the mix, stretched to another rate on the way, with gains that change evenly. Between two samples it takes
+/// what lies on the straight line.
+/// </summary>
+static unsafe class Kernel
+{
+    /// <summary>Of the places between two samples, in a place's 32 bits; the others count samples.</summary>
+    public const int FractionBits = 20;
+
+    const float Fraction = 1f / (1 << FractionBits);
+
+    /// <summary>From 16 bits to numbers from -1 to 1.</summary>
+    const float Scale = 1f / 32768f;
+
+    /// <summary>Adds one channel to both sides of the mix.</summary>
+    /// <param name="samples">One more than the last place needs.</param>
+    public static void Add(ReadOnlySpan<short> samples, uint at, uint step, Side left, Side right)
+    {
+        int count = left.Mix.Length;
+        int done = 0;
+        fixed (short* from = samples)
+        fixed (
+            float* l = left.Mix,
+                r = right.Mix
+        )
+        {
+            if (Avx2.IsSupported)
+            {
+                var (lGain, lStep) = left.Gains();
+                var (rGain, rStep) = right.Gains();
+                var places = Vector256.Create(at) + Vector256.Create(0u, 1, 2, 3, 4, 5, 6, 7) * step;
+                for (; done <= count - 8; done += 8)
+                {
+                    var values = Sample(from, places);
+                    (Vector256.Load(l + done) + values * lGain).Store(l + done);
+                    (Vector256.Load(r + done) + values * rGain).Store(r + done);
+                    lGain += lStep;
+                    rGain += rStep;
+                    places += Vector256.Create(step * 8);
+                }
+            }
+            for (; done < count; done++)
+            {
+                float value = Sample(from, at + (uint)done * step);
+                l[done] += value * left.GainAt(done);
+                r[done] += value * right.GainAt(done);
+            }
+        }
+    }
+
+    /// <summary>Adds one channel to one side of the mix.</summary>
+    public static void Add(ReadOnlySpan<short> samples, uint at, uint step, Side side)
+    {
+        int count = side.Mix.Length;
+        int done = 0;
+        fixed (short* from = samples)
+        fixed (float* mix = side.Mix)
+        {
+            if (Avx2.IsSupported)
+            {
+                var (gain, gainStep) = side.Gains();
+                var places = Vector256.Create(at) + Vector256.Create(0u, 1, 2, 3, 4, 5, 6, 7) * step;
+                for (; done <= count - 8; done += 8)
+                {
+                    (Vector256.Load(mix + done) + Sample(from, places) * gain).Store(mix + done);
+                    gain += gainStep;
+                    places += Vector256.Create(step * 8);
+                }
+            }
+            for (; done < count; done++)
+                mix[done] += Sample(from, at + (uint)done * step) * side.GainAt(done);
+        }
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static Vector256<float> Sample(short* from, Vector256<uint> places)
+    {
+        // One read fetches a sample and its neighbour, which lie in the two halves of a number.
+        var pairs = Avx2.GatherVector256((int*)from, (places >> FractionBits).AsInt32(), sizeof(short));
+        var here = Vector256.ConvertToSingle((pairs << 16) >> 16);
+        var next = Vector256.ConvertToSingle(pairs >> 16);
+        var part = Vector256.ConvertToSingle((places & Vector256.Create((1u << FractionBits) - 1)).AsInt32()) * Fraction;
+        return here + (next - here) * part;
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static float Sample(short* from, uint place)
+    {
+        uint i = place >> FractionBits;
+        float part = (place & ((1u << FractionBits) - 1)) * Fraction;
+        return from[i] + (from[i + 1] - from[i]) * part;
+    }
+
+    /// <summary>The part of one side's mix that is added to, and how loud its first and its last frame are.</summary>
+    public readonly ref struct Side(Span<float> mix, float from, float to)
+    {
+        readonly float from = from * Scale;
+        readonly float step = (to - from) * Scale / mix.Length;
+
+        public Span<float> Mix { get; } = mix;
+
+        public float GainAt(int frame) => from + step * frame;
+
+        /// <summary>Those of the first eight frames, and how much they grow for the next eight.</summary>
+        public (Vector256<float> First, Vector256<float> Step) Gains() =>
+            (Vector256.Create(from) + Vector256.Create(0f, 1, 2, 3, 4, 5, 6, 7) * step, Vector256.Create(step * 8f));
+    }
+}

@@ -1,0 +1,31 @@
+namespace Engine.Sound;
+
+enum OrderKind
+{
+    /// <summary>Begin now, after the end of <see cref="Order.Leader"/>, or on its next bar.</summary>
+    Start,
+    StartAfter,
+    StartOnBar,
+
+    /// <summary>Give way on the next bar, to nobody.</summary>
+    EndOnBar,
+    Stop,
+    Pause,
+    Resume,
+    Jump,
+    StopLooping,
+}
+
+/// <summary>What the game wants of a voice.</summary>
+readonly record struct Order(
+    OrderKind Kind,
+    Voice Voice,
+    float Seconds = 0f,
+    Voice? Leader = null,
+    SampleSource? Source = null,
+    double At = 0.0,
+    double Bar = 0.0
+);
+
+/// <summary>What has become of a voice.</summary>
+readonly record struct Report(Voice Voice, bool HasEnded);

@@ -1,0 +1,66 @@
+using System.Globalization;
+using System.Text.Json;
+
+namespace Engine.Video;
+
+/// <summary>What a clip is like.</summary>
+/// <param name="Rate">Pictures in a second.</param>
+/// <param name="HasSound">There is sound beside the pictures.</param>
+/// <param name="Matrix">The name of the way in which colours became brightness and two differences.</param>
+sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool HasSound, string Matrix)
+{
+    static readonly string[] question =
+    [
+        "-show_entries",
+        "stream=codec_type,width,height,avg_frame_rate,color_space:format=duration",
+        "-of",
+        "json",
+    ];
+
+    /// <summary>Asks the decoder; null, and a line in the log, when it cannot read the clip.</summary>
+    public static ClipInfo? Read(string name, string file)
+    {
+        using var decoder = Decoder.Start("ffprobe", question, file, []);
+        if (decoder is null)
+            return null;
+        try
+        {
+            using var answer = JsonDocument.Parse(decoder.Output);
+            if (Parse(answer.RootElement) is { } info)
+                return info;
+        }
+        catch (JsonException) { }
+        Debug.LogError($"{name} cannot be shown: {decoder.Complaint ?? "it has no pictures"}");
+        return null;
+    }
+
+    static ClipInfo? Parse(JsonElement answer)
+    {
+        if (!answer.TryGetProperty("streams", out var found))
+            return null;
+        var streams = found.EnumerateArray().ToList();
+        var pictures = streams.Find(stream => Text(stream, "codec_type") == "video");
+        if (pictures.ValueKind == JsonValueKind.Undefined)
+            return null;
+        // Written as a fraction.
+        string[] rate = Text(pictures, "avg_frame_rate").Split('/');
+        double perSecond = rate.Length == 2 ? Number(rate[0]) / Number(rate[1]) : 0.0;
+        int width = pictures.GetProperty("width").GetInt32(),
+            height = pictures.GetProperty("height").GetInt32();
+        if (width is < 1 or > 8192 || height is < 1 or > 8192)
+            return null;
+        return new(
+            width,
+            height,
+            answer.TryGetProperty("format", out var format) ? Number(Text(format, "duration")) : 0.0,
+            perSecond is >= 1.0 and <= 240.0 ? perSecond : 30.0,
+            streams.Exists(stream => Text(stream, "codec_type") == "audio"),
+            Text(pictures, "color_space")
+        );
+    }
+
+    static string Text(JsonElement from, string name) =>
+        from.TryGetProperty(name, out var value) && value.ValueKind == JsonValueKind.String ? value.GetString()! : "";
+
+    static double Number(string text) => double.TryParse(text, CultureInfo.InvariantCulture, out double number) ? number : 0.0;
+}

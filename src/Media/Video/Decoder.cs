@@ -1,0 +1,95 @@
+using System.ComponentModel;
+using System.Diagnostics;
+
+namespace Engine.Video;
+
+/// <summary>
+/// A run of ffmpeg, which reads one clip and nothing else and writes what it decodes to a pipe. When this side of the pipe is closed it
+/// ends, also when the client has crashed.
+/// </summary>
+sealed class Decoder : IDisposable
+{
+    /// <summary>Films that name other files are not read, nor are other files opened.</summary>
+    static readonly string[] onlyThisFile =
+    [
+        "-v",
+        "error",
+        "-protocol_whitelist",
+        "file",
+        "-format_whitelist",
+        "mov,mp4,m4a,3gp,3g2,mj2,matroska,webm",
+    ];
+
+    static int missing;
+
+    readonly Process process;
+    readonly TaskCompletionSource said = new();
+    volatile string? complaint;
+    volatile bool disposed;
+
+    Decoder(Process process)
+    {
+        this.process = process;
+        process.ErrorDataReceived += (_, line) =>
+        {
+            if (line.Data is null)
+                said.TrySetResult();
+            else if (line.Data != "")
+                complaint ??= line.Data;
+        };
+        process.BeginErrorReadLine();
+    }
+
+    public Stream Output => process.StandardOutput.BaseStream;
+
+    /// <summary>The first thing that the program complained about, once its output has ended.</summary>
+    public string? Complaint
+    {
+        get
+        {
+            said.Task.Wait(1000);
+            return disposed ? null : complaint;
+        }
+    }
+
+    /// <summary>Starts the program; null when this machine does not have it, which the log says once.</summary>
+    /// <param name="before">Options for reading the clip.</param>
+    public static Decoder? Start(string program, IEnumerable<string> before, string file, IEnumerable<string> after)
+    {
+        var start = new ProcessStartInfo(program, [.. onlyThisFile, .. before, "-i", file, .. after])
+        {
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+        };
+        try
+        {
+            var process = Process.Start(start)!;
+            process.StandardInput.Close();
+            return new(process);
+        }
+        catch (Win32Exception e)
+        {
+            if (Interlocked.Exchange(ref missing, 1) == 0)
+                Debug.LogError($"Videos cannot be shown: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>Ends the program, wherever it is.</summary>
+    public void Dispose()
+    {
+        if (disposed)
+            return;
+        disposed = true;
+        try
+        {
+            process.Kill();
+        }
+        catch (InvalidOperationException)
+        {
+            // It has ended by itself.
+        }
+        process.Dispose();
+    }
+}

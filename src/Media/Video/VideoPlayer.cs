@@ -1,0 +1,228 @@
+using Engine.Events;
+using Engine.Sound;
+
+namespace Engine.Video;
+
+/// <summary>
+/// Plays a clip with its sound: into a texture, or over what a camera shows. It is prepared first, which takes a moment and no time of
+/// the game; one that cannot be read is prepared all the same, and then ends at once.
+/// </summary>
+[ScriptApi]
+public sealed class VideoPlayer : Component
+{
+    public VideoClip? clip;
+
+    /// <summary>Begins by itself once the object is there.</summary>
+    public bool playOnCreate = true;
+    public bool isLooping;
+
+    /// <summary>The first picture can be seen before the clip plays.</summary>
+    public bool waitForFirstFrame = true;
+
+    /// <summary>Leaves out pictures when the game is slower than the clip. Otherwise all are seen, and the sound is ahead.</summary>
+    public bool skipOnDrop = true;
+
+    /// <summary>0 to 1.</summary>
+    public float volume = 1f;
+
+    /// <summary>
+    /// How far the sound carries from the object: with full volume to the first distance, not at all from the second on. Without the
+    /// second one it is heard alike everywhere.
+    /// </summary>
+    public float near = 1f;
+    public float far;
+
+    /// <summary>What the clip is drawn to; without one it has a texture of its own.</summary>
+    public RenderTexture? targetTexture;
+
+    Playback? playback;
+
+    /// <summary>The next round, which is made ready while this one ends.</summary>
+    Playback? next;
+    VideoPicture? picture;
+    RenderTexture? ownTexture;
+    double start;
+    bool isPreparing;
+
+    /// <summary>The clip can play: on the main thread, once for each <see cref="Prepare"/>.</summary>
+    public event Action<VideoPlayer>? prepareCompleted;
+
+    /// <summary>The clip has come to its end, also when it begins anew.</summary>
+    public event Action<VideoPlayer>? endReached;
+
+    /// <summary>The camera over whose picture the clip is shown, below the UI.</summary>
+    [Stored]
+    public Camera? targetCamera
+    {
+        get;
+        set
+        {
+            if (field.Exists() && field.overlay == texture)
+                field.overlay = null;
+            field = value;
+            ShowOnCamera();
+        }
+    }
+
+    public bool isPrepared { get; private set; }
+    public bool isPlaying { get; private set; }
+
+    /// <summary>What the clip is drawn to; null before its first picture.</summary>
+    public RenderTexture? texture => targetTexture.Exists() ? targetTexture : ownTexture;
+
+    /// <summary>The moment of the clip in seconds. A prepared one is prepared again when it is set.</summary>
+    public double time
+    {
+        get => playback?.Time ?? start;
+        set
+        {
+            start = Math.Max(value, 0.0);
+            if (playback is null && !isPreparing)
+                return;
+            bool goesOn = isPlaying;
+            Drop();
+            Prepare();
+            isPlaying = goesOn;
+        }
+    }
+
+    public override void Start()
+    {
+        if (playOnCreate && !isPreparing && !isPrepared)
+            Play();
+    }
+
+    public void Prepare()
+    {
+        if (isPreparing || isPrepared)
+            return;
+        isPreparing = true;
+    }
+
+    public void Play()
+    {
+        isPlaying = true;
+        if (isPrepared)
+            playback?.Play();
+        else
+            Prepare();
+    }
+
+    public void Pause()
+    {
+        isPlaying = false;
+        playback?.Pause();
+    }
+
+    /// <summary>Ends the clip; the next time it begins at its beginning.</summary>
+    public void Stop()
+    {
+        Drop();
+        start = 0.0;
+    }
+
+    public override void LateUpdate()
+    {
+        SoundOutput.Mixer.Dispatch();
+        if (isPreparing)
+            FinishPreparing();
+        if (!isPrepared)
+            return;
+        playback?.Advance(Time.unscaledDeltaTime, volume, HeardFrom());
+        if (isPlaying || waitForFirstFrame)
+            ShowPicture();
+        if (isPlaying && playback?.HasEnded != false)
+            End();
+        else if (isLooping && next is null && playback?.IsAllRead == true && clip?.Info is { } info)
+        {
+            next = new(clip, info, 0.0);
+            next.Follow(playback);
+        }
+    }
+
+    public override void OnDisable() => Pause();
+
+    public override void OnDestroy()
+    {
+        Drop();
+        targetCamera = null;
+        picture?.Dispose();
+        Destroy(ownTexture);
+    }
+
+    public override void OnApplicationPause(bool paused) => SoundOutput.Mixer.IsSuspended = paused;
+
+    /// <summary>Waits, without holding up the frame, until the clip is known and its first picture is there.</summary>
+    void FinishPreparing()
+    {
+        if (clip.Exists() && playback is null)
+        {
+            if (!clip.IsKnown)
+                return;
+            if (clip.Info is { } info)
+                playback = new(clip, info, start);
+        }
+        if (playback?.IsReady == false)
+            return;
+        (isPreparing, isPrepared) = (false, true);
+        Listeners.Call(prepareCompleted, this);
+        if (isPlaying)
+            playback?.Play();
+    }
+
+    void ShowPicture()
+    {
+        if (playback?.NextPicture(skipOnDrop) is not { } decoded)
+            return;
+        var info = clip!.Info!;
+        if (picture?.Info != info)
+        {
+            picture?.Dispose();
+            picture = new(info);
+        }
+        picture.Set(decoded);
+        playback.GiveBack(decoded);
+        if (!targetTexture.Exists() && (ownTexture?.width, ownTexture?.height) != (info.Width, info.Height))
+        {
+            Destroy(ownTexture);
+            ownTexture = new(info.Width, info.Height, 0) { name = "Video" };
+        }
+        picture.Draw(texture!);
+        ShowOnCamera();
+    }
+
+    void ShowOnCamera()
+    {
+        if (targetCamera.Exists() && picture is not null)
+            targetCamera.overlay = texture;
+    }
+
+    void End()
+    {
+        bool again = isLooping && playback is not null;
+        var following = next;
+        next = null;
+        Drop();
+        start = 0.0;
+        if (again)
+        {
+            (playback, isPlaying, isPrepared) = (following ?? new(clip!, clip!.Info!, 0.0), true, true);
+            playback.Play();
+        }
+        Listeners.Call(endReached, this);
+    }
+
+    void Drop()
+    {
+        playback?.Dispose();
+        next?.Dispose();
+        (playback, next) = (null, null);
+        isPreparing = isPrepared = isPlaying = false;
+    }
+
+    (float Left, float Right) HeardFrom()
+    {
+        var (left, right) = Place.Of(transform.position, near, far, SoundEngine.Listener);
+        return (left * MathF.Sqrt(2f), right * MathF.Sqrt(2f));
+    }
+}

@@ -1,0 +1,42 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>Covers the finished picture of a camera with another one, such as a video, before the UI is drawn over it.</summary>
+[ScriptApi]
+public sealed class RenderFeatureOverlay : INBRPRenderFeature
+{
+    static readonly int size = Shader.PropertyToID("_Size");
+
+    readonly RenderFunc<DummyData> render;
+
+    /// <summary>Draws "_MainTex" in the middle of the target, "_Size" of it wide and high.</summary>
+    public Material? m_Material;
+
+    public RenderFeatureOverlay() => render = Render;
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && m_Material.Exists() && graph.FrameData.cameraData.camera.overlay.Exists();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass("Overlay", InjectPoint.RenderDrawUIObject - 1, SetUp, render);
+
+    static void SetUp(PassSetUpContext ctx, ref DummyData data) =>
+        ctx.pass.OutputTextureAsColor(RTNameConst.BackBuffer, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
+
+    void Render(PassRenderContext ctx, ref DummyData data)
+    {
+        CameraData view = ctx.graph.FrameData.cameraData;
+        Texture picture = view.camera.overlay!;
+        // As large as it can be in its proportions.
+        float shape = picture.width / (float)picture.height / view.camera.aspect;
+        m_Material!.SetVector(size, new(Math.Min(shape, 1f), Math.Min(1f / shape, 1f), 0f, 0f));
+        m_Material.mainTexture = picture;
+        ctx.cmd.SetKeyword(NBRPShaderKeywords.LinearToSRGBConversion, view.needConvertBackBuffer);
+        ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
+        ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, m_Material, 0, 0);
+        ctx.cmd.SetViewProjection(view.ViewMatrix, view.ProjectionMatrix);
+        ctx.Execute();
+    }
+}

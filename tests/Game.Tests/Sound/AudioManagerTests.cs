@@ -1,0 +1,260 @@
+using AK.Wwise;
+using Engine;
+using Engine.Sound;
+using EngineTests;
+using static AK.Wwise.WwiseBanksManifestAsset;
+
+namespace GameTests.Sound;
+
+/// <summary>The sound manager over banks that the test writes. Nobody plays the sound, and time goes by as the test says.</summary>
+public sealed class AudioManagerTests : EngineTest
+{
+    const double Second = 1.0;
+
+    readonly WwiseAudioManager manager = WwiseAudioManager.Instance;
+    readonly List<string> ends = [];
+    double now = 1000.0;
+
+    public override void Dispose()
+    {
+        manager.UnInit();
+        Assert.Null(SceneObject.Find("WwiseGlobal"));
+        base.Dispose();
+    }
+
+    [Fact]
+    public void BeforeTheBeginningEveryCallIsNeutral()
+    {
+        Assert.Same(manager, WwiseAudioManager.Instance);
+        Assert.False(manager.IsWwiseRunning());
+        Assert.Equal(0u, manager.PlaySound("Once", null, 0, 1, End));
+        Assert.Equal(-2f, manager.GetEventLength("Once"));
+        Assert.Equal(AKRESULT.AK_Fail, manager.ExecuteActionOnEvent(1, default, null, 0, default));
+        Assert.False(manager.Init(null, null, null));
+        // The one that failed stays until it is taken away.
+        Assert.False(manager.Init(new(), new(), null));
+        Assert.Empty(ends);
+    }
+
+    [Fact]
+    public void BanksStayForAsLongAsTheirEventsCanSoundAndAWhileLonger()
+    {
+        Begin();
+        uint once = manager.PlaySound("Once", null, 0, 0, null);
+        Assert.Equal((true, true), (SoundLibrary.IsLoaded("One"), SoundLibrary.IsLoaded("Two")));
+        now += 10.0;
+        manager.PlaySound("Once", null, 0, 0, null);
+        now += 120.5;
+        Tick();
+        Assert.True(SoundLibrary.IsLoaded("One"));
+        now += 1.0;
+        Tick();
+        Assert.False(SoundLibrary.IsLoaded("One"));
+        Assert.True(SoundLibrary.IsLoaded("Init"));
+
+        // One that has no end holds them until it is stopped.
+        uint forever = manager.PlaySound("Forever", null, 0, 0, null);
+        now += 10_000.0;
+        Tick();
+        Assert.True(SoundLibrary.IsLoaded("One"));
+        manager.StopPlayingID(forever, 0);
+        Pass(0.1);
+        now += 119.0;
+        Tick();
+        Assert.True(SoundLibrary.IsLoaded("One"));
+        now += 2.0;
+        Tick();
+        Assert.False(SoundLibrary.IsLoaded("One"));
+        Assert.NotEqual(once, forever);
+    }
+
+    [Fact]
+    public void WhoWaitsForASoundIsToldWhenThereIsNone()
+    {
+        Begin();
+        // Also one who wants to hear of more than the end.
+        Assert.Equal(0u, manager.PlaySound("NoSuchEvent", null, 0, 1 | 64, End));
+        Assert.Equal(["AK_EndOfEvent "], ends);
+        Assert.Equal(0u, manager.PlaySound("NoSuchEvent", null, 0, 0, End));
+        Assert.Equal(0u, manager.PostEvent(12345, new SceneObject("Source"), 1, End, null));
+        Assert.Single(ends);
+
+        uint playing = manager.PlaySound("Once", null, 300, 1, End);
+        Pass(0.6);
+        Assert.Single(ends);
+        Pass(0.2);
+        Assert.Equal($"AK_EndOfEvent {playing}", ends[1]);
+    }
+
+    [Fact]
+    public void SoundsAreStoppedByTheirNamesOrAllAtOnce()
+    {
+        Begin();
+        var source = new SceneObject("Source");
+        Assert.False(manager.IsSoundEventPlaying(source, ""));
+        manager.PlaySound("Once", source, 0, 1, End);
+        manager.PlaySound("Forever", source, 0, 1, End);
+        manager.PlaySound("Forever", source, 0, 1, End);
+        uint elsewhere = manager.PlaySound("Forever", null, 0, 0, null);
+        manager.StopSound("Forever", source, 0);
+        Pass(0.1);
+        Assert.Equal(2, ends.Count);
+        Assert.Equal(
+            (true, false),
+            (manager.IsSoundEventPlaying(source, "Once"), manager.IsSoundEventPlaying(source, "Forever"))
+        );
+        manager.StopSound("", source, 0);
+        Pass(0.1);
+        Assert.Equal(3, ends.Count);
+        Assert.True(manager.IsSoundEventPlaying(null, "Forever"));
+        Assert.Equal(
+            (1f, -1f, 0f),
+            (manager.GetEventLength("Once"), manager.GetEventLength("Forever"), manager.GetEventLength("No"))
+        );
+
+        Assert.Equal(
+            (false, true, true),
+            (
+                manager.SeekTimeOnPlayingID(0, 5),
+                manager.SeekTimeOnPlayingID(elsewhere, -5),
+                manager.SeekTimeOnPlayingID(elsewhere, 1.5f)
+            )
+        );
+        Assert.Equal((false, true), (manager.SetRTPC("No", 1f, null), manager.SetRTPC("Wind", 1f, null)));
+        Assert.Equal(
+            (false, false, true),
+            (manager.SetState("Time", "Dusk"), manager.SetState("No", "Day"), manager.SetState("Time", "Night"))
+        );
+        Assert.False(manager.SetLocalization("../Other"));
+    }
+
+    [Fact]
+    public void MusicIsPostedOnceAndTheListenerMovesItsEmitters()
+    {
+        Begin();
+        Assert.Equal(0u, manager.PlayMusic("BGM_GameEnter"));
+        Assert.False(manager.WwiseProvider!.IsMusicPlaying());
+        Assert.NotEqual(0u, manager.PlayMusic("Forever"));
+        Assert.Equal(0u, manager.PlayMusic("Forever"));
+        Assert.True(manager.WwiseProvider.IsMusicPlaying());
+        Assert.Equal(0u, manager.PlayMusic("BGM_GameEnter"));
+        manager.StopMusic();
+        Assert.False(manager.WwiseProvider.IsMusicPlaying());
+        manager.PlayBGMPlayListFromBeginning();
+
+        manager.UpdateAudioListenerLocation(new(1f, 2f, 3f), Quaternion.identity);
+        AssertNear(new(1f, 2f, 3f), manager.DefaultMusicEmitter!.transform.position);
+        Assert.Same(WwiseHelper.GetDefaultAudioListener(), manager.DefaultVoiceEmitter!.transform.parent!.sceneObject);
+        Assert.False(manager.Init(new(), new(), null));
+    }
+
+    void Begin()
+    {
+        SoundOutput.IsManual = true;
+        Write(
+            "Init",
+            new() { parameters = [new() { name = "Wind" }], states = [new() { name = "Time", values = ["Day", "Night"] }] }
+        );
+        Write(
+            "One",
+            new()
+            {
+                sounds =
+                [
+                    new() { name = "Tone", files = ["wave"] },
+                    new()
+                    {
+                        name = "Hum",
+                        files = ["wave"],
+                        loops = true,
+                    },
+                ],
+            }
+        );
+        Write("Two", new() { events = [Event("Once", "Tone"), Event("Forever", "Hum")] });
+        Write(
+            "Music",
+            new()
+            {
+                sounds =
+                [
+                    new()
+                    {
+                        name = "Music",
+                        files = ["wave"],
+                        loops = true,
+                    },
+                ],
+                events = [Event("BGM_GameEnter", "Music"), Event("BGM_None", "")],
+            }
+        );
+        var manifest = new WwiseBanksManifestAsset
+        {
+            RTPCs = ["Wind"],
+            StateGroups = [new() { GroupName = "Time", ValueNames = ["Day", "Night"] }],
+            SoundBankList =
+            [
+                new() { SoundBankName = "Two", EventList = [Record("Once"), Record("Forever", endless: true)] },
+                new() { SoundBankName = "Music", EventList = [Record("BGM_GameEnter", endless: true), Record("BGM_None")] },
+            ],
+        };
+        var template = new SceneObject("WwiseGlobal");
+        var ears = new SceneObject("AudioListener");
+        ears.transform.SetParent(template.transform);
+        foreach (string name in (string[])["SFXEmitter", "VoiceEmitter", "MusicEmitter"])
+            new SceneObject(name).transform.SetParent(ears.transform);
+        Assert.True(manager.Init(new(), manifest, template));
+        Engine.Object.DestroyImmediate(template);
+        manager.WwiseProvider!.Clock = () => now;
+
+        static SoundEvent Event(string name, string sound) =>
+            new() { name = name, actions = sound == "" ? [] : [new() { does = SoundActionKind.Play, name = sound }] };
+
+        static WwiseAkEvent Record(string name, bool endless = false) =>
+            new()
+            {
+                ID = SoundEvent.IdOf(name),
+                Name = name,
+                Duration = endless ? 0f : (float)Second,
+                DurationType = endless ? DurationTypeEnum.Infinite : DurationTypeEnum.OneShot,
+                SoundBankList = name.StartsWith("BGM") ? [] : ["One"],
+            };
+    }
+
+    /// <summary>Puts a bank where the client finds it.</summary>
+    static void Write(string name, SoundBank bank)
+    {
+        var second = new StoredWave(
+            new byte[(int)(Mixer.Rate * Second) * sizeof(short)],
+            1,
+            Mixer.Rate,
+            (long)(Mixer.Rate * Second),
+            false
+        );
+        string path = ContentFolder.PathOf(PackedBank.Folder + name + PackedBank.Extension);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllBytes(
+            path,
+            PackedBank.Write(StoredFile.Write(bank), new Dictionary<string, StoredWave> { ["wave"] = second })
+        );
+    }
+
+    void Tick()
+    {
+        manager.Tick();
+        Pass(0.01);
+    }
+
+    static void Pass(double seconds)
+    {
+        var block = new float[Mixer.BlockFrames * 2];
+        for (double passed = 0.0; passed < seconds; passed += Mixer.BlockFrames / (double)Mixer.Rate)
+        {
+            SoundOutput.Mixer.Mix(block);
+            Frame.Run(0.0);
+        }
+    }
+
+    void End(object? cookie, AkCallbackType type, AkCallbackInfo? information) =>
+        ends.Add($"{type} {(information as AkEventCallbackInfo)?.playingID}");
+}

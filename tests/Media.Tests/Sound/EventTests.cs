@@ -1,0 +1,128 @@
+using Engine;
+using Engine.Sound;
+
+namespace MediaTests.Sound;
+
+public sealed class EventTests : SoundTest
+{
+    readonly List<string> ends = [];
+
+    /// <summary>Whoever waits for a sound hears of its end once, whatever the reason, and also when nothing was heard.</summary>
+    [Theory]
+    [InlineData("its end")]
+    [InlineData("a stop")]
+    [InlineData("two stops")]
+    [InlineData("its object's end")]
+    [InlineData("its bank's end")]
+    [InlineData("the engine's end")]
+    public void EveryEndIsToldOnce(string reason)
+    {
+        bool isEndless = reason != "its end" && reason != "its bank's end";
+        Load(new() { name = "Tone", loops = isEndless }, Tone(0.3));
+        var source = new SceneObject("Source");
+        uint playing = Post("Tone", source, ends);
+        Listen(0.1);
+        Assert.Empty(ends);
+        if (reason is "a stop" or "two stops")
+            AkSoundEngine.StopPlayingID(playing, 50);
+        if (reason == "two stops")
+            AkSoundEngine.StopPlayingID(playing);
+        if (reason == "its object's end")
+            Engine.Object.Destroy(source);
+        if (reason == "its bank's end")
+            AkBankManager.UnloadBank("Test0");
+        if (reason == "the engine's end")
+            AkSoundEngineController.Terminate();
+        Listen(1.0);
+        Assert.Equal([$"Tone AK_EndOfEvent {playing}"], ends);
+        Assert.Equal(0f, Loudest(Listen(0.1).Left));
+    }
+
+    [Fact]
+    public void WhatCannotBePlayedIsNamedInTheLogAndEndsAtOnce()
+    {
+        Load(new() { sounds = [new() { name = "Mute", files = ["missing"] }], events = [Plays("Mute"), Plays("Unknown")] });
+        Assert.Equal(0u, Post("NoSuchEvent", root, ends));
+        Post("Mute", root, ends);
+        Post("Unknown", root, ends);
+        Assert.Contains("Mute", TakeProblem());
+        Assert.Contains("Unknown", TakeProblem());
+        Listen(0.02);
+        Assert.Equal(2, ends.Count);
+    }
+
+    [Fact]
+    public void SwitchesChooseForEachObjectAndParametersFollowTheirCurves()
+    {
+        var bank = new SoundBank
+        {
+            switches = [new() { name = "Ground", values = ["Soft", "Hard"] }],
+            parameters = [new() { name = "Weight", initial = 1f }],
+            buses =
+            [
+                new() { name = "All", volume = -6f },
+                new()
+                {
+                    name = "Feet",
+                    parent = "All",
+                    curves = [new() { parameter = "Weight", points = [new(0f, -20f), new(1f, 0f), new(2f, 6f)] }],
+                },
+            ],
+            sounds =
+            [
+                new()
+                {
+                    name = "Step",
+                    group = "Ground",
+                    choices = [new() { value = "Soft", sound = "Soft" }, new() { value = "Hard", sound = "Hard" }],
+                },
+                new()
+                {
+                    name = "Soft",
+                    files = ["wave"],
+                    volume = -12f,
+                    bus = "Feet",
+                },
+                new()
+                {
+                    name = "Hard",
+                    files = ["wave"],
+                    bus = "Feet",
+                },
+            ],
+            events = [Plays("Step")],
+        };
+        Load(bank, ("wave", Tone(0.2)));
+        var other = new SceneObject("Other");
+        Assert.Equal(AKRESULT.AK_Success, AkSoundEngine.SetSwitch("Ground", "Hard", other));
+        Assert.Equal(AKRESULT.AK_Fail, AkSoundEngine.SetSwitch("Ground", "Wet", other));
+        float hard = Step(other);
+        Assert.Equal(0.5f * 0.7071f * Decibels(-6f), hard, 0.005f);
+        Assert.Equal(hard * Decibels(-12f), Step(root), 0.005f);
+        AkSoundEngine.SetRTPCValue("Weight", 0.5f, other);
+        AkSoundEngine.SetRTPCValue("Weight", 2f);
+        Assert.Equal(hard * Decibels(-10f), Step(other), 0.005f);
+        Assert.Equal(hard * Decibels(-6f), Step(root), 0.005f);
+
+        static float Step(SceneObject on)
+        {
+            Post("Step", on);
+            return Loudest(Listen(0.25).Left);
+        }
+
+        static float Decibels(float value) => MathF.Pow(10f, value / 20f);
+    }
+
+    [Fact]
+    public void ADamagedBankIsNamedInTheLog()
+    {
+        byte[] file = PackedBank.Write(
+            StoredFile.Write(new SoundBank()),
+            new Dictionary<string, StoredWave> { ["a"] = Tone(0.1) }
+        );
+        for (int length = 0; length < file.Length; length += 1 + length / 7)
+            Assert.ThrowsAny<Exception>(() => PackedBank.Read("Cut", file.AsMemory(0, length)));
+        AkBankManager.LoadBank("NoSuchBank");
+        Assert.Contains("NoSuchBank", TakeProblem());
+    }
+}

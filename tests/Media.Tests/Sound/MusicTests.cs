@@ -1,0 +1,104 @@
+using System.Runtime.InteropServices;
+using Engine.Sound;
+
+namespace MediaTests.Sound;
+
+public sealed class MusicTests : SoundTest
+{
+    const int Bar = 12000;
+
+    [Fact]
+    public void MusicChangesOnTheBarToTheSample()
+    {
+        var bank = new SoundBank
+        {
+            states = [new() { name = "Music", values = ["None", "High", "Low"] }],
+            sounds =
+            [
+                new()
+                {
+                    name = "Music",
+                    group = "Music",
+                    loops = true,
+                    choices = [new() { value = "High", sound = "High" }, new() { value = "Low", sound = "Low" }],
+                },
+                Piece("High"),
+                Piece("Low"),
+            ],
+            events = [Plays("Music")],
+        };
+        Load(bank, ("High", Steps(16000, 500)), ("Low", Steps(-16000, 500)));
+
+        var ends = new List<string>();
+        uint playing = Post("Music", root, ends);
+        Assert.Equal(0f, Loudest(Listen(0.1).Left));
+
+        AkSoundEngine.SetState("Music", "High");
+        List<float> heard = [.. Listen(0.3).Left];
+        AkSoundEngine.SetState("Music", "Low");
+        heard.AddRange(Listen(1.2).Left);
+        int begin = heard.FindIndex(sample => sample > 0f);
+        int change = heard.FindIndex(sample => sample < 0f);
+        // The one before fades out within a block, so it may outweigh the other for a moment.
+        Assert.InRange((change - begin) % Bar, 0, Mixer.BlockFrames);
+        Assert.InRange(change - begin, 2 * Bar - 1, 3 * Bar);
+        // From there on the piece is heard from its beginning, a step each bar.
+        int second = begin + (change - begin) / Bar * Bar;
+        for (int step = 1; step < 3; step++)
+        {
+            int at = second + step * Bar;
+            Assert.Equal(Value(-16000 + 500 * step - 500), heard[at - 1], 0.0005f);
+            Assert.Equal(Value(-16000 + 500 * step), heard[at], 0.0005f);
+        }
+
+        // Silence is a choice too; the event goes on.
+        AkSoundEngine.SetState("Music", "None");
+        Listen(0.5);
+        Assert.Equal(0f, Loudest(Listen(0.2).Left));
+        Assert.NotEqual(0u, AkSoundEngine.GetEventIDFromPlayingID(playing));
+        Assert.Empty(ends);
+        AkSoundEngine.StopPlayingID(playing);
+        Listen(0.1);
+        Assert.Equal([$"Music AK_EndOfEvent {playing}"], ends);
+
+        static SoundNode Piece(string name) =>
+            new()
+            {
+                name = name,
+                files = [name],
+                loops = true,
+                bar = Bar / (double)Rate,
+            };
+    }
+
+    [Fact]
+    public void APlayListGoesFromFileToFileWithoutAGap()
+    {
+        var node = new SoundNode
+        {
+            name = "List",
+            files = ["One", "Two"],
+            order = SoundOrder.InTurn,
+            loops = true,
+        };
+        Load(new() { sounds = [node], events = [Plays("List")] }, ("One", Steps(8000, 0)), ("Two", Steps(16000, 0)));
+        Post("List", root);
+        float[] heard = Listen(5.0).Left;
+        int begin = Array.FindIndex(heard, sample => sample > 0f);
+        int length = 8 * Bar;
+        for (int i = 0; i < 2 * length; i += 977)
+            Assert.Equal(Value(i < length ? 8000 : 16000), heard[begin + i], 0.0005f);
+    }
+
+    /// <summary>Another value for each of eight bars.</summary>
+    static StoredWave Steps(int first, int step)
+    {
+        var samples = new short[8 * Bar];
+        for (int i = 0; i < samples.Length; i++)
+            samples[i] = (short)(first + i / Bar * step);
+        return new(MemoryMarshal.AsBytes<short>(samples).ToArray(), 1, Rate, samples.Length, false);
+    }
+
+    /// <summary>What is heard of a sample in the middle.</summary>
+    static float Value(int sample) => sample / 32768f * 0.70710678f;
+}

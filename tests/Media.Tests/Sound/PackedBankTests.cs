@@ -1,0 +1,132 @@
+using System.Diagnostics;
+using AK.Wwise;
+using Engine;
+using Engine.Sound;
+using Packer;
+
+namespace MediaTests.Sound;
+
+/// <summary>The way of a sound from the files that people write to the ear.</summary>
+public sealed class PackedBankTests : SoundTest
+{
+    readonly string folder = Directory.CreateTempSubdirectory("banks-").FullName;
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+
+    [Fact]
+    public void ThePackerMakesBanksAndTellsHowLongTheirEventsAre()
+    {
+        Write(
+            "Banks/One.json",
+            """
+            { "Engine.Sound.SoundBank": {
+                "sounds": [ { "name": "A", "files": ["Sounds/Long", "Sounds/Short"] }, { "name": "B", "files": ["Sounds/Short"], "loops": true } ],
+                "events": [ { "name": "Once", "actions": [ { "name": "A" } ] }, { "name": "Forever", "actions": [ { "name": "B" }, { "name": "A" } ] } ] } }
+            """
+        );
+        Write(
+            "Banks/Two.json",
+            """
+            { "Engine.Sound.SoundBank": { "states": [ { "name": "Time", "values": ["Day"] } ], "parameters": [ { "name": "Wind" } ],
+                "events": [ { "name": "Other", "actions": [ { "name": "A" } ] }, { "name": "Set", "actions": [ { "does": "SetState", "name": "Time", "value": "Day" } ] } ] } }
+            """
+        );
+        MakeSound("Sounds/Long.ogg", 12.0);
+        MakeSound("Sounds/Short.wav", 0.5);
+
+        var files = Packer.Sound.SoundBanks.Make(ReadFiles()).ToDictionary(file => file.Path);
+        Assert.Equal(["One.bank", "Two.bank", "WwiseBanksManifestAsset.asset"], files.Keys.Select(Path.GetFileName).Order());
+        var asset = files[WwiseBanksManifestAsset.WwiseBanksManifestAssetPath];
+        var manifest = (WwiseBanksManifestAsset)AssetFormats.Load(asset.Path, asset.Content, typeof(WwiseBanksManifestAsset))!;
+        var events = manifest.SoundBankList.SelectMany(bank => bank.EventList).ToDictionary(e => e.Name);
+        Assert.Equal(12f, events["Once"].Duration, 0.01f);
+        Assert.Equal(WwiseBanksManifestAsset.DurationTypeEnum.Infinite, events["Forever"].DurationType);
+        Assert.Equal(["One", "Two"], events["Other"].SoundBankList.Order());
+        Assert.Equal((0f, SoundEvent.IdOf("SET")), (events["Set"].Duration, events["Set"].ID));
+        Assert.Equal("Sounds/Long", Assert.Single(manifest.StreamedFileInfos).AudioSampleFileName);
+        Assert.Equal(("Time", "Wind"), (manifest.StateGroups[0].GroupName, manifest.RTPCs[0]));
+
+        // What does not fit together is found here, not in the game.
+        Write(
+            "Banks/Two.json",
+            """{ "Engine.Sound.SoundBank": { "events": [ { "name": "Odd", "actions": [ { "name": "C" } ] } ] } }"""
+        );
+        Assert.Contains("\"C\"", Assert.Throws<InvalidDataException>(() => Packer.Sound.SoundBanks.Make(ReadFiles())).Message);
+    }
+
+    [Fact]
+    public void ALongSoundIsDecodedWhileItPlaysAndRepeatsWithoutASeam()
+    {
+        string path = MakeSound("Sounds/Long.ogg", 11.0);
+        StoredWave wave = Packer.Sound.SoundFile.Read(path, File.ReadAllBytes(path));
+        Assert.True(wave.IsCompressed);
+        Assert.Equal(11L * Rate, wave.Frames);
+        var stream = wave.Open(loops: true, from: 10L * Rate);
+        var heard = new List<short>();
+        for (long at = 10L * Rate; at < 13L * Rate; at += 1000)
+        {
+            FramesUntil(() => stream.Available >= at + 1000);
+            heard.AddRange(stream.Read(0, at, 1000, new short[1000]));
+            stream.Release(at + 1000);
+        }
+        stream.Close();
+        // The tone is an eighth of full volume; its steepest part takes steps of 268.
+        Assert.InRange(heard.Max(), 4000, 4200);
+        Assert.InRange(heard.Zip(heard.Skip(1), (a, b) => Math.Abs(a - b)).Max(), 250, 300);
+
+        // One that ends early says so, and ends.
+        var ends = new List<string>();
+        Load(new() { name = "Cut" }, wave with { Data = wave.Data[..(wave.Data.Length / 20)] });
+        Post("Cut", root, ends);
+        for (int i = 0; i < 100 && ends.Count == 0; i++)
+            Hear(0.1);
+        Assert.Single(ends);
+        Assert.Contains("decoded", TakeProblem());
+    }
+
+    /// <summary>Takes the sound no quicker than it is decoded.</summary>
+    static float[] Hear(double seconds)
+    {
+        var all = new List<float>();
+        while (all.Count < seconds * Rate)
+        {
+            Thread.Sleep(10);
+            all.AddRange(Listen(0.1).Left);
+        }
+        return [.. all];
+    }
+
+    List<ContentFile> ReadFiles() =>
+        [
+            .. Directory
+                .GetFiles(folder, "*", SearchOption.AllDirectories)
+                .Select(path => new ContentFile(Path.GetRelativePath(folder, path), File.ReadAllBytes(path))),
+        ];
+
+    void Write(string name, string text)
+    {
+        string path = Path.Combine(folder, "Assets/Content/Wwise", name);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllText(path, text);
+    }
+
+    /// <summary>A tone of 500 Hz.</summary>
+    string MakeSound(string name, double seconds)
+    {
+        Write(name, "");
+        string path = Path.Combine(folder, "Assets/Content/Wwise", name);
+        string source = FormattableString.Invariant($"sine=frequency=500:sample_rate={Rate}:duration={seconds}");
+        string[] form = name.EndsWith(".ogg") ? ["-c:a", "libvorbis"] : [];
+        using var process = Process.Start(
+            "ffmpeg",
+            ["-nostdin", "-v", "error", "-y", "-f", "lavfi", "-i", source, .. form, path]
+        );
+        process.WaitForExit();
+        Assert.Equal(0, process.ExitCode);
+        return path;
+    }
+}

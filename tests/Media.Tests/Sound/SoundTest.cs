@@ -1,0 +1,111 @@
+using System.Runtime.InteropServices;
+using Engine;
+using Engine.Sound;
+using EngineTests;
+
+namespace MediaTests.Sound;
+
+/// <summary>
+/// Base of tests that listen. Nobody plays the sound: a test takes as much of it as it wants, whatever the clock says. There is a
+/// listener at the origin that looks along +z.
+/// </summary>
+public abstract class SoundTest : EngineTest
+{
+    protected const int Rate = Mixer.Rate;
+
+    protected readonly SceneObject root;
+    readonly List<string> banks = [];
+
+    protected SoundTest()
+    {
+        SoundOutput.IsManual = true;
+        root = new("Sound");
+        root.AddComponent<AkInitializer>();
+        AkSoundEngine.AddDefaultListener(new("Ears"));
+        Listen(0.05);
+    }
+
+    public override void Dispose()
+    {
+        AkSoundEngineController.Terminate();
+        Listen(0.05);
+        base.Dispose();
+    }
+
+    /// <summary>Makes a bank known, with these sounds; those that end with "!" repeat themselves.</summary>
+    internal void Load(SoundBank bank, params (string Name, StoredWave Wave)[] waves)
+    {
+        string name = $"Test{banks.Count}";
+        banks.Add(name);
+        byte[] file = PackedBank.Write(StoredFile.Write(bank), waves.ToDictionary(wave => wave.Name, wave => wave.Wave));
+        SoundLibrary.Add(name, PackedBank.Read(name, file));
+    }
+
+    /// <summary>A bank with one event for each sound, which plays it and has its name.</summary>
+    internal void Load(SoundNode node, StoredWave wave, SoundBank? more = null)
+    {
+        node.files = ["wave"];
+        var bank = more ?? new();
+        bank.sounds.Add(node);
+        bank.events.Add(Plays(node.name));
+        Load(bank, ("wave", wave));
+    }
+
+    protected static SoundEvent Plays(string sound) =>
+        new() { name = sound, actions = [new() { does = SoundActionKind.Play, name = sound }] };
+
+    protected static uint Post(string name, SceneObject on, List<string>? ends = null) =>
+        AkSoundEngine.PostEvent(
+            SoundEvent.IdOf(name),
+            on,
+            (uint)AkCallbackType.AK_EndOfEvent,
+            ends is null ? null : (_, type, info) => ends.Add($"{name} {type} {((AkEventCallbackInfo)info!).playingID}")
+        );
+
+    /// <summary>A tone of 500 Hz, or the same value all the time, which shows every jump.</summary>
+    internal static StoredWave Tone(double seconds, bool isFlat = false, int channels = 1, int rate = Rate)
+    {
+        var samples = new short[(int)(seconds * rate) * channels];
+        int frames = samples.Length / channels;
+        for (int i = 0; i < samples.Length; i++)
+            samples[i] = isFlat ? (short)16384 : (short)(16384 * Math.Sin(i % frames * 500.0 * 2.0 * Math.PI / rate));
+        return new(MemoryMarshal.AsBytes<short>(samples).ToArray(), channels, rate, frames, false);
+    }
+
+    /// <summary>Takes the next part of the sound, with a frame of the game for each block.</summary>
+    internal static (float[] Left, float[] Right) Listen(double seconds)
+    {
+        int blocks = (int)Math.Ceiling(seconds * Rate / Mixer.BlockFrames);
+        var left = new float[blocks * Mixer.BlockFrames];
+        var right = new float[left.Length];
+        var block = new float[Mixer.BlockFrames * 2];
+        for (int i = 0; i < left.Length; i++)
+        {
+            int at = i % Mixer.BlockFrames;
+            if (at == 0)
+            {
+                SoundOutput.Mixer.Mix(block);
+                Frame.Run(0.0);
+            }
+            (left[i], right[i]) = (block[2 * at], block[2 * at + 1]);
+        }
+        return (left, right);
+    }
+
+    protected static float Loudest(ReadOnlySpan<float> samples)
+    {
+        float loudest = 0f;
+        foreach (float sample in samples)
+            loudest = Math.Max(loudest, Math.Abs(sample));
+        return loudest;
+    }
+
+    /// <summary>The largest step from one sample to the next: a click is a large one.</summary>
+    protected static float Roughest(ReadOnlySpan<float> samples)
+    {
+        float roughest = 0f;
+        for (int i = 1; i < samples.Length; i++)
+            roughest = Math.Max(roughest, Math.Abs(samples[i] - samples[i - 1]));
+        return roughest;
+    }
+}

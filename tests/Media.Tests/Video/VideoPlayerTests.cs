@@ -1,0 +1,184 @@
+using System.Diagnostics;
+using Engine;
+using Engine.Rendering;
+using Engine.Sound;
+using Engine.Video;
+using EngineTests.Rendering;
+
+namespace MediaTests.Video;
+
+public sealed class VideoPlayerTests : DrawingTest
+{
+    const double FrameLength = 0.02;
+
+    readonly List<string> told = [];
+    readonly VideoPlayer player;
+
+    public VideoPlayerTests()
+    {
+        SoundOutput.IsManual = true;
+        player = new SceneObject("Video").AddComponent<VideoPlayer>();
+        player.playOnCreate = false;
+        player.prepareCompleted += _ => told.Add("prepared");
+        player.endReached += _ => told.Add("end");
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Advance();
+        // No decoder is left behind.
+        FramesUntil(HasNoChildren);
+    }
+
+    [Fact]
+    public void PictureAndSoundBelongTogether()
+    {
+        player.clip = MakeClip("black", "lt(t,0.6)+gt(t,0.8)");
+        Assert.Equal((64, 48), (player.clip.width, player.clip.height));
+        Assert.Equal(1.4, player.clip.length, 0.05);
+        player.Prepare();
+        FramesUntil(() => player.isPrepared);
+        Advance();
+        Assert.InRange(Brightness(), 0f, 0.01f);
+
+        player.Play();
+        double seen = 0.0,
+            heard = 0.0;
+        for (double now = 0.0; told.Count < 2; now += FrameLength)
+        {
+            // The decoder may be slower than a test that does not wait for the clock.
+            Thread.Sleep(5);
+            float loudest = Advance();
+            heard = heard == 0.0 && loudest > 0.1f ? now : heard;
+            seen = seen == 0.0 && Brightness() > 0.5f ? now : seen;
+            Assert.True(now < 20.0, "the clip does not end");
+        }
+        Assert.Equal(["prepared", "end"], told);
+        Assert.InRange(heard, 0.5, 5.0);
+        Assert.InRange(seen - heard, -0.04, 0.04);
+        Assert.False(player.isPlaying);
+    }
+
+    [Theory]
+    [InlineData("0xC04020", 0.753, 0.251, 0.125)]
+    [InlineData("0x2060E0", 0.125, 0.376, 0.878)]
+    public void ColoursAreThoseOfTheClip(string name, double r, double g, double b)
+    {
+        player.clip = MakeClip(name, "1");
+        player.Prepare();
+        FramesUntil(() => player.isPrepared);
+        Advance();
+        Color color = PixelOf(player.texture!, 32, 24);
+        Assert.Equal(r, color.r, 0.02);
+        Assert.Equal(g, color.g, 0.02);
+        Assert.Equal(b, color.b, 0.02);
+    }
+
+    [Fact]
+    public void ALoopBeginsAnewAndAPausedClipStandsStill()
+    {
+        player.clip = MakeClip("white", "1");
+        player.Play();
+        player.isLooping = true;
+        PlayUntil(() => told.Count == 3);
+        Assert.Equal(["prepared", "end", "end"], told);
+        Assert.True(player.isPlaying);
+        player.Pause();
+        double time = player.time;
+        for (int i = 0; i < 10; i++)
+            Advance();
+        Assert.Equal(time, player.time);
+        player.time = 1.0;
+        player.Play();
+        PlayUntil(() => player.time > 1.0);
+        player.Stop();
+        Assert.Equal(0.0, player.time);
+    }
+
+    /// <summary>Whoever covers the screen until a clip is ready must not wait for ever, nor may a clip name other files.</summary>
+    [Theory]
+    [InlineData("no film at all")]
+    [InlineData("ffconcat version 1.0\nfile '{0}'")]
+    [InlineData("#EXTM3U\n#EXT-X-TARGETDURATION:2\n#EXTINF:2,\n{0}\n#EXT-X-ENDLIST")]
+    public void AClipThatCannotBeReadIsPreparedAndEnds(string text)
+    {
+        string other = WriteClip("white", "1");
+        player.clip = new("Bad.mp4", System.Text.Encoding.UTF8.GetBytes(string.Format(text, other)));
+        player.Play();
+        PlayUntil(() => told.Count == 2);
+        Assert.Equal(["prepared", "end"], told);
+        Assert.Contains("Bad.mp4", TakeProblem());
+        for (int i = 0; i < 5; i++)
+            Advance();
+        Assert.Equal(2, told.Count);
+    }
+
+    void PlayUntil(Func<bool> happened) =>
+        FramesUntil(() =>
+        {
+            Advance();
+            return happened();
+        });
+
+    /// <summary>A frame of the game and as much sound; the loudest sample of it.</summary>
+    static float Advance()
+    {
+        float loudest = 0f;
+        var block = new float[Mixer.BlockFrames * 2];
+        for (; mixed < FrameLength * Mixer.Rate; mixed += Mixer.BlockFrames)
+        {
+            SoundOutput.Mixer.Mix(block);
+            loudest = Math.Max(loudest, block.Max());
+        }
+        mixed -= (int)(FrameLength * Mixer.Rate);
+        Frame.Run(FrameLength);
+        return loudest;
+    }
+
+    static int mixed;
+
+    float Brightness() => PixelOf(player.texture!, 32, 24).g;
+
+    /// <summary>A clip in one colour that is white, and heard, while the condition is 0.</summary>
+    static VideoClip MakeClip(string color, string condition)
+    {
+        string path = WriteClip(color, condition);
+        var clip = new VideoClip(path, File.ReadAllBytes(path));
+        File.Delete(path);
+        return clip;
+    }
+
+    static string WriteClip(string color, string condition)
+    {
+        string path = Path.Combine(Path.GetTempPath(), $"clip-{Guid.NewGuid()}.mp4");
+        string[] pictures =
+        [
+            "-f",
+            "lavfi",
+            "-i",
+            $"color={color}:s=64x48:r=25:d=1.4,drawbox=c=white:t=fill:enable='not({condition})'",
+        ];
+        string[] sound = ["-f", "lavfi", "-i", $"aevalsrc='not({condition})*sin(2*PI*1000*t)*0.5':d=1.4:s=48000"];
+        string[] form = ["-c:v", "libx264", "-pix_fmt", "yuv420p", "-c:a", "aac", path];
+        using var process = Process.Start("ffmpeg", ["-nostdin", "-v", "error", "-y", .. pictures, .. sound, .. form]);
+        process.WaitForExit();
+        Assert.Equal(0, process.ExitCode);
+        return path;
+    }
+
+    static bool HasNoChildren()
+    {
+        try
+        {
+            return Directory
+                .GetDirectories($"/proc/{Environment.ProcessId}/task")
+                .All(thread => File.ReadAllText(thread + "/children") == "");
+        }
+        catch (IOException)
+        {
+            // A thread has ended meanwhile.
+            return false;
+        }
+    }
+}

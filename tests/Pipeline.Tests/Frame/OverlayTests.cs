@@ -1,0 +1,31 @@
+using Engine;
+using NimbraRenderer;
+
+namespace PipelineTests.Frame;
+
+public class OverlayTests : PipelineTest
+{
+    [Fact]
+    public void APictureCoversTheSceneInItsProportionsAndItsColours()
+    {
+        Camera camera = AddCamera(default, Vector3.forward);
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = new(1f, 0f, 0f);
+        camera.targetTexture = Canvas(64, GraphicsFormat.R8G8B8A8_SRGB);
+        var film = new Texture2D(2, 1);
+        film.SetPixels([new Color(0.25f, 0.5f, 0.75f), new Color(0.25f, 0.5f, 0.75f)]);
+        film.Apply();
+        RenderFrame();
+        Assert.True(PixelOf(camera.targetTexture, 32, 4).r > 0.5f);
+
+        camera.overlay = film;
+        RenderFrame();
+        Color seen = PixelOf(camera.targetTexture, 32, 32);
+        Color stored = film.GetPixel(0, 0);
+        Assert.Equal(0.25f, seen.r, 0.01f);
+        Assert.Equal(0.75f, seen.b, 0.01f);
+        // Twice as wide as high, in a square.
+        Assert.Equal(Color.black with { a = 1f }, PixelOf(camera.targetTexture, 32, 4) with { a = 1f });
+        Assert.True(stored.b > stored.r);
+    }
+}
