@@ -74,7 +74,11 @@ public static partial class InputManager
         if (HotFix.Replaces(522, tk, tv, phase))
             return;
         Vector3 position = Input.mousePosition;
-        RaycastResult[] elements = IsPointerOverGameObject(new(position.x, position.y));
+        var pointer = new Vector2(position.x, position.y);
+        RaycastResult[] elements = IsPointerOverGameObject(pointer);
+        // A click that closes a panel is none on the world behind it.
+        if (elements.Length == 0 && EventSystem.FindTaker(pointer) is { } taker)
+            elements = [taker];
         RaycastHit hit = default;
         if (Camera.main is { } camera)
             Physics.Raycast(camera.ScreenPointToRay(position), out hit);

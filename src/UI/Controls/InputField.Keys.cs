@@ -110,6 +110,7 @@ public sealed partial class InputField
         string before = stored[..edit.Start],
             after = stored[edit.End..];
         int room = characterLimit > 0 ? characterLimit - before.Length - after.Length : int.MaxValue;
+        bool hasPoint = before.Contains('.') || after.Contains('.');
         var taken = new StringBuilder();
         foreach (string character in Characters(added))
         {
@@ -122,11 +123,12 @@ public sealed partial class InputField
                     : answer == character[0] ? character
                     : answer.ToString();
             }
-            if (given == "" || !Fits(before + taken, given, after))
+            if (given == "" || !Fits(given, before.Length + taken.Length == 0, hasPoint, after))
                 continue;
             if (taken.Length + given.Length > room)
                 break;
             taken.Append(given);
+            hasPoint |= given == ".";
         }
         if (taken.Length > 0)
             Edit(() => edit.Insert(taken.ToString()));
@@ -141,9 +143,9 @@ public sealed partial class InputField
     }
 
     /// <summary>Numbers are written from the left: a sign at first, then digits, with one point among them.</summary>
-    bool Fits(string before, string added, string after) =>
+    bool Fits(string added, bool isFirst, bool hasPoint, string after) =>
         contentType is InputContent.Anything or InputContent.Password
         || char.IsAsciiDigit(added[0]) && !after.StartsWith('-')
-        || added == "-" && before == "" && !after.StartsWith('-')
-        || added == "." && contentType == InputContent.Decimal && !before.Contains('.') && !after.Contains('.');
+        || added == "-" && isFirst && !after.StartsWith('-')
+        || added == "." && contentType == InputContent.Decimal && !hasPoint;
 }

@@ -62,6 +62,9 @@ public sealed partial class ScrollView
     public ScrollEvent onValueChanged = new();
 
     PointerEventData? holder;
+
+    /// <summary>The view around this one, while it is dragged in a direction that only that one has.</summary>
+    ScrollView? taker;
     Vector2 holderStart;
     Vector2 contentStart;
     Vector2 former;
@@ -88,7 +91,10 @@ public sealed partial class ScrollView
     [NoVAzaviz]
     public override void OnDisable()
     {
+        if (taker.Exists())
+            taker.holder = null;
         holder = null;
+        taker = null;
         StopMovement();
         base.OnDisable();
     }
@@ -104,8 +110,14 @@ public sealed partial class ScrollView
 
     public void OnBeginDrag(PointerEventData eventData)
     {
-        if (eventData.button != 0 || holder is not null || !isActiveAndEnabled || !content.Exists())
+        if (eventData.button != 0 || holder is not null || taker.Exists() || !isActiveAndEnabled || !content.Exists())
             return;
+        taker = FindTaker(eventData.position - eventData.pressPosition);
+        if (taker is not null)
+        {
+            taker.OnBeginDrag(eventData);
+            return;
+        }
         if (!View.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out holderStart))
             return;
         holder = eventData;
@@ -114,6 +126,8 @@ public sealed partial class ScrollView
 
     public void OnDrag(PointerEventData eventData)
     {
+        if (taker.Exists())
+            taker.OnDrag(eventData);
         if (eventData != holder || !content.Exists())
             return;
         if (!View.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point))
@@ -131,6 +145,11 @@ public sealed partial class ScrollView
 
     public void OnEndDrag(PointerEventData eventData)
     {
+        if (taker.Exists())
+            taker.OnEndDrag(eventData);
+        // Another finger may still hold it.
+        if (taker is { isDragged: false })
+            taker = null;
         if (eventData == holder)
             holder = null;
     }
@@ -140,6 +159,11 @@ public sealed partial class ScrollView
         if (!isActiveAndEnabled || !content.Exists())
             return;
         Vector2 notches = eventData.scrollDelta;
+        if (FindTaker(notches) is { } around)
+        {
+            around.OnScroll(eventData);
+            return;
+        }
         // The usual wheel has one direction, which is that of the view.
         if (!vertical && notches.x == 0f)
             notches = new(-notches.y, 0f);
@@ -166,6 +190,16 @@ public sealed partial class ScrollView
             return;
         Note();
         onValueChanged.Invoke(normalizedPosition);
+    }
+
+    /// <summary>The view around this one, if that can follow a movement and this one cannot.</summary>
+    ScrollView? FindTaker(Vector2 way)
+    {
+        bool isAcross = MathF.Abs(way.x) > MathF.Abs(way.y);
+        if (isAcross ? horizontal : vertical || way.Equals(Vector2.zero))
+            return null;
+        ScrollView? around = transform.parent.Exists() ? transform.parent.sceneObject.GetComponentInParent<ScrollView>() : null;
+        return around is { isActiveAndEnabled: true } && (isAcross ? around.horizontal : around.vertical) ? around : null;
     }
 
     /// <summary>The content's own motion.</summary>

@@ -10,6 +10,9 @@ sealed class TextEdit
 {
     const int MostSteps = 100;
 
+    /// <summary>How far before a place the search for the character before it begins: no character is longer.</summary>
+    const int LongestCharacter = 64;
+
     readonly List<State> undone = [];
     readonly List<State> done = [];
     bool isTyping;
@@ -110,8 +113,8 @@ sealed class TextEdit
     {
         if (step > 0)
             return from < Text.Length ? from + StringInfo.GetNextTextElementLength(Text, from) : from;
-        int before = 0;
-        for (int at = 0; at < from; at += StringInfo.GetNextTextElementLength(Text, at))
+        int before = Math.Max(0, from - LongestCharacter);
+        for (int at = before; at < from; at += StringInfo.GetNextTextElementLength(Text, at))
             before = at;
         return before;
     }

@@ -7,6 +7,7 @@ public sealed partial class EventSystem
 {
     static readonly Stack<List<Component>> lists = new();
     static readonly List<Graphic> hits = [];
+    static (int Frame, RaycastResult Hit) lastFound;
 
     /// <summary>All elements that a point of the screen hits, the front one first.</summary>
     public RaycastResult[] RaycastAll(Vector2 screenPosition)
@@ -70,11 +71,25 @@ public sealed partial class EventSystem
         return handler;
     }
 
+    /// <summary>
+    /// What this frame's pointer events at a point of the screen went to. It may be gone since, as a panel that the click has closed: the
+    /// click was for it all the same, and not for what is seen now.
+    /// </summary>
+    [NoVAzaviz]
+    public static RaycastResult? FindTaker(Vector2 screenPosition) =>
+        lastFound.Frame == Time.frameCount
+        && lastFound.Hit.element is not null
+        && lastFound.Hit.screenPosition.Equals(screenPosition)
+            ? lastFound.Hit
+            : null;
+
     /// <summary>The element in front at a point of the screen.</summary>
     internal static RaycastResult FindHit(Vector2 screenPosition)
     {
         hits.Clear();
         Canvas.Raycast(screenPosition, hits);
-        return new(hits.Count > 0 ? hits[0] : null, screenPosition);
+        var found = new RaycastResult(hits.Count > 0 ? hits[0] : null, screenPosition);
+        lastFound = (Time.frameCount, found);
+        return found;
     }
 }

@@ -49,6 +49,17 @@ public sealed class InputManagerTests : ScreenTest
     }
 
     [Fact]
+    public void AClickThatClosesAPanelIsNoneOnTheWorldBehindIt()
+    {
+        Button panel = Add<Image>(0f, 0f, 50f, 50f).sceneObject.AddComponent<Button>();
+        panel.onClick.AddListener(() => panel.sceneObject.SetActive(false));
+        Person.Click(Width / 2, Height / 2);
+        Heard("1 0 0 1", "1 0 3 1");
+        Person.Click(Width / 2, Height / 2);
+        Heard("1 0 0 0", "1 0 3 0");
+    }
+
+    [Fact]
     public void TwoFingersGoToThoseWhoListenToTouches()
     {
         InputEvents.HasTouchScreen = true;

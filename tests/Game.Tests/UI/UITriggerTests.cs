@@ -72,7 +72,33 @@ public sealed class UITriggerTests : ScreenTest
         trigger.isClickByDrag = true;
         Pull(0f, -20f, 0f, 20f);
         Person.LetGo();
-        Heard("begin", "click it"[6..] + " click", "end");
+        Heard("begin", "it click", "end");
+    }
+
+    [Theory]
+    [InlineData("hidden")]
+    [InlineData("destroyed")]
+    [InlineData("switched off")]
+    public void AListIsLetGoWhateverBecomesOfTheEntryThatIsDragged(string what)
+    {
+        ScrollView view = Add<Image>(0f, 0f, 100f, 100f).sceneObject.AddComponent<ScrollView>();
+        Image list = Add<Image>(0f, 0f, 100f, 500f, view);
+        view.content = list.rectTransform;
+        UITrigger trigger = Add("it", list);
+        Pull(0f, -20f, 0f, 20f);
+        float pulled = list.rectTransform.anchoredPosition.y;
+        if (what == "hidden")
+            trigger.sceneObject.SetActive(false);
+        else if (what == "destroyed")
+            Engine.Object.DestroyImmediate(trigger.sceneObject);
+        else
+            trigger.interactable = false;
+        Person.Point(Width / 2, Height / 2 + 40);
+        Assert.Equal(what == "switched off" ? 0f : 20f, list.rectTransform.anchoredPosition.y - pulled, 0.01f);
+        Assert.True(view.isDragged);
+        Person.LetGo();
+        Assert.False(view.isDragged);
+        Heard();
     }
 
     [Fact]

@@ -101,6 +101,22 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void AHugeTextIsPastedAndEdited()
+    {
+        Focus();
+        Clipboard.text = string.Concat(Enumerable.Repeat("a\u0001\u001b😀", 250_000));
+        Person.TypeWith(KeyCode.LeftControl, KeyCode.V);
+        Assert.Equal(750_000, field.text.Length);
+        Person.Type(KeyCode.Backspace);
+        Assert.EndsWith("😀a", field.text, StringComparison.Ordinal);
+        // All of it is one word.
+        Person.TypeWith(KeyCode.LeftControl, KeyCode.LeftArrow);
+        Assert.Equal(0, field.caretPosition);
+        Person.TypeWith(KeyCode.LeftControl, KeyCode.Z, KeyCode.Z);
+        Assert.Equal("", field.text);
+    }
+
+    [Fact]
     public void ThePointerSelectsAndLongTextsFollowTheCaret()
     {
         Focus();

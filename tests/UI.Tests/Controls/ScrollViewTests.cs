@@ -94,6 +94,32 @@ public sealed class ScrollViewTests : UITest
     }
 
     [Fact]
+    public void AShelfLeavesToTheListAroundItWhatItCannotFollow()
+    {
+        view.horizontal = view.inertia = false;
+        ScrollView shelf = Add<Image>(0f, 0f, 100f, 400f, content).sceneObject.AddComponent<ScrollView>();
+        RectTransform goods = shelf.content = Add<Image>(0f, 0f, 300f, 400f, shelf).rectTransform;
+        shelf.vertical = shelf.inertia = false;
+        Person.Wait(1);
+        Person.Pull(128f, 80f, 128f, 120f);
+        Assert.InRange(content.anchoredPosition.y, 30f, 40f);
+        Person.LetGo();
+        Assert.False(view.isDragged);
+        Assert.Equal(0f, goods.anchoredPosition.x);
+        float height = content.anchoredPosition.y;
+        Person.Pull(108f, 96f, 148f, 96f);
+        Person.LetGo();
+        Assert.InRange(goods.anchoredPosition.x, 30f, 40f);
+        Assert.Equal(height, content.anchoredPosition.y);
+        Person.Turn(-1f);
+        Assert.Equal(height + 60f, content.anchoredPosition.y, 0.01f);
+        Person.Pull(128f, 80f, 128f, 120f);
+        shelf.sceneObject.SetActive(false);
+        Assert.False(view.isDragged);
+        Person.LetGo();
+    }
+
+    [Fact]
     public void AnEntryMayDestroyTheWholeList()
     {
         entry.onClick.AddListener(() => Engine.Object.DestroyImmediate(view.sceneObject));

@@ -62,9 +62,10 @@ public sealed partial class UITrigger
         if (eventData.button != 0)
             return;
         m_EventData = eventData;
+        // Also when the trigger has been switched off since: the list must not wait for the end for ever.
+        TellScrollView(EventKind.EndDrag);
         if (!IsUsable)
             return;
-        TellScrollView(EventKind.EndDrag);
         onEndDrag.Invoke(eventData);
         if (onEndDrag.count == 0)
             return;
@@ -117,9 +118,19 @@ public sealed partial class UITrigger
         return null;
     }
 
-    /// <summary>The trigger goes away in the middle of a drag: who has taken it over goes on with it alone.</summary>
+    /// <summary>
+    /// The trigger goes away in the middle of a drag, as the entries of a list do that come out of sight: who has taken it over goes on
+    /// with it alone, else the list does.
+    /// </summary>
     void LeaveDrag()
     {
+        if (m_EventData is { dragging: true } drag && drag.dragged == sceneObject && scrollView.Exists())
+        {
+            if (m_PassedDragHandle.Exists())
+                TellScrollView(EventKind.EndDrag);
+            else
+                drag.dragged = scrollView.sceneObject;
+        }
         if (
             m_PassedDragHandle.Exists()
             && m_EventData is not null
