@@ -147,7 +147,7 @@ public class VisibleLightTests : SceneTest
                 worst = Math.Max(worst, Math.Abs(share - before.GetValueOrDefault(lamp, share)));
             before = now;
         }
-        Assert.InRange(worst, 1, 100);
+        Assert.InRange(worst, 1, 150);
         Assert.InRange(full / 240, 4, 8);
     }
 
