@@ -14,6 +14,8 @@ Write("BlueNoise", BlueNoise.Make());
 Write("SmaaArea", SmaaTables.MakeArea());
 Write("SmaaSearch", SmaaTables.MakeSearch());
 Write("Bokeh", Bokeh.Make());
+Write("Reflectance", Reflectance.Make());
+Write("Scrambled", Scrambled.Make());
 return 0;
 
 void Write(string name, Texture2D texture) =>
