@@ -1,4 +1,5 @@
 using Engine;
+using VoskPallad;
 
 namespace VoskEngine;
 
@@ -8,6 +9,9 @@ public sealed partial class EffectManager
     /// <summary>Null before the effect is there and after it was destroyed, by whomever.</summary>
     public EffectUnit? GetEffectUnitById(int effectId) =>
         _dictEffect.TryGetValue(effectId, out EffectUnit? unit) && unit.effectObject.Exists() ? unit : null;
+
+    /// <summary>Whether an effect is in the scene or still to come.</summary>
+    public bool HasEffect(int effectId) => loading.ContainsKey(effectId) || _dictEffect.ContainsKey(effectId);
 
     /// <inheritdoc cref="GetEffectUnitById"/>
     public SceneObject? GetEffectById(int effectId) => GetEffectUnitById(effectId)?.effectObject;

@@ -128,6 +128,6 @@ public sealed partial class EffectManager
         callbackList.Clear();
         foreach (var (callback, effect) in loaded)
             if (effect.Exists())
-                Listeners.Call(callback, effect);
+                Listeners.Call(callback, effect, static (callback, effect) => callback(effect));
     }
 }

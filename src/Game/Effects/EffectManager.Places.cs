@@ -1,5 +1,6 @@
 using Engine;
 using Interpreter.Binding;
+using ScriptHost;
 using VoskPallad;
 
 namespace VoskEngine;

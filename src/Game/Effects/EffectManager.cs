@@ -2,6 +2,7 @@ using Ambrix.AssetBundles;
 using Engine;
 using Interpreter.Binding;
 using NimbraRenderer;
+using ScriptHost;
 
 namespace VoskEngine;
 

@@ -1,6 +1,7 @@
 using Ambrix.AssetBundles;
 using Engine;
 using Interpreter.Binding;
+using ScriptHost;
 
 namespace VoskEngine;
 
