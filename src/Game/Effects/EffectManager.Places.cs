@@ -21,12 +21,22 @@ public sealed partial class EffectManager
     ) => CreateLine(effectPath, ConnectType.T2T, start, end, callback, callbackDestroy);
 
     /// <inheritdoc cref="CreateLineEffect(string, Transform, Transform, PyObject, PyObject)"/>
-    public int CreateLineEffect(string effectPath, Vector3 start, Transform? end, PyObject? callback, PyObject? callbackDestroy) =>
-        CreateLine(effectPath, ConnectType.V2T, start, end, callback, callbackDestroy);
+    public int CreateLineEffect(
+        string effectPath,
+        Vector3 start,
+        Transform? end,
+        PyObject? callback,
+        PyObject? callbackDestroy
+    ) => CreateLine(effectPath, ConnectType.V2T, start, end, callback, callbackDestroy);
 
     /// <inheritdoc cref="CreateLineEffect(string, Transform, Transform, PyObject, PyObject)"/>
-    public int CreateLineEffect(string effectPath, Transform? start, Vector3 end, PyObject? callback, PyObject? callbackDestroy) =>
-        CreateLine(effectPath, ConnectType.T2V, start, end, callback, callbackDestroy);
+    public int CreateLineEffect(
+        string effectPath,
+        Transform? start,
+        Vector3 end,
+        PyObject? callback,
+        PyObject? callbackDestroy
+    ) => CreateLine(effectPath, ConnectType.T2V, start, end, callback, callbackDestroy);
 
     /// <inheritdoc cref="CreateLineEffect(string, Transform, Transform, PyObject, PyObject)"/>
     public int CreateLineEffect(string effectPath, Vector3 start, Vector3 end, PyObject? callback, PyObject? callbackDestroy) =>

@@ -46,11 +46,7 @@ public sealed partial class EffectManager : MonoSingleton<EffectManager>
     )
     {
         int id = GenerateEffectId();
-        Load(
-            effectPath,
-            id,
-            op => OnEffectLoaded(op, id, position, direction, callback, callbackDestroy, isLineEffect)
-        );
+        Load(effectPath, id, op => OnEffectLoaded(op, id, position, direction, callback, callbackDestroy, isLineEffect));
         return id;
     }
 

@@ -38,9 +38,6 @@ public sealed partial class EffectObject
     /// <summary>What still has to report that it has faded out: lines, and a state of its animation.</summary>
     int _fadeOutCount;
 
-    /// <summary>Grows with each stop, so that late reports of an earlier one do not count.</summary>
-    int stops;
-
     /// <param name="isLine">Does not matter.</param>
     /// <param name="endCallback">Is called each time that the effect has ended.</param>
     public EffectObject(SceneObject? go, bool isLine, PyObject? endCallback)
@@ -164,7 +161,6 @@ public sealed partial class EffectObject
             return;
         _isStop = true;
         EffectObjectManager.StopEffectObject(_effectID);
-        int stop = ++stops;
         if (!CanFade)
         {
             LeaveAtOnce();
@@ -176,11 +172,7 @@ public sealed partial class EffectObject
             if (line.Exists())
             {
                 _fadeOutCount++;
-                line.FadeOut(() =>
-                {
-                    if (stop == stops)
-                        LineEffectFadeOutCallback();
-                });
+                line.FadeOut(LineEffectFadeOutCallback);
             }
         if (_go!.GetComponentInChildren<Animator>() is { } animator)
             FadeOutBy(animator);
@@ -240,6 +232,5 @@ public sealed partial class EffectObject
     {
         (_isPlaying, _isStop, isEnd) = (true, false, false);
         (_endTime, _fadeOutCount) = (0, 0);
-        stops++;
     }
 }
