@@ -28,6 +28,7 @@ foreach (Texture2D picture in BoardPictures.All)
     WriteFile($"ui/atlases/board/{picture.name}.png", picture.EncodeToPNG());
 string sounds = Path.Combine(folder, "Assets/Content/Wwise/Sounds");
 Noises.Write(sounds);
+Magic.Write(sounds);
 Music.Write(sounds + "/Music");
 string films = Path.Combine(folder, AssetsFolder, "sample/films");
 Directory.CreateDirectory(films);

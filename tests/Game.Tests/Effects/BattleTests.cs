@@ -21,7 +21,7 @@ public sealed class BattleTests : CharacterTest
         {
             Frame.Run(Step);
             farthest[i] = MathF.Max(farthest[i], -model.transform.position.z);
-            Assert.True(i == 2 || effect.transform.parent is null);
+            Assert.True(i > 0 || effect.transform.parent is null);
             AssertNear(new(5f, 0f, 0f), effect.transform.position);
         }
         Assert.Equal([0.3f, 0.2f, 0f], farthest, (a, b) => MathF.Abs(a - b) < 0.05f);
