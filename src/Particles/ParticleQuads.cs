@@ -1,40 +1,14 @@
-using System.Numerics;
-using System.Runtime.CompilerServices;
-using System.Runtime.InteropServices;
 using System.Runtime.Intrinsics;
 
 namespace Engine.Particles;
 
-/// <summary>A corner of a particle.</summary>
-[StructLayout(LayoutKind.Sequential, Pack = 4)]
-struct ParticleVertex
-{
-    /// <summary>The place, and the colour in the bits of the fourth number.</summary>
-    public Vector128<float> PlaceAndColor;
-    public Vector2 UV;
-}
-
 /// <summary>Writes particles as quads that face a camera.</summary>
 static class ParticleQuads
 {
-    public static readonly VertexLayout Layout = new(
-        (VertexChannel.Position, GraphicsFormat.R32G32B32_SFloat),
-        (VertexChannel.Color, GraphicsFormat.R8G8B8A8_UNorm),
-        (VertexChannel.UV0, GraphicsFormat.R32G32_SFloat)
-    );
-
-    public static void WriteIndices<T>(Span<T> indices)
-        where T : unmanaged, INumber<T>
-    {
-        ReadOnlySpan<int> corners = [0, 2, 1, 1, 2, 3];
-        for (int i = 0; i < indices.Length; i++)
-            indices[i] = T.CreateTruncating(i / 6 * 4 + corners[i % 6]);
-    }
-
     /// <summary>Writes four corners for each particle and answers the box around them.</summary>
     /// <param name="right">The right of the picture, in the space in which the particles live; <paramref name="up"/> likewise.</param>
     public static Bounds Write(
-        Span<ParticleVertex> corners,
+        Span<EffectVertex> corners,
         ParticleStore particles,
         ParticleTables tables,
         ParticleLooks looks,
@@ -42,8 +16,8 @@ static class ParticleQuads
         Vector3 up
     )
     {
-        Vector128<float> toRight = Wide(right) * 0.5f,
-            toTop = Wide(up) * 0.5f;
+        Vector128<float> toRight = EffectVertex.Wide(right) * 0.5f,
+            toTop = EffectVertex.Wide(up) * 0.5f;
         Vector128<float> least = Vector128.Create(float.PositiveInfinity),
             most = -least;
         var pictures = new TileCutter(looks);
@@ -73,16 +47,14 @@ static class ParticleQuads
                 if (looks.stretch != 0f)
                     Stretch(particles.SpeedOf(i), right, up, size, looks.stretch, ref along, ref across);
             }
-            Vector128<float> color = Vector128.CreateScalar(Multiply(colors[i], tint)).AsSingle();
-            // The colour's bits go into the fourth lane, which the places leave empty.
-            color = Vector128.Shuffle(color, Vector128.Create(1, 1, 1, 0));
-            Span<ParticleVertex> quad = corners.Slice(i * 4, 4);
+            Vector128<float> color = EffectVertex.Wide(Multiply(colors[i], tint));
+            Span<EffectVertex> quad = corners.Slice(i * 4, 4);
             Vector128<float> low = place - across,
                 high = place + across;
-            quad[0].PlaceAndColor = With(low - along, color);
-            quad[1].PlaceAndColor = With(low + along, color);
-            quad[2].PlaceAndColor = With(high - along, color);
-            quad[3].PlaceAndColor = With(high + along, color);
+            quad[0].PlaceAndColor = EffectVertex.Join(low - along, color);
+            quad[1].PlaceAndColor = EffectVertex.Join(low + along, color);
+            quad[2].PlaceAndColor = EffectVertex.Join(high - along, color);
+            quad[3].PlaceAndColor = EffectVertex.Join(high + along, color);
             pictures.Cut(quad, lived[i], particles.Lots[i]);
 
             Vector128<float> reach = Vector128.Abs(along) + Vector128.Abs(across);
@@ -111,13 +83,9 @@ static class ParticleQuads
             return;
         Vector3 direction = seen / pace;
         Vector3 side = right * Vector3.Dot(direction, up) - up * Vector3.Dot(direction, right);
-        along = Wide(side) * (0.5f * size);
-        across = Wide(direction) * (0.5f * (size + pace * stretch));
+        along = EffectVertex.Wide(side) * (0.5f * size);
+        across = EffectVertex.Wide(direction) * (0.5f * (size + pace * stretch));
     }
-
-    /// <summary>The fourth lane of the place is 0, and stays so: its bits can be joined with the colour's.</summary>
-    static Vector128<float> With(Vector128<float> place, Vector128<float> color) =>
-        Vector128.ConditionalSelect(Vector128.Create(-1, -1, -1, 0).AsSingle(), place, color);
 
     static uint Multiply(uint color, Vector128<float> tint)
     {
@@ -127,8 +95,6 @@ static class ParticleQuads
         Vector128<short> narrow = Vector128.Narrow(whole, whole);
         return Vector128.Narrow(narrow, narrow).AsUInt32()[0];
     }
-
-    static Vector128<float> Wide(Vector3 v) => Vector128.Create(v.x, v.y, v.z, 0f);
 }
 
 /// <summary>Finds the part of the texture that a particle shows.</summary>
@@ -139,7 +105,7 @@ readonly struct TileCutter(ParticleLooks looks)
     readonly float cycles = looks.tileCycles;
     readonly Vector2 size = new(1f / Math.Max(looks.tiles.x, 1), 1f / Math.Max(looks.tiles.y, 1));
 
-    public void Cut(Span<ParticleVertex> quad, float lived, float lot)
+    public void Cut(Span<EffectVertex> quad, float lived, float lot)
     {
         Vector2 corner = default;
         if (count > 1)

@@ -4,22 +4,24 @@ namespace Engine;
 
 /// <summary>
 /// Draws the <see cref="ParticleSystem"/> on the same object, all with one material, turned to each camera. A material with the shader
-/// "Particles/Soft" fades where particles meet other things.
+/// "Effects/Particles" lets them fade where they meet other things, if the object is on the layer "Effects".
 /// </summary>
 [ScriptApi]
 public sealed class ParticleRenderer : Renderer
 {
-    readonly StreamMesh mesh = new(ParticleQuads.Layout);
+    readonly EffectMesh quads = EffectMesh.OfQuads();
     ParticleSystem? system;
     Bounds reach;
     bool isReachKnown;
-    int roomForQuads;
-    (Camera?, int) written;
+    (int, Quaternion) written;
 
     /// <summary>Smoke and sparks throw no shadows unless they are told to.</summary>
     public ParticleRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
-    protected override MeshBase? DrawnMesh => System is { HasBegun: true } ? mesh : null;
+    protected override MeshBase? DrawnMesh => System is { HasBegun: true } ? quads.Mesh : null;
+
+    /// <summary>A column of smoke stands where its fire is, however high it rises.</summary>
+    protected override bool SortsByPlace => true;
 
     protected override Bounds LocalBounds
     {
@@ -35,7 +37,7 @@ public sealed class ParticleRenderer : Renderer
 
     ParticleSystem? System => system.Exists() ? system : system = GetComponent<ParticleSystem>();
 
-    public override void OnDestroy() => Destroy(mesh);
+    public override void OnDestroy() => Destroy(quads.Mesh);
 
     /// <summary>The system has begun or ended.</summary>
     internal void Follow()
@@ -61,19 +63,19 @@ public sealed class ParticleRenderer : Renderer
         }
         if (seen.main.inWorld)
             place = Matrix4x4.identity;
-        // Cameras that light and draw in several goes ask again.
-        if (written == (camera, Time.frameCount))
+        Quaternion turn = camera.transform.rotation;
+        if (!seen.main.inWorld)
+            turn = Quaternion.Inverse(transform.rotation) * turn;
+        // Pictures that are lit and drawn in several goes ask again.
+        if (written.Equals((Time.frameCount, turn)))
             return;
-        written = (camera, Time.frameCount);
+        written = (Time.frameCount, turn);
         seen.Advance();
         int count = seen.particleCount;
-        MakeRoom(count);
-        mesh.SetSubMesh(0, 0, count * 6);
+        quads.SetCount(count);
         if (count == 0)
             return;
-        Transform eye = camera.transform;
-        Quaternion turn = seen.main.inWorld ? eye.rotation : Quaternion.Inverse(transform.rotation) * eye.rotation;
-        Bounds seenIn = seen.Write(mesh.WriteVertices<ParticleVertex>(count * 4), turn * Vector3.right, turn * Vector3.up);
+        Bounds seenIn = seen.Write(quads.Mesh.WriteVertices<EffectVertex>(count * 4), turn * Vector3.right, turn * Vector3.up);
         Include(seen.main.inWorld ? seenIn.Transform(transform.worldToLocalMatrix) : seenIn);
     }
 
@@ -85,17 +87,5 @@ public sealed class ParticleRenderer : Renderer
         box.extents *= 1.25f;
         reach.Encapsulate(box);
         NoteLooks();
-    }
-
-    /// <summary>The triangles of all quads, written once for as many as there have ever been.</summary>
-    void MakeRoom(int quads)
-    {
-        if (quads <= roomForQuads && roomForQuads > 0)
-            return;
-        roomForQuads = Math.Max(roomForQuads * 2, Math.Max(quads, 16));
-        if (roomForQuads * 4 <= ushort.MaxValue + 1)
-            ParticleQuads.WriteIndices(mesh.WriteIndices<ushort>(roomForQuads * 6));
-        else
-            ParticleQuads.WriteIndices(mesh.WriteIndices<uint>(roomForQuads * 6));
     }
 }

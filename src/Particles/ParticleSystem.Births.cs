@@ -53,10 +53,11 @@ public sealed partial class ParticleSystem
         tables.Read(looks);
     }
 
-    /// <param name="start">Seconds since the beginning.</param>
+    /// <param name="start">Seconds since the beginning, as for <paramref name="until"/>.</param>
     /// <param name="way">How far the object goes in the step.</param>
-    void Step(double start, float length, Vector3 from, Vector3 way)
+    void Step(double start, double until, Vector3 from, Vector3 way)
     {
+        float length = (float)(until - start);
         Quaternion turn = main.inWorld ? Quaternion.identity : Quaternion.Inverse(transform.rotation);
         particles.Move(length, turn * motion.force, motion, (float)start);
         if (particles.HasDead)
@@ -66,7 +67,7 @@ public sealed partial class ParticleSystem
         }
         if (!emits)
             return;
-        double end = Math.Min(start + length, EmissionEnd);
+        double end = Math.Min(until, EmissionEnd);
         double begin = Math.Max(start, main.startDelay);
         if (end < begin)
             return;
@@ -86,7 +87,7 @@ public sealed partial class ParticleSystem
             births.Add(from + way * when, (1f - when) * length);
         }
         due = (due + wanted) % 1f;
-        if (particles.Count > first && subEmitters.Length > 0)
+        if (particles.Count > first && sentOut.Length > 0)
             Announce(SubEmitterMoment.Birth, first);
     }
 
@@ -101,7 +102,7 @@ public sealed partial class ParticleSystem
 
     void Announce(SubEmitterMoment moment, int first = 0)
     {
-        foreach (SubEmitter sub in subEmitters)
+        foreach (SubEmitter sub in sentOut)
         {
             if (sub.moment != moment || !sub.system.Exists() || sub.system == this)
                 continue;

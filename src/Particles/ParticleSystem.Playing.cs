@@ -49,13 +49,25 @@ public sealed partial class ParticleSystem
 
     public override void OnEnable()
     {
-        foreach (SubEmitter sub in subEmitters)
-            sub.system?.isSubEmitter = true;
+        ClaimSubEmitters();
         if (main.playOnEnable)
             Play();
     }
 
     public override void OnDisable() => Stop(ParticleStop.EmittingAndClear);
+
+    /// <summary>They may have begun by themselves already.</summary>
+    void ClaimSubEmitters()
+    {
+        foreach (SubEmitter sub in sentOut)
+        {
+            if (!sub.system.Exists() || sub.system == this)
+                continue;
+            sub.system.isSubEmitter = true;
+            if (sub.system.emits)
+                sub.system.Stop(ParticleStop.EmittingAndClear);
+        }
+    }
 
     internal void GoOnFrom(double now)
     {
@@ -93,12 +105,15 @@ public sealed partial class ParticleSystem
             lastPosition = transform.position;
         }
         int steps = (int)Math.Clamp(Math.Ceiling((now - moved) / LongestStep), 1, MostSteps);
-        double step = (now - moved) / steps;
+        double begun = moved;
         Vector3 from = lastPosition;
         Vector3 way = (transform.position - from) / steps;
         for (int i = 0; i < steps; i++)
-            Step(moved + step * i, (float)step, from + way * i, way);
-        moved = now;
+        {
+            double until = i == steps - 1 ? now : begun + (now - begun) * (i + 1) / steps;
+            Step(moved, until, from + way * i, way);
+            moved = until;
+        }
         lastPosition = transform.position;
         if (emits && now >= EmissionEnd)
             EndEmission();

@@ -14,6 +14,9 @@ namespace Engine;
 [ScriptApi]
 public sealed partial class ParticleSystem : Component
 {
+    [Stored("subEmitters")]
+    SubEmitter[] sentOut = [];
+
     [Stored]
     public ParticleMain main { get; private set; } = new();
 
@@ -30,12 +33,20 @@ public sealed partial class ParticleSystem : Component
     public ParticleLooks looks { get; private set; } = new();
 
     /// <summary>Systems that send out their bursts where particles of this one are born or end; by themselves they send nothing.</summary>
-    public SubEmitter[] subEmitters = [];
+    public SubEmitter[] subEmitters
+    {
+        get => [.. sentOut];
+        set
+        {
+            sentOut = [.. value];
+            ClaimSubEmitters();
+        }
+    }
 
-    public int subEmitterCount => subEmitters.Length;
+    public int subEmitterCount => sentOut.Length;
 
     /// <summary>Null when the place is empty.</summary>
-    public ParticleSystem? GetSubEmitter(int index) => subEmitters[index].system;
+    public ParticleSystem? GetSubEmitter(int index) => sentOut[index].system;
 
     /// <summary>
     /// From <see cref="Play"/> on until the last particle has ended, seen or not; a looping system plays until it is stopped. Not while
@@ -110,7 +121,7 @@ public sealed partial class ParticleSystem : Component
     public void Emit(int count) => Emit(count, transform.position);
 
     /// <summary>Writes the corners of all particles for a camera, given by its directions in the space where they live.</summary>
-    internal Bounds Write(Span<ParticleVertex> corners, Vector3 right, Vector3 up) =>
+    internal Bounds Write(Span<EffectVertex> corners, Vector3 right, Vector3 up) =>
         ParticleQuads.Write(corners, particles, tables, looks, right, up);
 
     /// <summary>This system, and with children those below it that are active.</summary>

@@ -1,3 +1,5 @@
+using Engine.Particles;
+
 namespace Engine;
 
 /// <summary>A band along points that are given to it: a beam, a rope, a chain.</summary>
@@ -5,38 +7,85 @@ namespace Engine;
 public sealed class LineRenderer : RibbonRenderer
 {
     [Stored("positions")]
-    Vector3[] points = [];
+    Vector3[] positions = [];
 
-    int count;
+    [Stored("useWorldSpace")]
+    bool isInWorld = true;
+
+    RibbonPoint[] points = [];
+    bool isOld = true;
 
     /// <summary>The points are places in the world, not relative to the object.</summary>
-    public bool useWorldSpace = true;
-
-    /// <summary>How many of the points are drawn; new ones lie at the origin until they are set.</summary>
-    public int positionCount
+    public bool useWorldSpace
     {
-        get => count;
+        get => isInWorld;
         set
         {
-            ArgumentOutOfRangeException.ThrowIfNegative(value);
-            if (value > points.Length)
-                Array.Resize(ref points, value);
-            else
-                Array.Clear(points, value, points.Length - value);
-            count = value;
+            isInWorld = value;
+            Changed();
         }
     }
 
-    /// <summary>Sets the first points. Those beyond <see cref="positionCount"/> are left out.</summary>
-    public void SetPositions(Vector3[] positions) => positions.AsSpan(0, Math.Min(positions.Length, count)).CopyTo(points);
-
-    public void SetPosition(int index, Vector3 position)
+    /// <summary>How many points there are. New ones lie at the origin until they are set.</summary>
+    public int positionCount
     {
-        ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual((uint)index, (uint)count, nameof(index));
-        points[index] = position;
+        get => positions.Length;
+        set
+        {
+            ArgumentOutOfRangeException.ThrowIfNegative(value);
+            if (value == positions.Length)
+                return;
+            Array.Resize(ref positions, value);
+            Changed();
+        }
     }
 
-    public Vector3 GetPosition(int index) => points.AsSpan(0, count)[index];
+    /// <summary>Sets the first points. What is beyond <see cref="positionCount"/> is left out.</summary>
+    public void SetPositions(Vector3[] places)
+    {
+        places.AsSpan(0, Math.Min(places.Length, positions.Length)).CopyTo(positions);
+        Changed();
+    }
 
-    protected override MeshBase? DrawnMesh => null;
+    public void SetPosition(int index, Vector3 place)
+    {
+        positions[index] = place;
+        Changed();
+    }
+
+    public Vector3 GetPosition(int index) => positions[index];
+
+    private protected override bool IsInWorld => isInWorld;
+
+    private protected override ReadOnlySpan<RibbonPoint> Points
+    {
+        get
+        {
+            if (isOld)
+                Measure();
+            return points;
+        }
+    }
+
+    void Changed()
+    {
+        isOld = true;
+        NoteLooks();
+    }
+
+    void Measure()
+    {
+        isOld = false;
+        if (points.Length != positions.Length)
+            points = new RibbonPoint[positions.Length];
+        float whole = 0f;
+        for (int i = 1; i < positions.Length; i++)
+            whole += Vector3.Distance(positions[i - 1], positions[i]);
+        float length = 0f;
+        for (int i = 0; i < positions.Length; i++)
+        {
+            length += i > 0 ? Vector3.Distance(positions[i - 1], positions[i]) : 0f;
+            points[i] = new(positions[i], whole > 0f ? length / whole : 0f);
+        }
+    }
 }
