@@ -19,7 +19,8 @@ static class ParticleQuads
         Vector128<float> toRight = EffectVertex.Wide(right) * 0.5f,
             toTop = EffectVertex.Wide(up) * 0.5f;
         Vector128<float> least = Vector128.Create(float.PositiveInfinity),
-            most = -least;
+            most = -least,
+            reach = Vector128<float>.Zero;
         var pictures = new TileCutter(looks);
         bool isPlain = !particles.AreTurned && looks.stretch == 0f;
         Span<float> sines = stackalloc float[Vector256<float>.Count],
@@ -29,7 +30,8 @@ static class ParticleQuads
             y = particles.Y,
             z = particles.Z,
             lived = particles.Lived,
-            sizes = particles.Sizes;
+            sizes = particles.Sizes,
+            lots = particles.Lots;
         ReadOnlySpan<uint> colors = particles.Colors;
         for (int i = 0; i < x.Length; i++)
         {
@@ -55,12 +57,13 @@ static class ParticleQuads
             quad[1].PlaceAndColor = EffectVertex.Join(low + along, color);
             quad[2].PlaceAndColor = EffectVertex.Join(high - along, color);
             quad[3].PlaceAndColor = EffectVertex.Join(high + along, color);
-            pictures.Cut(quad, lived[i], particles.Lots[i]);
+            pictures.Cut(quad, lived[i], lots[i]);
 
-            Vector128<float> reach = Vector128.Abs(along) + Vector128.Abs(across);
-            least = Vector128.Min(least, place - reach);
-            most = Vector128.Max(most, place + reach);
+            reach = Vector128.Max(reach, Vector128.Abs(along) + Vector128.Abs(across));
+            least = Vector128.Min(least, place);
+            most = Vector128.Max(most, place);
         }
+        (least, most) = (least - reach, most + reach);
         Bounds box = default;
         box.SetMinMax(new(least[0], least[1], least[2]), new(most[0], most[1], most[2]));
         return box;

@@ -14,6 +14,8 @@ namespace Engine;
 [ScriptApi]
 public sealed partial class ParticleSystem : Component
 {
+    ParticleSystem[]? alone;
+
     [Stored("subEmitters")]
     SubEmitter[] sentOut = [];
 
@@ -126,7 +128,7 @@ public sealed partial class ParticleSystem : Component
 
     /// <summary>This system, and with children those below it that are active.</summary>
     ReadOnlySpan<ParticleSystem> Reached(bool withChildren) =>
-        withChildren && transform.childCount > 0 ? sceneObject.GetComponentsInChildren<ParticleSystem>() : [this];
+        withChildren && transform.childCount > 0 ? sceneObject.GetComponentsInChildren<ParticleSystem>() : alone ??= [this];
 }
 
 /// <summary>What stopping does to the particles that are there.</summary>
