@@ -93,6 +93,20 @@ public sealed class EffectManagerTests : EffectTest
     }
 
     [Fact]
+    public void ALineMayBeDestroyedBeforeItHasBegun()
+    {
+        int id = Effects.CreateEffectCS(Beam, null, null, -1, isLineEffect: true);
+        Settle();
+        Effects.OnLineEffectLoaded(Effects.GetEffectById(id), id, ConnectType.V2V, Vector3.zero, Vector3.one, null, null);
+        Effects.DestroyEffectById(id);
+        RunUntil(() =>
+        {
+            Run(Step);
+            return Shown == 0 && HoldersOf(Beam) == 0;
+        });
+    }
+
+    [Fact]
     public void AnEffectWithoutATemplateNeverComes() =>
         WithScripts(() =>
         {

@@ -57,7 +57,6 @@ public sealed class LineEffectHelper : Component
     {
         _lineRenders = sceneObject.GetComponentsInChildren<LineRenderer>();
         ApplyPositions();
-        _state = ChainEffectState.fadeIn;
     }
 
     public override void Update()

@@ -46,17 +46,19 @@ def flight(caster, target):
     """A spell step by step. Each yield waits for the next frame and answers how long it is."""
     caster.driver.PlaySpell("psv", 0)
     yield from wait(THROW)
+    if not caster.driver.inSpell:
+        return  # it was broken off
     bolt, light = show("Bolt"), SceneObject.Find("Bolt(Clone)").transform.Find("Light").sceneObject
-    place = caster.driver.GetBoneTransform(HAND).position
+    place, goal = caster.driver.GetBoneTransform(HAND).position, target.driver.GetBoneTransform(BREAST)
     while True:
         bolt.SetEffectPosition(place)
-        way = target.driver.GetBoneTransform(BREAST).position - place
+        way = goal.position - place
         step = SPEED * (yield)
         if way.magnitude <= step:
             break
         place += way * (step / way.magnitude)
     bolt.Stop()
-    show("Burst").SetEffectAttachTo(target.body, BREAST, 1)
+    show("Burst").SetEffectPosition(place + way)
     target.driver.playsound("EFT_Spell_Hit")
     target.driver.ToSpellHitState()
     target.body.GetComponent(BattleModelShakeComponent).ModelShake(0.12, 0.04, 0.06, 3)
