@@ -59,9 +59,10 @@ def flight(caster, target):
         place += way * (step / way.magnitude)
     bolt.Stop()
     show("Burst").SetEffectPosition(place + way)
-    target.driver.playsound("EFT_Spell_Hit")
-    target.driver.ToSpellHitState()
-    target.body.GetComponent(BattleModelShakeComponent).ModelShake(0.12, 0.04, 0.06, 3)
+    if target.body.Exists():
+        target.driver.playsound("EFT_Spell_Hit")
+        target.driver.ToSpellHitState()
+        target.body.GetComponent(BattleModelShakeComponent).ModelShake(0.12, 0.04, 0.06, 3)
     yield from wait(0.15)
     light.SetActive(False)
 
