@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using System.Runtime.Intrinsics;
 
 namespace Engine.Particles;
@@ -6,17 +8,17 @@ namespace Engine.Particles;
 static class ParticleQuads
 {
     /// <summary>Writes four corners for each particle and answers the box around them.</summary>
-    /// <param name="right">The right of the picture, in the space in which the particles live; <paramref name="up"/> likewise.</param>
+    /// <param name="toTheRight">The right of the picture, in the space in which the particles live; <paramref name="up"/> likewise.</param>
     public static Bounds Write(
         Span<EffectVertex> corners,
         ParticleStore particles,
         ParticleTables tables,
         ParticleLooks looks,
-        Vector3 right,
+        Vector3 toTheRight,
         Vector3 up
     )
     {
-        Vector128<float> toRight = EffectVertex.Wide(right) * 0.5f,
+        Vector128<float> toRight = EffectVertex.Wide(toTheRight) * 0.5f,
             toTop = EffectVertex.Wide(up) * 0.5f;
         Vector128<float> least = Vector128.Create(float.PositiveInfinity),
             most = -least,
@@ -33,8 +35,14 @@ static class ParticleQuads
             sizes = particles.Sizes,
             lots = particles.Lots;
         ReadOnlySpan<uint> colors = particles.Colors;
+        ref EffectVertex quad = ref MemoryMarshal.GetReference(corners[..(particles.Alive * 4)]);
         for (int i = 0; i < x.Length; i++)
         {
+            int lane = i % Vector256<float>.Count;
+            if (!isPlain && lane == 0)
+                particles.Turns(i, sines, cosines);
+            if (lived[i] < 0f)
+                continue;
             var (grown, tint) = tables.At(lived[i]);
             float size = sizes[i] * grown;
             Vector128<float> place = Vector128.Create(x[i], y[i], z[i], 0f);
@@ -42,22 +50,20 @@ static class ParticleQuads
                 across = toTop * size;
             if (!isPlain)
             {
-                int lane = i % Vector256<float>.Count;
-                if (lane == 0)
-                    particles.Turns(i, sines, cosines);
                 (along, across) = (along * cosines[lane] + across * sines[lane], across * cosines[lane] - along * sines[lane]);
                 if (looks.stretch != 0f)
-                    Stretch(particles.SpeedOf(i), right, up, size, looks.stretch, ref along, ref across);
+                    Stretch(particles.SpeedOf(i), toTheRight, up, size, looks.stretch, ref along, ref across);
             }
             Vector128<float> color = EffectVertex.Wide(Multiply(colors[i], tint));
-            Span<EffectVertex> quad = corners.Slice(i * 4, 4);
             Vector128<float> low = place - across,
                 high = place + across;
-            quad[0].PlaceAndColor = EffectVertex.Join(low - along, color);
-            quad[1].PlaceAndColor = EffectVertex.Join(low + along, color);
-            quad[2].PlaceAndColor = EffectVertex.Join(high - along, color);
-            quad[3].PlaceAndColor = EffectVertex.Join(high + along, color);
-            pictures.Cut(quad, lived[i], lots[i]);
+            var (left, bottom) = pictures.Cut(lived[i], lots[i]);
+            var (right, top) = (left + pictures.Width, bottom + pictures.Height);
+            quad = new(low - along, color, left, bottom);
+            Unsafe.Add(ref quad, 1) = new(low + along, color, right, bottom);
+            Unsafe.Add(ref quad, 2) = new(high - along, color, left, top);
+            Unsafe.Add(ref quad, 3) = new(high + along, color, right, top);
+            quad = ref Unsafe.Add(ref quad, 4);
 
             reach = Vector128.Max(reach, Vector128.Abs(along) + Vector128.Abs(across));
             least = Vector128.Min(least, place);
@@ -106,19 +112,16 @@ readonly struct TileCutter(ParticleLooks looks)
     readonly int columns = Math.Max(looks.tiles.x, 1);
     readonly int count = Math.Max(looks.tiles.x, 1) * Math.Max(looks.tiles.y, 1);
     readonly float cycles = looks.tileCycles;
-    readonly Vector2 size = new(1f / Math.Max(looks.tiles.x, 1), 1f / Math.Max(looks.tiles.y, 1));
 
-    public void Cut(Span<EffectVertex> quad, float lived, float lot)
+    public float Width { get; } = 1f / Math.Max(looks.tiles.x, 1);
+    public float Height { get; } = 1f / Math.Max(looks.tiles.y, 1);
+
+    /// <summary>The lower left corner.</summary>
+    public (float X, float Y) Cut(float lived, float lot)
     {
-        Vector2 corner = default;
-        if (count > 1)
-        {
-            int tile = (int)((cycles > 0f ? lived * cycles : lot) * count) % count;
-            corner = new(tile % columns * size.x, 1f - (tile / columns + 1) * size.y);
-        }
-        quad[0].UV = corner;
-        quad[1].UV = new(corner.x + size.x, corner.y);
-        quad[2].UV = new(corner.x, corner.y + size.y);
-        quad[3].UV = new(corner.x + size.x, corner.y + size.y);
+        if (count == 1)
+            return (0f, 0f);
+        int tile = (int)((cycles > 0f ? lived * cycles : lot) * count) % count;
+        return (tile % columns * Width, 1f - (tile / columns + 1) * Height);
     }
 }

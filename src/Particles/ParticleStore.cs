@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Runtime.Intrinsics;
 
@@ -20,7 +21,7 @@ sealed class ParticleStore
         SpeedY,
         SpeedZ,
 
-        /// <summary>The share of its life that a particle has behind it, and how much of that comes with a second.</summary>
+        /// <summary>The share of its life that a particle has behind it, and how much of that comes with a second. Below 0 it is gone.</summary>
         Lived,
         Aging,
         Size,
@@ -35,7 +36,13 @@ sealed class ParticleStore
         Count,
     }
 
+    /// <summary>Those that are gone but still have their places: they are taken out when they are many.</summary>
+    int buried;
+
+    /// <summary>The places in use.</summary>
     public int Count { get; private set; }
+
+    public int Alive => Count - buried;
 
     /// <summary>Some have come to their end in the last step.</summary>
     public bool HasDead { get; private set; }
@@ -52,7 +59,8 @@ sealed class ParticleStore
                 aging = All(Column.Aging);
             float longest = 0f;
             for (int i = 0; i < lived.Length; i++)
-                longest = MathF.Max(longest, (1f - lived[i]) / aging[i]);
+                if (lived[i] >= 0f)
+                    longest = MathF.Max(longest, (1f - lived[i]) / aging[i]);
             return longest;
         }
     }
@@ -75,7 +83,8 @@ sealed class ParticleStore
     /// <summary>How far eight particles are turned, from one whose number is a multiple of eight.</summary>
     public void Turns(int first, Span<float> sines, Span<float> cosines)
     {
-        var (sin, cos) = Vector256.SinCos(At(Column.Angle, first));
+        var angles = Vector256.Create<float>(numbers.AsSpan((int)Column.Angle * capacity + first, Lanes));
+        var (sin, cos) = Vector256.SinCos(angles);
         sin.CopyTo(sines);
         cos.CopyTo(cosines);
     }
@@ -84,7 +93,7 @@ sealed class ParticleStore
 
     public void Clear()
     {
-        Count = 0;
+        Count = buried = 0;
         HasDead = AreTurned = false;
     }
 
@@ -132,46 +141,70 @@ sealed class ParticleStore
     {
         float kept = MathF.Exp(-motion.drag * seconds);
         Vector3 gained = force * (motion.drag > 0f ? (1f - kept) / motion.drag : seconds);
-        var dead = Vector256<float>.Zero;
         bool swirls = motion.turbulence != 0f;
-        for (int i = 0; i < Count; i += Lanes)
+        var dead = Vector256<float>.Zero;
+        // Asking for each column by itself would take longer than the moving.
+        ref float first = ref MemoryMarshal.GetArrayDataReference(numbers);
+        nuint column = (nuint)capacity;
+        for (nuint i = 0; i < (nuint)Count; i += Lanes)
         {
-            ref Vector256<float> lived = ref At(Column.Lived, i);
-            lived += At(Column.Aging, i) * seconds;
-            dead = Vector256.Max(dead, Vector256.ConditionalSelect(Within(i), lived, Vector256<float>.Zero));
+            ref float at = ref Unsafe.Add(ref first, i);
+            Vector256<float> lived = Load(ref at, column, Column.Lived) + Load(ref at, column, Column.Aging) * seconds;
+            lived.StoreUnsafe(ref at, column * (nuint)Column.Lived);
+            dead = Vector256.Max(dead, Vector256.ConditionalSelect(Within((int)i), lived, Vector256<float>.Zero));
 
-            ref Vector256<float> speedX = ref At(Column.SpeedX, i),
-                speedY = ref At(Column.SpeedY, i),
-                speedZ = ref At(Column.SpeedZ, i);
-            speedX = speedX * kept + Vector256.Create(gained.x);
-            speedY = speedY * kept + Vector256.Create(gained.y);
-            speedZ = speedZ * kept + Vector256.Create(gained.z);
+            Vector256<float> speedX = Load(ref at, column, Column.SpeedX) * kept + Vector256.Create(gained.x),
+                speedY = Load(ref at, column, Column.SpeedY) * kept + Vector256.Create(gained.y),
+                speedZ = Load(ref at, column, Column.SpeedZ) * kept + Vector256.Create(gained.z);
+            speedX.StoreUnsafe(ref at, column * (nuint)Column.SpeedX);
+            speedY.StoreUnsafe(ref at, column * (nuint)Column.SpeedY);
+            speedZ.StoreUnsafe(ref at, column * (nuint)Column.SpeedZ);
 
-            ref Vector256<float> x = ref At(Column.X, i),
-                y = ref At(Column.Y, i),
-                z = ref At(Column.Z, i);
+            Vector256<float> x = Load(ref at, column, Column.X),
+                y = Load(ref at, column, Column.Y),
+                z = Load(ref at, column, Column.Z);
             if (swirls)
                 Swirl(ref x, ref y, ref z, motion, now, seconds);
-            x += speedX * seconds;
-            y += speedY * seconds;
-            z += speedZ * seconds;
+            (x + speedX * seconds).StoreUnsafe(ref at, column * (nuint)Column.X);
+            (y + speedY * seconds).StoreUnsafe(ref at, column * (nuint)Column.Y);
+            (z + speedZ * seconds).StoreUnsafe(ref at, column * (nuint)Column.Z);
             if (AreTurned)
-                At(Column.Angle, i) += At(Column.Spin, i) * seconds;
+                (Load(ref at, column, Column.Angle) + Load(ref at, column, Column.Spin) * seconds).StoreUnsafe(
+                    ref at,
+                    column * (nuint)Column.Angle
+                );
         }
         HasDead = Vector256.GreaterThanOrEqualAny(dead, Vector256<float>.One);
     }
 
-    /// <summary>Takes out those that have come to their end; the others keep their order, so that none jumps before another.</summary>
+    /// <summary>Those that have come to their end are gone from now on.</summary>
     public void RemoveDead()
+    {
+        Span<float> lived = All(Column.Lived),
+            aging = All(Column.Aging);
+        for (int i = 0; i < lived.Length; i++)
+        {
+            if (lived[i] < 1f)
+                continue;
+            (lived[i], aging[i]) = (-1f, 0f);
+            buried++;
+        }
+        HasDead = false;
+        if (buried * 8 > Count)
+            CloseRanks();
+    }
+
+    /// <summary>Gives away the places of those that are gone. The others keep their order, so that none jumps before another.</summary>
+    void CloseRanks()
     {
         Span<float> lived = All(Column.Lived);
         int kept = 0;
         for (int from = 0; from < lived.Length; )
         {
-            while (from < lived.Length && lived[from] >= 1f)
+            while (from < lived.Length && lived[from] < 0f)
                 from++;
             int to = from;
-            while (to < lived.Length && lived[to] < 1f)
+            while (to < lived.Length && lived[to] >= 0f)
                 to++;
             if (kept != from)
                 for (int column = 0; column < (int)Column.Count; column++)
@@ -179,8 +212,7 @@ sealed class ParticleStore
             kept += to - from;
             from = to;
         }
-        Count = kept;
-        HasDead = false;
+        (Count, buried) = (kept, 0);
         AreTurned &= kept > 0;
     }
 
@@ -213,8 +245,7 @@ sealed class ParticleStore
 
     Span<float> All(Column column) => numbers.AsSpan((int)column * capacity, Count);
 
-    ref Vector256<float> At(Column column, int i) =>
-        ref MemoryMarshal.Cast<float, Vector256<float>>(numbers.AsSpan((int)column * capacity + i, Lanes))[0];
+    static Vector256<float> Load(ref float at, nuint column, Column which) => Vector256.LoadUnsafe(ref at, column * (nuint)which);
 
     void Grow()
     {

@@ -139,7 +139,7 @@ public sealed partial class ParticleSystem
         public void Add(Vector3 position, float age)
         {
             ParticleMain main = system.main;
-            if (system.particles.Count >= main.maxParticles)
+            if (system.particles.Alive >= main.maxParticles)
                 return;
             var (place, direction) = FromShape(system.shape);
             Vector3 velocity = direction * main.startSpeed.At(system.Draw());

@@ -180,7 +180,7 @@ public sealed partial class ParticleSystem
             particles.Clear();
         emits = false;
         GoOnFrom(Now);
-        state = particles.Count > 0 ? State.Playing : State.Stopped;
+        state = particles.Alive > 0 ? State.Playing : State.Stopped;
         if (state == State.Stopped)
             DrawnBy?.Follow();
     }

@@ -75,7 +75,7 @@ public sealed partial class ParticleSystem : Component
     public float time => (float)(main.loop && main.duration > 0f ? Now % main.duration : Math.Min(Now, main.duration));
 
     /// <summary>How many there were when they were last moved.</summary>
-    public int particleCount => particles.Count;
+    public int particleCount => particles.Alive;
 
     /// <summary>It, or with children one below it, plays or is paused.</summary>
     public bool IsAlive(bool withChildren = true)

@@ -15,6 +15,7 @@
 @property float _Flow = 0
 @property float _Dissolve = 0
 @property float _EdgeSoftness = 0.1 // of what dissolves
+@property float _SoftSides = 0 // 1: it fades towards both sides
 @property float _MainTexAnim = 1 // 1: runs, 0: stands still
 @property float _MaskTexAnim = 1
 @property float _FlowMapAnim = 1
@@ -34,6 +35,8 @@ void main()
     vec2 flow = (texture(_FlowMap, Moved(_FlowMap_ST, _FlowMapSpeed, _FlowMapAnim)).rg * 2.0 - 1.0) * _Flow;
     vec4 picture = texture(_MainTex, Moved(_MainTex_ST, _MainTexSpeed, _MainTexAnim) + flow);
     picture.a *= texture(_MaskTex, Moved(_MaskTex_ST, _MaskTexSpeed, _MaskTexAnim)).r;
+    float side = effectUV.y * 2.0 - 1.0;
+    picture.a *= 1.0 - _SoftSides * side * side;
     if (_Dissolve > 0.0)
     {
         float left = texture(_DissolveMap, Moved(_DissolveMap_ST, _DissolveMapSpeed, _DissolveMapAnim) + flow).r;

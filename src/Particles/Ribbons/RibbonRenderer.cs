@@ -86,12 +86,8 @@ public abstract class RibbonRenderer : Renderer
             Vector3 half = side * (width * widthCurve.Evaluate(share) * 0.5f);
             var tint = EffectVertex.Wide(color.Evaluate(share).ToRgba32());
             float u = textureLength > 0f ? length / textureLength : share;
-            corners[i * 2] = new() { PlaceAndColor = EffectVertex.Join(EffectVertex.Wide(point - half), tint), UV = new(u, 0f) };
-            corners[i * 2 + 1] = new()
-            {
-                PlaceAndColor = EffectVertex.Join(EffectVertex.Wide(point + half), tint),
-                UV = new(u, 1f),
-            };
+            corners[i * 2] = new(EffectVertex.Wide(point - half), tint, u, 0f);
+            corners[i * 2 + 1] = new(EffectVertex.Wide(point + half), tint, u, 1f);
         }
     }
 }

@@ -80,11 +80,8 @@ public sealed class SpriteRenderer : Renderer
             int right = i % 2,
                 top = i / 2;
             var corner = new Vector3(at.xMin + at.width * right, at.yMin + at.height * top, 0f);
-            corners[i] = new()
-            {
-                PlaceAndColor = EffectVertex.Join(EffectVertex.Wide(corner), light),
-                UV = new(part.xMin + part.width * right, part.yMin + part.height * top),
-            };
+            var (u, v) = (part.xMin + part.width * right, part.yMin + part.height * top);
+            corners[i] = new(EffectVertex.Wide(corner), light, u, v);
         }
     }
 

@@ -21,6 +21,8 @@ sealed class LiveParticles : Benchmark
         double time = MeasureSystems([one], corners, out double garbage);
         Report($"{Count} particles moved and written", time, "ms", 0.3);
         Report("    managed memory", garbage, "bytes a frame", 0);
+        var (writing, _) = Measure(() => one.Write(corners.AsSpan(0, one.particleCount * 4), Vector3.right, Vector3.up), 50);
+        Report("    of that the corners", writing / 1e6, "ms");
         Report("    a plain loop", PlainLoop(corners), "ms");
         one.motion.turbulence = 1f;
         one.motion.spin = new(-90f, 90f);
@@ -119,11 +121,7 @@ sealed class LiveParticles : Benchmark
                     {
                         var (right, up) = (corner % 2, corner / 2);
                         Vector3 place = places[i] + new Vector3((right * 2 - 1) * half, (up * 2 - 1) * half, 0f);
-                        corners[i * 4 + corner] = new()
-                        {
-                            PlaceAndColor = EffectVertex.Join(EffectVertex.Wide(place), color),
-                            UV = new(right, up),
-                        };
+                        corners[i * 4 + corner] = new(EffectVertex.Wide(place), color, right, up);
                     }
                 }
             },

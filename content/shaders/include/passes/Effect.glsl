@@ -52,7 +52,7 @@ in vec2 effectUV;
 out vec4 color;
 #ifdef HAS_NORMALS
 in vec3 effectNormal;
-float Facing() { return abs(dot(normalize(effectNormal), ToEye(effectPosition))); }
+float Facing() { return abs(dot(normalize(effectNormal), normalize(_WorldSpaceCameraPos.xyz - effectPosition))); }
 #endif
 
 // 0 where the effect meets a thing, 1 where there is room behind it. In frames that do not keep their depth it is the same everywhere.

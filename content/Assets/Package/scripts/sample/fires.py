@@ -17,14 +17,14 @@ def begin():
             put("ChimneySmoke", chimney.position)
     fire = put("CampFire", SceneObject.Find("Fire Place").transform.position + Vector3(0, 0.15, 0))
     light = SceneObject("Firelight").AddComponent(Light)
-    light.transform.position = fire.transform.position + Vector3(0, 0.9, 0)
+    light.transform.position = fire.transform.position + Vector3(0, 0.7, 0)
     light.type, light.color, light.range = LightType.Point, Color(1, 0.55, 0.22), 12
     flames.append(light)
 
 
 def tick(frame, now):
     for light in flames:
-        light.intensity = 12 + 2 * sin(now * 11) + 1.5 * sin(now * 17.3) * sin(now * 3.1)
+        light.intensity = 5 + 0.7 * sin(now * 11) + 0.6 * sin(now * 17.3) * sin(now * 3.1)
 
 
 def put(name, place):
