@@ -94,6 +94,13 @@ public sealed partial class ScrollView
         former += way;
     }
 
+    /// <summary>Brings the content back at once when it has become too short for its place, unless somebody holds it.</summary>
+    public void KeepInside()
+    {
+        if (content.Exists() && !isDragged && edges != ScrollEdges.Open)
+            Shift(WayBack(Vector2.zero));
+    }
+
     [NoVAzaviz]
     public override void OnEnable()
     {

@@ -1,12 +1,13 @@
-using Engine;
 using Engine.Platform;
 using Engine.UI;
+using Engine;
+using EngineTests.UI;
 using EngineTests;
 using VoskEngine;
 
 namespace GameTests;
 
-public sealed class InputManagerTests : ScreenTest
+public sealed class InputManagerTests : UITest
 {
     readonly List<string> heard = [];
 

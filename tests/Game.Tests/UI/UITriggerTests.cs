@@ -1,11 +1,12 @@
-using Engine;
 using Engine.Events;
 using Engine.UI;
+using Engine;
+using EngineTests.UI;
 using EngineTests;
 
 namespace GameTests;
 
-public sealed class UITriggerTests : ScreenTest
+public sealed class UITriggerTests : UITest
 {
     readonly List<string> heard = [];
 

@@ -1,12 +1,13 @@
-using Engine;
 using Engine.Events;
 using Engine.UI;
-using EngineTests;
+using Engine;
 using EngineTests.Rendering;
+using EngineTests.UI;
+using EngineTests;
 
 namespace GameTests;
 
-public sealed class WidgetTests : ScreenTest
+public sealed class WidgetTests : UITest
 {
     [Fact]
     public void OfTheTogglesOfAGroupOneIsOn()

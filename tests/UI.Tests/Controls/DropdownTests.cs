@@ -1,7 +1,8 @@
-using Engine;
 using Engine.UI;
-using EngineTests;
+using Engine;
 using EngineTests.Rendering;
+using EngineTests.UI;
+using EngineTests;
 
 namespace UITests;
 

@@ -1,8 +1,9 @@
-using Engine;
 using Engine.Platform;
 using Engine.UI;
-using EngineTests;
+using Engine;
 using EngineTests.Rendering;
+using EngineTests.UI;
+using EngineTests;
 
 namespace UITests;
 

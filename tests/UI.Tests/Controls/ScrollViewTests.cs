@@ -1,6 +1,7 @@
-using Engine;
 using Engine.Events;
 using Engine.UI;
+using Engine;
+using EngineTests.UI;
 using EngineTests;
 
 namespace UITests;

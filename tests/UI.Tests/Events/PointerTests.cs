@@ -1,7 +1,8 @@
-using Engine;
 using Engine.Events;
 using Engine.Platform;
 using Engine.UI;
+using Engine;
+using EngineTests.UI;
 using EngineTests;
 
 namespace UITests;

@@ -8,7 +8,7 @@ namespace VoskEngine;
 public abstract partial class BaseScrollList
 {
     /// <summary>How often in a frame a list follows what its callbacks change. Some change something every time.</summary>
-    const int MostRounds = 4;
+    const int MostRounds = 10;
 
     readonly ScrollListAdapter _proxy;
 
@@ -64,6 +64,9 @@ public abstract partial class BaseScrollList
             {
                 update.tempLastContentRect = content.rect;
                 ResizeContent(update);
+                bool isShorter = ContentWidth < update.tempLastContentRect.width || ContentHeight < update.tempLastContentRect.height;
+                if (isShorter && update.keepPaddingType != EKeepPaddingType.END)
+                    scrollRect.KeepInside();
                 Listeners.Call(onRebuildContent);
             }
             if (update.isRefresh)

@@ -117,7 +117,10 @@ public abstract class LineScrollList : BaseScrollList
             )
                 (first, index) = (item, found);
         if (first is null)
+        {
+            scrollRect.KeepInside();
             return;
+        }
         Vector2 place = first.rectTransform.anchoredPosition;
         float from = Math.Clamp(Scrolled, 0f, MostScrolled(formerContent));
         float to = Math.Clamp(from + PlaceOf(index) - (IsAcross ? place.x : -place.y), 0f, MostScrolled(content.rect));

@@ -22,12 +22,14 @@ sealed partial class TypedText
     {
         var shown = new StringBuilder();
         var open = new Stack<string>();
-        for (int i = 0; i < pieces.Count && (length > 0 || IsTag(pieces[i]) && open.Count > 0); i++)
+        foreach (Match piece in pieces)
         {
-            shown.Append(pieces[i].ValueSpan);
-            if (!IsTag(pieces[i]))
+            if (length == 0)
+                break;
+            shown.Append(piece.ValueSpan);
+            if (!IsTag(piece))
                 length--;
-            else if (pieces[i].Groups["open"] is { Success: true, Value: var name })
+            else if (piece.Groups["open"] is { Success: true, Value: var name })
                 open.Push(name);
             else
                 open.TryPop(out _);
