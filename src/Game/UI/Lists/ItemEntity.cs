@@ -40,8 +40,8 @@ public sealed class ItemEntity
         {
             if (height == value)
                 return;
+            list.NoteHeight(this, value - height);
             height = value;
-            list.NoteHeight();
         }
     }
 
@@ -59,8 +59,8 @@ public sealed class ItemEntity
         set => Set(ref isShown, value);
     }
 
-    /// <summary>Where it stands among the entries that take room, and how far from the top.</summary>
-    internal (int Order, double Top) Place { get; set; } = (-1, 0.0);
+    /// <summary>Its place among the entries that take room.</summary>
+    internal int Order { get; set; } = -1;
 
     /// <summary>The row that last showed it.</summary>
     internal VerticalTreeScrollList.RectEntity? Row { get; set; }

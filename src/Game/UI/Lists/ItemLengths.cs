@@ -10,13 +10,14 @@ sealed class ItemLengths
     double[] sums = [0.0];
     int count;
 
-    public void Read(List<ScrollListItemModel> items, Func<ScrollListItemModel, float> length)
+    /// <summary>Begins anew with so many items.</summary>
+    public void Read(int items, Func<int, float> lengthOf)
     {
-        count = items.Count;
+        count = items;
         if (sums.Length <= count)
             sums = new double[Math.Max(count + 1, sums.Length * 2)];
         for (int i = 1; i <= count; i++)
-            sums[i] = length(items[i - 1]);
+            sums[i] = lengthOf(i - 1);
         for (int i = 1; i <= count; i++)
             if (i + (i & -i) is var next && next <= count)
                 sums[next] += sums[i];

@@ -10,7 +10,7 @@ public abstract class LineScrollList : BaseScrollList
     const int MostWithoutRoom = 100;
 
     readonly ItemLengths lengths = new();
-    readonly Func<ScrollListItemModel, float> lengthOf;
+    readonly Func<int, float> lengthOf;
     int knownOrder = -1;
     int knownCount;
 
@@ -18,7 +18,7 @@ public abstract class LineScrollList : BaseScrollList
         : base(scrollRect, itemPrefab)
     {
         IsAcross = isAcross;
-        lengthOf = isAcross ? static model => model.width : static model => model.height;
+        lengthOf = isAcross ? i => _itemModels[i].width : i => _itemModels[i].height;
     }
 
     /// <summary>The list goes to the right, not down.</summary>
@@ -80,7 +80,7 @@ public abstract class LineScrollList : BaseScrollList
     public override bool AdjustmentItemSize(ScrollListItem item)
     {
         ScrollListItemModel model = _itemModels[item.index];
-        float known = lengthOf(model),
+        float known = lengthOf(item.index),
             real = IsAcross ? item.width : item.height;
         if (known == real)
             return false;
@@ -97,7 +97,7 @@ public abstract class LineScrollList : BaseScrollList
         if (knownOrder == reorderings && knownCount == ItemCount)
             return;
         (knownOrder, knownCount) = (reorderings, ItemCount);
-        lengths.Read(_itemModels, lengthOf);
+        lengths.Read(ItemCount, lengthOf);
     }
 
     float MostScrolled(Rect all) => Math.Max((IsAcross ? all.width : all.height) - ViewLength, 0f);

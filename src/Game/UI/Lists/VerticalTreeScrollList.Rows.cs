@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Events;
 using Engine.UI;
+using VoskEngine;
 
 // The rows of the entries that are seen.
 public sealed partial class VerticalTreeScrollList
@@ -16,7 +17,7 @@ public sealed partial class VerticalTreeScrollList
 
     /// <summary>Those whose entries are not seen any more, from top to bottom.</summary>
     readonly List<RectEntity> _TempList = [];
-    (int Interval, int Top, int Down) knownRoom;
+    readonly ItemLengths heights = new();
     bool isTreeOld = true;
     bool areHeightsOld;
     int layouts;
@@ -26,38 +27,53 @@ public sealed partial class VerticalTreeScrollList
     /// <summary>Entries have come or gone.</summary>
     internal void NoteTree() => isTreeOld = true;
 
-    /// <summary>An entry has got another height.</summary>
-    internal void NoteHeight() => areHeightsOld = true;
+    /// <summary>An entry gets another height.</summary>
+    internal void NoteHeight(ItemEntity entity, float by)
+    {
+        areHeightsOld = true;
+        if (!isTreeOld && IsInPlace(entity))
+            heights.Change(entity.Order, by);
+    }
 
-    /// <summary>Finds the place of every entry, when that has changed, and gives the content its height.</summary>
+    /// <summary>Finds the place of every entry, if some have come or gone, and gives the content its height.</summary>
     void LayOut()
     {
-        var room = (_VerticalInterval, _TopDeviation, _DownDeviation);
-        if (!isTreeOld && !areHeightsOld && room == knownRoom)
-            return;
-        (isTreeOld, areHeightsOld, knownRoom) = (false, false, room);
-        layouts++;
-        shown.Clear();
-        double top = _TopDeviation;
-        foreach (ItemEntity root in _ItemTansList)
-            Add(root, ref top);
+        areHeightsOld = false;
+        if (isTreeOld)
+        {
+            isTreeOld = false;
+            layouts++;
+            shown.Clear();
+            foreach (ItemEntity root in _ItemTansList)
+                Add(root);
+            heights.Read(shown.Count, i => shown[i].ItemHeight);
+        }
         float former = GetContentHeight();
-        _Content!.sizeDelta = new(_Content.sizeDelta.x, (float)(top + _DownDeviation));
-        if (GetContentHeight() < former)
+        float height = (float)(TopOf(shown.Count) + _DownDeviation);
+        if (height == former)
+            return;
+        _Content!.sizeDelta = new(_Content.sizeDelta.x, height);
+        if (height < former)
             _CurrScrollRect!.KeepInside();
     }
 
-    void Add(ItemEntity entity, ref double top)
+    void Add(ItemEntity entity)
     {
         if (!entity.IsShow)
             return;
-        entity.Place = (shown.Count, top);
+        entity.Order = shown.Count;
         shown.Add(entity);
-        top += entity.ItemHeight + _VerticalInterval;
         if (entity is { IsUnfold: true, EntityArr: { } below })
             foreach (ItemEntity each in below)
-                Add(each, ref top);
+                Add(each);
     }
+
+    bool IsInPlace(ItemEntity entity) => (uint)entity.Order < (uint)shown.Count && shown[entity.Order] == entity;
+
+    /// <summary>Any number of entries without height could be in the view.</summary>
+    bool TakesRoom(ItemEntity entity) => entity.ItemHeight + _VerticalInterval > 0f;
+
+    double TopOf(int order) => _TopDeviation + heights.Before(order, _VerticalInterval);
 
     void UpdatePos()
     {
@@ -77,20 +93,26 @@ public sealed partial class VerticalTreeScrollList
         int layout = layouts;
         float view = GetHeight();
         float scrolled = Math.Clamp(GetPosY(), 0f, MathF.Max(GetContentHeight() - view, 0f));
-        int first = FirstBelow(scrolled - _redundancy);
+        // Of an entry that ends just there, with the room below it, nothing is seen.
+        const double Unseen = 0.001;
+        int first = heights.At((double)scrolled - _redundancy - _TopDeviation - _VerticalInterval + Unseen, _VerticalInterval);
+        double top = TopOf(first);
         int end = first;
-        while (end < shown.Count && shown[end].Place.Top < scrolled + view + _redundancy)
-            end++;
+        for (double next = top; end < shown.Count && next < scrolled + view + _redundancy; end++)
+            next += shown[end].ItemHeight + _VerticalInterval;
         FindFreeRows(first, end);
         for (int i = first; i < end; i++)
         {
             ItemEntity entity = shown[i];
+            if (!TakesRoom(entity))
+                continue;
             RectEntity row = entity.Row ?? TakeRow();
             bool isOther = row.Item != entity;
             if (isOther)
                 row.Show(entity);
             row.Rect.sizeDelta = new(row.Rect.sizeDelta.x, entity.ItemHeight);
-            row.Rect.anchoredPosition = new(_LeftDeviation, -(float)entity.Place.Top);
+            row.Rect.anchoredPosition = new(_LeftDeviation, -(float)top);
+            top += entity.ItemHeight + _VerticalInterval;
             row.Object.SetActive(true);
             if (!isOther && entity.Index != -1)
                 continue;
@@ -107,33 +129,11 @@ public sealed partial class VerticalTreeScrollList
         return !isPlacedAgain && !areHeightsOld;
     }
 
-    /// <summary>The first entry that ends, with the room below it, after a place.</summary>
-    int FirstBelow(float place)
-    {
-        int low = 0,
-            high = shown.Count;
-        while (low < high)
-        {
-            int middle = (low + high) / 2;
-            if (shown[middle].Place.Top + shown[middle].ItemHeight + _VerticalInterval > place)
-                high = middle;
-            else
-                low = middle + 1;
-        }
-        return low;
-    }
-
     void FindFreeRows(int first, int end)
     {
         _TempList.Clear();
         foreach (RectEntity row in _ItemRectList)
-            if (
-                row.Item is not { Place.Order: var order } item
-                || order < first
-                || order >= end
-                || order >= shown.Count
-                || shown[order] != item
-            )
+            if (row.Item is not { } item || !IsInPlace(item) || item.Order < first || item.Order >= end || !TakesRoom(item))
                 _TempList.Add(row);
     }
 

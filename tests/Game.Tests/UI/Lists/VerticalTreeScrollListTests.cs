@@ -37,6 +37,11 @@ public sealed class VerticalTreeScrollListTests : ListTest
         Assert.Equal([40f, 70f], Seen().Select(row => row.rect.height));
         list.ResetCount(1, isrefresh: false);
         Assert.Single(Seen());
+
+        // What has no height is not seen, however much there is of it.
+        (list._VerticalInterval, list._defaultHeight) = (0, 0);
+        list.ResetCount(10_000, isrefresh: true);
+        Assert.Single(Seen());
     }
 
     [Fact]
