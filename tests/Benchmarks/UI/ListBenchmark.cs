@@ -51,8 +51,30 @@ sealed partial class ListBenchmark : Benchmark
             }
             Object.DestroyImmediate(view.sceneObject);
         }
+        MeasureGrid();
         MeasureTree();
         MeasureScreen();
+    }
+
+    void MeasureGrid()
+    {
+        double few = 0.0;
+        foreach (int length in (int[])[100, 100_000])
+        {
+            ScrollView view = MakeView();
+            view.horizontal = false;
+            var grid = view.sceneObject.AddComponent<HorizontalGridScrollList>();
+            grid.RowCount = 15;
+            grid.InitData(length, null, null);
+            grid.ShowIndex(length / 2, 0f);
+            float middle = grid.GetContentPos().y;
+            int step = 0;
+            (double time, double bytes) = MeasureFrames(() => view.content!.anchoredPosition = new(0f, middle + ++step % 2));
+            Report($"a grid of {length:N0} entries, scrolled", time / 1e6, "ms a frame", few == 0.0 ? null : few * 1.2 / 1e6);
+            Report("    managed memory", bytes, "bytes a frame", 0);
+            few = time;
+            Object.DestroyImmediate(view.sceneObject);
+        }
     }
 
     void MeasureTree()

@@ -34,9 +34,7 @@ public sealed partial class HorizontalGridScrollList
         if (_OverAnimationCoroutine is not null)
         {
             _OverAnimationCoroutine.Stop();
-            _OverAnimationCoroutine = null;
-            if (_CurrScrollRect.Exists())
-                _CurrScrollRect.enabled = true;
+            EndOverAnimation();
         }
         if (!isend)
             return;
@@ -49,7 +47,10 @@ public sealed partial class HorizontalGridScrollList
         _CurrScrollRect!.enabled = false;
         ItemEntity[] items = [.. _ItemTansList.Take(_MaxItemLen)];
         foreach (ItemEntity item in items)
+        {
             Put(item, 0f, offset);
+            item.IsSliding = true;
+        }
         double start = Time.time;
         for (int begun = 0; begun < items.Length; )
         {
@@ -58,14 +59,23 @@ public sealed partial class HorizontalGridScrollList
             {
                 if (VoskTween.DoCanvasGroupAlpha(items[begun].ItemCanvasGroup, 1f, time) is { } fade)
                     fade.AnimationCurve = curve;
-                if (VoskTween.DoMoveAnchoredPos(items[begun].Rect, items[begun].StartOffsetPos, time) is { } move)
+                items[begun].Slide = VoskTween.DoMoveAnchoredPos(items[begun].Rect, items[begun].StartOffsetPos, time);
+                if (items[begun].Slide is { } move)
                     move.AnimationCurve = curve;
             }
             yield return null;
         }
         yield return Wait.Seconds(time);
+        EndOverAnimation();
+    }
+
+    void EndOverAnimation()
+    {
         _OverAnimationCoroutine = null;
-        _CurrScrollRect.enabled = true;
+        foreach (ItemEntity item in _ItemTansList)
+            (item.IsSliding, item.Slide) = (false, null);
+        if (_CurrScrollRect.Exists())
+            _CurrScrollRect.enabled = true;
     }
 
     static void Put(ItemEntity item, float alpha, Vector2 offset)

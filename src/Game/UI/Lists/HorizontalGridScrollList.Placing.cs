@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Events;
 using Engine.UI;
+using VoskEngine;
 
 // Which entry each item shows, and where. A line is a row of a list that scrolls up and down, a column of one that scrolls sideways.
 public sealed partial class HorizontalGridScrollList
@@ -126,8 +127,7 @@ public sealed partial class HorizontalGridScrollList
                 item.Object.SetActive(false);
                 continue;
             }
-            item.StartOffsetPos = PlaceOf(slot / LineLength + first, slot % LineLength, scrolled);
-            item.Rect.anchoredPosition = item.StartOffsetPos;
+            item.MoveTo(PlaceOf(slot / LineLength + first, slot % LineLength, scrolled));
             item.Object.SetActive(true);
             if (entry == item.Index && !item.IsDirty)
                 continue;
@@ -201,6 +201,27 @@ public sealed partial class HorizontalGridScrollList
         /// <summary>Scripts have to fill it again.</summary>
         public bool IsDirty;
 
+        /// <summary>It slides in, or waits for its turn.</summary>
+        public bool IsSliding;
+
+        /// <summary>What moves it meanwhile.</summary>
+        public RectTransformEntity? Slide;
+
         public SceneObject Object => Rect.sceneObject;
+
+        /// <summary>Gives it another place. On its way there it remains as far from that as it was.</summary>
+        public void MoveTo(Vector2 place)
+        {
+            Vector2 way = place - StartOffsetPos;
+            StartOffsetPos = place;
+            if (!IsSliding)
+                Rect.anchoredPosition = place;
+            else if (!way.Equals(Vector2.zero))
+            {
+                Rect.anchoredPosition += way;
+                if (Slide is not null)
+                    (Slide.StartValue, Slide.EndValue) = (Slide.StartValue + way, Slide.EndValue + way);
+            }
+        }
     }
 }

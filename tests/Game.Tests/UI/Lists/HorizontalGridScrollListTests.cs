@@ -89,6 +89,16 @@ public sealed class HorizontalGridScrollListTests : ListTest
         Person.Wait(30);
         AssertInPlace();
 
+        // They come to where the list has gone meanwhile.
+        list.ResetCount(20, isrefresh: true);
+        list.ShowIndex(10, 0f);
+        Person.Wait(3);
+        Assert.Equal(-510f, items.Max(item => ((RectTransform)item.transform).anchoredPosition.y), 45f);
+        list.UpdateIndexItem(11, is_immediately: true);
+        Person.Wait(30);
+        Assert.Equal([-510f, -560f, -610f, -660f, -710f], Seen().Select(item => item.anchoredPosition.y));
+        list.SetPosY(0f);
+
         // Nobody sees the end of it.
         list.ResetCount(20, isrefresh: true);
         Person.Wait(3);

@@ -102,7 +102,7 @@ def add_places(panel):
 def add_inventory(panel):
     line = row(Image, panel, PAPER)
     write(line, "What the village owns")
-    button(line).onClick.AddListener(inventory.open)
+    button(line).onClick.AddListener(lambda: (panel.sceneObject.SetActive(False), inventory.open()))
 
 
 def go(place, turn):
