@@ -1,8 +1,8 @@
+using Engine;
 using Engine.Platform;
 using Engine.UI;
-using Engine;
-using EngineTests.UI;
 using EngineTests;
+using EngineTests.UI;
 using VoskEngine;
 
 namespace GameTests;

@@ -1,9 +1,9 @@
+using Engine;
 using Engine.Events;
 using Engine.UI;
-using Engine;
+using EngineTests;
 using EngineTests.Rendering;
 using EngineTests.UI;
-using EngineTests;
 
 namespace GameTests;
 

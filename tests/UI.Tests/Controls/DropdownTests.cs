@@ -1,8 +1,8 @@
-using Engine.UI;
 using Engine;
+using Engine.UI;
+using EngineTests;
 using EngineTests.Rendering;
 using EngineTests.UI;
-using EngineTests;
 
 namespace UITests;
 

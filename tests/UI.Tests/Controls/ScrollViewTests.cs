@@ -1,8 +1,8 @@
+using Engine;
 using Engine.Events;
 using Engine.UI;
-using Engine;
-using EngineTests.UI;
 using EngineTests;
+using EngineTests.UI;
 
 namespace UITests;
 

@@ -1,9 +1,9 @@
+using Engine;
 using Engine.Events;
 using Engine.Platform;
 using Engine.UI;
-using Engine;
-using EngineTests.UI;
 using EngineTests;
+using EngineTests.UI;
 
 namespace UITests;
 

@@ -64,7 +64,8 @@ public abstract partial class BaseScrollList
             {
                 update.tempLastContentRect = content.rect;
                 ResizeContent(update);
-                bool isShorter = ContentWidth < update.tempLastContentRect.width || ContentHeight < update.tempLastContentRect.height;
+                bool isShorter =
+                    ContentWidth < update.tempLastContentRect.width || ContentHeight < update.tempLastContentRect.height;
                 if (isShorter && update.keepPaddingType != EKeepPaddingType.END)
                     scrollRect.KeepInside();
                 Listeners.Call(onRebuildContent);
@@ -204,9 +205,7 @@ public abstract partial class BaseScrollList
     ScrollListItem? TakeRecycled(ScrollListItemModel model, int dataIdx, out bool isSame)
     {
         _recycledItems.RemoveAll(static item => !item.Exists());
-        int place = _recycledItems.FindLastIndex(item =>
-            item.index == dataIdx && ScriptValues.AreEqual(item.data, model.data)
-        );
+        int place = _recycledItems.FindLastIndex(item => item.index == dataIdx && ScriptValues.AreEqual(item.data, model.data));
         isSame = place >= 0;
         if (_recycledItems.Count == 0)
             return null;

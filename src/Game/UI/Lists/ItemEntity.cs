@@ -73,7 +73,8 @@ public sealed class ItemEntity
     public void SetNodeArr(int len)
     {
         if (len != (entries?.Length ?? 0))
-            EntityArr = len <= 0 ? null : [.. Enumerable.Range(0, len).Select(i => new ItemEntity(list, [.. IndexArr, i], height))];
+            EntityArr =
+                len <= 0 ? null : [.. Enumerable.Range(0, len).Select(i => new ItemEntity(list, [.. IndexArr, i], height))];
     }
 
     void Set<T>(ref T field, T value)

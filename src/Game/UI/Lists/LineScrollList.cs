@@ -110,11 +110,7 @@ public abstract class LineScrollList : BaseScrollList
         ScrollListItem? first = null;
         int index = 0;
         foreach (var (model, item) in _showingItems)
-            if (
-                item.Exists()
-                && (first is null || item.index < first.index)
-                && _itemModels.IndexOf(model) is var found and >= 0
-            )
+            if (item.Exists() && (first is null || item.index < first.index) && _itemModels.IndexOf(model) is var found and >= 0)
                 (first, index) = (item, found);
         if (first is null)
         {

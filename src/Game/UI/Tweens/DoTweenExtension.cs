@@ -85,8 +85,13 @@ public static class DoTweenExtension
         CommonCallBack? cb
     ) => transform.TweenLookAt(new(x, y, z), duration, (AxisConstraint)axisConstraint, up, completed: Calling(cb));
 
-    public static void DoCatmullRomTween(this Transform transform, Vector3[] path, float duration, int ease, CommonCallBack? cb) =>
-        transform.TweenPath(path, duration, PathKind.CatmullRom, (Ease)ease, completed: Calling(cb));
+    public static void DoCatmullRomTween(
+        this Transform transform,
+        Vector3[] path,
+        float duration,
+        int ease,
+        CommonCallBack? cb
+    ) => transform.TweenPath(path, duration, PathKind.CatmullRom, (Ease)ease, completed: Calling(cb));
 
     public static void DoLinearTween(this Transform transform, Vector3[] path, float duration, int ease, CommonCallBack? cb) =>
         transform.DoLinearTween(path, duration, ease, cb, null);

@@ -18,7 +18,9 @@ public static partial class VoskTween
     {
         if (HotFix.Replaces(596, out TransformEntity? result, transform, endpos, delayed))
             return result;
-        return transform.Exists() ? Start<TransformEntity>(new(TweenEnum.LocalPosition, transform, endpos), transform, delayed) : null;
+        return transform.Exists()
+            ? Start<TransformEntity>(new(TweenEnum.LocalPosition, transform, endpos), transform, delayed)
+            : null;
     }
 
     public static TransformEntity? DoEuler(Transform? transform, Vector3 endeuler, float delayed)
@@ -32,27 +34,35 @@ public static partial class VoskTween
     {
         if (HotFix.Replaces(580, out TransformEntity? result, transform, endeuler, delayed))
             return result;
-        return transform.Exists() ? Start<TransformEntity>(new(TweenEnum.LocalEuler, transform, endeuler), transform, delayed) : null;
+        return transform.Exists()
+            ? Start<TransformEntity>(new(TweenEnum.LocalEuler, transform, endeuler), transform, delayed)
+            : null;
     }
 
     public static TransformEntity? DoLocalScale(Transform? transform, Vector3 endscale, float delayed)
     {
         if (HotFix.Replaces(602, out TransformEntity? result, transform, endscale, delayed))
             return result;
-        return transform.Exists() ? Start<TransformEntity>(new(TweenEnum.LocalScale, transform, endscale), transform, delayed) : null;
+        return transform.Exists()
+            ? Start<TransformEntity>(new(TweenEnum.LocalScale, transform, endscale), transform, delayed)
+            : null;
     }
 
     public static RectTransformEntity? DoMoveAnchoredPos(RectTransform? transform, Vector2 endpos, float delayed)
     {
         if (HotFix.Replaces(598, out RectTransformEntity? result, transform, endpos, delayed))
             return result;
-        return transform.Exists() ? Start<RectTransformEntity>(new(TweenEnum.AnchoredPosition, transform, endpos), transform, delayed) : null;
+        return transform.Exists()
+            ? Start<RectTransformEntity>(new(TweenEnum.AnchoredPosition, transform, endpos), transform, delayed)
+            : null;
     }
 
     public static RectTransformEntity? DoSizeDelta(RectTransform? transform, Vector3 endpos, float delayed)
     {
         if (HotFix.Replaces(600, out RectTransformEntity? result, transform, endpos, delayed))
             return result;
-        return transform.Exists() ? Start<RectTransformEntity>(new(TweenEnum.SizeDelta, transform, endpos), transform, delayed) : null;
+        return transform.Exists()
+            ? Start<RectTransformEntity>(new(TweenEnum.SizeDelta, transform, endpos), transform, delayed)
+            : null;
     }
 }

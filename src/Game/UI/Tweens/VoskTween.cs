@@ -122,7 +122,9 @@ public static partial class VoskTween
 
     static void Remove(TweenEnum kind, int key)
     {
-        if (_TweenDic.TryGetValue(kind, out Dictionary<int, TweenEntity>? running) && running.Remove(key, out TweenEntity? entity))
+        if (
+            _TweenDic.TryGetValue(kind, out Dictionary<int, TweenEntity>? running) && running.Remove(key, out TweenEntity? entity)
+        )
             entity.IsRegistered = false;
     }
 

@@ -53,7 +53,16 @@ public sealed class VerticalTreeScrollListTests : ListTest
         // One that is gone is looked for up to the end.
         Assert.Equal(350f - 160f, list.ShowToIndex([7, 1], 0f));
         Assert.Equal([1, 2], list.GetEntity([1, 2])!.IndexArr);
-        Assert.All((int[][])[[], [1, 9], [1, 2, 0], [-1]], path => Assert.Null(list.GetEntity(path)));
+        Assert.All(
+            (int[][])
+                [
+                    [],
+                    [1, 9],
+                    [1, 2, 0],
+                    [-1],
+                ],
+            path => Assert.Null(list.GetEntity(path))
+        );
         Assert.Equal(7, list.GetAllEntity().Count);
     }
 

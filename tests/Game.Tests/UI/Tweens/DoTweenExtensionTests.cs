@@ -37,7 +37,13 @@ public sealed class DoTweenExtensionTests : UITest
     public void AWayTellsOfItsPoints()
     {
         Transform moved = new SceneObject("moved").transform;
-        moved.DoLinearTween([new(1f, 0f, 0f), new(2f, 0f, 0f), new(4f, 0f, 0f)], 0.4f, Even, () => told.Add("there"), i => told.Add($"{i}"));
+        moved.DoLinearTween(
+            [new(1f, 0f, 0f), new(2f, 0f, 0f), new(4f, 0f, 0f)],
+            0.4f,
+            Even,
+            () => told.Add("there"),
+            i => told.Add($"{i}")
+        );
         Frame.Run(0.0);
         Frame.Run(0.25);
         Assert.Equal(["0", "1"], told);

@@ -69,7 +69,10 @@ public sealed class VoskTweenTests : UITest
         VoskTween.StopIndexTween(TweenEnum.CanvasGroupAlpha, group.GetInstanceID());
         Frame.Run(0.2);
         Assert.Equal(["second"], told);
-        Assert.Equal((new Vector2(0f, 50f), new Vector2(30f, 40f)), (group.rectTransform.anchoredPosition, group.rectTransform.sizeDelta));
+        Assert.Equal(
+            (new Vector2(0f, 50f), new Vector2(30f, 40f)),
+            (group.rectTransform.anchoredPosition, group.rectTransform.sizeDelta)
+        );
         Assert.Equal(1f, group.alpha);
         Assert.Null(VoskTween.DoCanvasGroupAlpha(null, 0f, 0.1f));
         Assert.Equal(VoskTween.DoCustom(1f)!.Key + 1, VoskTween.DoCustom(1f)!.Key);
