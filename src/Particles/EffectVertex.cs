@@ -5,7 +5,7 @@ namespace Engine.Particles;
 
 /// <summary>A corner of a particle or of a band.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 4)]
-readonly struct EffectVertex(Vector128<float> place, Vector128<float> color, float u, float v)
+readonly struct EffectVertex(Vector128<float> place, Vector128<float> color, Vector64<float> uv)
 {
     public static readonly VertexLayout Layout = new(
         (VertexChannel.Position, GraphicsFormat.R32G32B32_SFloat),
@@ -15,8 +15,10 @@ readonly struct EffectVertex(Vector128<float> place, Vector128<float> color, flo
 
     // The places have zeros in the fourth number, the colours in the other three.
     readonly Vector128<float> placeAndColor = place | color;
-    readonly float u = u;
-    readonly float v = v;
+    readonly Vector64<float> uv = uv;
+
+    public EffectVertex(Vector128<float> place, Vector128<float> color, float u, float v)
+        : this(place, color, Vector64.Create(u, v)) { }
 
     /// <summary>A colour as its corner wants it.</summary>
     public static Vector128<float> Wide(uint color) => Vector128.Create(0, 0, 0, color).AsSingle();

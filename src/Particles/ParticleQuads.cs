@@ -23,7 +23,6 @@ static class ParticleQuads
         Vector128<float> least = Vector128.Create(float.PositiveInfinity),
             most = -least,
             reach = Vector128<float>.Zero;
-        var pictures = new TileCutter(looks);
         bool isPlain = !particles.AreTurned && looks.stretch == 0f;
         Span<float> sines = stackalloc float[Vector256<float>.Count],
             cosines = stackalloc float[Vector256<float>.Count];
@@ -43,8 +42,7 @@ static class ParticleQuads
                 particles.Turns(i, sines, cosines);
             if (lived[i] < 0f)
                 continue;
-            var (grown, tint) = tables.At(lived[i]);
-            float size = sizes[i] * grown;
+            float size = sizes[i] * tables.SizeAt(lived[i], out Vector128<float> tint);
             Vector128<float> place = Vector128.Create(x[i], y[i], z[i], 0f);
             Vector128<float> along = toRight * size,
                 across = toTop * size;
@@ -57,12 +55,11 @@ static class ParticleQuads
             Vector128<float> color = EffectVertex.Wide(Multiply(colors[i], tint));
             Vector128<float> low = place - across,
                 high = place + across;
-            var (left, bottom) = pictures.Cut(lived[i], lots[i]);
-            var (right, top) = (left + pictures.Width, bottom + pictures.Height);
-            quad = new(low - along, color, left, bottom);
-            Unsafe.Add(ref quad, 1) = new(low + along, color, right, bottom);
-            Unsafe.Add(ref quad, 2) = new(high - along, color, left, top);
-            Unsafe.Add(ref quad, 3) = new(high + along, color, right, top);
+            ReadOnlySpan<Vector64<float>> picture = tables.PictureAt(lived[i], lots[i]);
+            quad = new(low - along, color, picture[0]);
+            Unsafe.Add(ref quad, 1) = new(low + along, color, picture[1]);
+            Unsafe.Add(ref quad, 2) = new(high - along, color, picture[2]);
+            Unsafe.Add(ref quad, 3) = new(high + along, color, picture[3]);
             quad = ref Unsafe.Add(ref quad, 4);
 
             reach = Vector128.Max(reach, Vector128.Abs(along) + Vector128.Abs(across));
@@ -99,29 +96,9 @@ static class ParticleQuads
     static uint Multiply(uint color, Vector128<float> tint)
     {
         Vector128<uint> channels = Vector128.WidenLower(Vector128.WidenLower(Vector128.CreateScalar(color).AsByte()));
-        Vector128<int> whole = Vector128.ConvertToInt32(Vector128.ConvertToSingle(channels.AsInt32()) * tint);
-        whole = Vector128.Min(Vector128.Max(whole, Vector128<int>.Zero), Vector128.Create(255));
-        Vector128<short> narrow = Vector128.Narrow(whole, whole);
-        return Vector128.Narrow(narrow, narrow).AsUInt32()[0];
-    }
-}
-
-/// <summary>Finds the part of the texture that a particle shows.</summary>
-readonly struct TileCutter(ParticleLooks looks)
-{
-    readonly int columns = Math.Max(looks.tiles.x, 1);
-    readonly int count = Math.Max(looks.tiles.x, 1) * Math.Max(looks.tiles.y, 1);
-    readonly float cycles = looks.tileCycles;
-
-    public float Width { get; } = 1f / Math.Max(looks.tiles.x, 1);
-    public float Height { get; } = 1f / Math.Max(looks.tiles.y, 1);
-
-    /// <summary>The lower left corner.</summary>
-    public (float X, float Y) Cut(float lived, float lot)
-    {
-        if (count == 1)
-            return (0f, 0f);
-        int tile = (int)((cycles > 0f ? lived * cycles : lot) * count) % count;
-        return (tile % columns * Width, 1f - (tile / columns + 1) * Height);
+        Vector128<int> whole = Vector128.ConvertToInt32Native(Vector128.ConvertToSingle(channels.AsInt32()) * tint);
+        Vector128<uint> positive = Vector128.Max(whole, Vector128<int>.Zero).AsUInt32();
+        Vector128<ushort> narrow = Vector128.NarrowWithSaturation(positive, positive);
+        return Vector128.NarrowWithSaturation(narrow, narrow).AsUInt32()[0];
     }
 }

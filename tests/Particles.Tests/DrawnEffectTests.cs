@@ -53,6 +53,28 @@ public class DrawnEffectTests : SceneTest
         Assert.Equal(Color.red, Seen(2, 8));
     }
 
+    [Fact]
+    public void ParticlesRunThroughThePicturesOfASheet()
+    {
+        var sheet = new Texture2D(2, 2) { filterMode = FilterMode.Point };
+        sheet.SetPixels([Color.green, Color.blue, Color.red, Color.white]);
+        sheet.Apply();
+        ParticleSystem system = AddParticle(new(0f, 0f, 5f), Color.white);
+        (system.main.lifetime, system.looks.tiles) = (1f, new(2, 2));
+        system.GetComponent<ParticleRenderer>()!.sharedMaterial = new(
+            MaterialOf(TestShaders.With("@tag LightMode UniversalForward"))
+        )
+        {
+            mainTexture = sheet,
+        };
+        // From the upper left corner on.
+        foreach (Color color in (Color[])[Color.red, Color.white, Color.green, Color.blue])
+        {
+            Assert.Equal(color, Seen(8, 8));
+            Engine.Frame.Run(0.26);
+        }
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -147,7 +147,7 @@ sealed class Village(Placing placing, Materials materials)
             materials.Roof
         );
         SceneObject firePlace = placing.Add("Things", "Fire Place", Placing.OnGround(-14f, -3.5f), Quaternion.identity);
-        placing.Show(firePlace, Props.FirePlace(), materials.DarkWood, materials.Masonry);
+        placing.Show(firePlace, Props.FirePlace(), materials.DarkWood, materials.Boulder);
         Mesh lamp = Props.Lamp();
         for (int i = 1; i < Ground.Path.Length - 1; i++)
         {

@@ -1,5 +1,5 @@
-// Draws an effect. The fragment shader that follows calls ShowEffect with the colour of its own. With HAS_NORMALS it can ask how much
-// the surface faces the eye.
+// Draws an effect. The fragment shader that follows calls ShowEffect with the colour of its own. With OF_FIGURE the mesh is that of
+// something else, whose colours do not count, and the shader can ask how much the surface faces the eye.
 @pass Effect
 @tag LightMode UniversalForward
 @cull _Cull
@@ -13,7 +13,7 @@ out vec3 effectPosition;
 out vec4 effectColor;
 out vec3 effectLight;
 out vec2 effectUV;
-#ifdef HAS_NORMALS
+#ifdef OF_FIGURE
 out vec3 effectNormal;
 #endif
 
@@ -33,11 +33,13 @@ vec3 ScatteredLight(vec3 position)
 void main()
 {
     effectPosition = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;
+    effectUV = inUV0.xy;
+#ifdef OF_FIGURE
+    effectColor = _BaseColor;
+    effectNormal = ObjectToWorldNormal() * inNormal;
+#else
     // The colours of corners are as seen.
     effectColor = vec4(pow(inColor.rgb, vec3(2.2)), inColor.a) * _BaseColor;
-    effectUV = inUV0.xy;
-#ifdef HAS_NORMALS
-    effectNormal = ObjectToWorldNormal() * inNormal;
 #endif
     effectLight = _Glow < 1.0 ? mix(ScatteredLight(effectPosition), vec3(1.0), _Glow) : vec3(_Glow);
     gl_Position = _ViewProjectionMatrix * vec4(effectPosition, 1.0);
@@ -50,7 +52,7 @@ in vec4 effectColor;
 in vec3 effectLight;
 in vec2 effectUV;
 out vec4 color;
-#ifdef HAS_NORMALS
+#ifdef OF_FIGURE
 in vec3 effectNormal;
 float Facing() { return abs(dot(normalize(effectNormal), normalize(_WorldSpaceCameraPos.xyz - effectPosition))); }
 #endif
