@@ -1,0 +1,87 @@
+using System.Text;
+using Ambrix;
+using Engine;
+using Logging;
+using LogRecord = Logging.LogRecord;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Gathers errors for the main thread, which takes them once a frame. Equal ones are counted: ten thousand of them are one thing to
+/// report. All have the line of the first, so that the report knows them again.
+/// </summary>
+/// <param name="take">Called on the main thread when there is something to take.</param>
+sealed class ErrorSink(Action take) : Sink
+{
+    const int MostKnown = 500;
+    const int MostWaiting = 50;
+
+    readonly Dictionary<string, Error> known = [];
+    readonly List<Error> waiting = [];
+    volatile int reporter;
+
+    sealed class Error(XLog.Level level, string line)
+    {
+        public XLog.Level Level => level;
+        public string Line => line;
+        public int Count;
+    }
+
+    public override void Write(in LogRecord record)
+    {
+        if (record.Level is not (XLog.Level.Err or XLog.Level.Critical) || record.ThreadId == reporter)
+            return;
+        string key = Encoding.UTF8.GetString(record.Text);
+        lock (Gate)
+        {
+            if (!known.TryGetValue(key, out Error? error) || error.Level != record.Level)
+            {
+                if (known.Count == MostKnown)
+                    known.Clear();
+                known[key] = error = new(record.Level, Format(record));
+            }
+            if (error.Count == 0 && waiting.Count == MostWaiting)
+                return;
+            if (error.Count++ > 0)
+                return;
+            waiting.Add(error);
+            if (waiting.Count == 1)
+                MainThread.Post(take);
+        }
+    }
+
+    /// <summary>What has come since the last time, with the number of each.</summary>
+    public (XLog.Level Level, string Line, int Count)[] Take()
+    {
+        lock (Gate)
+        {
+            var taken = waiting.Select(error => (error.Level, error.Line, error.Count)).ToArray();
+            waiting.ForEach(error => error.Count = 0);
+            waiting.Clear();
+            return taken;
+        }
+    }
+
+    /// <summary>Errors that come of reporting one are not reported in turn: that would have no end. They are in the log.</summary>
+    public void WithoutOwn(Action report)
+    {
+        reporter = Environment.CurrentManagedThreadId;
+        try
+        {
+            report();
+        }
+        finally
+        {
+            reporter = 0;
+        }
+    }
+
+    string Format(in LogRecord record)
+    {
+        var line = Utf8Buffer.Rent();
+        Formatter.Format(record, line);
+        string text = Encoding.UTF8.GetString(line.Text).TrimEnd('\n');
+        line.Return();
+        return text;
+    }
+}
