@@ -23,6 +23,7 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
     /// <summary>Where the lines of this run begin, with their counts.</summary>
     readonly Dictionary<string, (long Place, int Count)> lines = [];
     SafeFileHandle? file;
+    FileStream? own;
     string path = "";
     long end;
     bool isBroken;
@@ -78,9 +79,20 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
     static string Beginning(int count, string last) =>
         string.Create(CultureInfo.InvariantCulture, $"{{\"count\":{count, 10},\"last\":\"{last}\",");
 
-    /// <summary>Every client that runs at the same time has a file to itself.</summary>
     [MemberNotNull(nameof(file))]
     void Open()
+    {
+        own ??= TakeName();
+        file = File.OpenHandle(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.ReadWrite);
+        end = RandomAccess.GetLength(file);
+        // The client may have been killed in the midst of a line.
+        byte[] last = new byte[1];
+        if (end > 0 && RandomAccess.Read(file, last, end - 1) == 1 && last[0] != '\n')
+            RandomAccess.Write(file, "\n"u8, end++);
+    }
+
+    /// <summary>Every client that runs at the same time has a report to itself. The open file says that the name is taken.</summary>
+    FileStream TakeName()
     {
         Directory.CreateDirectory(folder);
         for (int client = 1; ; client++)
@@ -88,16 +100,10 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
             path = Path.Combine(folder, client == 1 ? "report.jsonl" : $"report-{client}.jsonl");
             try
             {
-                file = File.OpenHandle(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.Read);
-                break;
+                return new(path + ".lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None, 0, FileOptions.DeleteOnClose);
             }
             catch (IOException) when (client < MostClients) { }
         }
-        end = RandomAccess.GetLength(file);
-        // The client may have been killed in the midst of a line.
-        byte[] last = new byte[1];
-        if (end > 0 && RandomAccess.Read(file, last, end - 1) == 1 && last[0] != '\n')
-            RandomAccess.Write(file, "\n"u8, end++);
     }
 
     [MemberNotNull(nameof(file))]
