@@ -7,8 +7,8 @@ using LogRecord = Logging.LogRecord;
 namespace VoskEngine;
 
 /// <summary>
-/// Gathers errors for the main thread, which takes them once a frame. Equal ones are counted: ten thousand of them are one thing to
-/// report. All have the line of the first, so that the report knows them again.
+/// Gathers errors for the main thread, which takes them with the next frame. Equal ones are counted, and when they go on coming they are
+/// taken once a second: ten thousand of them are one thing to report. All have the line of the first, so that the report knows them again.
 /// </summary>
 /// <param name="take">Called on the main thread when there is something to take.</param>
 sealed class ErrorSink(Action take) : Sink
@@ -16,9 +16,13 @@ sealed class ErrorSink(Action take) : Sink
     const int MostKnown = 500;
     const int MostWaiting = 50;
 
+    static readonly TimeSpan pause = TimeSpan.FromSeconds(1);
+
     readonly Dictionary<string, Error> known = [];
     readonly List<Error> waiting = [];
     volatile int reporter;
+    bool isDue;
+    bool isDueLater;
 
     sealed class Error(XLog.Level level, string line)
     {
@@ -34,19 +38,28 @@ sealed class ErrorSink(Action take) : Sink
         string key = Encoding.UTF8.GetString(record.Text);
         lock (Gate)
         {
-            if (!known.TryGetValue(key, out Error? error) || error.Level != record.Level)
+            bool isNew = !known.TryGetValue(key, out Error? error) || error.Level != record.Level;
+            if (isNew)
             {
                 if (known.Count == MostKnown)
                     known.Clear();
                 known[key] = error = new(record.Level, Format(record));
             }
-            if (error.Count == 0 && waiting.Count == MostWaiting)
+            if (error!.Count == 0 && waiting.Count == MostWaiting)
                 return;
             if (error.Count++ > 0)
                 return;
             waiting.Add(error);
-            if (waiting.Count == 1)
+            if (isNew && !isDue)
+            {
+                isDue = true;
                 MainThread.Post(take);
+            }
+            else if (!isDue && !isDueLater)
+            {
+                isDueLater = true;
+                Task.Delay(pause).ContinueWith(_ => MainThread.Post(take));
+            }
         }
     }
 
@@ -58,6 +71,7 @@ sealed class ErrorSink(Action take) : Sink
             var taken = waiting.Select(error => (error.Level, error.Line, error.Count)).ToArray();
             waiting.ForEach(error => error.Count = 0);
             waiting.Clear();
+            isDue = isDueLater = false;
             return taken;
         }
     }

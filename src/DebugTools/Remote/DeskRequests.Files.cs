@@ -81,7 +81,7 @@ sealed partial class DeskRequests
                     call,
                     new()
                     {
-                        ["file"] = Convert.ToBase64String(data.Span),
+                        ["file"] = JsonValue.Create(data.ToArray()),
                         ["path"] = path,
                         ["type"] = "log",
                         ["start"] = index == 0,
@@ -132,7 +132,7 @@ sealed partial class DeskRequests
                     call,
                     new()
                     {
-                        ["file"] = Convert.ToBase64String(data.Span),
+                        ["file"] = JsonValue.Create(data.ToArray()),
                         ["path"] = path,
                         ["start"] = index == 0,
                         ["end"] = isLast,

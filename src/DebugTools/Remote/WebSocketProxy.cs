@@ -26,7 +26,7 @@ public sealed class WebSocketProxy
     const int LongestMessage = 1 << 26;
 
     /// <summary>How many messages lie ready of those whose sender waits.</summary>
-    const int MostAhead = 16;
+    const int MostAhead = 8;
 
     static readonly TimeSpan rest = TimeSpan.FromMilliseconds(100);
     static readonly TimeSpan longestTick = TimeSpan.FromSeconds(2);

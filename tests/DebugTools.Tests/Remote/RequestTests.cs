@@ -162,7 +162,7 @@ public sealed class RequestTests : EngineTest
                 Encoding.UTF8.GetBytes(request),
                 (answer, _) =>
                 {
-                    answers.Enqueue(answer);
+                    answers.Enqueue(JsonNode.Parse(DeskRequests.Write(answer))!.AsObject());
                     return Task.CompletedTask;
                 }
             )
