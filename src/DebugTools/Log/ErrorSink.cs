@@ -20,7 +20,7 @@ sealed class ErrorSink(Action take) : Sink
 
     readonly Dictionary<string, Error> known = [];
     readonly List<Error> waiting = [];
-    volatile int reporter;
+    (int Thread, DateTime Start, DateTime End) reporting;
     bool isDue;
     bool isDueLater;
 
@@ -33,11 +33,13 @@ sealed class ErrorSink(Action take) : Sink
 
     public override void Write(in LogRecord record)
     {
-        if (record.Level is not (XLog.Level.Err or XLog.Level.Critical) || record.ThreadId == reporter)
+        if (record.Level is not (XLog.Level.Err or XLog.Level.Critical))
             return;
         string key = Encoding.UTF8.GetString(record.Text);
         lock (Gate)
         {
+            if (record.ThreadId == reporting.Thread && record.Utc >= reporting.Start && record.Utc <= reporting.End)
+                return;
             bool isNew = !known.TryGetValue(key, out Error? error) || error.Level != record.Level;
             if (isNew)
             {
@@ -79,14 +81,17 @@ sealed class ErrorSink(Action take) : Sink
     /// <summary>Errors that come of reporting one are not reported in turn: that would have no end. They are in the log.</summary>
     public void WithoutOwn(Action report)
     {
-        reporter = Environment.CurrentManagedThreadId;
+        // The log may write them later.
+        lock (Gate)
+            reporting = (Environment.CurrentManagedThreadId, DateTime.UtcNow, DateTime.MaxValue);
         try
         {
             report();
         }
         finally
         {
-            reporter = 0;
+            lock (Gate)
+                reporting.End = DateTime.UtcNow;
         }
     }
 

@@ -115,8 +115,11 @@ public static class LogManager
             MainThread.Post(Report);
             return;
         }
-        foreach (var (level, text, count) in errors.Take())
-            errors.WithoutOwn(() => LogFunction(level, text, count));
+        errors.WithoutOwn(() =>
+        {
+            foreach (var (level, text, count) in errors.Take())
+                LogFunction(level, text, count);
+        });
     }
 
     static void LogFunction(XLog.Level level, string msg, int count)
