@@ -15,7 +15,7 @@ public abstract class BaseDualStream
     bool written;
     bool isConsuming;
 
-    protected BaseDualStream() => Reset();
+    protected BaseDualStream() => Array.ForEach(buffers, Empty);
 
     protected abstract void WriteString(Stream writer, string text, bool isFirst);
 
@@ -45,8 +45,10 @@ public abstract class BaseDualStream
     public void Reset()
     {
         lock (m_Lock)
+        {
             Empty(buffers[producer]);
-        written = false;
+            written = false;
+        }
     }
 
     /// <summary>Hands over what there is, and does nothing when there is nothing, or the last is still on its way.</summary>

@@ -33,7 +33,8 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
 
     /// <summary>Any thread may add something. It is in the file when the call returns.</summary>
     /// <param name="count">How often it has happened since it was last reported.</param>
-    public void Add(string kind, JsonObject what, int count = 1)
+    /// <returns>Whether it has not been reported before.</returns>
+    public bool Add(string kind, JsonObject what, int count = 1)
     {
         string text = Json.Write(what);
         if (text.Length > LongestText)
@@ -42,20 +43,21 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
         lock (writing)
         {
             if (isBroken)
-                return;
+                return false;
             try
             {
-                Write(key, count);
+                return Write(key, count);
             }
             catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
             {
                 isBroken = true;
                 Debug.LogWarning($"Nothing more can be reported: {fault.Message}");
+                return false;
             }
         }
     }
 
-    void Write(string key, int count)
+    bool Write(string key, int count)
     {
         if (file is null)
             Open();
@@ -65,7 +67,7 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
             line.Count += count;
             lines[key] = line;
             RandomAccess.Write(file, Encoding.ASCII.GetBytes(Beginning(line.Count, now)), line.Place);
-            return;
+            return false;
         }
         byte[] bytes = Encoding.UTF8.GetBytes($"{Beginning(count, now)}\"first\":\"{now}\",{key}");
         if (end > 0 && end + bytes.Length > longest)
@@ -73,6 +75,7 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
         RandomAccess.Write(file, bytes, end);
         lines[key] = (end, count);
         end += bytes.Length;
+        return true;
     }
 
     /// <summary>The part of a line that changes. It always has the same length.</summary>
@@ -100,7 +103,14 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
             path = Path.Combine(folder, client == 1 ? "report.jsonl" : $"report-{client}.jsonl");
             try
             {
-                return new(path + ".lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None, 0, FileOptions.DeleteOnClose);
+                return new(
+                    path + ".lock",
+                    FileMode.OpenOrCreate,
+                    FileAccess.ReadWrite,
+                    FileShare.None,
+                    0,
+                    FileOptions.DeleteOnClose
+                );
             }
             catch (IOException) when (client < MostClients) { }
         }

@@ -8,7 +8,10 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>Writes down what the game reports, see <see cref="ReportFile"/>. What only the publisher's own analysts could use is dropped.</summary>
+/// <summary>
+/// Writes down what the game reports, see <see cref="ReportFile"/>. New faults go to the server for uploads as well, if there is one. What
+/// only the publisher's own analysts could use is dropped.
+/// </summary>
 sealed class Reports : PlatformService
 {
     readonly Dictionary<string, long> begun = [];
@@ -23,7 +26,8 @@ sealed class Reports : PlatformService
             count = given.GetValue<int>();
             param.Remove("params");
         }
-        Platform.Report.Add("fault", Clean(param), count);
+        if (Platform.Report.Add("fault", Clean(param), count))
+            Uploads.SendFault(Json.Write(param));
     }
 
     [Answers("requestQMLog")]

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text;
 using System.Text.Json.Nodes;
 using Engine;
 using QSDK;
@@ -11,6 +12,10 @@ namespace Sdk.Desktop;
 /// <summary>Sends files to the address that a setting names. Without one they are copied into a folder beside the reports.</summary>
 sealed class Uploads : PlatformService
 {
+    const int MostFaults = 8;
+
+    static int faults;
+
     static HttpClient Client => field ??= new() { Timeout = TimeSpan.FromMinutes(1) };
 
     [Answers("requestQMUploadFile")]
@@ -49,6 +54,31 @@ sealed class Uploads : PlatformService
         return DateTimeOffset
             .FromUnixTimeMilliseconds(Math.Clamp(given < LastSecond ? given * 1000 : given, 0, most))
             .UtcDateTime;
+    }
+
+    /// <summary>Posts a fault to the same address. While the server is slow, others stay in the report alone.</summary>
+    public static void SendFault(string json)
+    {
+        string address = Settings.Get("reports.uploadAddress", "");
+        if (address == "" || faults >= MostFaults)
+            return;
+        Interlocked.Increment(ref faults);
+        Task.Run(async () =>
+        {
+            try
+            {
+                using var content = new StringContent(json, Encoding.UTF8, "application/json");
+                using var answer = await Client.PostAsync(address + "?type=fault", content);
+            }
+            catch (Exception fault) when (fault is HttpRequestException or OperationCanceledException)
+            {
+                LogUtils.W($"A fault has not reached the server: {fault.Message}");
+            }
+            finally
+            {
+                Interlocked.Decrement(ref faults);
+            }
+        });
     }
 
     static Task Send(string[] paths, string type, string scene)

@@ -63,7 +63,9 @@ public sealed class DeskFiles : Benchmark
         while (!head.ToString().EndsWith("\r\n\r\n"))
             head.Append((char)stream.ReadByte());
         string key = head.ToString().Split("Sec-WebSocket-Key: ")[1].Split('\r')[0];
-        string answer = Convert.ToBase64String(SHA1.HashData(Encoding.ASCII.GetBytes(key + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11")));
+        string answer = Convert.ToBase64String(
+            SHA1.HashData(Encoding.ASCII.GetBytes(key + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11"))
+        );
         stream.Write(
             Encoding.ASCII.GetBytes(
                 "HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"

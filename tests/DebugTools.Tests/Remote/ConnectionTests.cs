@@ -69,8 +69,13 @@ public sealed class ConnectionTests : IDisposable
         desk.Send("""{"method":"v1.startUploadLog.request","requestId":1,"params":{}}""");
         FramesUntil(() => desk.Messages.Count == 1);
         XLog.Info("é \"quoted\"\t\\");
-        XLog.Info("second");
-        FramesUntil(() => Lines().Length == 2);
+        // Each goes in a message of its own.
+        for (int i = 2; i <= 4; i++)
+        {
+            FramesUntil(() => Lines().Length == i - 1);
+            XLog.Info($"line {i}");
+        }
+        FramesUntil(() => Lines().Length == 4);
         Assert.EndsWith("[dev] é \"quoted\"\t\\", Lines()[0]);
         XLog.Shutdown();
 

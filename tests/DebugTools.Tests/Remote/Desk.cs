@@ -30,7 +30,8 @@ sealed class Desk : IDisposable
         _ = Task.Run(Accept);
     }
 
-    public string Address => $"{(certificate is null ? "ws" : "wss")}://localhost:{((IPEndPoint)listener.LocalEndpoint).Port}/desk/";
+    public string Address =>
+        $"{(certificate is null ? "ws" : "wss")}://localhost:{((IPEndPoint)listener.LocalEndpoint).Port}/desk/";
 
     /// <summary>What clients have asked for when they connected.</summary>
     public ConcurrentQueue<string> Greetings { get; } = [];
@@ -73,7 +74,9 @@ sealed class Desk : IDisposable
             head.Append((char)stream.ReadByte());
         string[] lines = head.ToString().Split("\r\n");
         string key = lines.Single(line => line.StartsWith("Sec-WebSocket-Key:"))["Sec-WebSocket-Key:".Length..].Trim();
-        string answer = Convert.ToBase64String(SHA1.HashData(Encoding.ASCII.GetBytes(key + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11")));
+        string answer = Convert.ToBase64String(
+            SHA1.HashData(Encoding.ASCII.GetBytes(key + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11"))
+        );
         await stream.WriteAsync(
             Encoding.ASCII.GetBytes(
                 "HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"

@@ -23,7 +23,10 @@ public sealed class RequestTests : EngineTest
     [InlineData("5", "failed to extract params from message: 5")]
     [InlineData("""{"method":"v1.console.request","params":{}}""", "failed to extract requestId from message: ")]
     [InlineData("""{"method":"console","requestId":1,"params":{}}""", "invalid method format: console")]
-    [InlineData("""{"method":"v1.console.response","requestId":1,"params":{}}""", "invalid methodType: response, must be \"request\"")]
+    [InlineData(
+        """{"method":"v1.console.response","requestId":1,"params":{}}""",
+        "invalid methodType: response, must be \"request\""
+    )]
     [InlineData("""{"method":"v2.console.response","requestId":1,"params":{}}""", "invalid version: v2")]
     [InlineData("""{"method":"v1.nothing.request","requestId":1,"params":{}}""", "invalid method nothing")]
     [InlineData("""{"method":"v1.logFileList.request","requestId":1,"params":{"limit":-1}}""", "limit")]
@@ -64,7 +67,14 @@ public sealed class RequestTests : EngineTest
 
         Send("fileAction", $$"""{"path":"{{file}}","action":"get"}""");
         JsonObject[] pieces = Take(4);
-        Assert.Equal(["False", "False", "True", ""], pieces.Select(piece => $"{piece["end"]}" is "true" ? "True" : piece["end"] is null ? "" : "False"));
+        Assert.Equal(
+            ["False", "False", "True", ""],
+            pieces.Select(piece =>
+                $"{piece["end"]}" is "true" ? "True"
+                : piece["end"] is null ? ""
+                : "False"
+            )
+        );
         Assert.Equal(content, pieces[..3].SelectMany(piece => Convert.FromBase64String($"{piece["file"]}")));
         Assert.Equal($"get {file} suc", $"{pieces[3]["message"]}");
 
@@ -153,7 +163,8 @@ public sealed class RequestTests : EngineTest
         return Take(1)[0];
     }
 
-    void Send(string name, string param) => Ask($$"""{"method":"v1.{{name}}.request","requestId":"5","params":{{param}}}""", false);
+    void Send(string name, string param) =>
+        Ask($$"""{"method":"v1.{{name}}.request","requestId":"5","params":{{param}}}""", false);
 
     JsonObject Ask(string request, bool waits = true)
     {

@@ -18,7 +18,10 @@ public sealed class ReportFileTests : IDisposable
         report.Add("fault", new() { ["name"] = "b" }, 3);
         report.Add("fault", new() { ["name"] = "é" }, 10000);
         string[] lines = Lines(Path);
-        Assert.Equal(["10001 é", "3 b"], lines[1..].Select(line => $"{JsonNode.Parse(line)!["count"]} {JsonNode.Parse(line)!["what"]!["name"]}"));
+        Assert.Equal(
+            ["10001 é", "3 b"],
+            lines[1..].Select(line => $"{JsonNode.Parse(line)!["count"]} {JsonNode.Parse(line)!["what"]!["name"]}")
+        );
 
         // A second client has a file of its own.
         new ReportFile(folder).Add("fault", new() { ["name"] = "b" });

@@ -27,7 +27,10 @@ public sealed class SceneTests : PlatformTest
             .Split('\n', StringSplitOptions.RemoveEmptyEntries)
             .Select(line => JsonNode.Parse(line)!)
             .Single(line => $"{line["kind"]}" == "scene")["what"]!;
-        Assert.Equal(("Hills", "3", "5", "test"), ($"{scene["name"]}", $"{scene["frames"]}", $"{scene["info"]!["players"]}", $"{scene["device"]!["run"]}"));
+        Assert.Equal(
+            ("Hills", "3", "5", "test"),
+            ($"{scene["name"]}", $"{scene["frames"]}", $"{scene["info"]!["players"]}", $"{scene["device"]!["run"]}")
+        );
         Assert.Null(scene["info"]!["dropped"]);
     }
 
@@ -36,11 +39,12 @@ public sealed class SceneTests : PlatformTest
     {
         string file = Path.GetTempFileName();
         File.WriteAllText(file, "screenshot");
-        Result result = Ask<Result>(answer =>
-            Report.Service!.Monitor.UploadFile(new(file), [], result => answer(result))
-        );
+        Result result = Ask<Result>(answer => Report.Service!.Monitor.UploadFile(new(file), [], result => answer(result)));
         Assert.True(result.IsSuccess);
-        Assert.Equal("screenshot", File.ReadAllText(Path.Combine(Application.persistentDataPath, "Reports/Uploads", Path.GetFileName(file))));
+        Assert.Equal(
+            "screenshot",
+            File.ReadAllText(Path.Combine(Application.persistentDataPath, "Reports/Uploads", Path.GetFileName(file)))
+        );
         File.Delete(file);
     }
 }
