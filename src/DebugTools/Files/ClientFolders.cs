@@ -13,6 +13,9 @@ static class ClientFolders
     static readonly string content = Resolve(Application.streamingAssetsPath);
     static readonly string[] kept = ["Account", "settings.json"];
 
+    /// <summary>The interpreter's own library, and packages with scripts.</summary>
+    static readonly string[] code = ["Ambrix", "Sandbox"];
+
     /// <summary>The data folder, links followed.</summary>
     public static string Data { get; } = Resolve(Application.persistentDataPath);
 
@@ -25,18 +28,22 @@ static class ClientFolders
     }
 
     /// <summary>The full path of a file or folder below the data folder, whether it exists or not.</summary>
+    /// <param name="withCode">Also where the client takes code from: who changes that runs what he likes at the next start.</param>
     /// <exception cref="UnauthorizedAccessException">It may not be changed.</exception>
-    public static string Writable(string path)
+    public static string Writable(string path, bool withCode = true)
     {
         var (full, target) = Find(path);
-        return target != Data && IsWithin(target, Data) && !IsKept(target) ? full : throw Refuse(path);
+        bool isOpen = target != Data && IsWithin(target, Data) && !IsKept(target) && (withCode || !IsAmong(code, target));
+        return isOpen ? full : throw Refuse(path);
     }
 
     /// <summary>Whether this is the data folder itself.</summary>
     public static bool IsData(string path) => Find(path).Target == Data;
 
     /// <summary>Whether a path below <see cref="Data"/> is that of accounts or settings.</summary>
-    public static bool IsKept(string path) => kept.Any(name => IsWithin(path, Path.Combine(Data, name)));
+    public static bool IsKept(string path) => IsAmong(kept, path);
+
+    static bool IsAmong(string[] names, string path) => names.Any(name => IsWithin(path, Path.Combine(Data, name)));
 
     static (string Full, string Target) Find(string path)
     {

@@ -19,6 +19,8 @@ sealed partial class DeskRequests
         IgnoreInaccessible = true,
     };
 
+    string Writable(string path) => ClientFolders.Writable(path, withCode: settings.AllowsCommands);
+
     JsonObject ListLogs(Call call)
     {
         Debug.Log("HandleLogFileListRequest");
@@ -160,11 +162,11 @@ sealed partial class DeskRequests
             };
     }
 
-    static JsonObject DeleteFile(string id, string path)
+    JsonObject DeleteFile(string id, string path)
     {
         try
         {
-            string file = ClientFolders.Writable(path);
+            string file = Writable(path);
             if (!File.Exists(file))
             {
                 Debug.Log($"file not exists path: {path} action delete");
@@ -201,14 +203,14 @@ sealed partial class DeskRequests
             switch (action)
             {
                 case "create":
-                    string made = ClientFolders.Writable(path);
+                    string made = Writable(path);
                     if (Directory.Exists(made))
                         return Answer(false, path + " path exists already");
                     Directory.CreateDirectory(made);
                     Debug.Log("pellix create directory suc :" + path);
                     return Answer(true, Done);
                 case "delete":
-                    string old = ClientFolders.Writable(path);
+                    string old = Writable(path);
                     if (!Directory.Exists(old))
                         return Answer(false, path + " path not exists");
                     Directory.Delete(old, recursive: true);

@@ -71,7 +71,7 @@ sealed partial class DeskRequests
     void BeginUpload(string filePath, int totalChunks)
     {
         EndUpload();
-        string target = ClientFolders.Writable(filePath);
+        string target = Writable(filePath);
         string common = target + ".pellixupload";
         File.Delete(common);
         m_FileStream = new(common, FileMode.CreateNew, FileAccess.Write);
@@ -83,7 +83,7 @@ sealed partial class DeskRequests
         m_FileStream!.Flush(flushToDisk: true);
         m_FileStream.Dispose();
         m_FileStream = null;
-        File.Move(m_UploadCommonFilePath, ClientFolders.Writable(m_UploadFilePath), overwrite: true);
+        File.Move(m_UploadCommonFilePath, Writable(m_UploadFilePath), overwrite: true);
     }
 
     /// <summary>Gives up a file that is not whole.</summary>

@@ -135,6 +135,18 @@ public sealed class RequestTests : EngineTest
     }
 
     [Fact]
+    public void OnlyWhoMayRunCommandsCanChangeCode()
+    {
+        string request = $$"""{"chunk":",","chunkIndex":0,"totalChunks":1,"filePath":"{{data}}/Ambrix/os.py"}""";
+        Directory.CreateDirectory(Path.Combine(data, "Ambrix"));
+        Assert.Equal("false", $"{Ask("uploadfile", request)["result"]}");
+        Assert.Contains("is not open to this", TakeProblem());
+        settings.Allows = true;
+        Assert.Equal("true", $"{Ask("uploadfile", request)["result"]}");
+        Directory.Delete(Path.Combine(data, "Ambrix"), recursive: true);
+    }
+
+    [Fact]
     public void ListsBeginWithTheNewest()
     {
         string folder = Directory.CreateDirectory(Path.Combine(data, "logs", "below")).Parent!.FullName;

@@ -41,13 +41,7 @@ public sealed class WebServerTests : EngineTest
         string expected = status is null
             ? ""
             : $"HTTP/1.1 {status}\r\nConnection: Close\r\nContent-Length: {Encoding.UTF8.GetByteCount(body!)}\r\n\r\n{body}";
-        Task<string> answer = Ask(server.port, request);
-        FramesUntil(() =>
-        {
-            server.ProcessRequests();
-            return answer.IsCompleted;
-        });
-        Assert.Equal(expected, answer.Result);
+        Assert.Equal(expected, Ask(request));
     }
 
     [Fact]
@@ -56,6 +50,17 @@ public sealed class WebServerTests : EngineTest
         using var second = new WebServer(IPAddress.Loopback, server.port);
         second.Start();
         Assert.True(second.port > server.port);
+    }
+
+    string Ask(string request)
+    {
+        Task<string> answer = Ask(server.port, request);
+        FramesUntil(() =>
+        {
+            server.ProcessRequests();
+            return answer.IsCompleted;
+        });
+        return answer.Result;
     }
 
     /// <summary>Sends every byte by itself.</summary>

@@ -24,7 +24,9 @@ public sealed class MonitorTests : SdkTest
     public void ReportsAreSentAsTheyAre()
     {
         IMonitorService monitor = Report.Service!.Monitor;
-        Task.Run(() => monitor.ReportException(new("Error", "Err", "stack", "", null))).Wait();
+        var other = new Thread(() => monitor.ReportException(new("Error", "Err", "stack", "", null)));
+        other.Start();
+        other.Join();
         Assert.Empty(sent); // the next frame sends it
         Frame.Run(0.0);
         monitor.StopTrace("start", 5000, "Village");
