@@ -41,7 +41,10 @@ sealed class PlayedEffects : Benchmark
             AssetOperationHandle held = AssetSystem.LoadAssetSync(Template, typeof(SceneObject));
             var template = (SceneObject)held.AssetObject!;
 
-            Play("of the game", () => EffectManager.GetInstance().CreateEffect("spark.json", default, default, null, null, false));
+            Play(
+                "of the game",
+                () => EffectManager.GetInstance().CreateEffect("spark.json", default, default, null, null, false)
+            );
             var made = new List<EffectObject>();
             Play(
                 "of a script",
