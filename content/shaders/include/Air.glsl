@@ -1,16 +1,21 @@
 // What the air between a thing and the eye does to the thing's light. All that is drawn into the picture of the scene sends its light
 // through here, from its own place, transparent things as well. Needs Camera.glsl before it.
+#include "Lights.glsl"
 
 layout(std140) uniform Air
 {
     vec4 _Haze; // the light of the air itself; how fast other light is lost, as an exponent of 2 for each unit of the way. Zero: clear
+    vec4 _HazeGlow; // light that the air adds to its own where one looks towards the sun
 };
 
 // rgb: the light that the air adds on the way; a: the share of the thing's own light that arrives.
 vec4 AirBefore(vec3 position)
 {
-    float left = exp2(distance(position, _WorldSpaceCameraPos.xyz) * _Haze.a);
-    return vec4(_Haze.rgb * (1.0 - left), left);
+    vec3 way = position - _WorldSpaceCameraPos.xyz;
+    float away = length(way);
+    float left = exp2(away * _Haze.a);
+    float towards = max(dot(way, _MainLightPosition.xyz), 0.0) / max(away, 1e-4);
+    return vec4((_Haze.rgb + _HazeGlow.rgb * (towards * towards * towards)) * (1.0 - left), left);
 }
 
 vec3 ThroughAir(vec3 light, vec3 position)
