@@ -51,7 +51,7 @@ public static partial class MainLightCSM
             if (!FindCascade(frame, i, count, resolution, out shadowSliceData[i]))
                 return false;
         m_ShadowCasterCascadesCount = count;
-        float distance = MathF.Min(settings.maxShadowDistance, frame.cameraData.camera.farClipPlane);
+        float distance = MathF.Min(frame.shadowData.maxShadowDistance, frame.cameraData.camera.farClipPlane);
         m_MaxShadowDistanceSq = distance * distance;
         m_CascadeBorder = settings.mainLightShadowCascadeBorder;
         return true;
