@@ -18,10 +18,15 @@ static class Clouds
         for (int x = 0; x < Size; x++)
         {
             var (u, v) = ((x + 0.5f) / Size, (y + 0.5f) / Size);
-            float bend = Layers(u, v, 3, 3, 7) * 0.09f;
-            float shape = Layers(u + bend, v - bend, 5, 6, 1);
-            float billows = 1f - 2.2f * MathF.Abs(Layers(u - bend, v + bend, 9, 5, 23));
-            pixels[y * Size + x] = new(Mathf.Clamp01(0.5f + shape * 0.75f), Mathf.Clamp01(billows), 0f);
+            float bend = Layers(u, v, 3, 2, 7) * 0.06f;
+            float shape = Layers(u + bend, v - bend, 4, 6, 1);
+            // Round above, with creases between them.
+            float billows = 1f - MathF.Abs(Layers(u - bend, v + bend, 8, 2, 23));
+            pixels[y * Size + x] = new(
+                Mathf.Clamp01(0.5f + shape * 0.6f),
+                Mathf.Clamp01(billows * 0.7f + Layers(u, v, 16, 4, 31) * 0.35f),
+                0f
+            );
         }
         texture.SetPixels(pixels);
         return texture;
