@@ -29,7 +29,14 @@ void main()
 }
 
 @fragment
+#include "Air.glsl"
 in vec3 skyDirection;
 out vec4 color;
 
-void main() { color = vec4(SkyColor(normalize(skyDirection)), 1.0); }
+// The haze belongs to the sky; fog lies before it.
+void main()
+{
+    vec3 way = normalize(skyDirection);
+    vec4 fog = SceneFog(way * 1e4, g_SceneFogColor.rgb);
+    color = vec4(SkyColor(way) * fog.a + fog.rgb, 1.0);
+}

@@ -11,7 +11,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
     const float FarPlane = 100000f;
 
     /// <summary>Below this light, in the units of the main light, the stars can be seen.</summary>
-    const float BrightestNight = 0.25f;
+    const float BrightestNight = 0.5f;
 
     /// <summary>The part of the sphere that a sample of the sky stands for.</summary>
     const float SampleSolidAngle = 4f * MathF.PI / 64f;

@@ -23,7 +23,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
     static readonly Vector4[] m_SampleDir = new Vector4[SphereSamplesAcross * SphereSamplesAcross];
     static ComputeBuffer? m_UniformSphereSamplesBuffer;
 
-    readonly HorizonLight horizon = new();
+    readonly AirLight airLight = new();
 
     /// <summary>Makes the tables, with a kernel for each.</summary>
     public ComputeShader? m_lutShader;
@@ -34,10 +34,10 @@ public sealed partial class RenderFeatureSkyAtmosphere
             ? m_UniformSphereSamplesBuffer
             : m_UniformSphereSamplesBuffer = CreateSphereSamples();
 
-    /// <summary>The sky's light just over the horizon, on the side away from the sun and towards it.</summary>
-    internal (Color Away, Color Towards)? LightAtHorizon => horizon.Latest;
+    /// <summary>What the air around the eye looks like, away from the sun and towards it.</summary>
+    internal (Color Away, Color Towards)? LightOfAir => airLight.Latest;
 
-    public override void Dispose() => horizon.Free();
+    public override void Dispose() => airLight.Free();
 
     static ComputeBuffer CreateSphereSamples()
     {
@@ -90,7 +90,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
 
     void RenderTables(PassRenderContext ctx, ref LutData data)
     {
-        horizon.Read();
+        airLight.Read();
         if (data.IsMediumNew)
             RenderMedium(ctx, data);
         if (data.IsMediumNew || data.IsSkyNew)
@@ -128,7 +128,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
         cmd.EnableKeyword(MultiScattering);
         Make(ctx, "RenderSkyViewLutCS", "SkyViewLut", data.SkyView, air.SkyViewLutSize, data);
         int distant = m_lutShader!.FindKernel("RenderDistantSkyLightLutCS");
-        cmd.SetComputeBuffer(m_lutShader, distant, HorizonLight.Property, horizon.Next());
+        cmd.SetComputeBuffer(m_lutShader, distant, AirLight.Property, airLight.Next());
         Make(ctx, "RenderDistantSkyLightLutCS", "DistantSkyLightLut", data.Distant, Vector2Int.one, data);
     }
 

@@ -17,10 +17,11 @@ MORNING, EVENING, MIDNIGHT = 8.4, 18.6, 23.5
 STOPS = {MORNING: EVENING, EVENING: MIDNIGHT, MIDNIGHT: MORNING}
 SPEED = 1.5  # hours in a second, while the time runs
 
-SUNLIGHT, MOONLIGHT = 2.6, 0.3
+SUNLIGHT, MOONLIGHT = 2.6, 0.4
 MOONRISE = -6  # how high the sun is when the moon takes over
 
 clock = {"hour": MORNING, "goal": MORNING}
+clouds = 0  # the share of the light that they keep: see weather.py
 parts = {}
 
 
@@ -55,16 +56,17 @@ def show(hour):
         # Eyes get used to the dusk.
         glow = 0.28 * 2 ** max(0, 1.5 - 0.5 * height) if height < 3 else 0.28
     else:
-        strength = min(1, 0.6 + (MOONRISE - height) / 20)
-        light, colour, disc, glow = MOONLIGHT, Color(0.78 * strength, 0.87 * strength, strength), 2e-4, 0.12
+        strength = min(1, 0.8 + (MOONRISE - height) / 20)
+        light, colour, disc, glow = MOONLIGHT, Color(0.78 * strength, 0.87 * strength, strength), 2e-4, 0.2
         height, heading = path(hour + 12)
 
+    light = max(0.1, light * (1 - clouds))
     daytime, sky = parts[SceneDaytime], parts[SkyAtmosphere]
     daytime.sunIntensity.Override(light)
     daytime.sunColor.Override(colour)
     up, around = radians(height), radians(heading)
     daytime.sunDirection.Override(Vector3(sin(around) * cos(up), -sin(up), cos(around) * cos(up)))
-    bright = max(0.08, min(1, (height + 4) / 20)) if sun else 0.08
+    bright = brightness()
     daytime.skyColor.Override(Color(0.58 * bright, 0.7 * bright, 0.88 * bright))
     sky.SkyLuminanceFactor.Override(Color(glow, glow, 1.1 * glow))
     sky.AtmosphereSunDiskColorScale.Override(Color(disc, disc, disc))
@@ -73,6 +75,11 @@ def show(hour):
     dark = not sun or height < 8
     daytime.emissionBuilding.Override(1 if dark else 0)
     night.light_up(dark)
+
+
+def brightness():
+    """How bright the sky is to the eye, 0 to 1."""
+    return max(0.12, min(1, (path(clock["hour"])[0] + 7) / 25))
 
 
 def path(hour):

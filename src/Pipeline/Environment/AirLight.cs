@@ -4,12 +4,12 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Brings the light over the horizon from the device to the program. It is read when the device has long been done with it, so that
+/// Brings the light of the air around the eye from the device to the program. It is read when the device has long been done with it, so that
 /// nobody waits; only the first is wanted at once.
 /// </summary>
-sealed class HorizonLight
+sealed class AirLight
 {
-    public static readonly int Property = Shader.PropertyToID("HorizonLight");
+    public static readonly int Property = Shader.PropertyToID("AirLight");
 
     /// <summary>So many frames the program may be ahead of the device.</summary>
     const int DeviceLag = 3;
