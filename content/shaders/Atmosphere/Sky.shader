@@ -66,7 +66,7 @@ vec3 SkyColor(vec3 way)
     float shown = float(SourceDiskEnabled) * smoothstep(edge - (1.0 - edge) * 0.2, edge, near) * smoothstep(-0.005, 0.0, way.y);
     sky += disc * shown;
     if (STARS)
-        sky += Stars(way) * smoothstep(0.0, 0.2, way.y);
+        sky += Stars(way) * (smoothstep(0.0, 0.2, way.y) * smoothstep(0.25, 0.02, dot(sky, vec3(0.3, 0.6, 0.1))));
 
     // Clouds lie on a flat ceiling: near the horizon they draw together and fade into the air before them.
     float up = max(way.y, 0.0);

@@ -44,5 +44,5 @@ void main()
 {
     float away = distance(place, _WorldSpaceCameraPos.xyz);
     float seen = smoothstep(0.4, 2.0, away) * smoothstep(0.5 * _Area.x, 0.3 * _Area.x, away) * corner.y * (1.0 - corner.y) * 4.0;
-    color = vec4(ThroughAir(AmbientLight(vec3(0.0, 1.0, 0.0)) * _Color.rgb, place), _Color.a * seen);
+    color = vec4(ThroughAir(AmbientLight(vec3(0.0, 1.0, 0.0)) * (2.0 * _Color.rgb), place), _Color.a * seen);
 }

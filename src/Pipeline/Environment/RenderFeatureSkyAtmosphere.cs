@@ -42,7 +42,7 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
     public bool CapturesSkylight => Air.CaptureSkylight.value;
 
     /// <summary>
-    /// Needs a sun or a moon. An even view that is drawn over another camera's picture, as that of the UI is, shows no sky and nothing that
+    /// Needs a sun or a moon, and a camera without a sky of its own. An even view that is drawn over another camera's picture, as that of the UI is, shows no sky and nothing that
     /// stands under it.
     /// </summary>
     public override bool IsActive(NBRPRenderGraph graph)
@@ -52,6 +52,7 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
         return lights.mainLightIndex >= 0
             && lights.visibleLights[lights.mainLightIndex].lightType == LightType.Directional
             && !(camera.drawsOver && camera.camera.orthographic)
+            && camera.camera.GetComponent<Skybox>() is not { enabled: true }
             && base.IsActive(graph)
             && Air.IsActive();
     }

@@ -60,7 +60,8 @@ def show(hour):
         light, colour, disc, glow = MOONLIGHT, Color(0.78 * strength, 0.87 * strength, strength), 2e-4, 0.2
         height, heading = path(hour + 12)
 
-    light = max(0.1, light * (1 - clouds))
+    # Clouds keep more of the light of the sun than of that of the sky.
+    light, glow = max(0.1, light * (1 - clouds)), glow / (1 - clouds) ** 0.5
     daytime, sky = parts[SceneDaytime], parts[SkyAtmosphere]
     daytime.sunIntensity.Override(light)
     daytime.sunColor.Override(colour)

@@ -2,15 +2,28 @@
 
 from random import random, seed
 
-from Engine import Bounds, Camera, Color, Input, KeyCode, Material, Mesh, MeshFilter, MeshRenderer, SceneObject, Shader
+from Engine import (
+    Bounds,
+    Camera,
+    Color,
+    Input,
+    KeyCode,
+    Material,
+    Mesh,
+    MeshFilter,
+    MeshRenderer,
+    SceneObject,
+    Shader,
+    Vector2,
+)
 from Engine.Rendering import Volume
 from NimbraRenderer import SceneWeather
-from vosk_math import Vector2, Vector3
+from vosk_math import Vector3
 
 from sample import day
 
 # How thick the fog is, how fast it thins out with the height, how much rain falls, and how much light the clouds keep.
-CLEAR, MIST, RAIN = (0, 0.05, 0, 0), (0.012, 0.07, 0, 0.25), (0.004, 0.012, 1, 0.75)
+CLEAR, MIST, RAIN = (0, 0.05, 0, 0), (0.012, 0.07, 0, 0.25), (0.004, 0.012, 1, 0.85)
 SKIES = [CLEAR, MIST, RAIN]
 SECONDS = 4  # from one to the next
 DROPS = 5000
