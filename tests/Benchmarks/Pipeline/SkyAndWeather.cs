@@ -18,6 +18,15 @@ sealed class SkyAndWeather : Benchmark
     [
         ("the sky of the air", profile => Sky(profile, capture: false)),
         ("the same, and its light on things", profile => Sky(profile, capture: true)),
+        (
+            "the scene's fog",
+            profile =>
+            {
+                profile.Add<SceneSetting>().isActive.value = true;
+                profile.Add<SceneWeather>().isActive.value = true;
+            }
+        ),
+        ("fog that closes in", profile => profile.Add<GlobalWeather>().m_IsActive.value = true),
     ];
 
     public override void Run()

@@ -6,7 +6,7 @@ follows from that.
 
 from math import asin, atan2, cos, degrees, pi, radians, sin
 
-from Engine import Color, Input, KeyCode, SceneObject
+from Engine import Color, Input, KeyCode, ReflectionProbe, SceneObject
 from Engine.Rendering import Volume
 from NimbraRenderer import SceneDaytime, SceneSetting, SkyAtmosphere
 from vosk_math import Vector3
@@ -26,6 +26,8 @@ parts = {}
 
 
 def begin():
+    # Things reflect this sky, which is always that of the hour.
+    SceneObject.Find("Look").GetComponent(ReflectionProbe).enabled = False
     day = SceneObject("Day").AddComponent(Volume)
     day.priority = 1
     for kind in SceneSetting, SceneDaytime, SkyAtmosphere:
