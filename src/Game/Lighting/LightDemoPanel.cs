@@ -37,7 +37,8 @@ sealed class LightDemoPanel
         if (demo.reflectionProbe is { } probe && probe.Exists())
         {
             Text(ground, 2, "Reflection intensity");
-            Add<ValueBar>(ground.rectTransform, Place(3), new(width, Line * 0.6f)).Bind(() => probe.intensity, value => probe.intensity = value);
+            Add<ValueBar>(ground.rectTransform, Place(3), new(width, Line * 0.6f))
+                .Bind(() => probe.intensity, value => probe.intensity = value);
         }
 
         Label Text(Image ground, int line, string text)
@@ -52,11 +53,13 @@ sealed class LightDemoPanel
             Label label = Text(ground, 1, "");
             label.raycastTarget = true;
             Show();
-            label.sceneObject.AddComponent<Button>().onClick.AddListener(() =>
-            {
-                sun.enabled = !sun.enabled;
-                Show();
-            });
+            label
+                .sceneObject.AddComponent<Button>()
+                .onClick.AddListener(() =>
+                {
+                    sun.enabled = !sun.enabled;
+                    Show();
+                });
 
             void Show() => label.text = (sun.enabled ? "[x]" : "[  ]") + " Direct light";
         }

@@ -56,11 +56,21 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
         material.SetVector(fogParams, FogOf(weather));
         material.SetVector(
             noiseParams0,
-            new(weather.m_NoiseScale0.value, weather.m_NoiseSpeed0.value, weather.m_NoiseScale1.value, weather.m_NoiseSpeed1.value)
+            new(
+                weather.m_NoiseScale0.value,
+                weather.m_NoiseSpeed0.value,
+                weather.m_NoiseScale1.value,
+                weather.m_NoiseSpeed1.value
+            )
         );
         material.SetVector(
             noiseParams1,
-            new(weather.m_NoiseCover.value, weather.m_NoiseOpacity.value, weather.m_NoiseSoftness.value, weather.m_SunExponent.value)
+            new(
+                weather.m_NoiseCover.value,
+                weather.m_NoiseOpacity.value,
+                weather.m_NoiseSoftness.value,
+                weather.m_SunExponent.value
+            )
         );
         material.SetTexture(noiseMap, weather.m_NoiseMap.value);
         ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.ColorBuffer);

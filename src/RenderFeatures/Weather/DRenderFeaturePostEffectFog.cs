@@ -86,9 +86,27 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
                 break;
             case FogType.Volumes:
                 Camera camera = ctx.graph.FrameData.cameraData.camera;
-                SetVolume(camera, GlobalShaderID.fogVolume0Origin, weather.fogVolume0Origin, GlobalShaderID.fogVolume0Color, weather.fogVolume0Color);
-                SetVolume(camera, GlobalShaderID.fogVolume1Origin, weather.fogVolume1Origin, GlobalShaderID.fogVolume1Color, weather.fogVolume1Color);
-                SetVolume(camera, GlobalShaderID.fogVolume2Origin, weather.fogVolume2Origin, GlobalShaderID.fogVolume2Color, weather.fogVolume2Color);
+                SetVolume(
+                    camera,
+                    GlobalShaderID.fogVolume0Origin,
+                    weather.fogVolume0Origin,
+                    GlobalShaderID.fogVolume0Color,
+                    weather.fogVolume0Color
+                );
+                SetVolume(
+                    camera,
+                    GlobalShaderID.fogVolume1Origin,
+                    weather.fogVolume1Origin,
+                    GlobalShaderID.fogVolume1Color,
+                    weather.fogVolume1Color
+                );
+                SetVolume(
+                    camera,
+                    GlobalShaderID.fogVolume2Origin,
+                    weather.fogVolume2Origin,
+                    GlobalShaderID.fogVolume2Color,
+                    weather.fogVolume2Color
+                );
                 break;
             case FogType.Skybox:
                 m_Material!.SetTexture(GlobalShaderID.fogSkyboxTexture, weather.fogSkyboxTexture.value);

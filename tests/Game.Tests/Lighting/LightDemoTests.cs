@@ -8,7 +8,7 @@ namespace GameTests.Lighting;
 public sealed class LightDemoTests : PipelineTest
 {
     readonly LightDemoController demo;
-    
+
     public LightDemoTests()
     {
         AddCamera(default, Vector3.forward);

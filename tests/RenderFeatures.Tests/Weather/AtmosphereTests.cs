@@ -67,7 +67,10 @@ public class AtmosphereTests : EffectTest
         Assert.Equal(0f, 40f * air.AbsorptionDensity1LinearTerm + air.AbsorptionDensity1ConstantTerm, 0.0001f);
         air.TipValue.Override(0f);
         air.AtmosphereSetup();
-        Assert.Equal((0f, 0f, 0f), (air.AbsorptionDensity0LayerWidth, air.AbsorptionDensity0LinearTerm, air.AbsorptionDensity1ConstantTerm));
+        Assert.Equal(
+            (0f, 0f, 0f),
+            (air.AbsorptionDensity0LayerWidth, air.AbsorptionDensity0LinearTerm, air.AbsorptionDensity1ConstantTerm)
+        );
     }
 
     [Fact]
