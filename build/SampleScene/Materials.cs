@@ -44,7 +44,7 @@ sealed class Materials
             Lit("GreyPlaster", plaster, new(0.66f, 0.7f, 0.7f)),
         ];
         // What moss grows on.
-        Roof.SetFloat("_Cover", 0.55f);
+        Roof.SetFloat("_Cover", 0.4f);
         Slate.SetFloat("_Cover", 0.35f);
         Boulder.SetFloat("_Cover", 0.7f);
         Iron = Lit("Iron", Surfaces.Iron());

@@ -24,7 +24,7 @@ void Wet(inout Surface s)
         return;
     float wet = g_SceneRain * smoothstep(-0.4, 0.5, s.normal.y);
     s.albedo *= 1.0 - 0.45 * wet * (1.0 - s.smoothness) * (1.0 - s.metallic);
-    s.smoothness = mix(s.smoothness, 0.82, wet * 0.85);
+    s.smoothness = mix(s.smoothness, min(s.smoothness + 0.45, 0.9), wet);
 }
 
 #ifdef VERTEX
