@@ -14,6 +14,10 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
     /// <summary>Here the clocks begin anew: a thousand times pi, so that waves of whole thousandths go on without a jump.</summary>
     const float kTimeRange = 3141.5928f;
 
+    // Shaders leave out what is switched off.
+    const string HasRain = "_SCENE_RAIN";
+    const string HasCover = "_SCENE_COVER";
+
     // Shared by all configurations: the wind goes on as it was when a camera changes its own.
     static Clock wind;
     static Clock water;
@@ -41,12 +45,15 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
 
     void Render(PassRenderContext ctx, ref DummyData data)
     {
-        GlobalShaderID.SetDefaultValues(ctx.cmd);
-        ctx.cmd.DisableKeyword(GlobalShaderID.useSceneMacroKeyword);
         VolumeStack volumes = VolumeManager.stack;
         SceneSetting setting = volumes.GetComponent<SceneSetting>();
         SceneWeather weather = volumes.GetComponent<SceneWeather>();
         SceneWater lakes = volumes.GetComponent<SceneWater>();
+        GlobalShaderID.SetDefaultValues(ctx.cmd);
+        ctx.cmd.DisableKeyword(GlobalShaderID.useSceneMacroKeyword);
+        bool hasWeather = setting.IsActive() && weather.IsActive();
+        ctx.cmd.SetKeyword(HasCover, hasWeather);
+        ctx.cmd.SetKeyword(HasRain, hasWeather && weather.precipitation.value > 0f);
         if (setting.IsActive())
         {
             SetSceneParameters(ctx.cmd, setting);

@@ -27,8 +27,15 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
 
     public DRenderFeaturePostEffectFog() => (setUp, render) = (SetUp, Render);
 
-    public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && m_Material.Exists() && VolumeManager.stack.GetComponent<SceneWeather>().IsActive();
+    /// <summary>Fog that begins behind everything that the camera sees costs nothing.</summary>
+    public override bool IsActive(NBRPRenderGraph graph)
+    {
+        SceneWeather weather = VolumeManager.stack.GetComponent<SceneWeather>();
+        return base.IsActive(graph)
+            && m_Material.Exists()
+            && weather.IsActive()
+            && weather.fogDepthStart.value < graph.FrameData.cameraData.camera.farClipPlane;
+    }
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {

@@ -20,6 +20,8 @@ public class SwitchTests : EffectTest
         ("MotionBlur", (look, on) => look.Add<MotionBlur>().intensity.Override(on ? 1f : 0f)),
         ("GaussianBlur", (look, on) => look.Add<GaussianBlur>().EnableParameter.Override(on)),
         ("DualKawaseBlur", (look, on) => look.Add<DualKawaseBlur>().Enable.Override(on)),
+        ("Radial Blur", (look, on) => look.Add<RadialBlur>().BlurRadius.Override(on ? 0.2f : 0f)),
+        ("Iris Blur", (look, on) => look.Add<IrisBlur>().BlurRadius.Override(on ? 1f : 0f)),
         ("LightShaftBloom", (look, on) => look.Add<LightShaftBloom>().EnableParameter.Override(on)),
         ("Color Grading", (look, on) => look.Add<ColorAdjustments>().contrast.Override(on ? 10f : 0f)),
         ("CombineLUT", (look, on) => look.Add<CombineLUT>().Enable.Override(on)),

@@ -34,6 +34,7 @@ public sealed partial class NimbraRenderView
         if (!camera.TryGetCullingParameters(out CullingParameters parameters))
             return false;
         parameters.shadowDistance = MathF.Min(camera.farClipPlane, maxShadowDistance);
+        parameters.coarseDistance = m_RenderConfig!.m_CoarseDistance;
         if (Mathf.Approximately(parameters.shadowDistance, 0f))
             parameters.cullingOptions &= ~CullingOptions.ShadowCasters;
         // The deferred path draws few things that are lit by their own lists of lights.

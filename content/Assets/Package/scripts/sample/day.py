@@ -8,7 +8,7 @@ from math import asin, atan2, cos, degrees, pi, radians, sin
 
 from Engine import Color, Input, KeyCode, ReflectionProbe, SceneObject
 from Engine.Rendering import Volume
-from NimbraRenderer import SceneDaytime, SceneSetting, SkyAtmosphere
+from NimbraRenderer import SceneDaytime, SkyAtmosphere
 from vosk_math import Vector3
 
 from sample import night
@@ -30,10 +30,8 @@ def begin():
     SceneObject.Find("Look").GetComponent(ReflectionProbe).enabled = False
     day = SceneObject("Day").AddComponent(Volume)
     day.priority = 1
-    for kind in SceneSetting, SceneDaytime, SkyAtmosphere:
+    for kind in SceneDaytime, SkyAtmosphere:
         parts[kind] = day.profile.Add(kind, False)
-    parts[SceneSetting].isActive.Override(True)
-    parts[SceneSetting].shadowDistance.Override(200)
     parts[SceneDaytime].isActive.Override(True)
     parts[SkyAtmosphere].Enable.Override(True)
     show(MORNING)

@@ -55,14 +55,13 @@ def show(sky):
         things["rain"] = make_rain()
     fog, thins, rain, day.clouds = sky
     weather = things["weather"]
-    weather.isActive.Override(fog > 0)
+    weather.isActive.Override(True)
     weather.fogDepthDensity.Override(fog)
     weather.fogHeightDensity.Override(thins)
     weather.fogHeightStart.Override(2)
-    weather.fogDepthStart.Override(5)
+    weather.fogDepthStart.Override(5 if fog else 10000)  # the latter is behind everything
     weather.precipitation.Override(rain)
-    weather.windSpeed.Override(0.1 + 0.5 * rain)
-    weather.windDirection.Override(Vector2(0.8, 0.6))
+    weather.windSpeed.Override(0.35 + 0.35 * rain)
     things["rain"].SetActive(rain > 0.3)
     day.show(day.clock["hour"])
     tint()
