@@ -43,13 +43,13 @@ public sealed partial class RenderFeatureSkyAtmosphere
     {
         const int Across = SphereSamplesAcross;
         // One in each of 64 equal parts of the sphere, anywhere in it.
-        Engine.Random.InitState(20210331);
+        var random = new System.Random(20210331);
         for (int i = 0; i < Across; i++)
         for (int j = 0; j < Across; j++)
         {
-            float up = 1f - 2f * (i + Engine.Random.value) / Across;
+            float up = 1f - 2f * (i + random.NextSingle()) / Across;
             float level = MathF.Sqrt(MathF.Max(1f - up * up, 0f));
-            var (sin, cos) = MathF.SinCos(2f * MathF.PI * (j + Engine.Random.value) / Across);
+            var (sin, cos) = MathF.SinCos(2f * MathF.PI * (j + random.NextSingle()) / Across);
             m_SampleDir[i + Across * j] = new(cos * level, up, sin * level, 0f);
         }
         var buffer = new ComputeBuffer(m_SampleDir.Length, 4 * sizeof(float));

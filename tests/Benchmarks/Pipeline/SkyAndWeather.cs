@@ -23,7 +23,9 @@ sealed class SkyAndWeather : Benchmark
             profile =>
             {
                 profile.Add<SceneSetting>().isActive.value = true;
-                profile.Add<SceneWeather>().isActive.value = true;
+                SceneWeather weather = profile.Add<SceneWeather>();
+                weather.isActive.value = true;
+                weather.fogDepthStart.Override(30f);
             }
         ),
         ("fog that closes in", profile => profile.Add<GlobalWeather>().m_IsActive.value = true),
