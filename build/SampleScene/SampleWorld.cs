@@ -75,11 +75,12 @@ sealed class SampleWorld
         weather.sceneObjectCoverRoughness.Override(0.9f);
         weather.m_CloudShadow.Override(true);
         weather.m_NoiseMap.Override(Materials.Sky.GetTexture("_CloudMap"));
-        weather.m_NoiseScale0.value = 0.003f;
+        weather.m_NoiseScale0.value = 0.006f;
         weather.m_NoiseSpeed0.value = 0.004f;
-        weather.m_NoiseScale1.value = 0.0017f;
+        weather.m_NoiseScale1.value = 0.0035f;
         weather.m_NoiseSpeed1.value = 0.002f;
         weather.m_NoiseCover.value = 0.45f;
+        weather.m_NoiseSoftness.value = 0.2f;
         weather.m_NoiseOpacity.value = 0.4f;
         SceneWater water = Look.Add<SceneWater>();
         water.isActive.value = true;

@@ -89,7 +89,7 @@ static class Tree
         // Fewer branches are wider, and hang down over the gaps between them.
         int rings = (int)(height * 0.9f) / (share > 2 ? 2 : 1);
         float spread = 0.52f * MathF.Pow(share, 0.6f);
-        float droop = share > 2 ? 16f : 0f;
+        float droop = share > 2 ? 24f : 0f;
         for (int ring = 0; ring < rings; ring++)
         {
             float up = (ring + 0.5f) / rings;

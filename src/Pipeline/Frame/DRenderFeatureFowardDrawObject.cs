@@ -18,6 +18,7 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
     static readonly int furOffset = Shader.PropertyToID("_FurOffset");
 
     /// <summary>The passes with which objects are drawn.</summary>
+    [NoVAzaviz]
     public static readonly ShaderTagId[] tags =
     [
         new("DepthOnlyAdd"),

@@ -16,7 +16,7 @@ sealed class SampleFrame : Benchmark
     /// <summary>Until then the reflections are not complete.</summary>
     const int FirstFrames = 10;
 
-    /// <summary>Eight idle processors draw 30 frames a second with the lowest.</summary>
+    /// <summary>The lowest is meant for 30 frames a second on eight idle processors.</summary>
     static readonly (string asset, double goal)[] levels =
     [
         ("NBRPRenderPipelineAsset_Low", 200),

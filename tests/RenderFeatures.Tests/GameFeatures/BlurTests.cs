@@ -82,14 +82,14 @@ public class BlurTests : EffectTest
         Distortion distortion = look.Add<Distortion>();
         distortion.distortionTexture.Override(toTheLeft);
         RenderFrame();
-        Assert.Equal(0f, Seen(Width / 2 + 6).g);
+        Assert.Equal(0f, Seen(Width / 2 + 3).g);
         distortion.indensity.Override(1f);
         RenderFrame();
-        Assert.Equal(1f, Seen(Width / 2 + 6).g, 0.02f);
+        Assert.Equal(1f, Seen(Width / 2 + 3).g, 0.02f);
         heat.transform.position = new(0f, 0f, 40f);
         heat.transform.localScale = new(10f, 100f, 0.1f);
         AddGlow(new(5f, 0f, 20f), new(10f, 100f, 1f), Color.black);
         RenderFrame();
-        Assert.Equal(0f, Seen(Width / 2 + 6).g);
+        Assert.Equal(0f, Seen(Width / 2 + 3).g);
     }
 }

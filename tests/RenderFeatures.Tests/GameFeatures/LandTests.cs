@@ -66,9 +66,13 @@ public class LandTests : EffectTest
         }
     }
 
-    [Fact]
-    public void CloudsDarkenTheLand()
+    [Theory]
+    [InlineData("Pipeline")]
+    [InlineData("NBRPRenderPipelineAsset_Mideum")]
+    public void CloudsDarkenTheLand(string pipeline)
     {
+        GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>($"pipeline/{pipeline}.json");
+        look.Add<EdgeSmoothing>().enable.Override(true);
         float bare = Brightness();
         SceneWeather weather = look.Add<SceneWeather>();
         weather.isActive.value = true;

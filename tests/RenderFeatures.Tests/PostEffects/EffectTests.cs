@@ -122,7 +122,7 @@ public class EffectTests : EffectTest
         even.BlurIterations.Override(3);
         RenderFrame();
         Assert.Equal(0.5f, Seen().g, 0.01f);
-        Assert.Equal(1.75f, RenderFeatureGaussianBlur.SpreadOf(new(), 1));
+        Assert.Equal((0.75f, 3), RenderFeatureGaussianBlur.FindSettings());
     }
 
     [Fact]

@@ -19,6 +19,7 @@ public class SwitchTests : EffectTest
         ("DepthOfField", (look, on) => look.Add<DepthOfField>().mode.Override((DepthOfFieldMode)(on ? 1 : 0))),
         ("MotionBlur", (look, on) => look.Add<MotionBlur>().intensity.Override(on ? 1f : 0f)),
         ("GaussianBlur", (look, on) => look.Add<GaussianBlur>().EnableParameter.Override(on)),
+        ("GaussianBlur", (look, on) => look.Add<GaussBlur>().m_IsActive.Override(on)),
         ("DualKawaseBlur", (look, on) => look.Add<DualKawaseBlur>().Enable.Override(on)),
         ("Radial Blur", (look, on) => look.Add<RadialBlur>().BlurRadius.Override(on ? 0.2f : 0f)),
         ("Iris Blur", (look, on) => look.Add<IrisBlur>().BlurRadius.Override(on ? 1f : 0f)),

@@ -1,7 +1,7 @@
 """Chooses the quality of the picture that the machine can show: the lowest where the processor draws, and otherwise the best that runs
-smoothly.
+smoothly. Whoever calls choose(MEDIUM) decides for good.
 
-The levels are pipeline assets in content/pipeline. A script can choose one by itself with choose(LOW).
+The levels are pipeline assets in content/pipeline.
 """
 
 from Ambrix.AssetBundles import AssetSystem
@@ -17,9 +17,10 @@ LEVELS = (
     (3, "pipeline/NBRPRenderPipelineAsset_Low.json"),
 )
 SLOW = 1 / 25  # seconds for a frame
-PATIENCE = 4  # seconds in which frames are slow before the next lower level takes over
+PATIENCE = 4  # seconds in which all frames are slow before the next lower level takes over
 
-now_shown = {"level": HIGH, "slow": -PATIENCE}  # the first seconds do not count: much is still being loaded
+# The first seconds do not count: much is still being loaded.
+shown = {"level": HIGH, "slow": -PATIENCE, "is_chosen": False}
 
 
 def begin():
@@ -28,15 +29,20 @@ def begin():
 
 
 def choose(level):
+    shown["is_chosen"] = True
+    show(level)
+
+
+def show(level):
     quality, path = LEVELS[level]
     handle = AssetSystem.LoadAssetSync(path, NimbraRenderPipelineAsset)
     QualitySettingManager.Update(quality, handle.AssetObject)
-    now_shown.update(level=level, slow=0, handle=handle)
+    shown.update(level=level, slow=0, handle=handle)
 
 
 def tick(frame, now):
-    if now_shown["level"] == LOW:
+    if shown["is_chosen"] or shown["level"] == LOW:
         return
-    now_shown["slow"] = now_shown["slow"] + frame if frame > SLOW or now_shown["slow"] < 0 else 0
-    if now_shown["slow"] > PATIENCE:
-        choose(now_shown["level"] + 1)
+    shown["slow"] = shown["slow"] + frame if frame > SLOW or shown["slow"] < 0 else 0
+    if shown["slow"] > PATIENCE:
+        show(shown["level"] + 1)
