@@ -78,6 +78,11 @@ def show(hour):
     night.light_up(dark)
 
 
+def is_night():
+    """The moon shines."""
+    return path(clock["hour"])[0] <= MOONRISE
+
+
 def brightness():
     """How bright the sky is to the eye, 0 to 1."""
     return max(0.12, min(1, (path(clock["hour"])[0] + 7) / 25))
