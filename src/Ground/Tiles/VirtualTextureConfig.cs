@@ -1,0 +1,35 @@
+using Engine;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>What the tiles of a space hold.</summary>
+public enum VirtualTextureContent
+{
+    Albedo = 0,
+    AlbedoNormalRoughness = 1,
+    WorldHeightNormal = 2,
+    WorldHeight = 3,
+}
+
+/// <summary>The texture formats of each content, and where exported ground lies.</summary>
+public static class VirtualTextureConfig
+{
+    /// <summary>The folder of the exported ground, below that of its scene.</summary>
+    public const string ExportRootPath = "RVTRelease";
+    public const string ExportHeightmapPath = "Heightmap";
+    public const string ExportMatPath = "Material";
+
+    /// <summary>In texels.</summary>
+    public const int VirtualHeightmapBorderSize = 4;
+
+    static readonly GraphicsFormat[][] layers =
+    [
+        [GraphicsFormat.R8G8B8A8_SRGB],
+        [GraphicsFormat.R8G8B8A8_SRGB, GraphicsFormat.R8G8B8A8_UNorm],
+        [GraphicsFormat.R8G8B8A8_UNorm],
+        [GraphicsFormat.R8G8_UNorm],
+    ];
+
+    /// <summary>One format for each texture that a tile has a part of.</summary>
+    public static ReadOnlySpan<GraphicsFormat> LayersOf(VirtualTextureContent content) => layers[(int)content];
+}

@@ -1,0 +1,63 @@
+using Engine;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>Gives what a piece of ground is painted with, or null for what the request says. Runs on the worker.</summary>
+/// <param name="x">The corner of the page, in level 0 pages.</param>
+/// <param name="decalRenderInfo">What lies on that piece, in the order in which it is painted.</param>
+public delegate MatFileData? LoadMaterialDelegate(int x, int z, int mipLevel, out ItemRenderInfo[]? decalRenderInfo);
+
+/// <summary>Gives the exported heights of a piece of ground, or null to have its mesh drawn. Runs on the worker.</summary>
+/// <param name="x">The corner of the page, in level 0 pages from the world's origin.</param>
+public delegate HeightData? LoadHeightDelegate(int x, int z, int mipLevel);
+
+/// <summary>
+/// Ground that is painted once and then read as one texture, of which only the pages that the camera needs exist. It belongs
+/// to the worker while <see cref="m_Updated"/> is false, and to the main thread while it is true.
+/// </summary>
+public sealed class VirtualTextureSystem
+{
+    /// <summary>The worker has nothing in hand.</summary>
+    public volatile bool m_Updated = true;
+
+    /// <summary>The ground is to be drawn from the tiles.</summary>
+    public volatile bool m_EnableRVT;
+    public volatile bool m_ExitThread;
+
+    public Vector3 m_ClipMapCenter;
+
+    /// <summary>The corner of the ground's square (x and z), and 1 / its size twice. Set before the spaces are made.</summary>
+    public Vector4 PackedVTOriginUniform;
+
+    /// <summary>For the volumes: requests that are good until the end of <see cref="Update"/>.</summary>
+    public FrameRVTRequestPool FrameRequests { get; } = new();
+
+    /// <summary>Adds a space. Its number is that of the spaces before it.</summary>
+    public int CreateVirtualTexture(
+        RVTPararms rvtParams,
+        PageTableType vtType,
+        LoadHeightDelegate? loadHeightCallback,
+        LoadMaterialDelegate? loadMatCallback
+    ) => 0;
+
+    public int SpaceCount() => 0;
+
+    /// <summary>Worker: the pages that are seen now, up to the first empty entry.</summary>
+    public void SetRequestData(int spaceID, RVTRequest?[] requestData) { }
+
+    /// <summary>Worker: finds room for the pages that are missing, the coarsest first.</summary>
+    public void Update(int frameCount) { }
+
+    /// <summary>Tiles of the last update still have to be painted.</summary>
+    public bool PendingData() => false;
+
+    /// <summary>Worker: has the pages of a rectangle painted anew, because other ground is there or lies on it.</summary>
+    /// <param name="x">In level 0 pages, as the width and the height.</param>
+    public void UnmapPages(int spaceID, int x, int z, int width, int height) { }
+
+    /// <summary>Has everything painted anew.</summary>
+    public void Refresh() { }
+
+    /// <summary>Gives the textures back. The worker must have nothing in hand.</summary>
+    public void Dispose() { }
+}
