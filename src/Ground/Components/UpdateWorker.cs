@@ -1,0 +1,85 @@
+using Engine;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>
+/// Works out on a thread of its own which pieces of the ground a camera sees, one pass each time it is woken. While it works, volume and
+/// system are its own; when it is done, <see cref="VirtualTextureSystem.m_Updated"/> says so.
+/// </summary>
+sealed class UpdateWorker
+{
+    readonly VirtualTextureSystem system;
+    readonly RVTVolumeBase volume;
+    readonly SemaphoreSlim m_UpdateSem = new(0);
+    readonly Thread m_UpdateTHread;
+    readonly HashSet<string> told = [];
+    View view;
+
+    public UpdateWorker(VirtualTextureSystem system, RVTVolumeBase volume)
+    {
+        (this.system, this.volume) = (system, volume);
+        m_UpdateTHread = new(UpdateThread) { Name = "Ground", IsBackground = true };
+        m_UpdateTHread.Start();
+    }
+
+    /// <summary>Has it work for a camera, unless it still does so for the last one.</summary>
+    public void Wake(in View view)
+    {
+        if (!system.m_Updated)
+            return;
+        volume.TakeChanges();
+        this.view = view;
+        system.m_Updated = false;
+        m_UpdateSem.Release();
+    }
+
+    /// <summary>Ends the thread. What it has in hand is finished first.</summary>
+    public void End()
+    {
+        system.m_ExitThread = true;
+        m_UpdateSem.Release();
+        m_UpdateTHread.Join();
+        m_UpdateSem.Dispose();
+    }
+
+    void UpdateThread()
+    {
+        while (true)
+        {
+            m_UpdateSem.Wait();
+            if (system.m_ExitThread)
+                return;
+            try
+            {
+                // The last pass goes on for as long as its tiles are not painted.
+                if (!system.PendingData())
+                    Update();
+            }
+            catch (Exception e)
+            {
+                // A fault that comes again in every frame would fill the log.
+                if (told.Add(e.Message))
+                    Debug.LogException(e);
+            }
+            finally
+            {
+                system.m_Updated = true;
+            }
+        }
+    }
+
+    void Update()
+    {
+        volume.Update(view.Position, view.CameraToWorld, view.Projection);
+        if (volume.m_ColorSpaceID >= 0)
+            system.SetRequestData(volume.m_ColorSpaceID, volume.m_ColorRequests);
+        if (volume.m_HeightSpaceID >= 0)
+            system.SetRequestData(volume.m_HeightSpaceID, volume.m_HeightRequests);
+        system.m_ClipMapCenter = volume.m_ClipMapCenter;
+        system.Update(view.Frame);
+    }
+
+    /// <summary>A camera in one frame.</summary>
+    /// <param name="Position">Where fine detail is needed.</param>
+    public readonly record struct View(int Frame, Vector3 Position, Matrix4x4 CameraToWorld, Matrix4x4 Projection);
+}
