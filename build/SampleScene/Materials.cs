@@ -19,6 +19,9 @@ sealed class Materials
         Ground.SetTexture("_Details", Texture("GroundDetails", GraphicsFormat.R8G8B8A8_UNorm, Surface.Details(layers)));
         Ground.SetTexture("_SoftSlopes", Texture("SoftSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(grass, earth)));
         Ground.SetTexture("_HardSlopes", Texture("HardSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(rock, sand)));
+        Texture2D cover = Texture("GroundCover", GraphicsFormat.R8G8B8A8_UNorm, Places.Ground.Covers(512));
+        cover.wrapMode = TextureWrapMode.Clamp;
+        Ground.SetTexture("_Cover", cover);
         Water = Make("Water", "Objects/Water");
         Water.SetTexture("_BumpMap", Normal(Surfaces.Waves()));
 
