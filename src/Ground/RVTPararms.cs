@@ -20,6 +20,9 @@ public sealed class RVTPararms
     /// <summary>Texels around each tile that it shares with its neighbours, so that no seam shows where colours are mixed.</summary>
     public int borderSize = 4;
 
+    /// <summary>How many tiles its textures hold along a side; 64 at most. It should be more than are ever seen at once.</summary>
+    public int tilesPerSide = 32;
+
     /// <summary>How many level 0 pages the space has along a side: a power of two.</summary>
     public int pageTableSize;
 

@@ -27,9 +27,9 @@ public static class VirtualTextureConfig
         [GraphicsFormat.R8G8B8A8_SRGB],
         [GraphicsFormat.R8G8B8A8_SRGB, GraphicsFormat.R8G8B8A8_UNorm],
         [GraphicsFormat.R8G8B8A8_UNorm],
-        [GraphicsFormat.R8G8_UNorm],
+        [GraphicsFormat.R16_UNorm],
     ];
 
     /// <summary>One format for each texture that a tile has a part of.</summary>
-    public static ReadOnlySpan<GraphicsFormat> LayersOf(VirtualTextureContent content) => layers[(int)content];
+    public static GraphicsFormat[] LayersOf(VirtualTextureContent content) => layers[(int)content];
 }
