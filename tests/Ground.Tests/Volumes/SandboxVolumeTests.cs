@@ -10,7 +10,8 @@ public sealed class SandboxVolumeTests : EngineTest
 {
     const float ChunkSize = 32f;
 
-    static readonly Matrix4x4 above = Matrix4x4.TRS(new(0f, 900f, 0f), Quaternion.Euler(90f, 0f, 0f), Vector3.one);
+    // A camera looks along its -z.
+    static readonly Matrix4x4 above = Matrix4x4.TRS(new(0f, 900f, 0f), Quaternion.Euler(-90f, 0f, 0f), Vector3.one);
     static readonly Matrix4x4 wide = Matrix4x4.Ortho(-900f, 900f, -900f, 900f, 1f, 2000f);
 
     readonly Material ground;
