@@ -22,6 +22,10 @@ sealed class Materials
         Texture2D cover = Texture("GroundCover", GraphicsFormat.R8G8B8A8_UNorm, Places.Ground.Covers(512));
         cover.wrapMode = TextureWrapMode.Clamp;
         Ground.SetTexture("_Cover", cover);
+        Surface cobbles = SampleScene.Textures.Paving.Cobbles();
+        Paving = Make("Cobbles", "Objects/GroundItem");
+        Paving.SetTexture("_AlbedoMap", Painted(cobbles));
+        Paving.SetTexture("_NormalMap", Normal(cobbles));
         Water = Make("Water", "Objects/Water");
         Water.SetTexture("_BumpMap", Normal(Surfaces.Waves()));
 
@@ -93,6 +97,7 @@ sealed class Materials
     public List<Material> All { get; } = [];
 
     public Material Ground { get; }
+    public Material Paving { get; }
     public Material Water { get; }
     public Material Boulder { get; }
     public Material Masonry { get; }

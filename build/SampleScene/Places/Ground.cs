@@ -129,7 +129,11 @@ static class Ground
             for (int column = -ChunksPerSide / 2; column < ChunksPerSide / 2; column++)
             {
                 Vector3 place = new((column + 0.5f) * ChunkSize, 0f, (row + 0.5f) * ChunkSize);
-                yield return (new(column, row), place, Chunk(place, $"Ground{row + ChunksPerSide / 2}{column + ChunksPerSide / 2}"));
+                yield return (
+                    new(column, row),
+                    place,
+                    Chunk(place, $"Ground{row + ChunksPerSide / 2}{column + ChunksPerSide / 2}")
+                );
             }
         }
     }

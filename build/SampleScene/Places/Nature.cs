@@ -42,10 +42,13 @@ sealed class Nature(Placing placing, Materials materials)
         map.m_MapChunkSize = Ground.ChunkSize;
         map.m_MapSizeInChunks = new(Ground.ChunksPerSide, Ground.ChunksPerSide);
         map.LODSettings = [20, 40, 80, 160, 320, 640];
+        Paths paths = new(placing, materials);
         foreach (var (chunk, place, mesh) in Ground.Chunks())
         {
-            var ground = AddLand(mesh, place, materials.Ground).AddComponent<SandBoxTerrain>();
+            SceneObject land = AddLand(mesh, place, materials.Ground);
+            var ground = land.AddComponent<SandBoxTerrain>();
             (ground.m_VolumeName, ground.m_PositionID) = (tiles.name, chunk);
+            paths.LayOn(land, Ground.ChunkSize);
         }
     }
 
