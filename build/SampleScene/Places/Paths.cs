@@ -18,7 +18,7 @@ sealed class Paths(Placing placing, Materials materials)
     const float TextureSize = 3f;
 
     /// <summary>A part that ends here still shows in tiles of the next chunk.</summary>
-    const float Overlap = 1f;
+    const float Overlap = 2f;
     const float AroundWell = 3.4f;
 
     static readonly Vector2 well = new(24f, 6.5f);

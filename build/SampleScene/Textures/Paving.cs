@@ -1,3 +1,4 @@
+using Engine;
 using static SampleScene.Textures.Noise;
 using static SampleScene.Textures.Surfaces;
 
@@ -18,7 +19,7 @@ static class Paving
                 float stone = Ramp(0.05f, 0.28f, second - nearest);
                 float grain = Layers(u, v, 40, 3, 507);
                 float worn = Layers(u, v, 5, 3, 509);
-                Engine.Color color = Mix(new(0.36f, 0.33f, 0.29f), new(0.6f, 0.55f, 0.47f), id * 0.55f + grain * 0.45f);
+                Color color = Mix(new(0.36f, 0.33f, 0.29f), new(0.6f, 0.55f, 0.47f), id * 0.55f + grain * 0.45f);
                 color = Mix(color, new(0.35f, 0.29f, 0.2f), (1f - stone) * 0.8f);
                 return new()
                 {

@@ -7,6 +7,7 @@
 @property float _Roughness = 0.8
 
 @pass PreBlend
+@tag LightMode BakeToVirtualTexture
 @depth off
 @cull off
 @blend SrcAlpha OneMinusSrcAlpha Zero One

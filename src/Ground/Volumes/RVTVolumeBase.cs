@@ -19,7 +19,10 @@ public enum RuntimeVirtualTextureType
 public abstract class RVTVolumeBase
 {
     /// <summary>The coarsest pages that are asked for are this many levels above the finest.</summary>
-    protected const int CoarsestLevel = 3;
+    protected const int CoarsestLevel = 5;
+
+    /// <summary>Along a side of their texture.</summary>
+    const int MostHeightTiles = 16;
 
     /// <summary>The heights of a chunk, in texels.</summary>
     const int HeightTileSize = 256;
@@ -142,6 +145,7 @@ public abstract class RVTVolumeBase
                 tileSize = HeightTileSize,
                 borderSize = VirtualTextureConfig.VirtualHeightmapBorderSize,
                 pageTableSize = m_PageTableSize / m_ChunkSizeInTiles,
+                tilesPerSide = int.Min(m_PageTableSize / m_ChunkSizeInTiles, MostHeightTiles),
                 maxMipLevel = 0,
                 heightRange = heightRange,
                 contentType = VirtualTextureContent.WorldHeight,

@@ -12,7 +12,7 @@ public sealed class QuadTreeTests : EngineTest
 
     static readonly FrustumPlanes everywhere = FrustumPlanes.Around(new(default, Vector3.one * 10000f));
 
-    readonly SandboxRVTVolume volume = new() { LODSettings = [10, 20, 40, 80, 100000] };
+    readonly SandboxRVTVolume volume = new() { LODSettings = [10, 20, 40, 80] };
 
     public QuadTreeTests() => volume.InitVolume(new(-128f, 3f, 64f), 64f, 20f, new(4, 4), (int)Tile, 128, null, null);
 
@@ -35,8 +35,12 @@ public sealed class QuadTreeTests : EngineTest
             var (column, row) = (i % Side, i / Side);
             Vector2 middle = new(corner.x + (column + 0.5f) * Tile, corner.z + (row + 0.5f) * Tile);
             float distance = (middle - new Vector2(camera.x, camera.z)).magnitude;
-            // Levels end at 10, 20 and 40; there is none above the fourth.
-            int level = distance < 10f ? 0 : distance < 20f ? 1 : distance < 40f ? 2 : 3;
+            // The last level goes on for ever.
+            int level =
+                distance < 10f ? 0
+                : distance < 20f ? 1
+                : distance < 40f ? 2
+                : 3;
             expected.Add((level, column + Side >> level, row >> level));
         }
         var asked = tree.GatherRequestInfo().ToArray().Select(r => (r.mipLevel + 0, X(r) >> r.mipLevel, Z(r) >> r.mipLevel));
@@ -77,7 +81,10 @@ public sealed class QuadTreeTests : EngineTest
         BaseQuadTree tree = new([10, 70, 200], 4, 256f, Tile, origin, null, 3, 2, [TerrainChunkKey.Encode(2, 2)], 5, 9);
         tree.UpdateVisibility(origin, everywhere, ignoreCamHeight: false);
         var asked = tree.GatherRequestInfo().ToArray();
-        Assert.Equal([(0, 0), (64, 0), (0, 32), (32, 32), (64, 32)], asked.Select(r => (X(r), Z(r))).OrderBy(p => (p.Item2, p.Item1)));
+        Assert.Equal(
+            [(0, 0), (64, 0), (0, 32), (32, 32), (64, 32)],
+            asked.Select(r => (X(r), Z(r))).OrderBy(p => (p.Item2, p.Item1))
+        );
         Assert.All(asked, r => Assert.Equal(2, r.mipLevel));
     }
 

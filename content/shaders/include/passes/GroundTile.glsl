@@ -1,5 +1,6 @@
 // Paints a tile with the ground that BlendGround tells.
 @pass PreBlend
+@tag LightMode BakeToVirtualTexture
 @depth off
 @include "FullScreen.glsl"
 uniform vec4 _WorldPos; // x, z, and how much of the world the tile shows
