@@ -36,8 +36,11 @@ public sealed class VirtualTextureSpace
     /// <summary>The level of the largest pages.</summary>
     public int MaxLevel { get; }
 
-    /// <summary>What is seen can be shown by the tiles. Otherwise the ground is better blended as it is drawn.</summary>
+    /// <summary>What is seen can be shown by the tiles, once they are painted. Otherwise the ground is better blended as it is drawn.</summary>
     public bool IsComplete { get; private set; }
+
+    /// <summary>For whoever draws the ground: the same for what the graphics device has now.</summary>
+    public bool IsShown { get; set; }
 
     /// <summary>The graphics device does not have yet what the last update has found.</summary>
     public bool PendingData => !Tiles.UploadTiles.IsEmpty || table.HasChanged;

@@ -25,7 +25,10 @@ static class GroundTiles
         for (int i = 0; ground is { m_EnableRVT: true } && i < ground.SpaceCount(); i++)
         {
             VirtualTextureSpace space = ground.GetSpace(i);
-            if (!space.IsComplete)
+            // What the worker has just found is painted in the next frame, and told then.
+            if (ground.m_Updated && !space.PendingData)
+                space.IsShown = space.IsComplete;
+            if (!space.IsShown)
                 continue;
             hasHeights |= space.Tiles.ContentWorldHeight;
             hasColors |= !space.Tiles.ContentWorldHeight;
