@@ -22,10 +22,10 @@ sealed class UpdateWorker
         m_UpdateTHread.Start();
     }
 
-    /// <summary>Has it work for a camera, unless it still does so for the last one.</summary>
+    /// <summary>Has it work for a camera, unless what it did for the last one is not finished or not painted yet.</summary>
     public void Wake(in View view)
     {
-        if (!system.m_Updated)
+        if (!system.m_Updated || system.PendingData())
             return;
         volume.TakeChanges();
         this.view = view;
@@ -40,6 +40,7 @@ sealed class UpdateWorker
         m_UpdateSem.Release();
         m_UpdateTHread.Join();
         m_UpdateSem.Dispose();
+        system.m_Updated = true;
     }
 
     void UpdateThread()
@@ -51,9 +52,7 @@ sealed class UpdateWorker
                 return;
             try
             {
-                // The last pass goes on for as long as its tiles are not painted.
-                if (!system.PendingData())
-                    Update();
+                Update();
             }
             catch (Exception e)
             {

@@ -12,7 +12,7 @@ public sealed class QuadTreeTests : EngineTest
 
     static readonly FrustumPlanes everywhere = FrustumPlanes.Around(new(default, Vector3.one * 10000f));
 
-    readonly SandboxRVTVolume volume = new() { LODSettings = [10, 20, 40, 80, 100000] };
+    readonly SandboxRVTVolume volume = new() { LODSettings = [10, 20, 40, 80] };
 
     public QuadTreeTests() => volume.InitVolume(new(-128f, 3f, 64f), 64f, 20f, new(4, 4), (int)Tile, 128, null, null);
 
@@ -35,7 +35,7 @@ public sealed class QuadTreeTests : EngineTest
             var (column, row) = (i % Side, i / Side);
             Vector2 middle = new(corner.x + (column + 0.5f) * Tile, corner.z + (row + 0.5f) * Tile);
             float distance = (middle - new Vector2(camera.x, camera.z)).magnitude;
-            // Levels end at 10, 20 and 40; there is none above the fourth.
+            // The last level goes on for ever.
             int level =
                 distance < 10f ? 0
                 : distance < 20f ? 1
