@@ -23,7 +23,7 @@ uniform float _VTMaxLevel;
 uint FindTile(vec2 page, float level)
 {
     int size = int(_VTSizeUniform.w), l = int(level);
-    ivec2 cell = clamp(ivec2(page), ivec2(0), ivec2(size - 1)) >> l;
+    ivec2 cell = ivec2(page) >> l;
     return texelFetch(_PageTable, ivec2(cell.x, 2 * size - (2 * size >> l) + cell.y), 0).r;
 }
 
@@ -32,6 +32,7 @@ Ground ReadGround(vec2 place)
     if (ENABLE_RVT)
     {
         vec2 page = (place - _VTOriginUniform.xy) * (_VTOriginUniform.z * _VTSizeUniform.w);
+        page = clamp(page, vec2(0.0), vec2(_VTSizeUniform.w - 0.001));
         // As many texels of level 0 as a pixel shows.
         float texels = float(textureSize(_PhysicalTexture0, 0).x) * _VTSizeUniform.y;
         vec2 across = dFdx(page) * texels, along = dFdy(page) * texels;

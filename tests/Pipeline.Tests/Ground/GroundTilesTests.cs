@@ -43,7 +43,7 @@ public sealed class GroundTilesTests : PipelineTest
         camera = AddCamera(new(0f, 6f, -20f), Vector3.zero);
         camera.sceneObject.tag = "MainCamera";
         camera.targetTexture = picture = new(64, 48, 24, GraphicsFormat.R8G8B8A8_UNorm);
-        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderPostProcessing = false;
         map = new SceneObject("RVTVolume-").AddComponent<SandboxRVT>();
         (map.m_MapOrigin, map.m_MapChunkSize, map.m_MapSizeInChunks) = (new(-Chunk, 0f, -Chunk), Chunk, new(2, 2));
         map.LODSettings = [8, 16, 32, 64];
