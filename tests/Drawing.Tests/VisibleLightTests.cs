@@ -102,6 +102,55 @@ public class VisibleLightTests : SceneTest
         Assert.Equal(8, ListAt(8).count);
     }
 
+    /// <summary>Lamps leave the view within a few frames, and the others on a large ground take their places.</summary>
+    [Fact]
+    public void AQuickTurnSwitchesNoLamp()
+    {
+        const double FrameLength = 1.0 / 60.0;
+        AddSquare(Plain(Color.white), distance: 0f, size: 100f).transform.rotation = Quaternion.Euler(90f, 0f, 0f);
+        for (int i = 0; i < 30; i++)
+        {
+            float angle = i * 12f * Mathf.Deg2Rad;
+            AddLight(LightType.Point, 12f * new Vector3(MathF.Sin(angle), 0f, MathF.Cos(angle)), MathF.Pow(3f, i * 7 % 5), 4f);
+        }
+        (Camera.orthographic, Camera.aspect) = (false, 1.8f);
+        var lights = new VisibleLights();
+        var ground = new ObjectLights();
+        Dictionary<Light, int> before = [];
+        int full = 0,
+            worst = 0;
+        for (int step = 0; step < 240; step++)
+        {
+            Camera.transform.rotation = Quaternion.Euler(0f, step * 2f, 0f);
+            Frame.Run(FrameLength);
+            Cull();
+            Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
+            lights.Collect(parameters);
+            Assert.True(ground.Build(lights, [0], Camera.lampMemory));
+
+            // At the edge of the picture a lamp is hardly seen.
+            Dictionary<Light, int> now = [];
+            foreach (VisibleLight light in lights.List)
+            {
+                Vector3 place = Camera.WorldToViewportPoint(light.light!.transform.position);
+                if (place is { x: > 0f and < 1f, z: > 0f })
+                    now[light.light] = 0;
+            }
+            for (int i = 0; i < ground[0].Count; i++)
+            {
+                Light lamp = lights.List[(byte)(ground[0].Numbers >> i * 8)].light!;
+                if (now.ContainsKey(lamp))
+                    now[lamp] = (byte)(ground[0].Shares >> i * 8);
+            }
+            full += now.Values.Count(share => share == 255);
+            foreach (var (lamp, share) in now)
+                worst = Math.Max(worst, Math.Abs(share - before.GetValueOrDefault(lamp, share)));
+            before = now;
+        }
+        Assert.InRange(worst, 1, 150);
+        Assert.InRange(full / 240, 4, 8);
+    }
+
     [Fact]
     public void OnlyCastersThatCanReachThePictureCount()
     {

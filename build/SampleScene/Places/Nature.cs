@@ -41,7 +41,7 @@ sealed class Nature(Placing placing, Materials materials)
         map.m_MapOrigin = new(Corner, 0f, Corner);
         map.m_MapChunkSize = Ground.ChunkSize;
         map.m_MapSizeInChunks = new(Ground.ChunksPerSide, Ground.ChunksPerSide);
-        map.LODSettings = [20, 40, 80, 160, 320, 640];
+        map.LODSettings = [16, 32, 64, 128, 256, 512];
         Paths paths = new(placing, materials);
         foreach (var (chunk, place, mesh) in Ground.Chunks())
         {

@@ -2,6 +2,7 @@ using Engine;
 using NimbraRenderer;
 using NimbraRenderer.RVT;
 using SampleScene.Shapes;
+using SampleScene.Textures;
 
 namespace SampleScene.Places;
 
@@ -39,6 +40,19 @@ sealed class Paths(Placing placing, Materials materials)
             AddRound(round);
             Lay(ground, round.Build("Round" + ground.name), RVTItemType.Decal);
         }
+    }
+
+    /// <summary>How much of the ground the stones cover there, for pictures in which they are too small to be seen.</summary>
+    public static float ShareOfStones(float x, float z)
+    {
+        float round = Surfaces.Ramp(AroundWell, AroundWell * 0.75f, (new Vector2(x, z) - well).magnitude);
+        if (round == 1f || Ground.DistanceToPath(x, z) > HalfWidth)
+            return round;
+        Vector2 beyond = new Vector2(x, z) - Ground.Path[LastPaved];
+        Vector2 before = new Vector2(x, z) - Ground.Path[0];
+        float inside = MathF.Min(-Vector2.Dot(beyond, new(0.7f, 0.7f)), Vector2.Dot(before, new(0.8f, 0.6f)));
+        float across = Surfaces.Ramp(HalfWidth, HalfWidth * 0.6f, Ground.DistanceToPath(x, z));
+        return MathF.Max(round, across * Mathf.Clamp01(inside / 8f));
     }
 
     void Lay(SceneObject ground, Mesh mesh, RVTItemType type)

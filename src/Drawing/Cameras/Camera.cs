@@ -70,6 +70,7 @@ public sealed partial class Camera : Component
     [NotStored]
     public Texture? overlay;
 
+    internal readonly LampMemory lampMemory = new();
     float? fixedAspect;
     Matrix4x4? fixedProjection;
 

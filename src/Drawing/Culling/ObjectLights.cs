@@ -18,7 +18,7 @@ sealed class ObjectLights
     public ref readonly ObjectList this[int index] => ref lists[index];
 
     /// <summary>Makes the lists anew. Without any light to spread it returns false and the lists are not to be read.</summary>
-    public bool Build(VisibleLights lights, ReadOnlySpan<int> visible)
+    public bool Build(VisibleLights lights, ReadOnlySpan<int> visible, LampMemory memory)
     {
         Span<VisibleLight> all = CollectionsMarshal.AsSpan(lights.List);
         ReadOnlySpan<int> numbers = lights.IndexMap;
@@ -34,6 +34,8 @@ sealed class ObjectLights
             else
                 GiveToNear(numbers[i], all[i]);
         }
+        for (int i = 0; i < visible.Length; i++)
+            lists[i].Dropped = memory.ThresholdOf(visible[i], lists[i].Dropped);
         return true;
     }
 
@@ -99,17 +101,23 @@ sealed class ObjectLights
         public ulong Numbers { get; private set; }
         public int Count { get; private set; }
 
+        /// <summary>How strong the first light is for which there is no place.</summary>
+        public float Dropped
+        {
+            readonly get => strengths[MaxPerObject];
+            set => strengths[MaxPerObject] = value;
+        }
+
         /// <summary>What the object gets of each light, a byte each.</summary>
         public readonly ulong Shares
         {
             get
             {
-                float dropped = strengths[MaxPerObject];
-                if (dropped == 0f)
+                if (Dropped == 0f)
                     return ulong.MaxValue;
                 ulong shares = 0;
                 for (int i = 0; i < MaxPerObject; i++)
-                    shares |= (ulong)(byte)(Fading.Share(strengths[i], dropped) * 255f + 0.5f) << i * 8;
+                    shares |= (ulong)(byte)(Fading.Share(strengths[i], Dropped) * 255f + 0.5f) << i * 8;
                 return shares;
             }
         }
@@ -121,7 +129,7 @@ sealed class ObjectLights
                 place--;
             if (place == MaxPerObject)
             {
-                strengths[MaxPerObject] = MathF.Max(strengths[MaxPerObject], strength);
+                Dropped = MathF.Max(Dropped, strength);
                 return;
             }
             for (int i = Count; i > place; i--)

@@ -64,7 +64,7 @@ sealed class PictureObjects
 
     void WriteVisible(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera)
     {
-        bool areLit = knowsLights && objectLights.Build(lights, visible);
+        bool areLit = knowsLights && objectLights.Build(lights, visible, camera.lampMemory);
         ReadOnlySpan<ObjectData> objects = RendererTable.Objects;
         Span<ObjectData> target = MeshDraws.AddObjects(visible.Length, out firstVisible);
         for (int i = 0; i < visible.Length; i++)

@@ -35,6 +35,8 @@ sealed class VisibleLights
         Matrix4x4 viewProjection = parameters.projectionMatrix * parameters.viewMatrix;
         FrustumPlanes planes = FrustumPlanes.From(viewProjection);
         Vector3 eye = parameters.camera.transform.position;
+        LampMemory memory = parameters.camera.lampMemory;
+        memory.BeginPicture();
         candidates.Clear();
         foreach (Light light in Light.Running)
         {
@@ -48,14 +50,14 @@ sealed class VisibleLights
             else if (range > 0f && ShareInView(planes, light.transform.position, range) is > 0f and var share)
             {
                 float weight = share * WeightOf(color, range, Vector3.Distance(eye, light.transform.position));
-                candidates.Add(new(light, color, range, false, weight, candidates.Count));
+                candidates.Add(new(light, color, range, false, memory.WeightOf(light, weight), candidates.Count));
             }
         }
         candidates.Sort(byWeight);
 
         List.Clear();
         int count = Math.Min(candidates.Count, parameters.maximumVisibleLights);
-        float dropped = count < candidates.Count ? candidates[count].Weight : 0f;
+        float dropped = memory.ThresholdOfPicture(count < candidates.Count ? candidates[count].Weight : 0f);
         for (int i = 0; i < count; i++)
         {
             VisibleLight light = Describe(candidates[i], viewProjection);

@@ -49,7 +49,11 @@ public sealed class DetailSceneRVT : RVTComponent
         sceneObject.SetActive(false);
     }
 
-    public override void OnEnable() => m_Sleeping = false;
+    public override void OnEnable()
+    {
+        base.OnEnable();
+        m_Sleeping = false;
+    }
 
     protected override RVTVolumeBase? InitVolume()
     {

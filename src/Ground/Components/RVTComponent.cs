@@ -82,6 +82,10 @@ public abstract class RVTComponent : Component
     /// <summary>For scripts that show the levels of the pages, which the tiles themselves do not tell.</summary>
     public void ShowMipInfo(bool show) => Refresh();
 
+    public override void OnEnable() => Frame.Present.Add(GoOn);
+
+    public override void OnDisable() => Frame.Present.Remove(GoOn);
+
     public override void LateUpdate() => UpdateMethod();
 
     public override void OnDestroy()
@@ -151,6 +155,8 @@ public abstract class RVTComponent : Component
         }
         return hasGround;
     }
+
+    void GoOn() => worker?.GoOn();
 
     /// <summary>Until it has nothing in hand, which it always comes to.</summary>
     void WaitForWorker() => SpinWait.SpinUntil(() => RVTSystem.m_Updated);

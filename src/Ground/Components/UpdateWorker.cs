@@ -14,6 +14,7 @@ sealed class UpdateWorker
     readonly Thread m_UpdateTHread;
     readonly HashSet<string> told = [];
     View view;
+    bool hasFound;
 
     public UpdateWorker(VirtualTextureSystem system, RVTVolumeBase volume)
     {
@@ -29,8 +30,18 @@ sealed class UpdateWorker
             return;
         volume.TakeChanges();
         this.view = view;
+        hasFound = false;
         system.m_Updated = false;
         m_UpdateSem.Release();
+    }
+
+    /// <summary>
+    /// Between two frames: has it look for more when what it found last has been painted. The next tiles are ready for the next frame then.
+    /// </summary>
+    public void GoOn()
+    {
+        if (system.m_Updated && hasFound)
+            Wake(view with { Frame = view.Frame + 1 });
     }
 
     /// <summary>Ends the thread. What it has in hand is finished first.</summary>
@@ -76,6 +87,7 @@ sealed class UpdateWorker
             system.SetRequestData(volume.m_HeightSpaceID, volume.m_HeightRequests);
         system.m_ClipMapCenter = volume.m_ClipMapCenter;
         system.Update(view.Frame);
+        hasFound = system.PendingData();
     }
 
     /// <summary>A camera in one frame.</summary>

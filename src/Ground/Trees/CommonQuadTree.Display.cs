@@ -41,14 +41,15 @@ public partial class CommonQuadTree
         if (parent.Find("RVTDebugTile")?.sceneObject is not { } template)
             return;
         m_DebugObjs = new MeshRenderer?[m_LeaveCount];
-        foreach (ref readonly QuadTreeNode node in m_Nodes.AsSpan(LevelStart(m_MaxDepth)))
+        for (int leaf = 0; leaf < m_LeaveCount; leaf++)
         {
+            QuadTreeNode node = m_Nodes[LevelStart(m_MaxDepth) + leaf];
             if (!node.valid)
                 continue;
             SceneObject box = Engine.Object.Instantiate(template, parent);
             box.transform.position = node.aabb.center;
             box.transform.localScale = node.aabb.size;
-            m_DebugObjs[node.valueIdx] = box.GetComponent<MeshRenderer>();
+            m_DebugObjs[leaf] = box.GetComponent<MeshRenderer>();
         }
         UpdateLODInfo();
     }
@@ -63,12 +64,15 @@ public partial class CommonQuadTree
             if (box.Exists())
                 box.sceneObject.SetActive(false);
         }
-        foreach (var (leaf, level) in visible.AsSpan(0, m_VisibleNodes))
+        foreach (var (first, count, level) in visible.AsSpan(0, m_VisibleNodes))
         {
-            if (m_DebugObjs[leaf] is not { } box || !box.Exists())
-                continue;
-            box.sceneObject.SetActive(true);
-            box.material!.color = items[leaf] is null ? m_LODColors[level] : m_DecalColor;
+            for (int leaf = first; leaf < first + count; leaf++)
+            {
+                if (m_DebugObjs[leaf] is not { } box || !box.Exists())
+                    continue;
+                box.sceneObject.SetActive(true);
+                box.material!.color = items[leaf] is null ? m_LODColors[level] : m_DecalColor;
+            }
         }
     }
 }

@@ -41,14 +41,14 @@ public partial class CommonQuadTree
 
     void Lay(ItemRenderInfo item, int index)
     {
-        ref readonly QuadTreeNode node = ref m_Nodes[index];
-        OBB ground = OBB.FromAABB(node.aabb);
+        OBB ground = OBB.FromAABB(m_Nodes[index].aabb);
         ground.size += new Vector2(Margin, Margin) * 2f;
         if (!Math.isOBBOverlap(item.obb, ground))
             return;
-        if (node.valueIdx >= 0)
-            (items[node.valueIdx] ??= []).Add(item);
-        for (int i = 0; i < 4 && node.valueIdx < 0; i++)
-            Lay(item, node.childIdx + i);
+        int leaf = index - LevelStart(m_MaxDepth);
+        if (leaf >= 0)
+            (items[leaf] ??= []).Add(item);
+        for (int i = 1; i <= 4 && leaf < 0; i++)
+            Lay(item, 4 * index + i);
     }
 }

@@ -9,8 +9,8 @@ namespace NimbraRenderer.RVT;
 /// their picture has to be. Its shape never changes, and an update makes no garbage.
 /// </summary>
 /// <remarks>
-/// The nodes stand level by level. Within a level they are in Morton order, with x in the even bits, so that the leaves below any
-/// node follow one another.
+/// The nodes stand level by level. Within a level they are in Morton order, with x in the even bits: the four squares in node n are
+/// 4n + 1 to 4n + 4, and the leaves in any node follow one another.
 /// </remarks>
 public abstract partial class CommonQuadTree
 {
@@ -27,7 +27,7 @@ public abstract partial class CommonQuadTree
 
     /// <summary>How many units of addresses a leaf has on each side.</summary>
     readonly int m_LeafSize;
-    readonly (int Leaf, byte Level)[] visible;
+    readonly (int Leaf, int Count, byte Level)[] visible;
     readonly List<RVTRequest> m_Requests = [];
     int m_VisibleNodes;
 
@@ -41,7 +41,7 @@ public abstract partial class CommonQuadTree
         m_MaxDepth = int.Log2(maxGridCount);
         m_LeaveCount = 1 << 2 * m_MaxDepth;
         m_Nodes = new QuadTreeNode[LevelStart(m_MaxDepth + 1)];
-        visible = new (int, byte)[m_LeaveCount];
+        visible = new (int, int, byte)[m_LeaveCount];
         items = new List<ItemRenderInfo>?[m_LeaveCount];
     }
 
@@ -54,7 +54,7 @@ public abstract partial class CommonQuadTree
     public void UpdateVisibility(Vector3 cameraPosition, in FrustumPlanes frustumPlanes, bool ignoreCamHeight)
     {
         m_VisibleNodes = 0;
-        DoUpdateVisibility(0, cameraPosition, frustumPlanes, ignoreCamHeight);
+        DoUpdateVisibility(0, 0, m_MaxDepth, cameraPosition, frustumPlanes, ignoreCamHeight);
     }
 
     /// <summary>
@@ -67,7 +67,7 @@ public abstract partial class CommonQuadTree
         Span<int> latest = stackalloc int[m_MaxMipLevel + 1];
         latest.Fill(-1);
         int count = 0;
-        foreach (var (leaf, level) in visible.AsSpan(0, m_VisibleNodes))
+        foreach (var (leaf, _, level) in visible.AsSpan(0, m_VisibleNodes))
         {
             int page = leaf >> 2 * int.Max(level - m_MipBias, 0);
             if (page == latest[level])
@@ -97,7 +97,6 @@ public abstract partial class CommonQuadTree
         {
             var (column, row) = CellOf(leaf);
             ref QuadTreeNode node = ref m_Nodes[first + leaf];
-            (node.childIdx, node.valueIdx) = (-1, leaf);
             node.valid = PlaceLeaf(column, row, out float lowest, out float highest);
             Vector3 min = new(corner.x + column * cell, lowest, corner.z + row * cell);
             node.aabb.SetMinMax(min, new(min.x + cell, highest, min.z + cell));
@@ -121,10 +120,8 @@ public abstract partial class CommonQuadTree
     void PlaceAroundChildren(int index)
     {
         ref QuadTreeNode node = ref m_Nodes[index];
-        node.childIdx = 4 * index + 1;
-        node.valueIdx = -1;
         node.valid = false;
-        foreach (ref readonly QuadTreeNode child in m_Nodes.AsSpan(node.childIdx, 4))
+        foreach (ref readonly QuadTreeNode child in m_Nodes.AsSpan(4 * index + 1, 4))
         {
             if (!child.valid)
                 continue;
@@ -136,26 +133,53 @@ public abstract partial class CommonQuadTree
         }
     }
 
-    void DoUpdateVisibility(int index, Vector3 cameraPosition, ReadOnlySpan<Plane> frustumPlanes, bool ignoreCamHeight)
+    /// <param name="leaf">The first one in the node, which has as many on each side as <paramref name="height"/> doublings of 1.</param>
+    void DoUpdateVisibility(
+        int index,
+        int leaf,
+        int height,
+        Vector3 cameraPosition,
+        ReadOnlySpan<Plane> frustumPlanes,
+        bool ignoreCamHeight
+    )
     {
         ref readonly QuadTreeNode node = ref m_Nodes[index];
         if (!node.valid || !FrustumPlanes.Touches(frustumPlanes, node.aabb))
             return;
-        if (node.valueIdx < 0)
+        if (height == 0 || IsOnePage(node.aabb, height, cameraPosition, ignoreCamHeight))
         {
-            for (int i = 0; i < 4; i++)
-                DoUpdateVisibility(node.childIdx + i, cameraPosition, frustumPlanes, ignoreCamHeight);
+            Vector3 away = cameraPosition - node.aabb.center;
+            visible[m_VisibleNodes++] = (leaf, 1 << 2 * height, LevelAt(ignoreCamHeight ? away with { y = 0f } : away));
             return;
         }
-        Vector3 middle = node.aabb.center;
+        height--;
+        for (int i = 0; i < 4; i++)
+            DoUpdateVisibility(
+                4 * index + 1 + i,
+                leaf + (i << 2 * height),
+                height,
+                cameraPosition,
+                frustumPlanes,
+                ignoreCamHeight
+            );
+    }
+
+    /// <summary>All leaves of a node are on the same level, and it has pages as large as the node: what is far away is settled quickly.</summary>
+    bool IsOnePage(in Bounds box, int height, Vector3 cameraPosition, bool ignoreCamHeight)
+    {
+        Vector3 away = cameraPosition - box.center;
+        Vector3 size = box.extents;
         if (ignoreCamHeight)
-            cameraPosition.y = middle.y;
-        visible[m_VisibleNodes++] = (node.valueIdx, LevelAt((cameraPosition - middle).magnitude));
+            away.y = size.y = 0f;
+        away = new(MathF.Abs(away.x), MathF.Abs(away.y), MathF.Abs(away.z));
+        byte nearest = LevelAt(Vector3.Max(away - size, default));
+        return nearest - m_MipBias >= height && nearest == LevelAt(away + size);
     }
 
     /// <summary>The first level that reaches that far; the last one reaches for ever.</summary>
-    byte LevelAt(float distance)
+    byte LevelAt(Vector3 away)
     {
+        float distance = away.magnitude;
         int level = m_MipBias;
         while (level < m_MaxMipLevel && distance >= m_LODSettings[level])
             level++;

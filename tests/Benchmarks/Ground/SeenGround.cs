@@ -37,6 +37,8 @@ sealed class SeenGround : Benchmark
             Pass(eye, turn);
         var (standing, bytes) = Measure(() => Pass(eye, turn));
         Report("standing still", standing / 1e6, "ms", goal: 0.2);
+        var (looking, _) = Measure(() => Look(eye, turn));
+        Report("of that finding out what is seen", looking / 1e6, "ms");
         Report("allocated by it", bytes, "bytes", goal: 0);
         Report("pages asked for", volume.m_ColorRequests.TakeWhile(r => r is not null).Count(), "");
         var (moving, _) = Measure(() => Pass(eye = new(200f + (eye.x - 199.5f) % 100f, 7f, 250f), turn += 0.5f));
@@ -46,11 +48,13 @@ sealed class SeenGround : Benchmark
     /// <summary>The worker's part, and that of the painter but for the painting.</summary>
     void Pass(Vector3 eye, float turn)
     {
-        Matrix4x4 camera = Matrix4x4.TRS(eye, Quaternion.Euler(0f, turn, 0f), new(1f, 1f, -1f));
-        volume.Update(eye, camera, projection);
+        Look(eye, turn);
         system.SetRequestData(volume.m_ColorSpaceID, volume.m_ColorRequests);
         system.Update(++frame);
         if (system.PendingData())
             system.GetSpace(volume.m_ColorSpaceID).Publish();
     }
+
+    void Look(Vector3 eye, float turn) =>
+        volume.Update(eye, Matrix4x4.TRS(eye, Quaternion.Euler(0f, turn, 0f), new(1f, 1f, -1f)), projection);
 }

@@ -63,6 +63,33 @@ public sealed class SandboxVolumeTests : EngineTest
         Assert.Equal([(0, 0)], ChunksAskedFor());
     }
 
+    [Fact]
+    public void BoxesShowTheTilesInView()
+    {
+        volume.ShowLODInfo("Map", true); // there is nothing to make them of
+        SceneObject boxes = new("RVTLODInfo-Map");
+        SceneObject template = new("RVTDebugTile");
+        template.AddComponent<MeshRenderer>().sharedMaterial = ground;
+        template.transform.SetParent(boxes.transform);
+        volume.OnTerrainChunkLoaded(1, 1, MakeGround(1, 1));
+        ChunksAskedFor();
+        for (int round = 0; round < 2; round++)
+        {
+            volume.ShowLODInfo("Map", true);
+            Assert.Equal(1 + 16 * 16, CountActive());
+            volume.Update(default, Matrix4x4.identity, Matrix4x4.Ortho(-1f, 1f, -1f, 1f, 1f, 2f));
+            volume.UpdateLODInfo();
+            Assert.Equal(1, CountActive());
+            volume.ShowLODInfo("Map", false);
+            Frame.Run(0.0);
+            Assert.Equal(1, boxes.transform.childCount);
+            ChunksAskedFor();
+        }
+
+        int CountActive() =>
+            Enumerable.Range(0, boxes.transform.childCount).Count(i => boxes.transform.GetChild(i).sceneObject.activeSelf);
+    }
+
     /// <summary>Pages would not fit the chunks.</summary>
     [Theory]
     [InlineData(40f, 2, -80f)] // 20 tiles

@@ -20,7 +20,7 @@ public abstract class PipelineTest : DrawingTest
 
     protected PipelineTest()
     {
-        config = Engine.Object.Instantiate(Resources.Load<NBRPRenderConfig>("pipeline/Default.json")!);
+        config = CopyOf("pipeline/Default.json");
         asset = new() { m_DefaultConfig = config, m_RendererConfigArray = [config] };
         GraphicsSettings.renderPipelineAsset = asset;
         Screen.Attach(window!);
@@ -32,6 +32,19 @@ public abstract class PipelineTest : DrawingTest
         base.Dispose();
         GraphicsSettings.renderPipelineAsset = null;
         (SceneLighting.sun, SceneLighting.skybox, SceneLighting.ambientProbe) = (null, null, ambientBefore);
+    }
+
+    /// <summary>A stored configuration with features of its own, so that no test finds what another has switched.</summary>
+    protected static NBRPRenderConfig CopyOf(string stored)
+    {
+        NBRPRenderConfig copy = Engine.Object.Instantiate(Resources.Load<NBRPRenderConfig>(stored)!);
+        copy.m_RendererFeatures = copy.m_RendererFeatures.ConvertAll(static feature =>
+        {
+            INBRPRenderFeature own = Engine.Object.Instantiate(feature!);
+            own.name = feature!.name;
+            return (INBRPRenderFeature?)own;
+        });
+        return copy;
     }
 
     /// <summary>Gives the window another size, as dragging its edge does.</summary>

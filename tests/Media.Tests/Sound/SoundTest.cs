@@ -28,7 +28,8 @@ public abstract class SoundTest : EngineTest
     public override void Dispose()
     {
         AkSoundEngineController.Terminate();
-        Listen(0.05);
+        // After a loud test the limiter gives way slowly.
+        Listen(1.0);
         base.Dispose();
     }
 

@@ -16,7 +16,7 @@ public class BothWaysTests : PipelineTest
 
     public BothWaysTests()
     {
-        deferred = Engine.Object.Instantiate(Resources.Load<NBRPRenderConfig>("pipeline/Deferred.json")!);
+        deferred = CopyOf("pipeline/Deferred.json");
         AddBox(new(0f, -0.5f, 5f), new(30f, 1f, 30f), new(0.7f, 0.7f, 0.6f));
         AddBox(new(-1f, 0.5f, 4f), Vector3.one, new(0.8f, 0.3f, 0.2f));
         AddBox(new(2f, 1f, 7f), new(1f, 2f, 1f), new(0.2f, 0.4f, 0.8f));

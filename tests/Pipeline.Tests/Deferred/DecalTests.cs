@@ -12,7 +12,7 @@ public class DecalTests : PipelineTest
 
     public DecalTests()
     {
-        deferred = Engine.Object.Instantiate(Resources.Load<NBRPRenderConfig>("pipeline/Deferred.json")!);
+        deferred = CopyOf("pipeline/Deferred.json");
         asset.m_RendererConfigArray = [config, deferred];
         AddBox(new(0f, -0.5f, 0f), new(20f, 1f, 20f), Color.black);
         AddBox(default, Vector3.one, default).GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Decal")!)
