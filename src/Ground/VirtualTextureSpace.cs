@@ -39,6 +39,9 @@ public sealed class VirtualTextureSpace
     /// <summary>What is seen can be shown by the tiles, once they are painted. Otherwise the ground is better blended as it is drawn.</summary>
     public bool IsComplete { get; private set; }
 
+    /// <summary>Some pages cannot be painted.</summary>
+    public bool HasFaults => faulty.Count > 0;
+
     /// <summary>For whoever draws the ground: the same for what the graphics device has now.</summary>
     public bool IsShown { get; set; }
 

@@ -1,7 +1,8 @@
 // Ground that is blended once, in tiles, and then read: src/Ground. After this a shader says what its ground is like,
 //     Ground BlendGround(vec2 place)   at a place in the world: x and z
 // asks ReadGround for it wherever it is lit, and includes passes/GroundTile.glsl. Where there is no tile yet, the ground is blended.
-@switches ENABLE_RVT
+// Beside ENABLE_RVT, RVT_GAPS says that there may be such places; where the processor draws, looking out for them costs as much as blending.
+@switches ENABLE_RVT RVT_GAPS
 #ifndef VERTEX
 struct Ground
 {
@@ -38,7 +39,7 @@ Ground ReadGround(vec2 place)
         vec2 across = dFdx(page) * texels, along = dFdy(page) * texels;
         float level = 0.5 * log2(max(min(dot(across, across), dot(along, along)), 1.0));
         uint found = FindTile(page, clamp(floor(level + 0.5), 0.0, _VTMaxLevel));
-        if (found != 0xFFFFu)
+        if (!RVT_GAPS || found != 0xFFFFu)
         {
             vec2 tile = vec2(found >> 4 & 63u, found >> 10);
             vec2 at = tile * _VTSizeUniform.x + _VTSizeUniform.z + fract(page * exp2(-float(found & 15u))) * _VTSizeUniform.y;

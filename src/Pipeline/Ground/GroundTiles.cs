@@ -9,6 +9,7 @@ static class GroundTiles
 {
     const string ColorKeyword = "ENABLE_RVT";
     const string HeightKeyword = "ENABLE_RVT_HEIGHT";
+    const string GapsKeyword = "RVT_GAPS";
 
     static readonly int origin = Shader.PropertyToID("_VTOriginUniform");
     static readonly int colorSize = Shader.PropertyToID("_VTSizeUniform");
@@ -22,14 +23,17 @@ static class GroundTiles
         VirtualTextureSystem? ground = IsFollowed(frame.cameraData.camera) ? frame.addtionalCameraData.rvtSys : null;
         bool hasColors = false;
         bool hasHeights = false;
+        bool hasGaps = false;
         for (int i = 0; ground is { m_EnableRVT: true } && i < ground.SpaceCount(); i++)
         {
             VirtualTextureSpace space = ground.GetSpace(i);
-            // What the worker has just found is painted in the next frame, and told then.
-            if (ground.m_Updated && !space.PendingData)
+            // Of what this camera sees the worker may know only in the next frame.
+            bool isKnown = ground.m_Updated && !space.PendingData;
+            if (isKnown)
                 space.IsShown = space.IsComplete;
             if (!space.IsShown)
                 continue;
+            hasGaps |= !isKnown || space.HasFaults;
             hasHeights |= space.Tiles.ContentWorldHeight;
             hasColors |= !space.Tiles.ContentWorldHeight;
             Tell(cmd, space);
@@ -38,6 +42,7 @@ static class GroundTiles
             cmd.SetGlobalVector(origin, ground!.PackedVTOriginUniform);
         cmd.SetKeyword(ColorKeyword, hasColors);
         cmd.SetKeyword(HeightKeyword, hasHeights);
+        cmd.SetKeyword(GapsKeyword, hasGaps);
     }
 
     /// <summary>The tiles are those that the main camera needs. What others see beside that is blended as it is drawn.</summary>
