@@ -4,7 +4,6 @@ using NimbraRenderer.RVT;
 namespace NimbraRenderer;
 
 /// <summary>Marks a decal or a road: its mesh is painted into the tiles of the ground below it.</summary>
-[ScriptApi]
 public sealed class BakeToRVTComponent : Component
 {
     public RVTItemType m_ItemType;

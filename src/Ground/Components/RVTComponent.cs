@@ -33,6 +33,7 @@ public abstract class RVTComponent : Component
     Transform? m_MainPlayer;
     UpdateWorker? worker;
 
+    [NoVAzaviz]
     public VirtualTextureSystem RVTSystem { get; } = new();
 
     /// <summary>Made when it is first needed: whoever adds the component has set its fields by then.</summary>

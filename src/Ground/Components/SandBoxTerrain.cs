@@ -3,7 +3,6 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>Reports the ground of one chunk, which is on the same object, to the <see cref="SandboxRVT"/> of the map.</summary>
-[ScriptApi]
 public sealed class SandBoxTerrain : Component
 {
     /// <summary>The name of the object with the map's component.</summary>

@@ -4,7 +4,6 @@ using Engine.Rendering;
 namespace NimbraRenderer.RVT;
 
 /// <summary>What lies on the ground and is painted into its tiles.</summary>
-[ScriptApi]
 public enum RVTItemType
 {
     Decal = 0,
