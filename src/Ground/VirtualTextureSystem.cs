@@ -91,6 +91,9 @@ public sealed class VirtualTextureSystem
     /// <param name="x">In level 0 pages, as the width and the height.</param>
     public void UnmapPages(int spaceID, int x, int z, int width, int height) => spaces[spaceID].Forget(new(x, z, width, height));
 
+    /// <summary>The next update begins anew.</summary>
+    public bool IsRefreshing => m_bRefreshing;
+
     /// <summary>Has everything painted anew.</summary>
     public void Refresh() => m_bRefreshing = true;
 

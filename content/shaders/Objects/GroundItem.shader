@@ -60,6 +60,6 @@ void main()
     vec2 slope = texture(_NormalMap, pointUV).xy * 2.0 - 1.0;
     vec2 right = dFdx(pointUV), up = dFdy(pointUV);
     slope = vec2(dot(slope, right), dot(slope, up)) * inversesqrt(max(abs(right.x * up.y - right.y * up.x), 1e-12));
-    groundColor = vec4(color.rgb, alpha);
+    groundColor = vec4(sqrt(color.rgb), alpha);
     groundShape = vec4(slope * _NormalScale * 0.5 + 0.5, 1.0 - _Roughness, alpha);
 }

@@ -14,7 +14,7 @@ struct Ground
 Ground BlendGround(vec2 place);
 
 uniform usampler2D _PageTable;
-uniform sampler2D _PhysicalTexture0; // colour
+uniform sampler2D _PhysicalTexture0; // square root of the colour
 uniform sampler2D _PhysicalTexture1; // slope, smoothness
 uniform vec4 _VTOriginUniform; // the corner of the ground, and 1 / its size
 uniform vec4 _VTSizeUniform; // parts of the textures: a tile with its border, without it, the border; pages of level 0 along a side
@@ -43,8 +43,9 @@ Ground ReadGround(vec2 place)
         {
             vec2 tile = vec2(found >> 4 & 63u, found >> 10);
             vec2 at = tile * _VTSizeUniform.x + _VTSizeUniform.z + fract(page * exp2(-float(found & 15u))) * _VTSizeUniform.y;
+            vec3 root = textureLod(_PhysicalTexture0, at, 0.0).rgb;
             vec3 shape = textureLod(_PhysicalTexture1, at, 0.0).rgb;
-            return Ground(textureLod(_PhysicalTexture0, at, 0.0).rgb, shape.xy * 2.0 - 1.0, shape.z);
+            return Ground(root * root, shape.xy * 2.0 - 1.0, shape.z);
         }
     }
     return BlendGround(place);

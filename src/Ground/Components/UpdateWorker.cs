@@ -23,12 +23,17 @@ sealed class UpdateWorker
         m_UpdateTHread.Start();
     }
 
-    /// <summary>Has it work for a camera, unless what it did for the last one is not finished or not painted yet.</summary>
+    /// <summary>
+    /// Has it work for a camera, unless what it did for the last one is not finished or not painted yet. Where everything stands still
+    /// there is nothing to do.
+    /// </summary>
     public void Wake(in View view)
     {
         if (!system.m_Updated || system.PendingData())
             return;
-        volume.TakeChanges();
+        bool hasChanged = volume.TakeChanges() || system.IsRefreshing;
+        if (!hasChanged && !hasFound && view == this.view with { Frame = view.Frame })
+            return;
         this.view = view;
         hasFound = false;
         system.m_Updated = false;
@@ -67,6 +72,7 @@ sealed class UpdateWorker
             }
             catch (Exception e)
             {
+                hasFound = true;
                 // A fault that comes again in every frame would fill the log.
                 if (told.Add(e.Message))
                     Debug.LogException(e);

@@ -22,10 +22,11 @@ public static class VirtualTextureConfig
     /// <summary>In texels.</summary>
     public const int VirtualHeightmapBorderSize = 4;
 
+    // Colours are stored as their square roots, which are as good as sRGB for the eye and quicker to read.
     static readonly GraphicsFormat[][] layers =
     [
-        [GraphicsFormat.R8G8B8A8_SRGB],
-        [GraphicsFormat.R8G8B8A8_SRGB, GraphicsFormat.R8G8B8A8_UNorm],
+        [GraphicsFormat.R8G8B8A8_UNorm],
+        [GraphicsFormat.R8G8B8A8_UNorm, GraphicsFormat.R8G8B8A8_UNorm],
         [GraphicsFormat.R8G8B8A8_UNorm],
         [GraphicsFormat.R16_UNorm],
     ];

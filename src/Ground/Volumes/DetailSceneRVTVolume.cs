@@ -60,7 +60,12 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
     /// <summary>Lays decals and roads on the ground.</summary>
     public void InitItemInfo(List<ItemRenderInfo> decalInfoList) => m_QuadTree?.UpdateDecals(decalInfoList);
 
-    public override void TakeChanges() => offset = m_OriginOffset;
+    public override bool TakeChanges()
+    {
+        bool hasMoved = !offset.Equals(m_OriginOffset);
+        offset = m_OriginOffset;
+        return hasMoved;
+    }
 
     public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)
     {

@@ -78,7 +78,8 @@ public abstract class RVTVolumeBase
     );
 
     /// <summary>Main thread, while the worker has nothing in hand: the next update goes by what has been changed until now.</summary>
-    public virtual void TakeChanges() { }
+    /// <returns>Whether anything has.</returns>
+    public virtual bool TakeChanges() => false;
 
     /// <summary>Worker: finds out what a camera sees.</summary>
     /// <param name="pos">Where fine detail is needed: at the camera or at the player.</param>

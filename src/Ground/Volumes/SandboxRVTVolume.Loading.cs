@@ -48,11 +48,13 @@ public partial class SandboxRVTVolume
         }
     }
 
-    public override void TakeChanges()
+    public override bool TakeChanges()
     {
+        bool isAny = news.Count > 0;
         foreach (Change change in news)
             changes.Enqueue(change);
         news.Clear();
+        return isAny;
     }
 
     bool NoteLoaded(int x, int z, out int key)

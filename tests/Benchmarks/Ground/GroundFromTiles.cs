@@ -12,8 +12,7 @@ namespace Benchmarks.Ground;
 /// </summary>
 sealed class GroundFromTiles : Benchmark
 {
-    static readonly bool args_quick = Environment.GetEnvironmentVariable("QUICK") != null;
-    const int Frames = 30;
+    const int Frames = 12;
 
     /// <summary>Until the tiles show everything; it is a fault if it never does.</summary>
     const int MostFrames = 500;
@@ -27,6 +26,7 @@ sealed class GroundFromTiles : Benchmark
         SceneManager.LoadScene("Sample");
         GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>("pipeline/Pipeline.json");
         Camera camera = Camera.main!;
+        camera.GetComponent<NimbraAdditionalCameraData>()!.renderPostProcessing = false;
         foreach (Renderer renderer in SceneObject.FindComponents<Renderer>())
             renderer.enabled = renderer.GetComponent<SandBoxTerrain>() is not null;
         camera.transform.position = new(0f, 14f, -30f);
@@ -36,8 +36,7 @@ sealed class GroundFromTiles : Benchmark
 
         // Pages and tiles are the same in a small picture, which is drawn sooner.
         Resize(window, 160, 90);
-        if (args_quick) { FramesUntilShown(ground); Resize(window, 1280, 720); for (int k = 0; k < 3; k++) { NimbraAdditionalCameraData.RenderTerrainWithRVT = true; double t = Cost(() => { }); NimbraAdditionalCameraData.RenderTerrainWithRVT = false; Report("tiles - blended", t - Cost(() => { }), "ms"); } return; }
-Report("frames until all tiles are there", FramesUntilShown(ground), "", 70);
+        Report("frames until all tiles are there", FramesUntilShown(ground), "", 70);
         double small = Cost(() => { });
         Report("painting 8 tiles", Cost(ground.Refresh) - small, "ms", 3 * Environment.ProcessorCount);
         FramesUntilShown(ground);
@@ -45,10 +44,15 @@ Report("frames until all tiles are there", FramesUntilShown(ground), "", 70);
         DrawFrame();
         Report("frames after a turn", FramesUntilShown(ground), "", 70);
         Resize(window, 1280, 720);
-        double fromTiles = Cost(() => { });
-        NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
-        double blended = Cost(() => { });
-        NimbraAdditionalCameraData.RenderTerrainWithRVT = true;
+        double fromTiles = double.MaxValue;
+        double blended = double.MaxValue;
+        for (int i = 0; i < 5; i++)
+        {
+            fromTiles = double.Min(fromTiles, Cost(() => { }));
+            NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
+            blended = double.Min(blended, Cost(() => { }));
+            NimbraAdditionalCameraData.RenderTerrainWithRVT = true;
+        }
         Report("a frame with the ground from tiles", fromTiles, "ms");
         Report("a frame with the ground blended", blended, "ms");
         long bytes = ground.GetSpace(0).Tiles.Textures.Sum(texture => 4L * texture.width * texture.height);

@@ -10,6 +10,6 @@ layout(location = 1) out vec4 groundShape;
 void main()
 {
     Ground g = BlendGround(_WorldPos.xy + uv * _WorldPos.zw);
-    groundColor = vec4(g.albedo, 1.0);
+    groundColor = vec4(sqrt(g.albedo), 1.0);
     groundShape = vec4(g.slope * 0.5 + 0.5, g.smoothness, 1.0);
 }
