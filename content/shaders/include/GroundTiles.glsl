@@ -38,13 +38,13 @@ Ground ReadGround(vec2 place)
         float texels = float(textureSize(_PhysicalTexture0, 0).x) * _VTSizeUniform.y;
         vec2 across = dFdx(page) * texels, along = dFdy(page) * texels;
         float level = 0.5 * log2(max(min(dot(across, across), dot(along, along)), 1.0));
-        uint found = FindTile(page, clamp(floor(level + 0.5), 0.0, _VTMaxLevel));
+        uint found = FindTile(page, min(floor(level), _VTMaxLevel));
         if (!RVT_GAPS || found != 0xFFFFu)
         {
             vec2 tile = vec2(found >> 4 & 63u, found >> 10);
             vec2 at = tile * _VTSizeUniform.x + _VTSizeUniform.z + fract(page * exp2(-float(found & 15u))) * _VTSizeUniform.y;
-            vec3 shape = texture(_PhysicalTexture1, at).rgb;
-            return Ground(texture(_PhysicalTexture0, at).rgb, shape.xy * 2.0 - 1.0, shape.z);
+            vec3 shape = textureLod(_PhysicalTexture1, at, 0.0).rgb;
+            return Ground(textureLod(_PhysicalTexture0, at, 0.0).rgb, shape.xy * 2.0 - 1.0, shape.z);
         }
     }
     return BlendGround(place);

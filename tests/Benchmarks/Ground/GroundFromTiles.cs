@@ -12,6 +12,7 @@ namespace Benchmarks.Ground;
 /// </summary>
 sealed class GroundFromTiles : Benchmark
 {
+    static readonly bool args_quick = Environment.GetEnvironmentVariable("QUICK") != null;
     const int Frames = 30;
 
     /// <summary>Until the tiles show everything; it is a fault if it never does.</summary>
@@ -35,7 +36,8 @@ sealed class GroundFromTiles : Benchmark
 
         // Pages and tiles are the same in a small picture, which is drawn sooner.
         Resize(window, 160, 90);
-        Report("frames until all tiles are there", FramesUntilShown(ground), "", 70);
+        if (args_quick) { FramesUntilShown(ground); Resize(window, 1280, 720); for (int k = 0; k < 3; k++) { NimbraAdditionalCameraData.RenderTerrainWithRVT = true; double t = Cost(() => { }); NimbraAdditionalCameraData.RenderTerrainWithRVT = false; Report("tiles - blended", t - Cost(() => { }), "ms"); } return; }
+Report("frames until all tiles are there", FramesUntilShown(ground), "", 70);
         double small = Cost(() => { });
         Report("painting 8 tiles", Cost(ground.Refresh) - small, "ms", 3 * Environment.ProcessorCount);
         FramesUntilShown(ground);
