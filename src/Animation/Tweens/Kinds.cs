@@ -4,9 +4,9 @@ sealed class PositionTween(Transform moved, Vector3 end, bool isLocal, in TweenS
 {
     Vector3 start;
 
-    private protected override void ReadStart() => start = isLocal ? moved.localPosition : moved.position;
+    protected override void ReadStart() => start = isLocal ? moved.localPosition : moved.position;
 
-    private protected override void Apply(float share)
+    protected override void Apply(float share)
     {
         Vector3 place = share == 1f ? end : start + (end - start) * share;
         if (isLocal)
@@ -20,9 +20,9 @@ sealed class RotationTween(Transform moved, Vector3 end, bool isLocal, in TweenS
 {
     LevelTurn turn;
 
-    private protected override void ReadStart() => turn = new(isLocal ? moved.localRotation : moved.rotation, end);
+    protected override void ReadStart() => turn = new(isLocal ? moved.localRotation : moved.rotation, end);
 
-    private protected override void Apply(float share)
+    protected override void Apply(float share)
     {
         if (isLocal)
             moved.localRotation = turn.At(share);
@@ -37,7 +37,7 @@ sealed class LookAtTween(Transform moved, Vector3 point, AxisConstraint axis, Ve
     Quaternion start;
     Quaternion way;
 
-    private protected override void ReadStart()
+    protected override void ReadStart()
     {
         start = moved.rotation;
         Vector3 direction = point - moved.position;
@@ -55,7 +55,7 @@ sealed class LookAtTween(Transform moved, Vector3 point, AxisConstraint axis, Ve
             way = new(-way.x, -way.y, -way.z, -way.w);
     }
 
-    private protected override void Apply(float share)
+    protected override void Apply(float share)
     {
         var axis = new Vector3(way.x, way.y, way.z);
         float angle = 2f * MathF.Atan2(axis.magnitude, way.w) * Mathf.Rad2Deg;
@@ -69,11 +69,11 @@ sealed class PathTween(Transform moved, Vector3[] points, PathKind kind, Action<
     PointPath path = null!;
     int next;
 
-    private protected override void ReadStart() => path = new([moved.position, .. points], kind);
+    protected override void ReadStart() => path = new([moved.position, .. points], kind);
 
-    private protected override void Rewind() => next = 0;
+    protected override void Rewind() => next = 0;
 
-    private protected override void Apply(float share)
+    protected override void Apply(float share)
     {
         moved.position = path.At(share, out int passed);
         if (share == 1f)
@@ -89,7 +89,7 @@ sealed class ValueTween(Object owner, Func<float> get, Action<float> set, float 
 {
     float start;
 
-    private protected override void ReadStart() => start = get();
+    protected override void ReadStart() => start = get();
 
-    private protected override void Apply(float share) => set(share == 1f ? end : start + (end - start) * share);
+    protected override void Apply(float share) => set(share == 1f ? end : start + (end - start) * share);
 }

@@ -22,7 +22,7 @@ public abstract class Tween
     bool hasBegun;
     State state;
 
-    private protected Tween(Object target, in TweenSettings settings)
+    protected Tween(Object target, in TweenSettings settings)
     {
         this.target = target;
         duration = settings.Duration > 0f ? settings.Duration : 0.0;
@@ -88,7 +88,8 @@ public abstract class Tween
     }
 
     /// <summary>Puts it under way for the first time.</summary>
-    internal Tween Begin()
+    [NoVAzaviz]
+    public Tween Begin()
     {
         state = State.Ended;
         Restart();
@@ -122,13 +123,13 @@ public abstract class Tween
     }
 
     /// <summary>Notes where the target is when it begins to move.</summary>
-    private protected abstract void ReadStart();
+    protected abstract void ReadStart();
 
     /// <summary>Forgets what it has told on the way.</summary>
-    private protected virtual void Rewind() { }
+    protected virtual void Rewind() { }
 
     /// <summary>Puts the target at a share of the way, which can lie beyond either end.</summary>
-    private protected abstract void Apply(float share);
+    protected abstract void Apply(float share);
 
     enum State : byte
     {
@@ -139,4 +140,4 @@ public abstract class Tween
 }
 
 /// <summary>What all kinds of tweens have in common.</summary>
-readonly record struct TweenSettings(float Duration, Ease Ease, bool Unscaled, Action? Completed);
+public readonly record struct TweenSettings(float Duration, Ease Ease, bool Unscaled, Action? Completed);

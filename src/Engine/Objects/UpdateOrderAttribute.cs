@@ -10,6 +10,9 @@ public sealed class UpdateOrderAttribute(int order) : Attribute
     /// <summary>The start-up component, before everything else.</summary>
     public const int First = -10000;
 
+    /// <summary>Lists, which show what somebody has scrolled to before.</summary>
+    public const int Lists = 500;
+
     /// <summary>Components that move cameras, after what these follow.</summary>
     public const int CameraRigs = 900;
 

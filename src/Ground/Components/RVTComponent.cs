@@ -80,8 +80,15 @@ public abstract class RVTComponent : Component
         m_Volume?.UpdateLODInfo();
     }
 
-    /// <summary>For scripts that show the levels of the pages, which the tiles themselves do not tell.</summary>
+    /// <summary>Nothing marks the level of a tile: they are only painted anew.</summary>
     public void ShowMipInfo(bool show) => Refresh();
+
+    // A scene has no preview outside of the game.
+    public void StartPreview() { }
+
+    public void StopPreview() { }
+
+    public void UpdatePreviewRVT() { }
 
     public override void OnEnable() => Frame.Present.Add(GoOn);
 

@@ -6,25 +6,8 @@ namespace NimbraRenderer.RVT;
 /// <summary>What the trees, volumes and page tables of the ground reckon with.</summary>
 public static class Math
 {
-    public enum FrustumPlane
-    {
-        kPlaneFrustumLeft = 0,
-        kPlaneFrustumRight = 1,
-        kPlaneFrustumBottom = 2,
-        kPlaneFrustumTop = 3,
-        kPlaneFrustumNear = 4,
-        kPlaneFrustumFar = 5,
-        kPlaneFrustumNum = 6,
-    }
-
-    /// <summary>The planes around what a view-projection matrix shows, in the order of <see cref="FrustumPlane"/>, facing inward.</summary>
+    /// <summary>The planes around what a view-projection matrix shows.</summary>
     public static FrustumPlanes CalcuateFrustum(in Matrix4x4 finalMatrix) => FrustumPlanes.From(finalMatrix);
-
-    public static void NormalizeUnsafe(ref Plane plane)
-    {
-        float scale = 1f / plane.normal.magnitude;
-        plane = new(plane.normal * scale, plane.distance * scale);
-    }
 
     /// <summary>Whether two rectangles share an area. Those that only touch do not.</summary>
     public static bool isOBBOverlap(in OBB o1, in OBB o2)
@@ -62,21 +45,5 @@ public static class Math
         x = (x | x >> 2) & 0x0F0F0F0F;
         x = (x | x >> 4) & 0x00FF00FF;
         return (x | x >> 8) & 0x0000FFFF;
-    }
-
-    /// <summary>Spreads what differs between two numbers over all bits.</summary>
-    public static uint MurmurFinalize32(uint Hash)
-    {
-        Hash = (Hash ^ Hash >> 16) * 0x85EBCA6B;
-        Hash = (Hash ^ Hash >> 13) * 0xC2B2AE35;
-        return Hash ^ Hash >> 16;
-    }
-
-    /// <inheritdoc cref="MurmurFinalize32"/>
-    public static ulong MurmurFinalize64(ulong Hash)
-    {
-        Hash = (Hash ^ Hash >> 33) * 0xFF51AFD7ED558CCD;
-        Hash = (Hash ^ Hash >> 33) * 0xC4CEB9FE1A85EC53;
-        return Hash ^ Hash >> 33;
     }
 }

@@ -81,6 +81,26 @@ public sealed partial class ScrollView
 
     public void StopMovement() => velocity = Vector2.zero;
 
+    /// <summary>
+    /// Moves the content without anybody seeing it move, as when something comes in before what is seen. A drag goes on from there, and
+    /// so does the content's own motion.
+    /// </summary>
+    public void Shift(Vector2 way)
+    {
+        if (!content.Exists())
+            return;
+        content.anchoredPosition += way;
+        contentStart += way;
+        former += way;
+    }
+
+    /// <summary>Brings the content back at once when it has become too short for its place, unless somebody holds it.</summary>
+    public void KeepInside()
+    {
+        if (content.Exists() && !isDragged && edges != ScrollEdges.Open)
+            Shift(WayBack(Vector2.zero));
+    }
+
     [NoVAzaviz]
     public override void OnEnable()
     {

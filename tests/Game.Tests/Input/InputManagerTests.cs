@@ -2,11 +2,12 @@ using Engine;
 using Engine.Platform;
 using Engine.UI;
 using EngineTests;
+using EngineTests.UI;
 using VoskEngine;
 
 namespace GameTests;
 
-public sealed class InputManagerTests : ScreenTest
+public sealed class InputManagerTests : UITest
 {
     readonly List<string> heard = [];
 

@@ -3,35 +3,18 @@ using Engine;
 using Engine.Rendering;
 using Engine.UI;
 using EngineTests.Rendering;
+using EngineTests.UI;
 
 namespace GameTests;
 
-public sealed class MultiLanguageTextTests : DrawingTest
+public sealed class MultiLanguageTextTests : UITest
 {
-    const int Width = 320;
-    const int Height = 180;
-
     readonly MultiLanguageText label;
 
     public MultiLanguageTextTests()
     {
-        Screen.Attach(window!);
-        Screen.SetResolution(Width, Height, fullScreen: false);
-        window!.PollEvents();
-        Frame.Rendering.Add(CameraRendering.RenderFrame);
-        Frame.Rendering.Add(ClearWindow);
-        Canvas canvas = new SceneObject("Canvas").AddComponent<Canvas>();
-        canvas.referenceSize = Vector2.zero;
-        label = new SceneObject("Label").AddComponent<MultiLanguageText>();
-        label.rectTransform.SetParent(canvas.transform, worldPositionStays: false);
-        label.rectTransform.sizeDelta = new(300f, 60f);
-    }
-
-    public override void Dispose()
-    {
-        base.Dispose();
-        Frame.Rendering.Remove(CameraRendering.RenderFrame);
-        Frame.Rendering.Remove(ClearWindow);
+        Resize(320, 180);
+        label = Add<MultiLanguageText>(0f, 0f, 300f, 60f);
     }
 
     [Theory]
@@ -131,13 +114,6 @@ public sealed class MultiLanguageTextTests : DrawingTest
             ],
         };
     }
-
-    static void ClearWindow() =>
-        Run(commands =>
-        {
-            commands.SetRenderTarget(RenderTargetId.CameraTarget);
-            commands.ClearTargets(depth: true, color: true, new Color(0.12f, 0.14f, 0.2f).linear);
-        });
 
     /// <summary>Counts what the label draws.</summary>
     sealed class Corners : MeshEffect

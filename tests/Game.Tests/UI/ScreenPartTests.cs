@@ -1,12 +1,13 @@
 using Engine;
 using Engine.UI;
 using EngineTests.Rendering;
+using EngineTests.UI;
 using VoskPallad;
 
 namespace GameTests;
 
 /// <summary>What screens carry for their scripts.</summary>
-public sealed class ScreenPartTests : ScreenTest
+public sealed class ScreenPartTests : UITest
 {
     const string Panel = """
         {

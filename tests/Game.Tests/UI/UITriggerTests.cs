@@ -2,10 +2,11 @@ using Engine;
 using Engine.Events;
 using Engine.UI;
 using EngineTests;
+using EngineTests.UI;
 
 namespace GameTests;
 
-public sealed class UITriggerTests : ScreenTest
+public sealed class UITriggerTests : UITest
 {
     readonly List<string> heard = [];
 

@@ -3,10 +3,11 @@ using Engine.Events;
 using Engine.UI;
 using EngineTests;
 using EngineTests.Rendering;
+using EngineTests.UI;
 
 namespace GameTests;
 
-public sealed class WidgetTests : ScreenTest
+public sealed class WidgetTests : UITest
 {
     [Fact]
     public void OfTheTogglesOfAGroupOneIsOn()
@@ -77,7 +78,7 @@ public sealed class WidgetTests : ScreenTest
     [Fact]
     public void LinksAreClicked()
     {
-        HyperLinkText label = Add<HyperLinkText>(0f, 0f, 300f, 80f);
+        HyperLinkText label = Add<HyperLinkText>(25f, 0f, 300f, 80f);
         var opened = new List<string>();
         label.SetUrlCallBack((url, name) => opened.Add($"{url}={name}"));
         label.HyperLinkColor = Color.red;
@@ -87,8 +88,8 @@ public sealed class WidgetTests : ScreenTest
         Assert.Equal(Text, label.text);
         Assert.Equal("到toDarkForestor家", label.GetCurHyperLinkPureStr());
         Person.Wait(1);
-        Click(-55f, 28f);
-        Click(140f, -30f);
+        Click(-30f, 28f);
+        Click(115f, -30f);
         Assert.Equal(["map/3=Dark Forest", "="], opened);
         label.text = Text;
         Person.Wait(1);
@@ -97,7 +98,7 @@ public sealed class WidgetTests : ScreenTest
         // A link that is gone cannot be clicked.
         label.text = "nothing but words here";
         Person.Wait(1);
-        Click(-55f, 28f);
+        Click(-30f, 28f);
         Assert.Equal("=", opened[^1]);
     }
 

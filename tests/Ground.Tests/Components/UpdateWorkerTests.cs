@@ -15,7 +15,7 @@ public sealed class UpdateWorkerTests : EngineTest
         UpdateWorker worker = new(system, new TestVolume(() => throw new IOException(++passes < 3 ? "no file" : "no disk")));
         for (int i = 0; i < 4; i++)
         {
-            worker.Wake(default);
+            worker.Wake(At(i));
             FramesUntil(() => system.m_Updated);
         }
         worker.End();
@@ -38,11 +38,13 @@ public sealed class UpdateWorkerTests : EngineTest
                 isFinished = true;
             })
         );
-        worker.Wake(default);
+        worker.Wake(At(1));
         begun.Wait();
         worker.End();
         Assert.True(isFinished);
     }
+
+    static UpdateWorker.View At(int place) => new(place, Vector3.one * (place + 1), Matrix4x4.identity, Matrix4x4.identity);
 
     sealed class TestVolume(Action update) : RVTVolumeBase
     {

@@ -2,6 +2,7 @@ using Engine;
 using Engine.UI;
 using EngineTests;
 using EngineTests.Rendering;
+using EngineTests.UI;
 
 namespace UITests;
 

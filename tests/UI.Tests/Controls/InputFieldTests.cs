@@ -3,6 +3,7 @@ using Engine.Platform;
 using Engine.UI;
 using EngineTests;
 using EngineTests.Rendering;
+using EngineTests.UI;
 
 namespace UITests;
 

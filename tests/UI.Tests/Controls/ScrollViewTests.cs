@@ -2,6 +2,7 @@ using Engine;
 using Engine.Events;
 using Engine.UI;
 using EngineTests;
+using EngineTests.UI;
 
 namespace UITests;
 

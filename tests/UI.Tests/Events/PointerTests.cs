@@ -3,6 +3,7 @@ using Engine.Events;
 using Engine.Platform;
 using Engine.UI;
 using EngineTests;
+using EngineTests.UI;
 
 namespace UITests;
 

@@ -1,6 +1,7 @@
 using Engine;
 using Engine.UI;
 using EngineTests.Rendering;
+using EngineTests.UI;
 
 namespace UITests;
 

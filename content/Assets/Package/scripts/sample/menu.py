@@ -1,13 +1,14 @@
-"""A menu, which the button in the upper right corner opens: where to go, how fast time passes, and what to call the player."""
+"""
+A menu, which the button in the upper right corner opens: where to go, how fast time passes, what the village owns, and what to call the
+player.
+"""
 
 from Engine import Camera, Color, SceneObject, Time, Vector2, Vector4
 from Engine.UI import (
-    Button,
     Canvas,
     ColumnLayout,
     Image,
     InputField,
-    Label,
     LayoutElement,
     RectMask,
     ScrollView,
@@ -17,6 +18,9 @@ from Engine.UI import (
     UITrigger,
 )
 from vosk_math import Vector3
+
+from sample import inventory
+from sample.elements import INK, MARK, PAPER, SHADE, add, button, write
 
 PLACES = {
     "渡口 The ferry": ((8, 4, -10), (12, 0, 0)),
@@ -28,7 +32,6 @@ PLACES = {
     "The lake": ((-14, 8, 24), (15, 90, 0)),
     "Among the trees": ((40, 5, 8), (4, 300, 0)),
 }
-INK, PAPER, SHADE, MARK = Color(0.16, 0.13, 0.1), Color(0.95, 0.91, 0.82), Color(0.84, 0.78, 0.66), Color(0.9, 0.62, 0.42)
 ROW = 44
 
 
@@ -48,6 +51,7 @@ def begin():
     add_speed(panel)
     add_pause(panel)
     add_places(panel)
+    add_inventory(panel)
 
 
 def add_name(panel):
@@ -95,34 +99,18 @@ def add_places(panel):
         entry.sceneObject.AddComponent(UITrigger).onClick.AddEventListener(lambda event, to=view_point: go(*to))
 
 
+def add_inventory(panel):
+    line = row(Image, panel, PAPER)
+    write(line, "What the village owns")
+    button(line).onClick.AddListener(lambda: (panel.sceneObject.SetActive(False), inventory.open()))
+
+
 def go(place, turn):
     camera = Camera.get_main().transform
     camera.position, camera.eulerAngles = Vector3(*place), Vector3(*turn)
-
-
-def add(kind, parent, colour, size, place, corner=Vector2(0.5, 0.5)):
-    element = SceneObject(kind.__name__).AddComponent(kind)
-    element.color = colour
-    box = element.rectTransform
-    box.SetParent(parent.transform, False)
-    box.anchorMin = box.anchorMax = box.pivot = corner
-    box.sizeDelta, box.anchoredPosition = size, place
-    return element
 
 
 def row(kind, panel, colour, height=ROW):
     element = add(kind, panel, colour, Vector2(380, height), Vector2(0, 0))
     element.sceneObject.AddComponent(LayoutElement).preferredHeight = height
     return element
-
-
-def write(element, text, colour=INK):
-    label = add(Label, element, colour, Vector2(-24, 0), Vector2(0, 0))
-    label.rectTransform.anchorMin, label.rectTransform.anchorMax = Vector2(0, 0), Vector2(1, 1)
-    label.text, label.fontSize, label.alignment = text, 24, 3  # in the middle of the left side
-    label.raycastTarget = False
-    return label
-
-
-def button(element):
-    return element.sceneObject.AddComponent(Button)

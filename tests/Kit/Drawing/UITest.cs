@@ -1,24 +1,22 @@
 using Engine;
 using Engine.Rendering;
 using Engine.UI;
-using EngineTests;
 using EngineTests.Rendering;
 
-namespace GameTests;
+namespace EngineTests.UI;
 
-/// <summary>Base of tests of screens: a canvas over a window of 320 x 180, one unit a pixel, (0, 0) in its middle.</summary>
-public abstract class ScreenTest : DrawingTest
+/// <summary>Base of tests that draw screens: a canvas over the window, one unit a pixel, (0, 0) in its middle.</summary>
+public abstract class UITest : DrawingTest
 {
-    protected const int Width = 320;
-    protected const int Height = 180;
+    protected const int Width = 256;
+    protected const int Height = 192;
 
     protected readonly Canvas canvas;
 
-    protected ScreenTest()
+    protected UITest()
     {
         Screen.Attach(window!);
-        Screen.SetResolution(Width, Height, fullScreen: false);
-        window!.PollEvents();
+        Resize(Width, Height);
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Rendering.Add(ClearWindow);
         canvas = new SceneObject("Canvas").AddComponent<Canvas>();
@@ -33,6 +31,14 @@ public abstract class ScreenTest : DrawingTest
         Frame.Rendering.Remove(ClearWindow);
     }
 
+    /// <summary>Gives the window another size, as dragging its edge does.</summary>
+    protected static void Resize(int width, int height)
+    {
+        Screen.SetResolution(width, height, fullScreen: false);
+        window!.PollEvents();
+    }
+
+    /// <summary>A new element below another one, or below the canvas.</summary>
     protected T Add<T>(float x, float y, float width, float height, Component? parent = null)
         where T : UIComponent
     {
@@ -46,13 +52,21 @@ public abstract class ScreenTest : DrawingTest
     /// <summary>Clicks at a point of the canvas.</summary>
     protected static void Click(float x, float y, int button = 0) => Person.Click(x + Width / 2, y + Height / 2, button);
 
+    /// <summary>Presses at a point of the canvas and pulls to another one.</summary>
     protected static void Pull(float x, float y, float toX, float toY) =>
         Person.Pull(x + Width / 2, y + Height / 2, toX + Width / 2, toY + Height / 2);
+
+    /// <summary>Draws a frame on a plain ground and gives what the window shows.</summary>
+    protected static RenderTexture DrawFrame()
+    {
+        Frame.Run(0.0);
+        return Device.Screen;
+    }
 
     static void ClearWindow() =>
         Run(commands =>
         {
             commands.SetRenderTarget(RenderTargetId.CameraTarget);
-            commands.ClearTargets(depth: true, color: true, new Color(0.1f, 0.15f, 0.3f).linear);
+            commands.ClearTargets(depth: true, color: true, new Color(0.12f, 0.14f, 0.2f).linear);
         });
 }

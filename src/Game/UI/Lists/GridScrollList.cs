@@ -1,0 +1,133 @@
+using Engine;
+using Engine.UI;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>A list in a grid of equal cells, which scrolls both ways where it is larger than the view.</summary>
+[ScriptApi]
+public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab, GridLayoutSettings? layoutSettings)
+    : BaseScrollList(scrollRect, itemPrefab)
+{
+    public GridLayoutSettings layout = layoutSettings ?? new();
+
+    /// <summary>The way from one cell to the next.</summary>
+    float _bigW = 1f;
+
+    /// <inheritdoc cref="_bigW"/>
+    float _bigH = 1f;
+
+    public int rowCount { get; private set; }
+    public int colCount { get; private set; }
+
+    bool FillsColumns => layout.constraint == EGridConstraint.FIXED_ROW_COUNT;
+
+    public override void ResizeContent(UpdateData updateConfig)
+    {
+        if (HotFix.Replaces(330, this, updateConfig))
+            return;
+        // Cells without any size would all be seen at once.
+        _bigW = MathF.Max(itemDefaultfSize.x + layout.gapX, 1f);
+        _bigH = MathF.Max(itemDefaultfSize.y + layout.gapY, 1f);
+        float width = 0f;
+        if (layout.constraint == EGridConstraint.FLEXIBLE)
+        {
+            width = viewportSize.x - layout.paddingLeft - layout.paddingRight;
+            layout.constraintCount = Math.Max((int)((width + layout.gapX) / _bigW), 1);
+        }
+        int lines = Math.Max(layout.constraintCount, 1);
+        if (layout.constraint != EGridConstraint.FLEXIBLE)
+            lines = Math.Min(lines, ItemCount);
+        int length = ItemCount == 0 ? 0 : (ItemCount - 1) / lines + 1;
+        (colCount, rowCount) = FillsColumns ? (length, lines) : (lines, length);
+        if (layout.constraint != EGridConstraint.FLEXIBLE)
+            width = colCount * _bigW - layout.gapX;
+        float height = rowCount * _bigH - layout.gapY;
+        SetContentSize(
+            layout.paddingLeft + MathF.Max(width, 0f) + layout.paddingRight,
+            layout.paddingTop + MathF.Max(height, 0f) + layout.paddingBottom
+        );
+    }
+
+    public override void Refresh(UpdateData updateConfig, out int lastStartIndex)
+    {
+        Vector2 place = content.anchoredPosition;
+        // The cells begin after the padding.
+        float left = MathF.Max(-place.x, 0f) - layout.paddingLeft,
+            top = MathF.Max(place.y, 0f) - layout.paddingTop;
+        GridPos start = CellAt(MathF.Max(left, 0f), MathF.Max(top, 0f)),
+            end = CellAt(left + viewportSize.x, top + viewportSize.y);
+        lastStartIndex = Math.Max(start.y * colCount + start.x, 0);
+        BeginItems();
+        if (colCount > 0 && rowCount > 0 && !ShowCells(start, end))
+            KeepFormerItems();
+        else
+            RecycleUselessItems();
+    }
+
+    public override bool AdjustmentItemSize(ScrollListItem item)
+    {
+        if (HotFix.Replaces(329, out bool result, this, item))
+            return result;
+        (item.width, item.height) = (itemDefaultfSize.x, itemDefaultfSize.y);
+        return false;
+    }
+
+    public override void ScrollToItem(int index)
+    {
+        if (HotFix.Replaces(331, this, index))
+            return;
+        UpdateContentSize();
+        int line = Math.Max(FillsColumns ? rowCount : colCount, 1);
+        var (along, across) = Math.DivRem(Math.Clamp(index, 0, Math.Max(ItemCount - 1, 0)), line);
+        var (x, y) = FillsColumns ? (along, across) : (across, along);
+        ScrollToPosition(x * _bigW + layout.paddingLeft, y * _bigH + layout.paddingTop);
+    }
+
+    public void ScrollToPosition(float x, float y)
+    {
+        if (HotFix.Replaces(332, this, x, y))
+            return;
+        ScrollToPosition(new Vector2(x, y));
+    }
+
+    GridPos CellAt(float x, float y) => new((int)(x / _bigW), (int)(y / _bigH), colCount, rowCount, _bigW, _bigH);
+
+    /// <summary>Shows the cells from one corner to the other; false when a callback has changed their order.</summary>
+    bool ShowCells(GridPos start, GridPos end)
+    {
+        int lines = FillsColumns ? end.x - start.x : end.y - start.y,
+            length = FillsColumns ? end.y - start.y : end.x - start.x;
+        for (int line = 0; line <= lines; line++)
+        for (int along = 0; along <= length; along++)
+        {
+            var (x, y) = FillsColumns ? (line, along) : (along, line);
+            var cell = new GridPos(start.x + x, start.y + y, colCount, rowCount, _bigW, _bigH);
+            if (FillsColumns)
+                cell.AxisFlip();
+            if (cell.index < 0 || cell.index >= ItemCount)
+                break;
+            if (!CreateItem(cell.index, new(cell.pixelX + layout.paddingLeft, -cell.pixelY - layout.paddingTop), out _))
+                return false;
+        }
+        return true;
+    }
+}
+
+/// <summary>Makes a <see cref="GridScrollList"/> for the scroll view on its object.</summary>
+[ScriptApi]
+public sealed class GridScrollListComp : Component
+{
+    public SceneObject? itemPrefab;
+    public GridLayoutSettings layout = new();
+    GridScrollList? _list;
+
+    public GridScrollList GetList()
+    {
+        if (HotFix.Replaces(384, out GridScrollList result, this))
+            return result;
+        if (_list is null or { IsDestroyed: true })
+            _list = new(GetComponent<ScrollView>()!, itemPrefab!, layout);
+        return _list;
+    }
+}

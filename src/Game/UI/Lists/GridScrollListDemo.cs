@@ -1,0 +1,37 @@
+using Engine;
+using Engine.UI;
+
+namespace VoskEngine;
+
+/// <summary>The test scene of the list in a grid.</summary>
+public sealed class GridScrollListDemo : BaseScrollListDemo
+{
+    public override void InitItems()
+    {
+        list = GetComponent<GridScrollListComp>()!.GetList();
+        list.onRenderItem += OnItemRender;
+        list.onRebuildContent += OnRebuildContent;
+        list.onRefresh += OnListRefresh;
+        list.AddRange(Enumerable.Range(0, itemCount));
+    }
+
+    void OnItemRender(ScrollListItem item, object? data, int index, bool isFresh) { }
+}
+
+/// <summary>An item of such a scene, with a text.</summary>
+[NeedsTransform(typeof(RectTransform))]
+public sealed class ListItem : Component
+{
+    [NotStored]
+    public Label? textLabel;
+
+    public void Refresh(float w, float h, string content)
+    {
+        textLabel = transform.Find("Text")?.sceneObject.GetComponent<Label>();
+        if (textLabel is not null)
+            textLabel.text = content;
+        var own = (RectTransform)transform;
+        own.SetSizeWithCurrentAnchors(Axis.Horizontal, w);
+        own.SetSizeWithCurrentAnchors(Axis.Vertical, h);
+    }
+}

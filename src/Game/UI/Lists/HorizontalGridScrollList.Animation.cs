@@ -1,0 +1,109 @@
+using System.Collections;
+using Engine;
+using Engine.UI;
+using VoskEngine;
+
+// The items slide in one after the other. Until then the list cannot be scrolled.
+public sealed partial class HorizontalGridScrollList
+{
+    /// <summary>The items slide in whenever the list has got another length.</summary>
+    public bool IsAutoOver;
+
+    /// <summary>Seconds from one item to the next.</summary>
+    public float OverDelay = 0.016f;
+
+    /// <summary>Seconds that an item takes.</summary>
+    public float OverSustain = 0.18f;
+    public AnimationCurve OverAnimCurve = SlowingDown();
+
+    /// <summary>Where the items come from, seen from their places.</summary>
+    public Vector2 OverOffsetPos = new(0f, -50f);
+
+    Routine? _OverAnimationCoroutine;
+
+    public void PlayOverAnimation(float delay, float time, Vector2 offset, AnimationCurve? curve)
+    {
+        StopOverAnimation(isend: false);
+        if (isActiveAndEnabled && _CurrScrollRect.Exists() && _MaxItemLen > 0)
+            _OverAnimationCoroutine = StartRoutine(SlideIn(delay, time, offset, curve));
+    }
+
+    /// <param name="isend">The items are put where they belong; otherwise those on their way go on.</param>
+    public void StopOverAnimation(bool isend)
+    {
+        if (_OverAnimationCoroutine is not null)
+        {
+            _OverAnimationCoroutine.Stop();
+            EndOverAnimation();
+        }
+        if (!isend)
+            return;
+        for (int i = 0; i < Math.Min(_MaxItemLen, _ItemTansList.Count); i++)
+            Put(_ItemTansList[i], 1f, Vector2.zero);
+    }
+
+    IEnumerator SlideIn(float delay, float time, Vector2 offset, AnimationCurve? curve)
+    {
+        _CurrScrollRect!.enabled = false;
+        ItemEntity[] items = [.. _ItemTansList.Take(_MaxItemLen)];
+        foreach (ItemEntity item in items)
+        {
+            Put(item, 0f, offset);
+            item.IsSliding = true;
+        }
+        double start = Time.time;
+        for (int begun = 0; begun < items.Length; )
+        {
+            double due = (Time.time - start) / Math.Max(delay, float.Epsilon);
+            for (; begun < items.Length && begun <= due; begun++)
+            {
+                if (VoskTween.DoCanvasGroupAlpha(items[begun].ItemCanvasGroup, 1f, time) is { } fade)
+                    fade.AnimationCurve = curve;
+                items[begun].Slide = VoskTween.DoMoveAnchoredPos(items[begun].Rect, items[begun].StartOffsetPos, time);
+                if (items[begun].Slide is { } move)
+                    move.AnimationCurve = curve;
+            }
+            yield return null;
+        }
+        yield return Wait.Seconds(time);
+        EndOverAnimation();
+    }
+
+    void EndOverAnimation()
+    {
+        _OverAnimationCoroutine = null;
+        foreach (ItemEntity item in _ItemTansList)
+            (item.IsSliding, item.Slide) = (false, null);
+        if (_CurrScrollRect.Exists())
+            _CurrScrollRect.enabled = true;
+    }
+
+    static void Put(ItemEntity item, float alpha, Vector2 offset)
+    {
+        if (!item.Rect.Exists())
+            return;
+        VoskTween.StopIndexTween(TweenEnum.AnchoredPosition, item.Rect.GetInstanceID());
+        item.Rect.anchoredPosition = item.StartOffsetPos + offset;
+        if (!item.ItemCanvasGroup.Exists())
+            return;
+        VoskTween.StopIndexTween(TweenEnum.CanvasGroupAlpha, item.ItemCanvasGroup.GetInstanceID());
+        item.ItemCanvasGroup.alpha = alpha;
+    }
+
+    /// <summary>What is left of the way goes with the third power of the time that is left.</summary>
+    static AnimationCurve SlowingDown()
+    {
+        const int Last = 14;
+        return new([.. Enumerable.Range(0, Last + 1).Select(KeyAt)]);
+
+        static Keyframe KeyAt(int k)
+        {
+            int from = Math.Max(k - 1, 0),
+                to = Math.Min(k + 1, Last);
+            float slope = (ValueAt(to) - ValueAt(from)) * Last / (to - from);
+            return new((float)k / Last, ValueAt(k), slope, slope);
+        }
+
+        static float ValueAt(int k) => 1f - MathF.Pow(1f - (float)k / Last, 3f);
+    }
+}

@@ -1,0 +1,72 @@
+using Engine;
+using Engine.UI;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>The room around and between the items of a <see cref="HorizontalScrollList"/>.</summary>
+[ScriptApi]
+[Stored]
+public sealed class HorizontalLayoutSettings
+{
+    public float paddingLeft;
+    public float paddingRight;
+    public float gap;
+}
+
+/// <summary>A list in one row that scrolls to the right.</summary>
+[ScriptApi]
+public sealed class HorizontalScrollList(ScrollView scrollRect, SceneObject itemPrefab, HorizontalLayoutSettings? layoutSettings)
+    : LineScrollList(scrollRect, itemPrefab, isAcross: true)
+{
+    public HorizontalLayoutSettings layout = layoutSettings ?? new();
+
+    private protected override (float Before, float Gap, float After) Spaces =>
+        (layout.paddingLeft, layout.gap, layout.paddingRight);
+
+    public override void ResizeContent(UpdateData updateConfig)
+    {
+        if (HotFix.Replaces(333, this, updateConfig))
+            return;
+        SetContentSize(ContentLength(), viewportSize.y);
+    }
+
+    public override bool AdjustmentItemSize(ScrollListItem item)
+    {
+        if (HotFix.Replaces(334, out bool result, this, item))
+            return result;
+        return base.AdjustmentItemSize(item);
+    }
+
+    public override void ScrollToItem(int index)
+    {
+        if (HotFix.Replaces(335, this, index))
+            return;
+        ScrollToPosition(PlaceOf(index));
+    }
+
+    public void ScrollToPosition(float position)
+    {
+        if (HotFix.Replaces(336, this, position))
+            return;
+        ScrollToPosition(new Vector2(position, 0f));
+    }
+}
+
+/// <summary>Makes a <see cref="HorizontalScrollList"/> for the scroll view on its object.</summary>
+[ScriptApi]
+public sealed class HorizontalScrollListComp : Component
+{
+    public SceneObject? itemPrefab;
+    public HorizontalLayoutSettings layout = new();
+    HorizontalScrollList? _list;
+
+    public HorizontalScrollList GetList()
+    {
+        if (HotFix.Replaces(385, out HorizontalScrollList result, this))
+            return result;
+        if (_list is null or { IsDestroyed: true })
+            _list = new(GetComponent<ScrollView>()!, itemPrefab!, layout);
+        return _list;
+    }
+}

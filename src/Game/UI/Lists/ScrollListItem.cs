@@ -1,0 +1,54 @@
+using Engine;
+using Engine.UI;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>An object in which a list shows one of its values.</summary>
+[ScriptApi]
+[NeedsTransform(typeof(RectTransform))]
+public sealed class ScrollListItem : Component
+{
+    public RectTransform rectTransform => (RectTransform)transform;
+
+    /// <summary>The place of the value in the list.</summary>
+    [NotStored]
+    public int index;
+
+    [NotStored]
+    public object? data;
+
+    public float width
+    {
+        get => rectTransform.rect.width;
+        set => SetSize(Axis.Horizontal, width, value);
+    }
+
+    public float height
+    {
+        get => rectTransform.rect.height;
+        set => SetSize(Axis.Vertical, height, value);
+    }
+
+    [NoVAzaviz]
+    public override void OnCreate()
+    {
+        if (HotFix.Replaces(386, this))
+            return;
+    }
+
+    void SetSize(Axis axis, float former, float size)
+    {
+        if (size != former)
+            rectTransform.SetSizeWithCurrentAnchors(axis, size);
+    }
+}
+
+/// <summary>A value of a list, and the room that its item takes.</summary>
+[ScriptApi]
+public sealed class ScrollListItemModel(object? data, Vector2 size)
+{
+    public readonly object? data = data;
+    public float height = size.y;
+    public float width = size.x;
+}

@@ -1,0 +1,184 @@
+using Engine;
+using Engine.Events;
+using Engine.UI;
+using VoskEngine;
+
+// The rows of the entries that are seen.
+public sealed partial class VerticalTreeScrollList
+{
+    /// <summary>How often the list follows at once what its callbacks change.</summary>
+    const int MostRounds = 10;
+
+    /// <summary>The entries that take room, from top to bottom.</summary>
+    readonly List<ItemEntity> shown = [];
+
+    /// <summary>All rows that have been made.</summary>
+    readonly List<RectEntity> _ItemRectList = [];
+
+    /// <summary>Those whose entries are not seen any more, from top to bottom.</summary>
+    readonly List<RectEntity> _TempList = [];
+    readonly ItemLengths heights = new();
+    bool isTreeOld = true;
+    bool areHeightsOld;
+    int layouts;
+    bool isPlacing;
+    bool isPlacedAgain;
+
+    /// <summary>Entries have come or gone.</summary>
+    internal void NoteTree() => isTreeOld = true;
+
+    /// <summary>An entry gets another height.</summary>
+    internal void NoteHeight(ItemEntity entity, float by)
+    {
+        areHeightsOld = true;
+        if (!isTreeOld && IsInPlace(entity))
+            heights.Change(entity.Order, by);
+    }
+
+    /// <summary>Finds the place of every entry, if some have come or gone, and gives the content its height.</summary>
+    void LayOut()
+    {
+        areHeightsOld = false;
+        if (isTreeOld)
+        {
+            isTreeOld = false;
+            layouts++;
+            shown.Clear();
+            foreach (ItemEntity root in _ItemTansList)
+                Add(root);
+            heights.Read(shown.Count, i => shown[i].ItemHeight);
+        }
+        float former = GetContentHeight();
+        float height = (float)(TopOf(shown.Count) + _DownDeviation);
+        if (height == former)
+            return;
+        _Content!.sizeDelta = new(_Content.sizeDelta.x, height);
+        if (height < former)
+            _CurrScrollRect!.KeepInside();
+    }
+
+    void Add(ItemEntity entity)
+    {
+        if (!entity.IsShow)
+            return;
+        entity.Order = shown.Count;
+        shown.Add(entity);
+        if (entity is { IsUnfold: true, EntityArr: { } below })
+            foreach (ItemEntity each in below)
+                Add(each);
+    }
+
+    bool IsInPlace(ItemEntity entity) => (uint)entity.Order < (uint)shown.Count && shown[entity.Order] == entity;
+
+    /// <summary>Any number of entries without height could be in the view.</summary>
+    bool TakesRoom(ItemEntity entity) => entity.ItemHeight + _VerticalInterval > 0f;
+
+    double TopOf(int order) => _TopDeviation + heights.Before(order, _VerticalInterval);
+
+    void UpdatePos()
+    {
+        isPlacedAgain = isPlacing;
+        if (isPlacing || !_Content.Exists() || !ItemPrefab.Exists())
+            return;
+        isPlacing = true;
+        for (int round = 0; round < MostRounds && !ShowRows(); round++)
+            isPlacedAgain = false;
+        isPlacing = isPlacedAgain = false;
+    }
+
+    /// <summary>Returns false when a callback has moved or changed the list, so that the rows have to be looked at again.</summary>
+    bool ShowRows()
+    {
+        LayOut();
+        int layout = layouts;
+        float view = GetHeight();
+        float scrolled = Math.Clamp(GetPosY(), 0f, MathF.Max(GetContentHeight() - view, 0f));
+        // Of an entry that ends just there, with the room below it, nothing is seen.
+        const double Unseen = 0.001;
+        int first = heights.At((double)scrolled - _redundancy - _TopDeviation - _VerticalInterval + Unseen, _VerticalInterval);
+        double top = TopOf(first);
+        int end = first;
+        for (double next = top; end < shown.Count && next < scrolled + view + _redundancy; end++)
+            next += shown[end].ItemHeight + _VerticalInterval;
+        FindFreeRows(first, end);
+        for (int i = first; i < end; i++)
+        {
+            ItemEntity entity = shown[i];
+            if (!TakesRoom(entity))
+                continue;
+            RectEntity row = entity.Row ?? TakeRow();
+            bool isOther = row.Item != entity;
+            if (isOther)
+                row.Show(entity);
+            row.Rect.sizeDelta = new(row.Rect.sizeDelta.x, entity.ItemHeight);
+            row.Rect.anchoredPosition = new(_LeftDeviation, -(float)top);
+            top += entity.ItemHeight + _VerticalInterval;
+            row.Object.SetActive(true);
+            if (!isOther && entity.Index != -1)
+                continue;
+            entity.Index = i - first;
+            Listeners.Call(OnCallBack, row, static (call, row) => call(row.ItemIndex, row.Item!.IndexArr, row.Item));
+            if (!this.Exists())
+                return true;
+            // The next entry may be gone.
+            if (isTreeOld || layouts != layout)
+                return false;
+        }
+        foreach (RectEntity row in _TempList)
+            row.Object.SetActive(false);
+        return !isPlacedAgain && !areHeightsOld;
+    }
+
+    void FindFreeRows(int first, int end)
+    {
+        _TempList.Clear();
+        foreach (RectEntity row in _ItemRectList)
+            if (row.Item is not { } item || !IsInPlace(item) || item.Order < first || item.Order >= end || !TakesRoom(item))
+                _TempList.Add(row);
+    }
+
+    RectEntity TakeRow()
+    {
+        if (_TempList.Count == 0)
+            return MakeRow();
+        RectEntity free = _TempList[^1];
+        _TempList.RemoveAt(_TempList.Count - 1);
+        return free;
+    }
+
+    RectEntity MakeRow()
+    {
+        SceneObject made = Engine.Object.Instantiate(ItemPrefab!.sceneObject, _Content);
+        var row = new RectEntity((RectTransform)made.transform, _ItemRectList.Count);
+        row.Rect.localScale = ItemPrefab.localScale;
+        row.Rect.pivot = row.Rect.anchorMin = row.Rect.anchorMax = new(0f, 1f);
+        _ItemRectList.Add(row);
+        foreach (UITrigger trigger in made.GetComponentsInChildren<UITrigger>(includeInactive: true))
+            trigger.onClick.AddEventListener(_ =>
+                Listeners.Call(OnClickCallBack, row, static (call, row) => call(row.ItemIndex, row.Item!, row.Item!.IndexArr))
+            );
+        Listeners.Call(OnCreateCallBack, row, static (call, row) => call(row.Object, row.ItemIndex));
+        return row;
+    }
+
+    /// <summary>A row, and the entry that it shows.</summary>
+    internal sealed class RectEntity(RectTransform rect, int itemIndex)
+    {
+        public readonly RectTransform Rect = rect;
+
+        /// <summary>Its number, which it keeps.</summary>
+        public readonly int ItemIndex = itemIndex;
+
+        /// <summary>What it showed last.</summary>
+        public ItemEntity? Item;
+
+        public SceneObject Object => Rect.sceneObject;
+
+        public void Show(ItemEntity entity)
+        {
+            if (Item is not null)
+                Item.Row = null;
+            (Item, entity.Row) = (entity, this);
+        }
+    }
+}

@@ -1,0 +1,195 @@
+using Ambrix.XMultilanguage;
+using Engine;
+using Engine.Tweens;
+using Engine.UI;
+
+namespace VoskPallad;
+
+/// <summary>Called when a movement has come to its end.</summary>
+public delegate void CommonCallBack();
+
+/// <summary>Brings along the number of the point that a movement has reached.</summary>
+public delegate void PointChangeCallBack(int idx);
+
+/// <summary>
+/// The movements that scripts start on the objects themselves. Times are in seconds, kinds of movement the numbers of
+/// <see cref="Ease"/>. Several can run on one object; a kill ends them all where they are, and calls nobody.
+/// </summary>
+public static class DoTweenExtension
+{
+    public static void DoFadeTween(this Image image, float alpha, float duration, int ease, CommonCallBack? cb) =>
+        image.TweenValue(
+            () => image.color.a,
+            a => image.color = image.color with { a = a },
+            alpha,
+            duration,
+            (Ease)ease,
+            completed: Calling(cb)
+        );
+
+    /// <param name="time_scale">It goes by the clock, whatever the game's time does.</param>
+    public static void DoImageFillAmount(
+        this Image image,
+        float endValue,
+        float duration,
+        int ease,
+        bool time_scale,
+        CommonCallBack? cb
+    ) =>
+        image.TweenValue(
+            () => image.fillAmount,
+            part => image.fillAmount = part,
+            endValue,
+            duration,
+            (Ease)ease,
+            time_scale,
+            Calling(cb)
+        );
+
+    public static void DoImageKill(this Image image) => image.KillTweens();
+
+    public static void DoMoveTween(
+        this Transform transform,
+        float x,
+        float y,
+        float z,
+        float duration,
+        int ease,
+        CommonCallBack? cb
+    ) => transform.TweenPosition(new(x, y, z), duration, (Ease)ease, completed: Calling(cb));
+
+    public static void DoLocalMoveTween(
+        this Transform transform,
+        float x,
+        float y,
+        float z,
+        float duration,
+        int ease,
+        CommonCallBack? cb
+    ) => transform.TweenLocalPosition(new(x, y, z), duration, (Ease)ease, completed: Calling(cb));
+
+    public static void DoRotateTween(this Transform transform, float x, float y, float z, float duration, int ease) =>
+        transform.TweenRotation(new(x, y, z), duration, (Ease)ease);
+
+    public static void DoLocalRotateTween(this Transform transform, float x, float y, float z, float duration, int ease) =>
+        transform.TweenLocalRotation(new(x, y, z), duration, (Ease)ease);
+
+    public static void DoLookAtTween(
+        this Transform transform,
+        float x,
+        float y,
+        float z,
+        float duration,
+        int axisConstraint,
+        Vector3 up,
+        CommonCallBack? cb
+    ) => transform.TweenLookAt(new(x, y, z), duration, (AxisConstraint)axisConstraint, up, completed: Calling(cb));
+
+    public static void DoCatmullRomTween(
+        this Transform transform,
+        Vector3[] path,
+        float duration,
+        int ease,
+        CommonCallBack? cb
+    ) => transform.TweenPath(path, duration, PathKind.CatmullRom, (Ease)ease, completed: Calling(cb));
+
+    public static void DoLinearTween(this Transform transform, Vector3[] path, float duration, int ease, CommonCallBack? cb) =>
+        transform.DoLinearTween(path, duration, ease, cb, null);
+
+    public static void DoLinearTween(
+        this Transform transform,
+        Vector3[] path,
+        float duration,
+        int ease,
+        CommonCallBack? cb,
+        PointChangeCallBack? point_change_cb
+    ) =>
+        transform.TweenPath(
+            path,
+            duration,
+            PathKind.Linear,
+            (Ease)ease,
+            completed: Calling(cb),
+            reached: point_change_cb is null ? null : point_change_cb.Invoke
+        );
+
+    public static void DoTransKill(this Transform transform) => transform.KillTweens();
+
+    public static void DoRectMoveTween(
+        this RectTransform transform,
+        float x,
+        float y,
+        float z,
+        float duration,
+        int ease,
+        CommonCallBack? cb
+    ) => transform.DoMoveTween(x, y, z, duration, ease, cb);
+
+    public static void DoRectCatmullRomTween(
+        this RectTransform transform,
+        Vector3[] path,
+        float duration,
+        int ease,
+        CommonCallBack? cb
+    ) => transform.DoCatmullRomTween(path, duration, ease, cb);
+
+    public static void DoRectLinearTween(
+        this RectTransform transform,
+        Vector3[] path,
+        float duration,
+        int ease,
+        CommonCallBack? cb
+    ) => transform.DoLinearTween(path, duration, ease, cb);
+
+    public static void DoAnchorMoveTween(this RectTransform transform, float x, float y, float duration, int ease) =>
+        new AnchoredPositionTween(transform, new(x, y), new(duration, (Ease)ease, Unscaled: false, Completed: null)).Begin();
+
+    public static void DoRectKill(this RectTransform transform) => transform.KillTweens();
+
+    /// <param name="snapping">It stops only at whole numbers: the two ends.</param>
+    public static void DoScrollRectHorizontalNormalizedPos(
+        this ScrollView view,
+        float to,
+        float duration,
+        bool snapping,
+        int ease,
+        CommonCallBack? cb
+    ) =>
+        view.TweenValue(
+            () => view.horizontalNormalizedPosition,
+            part => view.horizontalNormalizedPosition = snapping ? MathF.Round(part) : part,
+            to,
+            duration,
+            (Ease)ease,
+            completed: Calling(cb)
+        );
+
+    /// <inheritdoc cref="DoScrollRectHorizontalNormalizedPos"/>
+    public static void DoScrollRectVerticalNormalizedPos(
+        this ScrollView view,
+        float to,
+        float duration,
+        bool snapping,
+        int ease,
+        CommonCallBack? cb
+    ) =>
+        view.TweenValue(
+            () => view.verticalNormalizedPosition,
+            part => view.verticalNormalizedPosition = snapping ? MathF.Round(part) : part,
+            to,
+            duration,
+            (Ease)ease,
+            completed: Calling(cb)
+        );
+
+    public static void KillScrollRectTween(this ScrollView view) => view.KillTweens();
+
+    /// <summary>Types a text into the label, which is empty until then. Its tags take no time.</summary>
+    public static void DoGraduallyText(this MultiLanguageText label, string msg, float duration, int ease, Action? action)
+    {
+        label.text = "";
+        new TypingTween(label, msg, new(duration, (Ease)ease, Unscaled: false, action)).Begin();
+    }
+
+    static Action? Calling(CommonCallBack? cb) => cb is null ? null : cb.Invoke;
+}

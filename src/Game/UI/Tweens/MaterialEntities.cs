@@ -1,0 +1,76 @@
+using Engine;
+using Engine.Rendering;
+
+namespace VoskEngine;
+
+/// <summary>Changes a colour of a material.</summary>
+[ScriptApi]
+public sealed class MaterialColorEntity : TweenEntity
+{
+    public string InfoName;
+    public Color StartValue;
+    public Color EndValue;
+    public Color DifferenceValue;
+    public Material? TargetObj;
+
+    internal MaterialColorEntity(Material target, string name, Color end)
+    {
+        (TweenEnum, TargetObj, InfoName, EndValue) = (TweenEnum.MaterialColor, target, name, end);
+        StartValue = target.GetColor(name);
+        DifferenceValue = end - StartValue;
+    }
+
+    internal override bool HasTarget => TargetObj.Exists();
+
+    internal override void Show(float part) => TargetObj!.SetColor(InfoName, StartValue + DifferenceValue * part);
+
+    internal override void ShowEnd() => TargetObj!.SetColor(InfoName, EndValue);
+}
+
+/// <summary>Changes a vector of a material.</summary>
+[ScriptApi]
+public sealed class MaterialVectorEntity : TweenEntity
+{
+    public string InfoName;
+    public Vector4 StartValue;
+    public Vector4 EndValue;
+    public Vector4 DifferenceValue;
+    public Material? TargetObj;
+
+    internal MaterialVectorEntity(Material target, string name, Vector4 end)
+    {
+        (TweenEnum, TargetObj, InfoName, EndValue) = (TweenEnum.MaterialVector, target, name, end);
+        StartValue = target.GetVector(name);
+        DifferenceValue = end - StartValue;
+    }
+
+    internal override bool HasTarget => TargetObj.Exists();
+
+    internal override void Show(float part) => TargetObj!.SetVector(InfoName, StartValue + DifferenceValue * part);
+
+    internal override void ShowEnd() => TargetObj!.SetVector(InfoName, EndValue);
+}
+
+/// <summary>Changes a number of a material.</summary>
+[ScriptApi]
+public sealed class MaterialFloatEntity : TweenEntity
+{
+    public string InfoName;
+    public float StartValue;
+    public float EndValue;
+    public float DifferenceValue;
+    public Material? TargetObj;
+
+    internal MaterialFloatEntity(Material target, string name, float end)
+    {
+        (TweenEnum, TargetObj, InfoName, EndValue) = (TweenEnum.MaterialFloat, target, name, end);
+        StartValue = target.GetFloat(name);
+        DifferenceValue = end - StartValue;
+    }
+
+    internal override bool HasTarget => TargetObj.Exists();
+
+    internal override void Show(float part) => TargetObj!.SetFloat(InfoName, StartValue + DifferenceValue * part);
+
+    internal override void ShowEnd() => TargetObj!.SetFloat(InfoName, EndValue);
+}

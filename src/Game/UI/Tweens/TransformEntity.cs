@@ -1,0 +1,87 @@
+using Engine;
+using Engine.UI;
+
+namespace VoskEngine;
+
+/// <summary>Moves, turns or resizes a transform. Angles go the way that their numbers say, not the short one.</summary>
+[ScriptApi]
+public sealed class TransformEntity : TweenEntity
+{
+    public Vector3 StartValue;
+    public Vector3 EndValue;
+    public Vector3 DifferenceValue;
+    public Transform? TargetObj;
+
+    internal TransformEntity(TweenEnum kind, Transform target, Vector3 end)
+    {
+        (TweenEnum, TargetObj, EndValue) = (kind, target, end);
+        StartValue = kind switch
+        {
+            TweenEnum.Position => target.position,
+            TweenEnum.LocalPosition => target.localPosition,
+            TweenEnum.Euler => target.eulerAngles,
+            TweenEnum.LocalEuler => target.localEulerAngles,
+            _ => target.localScale,
+        };
+        DifferenceValue = end - StartValue;
+    }
+
+    internal override bool HasTarget => TargetObj.Exists();
+
+    internal override void Show(float part) => Set(StartValue + DifferenceValue * part);
+
+    internal override void ShowEnd() => Set(EndValue);
+
+    void Set(Vector3 value)
+    {
+        switch (TweenEnum)
+        {
+            case TweenEnum.Position:
+                TargetObj!.position = value;
+                break;
+            case TweenEnum.LocalPosition:
+                TargetObj!.localPosition = value;
+                break;
+            case TweenEnum.Euler:
+                TargetObj!.eulerAngles = value;
+                break;
+            case TweenEnum.LocalEuler:
+                TargetObj!.localEulerAngles = value;
+                break;
+            default:
+                TargetObj!.localScale = value;
+                break;
+        }
+    }
+}
+
+/// <summary>Moves or resizes an element of the UI.</summary>
+[ScriptApi]
+public sealed class RectTransformEntity : TweenEntity
+{
+    public Vector2 StartValue;
+    public Vector2 EndValue;
+    public Vector2 DifferenceValue;
+    public RectTransform? TargetObj;
+
+    internal RectTransformEntity(TweenEnum kind, RectTransform target, Vector2 end)
+    {
+        (TweenEnum, TargetObj, EndValue) = (kind, target, end);
+        StartValue = kind == TweenEnum.SizeDelta ? target.sizeDelta : target.anchoredPosition;
+        DifferenceValue = end - StartValue;
+    }
+
+    internal override bool HasTarget => TargetObj.Exists();
+
+    internal override void Show(float part) => Set(StartValue + DifferenceValue * part);
+
+    internal override void ShowEnd() => Set(EndValue);
+
+    void Set(Vector2 value)
+    {
+        if (TweenEnum == TweenEnum.SizeDelta)
+            TargetObj!.sizeDelta = value;
+        else
+            TargetObj!.anchoredPosition = value;
+    }
+}

@@ -1,0 +1,30 @@
+using Engine;
+using Engine.Rendering;
+using ScriptHost;
+
+namespace VoskEngine;
+
+// Tweens of the values of materials. A material has one of each kind at most, whatever the names of the values.
+public static partial class VoskTween
+{
+    public static MaterialColorEntity? DoMaterialColor(Material? material, string name, Color endpos, float delayed)
+    {
+        if (HotFix.Replaces(588, out MaterialColorEntity? result, material, name, endpos, delayed))
+            return result;
+        return material.Exists() ? Start<MaterialColorEntity>(new(material, name, endpos), material, delayed) : null;
+    }
+
+    public static MaterialVectorEntity? DoMaterialVector(Material? material, string name, Vector4 vector4, float delayed)
+    {
+        if (HotFix.Replaces(590, out MaterialVectorEntity? result, material, name, vector4, delayed))
+            return result;
+        return material.Exists() ? Start<MaterialVectorEntity>(new(material, name, vector4), material, delayed) : null;
+    }
+
+    public static MaterialFloatEntity? DoMaterialFloat(Material? material, string name, float value, float delayed)
+    {
+        if (HotFix.Replaces(592, out MaterialFloatEntity? result, material, name, value, delayed))
+            return result;
+        return material.Exists() ? Start<MaterialFloatEntity>(new(material, name, value), material, delayed) : null;
+    }
+}

@@ -1,0 +1,159 @@
+using System.Runtime.InteropServices;
+using Engine;
+using Engine.Platform;
+using Engine.Rendering;
+using Engine.UI;
+using VoskEngine;
+
+namespace Benchmarks.UI;
+
+using Object = global::Engine.Object;
+
+/// <summary>
+/// What lists cost while they are scrolled, whatever their length, and what it takes to open a screen. Mesa's no-op driver takes all
+/// calls and draws nothing.
+/// </summary>
+sealed partial class ListBenchmark : Benchmark
+{
+    const int Elements = 300;
+
+    Canvas canvas = null!;
+
+    public override void Run()
+    {
+        setenv("GALLIUM_NOOP", "true", 1);
+        MainThread.Claim();
+        using var window = new Window("Lists", 1920, 1080, offscreen: true);
+        Screen.Attach(window);
+        Device.Start(window);
+        canvas = new SceneObject("Canvas").AddComponent<Canvas>();
+
+        double few = 0.0;
+        // The first one is there to have everything compiled.
+        foreach (int length in (int[])[10, 100, 100_000])
+        {
+            ScrollView view = MakeView();
+            var list = new VerticalScrollList(view, view.content!.GetChild(0).sceneObject, new() { gap = 4f });
+            list.AddRange(Enumerable.Range(0, length));
+            list.ScrollToItem(length / 2);
+            RunFrame();
+            float middle = view.content.anchoredPosition.y;
+            int step = 0;
+            // Within an item, then from one to the next, forth and back.
+            (double time, double bytes) = MeasureFrames(() => view.content.anchoredPosition = new(0f, middle + ++step % 2));
+            (double turning, _) = MeasureFrames(() => view.content.anchoredPosition = new(0f, middle + ++step % 20 * 64f));
+            if (length > 10)
+            {
+                Report($"{length:N0} entries, scrolled", time / 1e6, "ms a frame", few == 0.0 ? null : few * 1.2 / 1e6);
+                Report("    managed memory", bytes, "bytes a frame", 0);
+                Report("    with a new item in each frame", turning / 1e6, "ms a frame");
+                few = time;
+            }
+            Object.DestroyImmediate(view.sceneObject);
+        }
+        MeasureGrid();
+        MeasureTree();
+        MeasureScreen();
+    }
+
+    void MeasureGrid()
+    {
+        double few = 0.0;
+        foreach (int length in (int[])[100, 100_000])
+        {
+            ScrollView view = MakeView();
+            view.horizontal = false;
+            var grid = view.sceneObject.AddComponent<HorizontalGridScrollList>();
+            grid.RowCount = 15;
+            grid.InitData(length, null, null);
+            grid.ShowIndex(length / 2, 0f);
+            float middle = grid.GetContentPos().y;
+            int step = 0;
+            (double time, double bytes) = MeasureFrames(() => view.content!.anchoredPosition = new(0f, middle + ++step % 2));
+            Report($"a grid of {length:N0} entries, scrolled", time / 1e6, "ms a frame", few == 0.0 ? null : few * 1.2 / 1e6);
+            Report("    managed memory", bytes, "bytes a frame", 0);
+            few = time;
+            Object.DestroyImmediate(view.sceneObject);
+        }
+    }
+
+    void MeasureTree()
+    {
+        (double without, _) = MeasureFrames(() => { });
+        ScrollView view = MakeView();
+        var tree = view.sceneObject.AddComponent<VerticalTreeScrollList>();
+        tree.SetSettingCallBack(entry => entry.SetNodeArr(entry.IndexArr.Length == 1 ? 99 : 0));
+        tree.InitData(100, null, null);
+        tree.SetUnfoldAll(true);
+        int step = 0;
+        (double time, double bytes) = MeasureFrames(() => view.content!.anchoredPosition = new(0f, 50_000f + ++step % 2));
+        Report("a tree of 10,000 open entries, scrolled", (time - without) / 1e6, "ms a frame", 0.1);
+        Report("    managed memory", bytes, "bytes a frame", 0);
+        (time, _) = Measure(() => tree.GetEntity([50, 5])!.ItemHeight = 100f + ++step % 2 + 0f * tree.SetPosY(50_000f), 20);
+        Report("    an entry gets another height", time / 1e6, "ms", 0.1);
+        Object.DestroyImmediate(view.sceneObject);
+    }
+
+    /// <summary>A template with as many elements, half of them labels, is copied and shown.</summary>
+    void MeasureScreen()
+    {
+        SceneObject template = new SceneObject("Screen", active: false);
+        Add<Image>(canvas, new(1f, 1f)).transform.SetParent(template.transform);
+        for (int i = 1; i < Elements; i++)
+        {
+            UIComponent element = i % 2 == 0 ? Add<Image>(canvas, new(90f, 30f)) : Add<Label>(canvas, new(90f, 30f));
+            if (element is Label label)
+                label.text = $"Number {i}";
+            element.transform.SetParent(template.transform, worldPositionStays: false);
+            element.rectTransform.anchoredPosition = new(i % 20 * 94f - 900f, i / 20 * 34f - 250f);
+        }
+        (double time, _) = Measure(
+            () =>
+            {
+                SceneObject screen = Object.Instantiate(template, canvas.transform);
+                screen.SetActive(true);
+                RunFrame();
+                Object.DestroyImmediate(screen);
+            },
+            callsPerRound: 5
+        );
+        Report($"a screen of {Elements} elements is opened", time / 1e6, "ms", 8);
+    }
+
+    ScrollView MakeView()
+    {
+        ScrollView view = Add<Image>(canvas, new(400f, 800f)).sceneObject.AddComponent<ScrollView>();
+        view.sceneObject.AddComponent<RectMask>();
+        view.content = Add<Image>(view, new(400f, 800f)).rectTransform;
+        Add<Label>(Add<Image>(view.content, new(400f, 60f)), new(400f, 60f)).text = "An entry";
+        return view;
+    }
+
+    static T Add<T>(Component parent, Vector2 size)
+        where T : UIComponent
+    {
+        T element = new SceneObject(typeof(T).Name).AddComponent<T>();
+        element.rectTransform.SetParent(parent.transform, worldPositionStays: false);
+        element.rectTransform.sizeDelta = size;
+        return element;
+    }
+
+    static (double Time, double Bytes) MeasureFrames(Action change) =>
+        Measure(
+            () =>
+            {
+                change();
+                RunFrame();
+            },
+            callsPerRound: 100
+        );
+
+    static void RunFrame()
+    {
+        Frame.Run(0.016);
+        Device.Present();
+    }
+
+    [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int setenv(string name, string value, int overwrite);
+}

@@ -1,0 +1,147 @@
+using Engine;
+using Engine.UI;
+using EngineTests;
+
+namespace GameTests.Lists;
+
+public sealed class HorizontalGridScrollListTests : ListTest
+{
+    readonly HorizontalGridScrollList list;
+    readonly List<int> reported = [];
+    readonly List<SceneObject> items = [];
+
+    public HorizontalGridScrollListTests()
+    {
+        view.horizontal = false;
+        list = view.sceneObject.AddComponent<HorizontalGridScrollList>();
+        list.AutoRow = true;
+        list.InitSetting();
+    }
+
+    [Fact]
+    public void ItemsKeepTheirEntriesWhileTheListMoves()
+    {
+        Assert.Equal(5, list.RowCount);
+        list.InitData(3, Note, (item, _) => items.Add(item));
+        Assert.Equal([0, 1, 2], reported.Order());
+        Assert.Equal(3, Seen().Length);
+        reported.Clear();
+        list.ResetCount(20, isrefresh: false);
+        Assert.Equal([3, 4], reported.Order());
+        Assert.Equal(5, items.Count);
+
+        // A row further, back again, to the end, and beyond.
+        Assert.Equal([5], After(() => list.SetPosY(10f + 50f)));
+        Assert.Equal([0], After(() => list.SetPosY(0f)));
+        Assert.Equal([16, 17, 18, 19], After(() => list.ShowIndex(1_000_000, 0f)));
+        Assert.Equal(10f + 20 * 50f - 160f, list.GetContentPos().y);
+        Assert.Equal([18], After(() => list.UpdateIndexItem(18, is_immediately: true)));
+        Assert.Empty(After(() => list.UpdateIndexItem(0, is_immediately: true)));
+
+        // A shorter list leaves nothing of the longer one.
+        list.ResetCount(2, isrefresh: false);
+        Assert.Equal(0f, list.GetContentPos().y);
+        Assert.Equal([-10f, -60f], Seen().Select(item => item.anchoredPosition.y));
+        list._IsCenter = true;
+        Person.Wait(1);
+        Assert.Equal([-35f, -85f], Seen().Select(item => item.anchoredPosition.y));
+        list.ResetCount(0, isrefresh: true);
+        Assert.Empty(Seen());
+
+        // A larger view has more rows.
+        view.rectTransform.sizeDelta = new(100f, 260f);
+        list.ResetCount(20, isrefresh: true);
+        Person.Wait(1);
+        Assert.Equal(7, Seen().Length);
+    }
+
+    [Fact]
+    public void CallbacksMayChangeTheList()
+    {
+        bool isDone = false;
+        list.InitData(20, Change, null);
+        Assert.Equal(3, Seen().Length);
+        Assert.Equal([0, 1, 2], reported.TakeLast(3).Order());
+
+        void Change(int item, int entry)
+        {
+            Note(item, entry);
+            if (!isDone)
+            {
+                isDone = true;
+                list.SetPosY(500f);
+                list.ResetCount(3, isrefresh: true);
+            }
+        }
+    }
+
+    [Fact]
+    public void ItemsSlideInOneAfterTheOther()
+    {
+        (list.IsAutoOver, list.OverDelay, list.OverSustain) = (true, 0.05f, 0.2f);
+        list.InitData(20, Note, (item, _) => items.Add(item));
+        Assert.False(view.enabled);
+        Assert.All(items, item => Assert.Equal(0f, item.GetComponent<CanvasGroup>()!.alpha));
+        Person.Wait(5);
+        float[] alphas = [.. Seen().Select(item => item.sceneObject.GetComponent<CanvasGroup>()!.alpha)];
+        Assert.Equal(alphas.OrderDescending(), alphas);
+        Assert.True(alphas[0] > alphas[1] && alphas[4] == 0f);
+        Person.Wait(30);
+        AssertInPlace();
+
+        // They come to where the list has gone meanwhile.
+        list.ResetCount(20, isrefresh: true);
+        list.ShowIndex(10, 0f);
+        Person.Wait(3);
+        Assert.Equal(-510f, items.Max(item => ((RectTransform)item.transform).anchoredPosition.y), 45f);
+        list.UpdateIndexItem(11, is_immediately: true);
+        Person.Wait(30);
+        Assert.Equal([-510f, -560f, -610f, -660f, -710f], Seen().Select(item => item.anchoredPosition.y));
+        list.SetPosY(0f);
+
+        // Nobody sees the end of it.
+        list.ResetCount(20, isrefresh: true);
+        Person.Wait(3);
+        view.sceneObject.SetActive(false);
+        view.sceneObject.SetActive(true);
+        AssertInPlace();
+        list.ResetCount(0, isrefresh: true);
+        Assert.True(view.enabled);
+        list.ResetCount(20, isrefresh: true);
+        Person.Wait(3);
+        Engine.Object.Destroy(view.sceneObject);
+        Person.Wait(30);
+    }
+
+    [Fact]
+    public void ClicksAndDragsAreTold()
+    {
+        template.sceneObject.AddComponent<UITrigger>();
+        list.InitData(20, Note, null);
+        list.SetPosY(60f);
+        var told = new List<string>();
+        list.SetClickCallBack((item, entry) => told.Add($"{entry}"));
+        list.SetTouchListCallBack(phase => told.Add($"{phase}"));
+        Click(0f, 60f);
+        Assert.Equal(["1"], told);
+        Pull(0f, 0f, 0f, 30f);
+        Person.LetGo();
+        Assert.Equal(["Began", "Moved", "Ended"], told.Skip(1).Distinct());
+    }
+
+    void Note(int item, int entry) => reported.Add(entry);
+
+    int[] After(Action change)
+    {
+        reported.Clear();
+        change();
+        return [.. reported.Order()];
+    }
+
+    void AssertInPlace()
+    {
+        Assert.True(view.enabled);
+        Assert.Equal([-10f, -60f, -110f, -160f, -210f], Seen().Select(item => item.anchoredPosition.y));
+        Assert.All(items, item => Assert.Equal(1f, item.GetComponent<CanvasGroup>()!.alpha));
+    }
+}

@@ -1,0 +1,45 @@
+using System.Text;
+using Engine;
+using Engine.UI;
+using EngineTests;
+using EngineTests.UI;
+using VoskEngine;
+
+namespace GameTests.Lists;
+
+/// <summary>The screen for trying out lists, as the content has it.</summary>
+public sealed class ListDemoTests : UITest
+{
+    [Fact]
+    public void ItsButtonsChangeTheList()
+    {
+        const string File = "Assets/Package/ui/lists.json";
+        var screen = (SceneObject)AssetFormats.Load(File, ContentFolder.ReadBytes(File), typeof(SceneObject))!;
+        Engine.Object.Instantiate(screen);
+        Person.Wait(1);
+        IScrollList list = SceneObject.Find("Grid")!.GetComponent<GridScrollListDemo>()!.list;
+        InputField number = SceneObject.Find("InputNumber")!.GetComponent<InputField>()!;
+        Assert.Equal(100, list.ItemCount);
+        Press("RemoveAt", "");
+        Assert.Equal(1, list.GetDatasCopy<object>()[0]);
+        Press("Remove", "50");
+        Press("Remove", "50");
+        Press("AddRange", "12");
+        Press("AddRange", "many");
+        Press("Insert", "1");
+        Assert.Equal(98 + 12 + 1, list.ItemCount);
+        Press("Insert", "many");
+        Assert.Contains("FormatException", TakeProblem());
+        Press("ScrollToItem", "110");
+        Assert.True(list.CheckItemShowing(110));
+        Press("Clear", "");
+        Assert.Equal(0, list.ItemCount);
+
+        void Press(string button, string written)
+        {
+            number.text = written;
+            SceneObject.Find(button)!.GetComponent<Button>()!.onClick.Invoke();
+            Person.Wait(1);
+        }
+    }
+}

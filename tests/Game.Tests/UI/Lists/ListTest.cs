@@ -1,0 +1,32 @@
+using Engine;
+using Engine.UI;
+using EngineTests.UI;
+
+namespace GameTests.Lists;
+
+/// <summary>Base of tests of lists: a view of 100 x 160 and a template of 100 x 40.</summary>
+public abstract class ListTest : UITest
+{
+    protected readonly ScrollView view;
+    protected readonly RectTransform content;
+    protected readonly RectTransform template;
+
+    protected ListTest()
+    {
+        view = Add<Image>(0f, 0f, 100f, 160f).sceneObject.AddComponent<ScrollView>();
+        content = view.content = Add<Image>(0f, 0f, 100f, 100f, view).rectTransform;
+        template = Add<Image>(0f, 0f, 100f, 40f, content).rectTransform;
+        template.sceneObject.AddComponent<CanvasGroup>();
+    }
+
+    /// <summary>The items that are seen, from top to bottom.</summary>
+    protected RectTransform[] Seen() =>
+        [
+            .. Enumerable
+                .Range(0, content.childCount)
+                .Select(i => (RectTransform)content.GetChild(i))
+                .Where(item => item.sceneObject.activeSelf)
+                .OrderByDescending(item => item.anchoredPosition.y)
+                .ThenBy(item => item.anchoredPosition.x),
+        ];
+}

@@ -1,0 +1,255 @@
+using Engine;
+using Engine.UI;
+using EngineTests;
+using VoskEngine;
+
+namespace GameTests.Lists;
+
+public sealed class ScrollListTests : ListTest
+{
+    readonly VerticalLayoutSettings layout = new()
+    {
+        paddingTop = 20f,
+        paddingBottom = 30f,
+        gap = 10f,
+    };
+    readonly VerticalScrollList list;
+    readonly List<string> events = [];
+
+    public ScrollListTests()
+    {
+        list = new(view, template.sceneObject, layout);
+        list.onInitRender += (_, index) => events.Add($"made {index}");
+        list.onItemBeforeReuse += item => events.Add($"reused {item.index}");
+        list.onRenderItem += (item, data, index, isFresh) => events.Add($"{(isFresh ? "shown" : "back")} {index} {data}");
+    }
+
+    [Fact]
+    public void OnlyWhatIsSeenHasItems()
+    {
+        list.AddRange(Enumerable.Range(100, 10));
+        Assert.Empty(events);
+        Person.Wait(1);
+        Assert.Equal(["made 0", "shown 0 100", "made 1", "shown 1 101", "made 2", "shown 2 102"], events);
+        Assert.Equal(20f + 10 * 50f - 10f + 30f, list.ContentHeight);
+        AssertShown(0, 1, 2);
+
+        // The end of the first item is still in the view, then it is not.
+        events.Clear();
+        list.ScrollToPosition(60f);
+        Person.Wait(1);
+        AssertShown(0, 1, 2, 3);
+        list.ScrollToPosition(75f);
+        Person.Wait(1);
+        Assert.Equal(["made 3", "shown 3 103", "made 4", "shown 4 104"], events);
+        Assert.Equal((1, 4), (list.lastStartIndex, Seen().Length));
+
+        // One that shows what it showed before needs nothing.
+        events.Clear();
+        list.ScrollToPosition(20f);
+        Person.Wait(1);
+        list.ScrollToPosition(430f);
+        Person.Wait(1);
+        Assert.Equal("back 0 100", events[0]);
+        Assert.Contains("reused 4", events);
+        Assert.Equal(540f - 160f, content.anchoredPosition.y);
+        AssertShown(7, 8, 9);
+        int made = content.childCount;
+        for (int i = 0; i < 30; i++)
+        {
+            list.ScrollToItem(i % 10);
+            Person.Wait(1);
+        }
+        Assert.Equal(made, content.childCount);
+    }
+
+    [Fact]
+    public void WhatIsSeenStaysWhenEntriesComeInBefore()
+    {
+        list.AddRange(Enumerable.Range(0, 100));
+        list.ScrollToItem(20);
+        Person.Wait(1);
+        RectTransform[] items = Seen()[..3];
+        float[] places = [.. items.Select(item => item.position.y)];
+
+        // Also in the hands of somebody, who must not throw it away with that.
+        Person.Pull(128f, 100f, 128f, 80f);
+        float pulled = places[0] - items[0].position.y;
+        list.Insert(0, -1);
+        list.Add(100);
+        Person.Wait(1);
+        Assert.Equal(places.Select(place => place - pulled), items.Select(item => item.position.y));
+        Person.Point(128f, 70f);
+        Assert.Equal(places[0] - pulled - 10f, items[0].position.y, 0.1f);
+        Person.Wait(30);
+        Person.LetGo();
+        Person.Wait(30);
+        Assert.Equal(places[0] - pulled - 10f, items[0].position.y, 0.1f);
+        list.RemoveAt(0);
+        list.RemoveAt(99);
+        Person.Wait(1);
+        Assert.Equal(places[0] - pulled - 10f, items[0].position.y, 0.1f);
+
+        // A list that fits into the view has nowhere to go.
+        list.Clear();
+        list.Add(1);
+        Person.Wait(1);
+        list.Insert(0, 0);
+        Person.Wait(1);
+        Assert.Equal(0f, content.anchoredPosition.y);
+        AssertShown(0, 1);
+    }
+
+    /// <summary>Whatever a script does while its items are being shown, in the next picture all is in its place.</summary>
+    [Theory]
+    [InlineData("sort")]
+    [InlineData("empty")]
+    [InlineData("remove the first")]
+    [InlineData("remove the last")]
+    [InlineData("put in")]
+    [InlineData("jump")]
+    [InlineData("destroy the item")]
+    public void CallbacksMayChangeTheList(string what)
+    {
+        list.AddRange(Enumerable.Range(0, 50));
+        bool isDone = false;
+        list.onRenderItem += (item, data, index, _) =>
+        {
+            if (isDone || index != 1)
+                return;
+            isDone = true;
+            int[] all = list.GetDatasCopy<int>();
+            switch (what)
+            {
+                case "sort":
+                    list.Clear();
+                    list.AddRange(all.Reverse());
+                    break;
+                case "empty":
+                    list.Clear();
+                    break;
+                case "remove the first":
+                    list.RemoveAt(0);
+                    break;
+                case "remove the last":
+                    while (list.ItemCount > 2)
+                        list.RemoveAt(list.ItemCount - 1);
+                    break;
+                case "put in":
+                    list.Insert(1, 1000);
+                    break;
+                case "jump":
+                    list.ScrollToItem(30);
+                    break;
+                default:
+                    Engine.Object.Destroy(item.sceneObject);
+                    list.RemoveAt(index);
+                    break;
+            }
+        };
+        Person.Wait(1);
+        Assert.True(isDone);
+        AssertRight();
+        list.ScrollToItem(list.ItemCount);
+        Person.Wait(2);
+        AssertRight();
+    }
+
+    [Fact]
+    public void ItGoesAwayInItsOwnCallback()
+    {
+        list.AddRange(Enumerable.Range(0, 50));
+        list.onRenderItem += (_, _, _, _) => Engine.Object.Destroy(view.sceneObject);
+        Person.Wait(2);
+        Assert.Equal(["made 0", "shown 0 0"], events);
+    }
+
+    [Fact]
+    public void ItemsMakeRoomForEachOther()
+    {
+        list.onRenderItem += (item, _, index, _) => item.height = index == 1 ? 90f : 40f;
+        list.AddRange(Enumerable.Range(0, 10));
+        Person.Wait(2);
+        Assert.Equal([-20f, -70f], Seen().Select(item => item.anchoredPosition.y));
+        Assert.Equal(540f + 50f, list.ContentHeight);
+        list.ScrollToItem(3);
+        Assert.Equal(220f, content.anchoredPosition.y);
+    }
+
+    [Fact]
+    public void MillionsOfEntriesAndSuchWithoutHeight()
+    {
+        list.AddRange(Enumerable.Range(0, 1_000_000));
+        list.ScrollToItem(2_000_000);
+        Person.Wait(1);
+        Assert.True(list.CheckItemShowing(999_999));
+        Assert.InRange(Seen().Length, 3, 5);
+
+        list.Destroy();
+        template.sizeDelta = new(100f, 0f);
+        var flat = new VerticalScrollList(view, template.sceneObject, null);
+        flat.AddRange(Enumerable.Range(0, 1_000_000));
+        Person.Wait(1);
+        Assert.InRange(content.childCount, 2, 200);
+        // Those that get a height are found behind all the others.
+        flat.Clear();
+        flat.AddRange(Enumerable.Range(0, 3));
+        flat.onRenderItem += (item, _, _, _) => item.height = 100f;
+        Person.Wait(2);
+        Assert.Equal([0f, -100f], Seen().Select(item => item.anchoredPosition.y));
+    }
+
+    [Fact]
+    public void ValuesAreFoundByWhatTheyAre()
+    {
+        list.AddRange(new object?[] { 7, "a", null, 7L, "b" });
+        Assert.True(list.Remove(7L));
+        Assert.True(list.Remove(null));
+        Assert.False(list.Remove("c"));
+        Assert.Equal(["a", 7L, "b"], list.GetDatasCopy<object?>());
+        Assert.Throws<InvalidCastException>(list.GetDatasCopy<string>);
+        Assert.Throws<ArgumentOutOfRangeException>(() => list.Insert(4, 0));
+        Assert.Throws<ArgumentOutOfRangeException>(() => list.RemoveAt(3));
+    }
+
+    [Fact]
+    public void AListIsMadeAnew()
+    {
+        var maker = view.sceneObject.AddComponent<HorizontalScrollListComp>();
+        (maker.itemPrefab, maker.layout.gap) = (template.sceneObject, 20f);
+        list.Destroy();
+        HorizontalScrollList former = maker.GetList();
+        former.AddRange(Enumerable.Range(0, 5));
+        Person.Wait(1);
+        Assert.Same(former, maker.GetList());
+        former.Destroy();
+        HorizontalScrollList next = maker.GetList();
+        next.AddRange(Enumerable.Range(0, 5));
+        next.ScrollToPosition(130f);
+        Person.Wait(1);
+        Assert.NotSame(former, next);
+        Assert.Equal([120f], Seen().Select(item => item.anchoredPosition.x));
+        Assert.Equal(new Vector2(580f - 230f, 0f), next.GetDistanceToEnd());
+    }
+
+    void AssertShown(params int[] entries)
+    {
+        Assert.Equal(entries.Select(i => -20f - i * 50f), Seen().Select(item => item.anchoredPosition.y));
+        Assert.All(entries, entry => Assert.True(list.CheckItemShowing(entry)));
+    }
+
+    /// <summary>The items fill the view, and each shows the value that the list has at its place.</summary>
+    void AssertRight()
+    {
+        int[] values = list.GetDatasCopy<int>();
+        ScrollListItem[] items = [.. Seen().Select(item => item.sceneObject.GetComponent<ScrollListItem>()!)];
+        float scrolled = content.anchoredPosition.y;
+        int[] expected =
+        [
+            .. Enumerable.Range(0, values.Length).Where(i => 60f + i * 50f >= scrolled && 20f + i * 50f < scrolled + 160f),
+        ];
+        Assert.Equal(expected, items.Select(item => item.index));
+        Assert.Equal(expected.Select(i => (object)values[i]), items.Select(item => item.data));
+        Assert.Equal(expected.Select(i => -20f - i * 50f), items.Select(item => item.rectTransform.anchoredPosition.y));
+    }
+}

@@ -1,0 +1,102 @@
+using Engine;
+using Engine.UI;
+using EngineTests;
+
+namespace GameTests.Lists;
+
+/// <summary>A tree of three entries with four each; a row takes 50 units.</summary>
+public sealed class VerticalTreeScrollListTests : ListTest
+{
+    readonly VerticalTreeScrollList list;
+    readonly List<string> reported = [];
+
+    public VerticalTreeScrollListTests()
+    {
+        list = view.sceneObject.AddComponent<VerticalTreeScrollList>();
+        (list._defaultHeight, list._redundancy) = (40, 0);
+        list.SetSettingCallBack(entity => entity.SetNodeArr(entity.IndexArr.Length == 1 ? 4 : 0));
+        list.InitData(3, (row, path, entity) => reported.Add(string.Join('.', path)), null);
+    }
+
+    [Fact]
+    public void EntriesUnfoldAndFold()
+    {
+        Assert.Equal(["0", "1", "2"], reported);
+        Assert.Equal(150f, list.GetContentHeight());
+        list.SetUnfoldIndexArr([1], isUnfold: true);
+        Assert.Equal(["0", "1", "1.0", "1.1"], After(list.RefreshDisplay));
+        Assert.Equal(350f, list.GetContentHeight());
+        Assert.Equal(["1.2"], After(() => list.SetPosY(50f)));
+        Assert.Empty(After(() => list.SetPosY(45f).ToString()).Except(["0"]));
+
+        // What a script changes is seen in the next picture.
+        list.GetEntity([1])!.IsShow = false;
+        list.GetEntity([2])!.ItemHeight = 70f;
+        Person.Wait(30);
+        Assert.Equal(130f, list.GetContentHeight());
+        Assert.Equal([40f, 70f], Seen().Select(row => row.rect.height));
+        list.ResetCount(1, isrefresh: false);
+        Assert.Single(Seen());
+
+        // What has no height is not seen, however much there is of it.
+        (list._VerticalInterval, list._defaultHeight) = (0, 0);
+        list.ResetCount(10_000, isrefresh: true);
+        Assert.Single(Seen());
+    }
+
+    [Fact]
+    public void ItGoesToAnyEntry()
+    {
+        Assert.Equal(3 * 50f, list.ShowToIndex([1, 1], 0f));
+        Assert.True(list.GetEntity([1])!.IsUnfold);
+        Assert.Equal(-list.GetPosY(), Seen()[0].anchoredPosition.y);
+        // One that is gone is looked for up to the end.
+        Assert.Equal(350f - 160f, list.ShowToIndex([7, 1], 0f));
+        Assert.Equal([1, 2], list.GetEntity([1, 2])!.IndexArr);
+        Assert.All(
+            (int[][])
+                [
+                    [],
+                    [1, 9],
+                    [1, 2, 0],
+                    [-1],
+                ],
+            path => Assert.Null(list.GetEntity(path))
+        );
+        Assert.Equal(7, list.GetAllEntity().Count);
+    }
+
+    [Theory]
+    [InlineData(new[] { 1 }, new[] { 1, 2 }, false, true)]
+    [InlineData(new[] { 1 }, new[] { 1, 2 }, true, false)]
+    [InlineData(new[] { 1, 2 }, new[] { 1 }, false, false)]
+    [InlineData(null, new[] { 1 }, false, false)]
+    public void PathsLeadFromOneEntryToAnother(int[]? first, int[] second, bool isAll, bool expected) =>
+        Assert.Equal(expected, list.CheckIndexArrAffiliation(first, second, isAll));
+
+    [Fact]
+    public void CallbacksMayChangeTheTree()
+    {
+        // Each row finds out its height when it is filled, and one of them empties the rest of the list.
+        list.InitData(
+            30,
+            (_, path, entity) =>
+            {
+                reported.Add(string.Join('.', path));
+                entity.ItemHeight = 20f;
+                if (path[0] == 3)
+                    list.ResetCount(4, isrefresh: false);
+            },
+            null
+        );
+        Assert.Equal(["0", "1", "2", "3"], reported.TakeLast(4));
+        Assert.Equal([0f, -30f, -60f, -90f], Seen().Select(row => row.anchoredPosition.y));
+    }
+
+    string[] After(Action change)
+    {
+        reported.Clear();
+        change();
+        return [.. reported];
+    }
+}

@@ -1,0 +1,97 @@
+using Ambrix.XMultilanguage;
+using Engine;
+using Engine.Tweens;
+using Engine.UI;
+using EngineTests;
+using EngineTests.UI;
+using VoskPallad;
+
+namespace GameTests.Tweens;
+
+public sealed class DoTweenExtensionTests : UITest
+{
+    const int Even = (int)Ease.Linear;
+
+    readonly List<string> told = [];
+
+    [Fact]
+    public void ElementsMoveFadeAndFill()
+    {
+        Image image = Add<Image>(0f, 0f, 10f, 10f);
+        image.fillAmount = 0f;
+        image.DoFadeTween(0f, 0.25f, Even, () => told.Add("faded"));
+        image.rectTransform.DoAnchorMoveTween(40f, 20f, 0.25f, Even);
+        image.DoImageFillAmount(1f, 0.25f, Even, time_scale: true, null);
+        Frame.Run(0.0);
+        Frame.Run(0.125);
+        Assert.Equal((0.5f, 0.5f), (image.color.a, image.fillAmount));
+        Assert.Equal(new Vector2(20f, 10f), image.rectTransform.anchoredPosition);
+        image.rectTransform.DoRectKill();
+        Frame.Run(0.125);
+        Assert.Equal((0f, 1f), (image.color.a, image.fillAmount));
+        Assert.Equal(new Vector2(20f, 10f), image.rectTransform.anchoredPosition);
+        Assert.Equal(["faded"], told);
+    }
+
+    [Fact]
+    public void AWayTellsOfItsPoints()
+    {
+        Transform moved = new SceneObject("moved").transform;
+        moved.DoLinearTween(
+            [new(1f, 0f, 0f), new(2f, 0f, 0f), new(4f, 0f, 0f)],
+            0.4f,
+            Even,
+            () => told.Add("there"),
+            i => told.Add($"{i}")
+        );
+        Frame.Run(0.0);
+        Frame.Run(0.25);
+        Assert.Equal(["0", "1"], told);
+        Frame.Run(0.25);
+        Assert.Equal(["0", "1", "2", "there"], told);
+        Assert.Equal(new Vector3(4f, 0f, 0f), moved.position);
+    }
+
+    [Fact]
+    public void AViewScrollsToAPart()
+    {
+        ScrollView view = Add<ScrollView>(0f, 0f, 100f, 100f);
+        view.content = Add<Image>(0f, 0f, 100f, 300f, view).rectTransform;
+        view.DoScrollRectVerticalNormalizedPos(1f, 0.1f, false, Even, () => told.Add("there"));
+        Frame.Run(0.0);
+        Frame.Run(0.2);
+        Assert.Equal(1f, view.verticalNormalizedPosition, 0.001f);
+        Assert.Equal(["there"], told);
+    }
+
+    /// <summary>What is opened is closed at every moment, and tags take no time.</summary>
+    [Fact]
+    public void TextsAreTyped()
+    {
+        MultiLanguageText label = Add<MultiLanguageText>(0f, 0f, 100f, 100f);
+        label.text = "before";
+        label.DoGraduallyText("a<b>b<color=red>😀[%3]</color></b><i>d", 7f / 8f, Even, () => told.Add("typed"));
+        Assert.Equal("", label.text);
+        Frame.Run(0.0);
+        string[] seen = [.. Enumerable.Range(0, 7).Select(_ => TextAfter(0.125))];
+        Assert.Equal(
+            [
+                "a",
+                "a<b>b</b>",
+                "a<b>b<color=red>😀</color></b>",
+                "a<b>b<color=red>😀[%3]</color></b>",
+                "a<b>b<color=red>😀[%3]</color></b><",
+                "a<b>b<color=red>😀[%3]</color></b><i",
+                "a<b>b<color=red>😀[%3]</color></b><i>d",
+            ],
+            seen
+        );
+        Assert.Equal(["typed"], told);
+
+        string TextAfter(double time)
+        {
+            Frame.Run(time);
+            return label.text;
+        }
+    }
+}

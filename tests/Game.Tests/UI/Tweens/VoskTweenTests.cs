@@ -1,0 +1,117 @@
+using Engine;
+using Engine.UI;
+using EngineTests;
+using EngineTests.UI;
+using VoskEngine;
+
+namespace GameTests.Tweens;
+
+public sealed class VoskTweenTests : UITest
+{
+    readonly CanvasGroup group;
+    readonly List<string> told = [];
+
+    public VoskTweenTests() => group = Add<CanvasGroup>(0f, 0f, 10f, 10f);
+
+    [Fact]
+    public void ATweenEndsExactlyAtItsEnd()
+    {
+        CanvasGroupEntity fade = VoskTween.DoCanvasGroupAlpha(group, 0f, 0.5f)!;
+        fade.CompleteCallBack = () => told.Add("done");
+        Frame.Run(0.25);
+        Assert.Equal(0.5f, group.alpha, 0.001f);
+        fade.AnimationCurve = AnimationCurve.Constant(0.1f);
+        Frame.Run(0.125);
+        Assert.Equal(0.9f, group.alpha, 0.001f);
+        Assert.Empty(told);
+        Frame.Run(0.3);
+        Assert.Equal((0f, 1), (group.alpha, told.Count));
+        group.alpha = 1f;
+        Frame.Run(0.3);
+        Assert.Equal((1f, 1), (group.alpha, told.Count));
+    }
+
+    [Fact]
+    public void LoopsRunBackAndForth()
+    {
+        CanvasGroupEntity fade = VoskTween.DoCanvasGroupAlpha(group, 0f, 0.25f)!;
+        (fade.LoopCount, fade.IsPingPong, fade.CompleteCallBack) = (3, true, () => told.Add("done"));
+        float[] alphas = [.. Enumerable.Range(0, 6).Select(_ => AlphaAfter(0.125))];
+        // The end of a loop is the beginning of the next one, and is not shown by itself.
+        Assert.Equal([0.5f, 0.5f, 0.5f, 0.5f, 0.5f, 0f], alphas);
+        Assert.Equal(3, told.Count);
+
+        // With the group ends what would have gone on for ever.
+        CanvasGroupEntity endless = VoskTween.DoCanvasGroupAlpha(group, 1f, 0.1f)!;
+        endless.LoopCount = 0;
+        for (int i = 0; i < 20; i++)
+            Frame.Run(0.125);
+        Engine.Object.Destroy(group);
+        endless.OnUpdate = () => told.Add("still there");
+        for (int i = 0; i < 5; i++)
+            Frame.Run(0.125);
+        Assert.Single(told, "still there");
+
+        float AlphaAfter(double time)
+        {
+            Frame.Run(time);
+            return group.alpha;
+        }
+    }
+
+    [Fact]
+    public void ATargetHasOneOfEachKind()
+    {
+        VoskTween.DoMoveAnchoredPos(group.rectTransform, new(100f, 0f), 0.1f)!.CompleteCallBack = () => told.Add("first");
+        VoskTween.DoMoveAnchoredPos(group.rectTransform, new(0f, 50f), 0.1f)!.CompleteCallBack = () => told.Add("second");
+        VoskTween.DoSizeDelta(group.rectTransform, new(30f, 40f, 0f), 0.1f);
+        VoskTween.DoCanvasGroupAlpha(group, 0f, 0.1f);
+        VoskTween.StopIndexTween(TweenEnum.CanvasGroupAlpha, group.GetInstanceID());
+        Frame.Run(0.2);
+        Assert.Equal(["second"], told);
+        Assert.Equal(
+            (new Vector2(0f, 50f), new Vector2(30f, 40f)),
+            (group.rectTransform.anchoredPosition, group.rectTransform.sizeDelta)
+        );
+        Assert.Equal(1f, group.alpha);
+        Assert.Null(VoskTween.DoCanvasGroupAlpha(null, 0f, 0.1f));
+        Assert.Equal(VoskTween.DoCustom(1f)!.Key + 1, VoskTween.DoCustom(1f)!.Key);
+    }
+
+    /// <summary>Also when the next step moves the same thing in the same way, and when callbacks fail.</summary>
+    [Fact]
+    public void AChainGoesOnStepByStep()
+    {
+        TweenEntity? Step(float alpha, string name)
+        {
+            told.Add(name);
+            return VoskTween.DoCanvasGroupAlpha(group, alpha, 0.1f);
+        }
+
+        TweenEntity first = Step(0.5f, "a")!;
+        first.CompleteCallBack = () => throw new InvalidOperationException("on purpose");
+        first.AddQueue(() => Step(0.2f, "b"));
+        first.AddQueue(() => Step(0.7f, "c"));
+        Frame.Run(0.125);
+        Assert.Equal(0.5f, group.alpha);
+        Frame.Run(0.125);
+        Assert.Equal(0.2f, group.alpha);
+        Frame.Run(0.125);
+        Assert.Equal(0.7f, group.alpha);
+        Assert.Equal(["a", "b", "c"], told);
+
+        TweenEntity killed = Step(0f, "d")!;
+        killed.AddQueue(() => Step(0f, "e"));
+        killed.Kill();
+        Frame.Run(0.125);
+        Assert.Equal((0.7f, "e"), (group.alpha, told[^1]));
+    }
+
+    [Fact]
+    public void CurvesAreMadeOfSixNumbersAKey()
+    {
+        AnimationCurve curve = VoskTween.GetAnimationCurve([0f, 1f, 0f, 0f, 0.3f, 0.3f, 2f, 5f, 0f, 0f, 0.3f, 0.3f]);
+        Assert.Equal((2, 1f, 5f), (curve.length, curve.Evaluate(0f), curve.Evaluate(2f)));
+        Assert.Throws<ArgumentOutOfRangeException>(() => VoskTween.GetAnimationCurve([0f, 1f]));
+    }
+}
