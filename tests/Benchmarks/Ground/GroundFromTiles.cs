@@ -12,7 +12,8 @@ namespace Benchmarks.Ground;
 /// </summary>
 sealed class GroundFromTiles : Benchmark
 {
-    const int Frames = 12;
+    const int Rounds = 6;
+    const int Frames = 10;
 
     /// <summary>Until the tiles show everything; it is a fault if it never does.</summary>
     const int MostFrames = 500;
@@ -44,17 +45,9 @@ sealed class GroundFromTiles : Benchmark
         DrawFrame();
         Report("frames after a turn", FramesUntilShown(ground), "", 70);
         Resize(window, 1280, 720);
-        double fromTiles = double.MaxValue;
-        double blended = double.MaxValue;
-        for (int i = 0; i < 5; i++)
-        {
-            fromTiles = double.Min(fromTiles, Cost(() => { }));
-            NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
-            blended = double.Min(blended, Cost(() => { }));
-            NimbraAdditionalCameraData.RenderTerrainWithRVT = true;
-        }
-        Report("a frame with the ground from tiles", fromTiles, "ms");
-        Report("a frame with the ground blended", blended, "ms");
+        Report("a frame with the ground from tiles", Cost(() => { }), "ms");
+        NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
+        Report("a frame with the ground blended", Cost(() => { }), "ms");
         long bytes = ground.GetSpace(0).Tiles.Textures.Sum(texture => 4L * texture.width * texture.height);
         Report("memory", bytes / 1e6, "MB", 152);
     }
@@ -74,16 +67,22 @@ sealed class GroundFromTiles : Benchmark
         return frames;
     }
 
+    /// <summary>The least of some rounds: others are at work on the same machine.</summary>
     static double Cost(Action before)
     {
-        DrawFrame();
-        TimeSpan start = Environment.CpuUsage.TotalTime;
-        for (int i = 0; i < Frames; i++)
+        var rounds = new double[Rounds];
+        for (int i = 0; i < Rounds; i++)
         {
-            before();
             DrawFrame();
+            TimeSpan start = Environment.CpuUsage.TotalTime;
+            for (int frame = 0; frame < Frames; frame++)
+            {
+                before();
+                DrawFrame();
+            }
+            rounds[i] = (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames;
         }
-        return (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames;
+        return rounds.Min();
     }
 
     static void DrawFrame()
