@@ -31,9 +31,6 @@ public sealed class VirtualTextureSystem
     public volatile bool m_EnableRVT;
     public volatile bool m_ExitThread;
 
-    /// <summary>What the camera stands on: x and z in level 0 pages.</summary>
-    public Vector3 m_ClipMapCenter;
-
     /// <summary>The corner of the ground's square (x and z), and 1 / its size twice. Set before the spaces are made.</summary>
     public Vector4 PackedVTOriginUniform;
 
@@ -43,7 +40,6 @@ public sealed class VirtualTextureSystem
     /// <summary>Adds a space. Its number is that of the spaces before it.</summary>
     public int CreateVirtualTexture(
         RVTPararms rvtParams,
-        PageTableType vtType,
         LoadHeightDelegate? loadHeightCallback,
         LoadMaterialDelegate? loadMatCallback
     )

@@ -57,9 +57,10 @@ void main()
     vec4 color = texture(_AlbedoMap, pointUV);
     float alpha = color.a * pointColor.a * _Alpha;
     // A normal map tells slopes along its own axes, the ground along x and z: to the right and up in the tile.
-    vec2 slope = texture(_NormalMap, pointUV).xy * 2.0 - 1.0;
+    vec3 normal = UnpackNormal(texture(_NormalMap, pointUV), _NormalScale);
+    vec2 slope = normal.xy / normal.z;
     vec2 right = dFdx(pointUV), up = dFdy(pointUV);
     slope = vec2(dot(slope, right), dot(slope, up)) * inversesqrt(max(abs(right.x * up.y - right.y * up.x), 1e-12));
     groundColor = vec4(sqrt(color.rgb), alpha);
-    groundShape = vec4(slope * _NormalScale * 0.5 + 0.5, 1.0 - _Roughness, alpha);
+    groundShape = vec4(slope * 0.5 + 0.5, 1.0 - _Roughness, alpha);
 }

@@ -20,7 +20,6 @@ public abstract class RVTComponent : Component
     /// <summary>How much of the world a tile covers along a side, and how many texels.</summary>
     public int m_MapTileSize = 2;
     public int m_PhysicalTileSize = 128;
-    public PageTableType m_PageTableType;
 
     /// <summary>The lowest and the highest ground of each tile, row by row. Without it the ground is asked for a little too widely.</summary>
     public Vector2[]? m_TileHeightInfo;
@@ -126,8 +125,7 @@ public abstract class RVTComponent : Component
             RVTSystem,
             m_GenerateVirtualHeightmap
                 ? RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular_WoldHeight
-                : RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular,
-            m_PageTableType
+                : RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular
         );
 
     /// <summary>The table of heights of a map. A tile without ground has its lowest and highest in reverse: nobody asks for it.</summary>

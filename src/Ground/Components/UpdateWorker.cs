@@ -91,7 +91,6 @@ sealed class UpdateWorker
             system.SetRequestData(volume.m_ColorSpaceID, volume.m_ColorRequests);
         if (volume.m_HeightSpaceID >= 0)
             system.SetRequestData(volume.m_HeightSpaceID, volume.m_HeightRequests);
-        system.m_ClipMapCenter = volume.m_ClipMapCenter;
         system.Update(view.Frame);
         hasFound = system.PendingData();
     }

@@ -50,12 +50,8 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
         m_Valid = true;
     }
 
-    /// <summary>The pages always have a table of their own, whatever <paramref name="pageTableType"/> says.</summary>
-    public override void InitVirtualTextures(
-        VirtualTextureSystem sys,
-        RuntimeVirtualTextureType rvtType,
-        PageTableType pageTableType
-    ) => MakeSpaces(sys, rvtType, m_MapTileSize, new(m_MapSize / size.x, m_MapSize / size.y), LoadMatFileData);
+    public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType) =>
+        MakeSpaces(sys, rvtType, m_MapTileSize, new(m_MapSize / size.x, m_MapSize / size.y), LoadMatFileData);
 
     /// <summary>Lays decals and roads on the ground.</summary>
     public void InitItemInfo(List<ItemRenderInfo> decalInfoList) => m_QuadTree?.UpdateDecals(decalInfoList);

@@ -39,9 +39,6 @@ public abstract class RVTVolumeBase
     public readonly RVTRequest?[] m_ColorRequests = new RVTRequest?[4096];
     public readonly RVTRequest?[] m_HeightRequests = new RVTRequest?[1024];
 
-    /// <summary>The camera's place (x and y) and the size of the map, in level 0 pages.</summary>
-    public Vector3 m_ClipMapCenter;
-
     /// <summary>How far from the camera each level of detail reaches.</summary>
     public int[] LODSettings = [100, 200, 400, 1200];
 
@@ -71,11 +68,7 @@ public abstract class RVTVolumeBase
     protected int m_ChunkSizeInTiles { get; set; }
 
     /// <summary>Makes the spaces.</summary>
-    public abstract void InitVirtualTextures(
-        VirtualTextureSystem sys,
-        RuntimeVirtualTextureType rvtType,
-        PageTableType pageTableType
-    );
+    public abstract void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType);
 
     /// <summary>Main thread, while the worker has nothing in hand: the next update goes by what has been changed until now.</summary>
     /// <returns>Whether anything has.</returns>
@@ -151,7 +144,7 @@ public abstract class RVTVolumeBase
                 heightRange = heightRange,
                 contentType = VirtualTextureContent.WorldHeight,
             };
-            m_HeightSpaceID = sys.CreateVirtualTexture(heights, PageTableType.Direct, null, null);
+            m_HeightSpaceID = sys.CreateVirtualTexture(heights, null, null);
         }
         RVTPararms colors = new()
         {
@@ -165,7 +158,7 @@ public abstract class RVTVolumeBase
             heightRange = heightRange,
             contentType = VirtualTextureContent.AlbedoNormalRoughness,
         };
-        m_ColorSpaceID = sys.CreateVirtualTexture(colors, PageTableType.Direct, null, loadMaterial);
+        m_ColorSpaceID = sys.CreateVirtualTexture(colors, null, loadMaterial);
     }
 
     /// <summary>Has the pages of a chunk painted anew, because other ground is there than before.</summary>

@@ -61,12 +61,8 @@ public sealed partial class SandboxRVTVolume : RVTVolumeBase
         m_Valid = true;
     }
 
-    /// <summary>The pages always have a table of their own, whatever <paramref name="pageTableType"/> says.</summary>
-    public override void InitVirtualTextures(
-        VirtualTextureSystem sys,
-        RuntimeVirtualTextureType rvtType,
-        PageTableType pageTableType
-    ) => MakeSpaces(sys, rvtType, m_MapTileSize, Vector2.one, LoadMatFileData);
+    public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType) =>
+        MakeSpaces(sys, rvtType, m_MapTileSize, Vector2.one, LoadMatFileData);
 
     public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)
     {

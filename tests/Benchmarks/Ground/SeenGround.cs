@@ -19,7 +19,7 @@ sealed class SeenGround : Benchmark
     {
         MainThread.Claim();
         volume.InitVolume(default, ChunkSize, 30f, new(Chunks, Chunks), 2, 128, null, null);
-        volume.InitVirtualTextures(system, RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular, PageTableType.Direct);
+        volume.InitVirtualTextures(system, RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular);
         Material material = new(Shader.Find("Copy")!);
         for (int i = 0; i < Chunks * Chunks; i++)
         {

@@ -48,11 +48,7 @@ public sealed class UpdateWorkerTests : EngineTest
 
     sealed class TestVolume(Action update) : RVTVolumeBase
     {
-        public override void InitVirtualTextures(
-            VirtualTextureSystem sys,
-            RuntimeVirtualTextureType rvtType,
-            PageTableType pageTableType
-        ) { }
+        public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType) { }
 
         public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat) => update();
     }

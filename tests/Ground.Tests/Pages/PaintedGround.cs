@@ -25,7 +25,7 @@ sealed class PaintedGround
             terrainTileSize = 2,
             maxMipLevel = 4,
         };
-        system.CreateVirtualTexture(settings, PageTableType.Direct, null, load);
+        system.CreateVirtualTexture(settings, null, load);
     }
 
     public VirtualTextureSystem System => system;
