@@ -17,11 +17,5 @@ public sealed class RVTRequest
     public Matrix4x4 worldMat;
     public Mesh? mesh;
 
-    /// <summary>For the trees, which keep one request for each of their leaves: whether the leaf is seen.</summary>
-    public bool valid;
-
-    /// <summary>For the trees: what lies on the leaf.</summary>
-    public List<ItemRenderInfo>? decalList;
-
     public static uint Address(int x, int z) => (uint)(x | z << 12);
 }

@@ -27,8 +27,9 @@ public sealed class TileEntry
     public Matrix4x4 worldMat;
     public HeightData? heightmap;
 
-    /// <summary>What the ground is painted with.</summary>
+    /// <summary>What the ground is painted with. A file of its own comes before what the request says.</summary>
     public Material? Material => matData?.GetMaterial() ?? mat;
+    public Texture? NormalMap => Material == mat ? normalMap : matData?.normalMap;
 
     /// <summary>Lets go of everything.</summary>
     public void Clear() => (mat, normalMap, matData, itemInfo, mesh, heightmap) = (null, null, null, null, null, null);

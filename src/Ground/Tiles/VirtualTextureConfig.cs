@@ -11,14 +11,9 @@ public enum VirtualTextureContent
     WorldHeight = 3,
 }
 
-/// <summary>The texture formats of each content, and where exported ground lies.</summary>
+/// <summary>The texture formats of each content.</summary>
 public static class VirtualTextureConfig
 {
-    /// <summary>The folder of the exported ground, below that of its scene.</summary>
-    public const string ExportRootPath = "RVTRelease";
-    public const string ExportHeightmapPath = "Heightmap";
-    public const string ExportMatPath = "Material";
-
     /// <summary>In texels.</summary>
     public const int VirtualHeightmapBorderSize = 4;
 

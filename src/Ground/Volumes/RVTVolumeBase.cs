@@ -27,8 +27,6 @@ public abstract class RVTVolumeBase
     /// <summary>The heights of a chunk, in texels.</summary>
     const int HeightTileSize = 256;
 
-    /// <summary>Where exported ground lies, with a "/" at its end.</summary>
-    public string m_ScenePath = "";
     public string m_SceneName = "";
 
     /// <summary>The spaces in the system; -1 until there is one.</summary>

@@ -38,7 +38,7 @@ static class TilePainter
     static void PaintColor(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
     {
         cmd.SetGlobalVector(rect, new(tile.uv.x, tile.uv.y, tile.uv.width, tile.uv.height));
-        cmd.SetGlobalTexture(normals, tile.normalMap.Exists() ? tile.normalMap : Texture2D.normalTexture);
+        cmd.SetGlobalTexture(normals, tile.NormalMap is { } map && map.Exists() ? map : Texture2D.normalTexture);
         cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
         Draw(cmd, NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, tile.Material, ColorPass);
         if (tile.itemInfo is null)
