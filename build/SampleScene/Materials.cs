@@ -21,7 +21,7 @@ sealed class Materials
         Ground.SetTexture("_HardSlopes", Texture("HardSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(rock, sand)));
         Texture2D cover = Texture("GroundCover", GraphicsFormat.R8G8B8A8_UNorm, Places.Ground.Covers(512));
         cover.wrapMode = TextureWrapMode.Clamp;
-        Ground.SetTexture("_Cover", cover);
+        Ground.SetTexture("_CoverMap", cover);
         Surface cobbles = SampleScene.Textures.Paving.Cobbles();
         Paving = Make("Cobbles", "Objects/GroundItem");
         Paving.SetTexture("_AlbedoMap", Painted(cobbles));
@@ -50,6 +50,10 @@ sealed class Materials
             Lit("RosePlaster", plaster, new(0.86f, 0.55f, 0.43f)),
             Lit("GreyPlaster", plaster, new(0.66f, 0.7f, 0.7f)),
         ];
+        // What moss grows on.
+        Roof.SetFloat("_Cover", 0.4f);
+        Slate.SetFloat("_Cover", 0.35f);
+        Boulder.SetFloat("_Cover", 0.7f);
         Iron = Lit("Iron", Surfaces.Iron());
         Iron.SetFloat("_Metallic", 1f);
         Bark = Lit("Bark", Surfaces.Bark());

@@ -18,17 +18,17 @@ sealed class Nature(Placing placing, Materials materials)
     {
         AddGround();
         var (middle, surface) = Water.Surface();
-        AddLand(surface, middle, materials.Water);
+        AddLand(surface, middle, materials.Water).sceneObject.tag = "SSPRPlane";
         AddTrees();
         AddBushes();
         AddRocks();
     }
 
     /// <summary>The sun stands higher than the slopes are steep: no land lies in the shadow of another.</summary>
-    SceneObject AddLand(Mesh mesh, Vector3 place, Material material)
+    MeshRenderer AddLand(Mesh mesh, Vector3 place, Material material)
     {
-        SceneObject land = placing.Add("Land", mesh.name, place, Quaternion.identity);
-        placing.Show(land, mesh, material).shadowCastingMode = ShadowCastingMode.Off;
+        MeshRenderer land = placing.Show(placing.Add("Land", mesh.name, place, Quaternion.identity), mesh, material);
+        land.shadowCastingMode = ShadowCastingMode.Off;
         return land;
     }
 
@@ -45,7 +45,7 @@ sealed class Nature(Placing placing, Materials materials)
         Paths paths = new(placing, materials);
         foreach (var (chunk, place, mesh) in Ground.Chunks())
         {
-            SceneObject land = AddLand(mesh, place, materials.Ground);
+            SceneObject land = AddLand(mesh, place, materials.Ground).sceneObject;
             var ground = land.AddComponent<SandBoxTerrain>();
             (ground.m_VolumeName, ground.m_PositionID) = (tiles.name, chunk);
             paths.LayOn(land, Ground.ChunkSize);

@@ -3,7 +3,7 @@
 @tag UniversalMaterialType Lit
 @queue 2460 // after everything that stands on it: what is hidden costs no light
 @property texture2D _LandMap = gray // colour; alpha: how high the land lies above the water
-@property texture2D _Cover = black
+@property texture2D _CoverMap = black
 @property vector _LandArea = 0.0025 0.5 0 0 // scale and offset from the world to those pictures
 @property texture2D _Details = gray // the brightness of each layer in a channel, 0.5 on average
 @property texture2D _SoftSlopes = gray // x and y of the normals of the first and the second layer
@@ -23,7 +23,7 @@ void CutOut(Point p) { }
 Ground BlendGround(vec2 place)
 {
     vec2 map = place * _LandArea.x + _LandArea.y, uv = place / _LayerSize;
-    vec4 cover = vec4(0.0, texture(_Cover, map).rgb);
+    vec4 cover = vec4(0.0, texture(_CoverMap, map).rgb);
     cover.x = 1.0 - cover.y - cover.z - cover.w;
     vec4 soft = texture(_SoftSlopes, uv) * 2.0 - 1.0;
     vec4 hard = texture(_HardSlopes, uv) * 2.0 - 1.0;
@@ -37,6 +37,7 @@ Surface ReadSurface(Point p)
     Ground g = ReadGround(p.position.xz);
     Surface s = NewSurface(g.albedo, 1.0, MappedNormal(p, normalize(vec3(g.slope, 1.0))));
     s.smoothness = g.smoothness;
+    Wet(s);
     return s;
 }
 #endif
