@@ -1,5 +1,6 @@
 using Engine;
 using SampleScene;
+using SampleScene.Cutins;
 using SampleScene.Figures;
 using SampleScene.Pictures;
 using SampleScene.Places;
@@ -49,6 +50,9 @@ foreach (Mesh mesh in people.Meshes)
 foreach (SceneObject person in people.All)
     Write($"people/{person.name}.json", person);
 Write("people/Ways.json", Ways.Make());
+var byTheFire = new ByTheFire(world.Placing, world.Materials, people);
+Write("cutins/meshes/Square.mesh", byTheFire.Square);
+Write("cutins/ByTheFire.json", byTheFire.Template);
 return 0;
 
 void Write(string path, Engine.Object asset)
