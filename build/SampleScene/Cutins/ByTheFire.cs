@@ -27,17 +27,17 @@ sealed class ByTheFire
     {
         this.village = village;
         var builder = new MeshBuilder();
-        builder.Box(new(-20f, -0.4f, -14f), new(20f, 0f, 26f), 3f);
+        builder.Box(new(-20f, -0.4f, -14f), new(20f, 0f, 26f), 2.4f);
         Square = builder.Build("CutinSquare");
         SceneObject square = Add("Square", default);
         square.AddComponent<MeshFilter>().sharedMesh = Square;
-        square.AddComponent<MeshRenderer>().sharedMaterial = materials.Paving;
+        square.AddComponent<MeshRenderer>().sharedMaterial = materials.Masonry;
         BuildSet();
 
         SceneObject light = Add("Firelight", fire + Vector3.up * 0.8f);
         Light flames = light.AddComponent<Light>();
         flames.color = new(1f, 0.55f, 0.22f);
-        (flames.intensity, flames.range) = (7f, 8f);
+        (flames.intensity, flames.range) = (3f, 8f);
 
         TimelineDirector director = root.AddComponent<TimelineDirector>();
         director.asset = new();
@@ -71,10 +71,10 @@ sealed class ByTheFire
     {
         SceneObject eye = Add("Eye", default);
         eye.AddComponent<NimbraAdditionalCameraData>();
-        AddView("Wide", new(-2.6f, 2.5f, -4.6f), new(0f, 0.9f, 3.8f), 42f);
-        AddView("Both", new(0.9f, 1.5f, -0.5f), new(0f, 1.05f, 3.8f), 40f);
-        AddView("Weaver", new(0.75f, 1.5f, 2.3f), weaver + Vector3.up * 1.38f, 32f);
-        AddView("Smith", new(-0.7f, 1.5f, 2.2f), smith + Vector3.up * 1.42f, 32f);
+        AddView("Wide", new(-2.4f, 2.1f, -2.9f), new(0f, 1.15f, 3.8f), 40f);
+        AddView("Both", new(0.9f, 1.45f, -0.9f), new(0f, 0.95f, 3.8f), 34f);
+        AddView("Weaver", new(-0.55f, 1.5f, 1.7f), weaver + Vector3.up * 1.38f, 32f);
+        AddView("Smith", new(0.6f, 1.5f, 1.8f), smith + Vector3.up * 1.42f, 32f);
         return eye.AddComponent<Camera>();
     }
 
