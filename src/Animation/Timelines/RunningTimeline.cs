@@ -73,6 +73,7 @@ sealed class RunningTimeline
         if (clips is null)
             Build();
         double left = jump is null ? seconds : 0;
+        bool moves = left > 0;
         for (int step = 0; step < MostSteps && Graph.exists; step++)
         {
             if (jump is { } to)
@@ -80,7 +81,7 @@ sealed class RunningTimeline
                 jump = null;
                 Enter(to);
             }
-            else if (!GoOn(ref left))
+            else if (!GoOn(ref left, moves))
                 break;
         }
         if (!Graph.exists)
@@ -91,7 +92,7 @@ sealed class RunningTimeline
     }
 
     /// <summary>Goes on to the next moment; false when none is left in this frame.</summary>
-    bool GoOn(ref double left)
+    bool GoOn(ref double left, bool moves)
     {
         double goal = Math.Min(now + left, duration);
         if (next < moments.Length && moments[next].At <= goal)
@@ -105,7 +106,6 @@ sealed class RunningTimeline
                 moment.Clip.Finish();
             return true;
         }
-        bool moves = left > 0;
         left -= goal - now;
         now = goal;
         if (now < duration || !moves)
@@ -113,7 +113,7 @@ sealed class RunningTimeline
         if (director.isLooping && duration > 0)
         {
             jump = 0;
-            return left > 0;
+            return true;
         }
         if (!ended.Contains(this))
             ended.Add(this);

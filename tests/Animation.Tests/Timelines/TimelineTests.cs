@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Animation;
 using Engine.CameraRig;
 using Engine.Playables;
 using Engine.Timelines;
@@ -75,7 +76,7 @@ public sealed class TimelineTests : EngineTest
     public void ASectionIsRepeatedWhenItsEndAsksForIt()
     {
         int rounds = 0;
-        Add(new NoteTrack { clips = [Clip("section", 0.5, 0.5), Clip("end", 1.2, 1)] });
+        Add(new NoteTrack { clips = [Clip("section", 0.5, 0.5), Clip("end", 1.1, 1)] });
         Note.Told = what =>
         {
             if (what == "-section" && ++rounds < 3)
@@ -192,8 +193,7 @@ public sealed class TimelineTests : EngineTest
         var seen = new List<float>();
         for (int i = 0; i < 10; i++)
         {
-            Frame.Run(0.5);
-            // Frames count for no more than a third of a second on the clock; game time the same.
+            Frame.Run(1.0 / 3);
             seen.Add(MathF.Round(camera.transform.position.x, 2));
         }
         Assert.Contains("no rig camera \"D\"", TakeProblem());

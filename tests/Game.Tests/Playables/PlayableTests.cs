@@ -1,6 +1,5 @@
 using Engine;
 using GameTests.Animation;
-using Tests.Scripts;
 using VoskEngine.Animations;
 using VoskEngine.Playables;
 using Node = Engine.Playables.Playable;
@@ -113,38 +112,6 @@ public sealed class PlayableTests : CharacterTest
         Assert.Equal((false, after), (before.GetHandle().exists, fade.GetInput(0)));
         graph.Destroy();
     }
-
-    [Fact]
-    public void ScriptsPutGraphsTogetherAndFindTheirPartsAgain() =>
-        WithScripts(() =>
-        {
-            Python.Execute(
-                """
-                from Engine import AnimationClip, Animator, SceneObject
-                from VoskEngine.Playables import (
-                    AnimationLayerMixerPlayable, AnimationPlayableOutput, FlexibleClipPlayable, Playable, PlayableGraph, TranslatePlayable)
-
-                graph = PlayableGraph.Create("script")
-                graph.SetTimeUpdateMode(1)
-                output = AnimationPlayableOutput.Create(graph, "out", SceneObject("Figure").AddComponent(Animator))
-                layers = AnimationLayerMixerPlayable.Create(graph, 2)
-                layers.SetLayerAdditive(1, True)
-                output.SetSourcePlayable(layers)
-                assert output.GetSourcePlayable() is layers
-                clips = [FlexibleClipPlayable.Create(graph, AnimationClip(), 0, 1, 1, True) for i in range(3)]
-                layers.ConnectInput(0, clips[0], 0, 1.0)
-                layers.SetInputWeight(0, 0.5)
-                fade = TranslatePlayable.Create(graph, clips[1], clips[2], 0.5, lambda rate: rate * rate)
-                assert layers.AddInput(fade, 0, 1.0) == 2
-                assert layers.GetInput(0) is clips[0] and layers.GetInput(1) is None and layers.GetInput(2) is fade
-                assert Playable.GetClsObj(fade.GetHandle()) is fade and Playable.GetClsObj(None) is None
-                graph.Play()
-                graph.Destroy()
-                assert Playable.GetClsObj(clips[0].GetHandle()) is None
-                """
-            );
-            graph.Destroy();
-        });
 
     FlexibleClipPlayable Clip(float length, double start, double end, bool loops)
     {

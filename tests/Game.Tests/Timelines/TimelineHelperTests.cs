@@ -67,7 +67,6 @@ public sealed class TimelineHelperTests : EffectTest
             AssertGivenBack();
             helper.Play();
         }
-        Time.timeScale = 1f;
     }
 
     [Theory]
@@ -82,36 +81,33 @@ public sealed class TimelineHelperTests : EffectTest
     {
         foreach (float speed in (float[])[-1f, 4f])
         {
-            helper.inOutSpeed = speed;
-            helper.Setup(template, autoPlay: true);
+            var left = new SceneObject("Left").AddComponent<TimelineHelper>();
+            left.inOutSpeed = speed;
+            left.Setup(template, autoPlay: true);
             for (int i = 0; i < 4; i++)
                 Frame.Run(0.125);
-            Assert.Equal((true, 0), (helper.IsInPlaystate(), main.cullingMask.value));
+            Assert.Equal((true, 0, true), (left.IsInPlaystate(), main.cullingMask.value, figure.activeSelf));
             Assert.Equal(speed > 0f, main.transform.position != home);
             if (how == "skipped")
-                helper.SkipTimeline();
+                left.SkipTimeline();
             else if (how == "replaced")
-                helper.Setup(template);
+                left.Setup(template);
             else if (how == "covered")
-                helper.FadeInBlack();
+                left.FadeInBlack();
             else if (how == "played again")
-            {
-                helper.inOutSpeed = 0.001f;
-                helper.Play();
-            }
+                left.Play();
             else if (how == "switched off")
-                helper.sceneObject.SetActive(false);
-            else if (how == "without its template's copy")
-                Object.Destroy(helper.timelineObject);
-            else if (speed > 0f)
-                Object.Destroy(helper.sceneObject);
-            Assert.Equal(how == "destroyed" && speed < 0f || how.StartsWith("without", StringComparison.Ordinal), figure.activeSelf);
-            for (int i = 0; i < 4; i++)
-                Frame.Run(how == "played again" ? 0.0 : 0.125);
-            if (how != "destroyed" || speed > 0f)
+                left.sceneObject.SetActive(false);
+            else if (how == "destroyed")
+                Object.Destroy(left.sceneObject);
+            else
+                Object.Destroy(left.timelineObject);
+            if (how == "played again")
                 AssertGivenBack();
-            helper.FadeOutBlack();
-            helper.sceneObject.SetActive(true);
+            for (int i = 0; i < 20; i++)
+                Frame.Run(0.125);
+            AssertGivenBack();
+            Object.Destroy(left.sceneObject);
         }
     }
 
@@ -156,6 +152,12 @@ public sealed class TimelineHelperTests : EffectTest
         Object.Destroy(helper.sceneObject);
         Frame.Run(0.1);
         Assert.False(CutinAsset.enable);
+    }
+
+    public override void Dispose()
+    {
+        Time.timeScale = 1f;
+        base.Dispose();
     }
 
     Camera CutinCamera => helper.timelineObject!.GetComponentInChildren<Camera>()!;
