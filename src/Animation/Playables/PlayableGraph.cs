@@ -107,8 +107,10 @@ public sealed class PlayableGraph(string name)
         if (Mover is not null)
             Mover(seconds);
         else
-            ForSources(source => source.Advance(seconds));
-        ForSources(static source => source.Prepare());
+            for (int i = 0; i < outputs.Count; i++)
+                SourceOf(i)?.Advance(seconds);
+        for (int i = 0; i < outputs.Count; i++)
+            SourceOf(i)?.Prepare();
         for (int i = 0; i < outputs.Count; i++)
             outputs[i].Process();
     }
@@ -139,11 +141,13 @@ public sealed class PlayableGraph(string name)
                 Guard(playable, call);
     }
 
-    /// <summary>Each source once, also where two outputs show the same one.</summary>
-    void ForSources(Action<Playable> call)
+    /// <summary>What an output shows, unless one before it shows the same.</summary>
+    Playable? SourceOf(int output)
     {
-        for (int i = 0; i < outputs.Count; i++)
-            if (outputs[i].source is { } source && outputs.FindIndex(output => output.source == source) == i)
-                call(source);
+        var source = outputs[output].source;
+        for (int i = 0; i < output; i++)
+            if (outputs[i].source == source)
+                return null;
+        return source;
     }
 }

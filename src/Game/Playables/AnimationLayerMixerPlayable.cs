@@ -6,6 +6,7 @@ namespace VoskEngine.Playables;
 
 /// <summary>Lays what its inputs play over each other.</summary>
 [ScriptApi]
+[method: NoVAzaviz]
 public sealed class AnimationLayerMixerPlayable(LayerMixerPlayable handle) : Playable(handle)
 {
     public static AnimationLayerMixerPlayable Create(PlayableGraph graph, int inputCount)

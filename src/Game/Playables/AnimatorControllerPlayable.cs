@@ -6,6 +6,7 @@ namespace VoskEngine.Playables;
 
 /// <summary>Runs a controller inside of a graph.</summary>
 [ScriptApi]
+[method: NoVAzaviz]
 public sealed class AnimatorControllerPlayable(ControllerPlayable handle) : Playable(handle)
 {
     public static AnimatorControllerPlayable Create(PlayableGraph graph, AnimatorControllerBase ctrl)

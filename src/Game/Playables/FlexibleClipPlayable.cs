@@ -7,6 +7,7 @@ namespace VoskEngine.Playables;
 
 /// <summary>Plays a part of a clip, see <see cref="FlexibleClipPlayableBehaviour"/>.</summary>
 [ScriptApi]
+[method: NoVAzaviz]
 public sealed class FlexibleClipPlayable(ScriptPlayable<FlexibleClipPlayableBehaviour> handle) : Playable(handle)
 {
     /// <param name="start">Where it begins, as a share of the clip's length; <paramref name="end"/> likewise.</param>

@@ -7,6 +7,7 @@ namespace VoskEngine.Playables;
 
 /// <summary>Fades from one playable to another, see <see cref="TranslatePlayableBehaviour"/>.</summary>
 [ScriptApi]
+[method: NoVAzaviz]
 public sealed class TranslatePlayable(ScriptPlayable<TranslatePlayableBehaviour> handle) : Playable(handle)
 {
     /// <param name="translateTime">Seconds.</param>

@@ -15,7 +15,9 @@ public sealed class SoundPlayableAsset : PlayableAsset
     public WwiseProvider.AudioAPIType apiType;
 
     public override double duration =>
-        WwiseAudioManager.Instance.GetEventLength(eventName) is > 0f and var length && float.IsFinite(length) ? length : base.duration;
+        WwiseAudioManager.Instance.GetEventLength(eventName) is > 0f and var length && float.IsFinite(length)
+            ? length
+            : base.duration;
 
     public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner) =>
         new ScriptPlayable<SoundBehaviour>(graph, new() { Event = eventName, Kind = apiType });
@@ -68,7 +70,8 @@ sealed class SoundBehaviour : PlayableBehaviour
     {
         if (playing == 0)
             return;
-        if (!playable.isOver)
+        // What has no end of its own ends with the clip.
+        if (!playable.isOver || Manager.GetEventLength(Event) < 0f)
             Manager.StopPlayingID(playing, Fade);
         playing = 0;
         // Somebody else may have chosen another piece meanwhile.

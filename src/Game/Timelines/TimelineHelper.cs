@@ -174,7 +174,11 @@ public sealed partial class TimelineHelper : Component
         }
         if (_state == PlayState.fadein && FadeIn())
             TakePicture();
-        else if (_state == PlayState.play && _director.Length > 0 && !Array.Exists(_director, director => director is { isRunning: true }))
+        else if (
+            _state == PlayState.play
+            && _director.Length > 0
+            && !Array.Exists(_director, director => director is { isRunning: true })
+        )
             OnTimelinePlayEnd();
         // Without a way back the cut-in's figures must not be seen in the world, not for one frame.
         if (_state == PlayState.fadeout && FadeOut())

@@ -203,7 +203,11 @@ public sealed class TimelineTests : EngineTest
     void Add(TimelineTrack track) => director.asset!.tracks = [.. director.asset.tracks, track];
 
     static TimelineClip Turn(double start, float from, float to) =>
-        new() { start = start, asset = new AnimationPlayableAsset { clip = Figures.Turn(1f, from, to) } };
+        new()
+        {
+            start = start,
+            asset = new AnimationPlayableAsset { clip = Figures.Turn(1f, from, to) },
+        };
 
     static TimelineClip On(double start, double duration) => Make(start, duration, new ActivationPlayableAsset());
 

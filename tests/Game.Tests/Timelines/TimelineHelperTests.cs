@@ -36,11 +36,7 @@ public sealed class TimelineHelperTests : EffectTest
         {
             tracks =
             [
-                new ActivationTrack
-                {
-                    name = "Figure",
-                    clips = [new() { duration = 1, asset = new ActivationPlayableAsset() }],
-                },
+                new ActivationTrack { name = "Figure", clips = [new() { duration = 1, asset = new ActivationPlayableAsset() }] },
             ],
         };
         director.SetBinding("Figure", figure);

@@ -51,7 +51,11 @@ sealed class CameraMixer : PlayableBehaviour
         for (int i = 0; i < playable.inputCount; i++)
         {
             float weight = playable.GetInputWeight(i);
-            if (weight <= 0f || playable.GetInput(i) is not ScriptPlayable<CameraView> { behaviour.Camera: { } view } || !view.Exists())
+            if (
+                weight <= 0f
+                || playable.GetInput(i) is not ScriptPlayable<CameraView> { behaviour.Camera: { } view }
+                || !view.Exists()
+            )
                 continue;
             sum += weight;
             seen = RigState.Blend(seen, view.Look(), weight / sum);

@@ -29,9 +29,7 @@ public sealed partial class AnimatorViewerHelper
             bullet.effect.transform.SetPositionAndRotation(socket.position, socket.rotation);
         }
         else
-            bullet.effectId = EffectManager
-                .GetInstance()
-                .CreateBulletffect(DefaultBullet, socket.position, default, null, null);
+            bullet.effectId = EffectManager.GetInstance().CreateBulletffect(DefaultBullet, socket.position, default, null, null);
         bullets.Add(bullet);
     }
 
@@ -48,7 +46,10 @@ public sealed partial class AnimatorViewerHelper
         {
             bullet.life -= Time.deltaTime;
             bool isManaged = bullet.effectId != -1;
-            if ((isManaged ? EffectManager.GetInstance().GetEffectById(bullet.effectId) : bullet.effect) is not { } effect || !effect.Exists())
+            if (
+                (isManaged ? EffectManager.GetInstance().GetEffectById(bullet.effectId) : bullet.effect) is not { } effect
+                || !effect.Exists()
+            )
                 continue;
             if (isManaged && bullet.socket.Exists())
                 effect.transform.rotation = bullet.socket.rotation;
