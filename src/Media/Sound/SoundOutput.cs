@@ -103,9 +103,7 @@ static unsafe class SoundOutput
         bool told = false;
         while (true)
         {
-            bool any =
-                (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0 || SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-                && HasDevice();
+            bool any = HasBegun() && HasDevice();
             if (any != (device != 0))
             {
                 if (any)
@@ -118,6 +116,14 @@ static unsafe class SoundOutput
             told = device == 0;
             Thread.Sleep(1000);
         }
+    }
+
+    static bool HasBegun()
+    {
+        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0)
+            return true;
+        bool asksServer = SDL_GetHint(SDL_HINT_AUDIO_DRIVER) is null or "" or "pulseaudio";
+        return !(asksServer && PulseServer.IsWithoutDevice) && SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 
     static bool HasDevice()
