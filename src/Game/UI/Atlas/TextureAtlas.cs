@@ -123,11 +123,9 @@ public sealed class TextureAtlas
     {
         if (entry.Drawn == (picture.GetInstanceID(), picture.updateCount))
             return;
-        RectInt around = WithMargin(entry.rect);
-        around = around with { x = around.x - Margin, y = around.y - Margin };
-        TextureUtil.DrawTexture(picture, texture, around);
-        TextureUtil.DrawTexture(picture, texture, entry.rect);
-        TextureUtil.RenderTextureToTexture(texture, texture2D, around);
+        TextureUtil.DrawTexture(picture, texture, entry.rect, Margin);
+        RectInt drawn = WithMargin(entry.rect);
+        TextureUtil.RenderTextureToTexture(texture, texture2D, drawn with { x = drawn.x - Margin, y = drawn.y - Margin });
         entry.Drawn = (picture.GetInstanceID(), picture.updateCount);
     }
 

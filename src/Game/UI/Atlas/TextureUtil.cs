@@ -10,6 +10,7 @@ public static class TextureUtil
     const string ShaderPath = "Assets/Content/UI/Shader/drawtexture.shader";
 
     static readonly int imageMVP = Shader.PropertyToID("_ImageMVP");
+    static readonly int shownPart = Shader.PropertyToID("_ShownPart");
     static readonly CommandBuffer copying = new() { name = "Atlas" };
 
     public static Material? uploadMateral;
@@ -44,17 +45,22 @@ public static class TextureUtil
     internal static Texture2D Nothing => nothing.Exists() ? nothing : nothing = new(1, 1) { name = "Nothing" };
 
     /// <summary>Draws a texture into a part of another one, scaled, and leaves the rest as it is.</summary>
-    public static void DrawTexture(Texture? source, RenderTexture? target, RectInt position)
+    /// <param name="margin">So many texels around the part become like those at the edges of the picture.</param>
+    public static void DrawTexture(Texture? source, RenderTexture? target, RectInt position, int margin = 0)
     {
         if (!source.Exists() || !target.Exists() || !CanDraw)
             return;
         float width = target.width,
             height = target.height;
+        int across = position.width + 2 * margin,
+            along = position.height + 2 * margin;
         // From the unit square to the place, as the device counts: from -1 to 1.
         Matrix4x4 place =
-            Matrix4x4.Translate(new(2f * position.x / width - 1f, 2f * position.y / height - 1f, 0f))
-            * Matrix4x4.Scale(new(2f * position.width / width, 2f * position.height / height, 1f));
+            Matrix4x4.Translate(new(2f * (position.x - margin) / width - 1f, 2f * (position.y - margin) / height - 1f, 0f))
+            * Matrix4x4.Scale(new(2f * across / width, 2f * along / height, 1f));
         uploadMateral!.SetMatrix(imageMVP, DeviceInfo.GetGPUProjectionMatrix(place, renderIntoTexture: true));
+        (float x, float y) = (1f / position.width, 1f / position.height);
+        uploadMateral.SetVector(shownPart, new(across * x, along * y, -margin * x, -margin * y));
         Graphics.Blit(source, target, uploadMateral);
     }
 

@@ -8,10 +8,11 @@
 @vertex
 #include "Vertex.glsl"
 uniform mat4 _ImageMVP;
+uniform vec4 _ShownPart; // scale and offset in the texture
 out vec2 uv;
 void main()
 {
-    uv = inUV0.xy;
+    uv = inUV0.xy * _ShownPart.xy + _ShownPart.zw;
     gl_Position = _ImageMVP * vec4(inPosition, 1.0);
 }
 
