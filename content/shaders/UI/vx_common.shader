@@ -23,18 +23,25 @@
 @property float _EdgeSoftness = 0
 @property color _DissolveEdgeColor = 0 0 0 0
 @property float _DissEdgeRange = 0
+@switches _LETTERS // the texture is that of a text
 @include "UI.glsl"
 
 @pass Picture
 @include "passes/UI.glsl"
 #include "Time.glsl"
+#include "Letters.glsl"
 
 void main()
 {
     float time = _Time.y;
     vec2 noise = texture(_NoiseTex, uv + time * vec2(_NoiseUSpeed, _NoiseVSpeed)).rg - texture(_NoiseTex, uv, 16.0).rg;
 
-    color = texture(_MainTex, uv + noise * _MainTexNoiseIntensity) * tint * _TintColor;
+    vec2 place = uv + noise * _MainTexNoiseIntensity;
+    color = tint * _TintColor;
+    if (_LETTERS)
+        color.a *= Opacity(Covered(_MainTex, place), color.rgb);
+    else
+        color *= texture(_MainTex, place);
     color.rgb *= 1.0 + _EmissionGain;
 
     vec4 flow = texture(_FlowTex, uv + time * vec2(_FlowUSpeed, _FlowVSpeed) + noise * _FlowNoiseIntensity);

@@ -97,7 +97,9 @@ public sealed class TextureAtlas
 
     /// <summary>The picture of a path, if it is the one at this place.</summary>
     internal SubTextureInfo? Find(string path, RectInt place) =>
-        subTextures.TryGetValue((path, place.width, place.height), out SubTextureInfo? entry) && entry.rect == place ? entry : null;
+        subTextures.TryGetValue((path, place.width, place.height), out SubTextureInfo? entry) && entry.rect == place
+            ? entry
+            : null;
 
     RectInt FindPlace(int width, int height)
     {
@@ -130,5 +132,10 @@ public sealed class TextureAtlas
     }
 
     /// <summary>What the packer knows the place by: its space begins a margin to the left of the texture and below it.</summary>
-    static RectInt WithMargin(RectInt place) => place with { width = place.width + 2 * Margin, height = place.height + 2 * Margin };
+    static RectInt WithMargin(RectInt place) =>
+        place with
+        {
+            width = place.width + 2 * Margin,
+            height = place.height + 2 * Margin,
+        };
 }

@@ -4,7 +4,7 @@ using Engine.UI;
 namespace UITest;
 
 /// <summary>
-/// Gives an image or a text its own copy of a material with the shader "UI/vx_common", and that the values that are set here. Clips of
+/// Gives an image or a text its own copy of a material with the shader "UI/vx_common", and the material the values that are set here. Clips of
 /// animation can move them.
 /// </summary>
 public sealed class UIShaderParamHelper_vx_common_shader : MeshEffect
@@ -199,8 +199,10 @@ public sealed class UIShaderParamHelper_vx_common_shader : MeshEffect
         Graphic? element = GetComponent<Image>();
         isImage = element is not null;
         element ??= GetComponent<Label>();
-        if (element is not null)
-            element.material = material = new(_UIMaterial);
+        if (element is null)
+            return;
+        element.material = material = new(_UIMaterial);
+        material.SetKeyword("_LETTERS", !isImage);
     }
 
     public Material? GetMaterial() => (GetComponent<Image>() ?? (Graphic?)GetComponent<Label>())?.material;

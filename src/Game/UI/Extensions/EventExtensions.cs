@@ -44,9 +44,11 @@ public static class InputFieldExtension
 /// </summary>
 public static class ExecuteEventsExtension
 {
-    public static SceneObject? GetClickEventHandler(this SceneObject root) => EventSystem.FindHandler(root, EventKind.PointerClick);
+    public static SceneObject? GetClickEventHandler(this SceneObject root) =>
+        EventSystem.FindHandler(root, EventKind.PointerClick);
 
-    public static SceneObject? GetBeginDragEventHandler(this SceneObject root) => EventSystem.FindHandler(root, EventKind.BeginDrag);
+    public static SceneObject? GetBeginDragEventHandler(this SceneObject root) =>
+        EventSystem.FindHandler(root, EventKind.BeginDrag);
 
     public static SceneObject? GetDragEventHandler(this SceneObject root) => EventSystem.FindHandler(root, EventKind.Drag);
 

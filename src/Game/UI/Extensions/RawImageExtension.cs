@@ -35,7 +35,10 @@ public static class RawImageExtension
                 image,
                 path,
                 texture =>
-                    (image.GetComponent<RawImageAgent>() ?? image.sceneObject.AddComponent<RawImageAgent>()).PackTexture(path, texture)
+                    (image.GetComponent<RawImageAgent>() ?? image.sceneObject.AddComponent<RawImageAgent>()).PackTexture(
+                        path,
+                        texture
+                    )
             );
     }
 

@@ -21,21 +21,14 @@ static class ShownAssets
     {
         object wish = new();
         wishes.AddOrUpdate(element, wish);
-        LoadOne<T>(
-            path,
-            asset =>
-            {
-                if (element.Exists() && wishes.TryGetValue(element, out object? newest) && newest == wish)
-                    show(asset);
-            }
-        );
+        Load(path, () => element.Exists() && wishes.TryGetValue(element, out object? newest) && newest == wish, show);
     }
 
     /// <summary>The element has got something else to show.</summary>
     public static void Forget(Engine.Object element) => wishes.Remove(element);
 
-    /// <summary>The same without regard to other wishes.</summary>
-    public static void LoadOne<T>(string path, Action<T?> use)
+    /// <summary>The same for one of several things that an object can have, if it is still wanted when it comes.</summary>
+    public static void Load<T>(string path, Func<bool> isWanted, Action<T?> use)
         where T : Engine.Object
     {
         AssetOperationHandle handle = AssetSystem.LoadAssetAsync(path, typeof(T));
@@ -43,7 +36,8 @@ static class ShownAssets
         {
             try
             {
-                use(Take<T>(handle));
+                if (isWanted())
+                    use(Take<T>(handle));
             }
             finally
             {

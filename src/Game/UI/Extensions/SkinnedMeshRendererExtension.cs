@@ -10,11 +10,12 @@ public static class SkinnedMeshRendererExtension
     public static int AddMeterial(this SkinnedMeshRenderer renderer, string path)
     {
         int place = renderer.sharedMaterials.Length;
-        ShownAssets.LoadOne<Material>(
+        ShownAssets.Load<Material>(
             path,
+            renderer.Exists,
             material =>
             {
-                if (renderer.Exists() && material is not null)
+                if (material is not null)
                     renderer.sharedMaterials = [.. renderer.sharedMaterials, material];
             }
         );

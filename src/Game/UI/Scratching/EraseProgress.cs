@@ -73,7 +73,8 @@ public sealed class EraseProgress : Component
         Tell(OnCompleted);
     }
 
-    void Tell(ProgressHandler listeners) => Listeners.Call(listeners, currentProgress, static (listener, progress) => listener(progress));
+    void Tell(ProgressHandler listeners) =>
+        Listeners.Call(listeners, currentProgress, static (listener, progress) => listener(progress));
 
     float Measure(Material material)
     {

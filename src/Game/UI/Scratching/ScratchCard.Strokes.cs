@@ -52,10 +52,11 @@ public sealed partial class ScratchCard
             finger.IsScratching = false;
             return;
         }
-        finger.End = Vector2.Scale(place, imageSize);
-        if (!finger.IsScratching)
-            finger.Start = finger.End;
-        finger.IsScratching = true;
+        Vector2 end = Vector2.Scale(place, imageSize);
+        // One that begins or rests makes a mark at its place.
+        if (!finger.IsScratching || end == finger.End)
+            finger.Start = end;
+        (finger.IsScratching, finger.End) = (true, end);
     }
 
     /// <summary>The point of the card, from (0, 0) to (1, 1), that is seen at a point of the screen; beyond that it lies beside the card.</summary>

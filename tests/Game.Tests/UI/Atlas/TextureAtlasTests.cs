@@ -166,7 +166,9 @@ public sealed class TextureAtlasTests : UITest
     static Texture2D Checks(int width, int height, Color one, Color other)
     {
         var texture = new Texture2D(width, height);
-        texture.SetPixels([.. Enumerable.Range(0, width * height).Select(i => (i % width / 5 + i / width / 5) % 2 == 0 ? one : other)]);
+        texture.SetPixels([
+            .. Enumerable.Range(0, width * height).Select(i => (i % width / 5 + i / width / 5) % 2 == 0 ? one : other),
+        ]);
         texture.Apply();
         return texture;
     }

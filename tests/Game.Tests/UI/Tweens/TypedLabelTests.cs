@@ -19,7 +19,13 @@ public sealed class TypedLabelTests : UITest
         "x<color=#ff0000>re</color>y"
     )]
     [InlineData("<b>a</b>,<b>c</b>", "", "<b>a</b>", "<b>a</b>,", "<b>a</b>,<b>c</b>")]
-    [InlineData("<size=9>a<size=8>b</size>c</size>", "", "<size=9>a</size>", "<size=9>a<size=8>b</size></size>", "<size=9>a<size=8>b</size>c</size>")]
+    [InlineData(
+        "<size=9>a<size=8>b</size>c</size>",
+        "",
+        "<size=9>a</size>",
+        "<size=9>a<size=8>b</size></size>",
+        "<size=9>a<size=8>b</size>c</size>"
+    )]
     [InlineData("a<br", "", "a", "a<", "a<b", "a<br")]
     [InlineData("<b>a", "", "<", "<b", "<b>", "<b>a")]
     [InlineData("好😀", "", "好", "好😀")]
