@@ -26,6 +26,8 @@ Write("ui/icons.texture", Icons.Sheet());
 Write("ui/shade.texture", BoardPictures.Shade);
 foreach (Texture2D picture in BoardPictures.All)
     WriteFile($"ui/atlases/board/{picture.name}.png", picture.EncodeToPNG());
+foreach (Texture2D picture in Postcards.All)
+    Write($"ui/postcards/{picture.name}.texture", picture);
 string sounds = Path.Combine(folder, "Assets/Content/Wwise/Sounds");
 Noises.Write(sounds);
 Music.Write(sounds + "/Music");

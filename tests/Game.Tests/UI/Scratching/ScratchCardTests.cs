@@ -1,6 +1,7 @@
 using Engine;
 using Engine.UI;
 using EngineTests;
+using EngineTests.Rendering;
 
 namespace GameTests.Scratching;
 
@@ -56,6 +57,7 @@ public sealed class ScratchCardTests : UITest
         // Three strokes of 10 pixels.
         Assert.InRange(told[^1], 0.2f, 0.25f);
         Assert.False(card.IsScratching);
+        Reference.Check(DrawFrame(), "Scratched");
 
         card.Mode = ScratchCard.ScratchMode.Restore;
         Pull(0f, 15f, 0f, 15f);
