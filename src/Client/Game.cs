@@ -47,6 +47,7 @@ static class Game
     public static void End()
     {
         PythonEnvManager.Destory();
+        LogManager.ReportRest();
         XLog.Shutdown();
     }
 

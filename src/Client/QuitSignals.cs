@@ -4,6 +4,7 @@ using Ambrix;
 using Engine;
 using Interpreter.Binding;
 using Interpreter.Runtime;
+using VoskEngine;
 
 namespace Client;
 
@@ -76,6 +77,7 @@ static partial class QuitSignals
         if (HungScripts.Describe() is { } calls)
             text += $" Its scripts: {calls}";
         XLog.Critical(text);
+        LogManager.ReportRest();
         Console.Error.WriteLine(text);
     }
 

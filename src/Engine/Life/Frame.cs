@@ -6,6 +6,9 @@ namespace Engine;
 /// </summary>
 public static class Frame
 {
+    /// <summary>Before anything else.</summary>
+    public static readonly FramePlace Beginning = new();
+
     /// <summary>What the window has reported becomes the UI's pointer and key events.</summary>
     public static readonly FramePlace UIInput = new();
 
@@ -28,6 +31,9 @@ public static class Frame
 
     /// <summary>The finished picture goes to the window.</summary>
     public static readonly FramePlace Present = new();
+
+    /// <summary>After everything else.</summary>
+    public static readonly FramePlace Ending = new();
 
     /// <summary>Runs one frame, which lasts as long as the last one took.</summary>
     public static void Run()
@@ -59,6 +65,7 @@ public static class Frame
 
     static void RunSteps()
     {
+        Beginning.Run();
         MainThread.RunPosted();
         UIInput.Run();
 
@@ -83,5 +90,6 @@ public static class Frame
         Routines.Resume(WaitKind.EndOfFrame);
         Present.Run();
         Destruction.Run();
+        Ending.Run();
     }
 }

@@ -145,13 +145,15 @@ static unsafe class SoundOutput
             return;
         SDL_ResumeAudioStreamDevice(stream);
         device = (nint)stream;
-        Debug.Log($"Sound goes to {SDL_GetAudioDeviceName(SDL_GetAudioStreamDevice(stream))}.");
+        SoundDevice.name = SDL_GetAudioDeviceName(SDL_GetAudioStreamDevice(stream)) ?? "";
+        Debug.Log($"Sound goes to {SoundDevice.name}.");
     }
 
     static void Close()
     {
         nint open = device;
         device = 0;
+        SoundDevice.name = "";
         // The mixer may still be at its last block.
         Thread.Sleep(100);
         SDL_DestroyAudioStream((SDL_AudioStream*)open);

@@ -31,6 +31,7 @@ sealed class DesktopPlatform : IPlatformSide
     public Profile Profile { get; }
     public ServerFile Servers { get; }
     public SentCodes Codes { get; } = new();
+    public ReportFile Report { get; init; } = ReportFile.Own;
 
     /// <summary>The link with which the player has opened the game.</summary>
     public string? StartLink { get; set; }

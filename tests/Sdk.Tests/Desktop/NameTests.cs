@@ -39,6 +39,7 @@ public sealed class NameTests : PlatformTest
             { "modifyCookieSwitchStatusInterface", """{"status":true}""", "" },
             { "complianceModifyCookieSwitchStatusInterface", """{"status":true}""", "" },
             { "getLoginResultForCloudGame", """{"targetDeviceId":"x"}""", "userType token" },
+            { "requestQMUploadFile", """{"data":{"path":"/nowhere"}}""", "1" },
             { "requestZoneListWithTimeout", """{"accessToken":"x"}""", "-130002" },
             { "requestRoleList", """{"accessToken":"x"}""", "-130002" },
             { "requestServerAndRoleWithTimeoutAndExtraInfo", """{"accessToken":"x"}""", "-130002" },
@@ -108,6 +109,14 @@ public sealed class NameTests : PlatformTest
             { "requestPermission", """{"permissions":["a"]}""", "privacyResult", "isNeedVerify verifyResult" },
             { "requestPing", """{"servers":"[]"}""", "requestPingResult", "finish" },
             { "fetchDeviceInfo", """{"timeout":5}""", "fetchDeviceInfoResultEvent", "deviceID installID" },
+            { "batteryRegisterReceiver", "", "batteryRegisterResult", "status" },
+            { "headsetRegisterReceiver", "", "headsetRegisterResult", "status" },
+            {
+                "reportALogByUsers",
+                """{"data":{"startTime":0,"endTime":1,"scene":""}}""",
+                "onReportALogByUsersEvent",
+                "isSuccess fileCount"
+            },
         };
 
     /// <summary>Question and value; * stands for a text that is not empty.</summary>
@@ -136,6 +145,10 @@ public sealed class NameTests : PlatformTest
             { "requestLoginState", true },
             { "isFirstLogin", false },
             { "queryAgeGateStatusInterface", false },
+            { "isHeadsetPlugged", false },
+            { "getScreenIsAnomalous", 0 },
+            { "getAppsFlyerUID", "" },
+            { "getFirebaseRemoteConfigLongValueForKey", null },
         };
 
     [Theory]
@@ -190,7 +203,7 @@ public sealed class NameTests : PlatformTest
     /// <summary>Every answer has the same five members; a refusal its code, any other what is expected.</summary>
     static void Check(string expected, JsonNode? data)
     {
-        bool isRefusal = expected.StartsWith('-');
+        bool isRefusal = int.TryParse(expected, out _);
         string members = "code message extraErrorCode extraErrorMessage additionalInfo " + (isRefusal ? "" : expected);
         foreach (string member in members.Split(' ', StringSplitOptions.RemoveEmptyEntries))
             Assert.True(data!.AsObject().ContainsKey(member), member);

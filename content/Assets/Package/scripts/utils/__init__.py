@@ -1,0 +1,1 @@
+"""What the client's tools for developers call by name."""

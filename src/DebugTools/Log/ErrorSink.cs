@@ -1,0 +1,106 @@
+using System.Text;
+using Ambrix;
+using Engine;
+using Logging;
+using LogRecord = Logging.LogRecord;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Gathers errors for the main thread, which takes them with the next frame. Equal ones are counted, and when they go on coming they are
+/// taken once a second: ten thousand of them are one thing to report. All have the line of the first, so that the report knows them again.
+/// </summary>
+/// <param name="take">Called on the main thread when there is something to take.</param>
+sealed class ErrorSink(Action take) : Sink
+{
+    const int MostKnown = 500;
+    const int MostWaiting = 50;
+
+    static readonly TimeSpan pause = TimeSpan.FromSeconds(1);
+
+    readonly Dictionary<string, Error> known = [];
+    readonly List<Error> waiting = [];
+    (int Thread, DateTime Start, DateTime End) reporting;
+    bool isDue;
+    bool isDueLater;
+
+    sealed class Error(XLog.Level level, string line)
+    {
+        public XLog.Level Level => level;
+        public string Line => line;
+        public int Count;
+    }
+
+    public override void Write(in LogRecord record)
+    {
+        if (record.Level is not (XLog.Level.Err or XLog.Level.Critical))
+            return;
+        string key = Encoding.UTF8.GetString(record.Text);
+        lock (Gate)
+        {
+            if (record.ThreadId == reporting.Thread && record.Utc >= reporting.Start && record.Utc <= reporting.End)
+                return;
+            bool isNew = !known.TryGetValue(key, out Error? error) || error.Level != record.Level;
+            if (isNew)
+            {
+                if (known.Count == MostKnown)
+                    known.Clear();
+                known[key] = error = new(record.Level, Format(record));
+            }
+            if (error!.Count == 0 && waiting.Count == MostWaiting)
+                return;
+            if (error.Count++ > 0)
+                return;
+            waiting.Add(error);
+            if (isNew && !isDue)
+            {
+                isDue = true;
+                MainThread.Post(take);
+            }
+            else if (!isDue && !isDueLater)
+            {
+                isDueLater = true;
+                Task.Delay(pause).ContinueWith(_ => MainThread.Post(take));
+            }
+        }
+    }
+
+    /// <summary>What has come since the last time, with the number of each.</summary>
+    public (XLog.Level Level, string Line, int Count)[] Take()
+    {
+        lock (Gate)
+        {
+            var taken = waiting.Select(error => (error.Level, error.Line, error.Count)).ToArray();
+            waiting.ForEach(error => error.Count = 0);
+            waiting.Clear();
+            isDue = isDueLater = false;
+            return taken;
+        }
+    }
+
+    /// <summary>Errors that come of reporting one are not reported in turn: that would have no end. They are in the log.</summary>
+    public void WithoutOwn(Action report)
+    {
+        // The log may write them later.
+        lock (Gate)
+            reporting = (Environment.CurrentManagedThreadId, DateTime.UtcNow, DateTime.MaxValue);
+        try
+        {
+            report();
+        }
+        finally
+        {
+            lock (Gate)
+                reporting.End = DateTime.UtcNow;
+        }
+    }
+
+    string Format(in LogRecord record)
+    {
+        var line = Utf8Buffer.Rent();
+        Formatter.Format(record, line);
+        string text = Encoding.UTF8.GetString(line.Text).TrimEnd('\n');
+        line.Return();
+        return text;
+    }
+}

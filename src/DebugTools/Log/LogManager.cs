@@ -1,0 +1,132 @@
+using System.Text;
+using Ambrix;
+using Engine;
+using Logging;
+using QSDK;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Sets up the log of the game and its scripts: a new file in the data folder for every run. Errors are reported as well, see
+/// <see cref="QSDK.Report"/>; an error that comes again and again is reported with its number.
+/// </summary>
+[ScriptApi]
+public static class LogManager
+{
+    const int QueueSize = 102400;
+    internal const string Pattern = "[%Y-%m-%d %H:%M:%S.%e] [%l] [client] [%s:%!:%#] [%n] %v";
+
+    static readonly TimeSpan longestUpload = TimeSpan.FromSeconds(3);
+    static readonly ErrorSink errors = new(Report);
+    static string logFilePath = "";
+
+    static HttpClient Client => field ??= new() { Timeout = longestUpload };
+
+    /// <summary>The log file of this run; empty before the start.</summary>
+    public static string GetLoggerFile() => HotFix.Replaces(423, out string result) ? result : logFilePath;
+
+    public static void Start()
+    {
+        if (HotFix.Replaces(428) || LogRegistry.Find("dev") is not null)
+            return;
+        LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
+        logFilePath = GetLoggerFilePath();
+        XLog.InitThreadPool(QueueSize, 1);
+        XLog.CreateAsync("dev", logFilePath, null, XLog.AsyncOverflowPolicy.OverrunOldest);
+        Logger logger = LogRegistry.Find("dev")!;
+        logger.Sinks = [.. logger.Sinks, errors];
+        XLog.SetDefaultLogger("dev");
+        XLog.SetPattern(Pattern);
+        XLog.FlushOn(XLog.Level.Info);
+        AppDomain.CurrentDomain.UnhandledException += (_, fault) =>
+        {
+            XLog.Critical($"The client breaks off: {fault.ExceptionObject}");
+            ReportRest();
+        };
+    }
+
+    /// <summary>Reports the errors that would wait for another frame. For the end of the client, whatever ends it.</summary>
+    [NoVAzaviz]
+    public static void ReportRest()
+    {
+        XLog.Flush();
+        foreach (var (level, text, count) in errors.Take())
+            CrashService.Report(NameOf(level), level.ToString(), text, count);
+    }
+
+    /// <summary>Reports a text as an error, or as an exception when the level is critical.</summary>
+    public static void QsdkSendTrace(string stackTrace, XLog.Level level) => QsdkSendTrace(stackTrace, level, 1);
+
+    static void QsdkSendTrace(string stackTrace, XLog.Level level, int count)
+    {
+        if (HotFix.Replaces(424, stackTrace, level) || !QSDKWrapper.IsQsdkInit())
+            return;
+        string? extra = count == 1 ? null : $$"""{"count":{{count}}}""";
+        QSDK.Report.Service?.Monitor.ReportException(new(NameOf(level), level.ToString(), stackTrace, null, extra));
+    }
+
+    /// <summary>Uploads a text to the log server of the settings, if there is one.</summary>
+    public static void SendTrace(string stackTrace)
+    {
+        if (!HotFix.Replaces(425, stackTrace))
+            SendToServer("/RuntimeInfo/upload_trace", stackTrace);
+    }
+
+    /// <inheritdoc cref="SendTrace"/>
+    public static void SendKeyword(string stackTrace)
+    {
+        if (!HotFix.Replaces(426, stackTrace))
+            SendToServer("/RuntimeInfo/upload_keyword", stackTrace);
+    }
+
+    /// <summary>Posts a text and waits for the answer, but not for long. Throws when it does not arrive.</summary>
+    public static void upload_string(string url, string stackTrace)
+    {
+        if (HotFix.Replaces(427, url, stackTrace))
+            return;
+        using var request = new HttpRequestMessage(HttpMethod.Post, url)
+        {
+            Content = new StringContent(stackTrace, Encoding.UTF8, "application/x-www-form-urlencoded"),
+        };
+        using var answer = Client.Send(request);
+        answer.EnsureSuccessStatusCode();
+    }
+
+    static void SendToServer(string path, string text)
+    {
+        if (Settings.Get("log.server", "") is { Length: > 0 } server)
+            upload_string(server.TrimEnd('/') + path, text);
+    }
+
+    static string GetLoggerFilePath()
+    {
+        if (HotFix.Replaces(429, out string result))
+            return result;
+        XLog.Folder = Application.persistentDataPath;
+        return XLog.GetDefaultLoggerFilePath(VoskConfig.PROJECT_CODE);
+    }
+
+    /// <summary>Reports what has been logged since the last frame. Before the services have started it waits for them.</summary>
+    static void Report()
+    {
+        if (!QSDKWrapper.IsQsdkInit())
+        {
+            MainThread.Post(Report);
+            return;
+        }
+        errors.WithoutOwn(() =>
+        {
+            foreach (var (level, text, count) in errors.Take())
+                LogFunction(level, text, count);
+        });
+    }
+
+    static void LogFunction(XLog.Level level, string msg, int count)
+    {
+        if (!HotFix.Replaces(430, level, msg))
+            QsdkSendTrace(msg, level, count);
+    }
+
+    static string NameOf(XLog.Level level) => level == XLog.Level.Critical ? "Exception" : "Error";
+}

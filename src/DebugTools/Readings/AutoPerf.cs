@@ -1,0 +1,96 @@
+using System.Globalization;
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>Records what frames do, into the data folder. Every 30 seconds it goes on in a new file, so that none gets too large.</summary>
+[ScriptApi]
+public sealed class AutoPerf : Component
+{
+    const string Holder = "auto_profier_helper";
+    const double timeInterval = 30.0;
+
+    double timeProfileFileCreate;
+    string recordTag = "";
+    int recordIndex;
+    FrameRecording? recording;
+    Task written = Task.CompletedTask;
+
+    public bool profile { get; private set; }
+
+    /// <summary>Switches the recording on or off, and tells which.</summary>
+    public static bool ToggleAutoProfile()
+    {
+        if (HotFix.Replaces(540, out bool result))
+            return result;
+        if (SceneObject.Find(Holder) is not { } holder)
+        {
+            holder = new SceneObject(Holder);
+            DontDestroyOnLoad(holder);
+        }
+        AutoPerf recorder = holder.GetComponent<AutoPerf>() ?? holder.AddComponent<AutoPerf>();
+        recorder.Toggle();
+        return recorder.profile;
+    }
+
+    public void Toggle()
+    {
+        if (HotFix.Replaces(537, this))
+            return;
+        profile = !profile;
+        if (profile)
+            StartProfile(null);
+        else
+            EndProfile();
+    }
+
+    /// <param name="recordTag">What the names of the files begin with; without one it is the time.</param>
+    public void StartProfile(string? recordTag)
+    {
+        if (HotFix.Replaces(539, this, recordTag))
+            return;
+        recordTag ??= DateTime.Now.ToString(CultureInfo.InvariantCulture).Replace('/', '_').Replace(' ', '_').Replace(':', '_');
+        (this.recordTag, recordIndex) = (recordTag, 0);
+        RedirectProfileFile();
+    }
+
+    public void EndProfile()
+    {
+        if (HotFix.Replaces(538, this))
+            return;
+        if (recording is not null)
+            written = recording.End();
+        recording = null;
+    }
+
+    /// <summary>Goes on in the next file.</summary>
+    public void RedirectProfileFile()
+    {
+        if (HotFix.Replaces(536, this))
+            return;
+        if (recording is not null)
+            written = recording.End();
+        string path = ClientFolders.Writable($"{recordTag}_{recordIndex++}.json");
+        recording = new(path);
+        timeProfileFileCreate = Time.realtimeSinceStartup;
+        Debug.Log("------------------CreateProfileFile: " + path);
+    }
+
+    [NoVAzaviz]
+    public override void Update()
+    {
+        if (!HotFix.Replaces(541, this) && profile && Time.realtimeSinceStartup - timeProfileFileCreate >= timeInterval)
+            RedirectProfileFile();
+    }
+
+    [NoVAzaviz]
+    public override void OnDestroy()
+    {
+        if (HotFix.Replaces(542, this))
+            return;
+        EndProfile();
+        // The client may be about to end.
+        written.Wait(TimeSpan.FromSeconds(1));
+    }
+}

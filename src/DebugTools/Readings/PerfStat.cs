@@ -1,0 +1,172 @@
+using System.Globalization;
+using System.Text;
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>Figures of the running game, for scripts and on the screen. They are taken for as long as the component runs.</summary>
+[ScriptApi]
+public sealed class PerfStat : MonoSingleton<PerfStat>
+{
+    const int historyCount = 10;
+    const float Megabyte = 1048576f;
+
+    /// <summary>Seconds for which a text can be read before the next one comes.</summary>
+    const double Shown = 0.25;
+
+    readonly float[] deltaHistory = new float[historyCount];
+    readonly StringBuilder text = new();
+    readonly ScreenText screen = new(new(10f, 30f), new(250f, 200f));
+    int curDeltaIndex;
+    double nextText;
+    ProfilerRecorder[] recorders = [];
+
+    /// <summary>When it is not -1, the game is held to so many frames in a second.</summary>
+    public int frameRate = -1;
+
+    public ProfilerRecorder? setPassCallsRecorder { get; private set; }
+    public ProfilerRecorder? drawCallsRecorder { get; private set; }
+    public ProfilerRecorder? trianglesRecorder { get; private set; }
+    public ProfilerRecorder? systemMemoryRecorder { get; private set; }
+    public ProfilerRecorder? totalReversedMemoryRecorder { get; private set; }
+    public ProfilerRecorder? totalUsedMemortRecorder { get; private set; }
+    public ProfilerRecorder? mainThreadTimeRecorder { get; private set; }
+    public ProfilerRecorder? renderThreadTimeRecorder { get; private set; }
+
+    /// <summary>What stands on the screen.</summary>
+    public string statsText { get; private set; } = "";
+
+    public static PerfStat GetInstance() => HotFix.Replaces(566, out PerfStat result) ? result : Instance;
+
+    /// <summary>Samples are not taken; see <see cref="AutoPerf"/> for what is recorded.</summary>
+    public static void BeginSample(string tag) => HotFix.Replaces(559, tag);
+
+    /// <inheritdoc cref="BeginSample"/>
+    public static void EndSample() => HotFix.Replaces(560);
+
+    public long GetSetPassCall() => HotFix.Replaces(561, out long result, this) ? result : setPassCallsRecorder?.LastValue ?? 0;
+
+    public long GetDrawCall() => HotFix.Replaces(562, out long result, this) ? result : drawCallsRecorder?.LastValue ?? 0;
+
+    public long GetTriangleCount() => HotFix.Replaces(563, out long result, this) ? result : trianglesRecorder?.LastValue ?? 0;
+
+    public float GetFPS() => HotFix.Replaces(564, out float result, this) ? result : 1f / Time.unscaledDeltaTime;
+
+    /// <summary>Over the last ten frames.</summary>
+    public float GetAvgFPS() => HotFix.Replaces(565, out float result, this) ? result : 1f / GetDeltaAvg();
+
+    public float GetDeltaAvg() => HotFix.Replaces(569, out float result, this) ? result : deltaHistory.Sum() / historyCount;
+
+    /// <summary>The mean of what a recorder holds. Until it is full, what is missing counts as 0.</summary>
+    public static double GetRecorderFrameAverage(ProfilerRecorder recorder) =>
+        HotFix.Replaces(571, out double result, recorder) ? result
+        : recorder.Capacity == 0 ? 0.0
+        : (double)recorder.Sum / recorder.Capacity;
+
+    /// <summary>Tells the console which figures there are.</summary>
+    public static void EnumerateProfilerStats()
+    {
+        if (HotFix.Replaces(573))
+            return;
+        var lines = StatInfo
+            .All.OrderBy(figure => $"{figure.Cat}", StringComparer.Ordinal)
+            .ThenBy(figure => figure.Name, StringComparer.Ordinal)
+            .Select(figure => $"{(int)figure.Cat}\t\t - {figure.Name}\t\t - {figure.Unit}\n");
+        Debug.Log("Available stats:\n" + string.Concat(lines));
+    }
+
+    [NoVAzaviz]
+    public override void OnEnable()
+    {
+        if (HotFix.Replaces(567, this))
+            return;
+        const int ForTimes = 15;
+        recorders =
+        [
+            setPassCallsRecorder = new("SetPass Calls Count"),
+            drawCallsRecorder = new("Draw Calls Count"),
+            trianglesRecorder = new("Triangles Count"),
+            systemMemoryRecorder = new("System Used Memory"),
+            totalReversedMemoryRecorder = new("Total Reserved Memory"),
+            totalUsedMemortRecorder = new("Total Used Memory"),
+            mainThreadTimeRecorder = new("Main Thread", ForTimes),
+            renderThreadTimeRecorder = new("Render Thread", ForTimes),
+        ];
+        FrameTimes.Add(Sample);
+    }
+
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        if (HotFix.Replaces(568, this))
+            return;
+        FrameTimes.Remove(Sample);
+        screen.Hide();
+    }
+
+    [NoVAzaviz]
+    public override void Update()
+    {
+        if (HotFix.Replaces(570, this))
+            return;
+        if (frameRate != -1)
+            Application.targetFrameRate = frameRate;
+        deltaHistory[curDeltaIndex] = Time.unscaledDeltaTime;
+        curDeltaIndex = (curDeltaIndex + 1) % historyCount;
+        if (Time.unscaledTime < nextText)
+            return;
+        nextText = Time.unscaledTime + Shown;
+        statsText = Describe();
+        OnGUI();
+    }
+
+    void Sample()
+    {
+        foreach (ProfilerRecorder recorder in recorders)
+            recorder.Sample();
+    }
+
+    void OnGUI()
+    {
+        if (!HotFix.Replaces(572, this))
+            screen.Show(statsText);
+    }
+
+    string Describe()
+    {
+        text.Clear();
+        Line($"FPS {GetFPS():N2} | {GetAvgFPS():N0}");
+        if (setPassCallsRecorder is { Valid: true })
+            Line($"SetPass Calls: {GetSetPassCall()}");
+        if (drawCallsRecorder is { Valid: true })
+            Line($"Draw Calls: {GetDrawCall()}");
+        if (trianglesRecorder is { Valid: true })
+            Line($"Triangles: {Short(GetTriangleCount())}");
+        Memory("System Memory", systemMemoryRecorder);
+        Memory("Total Used Memory", totalUsedMemortRecorder);
+        Memory("Total Reversed Memory", totalReversedMemoryRecorder);
+        Milliseconds("Main Thread Time", mainThreadTimeRecorder);
+        Milliseconds("Render Thread Time", renderThreadTimeRecorder);
+        return text.ToString();
+    }
+
+    void Line(FormattableString line) => text.Append(line.ToString(CultureInfo.InvariantCulture)).Append('\n');
+
+    void Memory(string name, ProfilerRecorder? recorder)
+    {
+        if (recorder is { Valid: true })
+            Line($"{name}: {(long)(recorder.LastValue / Megabyte)} MB");
+    }
+
+    void Milliseconds(string name, ProfilerRecorder? recorder)
+    {
+        if (recorder is { Valid: true })
+            Line($"{name}: {GetRecorderFrameAverage(recorder) * 1e-6:F1} ms");
+    }
+
+    internal static string Short(long count) =>
+        count > 1000000 ? $"{count / 1000000}m"
+        : count > 1000 ? $"{count / 1000}k"
+        : $"{count}";
+}

@@ -1,0 +1,54 @@
+using Engine;
+using Engine.UI;
+
+namespace VoskEngine;
+
+/// <summary>A few lines over everything else on the screen, which neither the game nor its players can touch.</summary>
+/// <param name="place">In pixels, from the upper left corner of the window.</param>
+sealed class ScreenText(Vector2 place, Vector2 size)
+{
+    const int OnTop = short.MaxValue;
+
+    Label? label;
+
+    public void Show(string text)
+    {
+        if (!label.Exists())
+            label = Make();
+        label.text = text;
+    }
+
+    public void Hide()
+    {
+        if (label.Exists())
+            Engine.Object.Destroy(label.canvas!.sceneObject);
+        label = null;
+    }
+
+    Label Make()
+    {
+        var canvas = new SceneObject("Screen Text").AddComponent<Canvas>();
+        Engine.Object.DontDestroyOnLoad(canvas);
+        canvas.referenceSize = Vector2.zero;
+        canvas.sortingOrder = OnTop;
+        var ground = Add<Image>(canvas.rectTransform, place, size);
+        ground.color = new(0f, 0f, 0f, 0.55f);
+        var made = Add<Label>(ground.rectTransform, new(8f, 6f), size - new Vector2(16f, 12f));
+        made.fontSize = 14f;
+        made.supportRichText = false;
+        return made;
+    }
+
+    static T Add<T>(RectTransform parent, Vector2 place, Vector2 size)
+        where T : Graphic
+    {
+        T element = new SceneObject(typeof(T).Name).AddComponent<T>();
+        element.raycastTarget = false;
+        RectTransform rectangle = element.rectTransform;
+        rectangle.SetParent(parent, false);
+        rectangle.anchorMin = rectangle.anchorMax = rectangle.pivot = new(0f, 1f);
+        rectangle.anchoredPosition = new(place.x, -place.y);
+        rectangle.sizeDelta = size;
+        return element;
+    }
+}

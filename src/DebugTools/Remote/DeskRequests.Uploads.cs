@@ -1,0 +1,99 @@
+using System.Text.Json.Nodes;
+using Engine;
+using VoskEngine;
+
+namespace Pellix;
+
+// Files that the desk sends, in pieces. They are gathered beside their place, which keeps the old file until the new one is whole.
+sealed partial class DeskRequests
+{
+    string m_UploadFilePath = "";
+    string m_UploadCommonFilePath = "";
+    int m_UploadFilechunkIndex;
+    int m_UploadFiletotalChunks;
+    FileStream? m_FileStream;
+
+    JsonObject TakeChunk(Call call)
+    {
+        if (bool.TryParse(Text(call.Param["closeUpload"]), out bool close) && close)
+        {
+            EndUpload();
+            return Answer(true, -1, "revice close upload cmd");
+        }
+        int chunkIndex = int.Parse(Text(call.Param["chunkIndex"]));
+        int totalChunks = int.Parse(Text(call.Param["totalChunks"]));
+        string filePath = Text(call.Param["filePath"]);
+        string[] parts = Text(call.Param["chunk"]).Split(',');
+        try
+        {
+            if (chunkIndex == 0)
+                BeginUpload(filePath, totalChunks);
+            else if (
+                m_FileStream is null
+                || chunkIndex != m_UploadFilechunkIndex
+                || filePath != m_UploadFilePath
+                || totalChunks != m_UploadFiletotalChunks
+                || chunkIndex >= totalChunks
+            )
+            {
+                string message =
+                    $"{m_UploadFilePath} upload fail;m_UploadFilechunkIndex: {m_UploadFilechunkIndex}, chunkIndex: {chunkIndex}, "
+                    + $"filePath:{filePath}, totalChunks:{totalChunks} m_UploadFiletotalChunks:{m_UploadFiletotalChunks}";
+                Debug.LogError(message);
+                return Answer(false, chunkIndex, message);
+            }
+            m_FileStream!.Write(Convert.FromBase64String(parts.Length > 1 ? parts[1] : ""));
+            m_UploadFilechunkIndex = chunkIndex + 1;
+            if (m_UploadFilechunkIndex == totalChunks)
+                FinishUpload();
+        }
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException or FormatException)
+        {
+            string message = $"No permission for this folder: {filePath} ,error: {fault}";
+            Debug.LogError(message);
+            EndUpload();
+            return Answer(false, chunkIndex, message);
+        }
+        JsonObject answer = Answer(true, chunkIndex, "suc");
+        answer.Insert(3, "totalChunks", totalChunks);
+        return answer;
+
+        JsonObject Answer(bool result, int index, string message) =>
+            new()
+            {
+                ["result"] = result,
+                ["requestId"] = call.Id,
+                ["index"] = index,
+                ["message"] = message,
+            };
+    }
+
+    void BeginUpload(string filePath, int totalChunks)
+    {
+        EndUpload();
+        string target = Writable(filePath);
+        string common = target + ".pellixupload";
+        File.Delete(common);
+        m_FileStream = new(common, FileMode.CreateNew, FileAccess.Write);
+        (m_UploadFilePath, m_UploadCommonFilePath, m_UploadFiletotalChunks) = (filePath, common, totalChunks);
+    }
+
+    void FinishUpload()
+    {
+        m_FileStream!.Flush(flushToDisk: true);
+        m_FileStream.Dispose();
+        m_FileStream = null;
+        File.Move(m_UploadCommonFilePath, Writable(m_UploadFilePath), overwrite: true);
+    }
+
+    /// <summary>Gives up a file that is not whole.</summary>
+    void EndUpload()
+    {
+        if (m_FileStream is null)
+            return;
+        m_FileStream.Dispose();
+        m_FileStream = null;
+        File.Delete(m_UploadCommonFilePath);
+        Debug.Log("closeUpload ,delete file " + m_UploadCommonFilePath);
+    }
+}

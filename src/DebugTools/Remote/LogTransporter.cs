@@ -1,0 +1,146 @@
+using System.Text;
+
+namespace Pellix;
+
+/// <summary>
+/// Gathers texts in one buffer while another one is on its way. Who writes never waits for the network; a text that comes of writing one, on
+/// the same thread, is dropped.
+/// </summary>
+public abstract class BaseDualStream
+{
+    readonly Lock m_Lock = new();
+    readonly MemoryStream[] buffers = [new(), new()];
+    readonly ThreadLocal<bool> isWriting = new();
+    int producer;
+    bool written;
+    bool isConsuming;
+
+    protected BaseDualStream() => Array.ForEach(buffers, Empty);
+
+    protected abstract void WriteString(Stream writer, string text, bool isFirst);
+
+    protected virtual ReadOnlySpan<byte> Prefix => [];
+    protected virtual ReadOnlySpan<byte> Postfix => [];
+
+    public void Write(string message)
+    {
+        if (isWriting.Value)
+            return;
+        isWriting.Value = true;
+        try
+        {
+            lock (m_Lock)
+            {
+                WriteString(buffers[producer], message, isFirst: !written);
+                written = true;
+            }
+        }
+        finally
+        {
+            isWriting.Value = false;
+        }
+    }
+
+    /// <summary>Drops what has been gathered.</summary>
+    public void Reset()
+    {
+        lock (m_Lock)
+        {
+            Empty(buffers[producer]);
+            written = false;
+        }
+    }
+
+    /// <summary>Hands over what there is, and does nothing when there is nothing, or the last is still on its way.</summary>
+    public async Task Consume(Func<ReadOnlyMemory<byte>, Task> consumer)
+    {
+        MemoryStream full;
+        lock (m_Lock)
+        {
+            if (!written || isConsuming)
+                return;
+            full = buffers[producer];
+            producer = 1 - producer;
+            (written, isConsuming) = (false, true);
+        }
+        try
+        {
+            full.Write(Postfix);
+            await consumer(full.GetBuffer().AsMemory(0, (int)full.Length)).ConfigureAwait(false);
+        }
+        finally
+        {
+            lock (m_Lock)
+            {
+                Empty(full);
+                isConsuming = false;
+            }
+        }
+    }
+
+    void Empty(MemoryStream buffer)
+    {
+        buffer.SetLength(0);
+        buffer.Write(Prefix);
+    }
+}
+
+/// <summary>Makes the lines of a log one message.</summary>
+public sealed class JsonDualStream : BaseDualStream
+{
+    protected override ReadOnlySpan<byte> Prefix => """{"method":"v1.log","params": {"log":["""u8;
+    protected override ReadOnlySpan<byte> Postfix => "]}}"u8;
+
+    protected override void WriteString(Stream writer, string text, bool isFirst)
+    {
+        var json = new StringBuilder(text.Length + 3);
+        if (!isFirst)
+            json.Append(',');
+        json.Append('"');
+        foreach (char c in text)
+        {
+            _ = c switch
+            {
+                '\b' => json.Append(@"\b"),
+                '\t' => json.Append(@"\t"),
+                '\n' => json.Append(@"\n"),
+                '\f' => json.Append(@"\f"),
+                '\r' => json.Append(@"\r"),
+                '"' or '\\' => json.Append('\\').Append(c),
+                >= ' ' and <= '~' => json.Append(c),
+                _ => json.Append($"\\u{(int)c:X4}"),
+            };
+        }
+        writer.Write(Encoding.ASCII.GetBytes(json.Append('"').ToString()));
+    }
+}
+
+/// <summary>The lines of a log on their way to the desk, for as long as that wants them.</summary>
+public sealed class LogTransporter<T>
+    where T : BaseDualStream, new()
+{
+    readonly T stream = new();
+    volatile bool m_Enabled;
+
+    public bool IsEnabled => m_Enabled;
+
+    public void Write(string message)
+    {
+        if (m_Enabled)
+            stream.Write(message);
+    }
+
+    public void Enable()
+    {
+        stream.Reset();
+        m_Enabled = true;
+    }
+
+    public void Disable()
+    {
+        m_Enabled = false;
+        stream.Reset();
+    }
+
+    public Task Consume(Func<ReadOnlyMemory<byte>, Task> consumer) => stream.Consume(consumer);
+}

@@ -1,0 +1,226 @@
+using System.Collections.Concurrent;
+using System.Net.WebSockets;
+using Engine;
+
+namespace Pellix;
+
+/// <summary>What messages are about. Each kind waits in a queue of its own, so that a long file does not hold up an answer.</summary>
+public enum SendChannel
+{
+    LOG,
+    FILE,
+    OTHER,
+}
+
+/// <summary>
+/// One connection to a WebSocket server. It works in the background: no callback comes on the main thread. A connection that is over stays
+/// so; the next one is a new object.
+/// </summary>
+public sealed class WebSocketProxy
+{
+    const int BUFFER_BYTE_COUNT = 204800;
+    const int MAX_MESSAGE_PER_CHANNEL = 10;
+    const int BUFFER_MESSAGE_CAPACITY = 10000;
+
+    /// <summary>The longest message that is taken from a server. Nobody has to hold what a broken one never ends.</summary>
+    const int LongestMessage = 1 << 26;
+
+    /// <summary>How many messages lie ready of those whose sender waits.</summary>
+    const int MostAhead = 8;
+
+    static readonly TimeSpan rest = TimeSpan.FromMilliseconds(100);
+    static readonly TimeSpan longestTick = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan longestClosing = TimeSpan.FromSeconds(5);
+
+    readonly record struct Message(WebSocketMessageType Type, byte[] Data, bool WasAwaited);
+
+    readonly ClientWebSocket socket = new();
+    readonly CancellationTokenSource closing = new();
+    readonly ConcurrentQueue<Message>[] queues =
+    [
+        [],
+        [],
+        [],
+    ];
+    readonly SemaphoreSlim hasMessages = new(0);
+    readonly SemaphoreSlim ahead = new(MostAhead);
+    int disconnected;
+
+    public Action? OnConnected { get; init; }
+
+    /// <summary>The next message is only read when this one has been dealt with.</summary>
+    public Func<WebSocketMessageType, byte[], Task>? OnMessage { get; init; }
+
+    /// <summary>Comes once, however the connection ends.</summary>
+    public Action<WebSocketCloseStatus>? OnDisconnected { get; init; }
+
+    /// <summary>Gets the stage as well: CONNECT, RECEIVE, SEND or DISCONNECT.</summary>
+    public Action<string, Exception>? OnException { get; init; }
+
+    /// <summary>Runs when nothing waits to be sent, and may send by itself. It may not take longer than two seconds.</summary>
+    public Func<Task>? OnSendTick { get; init; }
+
+    public WebSocketState WebSocketState => socket.State;
+    public bool Connected => socket.State == WebSocketState.Open;
+
+    /// <summary>Connects, and ends with the connection.</summary>
+    public async Task Connect(Uri uri)
+    {
+        if (socket.State != WebSocketState.None)
+            return;
+        try
+        {
+            await socket.ConnectAsync(uri, closing.Token).ConfigureAwait(false);
+        }
+        catch (Exception fault)
+        {
+            OnException?.Invoke("CONNECT", fault);
+            return;
+        }
+        OnConnected?.Invoke();
+        await Task.WhenAll(Task.Run(ReceiveAll), Task.Run(SendAll)).ConfigureAwait(false);
+    }
+
+    /// <summary>Has a message sent when its turn comes. When too many wait already it is dropped, and the answer is false.</summary>
+    public bool SendMessage(byte[] data, WebSocketMessageType type, SendChannel channel)
+    {
+        var queue = queues[(int)channel];
+        if (queue.Count > BUFFER_MESSAGE_CAPACITY)
+            return false;
+        queue.Enqueue(new(type, data, WasAwaited: false));
+        hasMessages.Release();
+        return true;
+    }
+
+    /// <summary>For long rows of messages: waits while enough of them lie ready. Throws when the connection is over.</summary>
+    public async Task SendInTurn(byte[] data, WebSocketMessageType type, SendChannel channel)
+    {
+        await ahead.WaitAsync(closing.Token).ConfigureAwait(false);
+        queues[(int)channel].Enqueue(new(type, data, WasAwaited: true));
+        hasMessages.Release();
+    }
+
+    /// <summary>Sends a message at once, in pieces of a bounded size. For <see cref="OnSendTick"/>.</summary>
+    public async Task SendDataImmediately(ReadOnlyMemory<byte> data, WebSocketMessageType type)
+    {
+        try
+        {
+            while (data.Length > 0 && Connected)
+            {
+                int length = Math.Min(data.Length, BUFFER_BYTE_COUNT);
+                await socket.SendAsync(data[..length], type, length == data.Length, closing.Token).ConfigureAwait(false);
+                data = data[length..];
+            }
+        }
+        catch (Exception fault)
+        {
+            await Fail("SEND", fault).ConfigureAwait(false);
+        }
+    }
+
+    /// <summary>Ends the connection in order, or by force when the server does not answer.</summary>
+    public async Task Disconnect(WebSocketCloseStatus status, string description)
+    {
+        if (Interlocked.Exchange(ref disconnected, 1) == 1)
+            return;
+        try
+        {
+            using var time = new CancellationTokenSource(longestClosing);
+            await socket.CloseAsync(status, description, time.Token).ConfigureAwait(false);
+        }
+        catch (Exception fault)
+        {
+            socket.Abort();
+            OnException?.Invoke("DISCONNECT", fault);
+        }
+        closing.Cancel();
+        OnDisconnected?.Invoke(status);
+        socket.Dispose();
+    }
+
+    async Task Fail(string stage, Exception fault)
+    {
+        // Whoever ends the connection causes such faults himself.
+        if (disconnected == 0)
+            OnException?.Invoke(stage, fault);
+        await Disconnect(WebSocketCloseStatus.NormalClosure, "").ConfigureAwait(false);
+    }
+
+    async Task ReceiveAll()
+    {
+        byte[] buffer = new byte[BUFFER_BYTE_COUNT];
+        try
+        {
+            while (Connected)
+            {
+                var message = new MemoryStream();
+                ValueWebSocketReceiveResult part;
+                do
+                {
+                    part = await socket.ReceiveAsync(buffer.AsMemory(), closing.Token).ConfigureAwait(false);
+                    message.Write(buffer, 0, part.Count);
+                    if (message.Length > LongestMessage)
+                        throw new InvalidDataException("The server sends a message without an end.");
+                } while (!part.EndOfMessage && Connected);
+                if (part.MessageType == WebSocketMessageType.Close)
+                    break;
+                if (OnMessage is not null)
+                    await OnMessage(part.MessageType, message.ToArray()).ConfigureAwait(false);
+            }
+            await Disconnect(socket.CloseStatus ?? WebSocketCloseStatus.NormalClosure, "").ConfigureAwait(false);
+        }
+        catch (Exception fault)
+        {
+            await Fail("RECEIVE", fault).ConfigureAwait(false);
+        }
+    }
+
+    async Task SendAll()
+    {
+        while (Connected)
+        {
+            if (await SendPass().ConfigureAwait(false))
+                continue;
+            if (OnSendTick is { } tick && !await Run(tick).ConfigureAwait(false))
+                return;
+            await hasMessages.WaitAsync(rest).ConfigureAwait(false);
+        }
+    }
+
+    /// <summary>Sends a few messages of each kind; false when there were none.</summary>
+    async Task<bool> SendPass()
+    {
+        while (hasMessages.Wait(0)) { }
+        bool any = false;
+        foreach (var queue in queues)
+        {
+            for (int sent = 0; sent < MAX_MESSAGE_PER_CHANNEL && Connected && queue.TryDequeue(out Message message); sent++)
+            {
+                await SendDataImmediately(message.Data, message.Type).ConfigureAwait(false);
+                if (message.WasAwaited)
+                    ahead.Release();
+                any = true;
+            }
+        }
+        return any;
+    }
+
+    async Task<bool> Run(Func<Task> tick)
+    {
+        try
+        {
+            await tick().WaitAsync(longestTick).ConfigureAwait(false);
+        }
+        catch (TimeoutException)
+        {
+            await Fail("SEND", new TimeoutException("OnSendTick event takes more than 1 second, abort connection.."))
+                .ConfigureAwait(false);
+            return false;
+        }
+        catch (Exception fault)
+        {
+            Debug.LogException(fault);
+        }
+        return true;
+    }
+}

@@ -1,0 +1,83 @@
+using System.Globalization;
+using System.Text;
+
+namespace VoskEngine;
+
+/// <summary>What a client of the <see cref="WebServer"/> asks.</summary>
+public sealed class Request
+{
+    /// <summary>In bytes, head and body each.</summary>
+    const int Longest = 1 << 20;
+
+    public required string method { get; init; }
+    public required string path { get; init; }
+    public required string protocol { get; init; }
+    public Headers headers { get; } = new();
+    public string body { get; private set; } = "";
+
+    /// <summary>The body of a form, as it came; null when there is no form.</summary>
+    public string? query { get; private set; }
+
+    public override string ToString() => $"{method} {path} {protocol}\r\n{headers}\r\n";
+
+    /// <summary>Reads a request in whatever pieces it comes; null when it is none, or too long.</summary>
+    internal static async Task<Request?> Read(Stream stream, CancellationToken end)
+    {
+        var buffer = new byte[4096];
+        int length = 0;
+        int head;
+        while ((head = EndOfHead(buffer.AsSpan(0, length))) < 0)
+        {
+            if (length == Longest)
+                return null;
+            if (length == buffer.Length)
+                Array.Resize(ref buffer, length * 2);
+            int read = await stream.ReadAsync(buffer.AsMemory(length), end);
+            if (read == 0)
+                return null;
+            length += read;
+        }
+
+        string[] lines = Encoding.UTF8.GetString(buffer, 0, head).Split('\n');
+        string[] parts = lines[0].Trim().Split(' ');
+        if (parts is not [var method, var path, var protocol])
+            return null;
+        var request = new Request
+        {
+            method = method,
+            path = path,
+            protocol = protocol,
+        };
+        foreach (string line in lines.Skip(1))
+            request.headers.AddHeaderLine(line);
+
+        if (request.headers.Contains("Content-Length"))
+        {
+            if (!int.TryParse(request.headers.Get("Content-Length"), NumberStyles.None, null, out int size) || size > Longest)
+                return null;
+            byte[] content = new byte[size];
+            int there = Math.Min(size, length - head);
+            buffer.AsSpan(head, there).CopyTo(content);
+            await stream.ReadExactlyAsync(content.AsMemory(there), end);
+            request.body = Encoding.UTF8.GetString(content);
+        }
+        if (request.headers.Get("Content-Type").Contains("application/x-www-form-urlencoded"))
+            request.query = request.body;
+        return request;
+    }
+
+    /// <summary>The place after the first empty line; -1 when there is none yet.</summary>
+    static int EndOfHead(ReadOnlySpan<byte> bytes)
+    {
+        for (int start = 0; ; )
+        {
+            int line = bytes[start..].IndexOf((byte)'\n');
+            if (line < 0)
+                return -1;
+            bool isEmpty = bytes.Slice(start, line).Trim((byte)'\r').IsEmpty;
+            start += line + 1;
+            if (isEmpty && start > line + 1)
+                return start;
+        }
+    }
+}

@@ -1,0 +1,94 @@
+using System.Text.Json.Nodes;
+using Engine;
+using Engine.Sound;
+using UNBridgeLib;
+using static SDL.SDL3;
+
+[assembly: Feature(typeof(Sdk.Desktop.DeviceState))]
+
+namespace Sdk.Desktop;
+
+/// <summary>Power, headset and screen. A machine without a battery counts as one that is charged.</summary>
+sealed class DeviceState : PlatformService
+{
+    static readonly TimeSpan pause = TimeSpan.FromSeconds(2);
+
+    /// <summary>What makes a sound device one for a single pair of ears. The system does not say it otherwise.</summary>
+    static readonly string[] headsets = ["headphone", "headset", "earphone", "earbud", "airpods"];
+
+    double screenBrightness = 1.0;
+    double windowBrightness = 1.0;
+    CancellationTokenSource? battery;
+    CancellationTokenSource? headset;
+
+    [Answers("isCharging")]
+    JsonNode IsCharging() => Charges();
+
+    [Answers("getBatteryLevel")]
+    unsafe JsonNode BatteryLevel()
+    {
+        int percent;
+        SDL_GetPowerInfo(null, &percent);
+        return percent < 0 ? 1.0 : percent / 100.0;
+    }
+
+    [Answers("batteryRegisterReceiver", Event = "batteryRegisterResult")]
+    JsonObject WatchBattery() => Watch(ref battery, "batteryRegisterResult", Charges);
+
+    [Answers("batteryUnregisterReciver")]
+    void LeaveBattery() => battery?.Cancel();
+
+    [Answers("isHeadsetPlugged")]
+    JsonNode IsHeadsetPlugged() => HasHeadset();
+
+    [Answers("headsetRegisterReceiver", Event = "headsetRegisterResult")]
+    JsonObject WatchHeadset() => Watch(ref headset, "headsetRegisterResult", HasHeadset);
+
+    [Answers("headsetUnregisterReciver")]
+    void LeaveHeadset() => headset?.Cancel();
+
+    [Answers("getScreenIsAnomalous")]
+    JsonNode IsScreenAnomalous() => 0;
+
+    /// <summary>The screen is the player's; the game gets back what it has set.</summary>
+    [Answers("setScreenBrightness")]
+    void SetScreenBrightness(JsonObject param) => screenBrightness = DataUtils.GetDouble(param, "brightness");
+
+    [Answers("getScreenBrightness")]
+    JsonNode ScreenBrightness() => screenBrightness;
+
+    [Answers("setCurrentWindowBrightness")]
+    void SetWindowBrightness(JsonObject param) => windowBrightness = DataUtils.GetDouble(param, "brightness");
+
+    [Answers("getCurrentWindowBrightness")]
+    JsonNode WindowBrightness() => windowBrightness;
+
+    static unsafe bool Charges() =>
+        SDL_GetPowerInfo(null, null)
+            is not (SDL.SDL_PowerState.SDL_POWERSTATE_ON_BATTERY or SDL.SDL_PowerState.SDL_POWERSTATE_ERROR);
+
+    static bool HasHeadset() => headsets.Any(word => SoundDevice.name.Contains(word, StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>Gives the state of now, and looks from then on whether it has changed.</summary>
+    JsonObject Watch(ref CancellationTokenSource? watching, string target, Func<bool> isOn)
+    {
+        watching?.Cancel();
+        watching = new();
+        bool state = isOn();
+        _ = Look(watching.Token, target, isOn, state);
+        return new() { ["status"] = state };
+    }
+
+    async Task Look(CancellationToken end, string target, Func<bool> isOn, bool told)
+    {
+        while (!end.IsCancellationRequested)
+        {
+            await Task.Delay(pause, end).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            bool state = await Task.Run(isOn, CancellationToken.None);
+            if (state == told || end.IsCancellationRequested)
+                continue;
+            told = state;
+            await Platform.Raise(target, new() { ["status"] = state });
+        }
+    }
+}

@@ -1,0 +1,99 @@
+using System.Diagnostics;
+using System.Text.Json.Nodes;
+using Engine;
+using QSDK;
+using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.Reports))]
+
+namespace Sdk.Desktop;
+
+/// <summary>
+/// Writes down what the game reports, see <see cref="ReportFile"/>. New faults go to the server for uploads as well, if there is one. What
+/// only the publisher's own analysts could use is dropped.
+/// </summary>
+sealed class Reports : PlatformService
+{
+    readonly Dictionary<string, long> begun = [];
+
+    [Answers("requestQMLogException", "requestQMLogExceptionSyn")]
+    void TakeFault(JsonObject param)
+    {
+        // How often the fault has come stands at the beginning of its line, and nowhere else.
+        int count = 1;
+        if (param["params"] is JsonObject { Count: 1 } extra && extra["count"] is { } given)
+        {
+            count = given.GetValue<int>();
+            param.Remove("params");
+        }
+        if (Platform.Report.Add("fault", Clean(param), count))
+            Uploads.SendFault(Json.Write(param));
+    }
+
+    [Answers("requestQMLog")]
+    void TakeLine(JsonObject param) => Platform.Report.Add("log", param);
+
+    [Answers("requestQMLogEvent")]
+    void TakeEvent(JsonObject param) => Platform.Report.Add("event", Clean(param));
+
+    [Answers("requestTrackEvent", "sendAnalyticsEvent")]
+    void TakeTrack(JsonObject param) => Platform.Report.Add("track", Clean(param));
+
+    [Answers("requestLaunchEvent")]
+    void TakeLaunch() => Platform.Report.Add("launch", []);
+
+    [Answers("requestQMAddTags", "requestQMAddTagsByJson", "requestQMAddCustomInfo", "requestQMAddCustomInfoByJson")]
+    void TakeInfo(JsonObject param) => Platform.Report.Add("info", Clean(param));
+
+    [Answers("startTrace")]
+    void StartTrace() => begun[""] = Stopwatch.GetTimestamp();
+
+    [Answers("cancelTrace")]
+    void CancelTrace() => begun.Clear();
+
+    [Answers("endTrace")]
+    void EndTrace(JsonObject param)
+    {
+        if (TakeTime("") is { } time && time <= DataUtils.GetLong(param, "maxTimeMs"))
+            AddTime("start", param, time);
+    }
+
+    [Answers("startSpan")]
+    void StartSpan(JsonObject param) => begun[Json.Write(param)] = Stopwatch.GetTimestamp();
+
+    [Answers("endSpan")]
+    void EndSpan(JsonObject param)
+    {
+        if (TakeTime(Json.Write(param)) is { } time)
+            AddTime("span", param, time);
+    }
+
+    [Answers(
+        "reportThreadCount",
+        "startCollectCurrent",
+        "stopCollectCurrent",
+        "requestSdkMonitorEvent",
+        "requestTrackSDKEvent",
+        "requestRegisterDeepLink"
+    )]
+    void Drop() { }
+
+    /// <summary>The milliseconds since it was begun; null when it was not.</summary>
+    double? TakeTime(string what) =>
+        begun.Remove(what, out long start) ? Math.Round(Stopwatch.GetElapsedTime(start).TotalMilliseconds, 1) : null;
+
+    void AddTime(string kind, JsonObject param, double time)
+    {
+        param["ms"] = time;
+        Platform.Report.Add(kind, param);
+    }
+
+    /// <summary>Without secrets. The texts of a fault are no messages, and stay as they are.</summary>
+    static JsonObject Clean(JsonObject param)
+    {
+        foreach (string key in param.Select(member => member.Key).ToArray())
+            if (key is not ("name" or "reason" or "stack") && param[key] is { } value)
+                param[key] = JsonNode.Parse(Secrets.Redact(Json.Write(value)));
+        return param;
+    }
+}

@@ -1,0 +1,37 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using UNBridgeLib;
+
+namespace QMSDK;
+
+/// <summary>The requests for tests of the line. Nobody waits for them.</summary>
+public sealed class BaseDiagnosisSDK
+{
+    const string Init = "registerTrellan";
+    const string kStartSceneTest = "startUDPSceneTest";
+    const string kEndSceneTest = "endUDPSceneTest";
+    const string kSetExtraPatams = "setExtraParams";
+
+    public BaseDiagnosisSDK() => UNBridge.Call(Init);
+
+    public void InitThenStartCommonTest() => LogUtils.D("The platform side starts the common speed test by itself.");
+
+    public void StartSceneTest(string ip, string tag)
+    {
+        LogUtils.D($"StartSceneTest ip:{ip} tag:{tag}");
+        UNBridge.Call(kStartSceneTest, new JsonObject { ["ip"] = ip, ["battleID"] = tag });
+    }
+
+    public void EndSceneTest() => UNBridge.Call(kEndSceneTest);
+
+    public void SetExtraParams(Dictionary<string, object?>? extraParams) =>
+        UNBridge.Call(kSetExtraPatams, new JsonObject { ["param"] = JsonSerializer.SerializeToNode(extraParams ?? []) });
+}
+
+/// <summary>Holds them.</summary>
+public sealed class QMDiagnosisMgr : ServiceSingleton<QMDiagnosisMgr>
+{
+    QMDiagnosisMgr() { }
+
+    public BaseDiagnosisSDK SDK { get; } = new();
+}

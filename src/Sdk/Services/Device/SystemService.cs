@@ -1,0 +1,124 @@
+using Engine;
+using QMSDK;
+
+namespace QSDK;
+
+public enum NetworkState
+{
+    Unknown = -1,
+    NotReachable,
+    Wifi,
+    _2G,
+    _3G,
+    _4G,
+    _5G,
+}
+
+/// <summary>Whether parts of the screen cannot be used, because of a camera in it for example.</summary>
+public enum SystemScreenType
+{
+    Unknown = -1,
+    NotAnomalous,
+    Anomalous,
+}
+
+public delegate void SystemFetchChargingStatusEventHandler(bool charging);
+
+public delegate void SystemFetchHeadsetStatusEventHandler(bool plugging);
+
+/// <summary>See <see cref="SystemService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface ISystemService : IService
+{
+    event SystemFetchChargingStatusEventHandler? ChargingEvent;
+    event SystemFetchHeadsetStatusEventHandler? HeadsetEvent;
+    NetworkState NetworkState { get; }
+    bool Charging { get; }
+    double Electricity { get; }
+    bool HeadsetPlugging { get; }
+    double ScreenBrightness { get; set; }
+    double CurrentWindowBrightness { get; set; }
+    SystemScreenType ScreenType { get; }
+}
+
+/// <summary>The device: scripts begin with <c>System.get_Service()</c>.</summary>
+[ScriptApi]
+public static class System
+{
+    public static ISystemService? Service => ServiceProvider.Instance.GetService(ServiceType.System, "") as ISystemService;
+}
+
+/// <summary>The state of the device that the game runs on, and news of it for as long as somebody listens.</summary>
+[ScriptApi]
+public sealed class SystemService : ISystemService
+{
+    readonly MainSDK _qsdk = QMSDKMgr.instance.SDK;
+    SystemFetchChargingStatusEventHandler? chargingEvent;
+    SystemFetchHeadsetStatusEventHandler? headsetEvent;
+
+    /// <summary>Raised at once, and whenever the device begins or ceases to be charged.</summary>
+    public event SystemFetchChargingStatusEventHandler? ChargingEvent
+    {
+        add
+        {
+            bool isFirst = chargingEvent is null;
+            chargingEvent += value;
+            if (isFirst && chargingEvent is not null)
+                _qsdk.SdkBatteryRegisterReceiver(report => InnerTools.SafeInvoke(() => chargingEvent?.Invoke(report.status)));
+        }
+        remove
+        {
+            bool wasThere = chargingEvent is not null;
+            chargingEvent -= value;
+            if (wasThere && chargingEvent is null)
+                _qsdk.SdkBatteryUnregisterReceiver();
+        }
+    }
+
+    /// <summary>Raised at once, and whenever a headset comes or goes.</summary>
+    public event SystemFetchHeadsetStatusEventHandler? HeadsetEvent
+    {
+        add
+        {
+            bool isFirst = headsetEvent is null;
+            headsetEvent += value;
+            if (isFirst && headsetEvent is not null)
+                _qsdk.SdkHeadsetRegisterReceiver(report => InnerTools.SafeInvoke(() => headsetEvent?.Invoke(report.status)));
+        }
+        remove
+        {
+            bool wasThere = headsetEvent is not null;
+            headsetEvent -= value;
+            if (wasThere && headsetEvent is null)
+                _qsdk.SdkHeadsetUnregisterReceiver();
+        }
+    }
+
+    public NetworkState NetworkState => (NetworkState)_qsdk.SdkFetchNetState();
+    public bool Charging => _qsdk.SdkIsCharging();
+
+    /// <summary>How full the battery is: 1 is full.</summary>
+    public double Electricity => _qsdk.SdkBatteryLevel();
+    public bool HeadsetPlugging => _qsdk.SdkIsHeadsetPlugged();
+
+    /// <summary>From 0 to 1, as the game has set it.</summary>
+    public double ScreenBrightness
+    {
+        get => _qsdk.SdkScreenBrightness();
+        set => _qsdk.SdkSetScreenBrightness(Checked(value));
+    }
+
+    /// <inheritdoc cref="ScreenBrightness"/>
+    public double CurrentWindowBrightness
+    {
+        get => _qsdk.SdkCurrentWindowBrightness();
+        set => _qsdk.SdkSetCurrentWindowBrightness(Checked(value));
+    }
+
+    public SystemScreenType ScreenType => (SystemScreenType)_qsdk.SdkIsScreenAnomalous();
+
+    static float Checked(double value) =>
+        value is >= 0.0 and <= 1.0
+            ? (float)value
+            : throw new ArgumentOutOfRangeException(nameof(value), value, "a brightness is between 0 and 1");
+}

@@ -1,0 +1,36 @@
+using System.Text.Json.Nodes;
+using UNBridgeLib;
+
+namespace QSDK;
+
+public interface IDiagnosisService : IService
+{
+    void ReportCdnEvent(DiagnosisCdnEvent? diagnosisCdnEvent);
+}
+
+/// <summary>How downloads and the line to the game server do, for the game's keepers.</summary>
+public static class Diagnosis
+{
+    public static IDiagnosisService? Service =>
+        ServiceProvider.Instance.GetService(ServiceType.Diagnosis, "") as IDiagnosisService;
+}
+
+/// <inheritdoc cref="Diagnosis"/>
+public sealed class DiagnosisService : IDiagnosisService
+{
+    public void ReportCdnEvent(DiagnosisCdnEvent? diagnosisCdnEvent)
+    {
+        if (diagnosisCdnEvent is not { } report)
+            GLog.LogError("cdnEvent is null.");
+        else
+            ReportCdnExtraValueEvent(report.StartEventName, report.Metric, report.Category, report.ExtraValueJson);
+    }
+
+    public void ReportCdnExtraValueEvent(string eventName, JsonNode? metric, JsonNode? category, string? extraValueJson)
+    {
+        string? figures = metric is null ? null : Json.Write(metric);
+        string? groups = category is null ? null : Json.Write(category);
+        Engine.Debug.LogWarning($"{eventName} {figures} {groups}");
+        Report.Service?.Monitor.LogEvent(eventName, figures, groups, extraValueJson);
+    }
+}

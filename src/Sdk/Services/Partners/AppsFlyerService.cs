@@ -1,0 +1,67 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using Engine;
+using UNBridgeLib;
+
+namespace QSDK;
+
+/// <summary>Gets "link" and "deep_link_value", each when it is known.</summary>
+public delegate void AppsFlyerDeepLinkEventHandler(Dictionary<string, string> data);
+
+/// <summary>See <see cref="AppsFlyerService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface IAppsFlyerService : IService
+{
+    event AppsFlyerDeepLinkEventHandler? AppsFlyerDataEvent;
+    void Initialize();
+    string? GetAppsFlyerUID();
+}
+
+/// <summary>Which advertisement brought the player: scripts begin with <c>AppsFlyer.get_Service()</c>.</summary>
+[ScriptApi]
+public static class AppsFlyer
+{
+    public static IAppsFlyerService? Service =>
+        ServiceProvider.Instance.GetService(ServiceType.AppsFlyer, "") as IAppsFlyerService;
+}
+
+/// <summary>Tells which link or advertisement brought the player to the game.</summary>
+[ScriptApi]
+public sealed class AppsFlyerService : IAppsFlyerService
+{
+    const string Tag = "AppsFlyer";
+    const string AppsFlyerRegister = "registerAppsFlyer";
+    const string GetAppsFlyerUIDMethod = "getAppsFlyerUID";
+    const string RequestAppsFlyerDataResult = "requestAppsFlyerDataResult";
+
+    public event AppsFlyerDeepLinkEventHandler? AppsFlyerDataEvent;
+
+    public void Initialize()
+    {
+        GLog.LogInfo("Initialize", Tag);
+        UNBridge.Listen(RequestAppsFlyerDataResult, new() { OnSuccess = OnAppsFlyerDeepLinkEvent });
+        UNBridge.Call(AppsFlyerRegister);
+    }
+
+    /// <summary>Null when there is none.</summary>
+    public string? GetAppsFlyerUID()
+    {
+        GLog.LogInfo("Get AppsFlyer UID", Tag);
+        return Convert.ToString(UNBridge.CallSync(GetAppsFlyerUIDMethod), CultureInfo.InvariantCulture);
+    }
+
+    void OnAppsFlyerDeepLinkEvent(JsonNode? data)
+    {
+        if (AppsFlyerDataEvent is not { } handlers)
+        {
+            GLog.LogInfo("DeepLinkEventHandler is null", Tag);
+            return;
+        }
+        GLog.LogInfo("Handle DeepLinkEventHandler:" + Secrets.Redact(Json.Write(data)), Tag);
+        var texts = new Dictionary<string, string>();
+        foreach (string key in new[] { "link", "deep_link_value" })
+            if (data?["data"]?[key] is { } value)
+                texts[key] = Json.Text(value);
+        handlers(texts);
+    }
+}

@@ -1,0 +1,87 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using Engine;
+using UNBridgeLib;
+
+namespace QSDK;
+
+/// <summary>See <see cref="FirebaseService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface IFirebaseService : IService
+{
+    void Initialize();
+    void SendAnalyticsEvent(string? eventName, string? jsonParams);
+    void SetRemoteConfigDefaults(Dictionary<string, object?>? defaultConfig);
+    string? GetRemoteConfigString(string key);
+    bool GetRemoteConfigBoolean(string key);
+    double GetRemoteConfigDouble(string key);
+    long GetRemoteConfigLong(string key);
+}
+
+/// <summary>Values that can be set from afar: scripts begin with <c>Firebase.get_Service()</c>.</summary>
+[ScriptApi]
+public static class Firebase
+{
+    public static IFirebaseService? Service => ServiceProvider.Instance.GetService(ServiceType.Firebase, "") as IFirebaseService;
+}
+
+/// <summary>Values that the publisher can set from afar, and events for him. A value that nobody has set is the game's default.</summary>
+[ScriptApi]
+public sealed class FirebaseService : IFirebaseService
+{
+    const string RegisterFirebase = "registerFirebase";
+    const string SendFirebaseAnalyticsEvent = "sendAnalyticsEvent";
+    const string SetFirebaseRemoteConfigDefaults = "setFirebaseRemoteConfigDefaults";
+    const string GetFirebaseRemoteConfigStringValueForKey = "getFirebaseRemoteConfigStringValueForKey";
+    const string GetFirebaseRemoteConfigBooleanValueForKey = "getFirebaseRemoteConfigBooleanValueForKey";
+    const string GetFirebaseRemoteConfigDoubleValueForKey = "getFirebaseRemoteConfigDoubleValueForKey";
+    const string GetFirebaseRemoteConfigLongValueForKey = "getFirebaseRemoteConfigLongValueForKey";
+
+    public FirebaseService() => Initialize();
+
+    public void Initialize()
+    {
+        GLog.LogInfo("Initialize", "Firebase");
+        UNBridge.Call(RegisterFirebase);
+    }
+
+    public void SendAnalyticsEvent(string? eventName, string? jsonParams)
+    {
+        if (string.IsNullOrEmpty(eventName) || string.IsNullOrEmpty(jsonParams))
+        {
+            GLog.LogError("customEvent or jsonParams is null in SendAnalyticsEvent.");
+            return;
+        }
+        UNBridge.Call(
+            SendFirebaseAnalyticsEvent,
+            new JsonObject { ["event"] = eventName, ["params"] = JsonNode.Parse(jsonParams) }
+        );
+    }
+
+    /// <summary>They travel as texts, whatever they are.</summary>
+    public void SetRemoteConfigDefaults(Dictionary<string, object?>? defaultConfig)
+    {
+        GLog.LogDebug(SetFirebaseRemoteConfigDefaults);
+        var texts = new JsonObject();
+        foreach (var (key, value) in defaultConfig ?? [])
+            texts[key] = Convert.ToString(value, CultureInfo.InvariantCulture);
+        UNBridge.Call(SetFirebaseRemoteConfigDefaults, new JsonObject { ["defaultConfig"] = texts });
+    }
+
+    /// <summary>Null when there is no such value.</summary>
+    public string? GetRemoteConfigString(string key) => Ask(GetFirebaseRemoteConfigStringValueForKey, key);
+
+    public bool GetRemoteConfigBoolean(string key) =>
+        Ask(GetFirebaseRemoteConfigBooleanValueForKey, key) is { } text && bool.Parse(text);
+
+    public double GetRemoteConfigDouble(string key) =>
+        Ask(GetFirebaseRemoteConfigDoubleValueForKey, key) is { } text ? double.Parse(text, CultureInfo.InvariantCulture) : 0.0;
+
+    public long GetRemoteConfigLong(string key) =>
+        Ask(GetFirebaseRemoteConfigLongValueForKey, key) is { } text ? long.Parse(text, CultureInfo.InvariantCulture) : 0;
+
+    static string? Ask(string target, string key) =>
+        UNBridge.CallSync(target, new JsonObject { ["key"] = key }) is { } value
+            ? Convert.ToString(value, CultureInfo.InvariantCulture)
+            : null;
+}

@@ -1,0 +1,85 @@
+using Engine;
+using QMSDK;
+
+namespace QSDK;
+
+/// <summary>See <see cref="ReportService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface IReportService : IService
+{
+    IETService ET { get; }
+    IMonitorService Monitor { get; }
+}
+
+/// <summary>See <see cref="ETService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface IETService
+{
+    void ReportLaunchEvent();
+    void ReportTrackEvent(string eventName, string jsonParams);
+}
+
+/// <summary>See <see cref="MonitorService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface IMonitorService
+{
+    [NoVAzaviz]
+    void ReportException(ExceptionInfo exceptionInfo);
+
+    [NoVAzaviz]
+    void ReportExceptionByDelay(ExceptionInfo exceptionInfo);
+    void AddTags(Dictionary<string, string>? tagMap);
+    void AddTagsByJson(string? tagMapJsonStr);
+    void AddCustomInfo(Dictionary<string, string>? customInfo);
+    void AddCustomInfoByJson(string? customInfoJsonStr);
+    void Log(MonitorLogLevel level, string content);
+    void LogEvent(string eventName, string? metric, string? category, string? extraValue);
+    void UploadFile(UploadFileInfo info, Dictionary<string, string> extraInfo, UploadFileDelegate? callback);
+    void ReportPatchVersion(string? version);
+    void ReportLogByUsers(long startTime, long endTime, string scene, ReportALogByUsersEventHandler? callback);
+    void EnableSystemLogUpload(bool enable);
+    void OutputSystemLog(List<string> contents);
+    event SystemLogUploadEventHandler? SystemLogUploadEvent;
+    void StartTrace();
+    void StopTrace(string launchTag, long maxTimeMs, string endActivityName);
+    void CancelTrace();
+    void StartSpan(string moduleName, string taskName);
+    void StopSpan(string moduleName, string taskName);
+    void ReportThreadCount(string scene);
+    void StartReportCurrent(string scene);
+    void StopReportCurrent(string scene);
+}
+
+/// <summary>What the game reports of itself: scripts begin with <c>Report.get_Service()</c>.</summary>
+[ScriptApi]
+public static class Report
+{
+    public static IReportService? Service => ServiceProvider.Instance.GetService(ServiceType.Report, "") as IReportService;
+}
+
+/// <summary>A fault for the report. Texts without content are left out of it.</summary>
+/// <param name="FilterJson">What such reports can be searched by.</param>
+public sealed record ExceptionInfo(string Name, string Reason, string Stack, string? FilterJson, string? ExtraParamsJson);
+
+/// <summary>A file to send, what kind it is of and where in the game it comes from.</summary>
+[ScriptApi]
+public sealed class UploadFileInfo(string path, string? type = null, string? scene = null)
+{
+    public string Path = path;
+    public string? Type = type;
+    public string? Scene = scene;
+}
+
+/// <summary>The same as <see cref="QMDevLogLevel"/>.</summary>
+public enum MonitorLogLevel
+{
+    Warn,
+    Error,
+    Exception,
+    Assert,
+    ProcessInfo,
+}
+
+public delegate void UploadFileDelegate(Result uploadFileCallback);
+
+public delegate void SystemLogUploadEventHandler(Dictionary<string, string> info);

@@ -1,0 +1,84 @@
+using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
+using System.Net.WebSockets;
+using System.Security.Cryptography;
+using System.Text;
+using Engine;
+using Pellix;
+
+namespace Benchmarks.DebugTools;
+
+/// <summary>How fast the desk gets a large file, and what that takes of the client's memory.</summary>
+public sealed class DeskFiles : Benchmark
+{
+    const int Size = 400 << 20;
+
+    public override void Run()
+    {
+        MainThread.Claim();
+        string file = Path.Combine(Application.persistentDataPath, "large.bin");
+        using (var made = File.Create(file))
+            made.SetLength(Size);
+        var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        API.Start(new Local($"ws://127.0.0.1:{((IPEndPoint)listener.LocalEndpoint).Port}/"), null);
+        Receive(listener, file);
+        long before = Environment.WorkingSet;
+        var (seconds, most) = Receive(listener, file);
+        Report("a file to the desk", Size / 1e6 / seconds, "MB/s", 100, atLeast: true);
+        Report("memory meanwhile", (most - before) / 1e6, "MB", 20);
+        File.Delete(file);
+    }
+
+    WebSocket? socket;
+
+    (double Seconds, long MostMemory) Receive(TcpListener listener, string file)
+    {
+        socket ??= Accept(listener.AcceptTcpClient().GetStream());
+        string request = $$"""{"requestId":1,"params":{"path":"{{file}}","action":"get"},"method":"v1.fileAction.request"}""";
+        long start = Stopwatch.GetTimestamp();
+        socket.SendAsync(Encoding.UTF8.GetBytes(request), WebSocketMessageType.Text, true, default).Wait();
+        byte[] buffer = new byte[1 << 18];
+        long most = 0;
+        for (int messages = 0; ; messages++)
+        {
+            int length = 0;
+            ValueWebSocketReceiveResult part;
+            do
+            {
+                part = socket.ReceiveAsync(buffer.AsMemory(length), default).AsTask().GetAwaiter().GetResult();
+                length += part.Count;
+            } while (!part.EndOfMessage);
+            if (messages % 200 == 0)
+                most = Math.Max(most, Environment.WorkingSet);
+            if (length < 1000 && buffer.AsSpan(0, length).IndexOf(" suc"u8) >= 0)
+                return (Stopwatch.GetElapsedTime(start).TotalSeconds, most);
+        }
+    }
+
+    static WebSocket Accept(Stream stream)
+    {
+        var head = new StringBuilder();
+        while (!head.ToString().EndsWith("\r\n\r\n"))
+            head.Append((char)stream.ReadByte());
+        string key = head.ToString().Split("Sec-WebSocket-Key: ")[1].Split('\r')[0];
+        string answer = Convert.ToBase64String(
+            SHA1.HashData(Encoding.ASCII.GetBytes(key + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11"))
+        );
+        stream.Write(
+            Encoding.ASCII.GetBytes(
+                "HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+                    + $"Sec-WebSocket-Accept: {answer}\r\n\r\n"
+            )
+        );
+        return WebSocket.CreateFromStream(stream, new WebSocketCreationOptions { IsServer = true });
+    }
+
+    sealed class Local(string address) : BaseSettings
+    {
+        public override string ProjectKey => "";
+        public override string ServiceUri => address;
+        public override bool AllowsCommands => false;
+    }
+}

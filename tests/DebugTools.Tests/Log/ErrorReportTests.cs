@@ -1,0 +1,66 @@
+using System.Text.Json.Nodes;
+using Ambrix;
+using Engine;
+using EngineTests;
+using QSDK;
+using VoskEngine;
+
+namespace DebugToolsTests.Log;
+
+public sealed class ErrorReportTests : EngineTest
+{
+    static readonly string reports = Path.Combine(Application.persistentDataPath, "Reports", "report.jsonl");
+
+    [Fact]
+    public void EqualErrorsAreOneLineWithTheirNumber()
+    {
+        const int Most = 300;
+        GLog.Level = QSDK.LogLevel.Error;
+        LogManager.Start();
+        // What is logged before the services are there is not lost.
+        XLog.Error("the bridge is out");
+        GameSDK.Instance.Initialize(null);
+        for (int i = 1; i < Most; i++)
+        {
+            XLog.Error("the bridge is out");
+            if (i % 50 == 0)
+                Frame.Run(0.0);
+        }
+        XLog.Critical("the village is gone");
+        XLog.Warn("a bird has flown");
+
+        FramesUntil(() => Faults().Length == 2 && Faults()[0]["count"]!.GetValue<int>() == Most);
+        Assert.Equal(("Error", "Err"), ($"{Faults()[0]["what"]!["name"]}", $"{Faults()[0]["what"]!["reason"]}"));
+        Assert.Equal(("Exception", "Critical"), ($"{Faults()[1]["what"]!["name"]}", $"{Faults()[1]["what"]!["reason"]}"));
+        Assert.Contains("the village is gone", $"{Faults()[1]["what"]!["stack"]}");
+
+        // At the end there is no next frame.
+        XLog.Error("the last word");
+        LogManager.ReportRest();
+        Assert.Contains("the last word", $"{Faults()[2]["what"]!["stack"]}");
+        XLog.Shutdown();
+    }
+
+    [Fact]
+    public void AnErrorOfTheReportIsNotReported()
+    {
+        int taken = 0;
+        ErrorSink? sink = null;
+        var logger = new Logging.Logger("loop", sink = new(() => taken++));
+        logger.Log(XLog.Level.Err, "first", "", 0, "");
+        sink.WithoutOwn(() => logger.Log(XLog.Level.Err, "second", "", 0, ""));
+        Frame.Run(0.0);
+        Assert.Equal(1, taken);
+        Assert.Contains("first", Assert.Single(sink.Take()).Line);
+    }
+
+    static JsonNode[] Faults()
+    {
+        if (!File.Exists(reports))
+            return [];
+        // The report is open for writing.
+        using var file = new StreamReader(new FileStream(reports, FileMode.Open, FileAccess.Read, FileShare.ReadWrite));
+        string[] lines = file.ReadToEnd().Split('\n', StringSplitOptions.RemoveEmptyEntries);
+        return [.. lines.Select(line => JsonNode.Parse(line)!).Where(line => $"{line["kind"]}" == "fault")];
+    }
+}

@@ -1,0 +1,55 @@
+using System.Text.Json.Nodes;
+using Engine;
+using EngineTests;
+using VoskEngine;
+
+namespace DebugToolsTests.Readings;
+
+public sealed class ReadingTests : EngineTest
+{
+    [Theory]
+    [InlineData(1000, "1000")]
+    [InlineData(1001, "1k")]
+    [InlineData(1000000, "1000k")]
+    [InlineData(2500000, "2m")]
+    public void LargeNumbersAreShort(long count, string expected) => Assert.Equal(expected, PerfStat.Short(count));
+
+    [Fact]
+    public void FiguresAreTakenWhileTheyAreOn()
+    {
+        PerfStat figures = PerfStat.GetInstance();
+        for (int i = 0; i < 5; i++)
+            Frame.Run(0.1);
+        Assert.StartsWith("FPS 10.00 | ", figures.statsText);
+        Assert.Contains("\nSystem Memory: ", figures.statsText);
+        Assert.Equal(0.05f, figures.GetDeltaAvg(), 4); // the frames that are missing count as 0
+        Assert.True(PerfStat.GetRecorderFrameAverage(figures.mainThreadTimeRecorder!) > 0);
+        figures.enabled = false;
+        string last = figures.statsText;
+        Frame.Run(1.0);
+        Assert.Equal(last, figures.statsText);
+        Assert.Null(SceneObject.Find("Screen Text"));
+    }
+
+    [Fact]
+    public void ARecordingHasEveryFrame()
+    {
+        Assert.True(AutoPerf.ToggleAutoProfile());
+        for (int i = 0; i < 20; i++)
+            Frame.Run(0.0);
+        AutoPerf recorder = SceneObject.FindComponent<AutoPerf>()!;
+        recorder.RedirectProfileFile();
+        Frame.Run(0.0);
+        Assert.False(AutoPerf.ToggleAutoProfile());
+        Engine.Object.DestroyImmediate(recorder);
+
+        string[] files = Directory.GetFiles(Application.persistentDataPath, "*_*.json").Order(StringComparer.Ordinal).ToArray();
+        Assert.Equal(["0.json", "1.json"], files.Select(file => file.Split('_')[^1]));
+        FramesUntil(() => files.All(file => File.ReadAllText(file).EndsWith("]\n")));
+        JsonArray events = JsonNode.Parse(File.ReadAllText(files[0]))!.AsArray();
+        Assert.Equal(20, events.Count(e => $"{e!["name"]}" == "Frame"));
+        JsonNode rendering = events.First(e => $"{e!["name"]}" == "Rendering")!;
+        Assert.Equal("X", $"{rendering["ph"]}");
+        Assert.True(rendering["dur"]!.GetValue<long>() >= 0);
+    }
+}

@@ -1,0 +1,111 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using Ambrix;
+using Engine;
+using Pellix;
+using VoskEngine;
+using Debug = Engine.Debug;
+
+namespace DebugToolsTests.Remote;
+
+/// <summary>The client complains from other threads whenever it loses a desk, so these tests do not count its complaints.</summary>
+public sealed class ConnectionTests : IDisposable
+{
+    readonly ConcurrentQueue<string> problems = [];
+
+    public ConnectionTests()
+    {
+        MainThread.Claim();
+        PellixClient.Pause = TimeSpan.FromMilliseconds(20);
+        Debug.Logged += Note;
+    }
+
+    public void Dispose()
+    {
+        Frame.End();
+        Debug.Logged -= Note;
+    }
+
+    void Note(LogRecord record)
+    {
+        if (record.kind != LogKind.Log)
+            problems.Enqueue(record.message);
+    }
+
+    static void FramesUntil(Func<bool> happened)
+    {
+        for (long start = Stopwatch.GetTimestamp(); !happened(); Thread.Sleep(1))
+        {
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
+            Frame.Run(0.0);
+        }
+    }
+
+    [Fact]
+    public void ComesBackWhenItWasDropped()
+    {
+        using var desk = new Desk();
+        API.Start(new TestSettings { Address = desk.Address }, null);
+        FramesUntil(() => desk.Greetings.Count == 1);
+        Assert.Matches("^GET /desk/Secret5Key/[0-9a-f]{32}\\?sdkVersion=3.0.0&deviceModel=", desk.Greetings.First());
+        desk.Send("""{"method":"v1.directoryAction.request","requestId":1,"params":{"path":"~","action":"getFiles"}}""");
+        FramesUntil(() => desk.Messages.Count == 1);
+        desk.Drop();
+        FramesUntil(() => desk.Greetings.Count == 2);
+        desk.Send("""{"method":"v1.directoryAction.request","requestId":2,"params":{"path":"~","action":"getFiles"}}""");
+        FramesUntil(() => desk.Messages.Count == 2);
+        Assert.Equal("2", $"{desk.Messages.Last()["requestId"]}");
+    }
+
+    [Fact]
+    public void TheDeskFollowsTheLog()
+    {
+        using var desk = new Desk();
+        LogManager.Start();
+        API.Start(new TestSettings { Address = desk.Address }, null);
+        FramesUntil(() => desk.Greetings.Count == 1);
+        XLog.Info("unseen");
+        XLog.Flush();
+        desk.Send("""{"method":"v1.startUploadLog.request","requestId":1,"params":{}}""");
+        FramesUntil(() => desk.Messages.Count == 1);
+        XLog.Info("é \"quoted\"\t\\");
+        // Each goes in a message of its own.
+        for (int i = 2; i <= 4; i++)
+        {
+            FramesUntil(() => Lines().Length == i - 1);
+            XLog.Info($"line {i}");
+        }
+        FramesUntil(() => Lines().Length == 4);
+        Assert.EndsWith("[dev] é \"quoted\"\t\\", Lines()[0]);
+        XLog.Shutdown();
+
+        string[] Lines() =>
+            [
+                .. desk
+                    .Messages.Where(message => $"{message["method"]}" == "v1.log")
+                    .SelectMany(message => message["params"]!["log"]!.AsArray())
+                    .Select(line => $"{line}"),
+            ];
+    }
+
+    [Fact]
+    public void TheCertificateIsChecked()
+    {
+        using var desk = new Desk(isSecret: true);
+        API.Start(new TestSettings { Address = desk.Address }, null);
+        FramesUntil(() => problems.Any(problem => problem.StartsWith("Pellix Exception(CONNECT)")));
+        Assert.Contains("certificate", problems.First());
+        Assert.DoesNotContain("Secret5Key", problems.First());
+        Assert.Empty(desk.Greetings);
+    }
+
+    [Theory]
+    [InlineData("ws://village.example:8002/desk/")]
+    [InlineData("http://localhost/")]
+    [InlineData("localhost")]
+    public void OthersCouldReadAlong(string address)
+    {
+        API.Start(new TestSettings { Address = address }, null);
+        Assert.Contains("There is no remote debugging with " + address, Assert.Single(problems));
+    }
+}

@@ -1,0 +1,51 @@
+using System.Text.Json.Nodes;
+using Sdk.Desktop;
+
+namespace SdkTests.Desktop;
+
+public sealed class ReportFileTests : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("report-").FullName;
+
+    string Path => System.IO.Path.Combine(folder, "report.jsonl");
+
+    [Fact]
+    public void WhatComesAgainIsCounted()
+    {
+        File.WriteAllText(Path, """{"count":         1,"kind":"fault","what":{"na"""); // the client was killed here
+        var report = new ReportFile(folder);
+        report.Add("fault", new() { ["name"] = "é" });
+        report.Add("fault", new() { ["name"] = "b" }, 3);
+        report.Add("fault", new() { ["name"] = "é" }, 10000);
+        string[] lines = Lines(Path);
+        Assert.Equal(
+            ["10001 é", "3 b"],
+            lines[1..].Select(line => $"{JsonNode.Parse(line)!["count"]} {JsonNode.Parse(line)!["what"]!["name"]}")
+        );
+
+        // A second client has a file of its own.
+        new ReportFile(folder).Add("fault", new() { ["name"] = "b" });
+        Assert.Equal(lines, Lines(Path));
+        Assert.Single(Lines(System.IO.Path.Combine(folder, "report-2.jsonl")));
+    }
+
+    [Fact]
+    public void TheReportDoesNotGrowForEver()
+    {
+        var report = new ReportFile(folder, longest: 10000);
+        for (int i = 0; i < 500; i++)
+            report.Add("log", new() { ["text"] = new string('x', i == 250 ? 1 << 20 : 40), ["number"] = i });
+        FileInfo[] files = new DirectoryInfo(folder).GetFiles("*.jsonl");
+        Assert.Equal(["report.former.jsonl", "report.jsonl"], files.Select(file => file.Name).Order());
+        Assert.All(files, file => Assert.InRange(file.Length, 1, 10000));
+        Assert.EndsWith("""{"text":"xxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxx","number":499}}""", Lines(Path)[^1]);
+    }
+
+    static string[] Lines(string path)
+    {
+        using var file = new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite));
+        return file.ReadToEnd().Split('\n', StringSplitOptions.RemoveEmptyEntries);
+    }
+
+    public void Dispose() => Directory.Delete(folder, recursive: true);
+}

@@ -1,0 +1,50 @@
+using System.Text.Json.Nodes;
+using Engine;
+using QSDK;
+using Sdk.Desktop;
+
+namespace SdkTests.Desktop;
+
+public sealed class SceneTests : PlatformTest
+{
+    [Fact]
+    public void ASceneIsReportedWithItsFrames()
+    {
+        var monitor = new OSTRAMonitorService();
+        monitor.AddSceneInfo("dropped", 1);
+        monitor.AddGlobalInfo("run", "test");
+        monitor.OnSceneStart("Hills");
+        for (int i = 0; i < 3; i++)
+            Frame.Run(0.0);
+        monitor.AddSceneInfo("players", 5);
+        monitor.OnSceneStart("Village"); // ends the hills
+        monitor.OnSceneEnd(false);
+        monitor.OnSceneEnd(true);
+
+        string path = Path.Combine(Application.persistentDataPath, "Reports", "report.jsonl");
+        using var file = new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite));
+        JsonNode scene = file.ReadToEnd()
+            .Split('\n', StringSplitOptions.RemoveEmptyEntries)
+            .Select(line => JsonNode.Parse(line)!)
+            .Single(line => $"{line["kind"]}" == "scene")["what"]!;
+        Assert.Equal(
+            ("Hills", "3", "5", "test"),
+            ($"{scene["name"]}", $"{scene["frames"]}", $"{scene["info"]!["players"]}", $"{scene["device"]!["run"]}")
+        );
+        Assert.Null(scene["info"]!["dropped"]);
+    }
+
+    [Fact]
+    public void AFileIsKeptForTheKeepers()
+    {
+        string file = Path.GetTempFileName();
+        File.WriteAllText(file, "screenshot");
+        Result result = Ask<Result>(answer => Report.Service!.Monitor.UploadFile(new(file), [], result => answer(result)));
+        Assert.True(result.IsSuccess);
+        Assert.Equal(
+            "screenshot",
+            File.ReadAllText(Path.Combine(Application.persistentDataPath, "Reports/Uploads", Path.GetFileName(file)))
+        );
+        File.Delete(file);
+    }
+}

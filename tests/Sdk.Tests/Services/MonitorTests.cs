@@ -1,0 +1,105 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Engine;
+using QSDK;
+using UNBridgeLib;
+
+namespace SdkTests.Services;
+
+/// <summary>What the services for reports, for the device and for partners ask the platform side for.</summary>
+public sealed class MonitorTests : SdkTest
+{
+    readonly List<string> sent = [];
+
+    public MonitorTests()
+    {
+        GLog.Level = QSDK.LogLevel.Error;
+        UNBridge.InitBridge();
+        DesktopUtils.Platform = new Recorder(sent);
+        _ = Report.Service;
+        sent.Clear();
+    }
+
+    [Fact]
+    public void ReportsAreSentAsTheyAre()
+    {
+        IMonitorService monitor = Report.Service!.Monitor;
+        var other = new Thread(() => monitor.ReportException(new("Error", "Err", "stack", "", null)));
+        other.Start();
+        other.Join();
+        Assert.Empty(sent); // the next frame sends it
+        Frame.Run(0.0);
+        monitor.StopTrace("start", 5000, "Village");
+        monitor.LogEvent("ping", null, """{"to":"a"}""", null);
+        monitor.ReportPatchVersion("");
+        Assert.Contains("version is null", TakeProblem());
+        Assert.ThrowsAny<JsonException>(() => monitor.LogEvent("ping", "{", null, null));
+        new DiagnosisService().ReportCdnEvent(new DownloadCdnResourceFail { ErrorCode = "404" });
+        new DiagnosisService().ReportCdnEvent(new UpdateCdnResourceFail { ErrorCode = 404 });
+        Assert.Contains("cdn_file_download_fail", TakeProblem());
+        Assert.Contains("cdn_res_update_fail", TakeProblem());
+        Assert.Equal(
+            [
+                """requestQMLogException {"name":"Error","reason":"Err","stack":"stack"}""",
+                """endTrace {"launchTag":"start","endActivityName":"Village","maxTimeMs":5000}""",
+                """requestQMLogEvent {"data":{"event":"ping","metric":null,"category":{"to":"a"},"extraValue":null}}""",
+                """requestQMLogEvent {"data":{"event":"cdn_file_download_fail","metric":null,"category":"""
+                    + """{"cdn_ip":null,"url":null,"error_code":"404","error_msg":null},"extraValue":null}}""",
+                """requestQMLogEvent {"data":{"event":"cdn_res_update_fail","metric":{},"category":"""
+                    + """{"res_version":null,"error_code":404,"error_msg":null},"extraValue":null}}""",
+            ],
+            sent
+        );
+    }
+
+    [Fact]
+    public void TheDeviceIsWatchedWhileSomebodyListens()
+    {
+        var system = new SystemService();
+        var heard = new List<bool>();
+        SystemFetchChargingStatusEventHandler handler = heard.Add;
+        system.ChargingEvent += null;
+        system.ChargingEvent += handler;
+        system.ChargingEvent += handler;
+        system.ChargingEvent -= handler;
+        Assert.Equal(["batteryRegisterReceiver "], sent);
+        system.ChargingEvent -= handler;
+        Assert.Equal(["batteryRegisterReceiver ", "batteryUnregisterReciver "], sent);
+        sent.Clear();
+        system.ScreenBrightness = 1.0;
+        Assert.Throws<ArgumentOutOfRangeException>(() => system.ScreenBrightness = 1.5);
+        Assert.Equal(["""setScreenBrightness {"brightness":1}"""], sent);
+        Assert.Equal((NetworkState.Unknown, SystemScreenType.NotAnomalous), (system.NetworkState, system.ScreenType));
+    }
+
+    [Fact]
+    public void DefaultsTravelAsTexts()
+    {
+        var firebase = new FirebaseService();
+        sent.Clear();
+        firebase.SetRemoteConfigDefaults(new() { ["a"] = 1, ["b"] = true });
+        Assert.Equal(["""setFirebaseRemoteConfigDefaults {"defaultConfig":{"a":"1","b":"True"}}"""], sent);
+        Assert.Equal((null, 0L), (firebase.GetRemoteConfigString("a"), firebase.GetRemoteConfigLong("a")));
+        sent.Clear();
+        Trellan.Service!.StartSceneSpeedTest("", "5");
+        Assert.Contains("IP or sceneId is null", TakeProblem());
+        Trellan.Service!.StartSceneSpeedTest("10.0.0.1", "5");
+        Assert.Equal("""startUDPSceneTest {"ip":"10.0.0.1","battleID":"5"}""", sent[^1]);
+    }
+
+    /// <summary>Writes down what is sent; it knows all names, and no values.</summary>
+    sealed class Recorder(List<string> sent) : IPlatformSide
+    {
+        public void Post(string message)
+        {
+            BridgeMsg request = MsgUtils.ParseMsg(message);
+            if (request.Type == BridgeCore.TYPE_CALL)
+                sent.Add($"{request.Target} {request.Param}");
+        }
+
+        public string Ask(string message) =>
+            MsgUtils.ParseMsg(message).Target == "checkMethodEnable"
+                ? """{"code":0,"failMsg":"","value":true}"""
+                : """{"code":0,"failMsg":"","value":null}""";
+    }
+}
