@@ -13,7 +13,6 @@ using Object = global::Engine.Object;
 sealed class ScreenBenchmark : Benchmark
 {
     const int Pieces = 200;
-    const int Elements = 100;
 
     public override void Run()
     {
@@ -57,14 +56,11 @@ sealed class ScreenBenchmark : Benchmark
 
     static void MeasurePerspective(Canvas canvas)
     {
-        for (int i = 0; i < Elements; i++)
-        {
-            Image image = Add<Image>(canvas, new(90f, 90f));
-            image.rectTransform.anchoredPosition = new(i % 10 * 100f - 450f, i / 10 * 100f - 450f);
-            image.sceneObject.AddComponent<UIPerspective>().subdivision = 4;
-        }
-        (double time, double bytes) = Measure(RunFrame, callsPerRound: 20);
-        Report($"{Elements} pictures in perspective", time / 1e6, "ms a frame", 0.5);
+        var effect = Add<Image>(canvas, new(90f, 90f)).sceneObject.AddComponent<UIPerspective>();
+        effect.subdivision = 4;
+        var mesh = new MeshBuilder();
+        (double time, double bytes) = Measure(() => effect.ModifyMesh(mesh), callsPerRound: 1000);
+        Report("a picture bends in 16 pieces", time / 1e3, "µs a frame", 2);
         Report("    managed memory", bytes, "bytes a frame", 0);
     }
 

@@ -44,8 +44,12 @@ public abstract class Rectangle(int x, int y, int width, int height)
 public sealed class Column(int x, int y, int width, int height) : Rectangle(x, y, width, height)
 {
     List<Rectangle>? rows;
+    int stacked;
 
-    public int heightAvailable => used ? 0 : position.height - (rows?.Sum(row => row.position.height) ?? 0);
+    public int heightAvailable =>
+        used ? 0
+        : rows is null ? position.height
+        : position.height - stacked;
 
     internal override bool IsFree => !used && rows is null;
 
@@ -58,7 +62,8 @@ public sealed class Column(int x, int y, int width, int height) : Rectangle(x, y
             used = true;
             return this;
         }
-        rows ??= [];
+        if (rows is null)
+            (rows, stacked) = ([], 0);
         foreach (Rectangle row in rows)
             if (row.Insert(w, h) is { } found)
                 return found;
@@ -66,6 +71,7 @@ public sealed class Column(int x, int y, int width, int height) : Rectangle(x, y
             return null;
         var added = new Row(position.x, position.yMax - heightAvailable, position.width, h);
         rows.Add(added);
+        stacked += h;
         // Low pieces leave the high rows to others.
         rows.Sort((a, b) => a.position.height.CompareTo(b.position.height));
         return added.Insert(w, h);
@@ -78,8 +84,12 @@ public sealed class Column(int x, int y, int width, int height) : Rectangle(x, y
 public sealed class Row(int x, int y, int width, int height) : Rectangle(x, y, width, height)
 {
     List<Rectangle>? columns;
+    int laid;
 
-    public int widthAvailable => used ? 0 : position.width - (columns?.Sum(column => column.position.width) ?? 0);
+    public int widthAvailable =>
+        used ? 0
+        : columns is null ? position.width
+        : position.width - laid;
 
     internal override bool IsFree => !used && columns is null;
 
@@ -92,7 +102,8 @@ public sealed class Row(int x, int y, int width, int height) : Rectangle(x, y, w
             used = true;
             return this;
         }
-        columns ??= [];
+        if (columns is null)
+            (columns, laid) = ([], 0);
         foreach (Rectangle column in columns)
             if (column.Insert(w, h) is { } found)
                 return found;
@@ -100,6 +111,7 @@ public sealed class Row(int x, int y, int width, int height) : Rectangle(x, y, w
             return null;
         var added = new Column(position.xMax - widthAvailable, position.y, w, position.height);
         columns.Add(added);
+        laid += w;
         return added.Insert(w, h);
     }
 

@@ -24,22 +24,30 @@ public sealed class UIPerspective : MeshEffect
             graphic?.SetVerticesDirty();
     }
 
-    public void CalcPerspectiveScale(ref Vector3 point) => point *= transform.TransformPoint(point).z * perspectiveScale + 1f;
+    public void CalcPerspectiveScale(ref Vector3 point) => Scale(ref point, transform.localToWorldMatrix);
 
     public override void ModifyMesh(MeshBuilder vh)
     {
+        Matrix4x4 toWorld = transform.localToWorldMatrix;
         if (graphic is Image image)
-            MakeGrid(vh, image);
+            MakeGrid(vh, image, toWorld);
         else if (graphic is Label)
             foreach (ref UIVertex vertex in vh.Vertices)
-                CalcPerspectiveScale(ref vertex.position);
+                Scale(ref vertex.position, toWorld);
     }
 
-    void MakeGrid(MeshBuilder vh, Image image)
+    void Scale(ref Vector3 point, in Matrix4x4 toWorld)
+    {
+        float depth = toWorld.m20 * point.x + toWorld.m21 * point.y + toWorld.m22 * point.z + toWorld.m23;
+        point *= depth * perspectiveScale + 1f;
+    }
+
+    void MakeGrid(MeshBuilder vh, Image image, Matrix4x4 toWorld)
     {
         vh.Clear();
         Vector2 size = rectTransform.rect.size;
         Rect picture = PartOfTexture(image.sprite);
+        uint color = image.color.ToRgba32();
         for (int i = 0; i < subdivision; i++)
         for (int j = 0; j < subdivision; j++)
             vh.AddQuad([Corner(i, j), Corner(i, j + 1), Corner(i + 1, j + 1), Corner(i + 1, j)]);
@@ -49,11 +57,11 @@ public sealed class UIPerspective : MeshEffect
             float x = (float)i / subdivision,
                 y = (float)j / subdivision;
             var place = new Vector3((x - 0.5f) * size.x, (y - 0.5f) * size.y, 0f);
-            CalcPerspectiveScale(ref place);
+            Scale(ref place, toWorld);
             return new()
             {
                 position = place,
-                color = image.color.ToRgba32(),
+                color = color,
                 uv0 = new(picture.x + x * picture.width, picture.y + y * picture.height, 0f, 0f),
             };
         }
