@@ -5,6 +5,7 @@ namespace VoskPallad;
 /// <summary>
 /// Pictures of the UI in one texture, so that many elements can be drawn at once. Each lies there in the size in which it is seen.
 /// </summary>
+[ScriptApi(WithoutMembers = true)]
 public sealed class TextureAtlas
 {
     const int MostSize = 2048;

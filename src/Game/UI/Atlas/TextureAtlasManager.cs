@@ -56,6 +56,7 @@ public sealed class TextureAtlasManager : Component
         _instance = null;
     }
 
+    [NoVAzaviz]
     public void NewSubTexture(
         SubTextureAgent? agent,
         string path,
