@@ -1,3 +1,4 @@
+using Ambrix.AssetBundles;
 using Engine;
 using Engine.UI;
 
@@ -81,6 +82,23 @@ public abstract class SubTextureAgent : Component
         }
         else
             BeforePackTexture(TextureUtil.Nothing);
+    }
+
+    /// <summary>Packs the picture anew when the element is seen in another size now, as in a larger window.</summary>
+    internal void Refresh()
+    {
+        string path = sourcePath;
+        if (
+            !IsSeen
+            || GetSize() == new Vector2Int(position.width, position.height)
+            || !AssetSystem.CheckAssetPathIsValid(AssetSystem.GetAssetRealPatah(path))
+        )
+            return;
+        ShownAssets.Load<Texture2D>(
+            path,
+            () => this.Exists() && IsSeen && sourcePath == path,
+            texture => PackTexture(path, texture)
+        );
     }
 
     /// <summary>Gives the piece back. An element that shows it is empty then, as others may come to that place.</summary>

@@ -1,3 +1,4 @@
+using Ambrix.AssetBundles;
 using Engine;
 using Engine.Rendering;
 using Engine.UI;
@@ -9,7 +10,10 @@ namespace GameTests.Atlas;
 
 public sealed class TextureAtlasTests : UITest
 {
-    readonly PackedAssets assets = new(("Assets/Content/UI/Shader/drawtexture.shader", null));
+    readonly PackedAssets assets = new(
+        ("Assets/Content/UI/Shader/drawtexture.shader", null),
+        ("Assets/Package/a/large.texture", StoredFile.Write(new Texture2D(64, 64)))
+    );
 
     public TextureAtlasTests() => TextureAtlasManager.UsingDynamicTexture(true, 256);
 
@@ -159,6 +163,29 @@ public sealed class TextureAtlasTests : UITest
         Assert.Same(atlas, TextureAtlasManager.instance.textureAtlas);
         TextureAtlasManager.UsingDynamicTexture(false, 64);
         Assert.Equal((false, 4096), (TextureAtlasManager.IsUsingDynamicTexture(), TextureAtlasManager.atlasSize));
+    }
+
+    /// <summary>Otherwise it would be blurred there.</summary>
+    [Fact]
+    public void InALargerWindowAPictureIsPackedAnew()
+    {
+        canvas.referenceSize = new(Width, Height);
+        DrawFrame();
+        RawImage image = Add<RawImage>(0f, 0f, 32f, 32f);
+        TextureAtlasManager.UseDynamicTexture = true;
+        image.PackTexture("a/large.texture");
+        TextureAtlas atlas = TextureAtlasManager.instance.textureAtlas;
+        WaitFor(32);
+        Resize(2 * Width, 2 * Height);
+        WaitFor(64);
+        Resize(Width, Height);
+
+        void WaitFor(int size) =>
+            FramesUntil(() =>
+            {
+                AssetSystem.UpdatePoll();
+                return atlas.subTextures.Values.SingleOrDefault()?.rect.width == size;
+            });
     }
 
     static Texture2D Plain(Color color) => Checks(16, 16, color, color);
