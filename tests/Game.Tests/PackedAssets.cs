@@ -1,22 +1,28 @@
+using System.Diagnostics;
+using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
 using Packer;
 
 namespace GameTests;
 
-/// <summary>Assets of a test's own, packed and opened as the client has them.</summary>
-public sealed class PackedAssets : IDisposable
+/// <summary>Files that a test has packed and then loads like the client, one bundle for each folder.</summary>
+sealed class PackedAssets : IDisposable
 {
     readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("packed-");
 
-    /// <param name="files">Paths below the content folder, with what the files hold; null for that of the client's own.</param>
-    public PackedAssets(params (string Path, byte[]? Content)[] files)
+    /// <param name="files">Their paths and texts.</param>
+    internal PackedAssets(params IEnumerable<(string Path, string Text)> files)
+        : this(files.Select(file => (file.Path, Encoding.UTF8.GetBytes(file.Text)))) { }
+
+    /// <param name="files">Their paths and contents.</param>
+    internal PackedAssets(params IEnumerable<(string Path, byte[] Content)> files)
     {
         foreach (var (path, content) in files)
         {
             string file = Path.Combine(folder.FullName, "content", path);
             Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            File.WriteAllBytes(file, content ?? ContentFolder.ReadBytes(path));
+            File.WriteAllBytes(file, content);
         }
         string packed = folder.CreateSubdirectory("packed").FullName;
         ContentPacker.Pack(packed, Path.Combine(folder.FullName, "content"));
@@ -35,5 +41,17 @@ public sealed class PackedAssets : IDisposable
         (PatchManager.Instance._VFS as IDisposable)?.Dispose();
         (PatchManager.Instance._VFS, PatchManager.Instance._localPatchManifest) = (null, new());
         folder.Delete(recursive: true);
+    }
+
+    /// <summary>Runs frames of no length, with their loads, until something has happened.</summary>
+    internal static void RunUntil(Func<bool> condition, Action? everyFrame = null)
+    {
+        for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
+        {
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
+            everyFrame?.Invoke();
+            AssetSystem.UpdatePoll();
+            Frame.Run(0.0);
+        }
     }
 }

@@ -1,5 +1,5 @@
 // A lake: clear at the shore, dark where it is deep, moved by waves of two sizes that run out in a thin line of foam.
-@queue Transparent
+@queue 2900 // before all that is see-through, which is seen above it
 @property texture2D _BumpMap = normal
 @property float _BumpScale = 0.14
 @property float _Speed = 0.02

@@ -27,8 +27,12 @@ sealed class RendererDraws
     /// <summary>Adds the draws of one row, whose object the device knows by <paramref name="number"/>.</summary>
     public void Add(int row, int number)
     {
-        float distance = sorting.Distance(RendererTable.Bounds.Center(row));
-        if ((RendererTable.Traits[row] & DrawableTraits.Special) == 0)
+        DrawableTraits traits = RendererTable.Traits[row];
+        bool byPlace = (traits & DrawableTraits.SortsByPlace) != 0;
+        float distance = sorting.Distance(
+            byPlace ? RendererTable.Objects[row].ObjectToWorld.GetColumn(3) : RendererTable.Bounds.Center(row)
+        );
+        if ((traits & DrawableTraits.Special) == 0)
         {
             Add(RendererTable.FirstParts[row], row, number, 0, distance, DefaultLayer);
             return;

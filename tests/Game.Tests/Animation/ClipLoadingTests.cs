@@ -1,5 +1,3 @@
-using System.Diagnostics;
-using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
 using VoskEngine;
@@ -15,10 +13,10 @@ public sealed class ClipLoadingTests : CharacterTest
     static readonly string[] states = [.. Enumerable.Range(1, 5).Select(i => $"State{i}"), "Move", "Dodge", "Switch", "StateHit"];
 
     readonly PackedAssets assets = new([
-        (Role, null),
-        .. states.Select(state => (FileOf(state), Text("""{"Engine.AnimationClip":{"length":0.25}}"""))),
-        ("Assets/Package/ready.json", Text($$$"""{"Engine.AnimatorOverrideController":{"controller":"{{{Role}}}"}}""")),
-        ("Assets/Package/last/ready.json", Text($$$"""{"Engine.AnimatorOverrideController":{"controller":"{{{Role}}}"}}""")),
+        (Role, File.ReadAllText(ContentFolder.PathOf(Role))),
+        .. states.Select(state => (FileOf(state), """{"Engine.AnimationClip":{"length":0.25}}""")),
+        ("Assets/Package/ready.json", $$$"""{"Engine.AnimatorOverrideController":{"controller":"{{{Role}}}"}}"""),
+        ("Assets/Package/last/ready.json", $$$"""{"Engine.AnimatorOverrideController":{"controller":"{{{Role}}}"}}"""),
     ]);
 
     public override void Dispose()
@@ -147,16 +145,5 @@ public sealed class ClipLoadingTests : CharacterTest
         return model.AddComponent<T>();
     }
 
-    static void RunUntil(Func<bool> condition)
-    {
-        for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
-        {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
-            AnimLoadingManager.OnUpdate();
-            AssetSystem.UpdatePoll();
-            Frame.Run(0.0);
-        }
-    }
-
-    static byte[]? Text(string text) => Encoding.UTF8.GetBytes(text);
+    static void RunUntil(Func<bool> condition) => PackedAssets.RunUntil(condition, AnimLoadingManager.OnUpdate);
 }

@@ -113,6 +113,10 @@ public sealed class ScratchCardManager : Component
         if (chosen.GetComponent<RawImage>() is { } image)
             (image.texture, image.material) = (picture, card.ScratchSurface);
         else if (chosen.GetComponent<Renderer>() is { } renderer)
+        {
             renderer.sharedMaterial = card.ScratchSurface;
+            if (renderer is SpriteRenderer flat)
+                flat.sprite = ScratchSurfaceSprite;
+        }
     }
 }

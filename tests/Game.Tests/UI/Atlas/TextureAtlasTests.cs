@@ -1,4 +1,3 @@
-using Ambrix.AssetBundles;
 using Engine;
 using Engine.Rendering;
 using Engine.UI;
@@ -10,8 +9,10 @@ namespace GameTests.Atlas;
 
 public sealed class TextureAtlasTests : UITest
 {
+    const string PackingShader = "Assets/Content/UI/Shader/drawtexture.shader";
+
     readonly PackedAssets assets = new(
-        ("Assets/Content/UI/Shader/drawtexture.shader", null),
+        (PackingShader, ContentFolder.ReadBytes(PackingShader)),
         ("Assets/Package/a/large.texture", StoredFile.Write(new Texture2D(64, 64)))
     );
 
@@ -181,11 +182,7 @@ public sealed class TextureAtlasTests : UITest
         Resize(Width, Height);
 
         void WaitFor(int size) =>
-            FramesUntil(() =>
-            {
-                AssetSystem.UpdatePoll();
-                return atlas.subTextures.Values.SingleOrDefault()?.rect.width == size;
-            });
+            PackedAssets.RunUntil(() => atlas.subTextures.Values.SingleOrDefault()?.rect.width == size);
     }
 
     static Texture2D Plain(Color color) => Checks(16, 16, color, color);

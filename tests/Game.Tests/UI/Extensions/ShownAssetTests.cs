@@ -34,7 +34,7 @@ public sealed class ShownAssetTests : UITest
         AssetOperationHandle early = AssetSystem.LoadAssetSync("b/picture.texture", typeof(Texture2D));
         Assert.Equal(5, image.sprite?.texture.width);
         early.Release();
-        RunUntil(() => raw.texture is not null && AssetSystem.GetAllProvider().Length == 0);
+        PackedAssets.RunUntil(() => raw.texture is not null && AssetSystem.GetAllProvider().Length == 0);
         Unload();
         Assert.Equal((5, 5, 5), (image.sprite!.texture.width, raw.texture!.width, raw.GetTexture2D()!.width));
         Assert.True(raw.texture.Exists());
@@ -43,7 +43,7 @@ public sealed class ShownAssetTests : UITest
         Engine.Object.DestroyImmediate(image.sceneObject);
         raw.texture = null;
         raw.SetImageWithPath("nowhere.texture");
-        RunUntil(() => AssetSystem.GetAllProvider().Length == 0);
+        PackedAssets.RunUntil(() => AssetSystem.GetAllProvider().Length == 0);
         Assert.Contains("nowhere", TakeProblem());
     }
 
@@ -55,7 +55,7 @@ public sealed class ShownAssetTests : UITest
             cloth = new(skin);
         figure.sharedMaterials = [skin, cloth];
         Assert.Equal(2, figure.AddMeterial("c/fur.json"));
-        RunUntil(() => figure.sharedMaterials.Length == 3 && AssetSystem.GetAllProvider().Length == 0);
+        PackedAssets.RunUntil(() => figure.sharedMaterials.Length == 3 && AssetSystem.GetAllProvider().Length == 0);
         Unload();
         Assert.Equal("fur", figure.sharedMaterials[2]!.name);
         Assert.True(figure.sharedMaterials[2].Exists());
@@ -71,13 +71,6 @@ public sealed class ShownAssetTests : UITest
         AssetSystem.UpdatePoll();
         Frame.Run(0.0);
     }
-
-    static void RunUntil(Func<bool> condition) =>
-        FramesUntil(() =>
-        {
-            AssetSystem.UpdatePoll();
-            return condition();
-        });
 
     static byte[] Picture(int size) => StoredFile.Write(new Texture2D(size, size));
 }
