@@ -26,6 +26,7 @@ public static class TextureUtil
         {
             if (uploadMateral.Exists())
                 return true;
+            Release();
             drawtextureShader = null;
             if (AssetSystem.CheckAssetPathIsValid(ShaderPath))
             {

@@ -181,8 +181,7 @@ public sealed class TextureAtlasTests : UITest
         WaitFor(64);
         Resize(Width, Height);
 
-        void WaitFor(int size) =>
-            PackedAssets.RunUntil(() => atlas.subTextures.Values.SingleOrDefault()?.rect.width == size);
+        void WaitFor(int size) => PackedAssets.RunUntil(() => atlas.subTextures.Values.SingleOrDefault()?.rect.width == size);
     }
 
     static Texture2D Plain(Color color) => Checks(16, 16, color, color);
