@@ -24,8 +24,11 @@ sealed class DesktopPlatform : IPlatformSide
     public DesktopPlatform(Profile profile, ServerFile servers)
     {
         (Profile, Servers) = (profile, servers);
-        foreach (PlatformService service in Features.All<PlatformService>())
+        PlatformService[] services = Features.All<PlatformService>();
+        foreach (PlatformService service in services)
             Add(service);
+        foreach (PlatformService service in services)
+            service.Begin();
     }
 
     public Profile Profile { get; }
