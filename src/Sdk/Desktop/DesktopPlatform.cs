@@ -119,7 +119,7 @@ sealed class DesktopPlatform : IPlatformSide
         }
         catch (Exception fault)
         {
-            data = Refused(CodeOf(fault), fault.Message);
+            data = Explain(fault);
         }
         if (request.CallbackId > 0)
             await Deliver(request, data ?? []);
@@ -128,6 +128,9 @@ sealed class DesktopPlatform : IPlatformSide
         if (handler.Then is { } end)
             await Raise(end, []);
     }
+
+    /// <summary>The answer of a service that has failed.</summary>
+    internal static JsonObject Explain(Exception fault) => Refused(CodeOf(fault), fault.Message);
 
     static JsonObject Refused(int code, string reason) => new() { ["code"] = code, ["message"] = reason };
 

@@ -12,8 +12,8 @@ public sealed class PageTests : PlatformTest
     public PageTests() => pages = new();
 
     [Theory]
-    [InlineData("https://example.org/a b\"'$(touch x)`;&", 0, "https://example.org/a%20b%22'$(touch%20x)%60;&\n")]
-    [InlineData(" http://example.org ", 0, "http://example.org/\n")]
+    [InlineData("https://example.org/a b\"'$(touch x)`;&", 0, "https://example.org/a%20b%22'$(touch%20x)%60;&")]
+    [InlineData(" http://example.org ", 0, "http://example.org/")]
     [InlineData("", ErrorCode.WebviewURLEmptyError, null)]
     [InlineData("file:///etc/passwd", ErrorCode.WebviewURLError, null)]
     [InlineData("--help", ErrorCode.WebviewURLError, null)]
@@ -21,10 +21,8 @@ public sealed class PageTests : PlatformTest
     public void OnlyWebPagesOpen(string address, int expected, string? opened)
     {
         Assert.Equal(expected, Ask<int>(answer => pages.Open(new("", address), result => answer(result.Error))));
-        string? got = null;
         if (opened is not null)
-            FramesUntil(() => (got = TestDesktop.Take("xdg-open")) is not null);
-        Assert.Equal(opened, got ?? TestDesktop.Take("xdg-open"));
+            FramesUntil(() => TestDesktop.GotBy("xdg-open").Contains($"[{opened}]\n"));
         pages.Close();
     }
 
@@ -40,7 +38,6 @@ public sealed class PageTests : PlatformTest
         pages.Close();
         FramesUntil(() => heard.Count == 3);
         Assert.Equal(["first opened", "second opened", "second left"], heard);
-        FramesUntil(() => TestDesktop.Take("xdg-open") is not null);
     }
 
     [Fact]

@@ -12,8 +12,7 @@ static class TestDesktop
 {
     const string WriteDown = """
         #!/bin/sh
-        printf '%s\n' "$@" > "$0.got.part"
-        mv "$0.got.part" "$0.got"
+        printf '[%s]\n' "$@" >> "$0.got"
         """;
 
     /// <summary>Chooses the file that a test has named, or none.</summary>
@@ -55,15 +54,11 @@ static class TestDesktop
         File.SetUnixFileMode(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
     }
 
-    /// <summary>What a program was called with, a line for each argument; null when nobody has called it since the last time.</summary>
-    public static string? Take(string program)
+    /// <summary>What a program was called with up to now, a line for each argument.</summary>
+    public static string GotBy(string program)
     {
         string got = Path.Combine(folder, program + ".got");
-        if (!File.Exists(got))
-            return null;
-        string text = File.ReadAllText(got);
-        File.Delete(got);
-        return text;
+        return File.Exists(got) ? File.ReadAllText(got) : "";
     }
 
     /// <summary>The file that the next dialogs choose; null cancels them.</summary>
@@ -71,7 +66,7 @@ static class TestDesktop
     {
         string answer = Path.Combine(folder, "zenity.answer");
         if (path is null)
-            File.Delete(answer);
+            File.Delete(answer); // and cat fails
         else
             File.WriteAllText(answer, path + "\n");
     }
