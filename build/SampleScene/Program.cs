@@ -24,10 +24,13 @@ foreach (Mesh mesh in world.Placing.Meshes)
 Write("sample/look.json", world.Look);
 Write("ui/icons.texture", Icons.Sheet());
 Write("ui/shade.texture", BoardPictures.Shade);
+foreach (Texture2D picture in Puffs.All)
+    Write($"effects/{picture.name}.texture", picture);
 foreach (Texture2D picture in BoardPictures.All)
     WriteFile($"ui/atlases/board/{picture.name}.png", picture.EncodeToPNG());
 string sounds = Path.Combine(folder, "Assets/Content/Wwise/Sounds");
 Noises.Write(sounds);
+Magic.Write(sounds);
 Music.Write(sounds + "/Music");
 string films = Path.Combine(folder, AssetsFolder, "sample/films");
 Directory.CreateDirectory(films);

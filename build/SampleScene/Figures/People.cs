@@ -45,7 +45,7 @@ sealed class People
     public People(Materials materials)
     {
         this.materials = materials;
-        Clips = [Gestures.Stand(), Walking.Walk(), .. Gestures.States(), .. Fighting.All()];
+        Clips = [Gestures.Stand(), Walking.Walk(), .. Gestures.States(), .. Fighting.All(), Casting.Throw()];
         var role =
             Resources.Load<AnimatorController>(RoleController)
             ?? throw new InvalidOperationException($"there is no controller {RoleController}");

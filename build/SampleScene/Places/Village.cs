@@ -85,6 +85,9 @@ sealed class Village(Placing placing, Materials materials)
         // They lie flat on the walls, whose shadow is the same without them.
         placing.ShowPart(house, "Woodwork", parts.Woodwork, wood).shadowCastingMode = ShadowCastingMode.Off;
         placing.ShowPart(house, "Glass", parts.Glass, materials.Window).shadowCastingMode = ShadowCastingMode.Off;
+        var chimney = new SceneObject("Chimney");
+        chimney.transform.SetParent(house.transform, worldPositionStays: false);
+        chimney.transform.localPosition = parts.Chimney;
     }
 
     void AddChapel(HouseParts nave)
@@ -143,6 +146,8 @@ sealed class Village(Placing placing, Materials materials)
             materials.DarkWood,
             materials.Roof
         );
+        SceneObject firePlace = placing.Add("Things", "Fire Place", Placing.OnGround(-14f, -3.5f), Quaternion.identity);
+        placing.Show(firePlace, Props.FirePlace(), materials.DarkWood, materials.Boulder);
         Mesh lamp = Props.Lamp();
         for (int i = 1; i < Ground.Path.Length - 1; i++)
         {
@@ -225,5 +230,6 @@ sealed class Village(Placing placing, Materials materials)
         public Mesh Roof { get; } = design.Roof();
         public Mesh Woodwork { get; } = design.Woodwork();
         public Mesh Glass { get; } = design.Glass();
+        public Vector3 Chimney => design.Chimney;
     }
 }

@@ -14,6 +14,9 @@ sealed class House(string name, float width, float depth, float wall, float pitc
 
     readonly float ridge = wall + depth / 2f * pitch;
 
+    /// <summary>Where smoke comes out.</summary>
+    public Vector3 Chimney => new(HalfWidth * 0.45f + 0.4f, ridge + 1.3f, 0.7f);
+
     float HalfWidth => width / 2f;
     float HalfDepth => depth / 2f;
 

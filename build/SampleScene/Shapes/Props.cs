@@ -16,6 +16,37 @@ static class Props
         return builder.Build("Fence");
     }
 
+    /// <summary>Logs that lean against each other within a ring of stones, which are the second part.</summary>
+    public static Mesh FirePlace()
+    {
+        var builder = new MeshBuilder();
+        for (int i = 0; i < 6; i++)
+        {
+            var (x, z) = MathF.SinCos(i / 6f * MathF.Tau + 0.3f);
+            Vector3 top = new(x * 0.05f, 0.46f + i % 3 * 0.05f, z * 0.05f);
+            builder.Tube([(new(x * 0.42f, -0.05f, z * 0.42f), 0.06f), (top, 0.05f), (top + Vector3.up * 0.005f, 0.01f)], 7, 0.8f);
+        }
+        builder.Part = 1;
+        const int Stones = 11;
+        for (int i = 0; i < Stones; i++)
+        {
+            var (x, z) = MathF.SinCos(i / (float)Stones * MathF.Tau);
+            float size = 0.15f + i * 7 % 5 * 0.012f;
+            Vector3 foot = new(x * 0.66f, -0.08f, z * 0.66f);
+            builder.Tube(
+                [
+                    (foot, size),
+                    (foot + Vector3.up * size, size * 1.05f),
+                    (foot + Vector3.up * (size * 1.5f), size * 0.7f),
+                    (foot + Vector3.up * (size * 1.6f), 0.01f),
+                ],
+                7,
+                0.6f
+            );
+        }
+        return builder.Build("FirePlace");
+    }
+
     /// <summary>A landing stage that runs 14 units along z, its planks at height 0.7.</summary>
     public static Mesh Pier()
     {

@@ -52,4 +52,7 @@ enum DrawableTraits : byte
 
     /// <summary>Its place turns triangles inside out: the table finds that out.</summary>
     Mirrored = 32,
+
+    /// <summary>Its distance is that of its place, not that of the middle of its box.</summary>
+    SortsByPlace = 64,
 }

@@ -205,6 +205,12 @@ public abstract class Renderer : Component, IDrawable
     protected virtual Bounds LocalBounds => DrawnMesh.Exists() ? DrawnMesh.bounds : default;
 
     /// <summary>
+    /// See-through things are drawn from the farthest to the nearest: by the middles of their boxes, or, where that says little, by
+    /// the places of their objects.
+    /// </summary>
+    protected virtual bool SortsByPlace => false;
+
+    /// <summary>
     /// Called before each camera's picture in which the renderer or its shadow is seen. The mesh can be written for this
     /// camera, and the place be changed for this picture, though not be mirrored: what always faces the camera turns here.
     /// </summary>
@@ -254,6 +260,7 @@ public abstract class Renderer : Component, IDrawable
         (castingMode != ShadowCastingMode.Off ? DrawableTraits.CastsShadows : 0)
         | (castingMode == ShadowCastingMode.ShadowsOnly ? DrawableTraits.ShadowsOnly : 0)
         | (motionMode == MotionVectorGenerationMode.Object ? DrawableTraits.HasMotion : 0)
+        | (SortsByPlace ? DrawableTraits.SortsByPlace : 0)
         | (preparing.GetOrAdd(GetType(), OverridesPrepare) ? DrawableTraits.Prepares : 0);
 
     void IDrawable.Describe(ref ObjectData data)

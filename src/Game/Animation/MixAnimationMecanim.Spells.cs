@@ -126,6 +126,7 @@ public sealed partial class MixAnimationMecanim
         ReleaseSpell();
         if (animator.Exists())
             animator.SetBool(inSpellHash, false);
+        ClearEffects();
     }
 
     /// <summary>Whether a spell goes on until it is ended.</summary>

@@ -14,17 +14,22 @@ public sealed partial class SimpleAnimator
         if (HotFix.Replaces(397, this, effectPath))
             return;
         string[] parts = effectPath.Split('|');
-        EffectManager.GetInstance().CreateEffectCS(parts[0], Place, null, -1, false);
+        EffectManager effects = EffectManager.GetInstance();
+        int id = effects.GenerateEffectId();
+        effects.CreateEffectCS(parts[0], Place, null, id, false);
 
         void Place(object? effect)
         {
-            if (effect is not SceneObject shown || !shown.Exists() || !this.Exists())
+            if (!this.Exists())
+            {
+                effects.DestroyEffectById(id);
                 return;
+            }
             Transform? parent =
                 parts.Length == 1 ? null
                 : parts[1] == "Camera" ? Camera.main?.transform
                 : sceneObject.GetBoneTransform(parts[1]);
-            shown.transform.SetParent(parent ?? transform, worldPositionStays: false);
+            ((SceneObject)effect!).transform.SetParent(parent ?? transform, worldPositionStays: false);
         }
     }
 

@@ -1,7 +1,5 @@
-using System.Diagnostics;
 using Ambrix.AssetBundles;
 using Engine;
-using Packer;
 using VoskEngine;
 
 namespace GameTests.Animation;
@@ -14,33 +12,18 @@ public sealed class ClipLoadingTests : CharacterTest
     /// <summary>Clips of the role controller, which are packed for the tests, one in each bundle.</summary>
     static readonly string[] states = [.. Enumerable.Range(1, 5).Select(i => $"State{i}"), "Move", "Dodge", "Switch", "StateHit"];
 
-    readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("clips-");
-
-    public ClipLoadingTests()
-    {
-        Write(Role, File.ReadAllText(ContentFolder.PathOf(Role)));
-        foreach (string state in states)
-            Write(FileOf(state), """{"Engine.AnimationClip":{"length":0.25}}""");
-        Write("Assets/Package/ready.json", $$$"""{"Engine.AnimatorOverrideController":{"controller":"{{{Role}}}"}}""");
-        Write("Assets/Package/last/ready.json", $$$"""{"Engine.AnimatorOverrideController":{"controller":"{{{Role}}}"}}""");
-        string packed = folder.CreateSubdirectory("packed").FullName;
-        ContentPacker.Pack(packed, Path.Combine(folder.FullName, "content"));
-        PatchManager.Instance._VFS = new PackedFile(Path.Combine(packed, "hlres"));
-        PatchManager.Instance._localPatchManifest = PatchManifest.Deserialize(
-            File.ReadAllText(Path.Combine(packed, "PatchManifest.bytes"))
-        );
-        AssetSystem.SetResourceSimulation(false);
-        AssetSystem.Initialize("Assets/Package", 8);
-    }
+    readonly PackedAssets assets = new([
+        (Role, File.ReadAllText(ContentFolder.PathOf(Role))),
+        .. states.Select(state => (FileOf(state), """{"Engine.AnimationClip":{"length":0.25}}""")),
+        ("Assets/Package/ready.json", $$$"""{"Engine.AnimatorOverrideController":{"controller":"{{{Role}}}"}}"""),
+        ("Assets/Package/last/ready.json", $$$"""{"Engine.AnimatorOverrideController":{"controller":"{{{Role}}}"}}"""),
+    ]);
 
     public override void Dispose()
     {
         MainThread.Claim();
         AnimLoadingManager.OnDestroy();
-        AssetSystem.Dispose();
-        (PatchManager.Instance._VFS as IDisposable)?.Dispose();
-        (PatchManager.Instance._VFS, PatchManager.Instance._localPatchManifest) = (null, new());
-        folder.Delete(recursive: true);
+        assets.Dispose();
         base.Dispose();
     }
 
@@ -162,21 +145,5 @@ public sealed class ClipLoadingTests : CharacterTest
         return model.AddComponent<T>();
     }
 
-    static void RunUntil(Func<bool> condition)
-    {
-        for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
-        {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
-            AnimLoadingManager.OnUpdate();
-            AssetSystem.UpdatePoll();
-            Frame.Run(0.0);
-        }
-    }
-
-    void Write(string path, string text)
-    {
-        string file = Path.Combine(folder.FullName, "content", path);
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        File.WriteAllText(file, text);
-    }
+    static void RunUntil(Func<bool> condition) => PackedAssets.RunUntil(condition, AnimLoadingManager.OnUpdate);
 }

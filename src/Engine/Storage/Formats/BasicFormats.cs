@@ -32,6 +32,8 @@ static class BasicFormats
         Numbers<Bounds, float>(),
         Numbers<Matrix4x4, float>(),
         Numbers<Keyframe, float>(),
+        Numbers<FloatRange, float>(),
+        Numbers<GradientKey, float>(),
         new(typeof(Quaternion), new QuaternionFormat()),
         new(typeof(LayerMask), new LayerMaskFormat()),
     ];

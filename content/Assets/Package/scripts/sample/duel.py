@@ -34,9 +34,9 @@ def duels(path):
     middle = len(path) // 2
     ahead = path[middle + 1] - path[middle]
     meeting = path[middle] + ahead * (REACH / ahead.magnitude)
-    winner = Fighter(path[middle], path[middle + 1])
+    winner = Fighter(next(names), path[middle], path[middle + 1])
     while True:
-        other = Fighter(path[-1], path[-2])
+        other = Fighter(next(names), path[-1], path[-2])
         while not (winner.is_ready and other.is_ready):
             yield 0
         yield from other.walk(path[middle + 2 : -1][::-1] + [meeting])
@@ -74,8 +74,8 @@ def fight(one, two):
 
 
 class Fighter(Person):
-    def __init__(self, place, ahead):
-        super().__init__(next(names), place, ahead)
+    def __init__(self, name, place, ahead):
+        super().__init__(name, place, ahead)
         self.is_ready = self.is_gone = False
         self.driver = self.body.AddComponent(MixAnimationMecanim)
         files = ["people/motions/%s.json" % motion for motion in MOTIONS]

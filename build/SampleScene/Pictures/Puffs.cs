@@ -1,0 +1,70 @@
+using Engine;
+using static SampleScene.Textures.Noise;
+
+namespace SampleScene.Pictures;
+
+/// <summary>What smoke and fire are made of: four pictures on each sheet, so that neighbours differ.</summary>
+static class Puffs
+{
+    const int Size = 256;
+
+    public static IEnumerable<Texture2D> All => [Paint("Smoke", Smoke), Paint("Flame", Flame), Paint("Glow", Glow)];
+
+    /// <summary>Billows that get thinner outwards.</summary>
+    static float Smoke(float x, float y, int number)
+    {
+        float u = x * 0.5f + 0.5f,
+            v = y * 0.5f + 0.5f;
+        float billows = Layers(u, v, 4, 5, 300 + number * 7);
+        float bend = Layers(u, v, 3, 2, 350 + number * 7) - 0.5f;
+        float away = MathF.Sqrt(x * x + y * y) * (1f + bend * 0.7f);
+        float body = Ramp(0.95f, 0.15f, away + (0.5f - billows) * 0.9f);
+        return body * Ramp(1f, 0.75f, MathF.Sqrt(x * x + y * y)) * (0.55f + billows * 0.45f);
+    }
+
+    /// <summary>A tongue that leans and is torn at its tip.</summary>
+    static float Flame(float x, float y, int number)
+    {
+        float height = (y + 0.9f) / 1.8f;
+        float lean = (Layers(0.5f, height * 0.5f, 4, 2, 400 + number * 5) - 0.5f) * height * 1.4f;
+        float breadth = 0.62f * MathF.Sqrt(Mathf.Clamp01(height * 3f)) * MathF.Pow(Mathf.Clamp01(1f - height), 0.7f);
+        float tears = (Layers(x * 0.5f + 0.5f, y * 0.35f + 0.5f, 5, 4, 450 + number * 5) - 0.5f) * height * 0.9f;
+        float edge = breadth - MathF.Abs(x - lean) + tears * 0.5f;
+        return Ramp(0f, 0.38f, edge) * Ramp(0f, 0.12f, height) * Ramp(1f, 0.85f, height);
+    }
+
+    static float Glow(float x, float y, int number) => MathF.Pow(Mathf.Clamp01(1f - MathF.Sqrt(x * x + y * y)), 2f);
+
+    /// <param name="opacity">At a place from -1 to 1, for each of the four.</param>
+    static Texture2D Paint(string name, Func<float, float, int, float> opacity)
+    {
+        var texture = new Texture2D(Size * 2, Size * 2, mipChain: true)
+        {
+            name = name,
+            wrapMode = TextureWrapMode.Clamp,
+            filterMode = FilterMode.Trilinear,
+        };
+        var colors = new Color[Size * 2 * Size * 2];
+        Parallel.For(
+            0,
+            Size * 2,
+            row =>
+            {
+                for (int column = 0; column < Size * 2; column++)
+                {
+                    float x = (column % Size + 0.5f) / Size * 2f - 1f;
+                    float y = (row % Size + 0.5f) / Size * 2f - 1f;
+                    colors[row * Size * 2 + column] = new(1f, 1f, 1f, opacity(x, y, column / Size + row / Size * 2));
+                }
+            }
+        );
+        texture.SetPixels(colors);
+        return texture;
+    }
+
+    static float Ramp(float from, float to, float value)
+    {
+        float t = Mathf.Clamp01((value - from) / (to - from));
+        return t * t * (3f - 2f * t);
+    }
+}

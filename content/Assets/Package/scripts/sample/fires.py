@@ -1,0 +1,33 @@
+"""Smoke over the chimneys, and a camp fire by the lake whose light flickers."""
+
+from math import sin
+
+from Ambrix.AssetBundles import AssetSystem
+from Engine import Color, Light, LightType, Object, SceneObject
+from vosk_math import Vector3
+
+flames = []
+
+
+def begin():
+    houses = SceneObject.Find("Houses").transform
+    for i in range(0, houses.childCount, 2):
+        chimney = houses.GetChild(i).Find("Chimney")
+        if chimney:
+            put("ChimneySmoke", chimney.position)
+    fire = put("CampFire", SceneObject.Find("Fire Place").transform.position + Vector3(0, 0.15, 0))
+    light = SceneObject("Firelight").AddComponent(Light)
+    light.transform.position = fire.transform.position + Vector3(0, 0.7, 0)
+    light.type, light.color, light.range = LightType.Point, Color(1, 0.55, 0.22), 12
+    flames.append(light)
+
+
+def tick(frame, now):
+    for light in flames:
+        light.intensity = 5 + 0.7 * sin(now * 11) + 0.6 * sin(now * 17.3) * sin(now * 3.1)
+
+
+def put(name, place):
+    effect = Object.Instantiate(AssetSystem.LoadAssetSync("effects/%s.json" % name, SceneObject).AssetObject)
+    effect.transform.position = place
+    return effect

@@ -1,0 +1,6 @@
+// Smoke, flames, sparks: what a ParticleRenderer draws.
+@property texture2D _BaseMap = white
+@include "EffectShader.glsl"
+@include "passes/Effect.glsl"
+
+void main() { ShowEffect(texture(_BaseMap, effectUV)); }

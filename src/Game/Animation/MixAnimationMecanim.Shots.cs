@@ -1,0 +1,119 @@
+using System.Globalization;
+using Ambrix;
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+// Shots: clips can have the main camera show the character.
+public sealed partial class MixAnimationMecanim
+{
+    const int defaultCinemachineMask = int.MaxValue;
+
+    /// <summary>Bit 0 lets shots begin that do not insist on it, whoever's they are.</summary>
+    static int cinemachineMask = defaultCinemachineMask;
+
+    bool playEffectSilence;
+    bool ignoreCinemaEvent = true;
+    SceneObject[]? cinemaTargets;
+    Vector3 cinemaTargetPos;
+
+    public static void SetGlobalCinemachine(int mask)
+    {
+        if (HotFix.Replaces(87, mask))
+            return;
+        cinemachineMask = mask;
+    }
+
+    public static void ResetGlobalCinemachine()
+    {
+        if (HotFix.Replaces(88))
+            return;
+        cinemachineMask = defaultCinemachineMask;
+    }
+
+    /// <summary>Whether no shots begin for now.</summary>
+    /// <param name="deltaTime">Does not matter: it holds until it is set again.</param>
+    public void SetPlayEffectSilence(bool silence, float deltaTime = -1f)
+    {
+        if (HotFix.Replaces(79, this, silence, deltaTime))
+            return;
+        playEffectSilence = silence;
+    }
+
+    /// <summary>The clips' shots are ignored until this is set to false.</summary>
+    public void SetIgnoreCinemaEvent(bool ignore)
+    {
+        if (HotFix.Replaces(37, this, ignore))
+            return;
+        ignoreCinemaEvent = ignore;
+    }
+
+    /// <summary>Whom shots show beside the character.</summary>
+    public void SetCinemaTargets(SceneObject[]? targets)
+    {
+        if (HotFix.Replaces(84, this, targets))
+            return;
+        cinemaTargets = targets;
+    }
+
+    public void SetCinemaTargetPos(float x, float y, float z)
+    {
+        if (HotFix.Replaces(85, this, x, y, z))
+            return;
+        cinemaTargetPos = new(x, y, z);
+    }
+
+    public void ClearCinemaTargets()
+    {
+        if (HotFix.Replaces(86, this))
+            return;
+        cinemaTargets = null;
+    }
+
+    /// <summary>Ends the character's shots and takes no further ones.</summary>
+    public void ResetCinemaCamera()
+    {
+        if (HotFix.Replaces(66, this))
+            return;
+        if (Camera.main?.GetComponent<CombatCameraHelper>() is not { } helper)
+            return;
+        helper.ResetCinemaCamera(sceneObject);
+        ignoreCinemaEvent = true;
+    }
+
+    /// <inheritdoc cref="_cinemachine"/>
+    public void StartCinemachine(string cmd)
+    {
+        if (HotFix.Replaces(89, this, cmd))
+            return;
+        _cinemachine(cmd);
+    }
+
+    /// <summary>Begins a shot.</summary>
+    /// <param name="cmd">
+    /// What <see cref="CameraCinemachineMode.UpdateArgs"/> takes. With a fourth part other than 0 it insists on being shown.
+    /// </param>
+    void _cinemachine(string cmd)
+    {
+        if (HotFix.Replaces(90, this, cmd))
+            return;
+        XLog.Info("cinemachine: " + cmd);
+        if (playEffectSilence || ignoreCinemaEvent || Camera.main is not { } camera)
+            return;
+        string[] parts = cmd.Split('|');
+        bool insists = parts.Length > 3 && int.Parse(parts[3], CultureInfo.InvariantCulture) != 0;
+        if (!insists && (cinemachineMask & 1) == 0)
+            return;
+        CameraManager manager = camera.GetComponent<CameraManager>() ?? camera.sceneObject.AddComponent<CameraManager>();
+        if (manager.IsRunningMode("Cinemachine") && manager.runCameraMode is CameraCinemachineMode running)
+        {
+            running.UpdateArgs(cmd, cinemaTargetPos, cinemaTargets, sceneObject);
+            running.LoadAndSetActiveCam();
+            return;
+        }
+        var mode = new CameraCinemachineMode(camera);
+        mode.UpdateArgs(cmd, cinemaTargetPos, cinemaTargets, sceneObject);
+        manager.AddMode(mode);
+    }
+}

@@ -1,0 +1,87 @@
+using Engine;
+using Engine.Tweens;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>Lets a model that was hit recoil and swing back, each time less. The effects of the hit stay where they are meanwhile.</summary>
+[ScriptApi]
+public sealed class BattleModelShakeComponent : Component
+{
+    const string HitEffects = "root/fx_hit";
+
+    bool isShaking;
+    Vector3 originPos;
+    Vector3 dir;
+
+    /// <summary>The moves that there are to be, to and fro.</summary>
+    int shakeCount;
+    int curCount;
+
+    /// <summary>By how much each swing is shorter than the last one.</summary>
+    float shakeDeltaDis;
+
+    /// <summary>Where the effects of hits are.</summary>
+    Transform? fxHit;
+    readonly List<Transform> fxHitChild = [];
+
+    /// <param name="dis">How far it recoils.</param>
+    /// <param name="deltaDis">By how much each swing is shorter than the last one.</param>
+    /// <param name="time">The seconds of each move, whatever the speed of the game.</param>
+    /// <param name="count">How often it swings back and forth.</param>
+    public void ModelShake(float dis, float deltaDis, float time, int count)
+    {
+        if (HotFix.Replaces(264, this, dis, deltaDis, time, count))
+            return;
+        if (isShaking)
+            Reset();
+        (shakeCount, curCount, shakeDeltaDis) = (2 * count, 0, deltaDis);
+        fxHit = transform.Find(HitEffects);
+        while (fxHit is { childCount: > 0 })
+        {
+            Transform effect = fxHit.GetChild(0);
+            fxHitChild.Add(effect);
+            effect.SetParent(null);
+        }
+        (originPos, dir) = (transform.localPosition, transform.forward);
+        PingPong(originPos, originPos - dir * dis, time);
+    }
+
+    /// <summary>The effects of hits go with the model, those alone left out that somebody else has taken over.</summary>
+    public override void OnDestroy()
+    {
+        foreach (Transform effect in fxHitChild)
+            if (effect.Exists() && effect.parent is null)
+                Destroy(effect.sceneObject);
+    }
+
+    void Reset()
+    {
+        if (HotFix.Replaces(265, this))
+            return;
+        transform.KillTweens();
+        transform.localPosition = originPos;
+        (isShaking, curCount) = (false, 0);
+        foreach (Transform effect in fxHitChild)
+            if (effect.Exists() && fxHit.Exists())
+                effect.SetParent(fxHit);
+        fxHitChild.Clear();
+    }
+
+    /// <summary>Begins a move, and with its end the next one the other way.</summary>
+    void PingPong(Vector3 from, Vector3 to, float time)
+    {
+        if (HotFix.Replaces(266, this, from, to, time))
+            return;
+        isShaking = true;
+        curCount++;
+        if (curCount > shakeCount)
+        {
+            Reset();
+            return;
+        }
+        if (curCount > 1 && curCount % 2 == 1)
+            to += dir * shakeDeltaDis;
+        transform.TweenLocalPosition(to, time, unscaled: true, completed: () => PingPong(to, from, time));
+    }
+}

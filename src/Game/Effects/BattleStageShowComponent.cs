@@ -1,0 +1,91 @@
+using Engine;
+using Interpreter.Binding;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>Has a character run to a place and tells a script when it is there.</summary>
+[ScriptApi]
+public sealed class BattleStageShowComponent : Component
+{
+    const float Near = 0.001f;
+
+    public Vector3 targetPosition;
+
+    /// <summary>Units a second.</summary>
+    public float speed;
+
+    /// <summary>Free for scripts.</summary>
+    public float total_time;
+
+    /// <summary>It is not on its way.</summary>
+    [NotStored]
+    public bool is_arrived = true;
+
+    /// <summary>It stands when it has arrived; otherwise it runs on the spot.</summary>
+    public bool is_arrived_stand;
+
+    /// <summary>What steers the character.</summary>
+    [NotStored]
+    public MixAnimationMecanim? mixAnimation;
+
+    PyObject? arrived_cb;
+
+    public override void Start()
+    {
+        if (HotFix.Replaces(267, this))
+            return;
+        mixAnimation = GetComponent<MixAnimationMecanim>();
+    }
+
+    public override void Update()
+    {
+        if (HotFix.Replaces(268, this))
+            return;
+        if (is_arrived)
+            return;
+        transform.position = Vector3.MoveTowards(transform.position, targetPosition, speed * Time.deltaTime);
+        if (Vector3.Distance(transform.position, targetPosition) >= Near)
+            return;
+        is_arrived = true;
+        if (is_arrived_stand && mixAnimation.Exists())
+            mixAnimation.Stand(1);
+        Tell();
+    }
+
+    /// <summary>A script's function mostly holds the character, which could never be freed while it holds that.</summary>
+    public override void OnDestroy() => arrived_cb = null;
+
+    /// <param name="total_time">The seconds that it takes, whatever the speed says; 0 to go by the speed.</param>
+    /// <param name="arrived_cb">Runs at once when the character is there already, or nothing steers it.</param>
+    public void SetTargetPosition(
+        Vector3 targetPosition,
+        float speed,
+        float total_time,
+        bool is_arrived_stand,
+        PyObject? arrived_cb
+    )
+    {
+        if (HotFix.Replaces(269, this, targetPosition, speed, total_time, is_arrived_stand, arrived_cb))
+            return;
+        Vector3 way = targetPosition - transform.position;
+        if (way.Equals(Vector3.zero) || !mixAnimation.Exists())
+        {
+            arrived_cb?.PyObjectCall();
+            return;
+        }
+        this.targetPosition = targetPosition;
+        this.speed = total_time == 0f ? speed : way.magnitude / total_time;
+        this.arrived_cb = arrived_cb;
+        transform.forward = way;
+        mixAnimation.Run(1);
+        (is_arrived, this.is_arrived_stand) = (false, is_arrived_stand);
+    }
+
+    void Tell()
+    {
+        PyObject? callback = arrived_cb;
+        arrived_cb = null;
+        callback?.PyObjectCall();
+    }
+}

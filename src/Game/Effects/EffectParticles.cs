@@ -1,0 +1,82 @@
+using Engine;
+
+namespace VoskEngine;
+
+/// <summary>The particle systems of an effect, which are looked for once.</summary>
+sealed class EffectParticles
+{
+    readonly ParticleSystem[] systems;
+
+    /// <summary>Those whose particles live on when the effect is stopped.</summary>
+    readonly ParticleSystem[] lasting = [];
+
+    public EffectParticles(SceneObject effect)
+    {
+        systems = effect.GetComponentsInChildren<ParticleSystem>();
+        if (effect.GetComponentInChildren<EffectStopParams>() is { } stopping)
+        {
+            lasting = stopping.sceneObject.GetComponentsInChildren<ParticleSystem>();
+            DelayTime = stopping.delayTime;
+        }
+        foreach (ParticleSystem system in systems)
+        {
+            LifeTime = Math.Max(LifeTime, system.main.duration);
+            IsLoop |= system.main.loop;
+        }
+    }
+
+    /// <summary>The seconds that the effect needs after it was stopped.</summary>
+    public float DelayTime { get; }
+
+    /// <summary>The longest duration, in seconds.</summary>
+    public float LifeTime { get; }
+
+    /// <summary>It goes on until it is stopped.</summary>
+    public bool IsLoop { get; }
+
+    public bool IsPlaying
+    {
+        get
+        {
+            foreach (ParticleSystem system in systems)
+                if (system.Exists() && system.isPlaying)
+                    return true;
+            return false;
+        }
+    }
+
+    public void PlayAnew()
+    {
+        foreach (ParticleSystem system in systems)
+            if (system.Exists())
+            {
+                system.Stop(withChildren: false);
+                system.Play(withChildren: false);
+            }
+    }
+
+    /// <param name="atOnce">No particle lives on.</param>
+    public void Stop(bool atOnce)
+    {
+        foreach (ParticleSystem system in systems)
+            if (system.Exists() && !system.isStopped)
+            {
+                bool lives = !atOnce && Array.IndexOf(lasting, system) >= 0;
+                system.Stop(withChildren: false, lives ? ParticleStop.Emitting : ParticleStop.EmittingAndClear);
+            }
+    }
+
+    public void SetSpeed(float speed)
+    {
+        foreach (ParticleSystem system in systems)
+            if (system.Exists())
+                system.main.simulationSpeed = speed;
+    }
+
+    public void SetUnscaled(bool unscaled)
+    {
+        foreach (ParticleSystem system in systems)
+            if (system.Exists())
+                system.main.useUnscaledTime = unscaled;
+    }
+}

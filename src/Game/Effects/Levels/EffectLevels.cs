@@ -1,0 +1,10 @@
+namespace VoskEngine;
+
+/// <summary>How much is shown of effects.</summary>
+public enum EffectLevels
+{
+    Low = 0,
+    Medium = 1,
+    High = 2,
+    Ultra = 3,
+}

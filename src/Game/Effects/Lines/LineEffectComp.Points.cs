@@ -1,0 +1,105 @@
+using Engine;
+
+namespace VoskEngine;
+
+// Where the points of the line are.
+public sealed partial class LineEffectComp
+{
+    bool isInitPath;
+    Vector3[] originPoints = [];
+    Vector3 originStartPosition;
+    Vector3 originEndPosition;
+    Vector3 originDirection;
+    float originLength;
+
+    /// <summary>The part of the points that is drawn.</summary>
+    int curPointsIndex;
+    int curPointsCount;
+    Vector3[] curPoints = [];
+
+    /// <summary>How much of the line has grown, and how much has shrunk, from 0 to 1.</summary>
+    float Grown => isFadeIn && curTime < fadeInTime ? curTime / fadeInTime : 1f;
+    float Shrunk =>
+        !isFadeOut ? 0f
+        : curTime < endfadeOutTime ? (curTime - startfadeOutTime) / (endfadeOutTime - startfadeOutTime)
+        : 1f;
+
+    void InitPath()
+    {
+        if (isInitPath)
+            return;
+        isInitPath = true;
+        originPoints = pathContainer.Exists() ? pathContainer.GetCurve() : [];
+        if (originPoints.Length > 1)
+        {
+            (originStartPosition, originEndPosition) = (originPoints[0], originPoints[^1]);
+            Vector3 way = originEndPosition - originStartPosition;
+            (originLength, originDirection) = (way.magnitude, way.normalized);
+        }
+        // A path that ends where it began has no direction that could be turned to that of the line.
+        if (originPoints.Length < 2 || originDirection.Equals(Vector3.zero))
+            originPoints = [];
+        curPointsIndex = 0;
+        curPointsCount = originPoints.Length > 0 ? 0 : 2;
+        curPoints = new Vector3[Math.Max(originPoints.Length, 2)];
+    }
+
+    /// <summary>Answers who has to be told that the line is gone.</summary>
+    Action? UpdatePoints()
+    {
+        float grown = Grown,
+            shrunk = Shrunk;
+        if (originPoints.Length > 0)
+            BendPath(grown, shrunk);
+        else
+            Straighten(grown, shrunk);
+        isFadeIn &= grown < 1f;
+        return shrunk == 1f ? EndFadeOut() : null;
+    }
+
+    void Straighten(float grown, float shrunk)
+    {
+        Vector3 way = endPosition - startPosition;
+        curPoints[0] = shrunk is > 0f and < 1f ? lastStartPosition = startPosition + way * shrunk : startPosition;
+        curPoints[1] = grown < 1f ? lastEndPosition = startPosition + way * grown : endPosition;
+        curPointsCount = shrunk == 1f ? 0 : 2;
+    }
+
+    void BendPath(float grown, float shrunk)
+    {
+        Vector3 way = endPosition - startPosition;
+        float scale = way.magnitude / originLength;
+        Vector3 angles = Quaternion.FromToRotation(originDirection, way.normalized).eulerAngles;
+        Quaternion turn = Quaternion.Euler(angles.x, angles.y, 0f);
+        for (int i = 0; i < curPoints.Length; i++)
+        {
+            Vector3 point = originPoints[i] - originStartPosition;
+            curPoints[i] = startPosition + turn * new Vector3(point.x * scale, point.y, point.z * scale);
+        }
+        int count = curPoints.Length;
+        (curPointsIndex, curPointsCount) = (0, count);
+        if (grown < 1f)
+        {
+            int tip = Math.Max((int)(grown * (count - 1)), 1);
+            curPointsCount = tip + 1;
+            lastEndPosition = curPoints[tip];
+        }
+        else if (shrunk == 1f)
+            curPointsCount = 0;
+        else if (isFadeOut)
+        {
+            curPointsIndex = Math.Max((int)(shrunk * (count - 2)), 0);
+            curPointsCount = count - curPointsIndex;
+            lastStartPosition = curPoints[curPointsIndex];
+            Debug.Log($"fadeout: {shrunk}, {curPointsCount}");
+        }
+    }
+
+    void Draw()
+    {
+        if (lineRender is null || !lineRender.Exists())
+            return;
+        lineRender.positionCount = curPointsCount;
+        lineRender.SetPositions(curPoints[curPointsIndex..(curPointsIndex + curPointsCount)]);
+    }
+}

@@ -1,0 +1,50 @@
+namespace Engine.Particles;
+
+/// <summary>
+/// How far particles can get from their object, found from the settings alone: cameras must know of a system before they have seen it,
+/// and a box that grew with each particle would have to be told them in every frame.
+/// </summary>
+static class ParticleReach
+{
+    /// <param name="turn">Of the object, in the world.</param>
+    public static Bounds Of(ParticleSystem system, Quaternion turn)
+    {
+        ParticleMain main = system.main;
+        ParticleMotion motion = system.motion;
+        float life = main.lifetime.max;
+        // What becomes of a unit of speed at birth, and of a unit of force, in the whole life.
+        float coasted = motion.drag > 0f ? (1f - MathF.Exp(-motion.drag * life)) / motion.drag : life;
+        float fallen = motion.drag > 0f ? (life - coasted) / motion.drag : life * life * 0.5f;
+
+        var (start, directions) = OfShape(system.shape);
+        Bounds box = default;
+        box.Encapsulate(Scaled(directions, main.startSpeed.min * coasted));
+        box.Encapsulate(Scaled(directions, main.startSpeed.max * coasted));
+        Vector3 pushed = Quaternion.Inverse(turn) * motion.force * fallen;
+        Bounds reached = box;
+        reached.SetMinMax(box.min + Vector3.Min(pushed, default), box.max + Vector3.Max(pushed, default));
+        float around = main.startSize.max * 0.71f + MathF.Abs(motion.turbulence) * life * 0.5f;
+        reached.center += start.center;
+        reached.extents += start.extents + Vector3.one * around;
+        return reached;
+    }
+
+    static (Bounds Start, Bounds Directions) OfShape(ParticleShape shape)
+    {
+        Bounds all = new(default, Vector3.one * 2f);
+        switch (shape.kind)
+        {
+            case ParticleShapeKind.Box:
+                return (new(default, shape.box), new(Vector3.forward, default));
+            case ParticleShapeKind.Cone:
+                var (lean, ahead) = MathF.SinCos(Math.Clamp(shape.angle, 0f, 90f) * Mathf.Deg2Rad);
+                Bounds directions = default;
+                directions.SetMinMax(new(-lean, -lean, ahead), new(lean, lean, 1f));
+                return (new(default, new Vector3(2f, 2f, 0f) * shape.radius), shape.angle > 90f ? all : directions);
+            default:
+                return (new(default, Vector3.one * (shape.kind == ParticleShapeKind.Sphere ? shape.radius * 2f : 0f)), all);
+        }
+    }
+
+    static Bounds Scaled(Bounds box, float factor) => new(box.center * factor, box.size * MathF.Abs(factor));
+}

@@ -1,0 +1,258 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
+
+namespace Engine.Particles;
+
+/// <summary>The live particles of a system in packed columns, the oldest first, so that eight are moved at once.</summary>
+sealed class ParticleStore
+{
+    const int Lanes = 8;
+
+    float[] numbers = [];
+    int capacity;
+
+    enum Column
+    {
+        X,
+        Y,
+        Z,
+        SpeedX,
+        SpeedY,
+        SpeedZ,
+
+        /// <summary>The share of its life that a particle has behind it, and how much of that comes with a second. Below 0 it is gone.</summary>
+        Lived,
+        Aging,
+        Size,
+        Angle,
+        Spin,
+
+        /// <summary>Four bytes.</summary>
+        Color,
+
+        /// <summary>A number from 0 to 1 of the particle's own.</summary>
+        Lot,
+        Count,
+    }
+
+    /// <summary>Those that are gone but still have their places: they are taken out when they are many.</summary>
+    int buried;
+
+    /// <summary>The places in use.</summary>
+    public int Count { get; private set; }
+
+    public int Alive => Count - buried;
+
+    /// <summary>Some have come to their end in the last step.</summary>
+    public bool HasDead { get; private set; }
+
+    /// <summary>Some are turned.</summary>
+    public bool AreTurned { get; private set; }
+
+    /// <summary>The seconds that the last particle has before it.</summary>
+    public float LongestLeft
+    {
+        get
+        {
+            Span<float> lived = All(Column.Lived),
+                aging = All(Column.Aging);
+            float longest = 0f;
+            for (int i = 0; i < lived.Length; i++)
+                if (lived[i] >= 0f)
+                    longest = MathF.Max(longest, (1f - lived[i]) / aging[i]);
+            return longest;
+        }
+    }
+
+    public ReadOnlySpan<float> X => All(Column.X);
+    public ReadOnlySpan<float> Y => All(Column.Y);
+    public ReadOnlySpan<float> Z => All(Column.Z);
+    public ReadOnlySpan<float> SpeedX => All(Column.SpeedX);
+    public ReadOnlySpan<float> SpeedY => All(Column.SpeedY);
+    public ReadOnlySpan<float> SpeedZ => All(Column.SpeedZ);
+    public ReadOnlySpan<float> Lived => All(Column.Lived);
+    public ReadOnlySpan<float> Sizes => All(Column.Size);
+    public ReadOnlySpan<float> Lots => All(Column.Lot);
+    public ReadOnlySpan<uint> Colors => MemoryMarshal.Cast<float, uint>(All(Column.Color));
+
+    public Vector3 PlaceOf(int i) => new(X[i], Y[i], Z[i]);
+
+    public Vector3 SpeedOf(int i) => new(SpeedX[i], SpeedY[i], SpeedZ[i]);
+
+    /// <summary>How far eight particles are turned, from one whose number is a multiple of eight.</summary>
+    public void Turns(int first, Span<float> sines, Span<float> cosines)
+    {
+        var angles = Vector256.Create<float>(numbers.AsSpan((int)Column.Angle * capacity + first, Lanes));
+        var (sin, cos) = Vector256.SinCos(angles);
+        sin.CopyTo(sines);
+        cos.CopyTo(cosines);
+    }
+
+    public bool IsDead(int i) => Lived[i] >= 1f;
+
+    public void Clear()
+    {
+        Count = buried = 0;
+        HasDead = AreTurned = false;
+    }
+
+    public void Add(
+        Vector3 place,
+        Vector3 speed,
+        float age,
+        float lifetime,
+        float size,
+        float angle,
+        float spin,
+        Color color,
+        float lot
+    )
+    {
+        if (Count == capacity)
+            Grow();
+        int i = Count++;
+        float aging = 1f / MathF.Max(lifetime, 1e-4f);
+        AreTurned |= angle != 0f || spin != 0f;
+        ReadOnlySpan<float> values =
+        [
+            place.x,
+            place.y,
+            place.z,
+            speed.x,
+            speed.y,
+            speed.z,
+            age * aging,
+            aging,
+            size,
+            angle + spin * age,
+            spin,
+            BitConverter.UInt32BitsToSingle(color.ToRgba32()),
+            lot,
+        ];
+        for (int column = 0; column < values.Length; column++)
+            numbers[column * capacity + i] = values[column];
+    }
+
+    /// <summary>Moves all on by a span of time.</summary>
+    /// <param name="force">In the space in which the particles live.</param>
+    /// <param name="now">Moves the eddies.</param>
+    public void Move(float seconds, Vector3 force, ParticleMotion motion, float now)
+    {
+        float kept = MathF.Exp(-motion.drag * seconds);
+        Vector3 gained = force * (motion.drag > 0f ? (1f - kept) / motion.drag : seconds);
+        bool swirls = motion.turbulence != 0f;
+        var dead = Vector256<float>.Zero;
+        // Asking for each column by itself would take longer than the moving.
+        ref float first = ref MemoryMarshal.GetArrayDataReference(numbers);
+        nuint column = (nuint)capacity;
+        for (nuint i = 0; i < (nuint)Count; i += Lanes)
+        {
+            ref float at = ref Unsafe.Add(ref first, i);
+            Vector256<float> lived = Load(ref at, column, Column.Lived) + Load(ref at, column, Column.Aging) * seconds;
+            lived.StoreUnsafe(ref at, column * (nuint)Column.Lived);
+            dead = Vector256.Max(dead, Vector256.ConditionalSelect(Within((int)i), lived, Vector256<float>.Zero));
+
+            Vector256<float> speedX = Load(ref at, column, Column.SpeedX) * kept + Vector256.Create(gained.x),
+                speedY = Load(ref at, column, Column.SpeedY) * kept + Vector256.Create(gained.y),
+                speedZ = Load(ref at, column, Column.SpeedZ) * kept + Vector256.Create(gained.z);
+            speedX.StoreUnsafe(ref at, column * (nuint)Column.SpeedX);
+            speedY.StoreUnsafe(ref at, column * (nuint)Column.SpeedY);
+            speedZ.StoreUnsafe(ref at, column * (nuint)Column.SpeedZ);
+
+            Vector256<float> x = Load(ref at, column, Column.X),
+                y = Load(ref at, column, Column.Y),
+                z = Load(ref at, column, Column.Z);
+            if (swirls)
+                Swirl(ref x, ref y, ref z, motion, now, seconds);
+            (x + speedX * seconds).StoreUnsafe(ref at, column * (nuint)Column.X);
+            (y + speedY * seconds).StoreUnsafe(ref at, column * (nuint)Column.Y);
+            (z + speedZ * seconds).StoreUnsafe(ref at, column * (nuint)Column.Z);
+            if (AreTurned)
+                (Load(ref at, column, Column.Angle) + Load(ref at, column, Column.Spin) * seconds).StoreUnsafe(
+                    ref at,
+                    column * (nuint)Column.Angle
+                );
+        }
+        HasDead = Vector256.GreaterThanOrEqualAny(dead, Vector256<float>.One);
+    }
+
+    /// <summary>Those that have come to their end are gone from now on.</summary>
+    public void RemoveDead()
+    {
+        Span<float> lived = All(Column.Lived),
+            aging = All(Column.Aging);
+        for (int i = 0; i < lived.Length; i++)
+        {
+            if (lived[i] < 1f)
+                continue;
+            (lived[i], aging[i]) = (-1f, 0f);
+            buried++;
+        }
+        HasDead = false;
+        if (buried * 8 > Count)
+            CloseRanks();
+    }
+
+    /// <summary>Gives away the places of those that are gone. The others keep their order, so that none jumps before another.</summary>
+    void CloseRanks()
+    {
+        Span<float> lived = All(Column.Lived);
+        int kept = 0;
+        for (int from = 0; from < lived.Length; )
+        {
+            while (from < lived.Length && lived[from] < 0f)
+                from++;
+            int to = from;
+            while (to < lived.Length && lived[to] >= 0f)
+                to++;
+            if (kept != from)
+                for (int column = 0; column < (int)Column.Count; column++)
+                    Array.Copy(numbers, column * capacity + from, numbers, column * capacity + kept, to - from);
+            kept += to - from;
+            from = to;
+        }
+        (Count, buried) = (kept, 0);
+        AreTurned &= kept > 0;
+    }
+
+    /// <summary>
+    /// Carries particles along in eddies. Each part of the flow does not depend on its own axis, so that it neither gathers particles
+    /// nor scatters them.
+    /// </summary>
+    static void Swirl(
+        ref Vector256<float> x,
+        ref Vector256<float> y,
+        ref Vector256<float> z,
+        ParticleMotion motion,
+        float now,
+        float seconds
+    )
+    {
+        float scale = MathF.Tau / MathF.Max(motion.eddySize, 0.01f) * 0.5f;
+        var time = Vector256.Create(now * motion.turbulence * scale * 0.5f);
+        float way = motion.turbulence * seconds * 0.7f;
+        Vector256<float> a = x * scale,
+            b = y * scale,
+            c = z * scale;
+        x += (Vector256.Sin(b + time) + Vector256.Cos(c * 1.7f - time)) * way;
+        y += (Vector256.Sin(c + time) + Vector256.Cos(a * 1.7f - time)) * way;
+        z += (Vector256.Sin(a + time) + Vector256.Cos(b * 1.7f - time)) * way;
+    }
+
+    /// <summary>Which of eight particles are there: behind the last one lie old numbers.</summary>
+    Vector256<float> Within(int first) => Vector256.LessThan(Vector256<int>.Indices, Vector256.Create(Count - first)).AsSingle();
+
+    Span<float> All(Column column) => numbers.AsSpan((int)column * capacity, Count);
+
+    static Vector256<float> Load(ref float at, nuint column, Column which) => Vector256.LoadUnsafe(ref at, column * (nuint)which);
+
+    void Grow()
+    {
+        int larger = Math.Max(capacity * 2, Lanes * 2);
+        var moved = new float[larger * (int)Column.Count];
+        for (int column = 0; column < (int)Column.Count; column++)
+            Array.Copy(numbers, column * capacity, moved, column * larger, capacity);
+        (numbers, capacity) = (moved, larger);
+    }
+}

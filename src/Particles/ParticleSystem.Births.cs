@@ -1,0 +1,190 @@
+using Engine.Particles;
+
+namespace Engine;
+
+// What happens to the particles within one step of time.
+public sealed partial class ParticleSystem
+{
+    uint lot = 0x9E3779B9;
+    readonly ParticleTables tables = new();
+    bool isFresh;
+    Vector3 lastPosition;
+
+    /// <summary>The part of the next particle that has come together.</summary>
+    float due;
+
+    /// <summary>Sends out so many at once from a place in the world, whether the system plays or not.</summary>
+    public void Emit(int count, Vector3 position)
+    {
+        if (!isActiveAndEnabled)
+            return;
+        EndInTime();
+        if (state == State.Stopped)
+        {
+            Play();
+            emits = false;
+        }
+        AdvanceTo(Now);
+        DrawnBy?.Include(position);
+        var births = new Births(this);
+        for (int i = 0; i < count; i++)
+            births.Add(position, 0f);
+        if (!emits)
+            end = Math.Max(end, moved + particles.LongestLeft);
+    }
+
+    /// <summary>One round's bursts, all at once: for systems that are sent out by others.</summary>
+    void SendBursts(Vector3 position)
+    {
+        int count = 0;
+        foreach (ParticleBurst burst in emission.bursts)
+            count += burst.count;
+        Emit(count, position);
+    }
+
+    /// <summary>To be called before the first particle: the settings may have changed since the system was told to play.</summary>
+    void MakeReady()
+    {
+        isFresh = false;
+        due = 0f;
+        lastPosition = transform.position;
+        // Systems that begin together differ, and the same one differs each time.
+        lot = Mix(lot ^ (uint)GetInstanceID() * 2654435761u ^ (uint)Time.frameCount);
+        tables.Read(looks);
+    }
+
+    /// <param name="start">Seconds since the beginning, as for <paramref name="until"/>.</param>
+    /// <param name="way">How far the object goes in the step.</param>
+    void Step(double start, double until, Vector3 from, Vector3 way)
+    {
+        float length = (float)(until - start);
+        Quaternion turn = main.inWorld ? Quaternion.identity : Quaternion.Inverse(transform.rotation);
+        particles.Move(length, turn * motion.force, motion, (float)start);
+        if (particles.HasDead)
+        {
+            Announce(SubEmitterMoment.Death);
+            particles.RemoveDead();
+        }
+        if (!emits)
+            return;
+        double end = Math.Min(until, EmissionEnd);
+        double begin = Math.Max(start, main.startDelay);
+        if (end < begin)
+            return;
+
+        int first = particles.Count;
+        var births = new Births(this);
+        foreach (ParticleBurst burst in emission.bursts)
+            for (int i = BurstsUntil(end, burst.time) - BurstsUntil(start, burst.time); i > 0; i--)
+            for (int n = 0; n < burst.count; n++)
+                births.Add(from + way, 0f);
+
+        // Each is born at its own moment of the step, and has come some way since.
+        float wanted = emission.rate * (float)(end - begin) + (main.inWorld ? emission.rateOverDistance * way.magnitude : 0f);
+        for (float next = 1f - due; next <= wanted; next++)
+        {
+            float when = (float)((begin + (end - begin) * (next / wanted) - start) / length);
+            births.Add(from + way * when, (1f - when) * length);
+        }
+        due = (due + wanted) % 1f;
+        if (particles.Count > first && sentOut.Length > 0)
+            Announce(SubEmitterMoment.Birth, first);
+    }
+
+    /// <summary>How often a burst has happened up to a time.</summary>
+    int BurstsUntil(double now, float time)
+    {
+        double since = now - main.startDelay - time;
+        if (since < 0.0 || time > main.duration)
+            return 0;
+        return main.loop && main.duration > 0f ? 1 + (int)(since / main.duration) : 1;
+    }
+
+    void Announce(SubEmitterMoment moment, int first = 0)
+    {
+        foreach (SubEmitter sub in sentOut)
+        {
+            if (sub.moment != moment || !sub.system.Exists() || sub.system == this)
+                continue;
+            for (int i = first; i < particles.Count; i++)
+            {
+                if (moment == SubEmitterMoment.Birth || particles.IsDead(i))
+                    sub.system.SendBursts(main.inWorld ? particles.PlaceOf(i) : transform.TransformPoint(particles.PlaceOf(i)));
+            }
+        }
+    }
+
+    /// <summary>A number from 0 up to, not including, 1.</summary>
+    float Draw()
+    {
+        lot = lot * 747796405u + 2891336453u;
+        return (Mix(lot) >> 8) * (1f / 0x1000000);
+    }
+
+    static uint Mix(uint x)
+    {
+        x = (x ^ x >> 16) * 0x7FEB352Du;
+        x = (x ^ x >> 15) * 0x846CA68Bu;
+        return x ^ x >> 16;
+    }
+
+    /// <summary>Makes particles as the settings say, in the space in which they live.</summary>
+    readonly ref struct Births(ParticleSystem system)
+    {
+        readonly Matrix4x4 world = system.transform.World;
+        readonly float scale = system.main.inWorld ? MathF.Abs(system.transform.lossyScale.x) : 1f;
+
+        /// <param name="position">Of the object at that moment, in the world.</param>
+        /// <param name="age">Seconds since then.</param>
+        public void Add(Vector3 position, float age)
+        {
+            ParticleMain main = system.main;
+            if (system.particles.Alive >= main.maxParticles)
+                return;
+            var (place, direction) = FromShape(system.shape);
+            Vector3 velocity = direction * main.startSpeed.At(system.Draw());
+            if (main.inWorld)
+            {
+                place = position + world.MultiplyVector(place);
+                velocity = world.MultiplyVector(velocity);
+            }
+            else if (!position.Equals((Vector3)world.GetColumn(3)))
+                place += system.transform.InverseTransformPoint(position);
+            system.particles.Add(
+                place + velocity * age,
+                velocity,
+                age,
+                main.lifetime.At(system.Draw()),
+                main.startSize.At(system.Draw()) * scale,
+                main.startRotation.At(system.Draw()) * Mathf.Deg2Rad,
+                system.motion.spin.At(system.Draw()) * Mathf.Deg2Rad,
+                Color.Lerp(main.startColor, main.otherStartColor, system.Draw()),
+                system.Draw()
+            );
+        }
+
+        (Vector3 Place, Vector3 Direction) FromShape(ParticleShape shape)
+        {
+            switch (shape.kind)
+            {
+                case ParticleShapeKind.Box:
+                    var half = new Vector3(system.Draw() - 0.5f, system.Draw() - 0.5f, system.Draw() - 0.5f);
+                    return (Vector3.Scale(half, shape.box), Vector3.forward);
+                case ParticleShapeKind.Cone:
+                    float turn = system.Draw() * MathF.Tau;
+                    float away = MathF.Sqrt(system.Draw());
+                    var (sin, cos) = MathF.SinCos(turn);
+                    var (lean, ahead) = MathF.SinCos(shape.angle * away * Mathf.Deg2Rad);
+                    float radius = shape.radius * away;
+                    return (new(cos * radius, sin * radius, 0f), new(cos * lean, sin * lean, ahead));
+                default:
+                    float height = system.Draw() * 2f - 1f;
+                    var (y, x) = MathF.SinCos(system.Draw() * MathF.Tau);
+                    float ring = MathF.Sqrt(1f - height * height);
+                    var outward = new Vector3(x * ring, y * ring, height);
+                    float reach = shape.kind == ParticleShapeKind.Sphere ? shape.radius * MathF.Cbrt(system.Draw()) : 0f;
+                    return (outward * reach, outward);
+            }
+        }
+    }
+}

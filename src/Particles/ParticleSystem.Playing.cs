@@ -1,0 +1,203 @@
+using Engine.Particles;
+
+namespace Engine;
+
+// The clock of a system. It only says how far the particles have to be moved when somebody looks; so a system that nobody sees costs
+// nothing, and still ends in time.
+public sealed partial class ParticleSystem
+{
+    /// <summary>Longer spans are gone through in several steps, but not in more than so many.</summary>
+    const double LongestStep = 0.05;
+    const int MostSteps = 32;
+
+    readonly ParticleStore particles = new();
+    State state;
+    bool emits;
+    bool isSubEmitter;
+
+    /// <summary>Seconds since the beginning, at the program's time <see cref="clock"/>.</summary>
+    double played;
+    double clock;
+
+    /// <summary>Up to there the particles have been moved.</summary>
+    double moved;
+
+    /// <summary>When the last particle ends, once no more are to come.</summary>
+    double end;
+
+    ParticleRenderer? drawnBy;
+
+    enum State
+    {
+        Stopped,
+        Playing,
+        Paused,
+    }
+
+    /// <summary>Seconds since the beginning, the delay included.</summary>
+    internal double Now => state == State.Playing ? played + (Clock - clock) * main.simulationSpeed : played;
+
+    internal bool HasBegun => state != State.Stopped;
+
+    ParticleRenderer? DrawnBy => drawnBy.Exists() ? drawnBy : drawnBy = GetComponent<ParticleRenderer>();
+
+    double Clock => main.useUnscaledTime ? Time.unscaledTime : Time.time;
+
+    double EmissionEnd => main.loop ? double.PositiveInfinity : main.startDelay + main.duration;
+
+    public override void OnCreate() => main.System = this;
+
+    public override void OnEnable()
+    {
+        ClaimSubEmitters();
+        if (main.playOnEnable)
+            Play();
+    }
+
+    public override void OnDisable() => Stop(ParticleStop.EmittingAndClear);
+
+    /// <summary>They may have begun by themselves already.</summary>
+    void ClaimSubEmitters()
+    {
+        foreach (SubEmitter sub in sentOut)
+        {
+            if (!sub.system.Exists() || sub.system == this)
+                continue;
+            sub.system.isSubEmitter = true;
+            if (sub.system.emits)
+                sub.system.Stop(ParticleStop.EmittingAndClear);
+        }
+    }
+
+    internal void GoOnFrom(double now)
+    {
+        played = now;
+        clock = Clock;
+    }
+
+    /// <summary>Brings the particles to where they are now.</summary>
+    internal void Advance()
+    {
+        if (state == State.Playing)
+            AdvanceTo(Now);
+        EndInTime();
+    }
+
+    void AdvanceTo(double now)
+    {
+        if (isFresh)
+        {
+            MakeReady();
+            if (main is { loop: true, prewarm: true })
+            {
+                double before = main.startDelay + main.lifetime.max;
+                played += before;
+                now += before;
+            }
+        }
+        if (now <= moved)
+            return;
+        if (now - moved > main.lifetime.max)
+        {
+            // What is older has left nothing to see.
+            particles.Clear();
+            moved = now - main.lifetime.max;
+            lastPosition = transform.position;
+        }
+        int steps = (int)Math.Clamp(Math.Ceiling((now - moved) / LongestStep), 1, MostSteps);
+        double begun = moved;
+        Vector3 from = lastPosition;
+        Vector3 way = (transform.position - from) / steps;
+        for (int i = 0; i < steps; i++)
+        {
+            double until = i == steps - 1 ? now : begun + (now - begun) * (i + 1) / steps;
+            Step(moved, until, from + way * i, way);
+            moved = until;
+        }
+        lastPosition = transform.position;
+        if (emits && now >= EmissionEnd)
+            EndEmission();
+    }
+
+    /// <summary>From here on the clock alone tells when it is over.</summary>
+    void EndEmission()
+    {
+        emits = false;
+        end = moved + particles.LongestLeft;
+    }
+
+    void EndInTime()
+    {
+        if (state != State.Playing || emits && Now < EmissionEnd)
+            return;
+        if (emits)
+            AdvanceTo(Now);
+        if (Now >= end)
+            Stop(ParticleStop.EmittingAndClear);
+    }
+
+    void Play()
+    {
+        if (!isActiveAndEnabled)
+            return;
+        EndInTime();
+        bool goesOn = state == State.Paused || state == State.Playing && emits;
+        if (!goesOn)
+        {
+            Advance();
+            emits = !isSubEmitter;
+            isFresh = true;
+            played = end = 0.0;
+            // A little before the beginning, so that what happens at 0 comes with the first picture.
+            moved = -1e-6;
+        }
+        clock = Clock;
+        state = State.Playing;
+        if (!goesOn)
+            DrawnBy?.Follow();
+    }
+
+    void Pause()
+    {
+        EndInTime();
+        if (state != State.Playing)
+            return;
+        GoOnFrom(Now);
+        state = State.Paused;
+    }
+
+    void Stop(ParticleStop how)
+    {
+        if (state == State.Stopped)
+            return;
+        if (how == ParticleStop.Emitting)
+        {
+            if (state == State.Playing)
+                AdvanceTo(Now);
+            EndEmission();
+        }
+        else
+            particles.Clear();
+        emits = false;
+        GoOnFrom(Now);
+        state = particles.Alive > 0 ? State.Playing : State.Stopped;
+        if (state == State.Stopped)
+            DrawnBy?.Follow();
+    }
+
+    void Simulate(float seconds, bool restart)
+    {
+        if (restart || state == State.Stopped)
+        {
+            Stop(ParticleStop.EmittingAndClear);
+            Play();
+        }
+        if (state == State.Stopped)
+            return;
+        double now = Now + seconds;
+        if (seconds > 0f)
+            AdvanceTo(now);
+        GoOnFrom(now);
+        state = State.Paused;
+    }
+}

@@ -1,0 +1,91 @@
+using Engine.Particles;
+
+namespace Engine;
+
+/// <summary>A band along points that are given to it: a beam, a rope, a chain.</summary>
+[ScriptApi]
+public sealed class LineRenderer : RibbonRenderer
+{
+    [Stored("positions")]
+    Vector3[] positions = [];
+
+    [Stored("useWorldSpace")]
+    bool isInWorld = true;
+
+    RibbonPoint[] points = [];
+    bool isOld = true;
+
+    /// <summary>The points are places in the world, not relative to the object.</summary>
+    public bool useWorldSpace
+    {
+        get => isInWorld;
+        set
+        {
+            isInWorld = value;
+            Changed();
+        }
+    }
+
+    /// <summary>How many points there are. New ones lie at the origin until they are set.</summary>
+    public int positionCount
+    {
+        get => positions.Length;
+        set
+        {
+            ArgumentOutOfRangeException.ThrowIfNegative(value);
+            if (value == positions.Length)
+                return;
+            Array.Resize(ref positions, value);
+            Changed();
+        }
+    }
+
+    /// <summary>Sets the first points. What is beyond <see cref="positionCount"/> is left out.</summary>
+    public void SetPositions(Vector3[] places)
+    {
+        places.AsSpan(0, Math.Min(places.Length, positions.Length)).CopyTo(positions);
+        Changed();
+    }
+
+    public void SetPosition(int index, Vector3 place)
+    {
+        positions[index] = place;
+        Changed();
+    }
+
+    public Vector3 GetPosition(int index) => positions[index];
+
+    private protected override bool IsInWorld => isInWorld;
+
+    private protected override ReadOnlySpan<RibbonPoint> Points
+    {
+        get
+        {
+            if (isOld)
+                Measure();
+            return points;
+        }
+    }
+
+    void Changed()
+    {
+        isOld = true;
+        NoteLooks();
+    }
+
+    void Measure()
+    {
+        isOld = false;
+        if (points.Length != positions.Length)
+            points = new RibbonPoint[positions.Length];
+        float whole = 0f;
+        for (int i = 1; i < positions.Length; i++)
+            whole += Vector3.Distance(positions[i - 1], positions[i]);
+        float length = 0f;
+        for (int i = 0; i < positions.Length; i++)
+        {
+            length += i > 0 ? Vector3.Distance(positions[i - 1], positions[i]) : 0f;
+            points[i] = new(positions[i], whole > 0f ? length / whole : 0f);
+        }
+    }
+}

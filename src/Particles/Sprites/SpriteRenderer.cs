@@ -1,0 +1,127 @@
+using System.Runtime.Intrinsics;
+using Engine.Particles;
+
+namespace Engine;
+
+/// <summary>Shows a <see cref="Sprite"/> as a flat thing in the scene, on the object's x and y axes.</summary>
+[ScriptApi]
+public sealed class SpriteRenderer : Renderer
+{
+    static readonly int mainTex = Shader.PropertyToID("_MainTex");
+    static Material? plain;
+
+    readonly EffectMesh quad = EffectMesh.OfQuads();
+
+    [Stored("sprite")]
+    Sprite? shown;
+
+    [Stored("color")]
+    Color tint = Color.white;
+
+    bool isOld = true;
+
+    public SpriteRenderer() => shadowCastingMode = ShadowCastingMode.Off;
+
+    /// <summary>Its picture is the "_MainTex" of the renderer's material.</summary>
+    public Sprite? sprite
+    {
+        get => shown;
+        set
+        {
+            shown = value;
+            Changed();
+        }
+    }
+
+    public Color color
+    {
+        get => tint;
+        set
+        {
+            tint = value;
+            Changed();
+        }
+    }
+
+    protected override MeshBase? DrawnMesh => shown.Exists() ? quad.Mesh : null;
+
+    public override void OnEnable()
+    {
+        if (!sharedMaterial.Exists())
+            sharedMaterial = Plain;
+        Changed();
+        base.OnEnable();
+    }
+
+    protected override Bounds LocalBounds
+    {
+        get
+        {
+            if (!shown.Exists())
+                return default;
+            Rect place = Measure(shown).Place;
+            return new(place.center, place.size);
+        }
+    }
+
+    public override void OnDestroy() => Destroy(quad.Mesh);
+
+    protected override void Prepare(Camera camera, ref Matrix4x4 place)
+    {
+        if (!isOld || !shown.Exists())
+            return;
+        isOld = false;
+        var (at, part) = Measure(shown);
+        quad.SetCount(1);
+        Span<EffectVertex> corners = quad.Mesh.WriteVertices<EffectVertex>(4);
+        Vector128<float> light = EffectVertex.Wide(tint.ToRgba32());
+        for (int i = 0; i < 4; i++)
+        {
+            int right = i % 2,
+                top = i / 2;
+            var corner = new Vector3(at.xMin + at.width * right, at.yMin + at.height * top, 0f);
+            var (u, v) = (part.xMin + part.width * right, part.yMin + part.height * top);
+            corners[i] = new(EffectVertex.Wide(corner), light, u, v);
+        }
+    }
+
+    /// <summary>The material of sprites that have none of their own; null until the assets are there.</summary>
+    static Material? Plain
+    {
+        get
+        {
+            if (!plain.Exists() && Shader.Find("Sprites/Default") is { } shader)
+                plain = new(shader) { neverStored = true };
+            return plain;
+        }
+    }
+
+    void Changed()
+    {
+        isOld = true;
+        if (shown.Exists())
+            ShowTexture(shown.texture);
+        NoteLooks();
+    }
+
+    /// <summary>The corners, and the part of the texture between them.</summary>
+    static (Rect Place, Rect Part) Measure(Sprite sprite)
+    {
+        Rect part = sprite.rect;
+        var (width, height) = (part.width / sprite.pixelsPerUnit, part.height / sprite.pixelsPerUnit);
+        var (across, up) = (1f / sprite.texture.width, 1f / sprite.texture.height);
+        return (
+            new(-width * sprite.pivot.x, -height * sprite.pivot.y, width, height),
+            new(part.xMin * across, part.yMin * up, part.width * across, part.height * up)
+        );
+    }
+
+    /// <summary>Sprites share materials, so that the picture is a value of the renderer.</summary>
+    void ShowTexture(Texture texture)
+    {
+        var values = new MaterialPropertyBlock();
+        GetPropertyBlock(values);
+        values.SetTexture(mainTex, texture);
+        SetPropertyBlock(values);
+    }
+}

@@ -1,0 +1,81 @@
+using Engine;
+using GameTests.Animation;
+using VoskEngine;
+using Object = Engine.Object;
+
+namespace GameTests.Effects;
+
+/// <summary>Models that are hit, and models that come on stage.</summary>
+public sealed class BattleTests : CharacterTest
+{
+    [Fact]
+    public void AModelRecoilsLessAndLessWhileItsHitEffectsStay()
+    {
+        var (model, effect) = Hit();
+        model.transform.position = new(5f, 0f, 0f);
+        var shake = model.AddComponent<BattleModelShakeComponent>();
+        shake.ModelShake(0.3f, 0.1f, 0.25f, 2);
+        float[] farthest = new float[3];
+        for (int i = 0; i < farthest.Length; i++)
+        for (int frame = 0; frame < 16; frame++)
+        {
+            Frame.Run(Step);
+            farthest[i] = MathF.Max(farthest[i], -model.transform.position.z);
+            Assert.True(i > 0 || effect.transform.parent is null);
+            AssertNear(new(5f, 0f, 0f), effect.transform.position);
+        }
+        Assert.Equal([0.3f, 0.2f, 0f], farthest, (a, b) => MathF.Abs(a - b) < 0.05f);
+        AssertNear(new(5f, 0f, 0f), model.transform.position);
+        Assert.Equal("fx_hit", effect.transform.parent!.name);
+    }
+
+    [Fact]
+    public void AnotherHitBeginsAnewAndTheGoneLeaveNothing()
+    {
+        var (model, effect) = Hit();
+        var shake = model.AddComponent<BattleModelShakeComponent>();
+        shake.ModelShake(0.3f, 0f, 0.25f, 2);
+        Run(0.2);
+        shake.ModelShake(0.3f, 0f, 0.25f, 2);
+        AssertNear(Vector3.zero, model.transform.position);
+        Run(0.2);
+        Object.Destroy(model);
+        Run(Step * 2);
+        Assert.False(effect.Exists());
+    }
+
+    [Fact]
+    public void ACharacterRunsToItsPlaceAndTellsThat() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            MixAnimationMecanim hero = Character();
+            var show = hero.sceneObject.AddComponent<BattleStageShowComponent>();
+            Frame.Run(Step);
+            show.SetTargetPosition(new(6f, 0f, 0f), 100f, 2f, true, note.Function);
+            Run(1);
+            Assert.True(hero.IsRun());
+            AssertNear(Vector3.right, hero.transform.forward);
+            Assert.Equal(3f, hero.transform.position.x, 0.2f);
+            Run(1.1);
+            Assert.True(!hero.IsRun() && show.is_arrived);
+            AssertNear(new(6f, 0f, 0f), hero.transform.position);
+            Assert.Equal("['called']", note.Heard);
+            show.SetTargetPosition(new(6f, 0f, 0f), 1f, 0f, true, note.Function);
+            Assert.Equal("['called', 'called']", note.Heard);
+        });
+
+    /// <summary>A model with an effect where it was hit.</summary>
+    static (SceneObject Model, SceneObject Effect) Hit()
+    {
+        var model = new SceneObject("Model");
+        Transform at = model.transform;
+        foreach (string name in (string[])["root", "fx_hit", "Sparks"])
+        {
+            Transform below = new SceneObject(name).transform;
+            below.SetParent(at);
+            at = below;
+        }
+        return (model, at.sceneObject);
+    }
+}

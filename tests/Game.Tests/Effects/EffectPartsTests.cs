@@ -1,0 +1,92 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests;
+using NimbraRenderer;
+using VoskEngine;
+
+namespace GameTests.Effects;
+
+/// <summary>Components that stand on effects.</summary>
+public sealed class EffectPartsTests : EngineTest
+{
+    /// <param name="glow">Whether the part is shown at the levels low, medium, high and ultra.</param>
+    [Theory]
+    [InlineData(EffectLevels.Low, false)]
+    [InlineData(EffectLevels.Medium, true)]
+    [InlineData(EffectLevels.High, false)]
+    [InlineData(EffectLevels.Ultra, false)]
+    [InlineData((EffectLevels)4, true)]
+    public void PartsAreShownAtTheirLevels(EffectLevels level, bool glow)
+    {
+        // Effects mostly hang on somebody.
+        SceneObject effect = Below(new SceneObject("Hero").transform, "Effect");
+        SceneObject part = Below(Below(effect.transform, "Fire").transform, "Glow");
+        part.AddComponent<ParticleSystem>();
+        var levels = effect.AddComponent<EffectLevel>();
+        levels.SetEffectLevelData("Fire/Glow", high: false, medium: true, low: false, ultra: true);
+        levels.SetEffectLevelData("Gone", false, false, false, false);
+        levels.Play(level);
+        Assert.Equal(glow, part.GetComponent<ParticleSystem>()!.isEmitting);
+        levels.Play("Glow");
+        Assert.True(part.GetComponent<ParticleSystem>()!.isEmitting);
+
+        // A copy knows what is shown, too.
+        var copy = Engine.Object.Instantiate(effect);
+        copy.GetComponent<EffectLevel>()!.SetEffectLevel(level);
+        Assert.Equal(glow, copy.transform.Find("Fire/Glow")!.sceneObject.activeSelf);
+        levels.SetEffectLevelData("Fire/Glow", true, true, true, true);
+        levels.SetEffectLevel(level);
+        Assert.True(part.activeSelf);
+    }
+
+    [Theory]
+    [InlineData("NBRPRenderPipelineAsset_Low", false)]
+    [InlineData("NBRPRenderPipelineAsset_Mideum", false)]
+    [InlineData("NBRPRenderPipelineAsset_High", true)]
+    public void SomeAreNotShownInCheapPictures(string pipeline, bool shown)
+    {
+        var before = GraphicsSettings.renderPipelineAsset;
+        GraphicsSettings.renderPipelineAsset = new NimbraRenderPipelineAsset { name = pipeline };
+        try
+        {
+            var effect = new SceneObject("Effect");
+            effect.AddComponent<EffectHider>();
+            Frame.Run(0.0);
+            Assert.Equal(shown, effect.activeSelf);
+        }
+        finally
+        {
+            GraphicsSettings.renderPipelineAsset = before;
+        }
+    }
+
+    [Fact]
+    public void WhatIsBoundTakesOverWhatItIsAskedTo()
+    {
+        new SceneObject("Camera") { tag = "MainCamera" }
+            .AddComponent<Camera>()
+            .transform.eulerAngles = new(45f, 90f, 0f);
+        Transform target = new SceneObject("Target").transform;
+        target.SetPositionAndRotation(new(1f, 2f, 3f), Quaternion.Euler(0f, 90f, 0f));
+        target.localScale = new(2f, 2f, 2f);
+        var bound = new SceneObject("Bound").AddComponent<PositionBindHelper>();
+        bound.SetBindData(target, (int)BindType.CurTransform);
+        target.position = Vector3.zero;
+        Frame.Run(0.0);
+        AssertNear(new(1f, 2f, 3f), bound.transform.position);
+        AssertNear(new(2f, 2f, 2f), bound.transform.localScale);
+        bound.SetBindData(target, (int)BindType.LookAtCamera);
+        AssertNear(Vector3.zero, bound.transform.position);
+        AssertNear(Vector3.left, bound.transform.forward);
+        Engine.Object.Destroy(target.sceneObject);
+        Frame.Run(0.0);
+        AssertNear(Vector3.left, bound.transform.forward);
+    }
+
+    static SceneObject Below(Transform parent, string name)
+    {
+        var made = new SceneObject(name);
+        made.transform.SetParent(parent);
+        return made;
+    }
+}

@@ -1,0 +1,53 @@
+using Ambrix.AssetBundles;
+using Engine;
+using GameTests.Animation;
+using VoskEngine;
+
+namespace GameTests.Effects;
+
+/// <summary>Base of tests with templates of effects.</summary>
+public abstract class EffectTest : CharacterTest
+{
+    protected const string Spark = "effects/spark/effect.json";
+    protected const string Fire = "effects/fire/effect.json";
+    protected const string Fading = "effects/fading/effect.json";
+    protected const string Beam = "effects/beam/effect.json";
+
+    readonly PackedAssets assets = new(
+        Template(Spark, """{"Engine.ParticleSystem":{"main":{"loop":false,"duration":0.5,"lifetime":[0.25,0.25]}}}"""),
+        Template(Fire, """{"Engine.ParticleSystem":{}}"""),
+        Template(
+            Fading,
+            """{"Engine.ParticleSystem":{"main":{"lifetime":[1000,1000]}}},{"VoskEngine.EffectStopParams":{"delayTime":0.2}},{"Engine.MeshRenderer":{}}"""
+        ),
+        Template(Beam, """{"Engine.LineRenderer":{}}""")
+    );
+
+    protected static EffectManager Effects => EffectManager.GetInstance();
+
+    public override void Dispose()
+    {
+        Engine.MainThread.Claim();
+        base.Dispose();
+        assets.Dispose();
+    }
+
+    protected static void RunUntil(Func<bool> condition) => PackedAssets.RunUntil(condition);
+
+    /// <summary>Lets all loads end and everybody hear of it.</summary>
+    protected static void Settle()
+    {
+        RunUntil(() => Array.TrueForAll(AssetSystem.GetAllProvider(), static load => load.IsDone));
+        Frame.Run(0.0);
+        Frame.Run(0.0);
+    }
+
+    /// <summary>How many effects hold the template; 0 when it could be unloaded.</summary>
+    protected static int HoldersOf(string effect) => AssetSystem.TryGetProvider("Assets/Package/" + effect)?.RefCount ?? 0;
+
+    /// <summary>The copies that are in a scene.</summary>
+    protected static int Shown => SceneObject.FindComponents<Transform>(true).Count(at => at.name.EndsWith("(Clone)"));
+
+    static (string, string) Template(string path, string components) =>
+        ("Assets/Package/" + path, $$"""{"name":"Effect","components":[{{components}}]}""");
+}

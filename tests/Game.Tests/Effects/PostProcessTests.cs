@@ -1,0 +1,49 @@
+using Ambrix;
+using Engine;
+using Engine.Rendering;
+using EngineTests;
+using VoskEngine;
+
+namespace GameTests.Effects;
+
+public sealed class PostProcessTests : EngineTest
+{
+    [Fact]
+    public void TheLookComesAndGoes()
+    {
+        var o = new SceneObject("Flash");
+        o.SetActive(false);
+        var flash = o.AddComponent<PostProcess>();
+        (flash.delay, flash.length, flash.profile) = (0.2f, 1f, new VolumeProfile());
+        o.SetActive(true);
+        Volume volume = flash.volume!;
+        Assert.True(volume is { isGlobal: true, priority: 1f });
+        Pass(0.2, 0f);
+        Pass(0.5, 0.5f);
+        flash.enabled = false;
+        Assert.Equal(0f, volume.weight);
+        flash.enabled = true;
+        Pass(0.5, 0.5f);
+        Pass(0.6, 0f);
+        Assert.False(flash.enabled);
+
+        // In a fast fight it is over sooner.
+        LogicConfig.SetCombatSpeed(2f);
+        try
+        {
+            flash.enabled = true;
+            Pass(0.25, 0.5f);
+        }
+        finally
+        {
+            LogicConfig.SetCombatSpeed(1f);
+        }
+
+        void Pass(double seconds, float weight)
+        {
+            for (int i = 0; i < 10; i++)
+                Frame.Run(seconds / 10);
+            Assert.Equal(weight, volume.weight, 0.06f);
+        }
+    }
+}

@@ -1,0 +1,113 @@
+using Engine;
+using VoskEngine;
+using Object = Engine.Object;
+
+namespace GameTests.Effects;
+
+/// <summary>What the clips of spells call has its effect, for as long as the spell goes on.</summary>
+public sealed class SpellTests : EffectTest
+{
+    [Fact]
+    public void ASpellHasItsEffectsAtTheBonesThatItsClipNames()
+    {
+        MixAnimationMecanim hero = Caster();
+        var hand = new SceneObject("Hand").transform;
+        hand.SetParent(hero.transform);
+        hand.position = new(1f, 2f, 3f);
+        hero.SetAnimatorSpeed(2f);
+        Cast(hero, $"{Fire}|Hand");
+        Settle();
+        ParticleSystem fire = Shown().Single();
+        Assert.Equal((hand, 2f), (fire.transform.parent, fire.main.simulationSpeed));
+        AssertNear(hand.position, fire.transform.position);
+        hero.BreakAction();
+        Settle();
+        Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
+    }
+
+    [Theory]
+    [InlineData("broken")]
+    [InlineData("over")]
+    [InlineData("followed by another")]
+    [InlineData("ended by its clip")]
+    [InlineData("cast by somebody who is gone")]
+    public void NoEffectOutlivesItsSpell(string what)
+    {
+        foreach (bool late in (bool[])[false, true])
+        {
+            MixAnimationMecanim hero = Caster();
+            Cast(hero, Fire);
+            if (!late)
+                Settle();
+            if (what == "broken")
+                hero.BreakAction();
+            else if (what == "over")
+                Run(1);
+            else if (what == "followed by another")
+                hero.PlaySpell("atk", 1);
+            else if (what == "ended by its clip")
+                hero.playeffectend(Fire);
+            else
+                Object.Destroy(hero.sceneObject);
+            Settle();
+            Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
+            Object.Destroy(hero);
+        }
+    }
+
+    [Fact]
+    public void TheGreatestSpellsHaveOnlyTheEffectsThatInsist()
+    {
+        MixAnimationMecanim hero = Caster();
+        hero.PlaySpell("utr", 0);
+        hero.sceneObject.SendMessage("_playeffect", Fire);
+        hero.playeffectforce(Spark);
+        hero.playeffectend("something else");
+        Settle();
+        Assert.Equal((0, 1), (HoldersOf(Fire), HoldersOf(Spark)));
+        hero.PlaySpell("atk", 0);
+        hero.sceneObject.SendMessage("_playeffect", Fire);
+        Settle();
+        Assert.Equal((1, 0), (HoldersOf(Fire), HoldersOf(Spark)));
+        hero.ClearSpellState();
+    }
+
+    [Fact]
+    public void ShotsBeginWhenTheyAreWanted()
+    {
+        const string Shot = Spark + "|near||{0}|1||1|0|0";
+        var camera = new SceneObject("Camera") { tag = "MainCamera" }.AddComponent<Camera>();
+        MixAnimationMecanim hero = Caster();
+        bool Begins(int insists)
+        {
+            hero.StartCinemachine(string.Format(Shot, insists));
+            bool runs = camera.GetComponent<CameraManager>() is { } manager && manager.IsRunningMode("Cinemachine");
+            camera.GetComponent<CameraManager>()?.ClearMode();
+            return runs;
+        }
+        Assert.False(Begins(1));
+        hero.SetIgnoreCinemaEvent(false);
+        Assert.True(Begins(0));
+        MixAnimationMecanim.SetGlobalCinemachine(2);
+        Assert.False(Begins(0));
+        Assert.True(Begins(1));
+        MixAnimationMecanim.ResetGlobalCinemachine();
+        hero.SetPlayEffectSilence(true);
+        Assert.False(Begins(1));
+        hero.SetPlayEffectSilence(false);
+        hero.ResetCinemaCamera();
+        Assert.False(Begins(1));
+    }
+
+    static MixAnimationMecanim Caster() => Character("Atk0LoopEnd", "Atk1LoopEnd");
+
+    /// <summary>Casts a spell whose clip calls for an effect.</summary>
+    static void Cast(MixAnimationMecanim hero, string effect)
+    {
+        hero.AddAnimEvent("Atk0LoopEnd", "_playeffect", 0.05f, effect);
+        hero.PlaySpell("atk", 0);
+        Run(0.2);
+    }
+
+    static new ParticleSystem[] Shown() => SceneObject.FindComponents<ParticleSystem>();
+}

@@ -1,0 +1,161 @@
+using Engine;
+using EngineTests.Rendering;
+
+namespace ParticleTests;
+
+/// <summary>What cameras see of particles, bands and sprites. The picture is 16 by 16 points, 8 to a unit.</summary>
+public class DrawnEffectTests : SceneTest
+{
+    static readonly string painted = TestShaders
+        .Plain.Replace("out vec2 uv;", "out vec4 tint;")
+        .Replace("uv = inUV0.xy;", "tint = inColor;")
+        .Replace("in vec2 uv;", "in vec4 tint;")
+        .Replace("texture(_BaseMap, uv)", "tint");
+
+    static readonly Material material = MaterialOf(painted.Replace("@cull off", "@tag LightMode UniversalForward\n@cull off"));
+
+    static T Add<T>(Vector3 place)
+        where T : Renderer
+    {
+        var o = new SceneObject(typeof(T).Name);
+        o.transform.position = place;
+        T renderer = o.AddComponent<T>();
+        renderer.sharedMaterial = material;
+        return renderer;
+    }
+
+    /// <summary>One still particle, 1 unit wide.</summary>
+    static ParticleSystem AddParticle(Vector3 place, Color color)
+    {
+        ParticleSystem system = Add<ParticleRenderer>(place).sceneObject.AddComponent<ParticleSystem>();
+        (system.emission.rate, system.emission.bursts) = (0f, [new(0f, 1)]);
+        (system.main.startSpeed, system.shape.kind) = (0f, ParticleShapeKind.Point);
+        system.main.startColor = system.main.otherStartColor = color;
+        return system;
+    }
+
+    Color Seen(int x, int y, string pass = "UniversalForward")
+    {
+        Draw(Drawing(pass));
+        return PixelOf(Camera.targetTexture!, x, y);
+    }
+
+    [Fact]
+    public void ParticlesFaceTheCameraInTheirColours()
+    {
+        ParticleSystem system = AddParticle(new(0f, 0f, 5f), Color.red);
+        Assert.Equal(Color.red, Seen(8, 8));
+        Assert.Equal(Color.red, Seen(5, 5));
+        Assert.Equal(Color.black, Seen(3, 8));
+        system.transform.rotation = Quaternion.Euler(0f, 90f, 0f);
+        Assert.Equal(Color.red, Seen(5, 8));
+        system.transform.localScale = Vector3.one * 2f;
+        Assert.Equal(Color.red, Seen(2, 8));
+    }
+
+    [Fact]
+    public void ParticlesRunThroughThePicturesOfASheet()
+    {
+        var sheet = new Texture2D(2, 2) { filterMode = FilterMode.Point };
+        sheet.SetPixels([Color.green, Color.blue, Color.red, Color.white]);
+        sheet.Apply();
+        ParticleSystem system = AddParticle(new(0f, 0f, 5f), Color.white);
+        (system.main.lifetime, system.looks.tiles) = (1f, new(2, 2));
+        system.GetComponent<ParticleRenderer>()!.sharedMaterial = new(
+            MaterialOf(TestShaders.With("@tag LightMode UniversalForward"))
+        )
+        {
+            mainTexture = sheet,
+        };
+        // From the upper left corner on.
+        foreach (Color color in (Color[])[Color.red, Color.white, Color.green, Color.blue])
+        {
+            Assert.Equal(color, Seen(8, 8));
+            Engine.Frame.Run(0.26);
+        }
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ParticlesMoveWithTheirObjectOrStayBehind(bool inWorld)
+    {
+        ParticleSystem system = AddParticle(new(0f, 0f, 5f), Color.red);
+        system.main.inWorld = inWorld;
+        Assert.Equal(Color.red, Seen(8, 8));
+        system.transform.position = new(0.75f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        Assert.Equal(inWorld ? Color.red : Color.black, Seen(8, 8));
+        Assert.Equal(inWorld ? Color.black : Color.red, Seen(14, 8));
+    }
+
+    [Fact]
+    public void WhatComesIntoViewLooksAsIfItHadBeenSeenAllAlong()
+    {
+        ParticleSystem system = AddParticle(new(0f, 0f, 5f), Color.red);
+        system.main.startSpeed = 1f;
+        system.shape.kind = ParticleShapeKind.Box;
+        system.shape.box = default;
+        system.transform.rotation = Quaternion.LookRotation(Vector3.left);
+        Camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f);
+        Draw(Drawing());
+        Assert.Equal(0, system.particleCount);
+        for (int i = 0; i < 4; i++)
+            Engine.Frame.Run(0.2);
+        Camera.transform.rotation = Quaternion.identity;
+        Assert.Equal(Color.red, Seen(2, 8));
+        Assert.Equal(Color.black, Seen(8, 8));
+    }
+
+    [Fact]
+    public void LinesFollowTheirPoints()
+    {
+        LineRenderer line = Add<LineRenderer>(new(0f, 5f, 0f));
+        line.width = 0.25f;
+        line.color = new(new GradientKey(0f, Color.red), new GradientKey(1f, Color.blue));
+        line.positionCount = 3;
+        line.SetPositions([new(-0.9f, -0.5f, 5f), new(0f, -0.5f, 5f), new(0.9f, -0.5f, 5f), new(9f, 9f, 9f)]);
+        Assert.Equal(3, line.positionCount);
+        Assert.True(Seen(2, 4).r > 0.8f);
+        Assert.True(Seen(13, 4).b > 0.8f);
+        Assert.Equal(Color.black, Seen(8, 8));
+        line.positionCount = 0;
+        Assert.Equal(Color.black, Seen(8, 4));
+    }
+
+    [Fact]
+    public void TrailsLieWhereTheObjectWasAndFade()
+    {
+        TrailRenderer trail = Add<TrailRenderer>(new(-0.9f, 0f, 5f));
+        trail.width = 0.25f;
+        Engine.Frame.Run(0.1);
+        trail.transform.position = new(0.9f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        Assert.Equal(Color.white, Seen(3, 8));
+        for (int i = 0; i < 3; i++)
+            Engine.Frame.Run(0.31);
+        Assert.Equal(Color.black, Seen(1, 8));
+        Assert.Equal(Color.white, Seen(14, 8));
+        Engine.Frame.Run(0.3);
+        Assert.Equal(Color.black, Seen(14, 8));
+        trail.transform.position = new(-0.9f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        Assert.Equal(Color.white, Seen(8, 8));
+        trail.Clear();
+        Assert.Equal(Color.black, Seen(8, 8));
+    }
+
+    [Fact]
+    public void SpritesShowTheirPartOfThePicture()
+    {
+        var texture = new Texture2D(4, 2);
+        texture.SetPixels([.. Enumerable.Range(0, 8).Select(i => i % 4 < 2 ? Color.red : Color.green)]);
+        texture.filterMode = FilterMode.Point;
+        texture.Apply();
+        SpriteRenderer renderer = Add<SpriteRenderer>(new(0f, 0f, 5f));
+        renderer.sharedMaterial = new(Shader.Find("Sprites/Default")!);
+        renderer.sprite = new(texture, new(2f, 0f, 2f, 2f), new(0f, 0.5f), pixelsPerUnit: 2f);
+        Assert.Equal(Color.black, Seen(7, 8, "SRPDefaultUnlit"));
+        Assert.Equal(Color.green, Seen(9, 8, "SRPDefaultUnlit"));
+    }
+}

@@ -1,0 +1,83 @@
+using Engine;
+using Engine.Rendering;
+using PipelineTests;
+
+namespace ParticleTests;
+
+/// <summary>Particles between other things, drawn by the whole pipeline: one large white particle before the camera.</summary>
+public class EffectsInScenesTests : PipelineTest
+{
+    readonly Material material;
+
+    public EffectsInScenesTests()
+    {
+        material = new(Shader.Find("Effects/Particles")!);
+        SceneLighting.ambientLight = SceneLighting.ambientEquatorColor = SceneLighting.ambientGroundColor = Color.black;
+        Camera camera = AddCamera(default, Vector3.forward);
+        (camera.clearFlags, camera.backgroundColor) = (CameraClearFlags.SolidColor, Color.black);
+        camera.targetTexture = new(64, 64, 0, GraphicsFormat.R16G16B16A16_SFloat);
+    }
+
+    ParticleSystem AddParticle(float distance, string layer = "Effects")
+    {
+        var o = new SceneObject("Smoke") { layer = LayerMask.NameToLayer(layer) };
+        o.transform.position = new(0f, 0f, distance);
+        o.AddComponent<ParticleRenderer>().sharedMaterial = material;
+        ParticleSystem system = o.AddComponent<ParticleSystem>();
+        (system.main.startSize, system.shape.kind) = (4f, ParticleShapeKind.Box);
+        system.shape.box = default;
+        (system.emission.rate, system.emission.bursts) = (0f, [new(0f, 1)]);
+        return system;
+    }
+
+    static Color Seen()
+    {
+        RenderFrame();
+        return PixelOf(Camera.allCameras[0].targetTexture!, 32, 32);
+    }
+
+    [Theory]
+    [InlineData(8f, "Effects", 1f)]
+    [InlineData(9.75f, "Effects", 0.25f)]
+    [InlineData(9.75f, "Default", 1f)] // without the depth of what lies behind it there is no telling
+    public void TheyFadeWhereTheyMeetThings(float distance, string layer, float light)
+    {
+        material.SetFloat("_Glow", 1f);
+        material.SetFloat("_SoftDistance", 1f);
+        AddBox(new(0f, 0f, 15f), Vector3.one * 10f, Color.black);
+        AddParticle(distance, layer);
+        Assert.Equal(light, Seen().r, 0.05f);
+    }
+
+    [Fact]
+    public void TheyTakeTheLightOfTheirPlace()
+    {
+        AddParticle(6f);
+        Light lamp = new SceneObject("Lamp").AddComponent<Light>();
+        (lamp.type, lamp.range, lamp.intensity, lamp.color) = (LightType.Point, 5f, 4f, Color.green);
+        lamp.transform.position = new(0f, 0f, 4f);
+        Assert.True(Seen() is { g: > 0.1f, r: < 0.01f });
+        lamp.transform.position = new(0f, 0f, -8f);
+        Assert.True(Seen().g < 0.01f);
+    }
+
+    [Theory]
+    [InlineData(5f, 1f, 0f)]
+    [InlineData(7f, 0.5f, 0.5f)]
+    public void TheyAreBeforeOrBehindGlassByThePlaceOfTheirObject(float distance, float red, float green)
+    {
+        material.SetFloat("_Glow", 1f);
+        material.color = Color.red;
+        SceneObject pane = AddBox(new(0f, 0f, 6f), new(4f, 4f, 0.01f), Color.white);
+        Material glass = new(Shader.Find("Objects/Unlit")!) { color = new(0f, 1f, 0f, 0.5f), renderQueue = 3000 };
+        (string, float)[] values = [("_SrcBlend", 5f), ("_DstBlend", 10f), ("_ZWrite", 0f)];
+        foreach (var (name, value) in values)
+            glass.SetFloat(name, value);
+        pane.GetComponent<MeshRenderer>()!.sharedMaterial = glass;
+        // They will fly far away, so that the middle of their box says nothing.
+        AddParticle(distance).main.startSpeed = distance < 6f ? 40f : -1f;
+        Color seen = Seen();
+        Assert.Equal(red, seen.r, 0.02f);
+        Assert.Equal(green, seen.g, 0.02f);
+    }
+}

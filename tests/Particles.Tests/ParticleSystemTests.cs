@@ -1,0 +1,145 @@
+using Engine;
+using EngineTests;
+
+namespace ParticleTests;
+
+/// <summary>What a system does by the clock alone, as it does while no camera sees it.</summary>
+public class ParticleSystemTests : EngineTest
+{
+    static ParticleSystem Make(bool loop = false, Action<ParticleSystem>? set = null, Transform? below = null)
+    {
+        var o = new SceneObject("Particles");
+        o.transform.SetParent(below);
+        ParticleSystem system = o.AddComponent<ParticleSystem>();
+        (system.main.duration, system.main.loop, system.main.lifetime) = (1f, loop, 0.5f);
+        set?.Invoke(system);
+        return system;
+    }
+
+    static void Pass(double seconds, int frames = 1)
+    {
+        for (int i = 0; i < frames; i++)
+            Frame.Run(seconds / frames);
+    }
+
+    [Fact]
+    public void EndsWithItsLastParticleAndCanPlayAgain()
+    {
+        ParticleSystem system = Make();
+        Pass(0.9, 9);
+        Assert.True(system is { isPlaying: true, isEmitting: true, isStopped: false });
+        Pass(0.4, 4);
+        Assert.True(system is { isPlaying: true, isEmitting: false });
+        Pass(0.3, 3);
+        Assert.True(system is { isPlaying: false, isStopped: true, particleCount: 0 });
+        system.Play();
+        Assert.True(system is { isPlaying: true, isEmitting: true });
+    }
+
+    [Fact]
+    public void StoppingLeavesTheParticlesOrTakesThem()
+    {
+        ParticleSystem parent = Make(loop: true);
+        ParticleSystem child = Make(loop: true, below: parent.transform);
+        Pass(3.0, 10);
+        parent.Stop(withChildren: true);
+        Assert.True(parent is { isPlaying: true, isEmitting: false });
+        Assert.True(child.particleCount > 0);
+        child.Stop(withChildren: false, ParticleStop.EmittingAndClear);
+        Assert.True(child is { isStopped: true, particleCount: 0 });
+        Assert.True(parent.IsAlive());
+        Pass(0.6, 2);
+        Assert.False(parent.IsAlive());
+        parent.Play();
+        Assert.True(child.isEmitting);
+    }
+
+    [Fact]
+    public void ClocksAreItsOwn()
+    {
+        ParticleSystem slow = Make(set: system => system.main.simulationSpeed = 0.1f);
+        ParticleSystem unscaled = Make(set: system => system.main.useUnscaledTime = true);
+        ParticleSystem paused = Make();
+        Pass(0.5);
+        paused.Pause();
+        Pass(2.0, 8);
+        Assert.True(slow.isPlaying);
+        Assert.True(paused is { isPaused: true, isPlaying: false, isStopped: false });
+        Time.timeScale = 0f;
+        try
+        {
+            unscaled.Play();
+            paused.Play();
+            Pass(2.0);
+            Assert.False(unscaled.isPlaying);
+            Assert.True(paused.isPlaying);
+        }
+        finally
+        {
+            Time.timeScale = 1f;
+        }
+    }
+
+    [Theory]
+    [InlineData(0f, 0)]
+    [InlineData(0.25f, 5)]
+    [InlineData(0.45f, 13)] // with the burst at 0.4
+    [InlineData(1.2f, 6)] // of those born from 0.7 on
+    public void SimulatingShowsAMoment(float seconds, int count)
+    {
+        ParticleSystem system = Make();
+        system.emission.rate = 20f;
+        system.emission.bursts = [new(0.4f, 4)];
+        system.Simulate(seconds);
+        Assert.True(system.isPaused);
+        Assert.InRange(system.particleCount, count - 1, count + 1);
+    }
+
+    [Fact]
+    public void BurstsComeOnceARoundAndNeverBeyondTheMost()
+    {
+        ParticleSystem system = Make(loop: true);
+        (system.emission.rate, system.emission.bursts, system.main.lifetime) = (0f, [new(0f, 3)], 10f);
+        system.Simulate(0.01f);
+        Assert.Equal(3, system.particleCount);
+        system.Simulate(2.5f);
+        Assert.Equal(9, system.particleCount);
+        system.main.maxParticles = 5;
+        system.Simulate(2.5f);
+        Assert.Equal(5, system.particleCount);
+    }
+
+    [Fact]
+    public void ParticlesSendOutOtherSystemsWhereTheyEnd()
+    {
+        ParticleSystem sparks = Make();
+        (sparks.emission.rate, sparks.emission.bursts) = (0f, [new(0f, 6)]);
+        ParticleSystem rocket = Make(set: system =>
+            system.subEmitters = [new() { system = sparks, moment = SubEmitterMoment.Death }]
+        );
+        (rocket.emission.rate, rocket.emission.bursts) = (0f, [new(0f, 2)]);
+        sparks.Play();
+        Assert.True(sparks.isStopped, "by itself it sends out nothing");
+        rocket.Simulate(0.3f);
+        Assert.Equal(0, sparks.particleCount);
+        rocket.Simulate(0.3f, restart: false);
+        Assert.Equal(12, sparks.particleCount);
+    }
+
+    [Fact]
+    public void EverythingIsStored()
+    {
+        ParticleSystem system = Make();
+        system.main.lifetime = new(1f, 2f);
+        system.main.simulationSpeed = 2f;
+        system.emission.bursts = [new(0.5f, 7)];
+        system.looks.color = new(new GradientKey(0f, Color.red), new GradientKey(1f, Color.blue));
+        var copy = Engine.Object.Instantiate(system.sceneObject).GetComponent<ParticleSystem>()!;
+        Assert.Equal(new FloatRange(1f, 2f), copy.main.lifetime);
+        Assert.Equal(2f, copy.main.simulationSpeed);
+        Assert.Equal(7, copy.emission.bursts[0].count);
+        Assert.Equal(new Color(0.5f, 0f, 0.5f), copy.looks.color.Evaluate(0.5f));
+        system.main.simulationSpeed = 1f;
+        Assert.Equal(2f, copy.main.simulationSpeed);
+    }
+}
