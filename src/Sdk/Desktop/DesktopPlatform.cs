@@ -28,7 +28,7 @@ sealed class DesktopPlatform : IPlatformSide
         foreach (PlatformService service in services)
             Add(service);
         foreach (PlatformService service in services)
-            service.Begin();
+            Begin(service);
     }
 
     public Profile Profile { get; }
@@ -62,6 +62,19 @@ sealed class DesktopPlatform : IPlatformSide
             foreach (string target in answers.Targets)
                 handlers.Add(target, handler);
             events.UnionWith(new[] { answers.Event, answers.Then }.OfType<string>());
+        }
+    }
+
+    /// <summary>One that fails is no reason to do without the others.</summary>
+    static void Begin(PlatformService service)
+    {
+        try
+        {
+            service.Begin();
+        }
+        catch (Exception fault)
+        {
+            LogUtils.E(fault.ToString());
         }
     }
 

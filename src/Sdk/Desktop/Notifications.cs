@@ -23,10 +23,8 @@ sealed class Notifications : PlatformService
 
     internal override void Begin()
     {
-        if (Platform.Profile.Data.notifications.Count == 0)
-            return;
-        TakeDue();
-        Watch();
+        if (Platform.Profile.Data.notifications.Count > 0)
+            Watch(dropsMissed: true);
     }
 
     [Answers("registerPush", "enableNotification")]
@@ -97,21 +95,23 @@ sealed class Notifications : PlatformService
     }
 
     /// <summary>Begins to wait for the next one, whichever that is now.</summary>
-    void Watch()
+    void Watch(bool dropsMissed = false)
     {
         lock (watching)
         {
             watch.Cancel();
             watch = new();
             CancellationToken end = watch.Token;
-            _ = Task.Run(() => Watch(end), CancellationToken.None);
+            _ = Task.Run(() => Watch(dropsMissed, end), CancellationToken.None);
         }
     }
 
-    async Task Watch(CancellationToken end)
+    async Task Watch(bool dropsMissed, CancellationToken end)
     {
         try
         {
+            if (dropsMissed)
+                TakeDue();
             while (!end.IsCancellationRequested && Platform.Profile.Data.notifications is { Count: > 0 } planned)
             {
                 var left = TimeSpan.FromMilliseconds(

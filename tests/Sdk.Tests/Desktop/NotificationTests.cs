@@ -124,6 +124,7 @@ public sealed class NotificationTests : PlatformTest
             return true;
         });
         Restart();
+        FramesUntil(() => Platform.Profile.Data.notifications.Count == 1);
         PlannedNotification left = Assert.Single(Platform.Profile.Data.notifications);
         Assert.Equal(("hourly", now - 1000 + 3600 * 1000), (left.identifier, left.due));
     }

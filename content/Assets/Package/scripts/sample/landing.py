@@ -1,10 +1,10 @@
-"""When it gets dark the balloons come down. Once they have landed a notification says so, whatever the player is doing meanwhile."""
+"""In the evening the balloons come down. Once they have landed a notification says so, whatever the player is doing meanwhile."""
 
 from Engine import Ray
 from QSDK import Push, PushContent, RepeatNotification
 from vosk_math import Vector3
 
-from sample import night
+from sample import day
 from sample.balloons import balloons
 from sample.picking import look
 
@@ -18,7 +18,7 @@ state = {"down": 0, "clock": None}  # from 0, in the air, to 1; the wind that is
 
 def tick(frame, now):
     before = state["down"]
-    down = state["down"] = max(0, min(1, before + (frame if night.shown() else -frame) / DURATION))
+    down = state["down"] = max(0, min(1, before + (frame if day.clock["goal"] != day.MORNING else -frame) / DURATION))
     state["clock"] = now if state["clock"] is None else state["clock"] + frame * (1 - down)
     if down and not places:
         places.extend(lowest(balloon, *spot) for balloon, spot in zip(balloons, SPOTS))
