@@ -9,7 +9,7 @@ from sample.balloons import balloons
 from sample.picking import look
 
 DURATION = 20  # seconds
-SPOTS = ((-20, 13), (-34, 32), (-36, 20))  # meadows by the lake
+SPOTS = ((-20, 13), (-50, 25), (-36, 20))  # meadows by the lake
 BASKET = 1.71  # how far below its middle a balloon of size 1 begins
 
 places = []  # where the balloons end up
