@@ -90,9 +90,9 @@ public sealed class TimelineTests : EngineTest
         Assert.Equal(1.2, director.time, 1e-6);
         Assert.Equal("+section -section +section -section +section -section +end", string.Join(' ', heard));
         Note.Told = what => director.Stop();
-        Frame.Run(2.0);
-        Frame.Run(2.0);
-        Assert.False(director.isRunning);
+        for (int i = 0; i < 5; i++)
+            Frame.Run(0.22);
+        Assert.Equal((false, "-end"), (director.isRunning, heard[^1]));
     }
 
     [Fact]
