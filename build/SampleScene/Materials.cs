@@ -43,6 +43,10 @@ sealed class Materials
             Lit("RosePlaster", plaster, new(0.86f, 0.55f, 0.43f)),
             Lit("GreyPlaster", plaster, new(0.66f, 0.7f, 0.7f)),
         ];
+        // What moss grows on.
+        Roof.SetFloat("_Cover", 0.4f);
+        Slate.SetFloat("_Cover", 0.35f);
+        Boulder.SetFloat("_Cover", 0.7f);
         Iron = Lit("Iron", Surfaces.Iron());
         Iron.SetFloat("_Metallic", 1f);
         Bark = Lit("Bark", Surfaces.Bark());

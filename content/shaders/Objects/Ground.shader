@@ -27,6 +27,7 @@ Surface ReadSurface(Point p)
     float detail = dot(texture(_Details, p.uv), cover) * 2.0;
     Surface s = NewSurface(land * detail, 1.0, MappedNormal(p, normalize(vec3(slope * _BumpScale, 1.0))));
     s.smoothness = dot(_LayerSmoothness, cover);
+    Wet(s);
     return s;
 }
 #endif

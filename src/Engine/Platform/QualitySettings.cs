@@ -14,4 +14,8 @@ public static class QualitySettings
             Screen.window?.SetSwapInterval(field);
         }
     }
+
+    // Figures are always skinned by the processor, in every frame: kept for scripts that show these choices.
+    public static bool gpuSkinning { get; set; }
+    public static int skinInterval { get; set; }
 }
