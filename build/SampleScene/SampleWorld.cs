@@ -66,6 +66,8 @@ sealed class SampleWorld
         scene.grassMaximumHeight.value = 0.5f;
         SceneWeather weather = Look.Add<SceneWeather>();
         weather.isActive.value = true;
+        // Behind everything that is seen.
+        weather.fogDepthStart.Override(10000f);
         weather.windSpeed.Override(0.35f);
         weather.windDirection.Override(new(0.8f, 0.5f));
         // Moss.

@@ -18,16 +18,19 @@ sealed class Nature(Placing placing, Materials materials)
         foreach (var (place, mesh) in Ground.Chunks())
             AddLand(mesh, place, materials.Ground);
         var (middle, surface) = Water.Surface();
-        AddLand(surface, middle, materials.Water);
+        AddLand(surface, middle, materials.Water).sceneObject.tag = "SSPRPlane";
         AddTrees();
         AddBushes();
         AddRocks();
     }
 
     /// <summary>The sun stands higher than the slopes are steep: no land lies in the shadow of another.</summary>
-    void AddLand(Mesh mesh, Vector3 place, Material material) =>
-        placing.Show(placing.Add("Land", mesh.name, place, Quaternion.identity), mesh, material).shadowCastingMode =
-            ShadowCastingMode.Off;
+    MeshRenderer AddLand(Mesh mesh, Vector3 place, Material material)
+    {
+        MeshRenderer land = placing.Show(placing.Add("Land", mesh.name, place, Quaternion.identity), mesh, material);
+        land.shadowCastingMode = ShadowCastingMode.Off;
+        return land;
+    }
 
     void AddTrees()
     {
