@@ -21,7 +21,10 @@ sealed class MapFog : Benchmark
         Array.Fill(cells, (byte)63);
         fog.InitFogData(63, 0f, 0f, 1024f, 1024f, Side, Side, 0.6f, cells, new byte[cells.Length]);
         // A fifth of the map.
-        int[] region = [.. Enumerable.Range(0, cells.Length).Where(cell => cell % Side is > 100 and < 330 && cell / Side is > 100 and < 330)];
+        int[] region =
+        [
+            .. Enumerable.Range(0, cells.Length).Where(cell => cell % Side is > 100 and < 330 && cell / Side is > 100 and < 330),
+        ];
         var data = new byte[(4 + region.Length) * 4];
         int[] numbers = [0, 1, 1, region.Length, .. region];
         Buffer.BlockCopy(numbers, 0, data, 0, data.Length);
@@ -36,6 +39,11 @@ sealed class MapFog : Benchmark
         fog.StartOpenRegionFog(1);
         Report("a region opens for the first time, code not yet compiled for good", first.Elapsed.TotalMilliseconds, "ms");
         Report("a region opens", Measure(() => fog.OpenRegionFog(1), callsPerRound: 20).Nanoseconds / 1e6, "ms", goal: 2);
-        Report("a region begins to open", Measure(() => fog.StartOpenRegionFog(1), callsPerRound: 20).Nanoseconds / 1e6, "ms", goal: 2);
+        Report(
+            "a region begins to open",
+            Measure(() => fog.StartOpenRegionFog(1), callsPerRound: 20).Nanoseconds / 1e6,
+            "ms",
+            goal: 2
+        );
     }
 }
