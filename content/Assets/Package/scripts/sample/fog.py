@@ -1,7 +1,7 @@
 """F lays a fog over the land, which lifts wherever one goes. F takes it away again."""
 
-from Engine import Camera, Color, Input, KeyCode, Object, SceneObject
-from Engine.Rendering import SceneLook, Volume, WarFog
+from Engine import Camera, Color, Input, KeyCode, Object, SceneLook, SceneObject
+from Engine.Rendering import Volume, WarFog
 from VoskEngine import FogTextureData, SandboxFogComponent
 
 CORNER, LENGTH = -200.0, 512.0  # metres
