@@ -10,12 +10,14 @@ namespace GameTests.UI;
 /// <summary>Elements that follow figures, seen by a camera that looks along +z from the origin.</summary>
 public sealed class PlateTests : UITest
 {
-    readonly Camera eye = new SceneObject("eye") { tag = "MainCamera" }.AddComponent<Camera>();
-    readonly SceneObject figure = new("figure");
+    readonly Camera eye;
+    readonly SceneObject figure;
     readonly RectTransform plate;
 
     public PlateTests()
     {
+        eye = new SceneObject("eye") { tag = "MainCamera" }.AddComponent<Camera>();
+        figure = new("figure");
         Camera screens = new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>();
         screens.transform.position = new(0f, -1000f, 0f);
         screens.orthographic = true;

@@ -5,9 +5,13 @@ namespace GameTests.World;
 
 public sealed class RoadTests : EngineTest
 {
-    readonly SceneObject template = new("point");
+    readonly SceneObject template;
 
-    public RoadTests() => template.AddComponent<RoadPoint>();
+    public RoadTests()
+    {
+        template = new("point");
+        template.AddComponent<RoadPoint>();
+    }
 
     RoadNPC Way(params Vector3[] points)
     {

@@ -6,8 +6,10 @@ namespace GameTests.World;
 
 public sealed class TriggerTests : EngineTest
 {
-    readonly SceneObject gate = new("gate");
+    readonly SceneObject gate;
     readonly List<string> heard = [];
+
+    public TriggerTests() => gate = new("gate");
 
     SceneObject Walker(string name)
     {

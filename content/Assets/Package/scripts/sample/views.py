@@ -4,6 +4,7 @@ somebody is found quickly.
 """
 
 from Engine import Input, KeyCode, Object, Resources, SceneObject
+from vosk_math import Vector3
 from VoskEngine import PixelMeshTextureData, QuadTreeDebugManager
 
 from sample.picking import ground
@@ -30,6 +31,7 @@ def show():
     heights = [[ground(x + i + 0.5, z + k + 0.5).y for k in range(GRID)] for i in range(GRID)]
     free.InitPixelMeshData(x, z, GRID, GRID, 1, bytes(abs(height - 4) < 1.5 for column in heights for height in column))
     tree = Object.Instantiate(Resources.Load("views/QuadTree.json", SceneObject))
+    tree.transform.position = Vector3(0, 6.5, 0)  # right above the grass
     QuadTreeDebugManager.Init(tree, SIDE, SIDE, CORNER[0] + SIDE / 2, CORNER[1] + SIDE / 2, LEVELS)
     things.update(free=free, tree=tree)
 
