@@ -18,8 +18,12 @@ public sealed partial class FogTextureData
     /// <summary>The fog of the regions as it is drawn.</summary>
     byte[] m_RegionMask = [];
 
-    /// <summary>How much higher each cell is drawn while a region is being opened; null otherwise.</summary>
-    byte[]? raised;
+    /// <summary>The same as the texture has it.</summary>
+    byte[] shown = [];
+
+    /// <summary>How much higher each cell is drawn while a region is being opened.</summary>
+    byte[] raised = [];
+    bool isOpening;
 
     Dictionary<int, int[]> m_DynamicFogDict = [];
     Dictionary<int, int[]> m_RegionFogDict = [];
@@ -61,7 +65,7 @@ public sealed partial class FogTextureData
         if (HotFix.Replaces(255, this, blur) || !m_IsInit)
             return;
         FogBlur.Blur(m_Region, m_RegionMask, m_FogX, m_FogZ, blur);
-        raised = null;
+        isOpening = false;
     }
 
     public void OpenRegionFog(int id)
@@ -77,16 +81,15 @@ public sealed partial class FogTextureData
     {
         if (HotFix.Replaces(257, this, id) || !Clear(m_Region, m_RegionFogDict, id))
             return;
-        byte[] shown = m_RegionTexture!.GetRawTextureData();
         BlurRegionFog(Softness);
-        raised = new byte[shown.Length];
-        for (int i = 0; i < shown.Length; i++)
+        isOpening = true;
+        for (int i = 0; i < raised.Length; i++)
         {
-            int next = m_RegionMask[i];
-            if (next == shown[i])
-                continue;
-            raised[i] = (byte)Math.Min(shown[i] + Mark, byte.MaxValue - next);
-            m_RegionMask[i] += raised[i];
+            int next = m_RegionMask[i],
+                before = shown[i];
+            int more = next == before ? 0 : Math.Min(before + Mark, byte.MaxValue - next);
+            raised[i] = (byte)more;
+            m_RegionMask[i] = (byte)(next + more);
         }
         ShowRegions();
     }
@@ -95,9 +98,9 @@ public sealed partial class FogTextureData
     {
         if (HotFix.Replaces(258, this, id) || !m_IsInit || !m_RegionFogDict.ContainsKey(id))
             return;
-        for (int i = 0; i < raised?.Length; i++)
+        for (int i = 0; i < raised.Length && isOpening; i++)
             m_RegionMask[i] -= raised[i];
-        raised = null;
+        isOpening = false;
         ShowRegions();
     }
 
@@ -110,13 +113,17 @@ public sealed partial class FogTextureData
 
     void InitRegions()
     {
-        (m_Region, m_RegionMask, raised) = (new byte[m_Colors.Length], new byte[m_Colors.Length], null);
+        m_Region = new byte[m_Colors.Length];
         Array.Fill(m_Region, (byte)m_FogInitValue);
-        Array.Fill(m_RegionMask, (byte)m_FogInitValue);
+        (m_RegionMask, shown, raised, isOpening) = ([.. m_Region], [.. m_Region], new byte[m_Region.Length], false);
         Replace(ref m_RegionTexture, GetTextureByData(m_FogX, m_FogZ, m_Region));
     }
 
-    void ShowRegions() => Upload(m_RegionTexture!, m_RegionMask, 0, m_FogZ - 1);
+    void ShowRegions()
+    {
+        m_RegionMask.CopyTo(shown, 0);
+        Upload(m_RegionTexture!, shown, 0, m_FogZ - 1);
+    }
 
     /// <summary>Clears the cells of a fog; false when there is none of that number.</summary>
     bool Clear(byte[] cells, Dictionary<int, int[]> fogs, int id)
