@@ -19,8 +19,6 @@ static unsafe class SoundOutput
     /// <summary>In nanoseconds.</summary>
     const ulong LongestRest = 200_000_000;
 
-    const string Cards = "/dev/snd";
-
     static readonly Lock starting = new();
     static Thread? thread;
 
@@ -103,9 +101,7 @@ static unsafe class SoundOutput
         bool told = false;
         while (true)
         {
-            bool any =
-                (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0 || SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-                && HasDevice();
+            bool any = SoundDevice.Exists(forRecording: false);
             if (any != (device != 0))
             {
                 if (any)
@@ -118,17 +114,6 @@ static unsafe class SoundOutput
             told = device == 0;
             Thread.Sleep(1000);
         }
-    }
-
-    static bool HasDevice()
-    {
-        // Where there is no card it names one all the same, and complains on the terminal when that is opened.
-        if (SDL_GetCurrentAudioDriver() == "alsa" && !(Directory.Exists(Cards) && Directory.GetFiles(Cards, "pcm*p").Length > 0))
-            return false;
-        int count = 0;
-        var devices = SDL_GetAudioPlaybackDevices(&count);
-        SDL_free(devices);
-        return count > 0;
     }
 
     static void Open()

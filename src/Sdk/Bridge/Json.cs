@@ -20,5 +20,5 @@ static class Json
 
     /// <summary>A list, which may come as text within a message.</summary>
     public static JsonArray List(JsonNode? value) =>
-        (value is JsonValue text ? JsonNode.Parse(Text(text)) : value?.DeepClone())?.AsArray() ?? [];
+        (value is JsonValue text ? JsonNode.Parse(Text(text)) : value?.DeepClone()) as JsonArray ?? [];
 }

@@ -19,8 +19,8 @@ sealed class Translations : PlatformService
     JsonObject Check(JsonObject param) =>
         new()
         {
-            ["checkNeedTranslateTextResult"] = new JsonArray(
-                [.. Json.List(param["translateStrings"]).Select(_ => (JsonNode)false)]
-            ),
+            ["checkNeedTranslateTextResult"] = new JsonArray([
+                .. Json.List(param["translateStrings"]).Select(_ => (JsonNode)false),
+            ]),
         };
 }

@@ -57,11 +57,7 @@ public sealed class BaseLocationSDK
     public void DeletePoiData(string? dataSet, List<string>? primaryKeys, Action<CallbackResult>? callback) =>
         UNBridge.Call(
             SDKDeltePoiData,
-            new JsonObject
-            {
-                ["primaryKeys"] = JsonSerializer.SerializeToNode(primaryKeys ?? []),
-                ["dataSet"] = dataSet ?? "",
-            },
+            new JsonObject { ["primaryKeys"] = JsonSerializer.SerializeToNode(primaryKeys ?? []), ["dataSet"] = dataSet ?? "" },
             Handler(callback, "OnDeletePoiDataCallBack --- ")
         );
 

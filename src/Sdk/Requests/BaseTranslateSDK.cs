@@ -34,13 +34,7 @@ public sealed class BaseTranslateSDK
     }
 
     public void CheckNeedTranslateText(List<string> transList, Action<CheckNeedTranslateRet>? callback) =>
-        Send(
-            checkNeedTranslateText,
-            Texts(transList),
-            checkNeedTranslateTextResult,
-            callback,
-            "check need translating text:"
-        );
+        Send(checkNeedTranslateText, Texts(transList), checkNeedTranslateTextResult, callback, "check need translating text:");
 
     /// <summary>The list travels as text.</summary>
     static JsonObject Texts(List<string> texts) =>

@@ -72,8 +72,7 @@ public sealed class BaseUpgradeSDK
 
     public void RestartApp() => UNBridge.Call(Restart);
 
-    public void OverwriteInstallApk(string? apkPath) =>
-        UNBridge.Call(OverwriteInstall, new JsonObject { ["apkPath"] = apkPath });
+    public void OverwriteInstallApk(string? apkPath) => UNBridge.Call(OverwriteInstall, new JsonObject { ["apkPath"] = apkPath });
 
     static void Start<T>(string target, JsonObject? param, string eventTarget, Action<T>? callBack, string line)
         where T : new()

@@ -1,7 +1,9 @@
+using Engine;
 using QMSDK;
 using QSDK;
 using Sdk.Desktop;
 using UNBridgeLib;
+using static SDL.SDL3;
 
 namespace SdkTests.Desktop;
 
@@ -10,6 +12,9 @@ public abstract class PlatformTest : SdkTest
 {
     readonly string folder = Directory.CreateTempSubdirectory("platform-").FullName;
     readonly Dictionary<string, string> codes = [];
+
+    /// <summary>With a microphone that hears silence, on any machine.</summary>
+    static PlatformTest() => SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy");
 
     protected PlatformTest()
     {
@@ -61,6 +66,17 @@ public abstract class PlatformTest : SdkTest
         return Assert.Single(answers);
     }
 
+    /// <summary>As if the player had these settings. None ends that.</summary>
+    protected static void Set(string? settings)
+    {
+        string path = Path.Combine(Application.persistentDataPath, "settings.json");
+        if (settings is null)
+            File.Delete(path);
+        else
+            File.WriteAllText(path, settings);
+        Settings.Load();
+    }
+
     protected string UserId => Account.GetLoginRecord().UserID ?? "";
 
     /// <summary>The code that an address was sent.</summary>
@@ -68,6 +84,7 @@ public abstract class PlatformTest : SdkTest
 
     public override void Dispose()
     {
+        Set(null);
         base.Dispose();
         Directory.Delete(folder, recursive: true);
     }

@@ -44,9 +44,7 @@ public sealed class RealNameService : IRealNameService
         qsdk.SdkIsVerified(ret =>
         {
             if (fetchRealNameStateCallback is { } callback)
-                InnerTools.SafeInvoke(() =>
-                    callback(InnerTools.ConvertToResult(ret), new() { IsVerified = ret.isVerified })
-                );
+                InnerTools.SafeInvoke(() => callback(InnerTools.ConvertToResult(ret), new() { IsVerified = ret.isVerified }));
         });
     }
 

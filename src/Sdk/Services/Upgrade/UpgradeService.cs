@@ -60,14 +60,10 @@ public sealed class UpgradeService : IUpgradeService
         );
 
     public void StartCustomUpgrade(DownloadUpdateDelegate? callBack) =>
-        Requests.StartCustomUpgrade(ret =>
-            callBack?.Invoke(InnerTools.ConvertToResult(ret), UpgradeDownloadInfo.From(ret))
-        );
+        Requests.StartCustomUpgrade(ret => callBack?.Invoke(InnerTools.ConvertToResult(ret), UpgradeDownloadInfo.From(ret)));
 
     public void StartCustomUpgradeV2(DownloadUpdateDelegate? callBack) =>
-        Requests.StartCustomUpgradeV2(ret =>
-            callBack?.Invoke(InnerTools.ConvertToResult(ret), UpgradeDownloadInfo.From(ret))
-        );
+        Requests.StartCustomUpgradeV2(ret => callBack?.Invoke(InnerTools.ConvertToResult(ret), UpgradeDownloadInfo.From(ret)));
 
     public void CancelCustomUpgrade() => Requests.CancelCustomUpgrade();
 
