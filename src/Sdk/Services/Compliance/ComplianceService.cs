@@ -32,8 +32,13 @@ public sealed class ComplianceService : IComplianceService
     readonly InstallPopupService _installPopupService = new();
 
     public IAgeGateService AgeGate => _ageGateService;
+
+    [NoVAzaviz]
     public ICookieService Cookie => _cookieService;
+
     public IProtocolService Protocol => _protocolService;
     public IInstallPopupService InstallPopup => _installPopupService;
+
+    [NoVAzaviz]
     public IRealNameService RealName => _realnameService;
 }

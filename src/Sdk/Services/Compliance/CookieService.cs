@@ -1,5 +1,4 @@
 using System.Text.Json.Nodes;
-using Engine;
 using QMSDK;
 using UNBridgeLib;
 
@@ -10,7 +9,6 @@ public delegate void ComplianceQueryIsCookieUsedDelegate(Result result, bool isU
 public delegate void ComplianceModifyCookieUseStatusDelegate(Result result);
 
 /// <summary>See <see cref="CookieService"/>.</summary>
-[ScriptApi(WithoutMembers = true)]
 public interface ICookieService : IService
 {
     void QueryIsCookieUsed(ComplianceQueryIsCookieUsedDelegate? queryIsCookieUsedDelegate);

@@ -1,4 +1,3 @@
-using Engine;
 using QMSDK;
 using UNBridgeLib;
 
@@ -14,7 +13,6 @@ public delegate void FetchRealNameStateDelegate(Result result, RealNameState rea
 public delegate void ComplianceRealNameAuthEventHandler(Result result);
 
 /// <summary>See <see cref="RealNameService"/>.</summary>
-[ScriptApi(WithoutMembers = true)]
 public interface IRealNameService : IService
 {
     void FetchRealNameState(FetchRealNameStateDelegate? fetchRealNameStateCallback);
