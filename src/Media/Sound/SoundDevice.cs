@@ -22,7 +22,7 @@ public static class SoundDevice
     public static unsafe bool Exists(bool forRecording)
     {
         lock (starting)
-            if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) == 0 && !SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+            if (!HasBegun())
                 return false;
         // Where there is no card it names one all the same, and complains on the terminal when that is opened.
         string files = forRecording ? "pcm*c" : "pcm*p";
@@ -31,5 +31,13 @@ public static class SoundDevice
         int count = 0;
         SDL_free(forRecording ? SDL_GetAudioRecordingDevices(&count) : SDL_GetAudioPlaybackDevices(&count));
         return count > 0;
+    }
+
+    static bool HasBegun()
+    {
+        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0)
+            return true;
+        bool asksServer = SDL_GetHint(SDL_HINT_AUDIO_DRIVER) is null or "" or "pulseaudio";
+        return !(asksServer && PulseServer.IsWithoutDevice) && SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 }

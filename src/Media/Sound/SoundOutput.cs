@@ -110,7 +110,10 @@ static unsafe class SoundOutput
                     Close();
             }
             if (device == 0 && !told)
-                Debug.Log($"There is no sound device ({SDL_GetError()}); one that is plugged in will be used.");
+            {
+                string why = SDL_GetError() is { Length: > 0 } error ? $" ({error})" : "";
+                Debug.Log($"There is no sound device{why}; one that is plugged in will be used.");
+            }
             told = device == 0;
             Thread.Sleep(1000);
         }

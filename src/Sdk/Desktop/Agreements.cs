@@ -15,19 +15,22 @@ sealed class Agreements : PlatformService
     [Answers("registerAgeGate", "registerCookie", "registerProtocol", "registerRealName", "setUserHasAgreedProtocolsUpdate")]
     void Ignore() { }
 
+    static string UserAgreement => Settings.Get("agreements.user", "");
+
     [Answers("requestProtocolAddress")]
     JsonObject Addresses() =>
-        new()
-        {
-            ["userAgreementUrl"] = Settings.Get("agreements.user", ""),
-            ["privacyPolicy"] = Settings.Get("agreements.privacy", ""),
-        };
+        new() { ["userAgreementUrl"] = UserAgreement, ["privacyPolicy"] = Settings.Get("agreements.privacy", "") };
 
     [Answers("showLicenseUpdateGuide", Event = "showLicenseUpdateGuideResult")]
     JsonObject Agree() => new() { ["hasAgree"] = true };
 
     [Answers("requestShowLicense", Event = "requestManagementPanelClosedResult")]
-    JsonObject Show() => Ok;
+    JsonObject Show()
+    {
+        if (UserAgreement != "")
+            WebPages.Show(UserAgreement);
+        return Ok;
+    }
 
     [Answers("popupType")]
     JsonNode Invitation() => 0;

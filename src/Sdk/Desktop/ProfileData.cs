@@ -26,6 +26,8 @@ sealed class ProfileData
     public List<int> refusedPermissions = [];
     public List<StoredPoint> points = [];
 
+    public List<PlannedNotification> notifications = [];
+
     public string language = "";
     public bool debug;
     public bool pagesDebug;

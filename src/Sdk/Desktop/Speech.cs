@@ -25,7 +25,7 @@ sealed class Speech : PlatformService
     void Ignore() { }
 
     [Answers("requestASRInit", Event = "requestInitResult")]
-    JsonObject Begin() => throw new Refusal(ErrorCode.VoiceASRInitializeFailed, Reason);
+    JsonObject Prepare() => throw new Refusal(ErrorCode.VoiceASRInitializeFailed, Reason);
 
     [Answers("requestASRStartRecord", Event = "requestStartRecordResult")]
     JsonObject Start() => throw NotBegun;

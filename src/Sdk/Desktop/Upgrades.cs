@@ -30,7 +30,7 @@ sealed class Upgrades : PlatformService
     JsonObject Download() => Nothing("downloadStatus", (int)UpgradeDownloadStatus.OtherFailed);
 
     [Answers("startUpgradeForOwnRule", "startUpgradeForOwnRuleV2", Event = "ownRuleUpgradeEvent")]
-    JsonObject Begin() => Nothing("lifeCycle", (int)OwnRuleLifeCycle.OnTaskStop);
+    JsonObject Lead() => Nothing("lifeCycle", (int)OwnRuleLifeCycle.OnTaskStop);
 
     [Answers("continueExecution", Event = "continueExecutionEvent")]
     JsonObject Continue() => Nothing("status", (int)OwnRuleStatus.OnEnd);

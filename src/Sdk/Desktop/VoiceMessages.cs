@@ -32,7 +32,7 @@ sealed partial class VoiceMessages : PlatformService
     void Ignore() { }
 
     [Answers("requestInitIM")]
-    void Begin(JsonObject param)
+    void Prepare(JsonObject param)
     {
         if (DataUtils.GetString(param, "savePath") is { Length: > 0 } path)
             folder = path;
@@ -100,14 +100,14 @@ sealed partial class VoiceMessages : PlatformService
         return new() { [idMember] = id, ["voiceDuration"] = (long)own.Duration.TotalMilliseconds };
     }
 
-    [Answers("requestRelease")]
+    [Answers("requestRelease", InTurn = true)]
     void Release()
     {
         Cancel();
         StopPlaying();
     }
 
-    [Answers("requestCancelRecord")]
+    [Answers("requestCancelRecord", InTurn = true)]
     void Cancel()
     {
         recording?.Dispose();

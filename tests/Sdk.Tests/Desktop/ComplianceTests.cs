@@ -34,6 +34,8 @@ public sealed class ComplianceTests : PlatformTest
         Set("""{ "agreements.user": "https://example.org/terms" }""");
         var addresses = Ask<ProtocolAddressResult>(service.Protocol.SdkProtocolAddress);
         Assert.Equal(("https://example.org/terms", ""), (addresses.userAgreementUrl, addresses.privacyPolicy));
+        Ask<bool>(answer => service.Protocol.ShowLicense(() => answer(true)));
+        FramesUntil(() => TestDesktop.GotBy("xdg-open").Contains("[https://example.org/terms]\n"));
         Assert.False(service.Protocol.IsProtocolUpdated());
         service.Protocol.ShowLicenseUpdateGuide(null);
         Ask<bool>(answer => service.Protocol.ShowLicenseUpdateGuide(() => answer(true)));

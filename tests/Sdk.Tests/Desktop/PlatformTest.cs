@@ -3,7 +3,6 @@ using QMSDK;
 using QSDK;
 using Sdk.Desktop;
 using UNBridgeLib;
-using static SDL.SDL3;
 
 namespace SdkTests.Desktop;
 
@@ -13,11 +12,9 @@ public abstract class PlatformTest : SdkTest
     readonly string folder = Directory.CreateTempSubdirectory("platform-").FullName;
     readonly Dictionary<string, string> codes = [];
 
-    /// <summary>With a microphone that hears silence, on any machine.</summary>
-    static PlatformTest() => SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy");
-
     protected PlatformTest()
     {
+        TestDesktop.Prepare();
         UNBridge.InitBridge();
         BridgeCore.StartTimer();
         GLog.Level = QSDK.LogLevel.Error;
