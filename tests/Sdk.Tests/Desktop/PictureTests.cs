@@ -11,7 +11,6 @@ namespace SdkTests.Desktop;
 /// <summary>Pictures that are chosen, uploaded and shared.</summary>
 public sealed class PictureTests : PlatformTest
 {
-
     readonly string folder = Directory.CreateTempSubdirectory("my pictures \"").FullName;
     readonly MediaUploadService pictures;
 
@@ -24,7 +23,6 @@ public sealed class PictureTests : PlatformTest
     public override void Dispose()
     {
         TestDesktop.ChooseFile(null);
-        UseServer("");
         Directory.Delete(folder, recursive: true);
         base.Dispose();
     }
