@@ -4,7 +4,9 @@ namespace SdkTests.Desktop;
 
 public sealed class ComplianceTests : PlatformTest
 {
-    readonly ComplianceService service = new();
+    readonly ComplianceService service;
+
+    public ComplianceTests() => service = new();
 
     [Fact]
     public void WhatThePlayerHasAgreedToIsKept()

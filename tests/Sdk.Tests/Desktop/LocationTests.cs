@@ -8,7 +8,9 @@ public sealed class LocationTests : PlatformTest
         { "location.place": { "country": "France", "city": "Lyon", "latitude": 45.76, "longitude": 4.83, "cityGeoNameId": 2996944 } }
         """;
 
-    readonly LocationService service = new();
+    readonly LocationService service;
+
+    public LocationTests() => service = new();
 
     [Fact]
     public void ThePlayerIsWhereTheSettingsSay()

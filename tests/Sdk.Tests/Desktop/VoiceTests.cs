@@ -7,7 +7,9 @@ namespace SdkTests.Desktop;
 public sealed class VoiceTests : PlatformTest
 {
     readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("voice-");
-    readonly VoiceService service = new();
+    readonly VoiceService service;
+
+    public VoiceTests() => service = new();
 
     IIMVoice Messages => service.IMVoice;
 
