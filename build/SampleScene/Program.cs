@@ -1,3 +1,4 @@
+using Baking;
 using Engine;
 using SampleScene;
 using SampleScene.Figures;
@@ -48,6 +49,11 @@ foreach (Mesh mesh in people.Meshes)
     Write($"people/meshes/{mesh.name}.mesh", mesh);
 foreach (SceneObject person in people.All)
     Write($"people/{person.name}.json", person);
+foreach (SceneObject person in people.Crowd)
+    Write($"people/crowd/{person.name}.json", person);
+string poses = Path.Combine(folder, "AnimationTexture");
+Directory.CreateDirectory(poses);
+File.WriteAllBytes($"{poses}/{CrowdFigure.Prototype}.bytes", AnimationBaker.Bake(people.All[0], people.ClipsOfCrowd));
 Write("people/Ways.json", Ways.Make());
 return 0;
 

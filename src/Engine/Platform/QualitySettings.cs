@@ -14,4 +14,15 @@ public static class QualitySettings
             Screen.window?.SetSwapInterval(field);
         }
     }
+
+    /// <summary>How many bones may move a vertex of a figure in a crowd.</summary>
+    public static SkinWeights skinWeights { get; set; } = SkinWeights.FourBones;
+}
+
+[ScriptApi]
+public enum SkinWeights
+{
+    OneBone = 1,
+    TwoBones = 2,
+    FourBones = 4,
 }

@@ -3,7 +3,7 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>What every pass reads that lights objects: the shadows of all lamps and the light of the sky, in frames that have them.</summary>
-static class LitInputs
+public static class LitInputs
 {
     const string UseSkylight = "_USE_SKYLIGHT";
     const string TintedSun = "_TRANSPARENT_SHADOWS";
