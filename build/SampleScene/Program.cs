@@ -37,6 +37,7 @@ string films = Path.Combine(folder, AssetsFolder, "sample/films");
 Directory.CreateDirectory(films);
 Film.Write(films + "/Clock.mp4");
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
+WriteFile("navigation/Sample.bytes", Walking.Bake(world.Placing));
 foreach (Mesh mesh in world.FarShore.Meshes)
     Write($"packages/lake/far/meshes/{mesh.name}.mesh", mesh);
 WriteFile("packages/lake/far/scenes/FarShore.json", StoredFile.WriteScene(world.FarShore.Roots));
