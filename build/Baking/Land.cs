@@ -12,12 +12,12 @@ sealed class Land
     public Land(IEnumerable<Triangle> triangles)
     {
         foreach (Triangle triangle in triangles)
-            foreach (var square in SquaresOf(triangle.Min, triangle.Max))
-            {
-                if (!squares.TryGetValue(square, out var known))
-                    squares[square] = known = [];
-                known.Add(triangle);
-            }
+        foreach (var square in SquaresOf(triangle.Min, triangle.Max))
+        {
+            if (!squares.TryGetValue(square, out var known))
+                squares[square] = known = [];
+            known.Add(triangle);
+        }
     }
 
     /// <summary>The highest ground at a place; null where there is none.</summary>

@@ -65,7 +65,10 @@ public static class NavMeshBaker
                 return new Vector3(place.x, land.At(place.x, place.z)?.Height ?? 0f, place.z);
             }
         );
-        Detail[] details = [.. pieces.Select(piece => FindDetail([.. piece.Select(c => places[Array.IndexOf(corners, c)])], land))];
+        Detail[] details =
+        [
+            .. pieces.Select(piece => FindDetail([.. piece.Select(c => places[Array.IndexOf(corners, c)])], land)),
+        ];
 
         var output = new MemoryStream();
         using var writer = new BinaryWriter(output);
@@ -187,7 +190,8 @@ public static class NavMeshBaker
         {
             Vector3 from = piece[edge],
                 side = piece[(edge + 1) % piece.Length] - from;
-            return MathF.Abs(side.x * (place.z - from.z) - side.z * (place.x - from.x)) < 1e-3f * new Vector2(side.x, side.z).magnitude;
+            return MathF.Abs(side.x * (place.z - from.z) - side.z * (place.x - from.x))
+                < 1e-3f * new Vector2(side.x, side.z).magnitude;
         }
     }
 

@@ -4,8 +4,7 @@ namespace Baking;
 readonly record struct Corner(int X, int Z)
 {
     /// <summary>Twice the area of a triangle: below 0 when its corners run clockwise, seen from above.</summary>
-    public static long Area(Corner a, Corner b, Corner c) =>
-        (long)(b.X - a.X) * (c.Z - a.Z) - (long)(c.X - a.X) * (b.Z - a.Z);
+    public static long Area(Corner a, Corner b, Corner c) => (long)(b.X - a.X) * (c.Z - a.Z) - (long)(c.X - a.X) * (b.Z - a.Z);
 }
 
 /// <summary>The lines around what can be walked on in a tile: clockwise around ground, the other way round holes in it.</summary>
@@ -147,7 +146,10 @@ static class Outline
             cb = Side(c, d, b);
         if (ac * ad < 0 && ca * cb < 0)
             return true;
-        return ac == 0 && Inside(a, b, c) || ad == 0 && Inside(a, b, d) || ca == 0 && Inside(c, d, a) || cb == 0 && Inside(c, d, b);
+        return ac == 0 && Inside(a, b, c)
+            || ad == 0 && Inside(a, b, d)
+            || ca == 0 && Inside(c, d, a)
+            || cb == 0 && Inside(c, d, b);
     }
 
     /// <summary>Whether a point of the same line lies between two others.</summary>

@@ -13,10 +13,7 @@ static class Pieces
         foreach (Corner[] ground in grounds)
         {
             // A hole belongs to the smallest ground around it.
-            Corner[][] own =
-            [
-                .. holes.Where(hole => grounds.Where(g => Contains(g, hole)).MinBy(g => -Area(g)) == ground),
-            ];
+            Corner[][] own = [.. holes.Where(hole => grounds.Where(g => Contains(g, hole)).MinBy(g => -Area(g)) == ground)];
             pieces.AddRange(Merge(Triangulate(Join(ground, own))));
         }
         return pieces;
@@ -135,14 +132,7 @@ static class Pieces
         if (area >= 0)
             return area == 0 && a == c;
         foreach (Corner p in line)
-            if (
-                p != a
-                && p != b
-                && p != c
-                && Corner.Area(a, b, p) <= 0
-                && Corner.Area(b, c, p) <= 0
-                && Corner.Area(c, a, p) <= 0
-            )
+            if (p != a && p != b && p != c && Corner.Area(a, b, p) <= 0 && Corner.Area(b, c, p) <= 0 && Corner.Area(c, a, p) <= 0)
                 return false;
         return true;
     }

@@ -41,8 +41,7 @@ sealed class WalkGrid
     public bool this[int x, int z] => (uint)x < (uint)Width && (uint)z < (uint)Depth && isOpen[z * Width + x];
 
     /// <summary>The place of a corner between cells, on no height.</summary>
-    public Vector3 PlaceOf(float x, float z) =>
-        new(settings.Area.x + x * settings.Cell, 0f, settings.Area.y + z * settings.Cell);
+    public Vector3 PlaceOf(float x, float z) => new(settings.Area.x + x * settings.Cell, 0f, settings.Area.y + z * settings.Cell);
 
     void Block(Triangle obstacle)
     {

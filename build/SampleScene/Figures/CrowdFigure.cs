@@ -12,17 +12,18 @@ sealed class CrowdFigure
     /// <summary>The name of the baked animations, which all villagers share.</summary>
     public const string Prototype = "Villager";
 
-    public const float Detail = 0.13f;
+    public const float Detail = 0.1f;
 
     /// <summary>Hair lies close to the head, which would show through a coarse one.</summary>
-    public const float HairDetail = 0.28f;
+    public const float HairDetail = 0.22f;
     public const float HairLift = 0.009f;
 
     readonly List<(Mesh mesh, Material material)> parts = [];
 
     public void Add(Mesh mesh, Material material) => parts.Add((mesh, material));
 
-    public SceneObject Build(string name)
+    /// <summary>The figure, and the same one in clothes of other cloths.</summary>
+    public IEnumerable<SceneObject> Build(string name, Material cloth, Material[] otherCloths)
     {
         Material[] materials = [.. parts.Select(part => part.material).Distinct()];
         Mesh mesh = Join([.. parts.Select(part => part.mesh)]);
@@ -30,14 +31,26 @@ sealed class CrowdFigure
         mesh.subMeshCount = materials.Length;
         int[][] triangles = [.. Shifted()];
         for (int i = 0; i < materials.Length; i++)
-            mesh.SetTriangles([.. parts.Zip(triangles).Where(p => p.First.material == materials[i]).SelectMany(p => p.Second)], i);
+            mesh.SetTriangles(
+                [.. parts.Zip(triangles).Where(p => p.First.material == materials[i]).SelectMany(p => p.Second)],
+                i
+            );
+        yield return Show(name, mesh, materials);
+        for (int i = 0; i < otherCloths.Length; i++)
+            yield return Show($"{name}{i + 2}", mesh, Array.ConvertAll(materials, m => m == cloth ? otherCloths[i] : m));
+    }
+
+    static SceneObject Show(string name, Mesh mesh, Material[] materials)
+    {
         var figure = new SceneObject(name);
         // From the start: nobody shows it as a single figure.
         var renderer = figure.AddComponent<SkinnedMeshRenderer>();
         renderer.enabled = false;
         renderer.sharedMesh = mesh;
         renderer.sharedMaterials = materials;
-        figure.AddComponent<AnimationInstance>().protoTypeName = Prototype;
+        var instance = figure.AddComponent<AnimationInstance>();
+        // Nobody sees the difference from afar, and without a graphics card it counts.
+        (instance.protoTypeName, instance.bonePerVertex) = (Prototype, 2);
         return figure;
     }
 

@@ -116,7 +116,7 @@ sealed class People
             figure.Add(mesh, material);
         }
         figure.Add(Eyes.Build("Eyes", villager.Iris, villager.HairColor, sides: 5), materials.Eyes);
-        Crowd.Add(figure.Build(villager.Name));
+        Crowd.AddRange(figure.Build(villager.Name, materials.Cloth, materials.DyedCloths));
         Meshes.Add(Crowd[^1].GetComponent<SkinnedMeshRenderer>()!.sharedMesh!);
     }
 

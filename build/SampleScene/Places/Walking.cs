@@ -9,11 +9,11 @@ static class Walking
     /// <summary>The village with its meadows, from the shore up to the chapel.</summary>
     static readonly Rect area = new(-32f, -48f, 132f, 144f);
 
-    public static byte[] Bake(Placing placing)
+    public static byte[] Bake(List<SceneObject> roots)
     {
         var land = new List<Triangle>();
         var things = new List<Triangle>();
-        foreach (MeshFilter filter in placing.Roots.SelectMany(root => root.GetComponentsInChildren<MeshFilter>()))
+        foreach (MeshFilter filter in roots.SelectMany(root => root.GetComponentsInChildren<MeshFilter>()))
         {
             if (filter.name is "Grass" or "Water")
                 continue;

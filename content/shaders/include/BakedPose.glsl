@@ -6,6 +6,7 @@
 @property int _boneTextureHeight = 1
 @property int _boneTextureBlockWidth = 1
 @property int _boneTextureBlockHeight = 1
+@property float _figureReach = 1000 // how far the figure reaches from its place
 @include "ObjectShader.glsl"
 
 #ifdef VERTEX
@@ -36,8 +37,26 @@ void AddMoment(inout mat3x4 rows, float frame, float share)
         AddPose(rows, int(frame) + 1, share * along);
 }
 
+// Whether the whole figure lies beside the picture, or the tile of the shadow map.
+bool IsAside(vec3 place, float reach)
+{
+    mat4 rows = transpose(_ViewProjectionMatrix);
+    for (int axis = 0; axis < 2; axis++)
+    {
+        vec4 left = rows[3] + rows[axis];
+        vec4 right = rows[3] - rows[axis];
+        if (dot(left, vec4(place, 1.0)) < -reach * length(left.xyz) || dot(right, vec4(place, 1.0)) < -reach * length(right.xyz))
+            return true;
+    }
+    return false;
+}
+
 mat4 VertexToWorld()
 {
+    mat4 toWorld = ObjectToWorld();
+    // Then it shrinks to a point: finding its pose is most of the work.
+    if (IsAside(toWorld[3].xyz, _figureReach * length(toWorld[0].xyz)))
+        return mat4(0.0);
     vec4 values = InstanceValues();
     float frameIndex = values.x;
     float preFrameIndex = values.y;
@@ -46,7 +65,7 @@ mat4 VertexToWorld()
     AddMoment(rows, frameIndex, transitionProgress);
     if (transitionProgress < 1.0)
         AddMoment(rows, preFrameIndex, 1.0 - transitionProgress);
-    return ObjectToWorld() * transpose(mat4(rows[0], rows[1], rows[2], vec4(0.0, 0.0, 0.0, 1.0)));
+    return toWorld * transpose(mat4(rows[0], rows[1], rows[2], vec4(0.0, 0.0, 0.0, 1.0)));
 }
 
 vec4 VertexColor() { return inUV3; }

@@ -101,7 +101,9 @@ sealed class AnimationFile
             height = ReadInt(),
             bytes = ReadInt();
         bool fits =
-            width is > 0 and <= LargestTexture && height is > 0 and <= LargestTexture && bytes == (long)width * height * TexelSize;
+            width is > 0 and <= LargestTexture
+            && height is > 0 and <= LargestTexture
+            && bytes == (long)width * height * TexelSize;
         if (!fits || BlockWidth <= 0 || BlockWidth > width || BlockHeight <= 0 || BlockHeight > height)
             throw new InvalidDataException($"a texture cannot be {width} by {height} with {bytes} bytes");
         int from = place;
@@ -116,7 +118,11 @@ sealed class AnimationFile
             throw new InvalidDataException($"\"{animation.animationName}\" lies in no texture");
         Texels texture = Textures[animation.textureIndex];
         long frames = (long)(texture.Width / BlockWidth) * (texture.Height / BlockHeight);
-        if (animation.animationIndex < 0 || animation.totalFrame < 1 || (long)animation.animationIndex + animation.totalFrame > frames)
+        if (
+            animation.animationIndex < 0
+            || animation.totalFrame < 1
+            || (long)animation.animationIndex + animation.totalFrame > frames
+        )
             throw new InvalidDataException($"\"{animation.animationName}\" has frames outside of its texture");
     }
 

@@ -97,7 +97,8 @@ public sealed partial class AnimationInstance
     }
 
     /// <summary>Goes over to another animation within so many seconds. One that plays already goes on.</summary>
-    public void CrossFade(string animationName, float duration) => CrossFade(FindAnimationInfo(TextHash.Of(animationName)), duration);
+    public void CrossFade(string animationName, float duration) =>
+        CrossFade(FindAnimationInfo(TextHash.Of(animationName)), duration);
 
     /// <inheritdoc cref="CrossFade(string, float)"/>
     public void CrossFade(int animationIndex, float duration)

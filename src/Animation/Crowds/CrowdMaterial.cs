@@ -8,7 +8,11 @@ static class CrowdMaterial
     const string DefaultShader = "Objects/Crowd";
     const string Instancing = "INSTANCING_ON";
 
+    /// <summary>Poses reach farther than the figure at rest.</summary>
+    const float Spread = 1.5f;
+
     static readonly int boneTexture = Shader.PropertyToID("_boneTexture");
+    static readonly int reach = Shader.PropertyToID("_figureReach");
     static readonly int width = Shader.PropertyToID("_boneTextureWidth");
     static readonly int height = Shader.PropertyToID("_boneTextureHeight");
     static readonly int blockWidth = Shader.PropertyToID("_boneTextureBlockWidth");
@@ -28,14 +32,20 @@ static class CrowdMaterial
 
     public static void Prepare(Material?[] materials, VertexCache cache, int texture)
     {
-        if (AnimationInstanceMgr.Instance.FindTexture(cache.boneTextureIndex) is not { } poses || texture >= poses.boneTexture.Length)
+        if (
+            AnimationInstanceMgr.Instance.FindTexture(cache.boneTextureIndex) is not { } poses
+            || texture >= poses.boneTexture.Length
+        )
             return;
         Texture2D shown = poses.boneTexture[texture];
+        Bounds bounds = cache.mesh.bounds;
+        float farthest = Vector3.Max(bounds.max, bounds.min * -1f).magnitude * Spread;
         foreach (Material? material in materials)
         {
             if (!material.Exists())
                 continue;
             material.SetTexture(boneTexture, shown);
+            material.SetFloat(reach, farthest);
             material.SetInt(width, shown.width);
             material.SetInt(height, shown.height);
             material.SetInt(blockWidth, poses.blockWidth);

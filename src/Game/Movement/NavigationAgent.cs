@@ -44,7 +44,11 @@ public sealed class NavigationAgent : Component
     /// <inheritdoc cref="CalculatePath(Vector3)"/>
     public (Vector3[] Corners, bool IsComplete)? CalculatePath(Vector3 target, int areas)
     {
-        if (StandOnGround() is not { } from || NavigationMesh.Find(target, Reach, areas) is not { } to || to.Surface != from.Surface)
+        if (
+            StandOnGround() is not { } from
+            || NavigationMesh.Find(target, Reach, areas) is not { } to
+            || to.Surface != from.Surface
+        )
             return null;
         var corners = new List<Vector3>();
         QueryFilter filter = NavigationMesh.FilterOf(areas);

@@ -54,8 +54,21 @@ public sealed class NavigationTests : EngineTest
 
     static IEnumerable<Triangle> Box(Vector3 min, Vector3 max)
     {
-        Vector3[] c = [.. Enumerable.Range(0, 8).Select(i => new Vector3((i & 1) > 0 ? max.x : min.x, (i & 2) > 0 ? max.y : min.y, (i & 4) > 0 ? max.z : min.z))];
-        int[][] sides = [[0, 1, 3, 2], [4, 5, 7, 6], [0, 1, 5, 4], [2, 3, 7, 6], [0, 2, 6, 4], [1, 3, 7, 5]];
+        Vector3[] c =
+        [
+            .. Enumerable
+                .Range(0, 8)
+                .Select(i => new Vector3((i & 1) > 0 ? max.x : min.x, (i & 2) > 0 ? max.y : min.y, (i & 4) > 0 ? max.z : min.z)),
+        ];
+        int[][] sides =
+        [
+            [0, 1, 3, 2],
+            [4, 5, 7, 6],
+            [0, 1, 5, 4],
+            [2, 3, 7, 6],
+            [0, 2, 6, 4],
+            [1, 3, 7, 5],
+        ];
         return sides.SelectMany(s => new Triangle[] { new(c[s[0]], c[s[1]], c[s[2]]), new(c[s[0]], c[s[2]], c[s[3]]) });
     }
 
