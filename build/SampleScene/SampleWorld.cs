@@ -29,6 +29,7 @@ sealed class SampleWorld
         AddSun();
         AddCamera();
         DescribeLook();
+        DescribeWeather();
     }
 
     void DescribeLook()
@@ -54,6 +55,38 @@ sealed class SampleWorld
         SplitToning tints = Look.Add<SplitToning>();
         tints.shadows.Override(new(0.47f, 0.5f, 0.54f));
         tints.highlights.Override(new(0.53f, 0.505f, 0.46f));
+    }
+
+    void DescribeWeather()
+    {
+        SceneSetting scene = Look.Add<SceneSetting>();
+        scene.isActive.value = true;
+        scene.shadowDistance.value = 200f;
+        scene.treeMaximumHeight.value = 9f;
+        scene.grassMaximumHeight.value = 0.5f;
+        SceneWeather weather = Look.Add<SceneWeather>();
+        weather.isActive.value = true;
+        // Behind everything that is seen.
+        weather.fogDepthStart.Override(10000f);
+        weather.windSpeed.Override(0.35f);
+        weather.windDirection.Override(new(0.8f, 0.5f));
+        // Moss.
+        weather.sceneObjectCoverColor.Override(new(0.3f, 0.34f, 0.16f));
+        weather.sceneObjectCoverRoughness.Override(0.9f);
+        weather.m_CloudShadow.Override(true);
+        weather.m_NoiseMap.Override(Materials.Sky.GetTexture("_CloudMap"));
+        weather.m_NoiseScale0.value = 0.006f;
+        weather.m_NoiseSpeed0.value = 0.004f;
+        weather.m_NoiseScale1.value = 0.0035f;
+        weather.m_NoiseSpeed1.value = 0.002f;
+        weather.m_NoiseCover.value = 0.45f;
+        weather.m_NoiseSoftness.value = 0.2f;
+        weather.m_NoiseOpacity.value = 0.4f;
+        SceneWater water = Look.Add<SceneWater>();
+        water.isActive.value = true;
+        water.roughness.Override(0.05f);
+        water.waterColor.Override(new(0.06f, 0.16f, 0.17f));
+        water.shoreColor.Override(new(0.3f, 0.5f, 0.48f));
     }
 
     void AddSun()

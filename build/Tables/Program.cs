@@ -14,6 +14,10 @@ Write("BlueNoise", BlueNoise.Make());
 Write("SmaaArea", SmaaTables.MakeArea());
 Write("SmaaSearch", SmaaTables.MakeSearch());
 Write("Bokeh", Bokeh.Make());
+Write("Reflectance", Reflectance.Make());
+Write("Scrambled", Scrambled.Make());
+Write("Clouds", Clouds.Make());
+File.WriteAllBytes(Path.Combine(folder, "SkySphere.mesh"), StoredFile.Write(SkySphere.Make()));
 return 0;
 
 void Write(string name, Texture2D texture) =>

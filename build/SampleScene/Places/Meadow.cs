@@ -22,18 +22,21 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
         for (int i = 0; i < SquaresPerSide * SquaresPerSide; i++)
         {
             Vector3 corner = new(First + i % SquaresPerSide * SquareSize, 0f, First + i / SquaresPerSide * SquareSize);
-            var builder = new MeshBuilder { Pose = Matrix4x4.Translate(-corner) };
+            var near = new MeshBuilder { Pose = Matrix4x4.Translate(-corner) };
+            var far = new MeshBuilder { Pose = near.Pose };
             for (int tuft = 0; tuft < TuftsPerSquare; tuft++)
-                AddTuft(builder, corner.x + random.NextSingle() * SquareSize, corner.z + random.NextSingle() * SquareSize);
-            if (builder.IsEmpty)
+                AddTuft(near, far, corner.x + random.NextSingle() * SquareSize, corner.z + random.NextSingle() * SquareSize);
+            if (near.IsEmpty)
                 continue;
-            placing
-                .Show(placing.Add("Plants", "Grass", corner, Quaternion.identity), builder.Build($"Grass{i}"), materials.Blades)
-                .shadowCastingMode = ShadowCastingMode.Off;
+            Mesh grass = near.Build($"Grass{i}");
+            grass.coarser = far.Build($"Grass{i}Far");
+            placing.Show(placing.Add("Plants", "Grass", corner, Quaternion.identity), grass, materials.Blades).shadowCastingMode =
+                ShadowCastingMode.Off;
         }
     }
 
-    void AddTuft(MeshBuilder builder, float x, float z)
+    /// <summary>From afar one of its two sides is enough.</summary>
+    void AddTuft(MeshBuilder near, MeshBuilder far, float x, float z)
     {
         float height = Ground.Height(x, z);
         bool isReed = height is > -0.35f and < 0.12f;
@@ -57,9 +60,13 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
         // Lit as the ground is, it does not stand out from afar.
         Vector3 normal = Ground.Normal(x, z);
         float turn = random.NextSingle() * 180f;
-        for (int side = 0; side < 2; side++)
+        AddSide(near, turn);
+        AddSide(near, turn + 90f);
+        AddSide(far, turn);
+
+        void AddSide(MeshBuilder builder, float angle)
         {
-            Vector3 half = Quaternion.Euler(0f, turn + side * 90f, 0f) * Vector3.right * (size * (isReed ? 0.4f : 0.75f));
+            Vector3 half = Quaternion.Euler(0f, angle, 0f) * Vector3.right * (size * (isReed ? 0.4f : 0.75f));
             int Corner(Vector3 place, float light, float u, float v)
             {
                 builder.Color = color * light;

@@ -39,7 +39,7 @@ sealed class Placing
     /// <summary>A mesh with its materials.</summary>
     public MeshRenderer Show(SceneObject o, Mesh mesh, params Material[] materials)
     {
-        Meshes.Add(mesh);
+        AddMesh(mesh);
         // The wind moves plants.
         if (materials.All(static material => material.shader.name != "Objects/Foliage"))
             o.layer = LayerMask.NameToLayer("Scenery");
@@ -47,6 +47,14 @@ sealed class Placing
         var renderer = o.AddComponent<MeshRenderer>();
         renderer.sharedMaterials = materials;
         return renderer;
+    }
+
+    /// <summary>The coarser forms come first: the mesh refers to them.</summary>
+    void AddMesh(Mesh mesh)
+    {
+        if (mesh.coarser is { } coarser)
+            AddMesh(coarser);
+        Meshes.Add(mesh);
     }
 
     /// <summary>A part of another object, at its place.</summary>

@@ -8,7 +8,22 @@ namespace SampleScene.Shapes;
 /// </summary>
 static class Tree
 {
-    public static Mesh Broadleaf(string name, int seed, float height)
+    /// <summary>
+    /// A tree with two coarser forms. Each has half as many pieces of foliage as the one before it, in the same places but larger: the
+    /// eye hardly sees how one gives way to the other.
+    /// </summary>
+    static Mesh InSteps(string name, Func<string, int, Mesh> grow)
+    {
+        Mesh tree = grow(name, 1);
+        tree.coarser = grow(name + "Far", 2);
+        tree.coarser.coarser = grow(name + "Farthest", 4);
+        return tree;
+    }
+
+    public static Mesh Broadleaf(string name, int seed, float height) =>
+        InSteps(name, (step, share) => Broadleaf(step, seed, height, share));
+
+    static Mesh Broadleaf(string name, int seed, float height, int share)
     {
         var random = new Random(seed);
         var builder = new MeshBuilder();
@@ -51,31 +66,43 @@ static class Tree
                 (0.6f + 0.4f * MathF.Sqrt(random.NextSingle()))
                 * (0.88f + 0.2f * MathF.Sin(way.x * 5f + seed) * MathF.Cos(way.z * 4f + way.y * 3f));
             Vector3 place = crown + Vector3.Scale(way, size) * reach;
-            AddPiece(builder, place, crown, height * 0.175f * (0.75f + random.NextSingle() * 0.5f), random);
+            AddPiece(
+                builder,
+                place,
+                crown,
+                height * 0.175f * (0.75f + random.NextSingle() * 0.5f),
+                random,
+                i % share == 0 ? share : 0
+            );
         }
         return builder.Build(name);
     }
 
-    public static Mesh Fir(string name, int seed, float height)
+    public static Mesh Fir(string name, int seed, float height) => InSteps(name, (step, share) => Fir(step, seed, height, share));
+
+    static Mesh Fir(string name, int seed, float height, int share)
     {
         var random = new Random(seed);
         var builder = new MeshBuilder();
         builder.Tube([(new(0f, -0.6f, 0f), height * 0.024f), (Vector3.up * height, 0.02f)], 6, 1.2f);
         builder.Part = 1;
-        int rings = (int)(height * 0.9f);
+        // Fewer branches are wider, and hang down over the gaps between them.
+        int rings = (int)(height * 0.9f) / (share > 2 ? 2 : 1);
+        float spread = 0.52f * MathF.Pow(share, 0.6f);
+        float droop = share > 2 ? 24f : 0f;
         for (int ring = 0; ring < rings; ring++)
         {
             float up = (ring + 0.5f) / rings;
             float y = height * (0.12f + 0.86f * up);
             float length = height * 0.25f * MathF.Pow(1f - up, 0.8f) + 0.35f;
-            int count = 4 + (int)(3f * (1f - up));
+            int count = Math.Max((4 + (int)(3f * (1f - up))) / Math.Min(share, 2), 3);
             float turn = random.NextSingle() * 360f;
             for (int i = 0; i < count; i++)
             {
                 float angle = turn + i * 360f / count + random.NextSingle() * 15f;
-                Quaternion pose = Quaternion.Euler(14f + 18f * (1f - up) + random.NextSingle() * 8f, angle, 0f);
+                Quaternion pose = Quaternion.Euler(droop + 14f + 18f * (1f - up) + random.NextSingle() * 8f, angle, 0f);
                 Vector3 ahead = pose * Vector3.forward * (length * (0.85f + 0.3f * random.NextSingle()));
-                Vector3 side = pose * Vector3.right * (length * 0.52f);
+                Vector3 side = pose * Vector3.right * (length * spread);
                 Vector3 root = Vector3.up * y;
                 Vector3 normal = (ahead.normalized * 0.45f + Vector3.up).normalized;
                 builder.Color = Color.white * (0.6f + 0.4f * up);
@@ -91,7 +118,9 @@ static class Tree
     }
 
     /// <summary>A bush, all foliage.</summary>
-    public static Mesh Bush(string name, int seed)
+    public static Mesh Bush(string name, int seed) => InSteps(name, (step, share) => Bush(step, seed, share));
+
+    static Mesh Bush(string name, int seed, int share)
     {
         var random = new Random(seed);
         var builder = new MeshBuilder();
@@ -102,7 +131,14 @@ static class Tree
             var (sin, cos) = MathF.SinCos(i * 2.399963f);
             float around = MathF.Sqrt(1f - y * y);
             Vector3 way = new(cos * around, y, sin * around);
-            AddPiece(builder, Vector3.Scale(way, new(0.75f, 0.7f, 0.75f)) + Vector3.up * 0.2f, default, 0.8f, random);
+            AddPiece(
+                builder,
+                Vector3.Scale(way, new(0.75f, 0.7f, 0.75f)) + Vector3.up * 0.2f,
+                default,
+                0.8f,
+                random,
+                i % share == 0 ? share : 0
+            );
         }
         return builder.Build(name);
     }
@@ -111,12 +147,16 @@ static class Tree
     /// A square piece of foliage that faces roughly outward. Its corners are lit as points of the crown's round body, whose
     /// middle is given.
     /// </summary>
-    static void AddPiece(MeshBuilder builder, Vector3 place, Vector3 middle, float size, Random random)
+    /// <param name="share">The piece stands for so many; 0 leaves it out.</param>
+    static void AddPiece(MeshBuilder builder, Vector3 place, Vector3 middle, float size, Random random, int share)
     {
         Vector3 outward = (place - middle).normalized;
         Vector3 facing =
             outward + new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.2f, random.NextSingle() - 0.5f) * 1.3f;
         Quaternion pose = Quaternion.LookRotation(facing * -1f) * Quaternion.Euler(0f, 0f, random.NextSingle() * 360f);
+        if (share == 0)
+            return;
+        size *= MathF.Sqrt(share);
         Vector3 right = pose * Vector3.right * (size * 0.5f);
         Vector3 up = pose * Vector3.up * (size * 0.5f);
         int Corner(Vector3 corner, float u, float v)

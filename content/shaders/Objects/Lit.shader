@@ -10,3 +10,4 @@
 
 @include "passes/GBuffer.glsl"
 @include "passes/Depth.glsl"
+@include "passes/Outline.glsl"

@@ -2,12 +2,8 @@
 @queue 2900 // before all that is see-through, which is seen above it
 @property texture2D _BumpMap = normal
 @property float _BumpScale = 0.14
-@property float _Speed = 0.02
 @property texture2D _LandMap = black // alpha: how high the land lies above the water, as Objects/Ground has it
 @property vector _LandArea = 0.0025 0.5 0 0
-@property vector _Absorption = 0.7 0.3 0.36 0 // the share of red, green and blue that is lost in a unit of water
-@property color _DeepColor = 0.07 0.16 0.16 1 // the light that comes back from deep water
-@property float _Smoothness = 0.95
 @include "ObjectShader.glsl"
 #define MIRRORS_SCENE
 
@@ -32,17 +28,33 @@ float DepthAt(vec3 position)
     return max(-4.0 * level * abs(level), 0.0);
 }
 
+// What is left of the light of the ground. The colours that the shore does not have are lost first.
+vec3 ClearOf(float depth)
+{
+    vec3 tint = g_WaterColorShore.rgb / max(max(g_WaterColorShore.r, g_WaterColorShore.g), max(g_WaterColorShore.b, 1e-4));
+    return exp(-(1.0 - 0.72 * tint) * (depth * 1.3 * g_WaterParams1.z));
+}
+
+// Waves that come in from where the water is waveDepth deep, in steps, and break at the shore.
+float Breakers(float depth, vec3 position, float ripple)
+{
+    float near = clamp(1.0 - depth / g_WaveParams1.x, 0.0, 1.0);
+    float place = depth / g_WaveParams1.x * g_WaveParams1.z + g_SceneTime.z * 2.0 + 0.15 * sin(dot(position.xz, vec2(0.35, 0.23))) + ripple;
+    float crest = 1.0 - abs(fract(place) * 2.0 - 1.0);
+    return pow(crest, 12.0) * near * near * g_WaveParams1.w * 3.0;
+}
+
 void main()
 {
     Point p = ReadPoint();
     float depth = DepthAt(p.position);
-    vec3 clear = exp(-_Absorption.rgb * (depth * 1.6));
+    vec3 clear = ClearOf(depth);
 #ifdef TRANSPARENT_SHADOW_RECEIVER
     color = vec4(0.0);
     shownThrough = vec4(clear, 1.0);
     return;
 #endif
-    vec2 drift = vec2(_Time.y * _Speed, _Time.y * _Speed * 0.6);
+    vec2 drift = vec2(0.4, 0.24) * g_SceneTime.y;
     vec3 wide = UnpackNormal(texture(_BumpMap, p.uv + drift), _BumpScale);
     vec3 small = UnpackNormal(texture(_BumpMap, p.uv.yx * 2.7 - drift * 2.0), _BumpScale * 0.8);
     vec3 waves = wide + small;
@@ -52,18 +64,21 @@ void main()
     waves.xy *= 1.0 / (1.0 + away * 0.015);
 
     Surface s = NewSurface(vec3(0.0), 1.0, MappedNormal(p, normalize(waves)));
-    s.smoothness = _Smoothness;
+    s.smoothness = 1.0 - g_WaterParams2.w;
     vec3 toEye = way / away;
     vec3 sun = MainLight(p.position);
     float slant = 1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0);
-    float mirrored = 0.02 + 0.98 * pow(slant, 5.0);
+    float mirrored = mix(pow(slant, 5.0), 1.0, g_WaterParams1.w);
     vec3 light = AmbientLight(vec3(0.0, 1.0, 0.0)) + sun * max(_MainLightPosition.y, 0.0);
 
     // The last of each wave runs up the shore and back.
-    float reach = 0.05 + 0.035 * sin(_Time.y * 0.9 + dot(p.position.xz, vec2(0.35, 0.23)) + wide.x * 20.0);
-    float foam = smoothstep(reach, reach * 0.3, depth) * smoothstep(0.0, 0.01, depth) * clamp(0.5 + small.x * 12.0, 0.0, 1.0);
+    float reach = 0.11 * g_WaveParams2.x * (1.0 + 0.7 * sin(g_SceneTime.z * 9.0 + dot(p.position.xz, vec2(0.35, 0.23)) + wide.x * 20.0));
+    float foam = smoothstep(reach, reach * 0.3, depth) * smoothstep(0.0, 0.01, depth);
+    foam = foam * clamp(g_WaveParams2.y + small.x * 12.0, 0.0, 1.0) + Breakers(depth, p.position, wide.x * 3.0);
+    foam = clamp(pow(clamp(foam, 0.0, 1.0), 2.0 * g_WaveParams2.z), 0.0, 1.0);
 
-    vec3 body = _DeepColor.rgb * light * (1.0 - clear);
+    vec3 water = mix(g_WaterColorShore.rgb * 0.12, g_WaterColorDepth.rgb, clamp(depth / g_WaterParams1.x, 0.0, 1.0));
+    vec3 body = water * light * (1.0 - clear) * (0.5 * g_WaterParams1.y);
     vec3 shine = Mirrored(s, toEye) * mirrored + Reflected(s, toEye, _MainLightPosition.xyz, sun);
     vec3 through = clear * ((1.0 - mirrored) * (1.0 - foam));
     vec3 own = mix(body * (1.0 - mirrored) + shine, light * 0.7, foam);

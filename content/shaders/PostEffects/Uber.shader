@@ -3,7 +3,11 @@
 @switches _SMOOTH_EDGES _VIGNETTE _CHROMATIC_ABERRATION _BRIGHTNESS _DITHERING
 @switches _BLOOM_LQ _BLOOM_HQ _BLOOM_LQ_DIRT _BLOOM_HQ_DIRT
 @switches _COLOR_LUT _USER_LUT _HDR_GRADING _TONEMAP_ACES _TONEMAP_NEUTRAL _TONEMAP_PREACES
+@switches SHARPEN_SIMPLE SHARPEN_RCAS CLOUD_SHADOW FOG_OF_WAR DEBUG_PATH_FINDING USE_BLOOM_ALPHA
+@property float _Blomm_OriginColor_Intenstiy = 1
+@property texture2D _NoiseMap = gray
 #include "Camera.glsl"
+#include "Time.glsl"
 @include "DisplayColor.glsl"
 
 @pass Uber
@@ -21,6 +25,10 @@ uniform vec4 _Vignette_Params2; // middle, strength, softness
 uniform float _Chroma_Params;
 uniform vec4 _Lut_Params; // 1 / steps squared, 1 / steps, steps - 1, exposure
 uniform float _Brightness;
+uniform float _Blomm_Alpha_Intenstiy;
+uniform int u_UseAlpah; // 1: the picture keeps its alpha
+#include "Sharpening.glsl"
+#include "OverLand.glsl"
 out vec4 color;
 
 // A glint can be brighter than the texture's numbers reach, which makes it infinite there.
@@ -62,9 +70,16 @@ vec3 Smoothed()
     return seen / (1.0 - seen.g);
 }
 
-vec3 Light()
+vec3 Light(out float glowing)
 {
+    glowing = 0.0;
     vec3 light = _SMOOTH_EDGES ? Smoothed() : texture(_SourceTex, uv).rgb;
+    if (SHARPEN_RCAS)
+        light = SharpByContrast(light);
+    if (SHARPEN_SIMPLE)
+        light = SharpByBrightness(light);
+    if (CLOUD_SHADOW)
+        light *= CloudShadow(uv);
     if (_CHROMATIC_ABERRATION)
     {
         // Red stays, green and blue are drawn towards the middle.
@@ -76,7 +91,9 @@ vec3 Light()
     {
         vec3 glow = _BLOOM_HQ || _BLOOM_HQ_DIRT ? Smooth(_Bloom_Texture, uv) : texture(_Bloom_Texture, uv).rgb;
         glow *= _Bloom_Params.x;
-        light += glow * _Bloom_Params.yzw;
+        light = light * _Blomm_OriginColor_Intenstiy + glow * _Bloom_Params.yzw;
+        if (USE_BLOOM_ALPHA)
+            glowing = dot(glow, vec3(0.2126, 0.7152, 0.0722)) * _Blomm_Alpha_Intenstiy;
         if (_BLOOM_LQ_DIRT || _BLOOM_HQ_DIRT)
             light += texture(_LensDirt_Texture, uv * _LensDirt_Params.xy + _LensDirt_Params.zw).rgb * _LensDirt_Intensity * glow;
     }
@@ -117,7 +134,12 @@ vec3 Graded(vec3 light)
 
 void main()
 {
-    vec3 light = Graded(Light());
+    float glowing;
+    vec3 light = Graded(Light(glowing));
+    if (FOG_OF_WAR)
+        light = UnderFog(light, uv);
+    if (DEBUG_PATH_FINDING)
+        light = UnderGrid(light, uv);
     if (_DITHERING)
     {
         // Up to half a step of the display up or down, which dissolves the steps.
@@ -125,5 +147,5 @@ void main()
         light = max(sqrt(max(light, 0.0)) + noise * (0.9 / 255.0), 0.0);
         light *= light;
     }
-    color = vec4(ForDisplay(light), 1.0);
+    color = vec4(ForDisplay(light), u_UseAlpah == 1 ? clamp(texture(_SourceTex, uv).a + glowing, 0.0, 1.0) : 1.0);
 }

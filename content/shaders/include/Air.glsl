@@ -1,16 +1,54 @@
 // What the air between a thing and the eye does to the thing's light. All that is drawn into the picture of the scene sends its light
 // through here, from its own place, transparent things as well. Needs Camera.glsl before it.
+#include "Lights.glsl"
 
 layout(std140) uniform Air
 {
     vec4 _Haze; // the light of the air itself; how fast other light is lost, as an exponent of 2 for each unit of the way. Zero: clear
+    vec4 _HazeGlow; // light that the air adds to its own where one looks towards the sun
+
+    // The fogs that lie over the whole picture already, for what is drawn on it later: set behind their passes, zero before them.
+    vec4 g_SceneFog; // the distance from which on there is fog, its density, the height from which on it thins out, and how fast
+    vec4 g_SceneFogColor;
+    vec4 g_FogInscatterColor; // light that shows around a direction
+    vec4 g_FogInscatterVector; // the direction, and how narrow the light is
+    vec4 _WeatherFog; // distance and range over which fog closes in, height and range over which it thins out
+    vec4 _WeatherFogColor; // alpha: there is such a fog, 1 far away, 2 low down, 3 both
 };
 
-// rgb: the light that the air adds on the way; a: the share of the thing's own light that arrives.
+// All air is told in the same way. rgb: the light that it adds; a: the share of other light that it lets through.
+vec4 Before(vec4 near, vec4 far) { return vec4(near.rgb + far.rgb * near.a, near.a * far.a); }
+
+// The scene's fog on a way from the eye.
+vec4 SceneFog(vec3 way, vec3 color)
+{
+    float away = length(way);
+    float rise = clamp(g_SceneFog.w * way.y, -4.0, 1e4);
+    float thinned = abs(rise) < 0.001 ? 1.0 : (1.0 - exp2(-1.443 * rise)) / rise;
+    float above = max(_WorldSpaceCameraPos.y - g_SceneFog.z, 0.0) * g_SceneFog.w;
+    float left = exp2(-1.443 * g_SceneFog.y * max(away - g_SceneFog.x, 0.0) * thinned * exp2(-1.443 * above));
+    float along = max(dot(way, g_FogInscatterVector.xyz) / max(away, 1e-4), 1e-4);
+    return vec4((color + g_FogInscatterColor.rgb * pow(along, g_FogInscatterVector.w)) * (1.0 - left), left);
+}
+
+// Fog that closes in at a distance, lies in the lowlands, or both.
+vec4 WeatherFog(vec3 way, vec4 fog, vec4 color)
+{
+    float away = length(way);
+    float far = color.a == 1.0 || color.a == 3.0 ? clamp((away - fog.x) / fog.y, 0.0, 1.0) : 0.0;
+    float low = color.a >= 2.0 ? clamp((fog.z + fog.w - way.y - _WorldSpaceCameraPos.y) / fog.w, 0.0, 1.0) : 0.0;
+    float left = (1.0 - far * far * (3.0 - 2.0 * far)) * (1.0 - low * (1.0 - exp2(-0.03 * away)));
+    return vec4(color.rgb * (1.0 - left), left);
+}
+
 vec4 AirBefore(vec3 position)
 {
-    float left = exp2(distance(position, _WorldSpaceCameraPos.xyz) * _Haze.a);
-    return vec4(_Haze.rgb * (1.0 - left), left);
+    vec3 way = position - _WorldSpaceCameraPos.xyz;
+    float away = length(way);
+    float left = exp2(away * _Haze.a);
+    float towards = max(dot(way, _MainLightPosition.xyz), 0.0) / max(away, 1e-4);
+    vec4 haze = vec4((_Haze.rgb + _HazeGlow.rgb * (towards * towards * towards)) * (1.0 - left), left);
+    return Before(WeatherFog(way, _WeatherFog, _WeatherFogColor), Before(SceneFog(way, g_SceneFogColor.rgb), haze));
 }
 
 vec3 ThroughAir(vec3 light, vec3 position)

@@ -12,6 +12,7 @@
 @property color _EmissionColor = 0 0 0 1
 @property float _Cutoff = 0.5
 @property float _Transmission = 0
+@property float _Cover = 0 // how much of what lies on things the material holds
 @keywords _ALPHATEST_ON
 
 #ifdef VERTEX
@@ -62,6 +63,8 @@ Surface ReadSurface(Point p)
     s.occlusion = mix(1.0, mask.g, _OcclusionStrength);
     s.emission = texture(_EmissionMap, uv).rgb * _EmissionColor.rgb;
     s.transmission = _Transmission;
+    Cover(s, _Cover, p.position);
+    Wet(s);
     return s;
 }
 #endif

@@ -1,22 +1,42 @@
-// Draws the sky behind everything: three corners without a mesh that cover the picture at the far plane.
+// Draws the sky behind everything: three corners without a mesh that cover the picture at the far plane, or a mesh around the eye. The
+// shader has a function SkyColor for its fragments; with PREPARES_SKY it also has a PrepareSky for what is the same all over the sky.
 @pass Sky
 @cull off
 @depth LessEqual keep
 
 @vertex
+#include "Vertex.glsl"
 out vec3 skyDirection;
 
 void main()
 {
+#ifdef PREPARES_SKY
+    PrepareSky();
+#endif
+    // Turned as the camera is, but never nearer to the mesh.
+    mat3 turned = mat3(_ViewMatrix);
+    if (inPosition != vec3(0.0))
+    {
+        gl_Position = (_ProjectionMatrix * vec4(turned * inPosition, 1.0)).xyww;
+        skyDirection = inPosition;
+        return;
+    }
     vec2 corner = vec2(gl_VertexID == 2 ? 3.0 : -1.0, gl_VertexID == 1 ? 3.0 : -1.0);
     gl_Position = vec4(corner, 1.0, 1.0);
     // Where the corner looks to: through the projection into view space, then turned into the world.
     vec4 seen = inverse(_ProjectionMatrix) * vec4(corner, 1.0, 1.0);
-    skyDirection = transpose(mat3(_ViewMatrix)) * (seen.xyz / seen.w);
+    skyDirection = transpose(turned) * (seen.xyz / seen.w);
 }
 
 @fragment
+#include "Air.glsl"
 in vec3 skyDirection;
 out vec4 color;
 
-void main() { color = vec4(SkyColor(normalize(skyDirection)), 1.0); }
+// The haze belongs to the sky; fog lies before it.
+void main()
+{
+    vec3 way = normalize(skyDirection);
+    vec4 fog = SceneFog(way * 1e4, g_SceneFogColor.rgb);
+    color = vec4(SkyColor(way) * fog.a + fog.rgb, 1.0);
+}

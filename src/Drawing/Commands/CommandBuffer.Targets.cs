@@ -58,6 +58,9 @@ public sealed partial class CommandBuffer
     /// <summary>Clears one bound colour attachment.</summary>
     public void ClearColor(int attachment, Color color) => list.Add(new ClearOne(attachment, color));
 
+    /// <summary>Clears the depth in a part of the target.</summary>
+    public void ClearDepth(Rect part) => list.Add(new ClearPart(part));
+
     public void SetViewport(Rect rect) => list.Add(new Viewport(rect));
 
     public void EnableScissorRect(Rect rect) => list.Add(new Scissor(rect, true));
@@ -115,6 +118,11 @@ public sealed partial class CommandBuffer
     {
         public static void Run(in ClearOne c, CommandList list, ReadOnlySpan<byte> _) =>
             RenderTargets.ClearColor(c.Attachment, c.Color);
+    }
+
+    readonly record struct ClearPart(Rect Part) : ICommand<ClearPart>
+    {
+        public static void Run(in ClearPart c, CommandList list, ReadOnlySpan<byte> _) => RenderTargets.ClearDepth(c.Part);
     }
 
     readonly record struct Viewport(Rect Rect) : ICommand<Viewport>

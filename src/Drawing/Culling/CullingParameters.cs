@@ -27,6 +27,9 @@ public struct CullingParameters
     /// <summary>Farther from the camera than this nothing gets a shadow from a directional light.</summary>
     public float shadowDistance;
 
+    /// <summary>Things that are farther away are drawn with their coarser meshes, where they have some. 0: none is.</summary>
+    public float coarseDistance;
+
     /// <summary>At most 65535; the ones that matter least to the picture are left out.</summary>
     public int maximumVisibleLights;
 

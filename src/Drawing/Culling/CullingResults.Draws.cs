@@ -6,7 +6,7 @@ public sealed partial class CullingResults
     internal void Draw(RendererDraws draws, in DrawingSettings drawing, in FilteringSettings filtering, in RenderStates states)
     {
         StayCurrent();
-        draws.Begin(drawing, filtering.renderQueueRange, states);
+        draws.Begin(drawing, filtering.renderQueueRange, states, parameters.coarseDistance);
         bool onlyMoving = (drawing.perObjectData & PerObjectData.MotionVectors) != 0;
         bool isFiltered =
             onlyMoving
@@ -30,7 +30,8 @@ public sealed partial class CullingResults
     {
         StayCurrent();
         var drawing = new DrawingSettings(pass, new(parameters.camera, SortingCriteria.OptimizeStateChanges));
-        draws.Begin(drawing, RenderQueueRange.all, default);
+        // Shadows are not looked at as closely.
+        draws.Begin(drawing, RenderQueueRange.all, default, parameters.coarseDistance * 0.4f);
         uint layers = settings.useRenderingLayerMaskTest
             ? visibleLights[settings.lightIndex].light!.renderingLayerMask
             : uint.MaxValue;

@@ -79,6 +79,7 @@ static unsafe class MeshDraws
         );
         FrameStatistics.Draws++;
         FrameStatistics.Primitives += (long)range.Count / 3 * count;
+        EarlyStart.NoteDraw();
     }
 
     /// <summary>The same for vertices without a mesh, which the shader makes from their number.</summary>
@@ -102,5 +103,6 @@ static unsafe class MeshDraws
         Device.Gl.DrawArraysInstancedBaseInstance(IndexRange.PrimitiveOf(topology), 0, (uint)vertices, (uint)count, (uint)first);
         FrameStatistics.Draws++;
         FrameStatistics.Primitives += (long)vertices / 3 * count;
+        EarlyStart.NoteDraw();
     }
 }

@@ -46,7 +46,7 @@ readonly struct DrawSorting
     /// are drawn in their own order.
     /// </summary>
     /// <param name="firstPass">The pass with which the drawing of the object begins.</param>
-    public ulong Key(int queue, float distance, int pass, int firstPass, in DrawPart part)
+    public ulong Key(int queue, float distance, int pass, int firstPass, MeshBase shown, int subMesh)
     {
         ulong key = (criteria & SortingCriteria.RenderQueue) != 0 ? (ulong)(queue & 0x1FFF) << 51 : 0;
         uint bits = BitConverter.SingleToUInt32Bits(distance);
@@ -58,7 +58,7 @@ readonly struct DrawSorting
             int step = Math.Clamp((int)(bits >> 23) - 123, 0, 31);
             key |= (ulong)step << 46;
         }
-        uint mesh = (uint)part.Mesh.GetInstanceID() << 6 ^ (uint)part.SubMesh;
+        uint mesh = (uint)shown.GetInstanceID() << 6 ^ (uint)subMesh;
         return key | (ulong)(pass & 0xFFFF) << 30 | mesh & 0x3FFFFFFF;
     }
 }

@@ -9,16 +9,21 @@ sealed class RendererDraws
     /// <summary>Makes numbers below 0 the smallest: sorting layers and orders have a sign.</summary>
     const ulong DefaultLayer = 0x80008000_00000000;
 
+    const float CoarserStep = 2.2f;
+
     readonly PassChoices passes = new();
     readonly DrawOrder order = new();
     DrawItem[] items = new DrawItem[256];
     DrawSorting sorting;
+    float coarseDistance;
 
     /// <summary>Nothing of what was added has a wanted pass.</summary>
     public bool IsEmpty => order.Count == 0;
 
-    public void Begin(in DrawingSettings drawing, RenderQueueRange queues, in RenderStates states)
+    /// <param name="coarseDistance">Things that are farther away are drawn with their coarser meshes; 0: none is.</param>
+    public void Begin(in DrawingSettings drawing, RenderQueueRange queues, in RenderStates states, float coarseDistance = 0f)
     {
+        this.coarseDistance = coarseDistance;
         passes.Begin(drawing, queues, states);
         order.Clear();
         sorting = new(drawing.sortingSettings);
@@ -82,13 +87,13 @@ sealed class RendererDraws
             ref readonly DrawPart part = ref PartOf(item, out MaterialPropertyBlock? properties);
             bool isMirrored = IsMirrored(item);
             int next = first + 1;
-            while (merge && next < count && IsSame(items[draws[next].item], item.Pass, part, properties, isMirrored))
+            while (merge && next < count && IsSame(items[draws[next].item], item, part, properties, isMirrored))
                 next++;
             PassChoice pass = passes.All[item.Pass];
             if (pass.State != state)
                 DrawState.Replace(states[state = pass.State]);
             MeshDraws.Draw(
-                part.Mesh,
+                item.Mesh,
                 part.SubMesh,
                 pass.Material,
                 pass.Pass,
@@ -103,6 +108,7 @@ sealed class RendererDraws
 
     void Add(in DrawPart part, int row, int number, int partIndex, float distance, ulong layer, int firstPass = -1)
     {
+        MeshBase mesh = coarseDistance > 0f && part.Mesh.Coarser is not null ? CoarseMesh(part.Mesh, row, distance) : part.Mesh;
         var (first, count) = passes.Of(part.Material);
         firstPass = firstPass < 0 ? first : firstPass;
         for (int pass = first; pass < first + count; pass++)
@@ -112,23 +118,36 @@ sealed class RendererDraws
                 Array.Resize(ref items, place * 2);
             items[place] = new()
             {
+                Mesh = mesh,
                 Row = row,
                 Number = number,
                 Part = partIndex,
                 Pass = pass,
             };
-            order.Add(sorting.Key(part.Material.renderQueue, distance, pass, firstPass, part), sorting.Layer(layer));
+            order.Add(
+                sorting.Key(part.Material.renderQueue, distance, pass, firstPass, mesh, part.SubMesh),
+                sorting.Layer(layer)
+            );
         }
+    }
+
+    /// <summary>Each step is drawn over a range that is longer than the one before. What counts is the thing's nearest side.</summary>
+    MeshBase CoarseMesh(MeshBase mesh, int row, float distance)
+    {
+        float left = distance - RendererTable.Bounds.GetBounds(row).extents.magnitude;
+        for (float limit = coarseDistance; left > limit && mesh.Coarser is { } coarser && coarser.Exists(); limit *= CoarserStep)
+            mesh = coarser;
+        return mesh;
     }
 
     static bool IsMirrored(in DrawItem item) => (RendererTable.Traits[item.Row] & DrawableTraits.Mirrored) != 0;
 
-    static bool IsSame(in DrawItem item, int pass, in DrawPart part, MaterialPropertyBlock? properties, bool isMirrored)
+    static bool IsSame(in DrawItem item, in DrawItem first, in DrawPart part, MaterialPropertyBlock? properties, bool isMirrored)
     {
-        if (item.Pass != pass || IsMirrored(item) != isMirrored)
+        if (item.Pass != first.Pass || !ReferenceEquals(item.Mesh, first.Mesh) || IsMirrored(item) != isMirrored)
             return false;
         ref readonly DrawPart other = ref PartOf(item, out MaterialPropertyBlock? otherProperties);
-        return ReferenceEquals(other.Mesh, part.Mesh) && other.SubMesh == part.SubMesh && otherProperties == properties;
+        return other.SubMesh == part.SubMesh && otherProperties == properties;
     }
 
     static ref readonly DrawPart PartOf(in DrawItem item, out MaterialPropertyBlock? properties)
@@ -143,6 +162,7 @@ sealed class RendererDraws
 
     struct DrawItem
     {
+        public MeshBase Mesh;
         public int Row;
         public int Number;
         public int Part;

@@ -18,6 +18,16 @@ public sealed class Mesh : MeshBase, IOwnForm
 
     public int vertexCount { get; private set; }
 
+    /// <summary>
+    /// The same thing with fewer triangles, in as many parts. It is drawn from afar where the picture is to cost little, and can have a
+    /// coarser one in turn.
+    /// </summary>
+    public Mesh? coarser
+    {
+        get => (Mesh?)Coarser;
+        set => Coarser = value;
+    }
+
     /// <summary>Grows with every change, for those who keep something that they have made of the mesh.</summary>
     [NoVAzaviz]
     public int version { get; private set; }

@@ -16,6 +16,9 @@ public abstract class MeshBase : NativeObject
     /// <summary>The box around the vertices, in the mesh's own space.</summary>
     public abstract Bounds bounds { get; set; }
 
+    /// <summary>What is drawn in the mesh's place from afar, where the picture is to cost little.</summary>
+    internal MeshBase? Coarser { get; private protected set; }
+
     /// <summary>The first of the entries that show the mesh; they lead to each other.</summary>
     internal DrawableEntry? ShownBy { get; set; }
 

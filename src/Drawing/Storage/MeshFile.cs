@@ -20,6 +20,7 @@ static class MeshFile
         public int[] indexCounts = [];
         public Bounds bounds;
         public Matrix4x4[] bindposes = [];
+        public Mesh? coarser;
     }
 
     public static Object? Load(string path, ReadOnlyMemory<byte> content, Type type)
@@ -45,7 +46,7 @@ static class MeshFile
             subMeshes.Add(new(words[..header.indexCounts[i]].ToArray(), header.topologies[i]));
             words = words[header.indexCounts[i]..];
         }
-        var mesh = new Mesh { bindposes = header.bindposes };
+        var mesh = new Mesh { bindposes = header.bindposes, coarser = header.coarser };
         mesh.SetStored(channels, header.vertices, subMeshes, header.bounds);
         return mesh;
     }
@@ -61,6 +62,7 @@ static class MeshFile
             indexCounts = [.. Enumerable.Range(0, mesh.subMeshCount).Select(mesh.GetIndexCount)],
             bounds = mesh.bounds,
             bindposes = mesh.bindposes,
+            coarser = mesh.coarser,
         };
         var data = new List<byte>();
         for (int i = 0; i < VertexChannels.Count; i++)

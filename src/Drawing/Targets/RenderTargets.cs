@@ -156,6 +156,19 @@ static class RenderTargets
             ClearDepth(what, depth, (int)stencil);
     }
 
+    /// <summary>Clears the depth in a part of the target.</summary>
+    public static void ClearDepth(Rect part)
+    {
+        Ensure();
+        if (attachments[Attachments.Depth].IsEmpty)
+            return;
+        Rect? before = scissor;
+        StateCache.AllowWrites();
+        SetScissor(part);
+        Device.Gl.ClearNamedFramebuffer(framebuffer, GLEnum.Depth, 0, [1f]);
+        SetScissor(before);
+    }
+
     public static void ClearColor(int i, Color color)
     {
         if (bound[i].Texture is not { } texture)

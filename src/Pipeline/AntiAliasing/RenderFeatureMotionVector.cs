@@ -83,8 +83,7 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
     void DrawCameraMotionVector(PassRenderContext ctx, in MotionVectorData data)
     {
         CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetGlobalMatrix(ShaderPropertyID._Reprojection, NBRPRenderUtils.GetReprojection(camera));
-        ctx.cmd.SetGlobalVector(ShaderPropertyID._Jitter, RenderFeatureTAA.OffsetOf(camera));
+        NBRPRenderUtils.SetReprojection(ctx.cmd, camera);
         Params inputs = ctx.pass.GetParam().Add(InputIDConst.DepthTexture, data.depthInput);
         ctx.pass.DoFullScreenDrawProcedural(ctx, m_CameraMotionVecotrMat!, 0, data.motionVectorOutput, inputs);
     }

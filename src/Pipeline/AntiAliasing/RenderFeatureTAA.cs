@@ -67,23 +67,12 @@ public sealed class RenderFeatureTAA : INBRPRenderFeaturePostEffect
         m_TaaMaterial!.SetKeyword(HasMotion, data.hasMotion);
         m_TaaMaterial.SetKeyword(HasHistory, !data.isFirst);
         ctx.cmd.SetGlobalMatrix(CurProject, camera.GetGPUProjectionMatrix());
-        ctx.cmd.SetGlobalMatrix(ShaderPropertyID._Reprojection, NBRPRenderUtils.GetReprojection(camera));
-        ctx.cmd.SetGlobalVector(ShaderPropertyID._Jitter, OffsetOf(camera));
+        NBRPRenderUtils.SetReprojection(ctx.cmd, camera);
         ctx.cmd.SetGlobalVector(columns, Weights(camera.smoothingOffset.x));
         ctx.cmd.SetGlobalVector(rows, Weights(camera.smoothingOffset.y));
         ctx.pass.DoFullScreenBlit(ctx, m_TaaMaterial, 0, data.output, data.current);
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.LinearToSRGBConversion);
         ctx.pass.DoFullScreenBlit(ctx, m_BlitMaterial!, 0, data.history, data.output);
-    }
-
-    /// <summary>By which part of the picture its places are shifted; xy.</summary>
-    internal static Vector4 OffsetOf(CameraData camera)
-    {
-        Matrix4x4 shift = camera.ProjectionMatrix;
-        Matrix4x4 still = camera.NoJitterProjectMatrix;
-        return camera.camera.orthographic
-            ? new((still.m03 - shift.m03) * 0.5f, (still.m13 - shift.m13) * 0.5f, 0f, 0f)
-            : new((shift.m02 - still.m02) * 0.5f, (shift.m12 - still.m12) * 0.5f, 0f, 0f);
     }
 
     /// <summary>How much the texels before, at and after a place count that lies so far from the middle one.</summary>

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Rendering;
 
 namespace NimbraRenderer;
 
@@ -8,4 +9,7 @@ public sealed class RenderFeatureExponentialHeightFog : InactiveRenderFeature
 {
     /// <summary>The fog shows beams of light, so it needs shadows even where nothing else does.</summary>
     public bool HasVolumetricFog => false;
+
+    /// <summary>Draws the fog over one side of the picture of the sky that things are lit by.</summary>
+    internal void DrawOverCapture(PassRenderContext ctx, in Matrix4x4 view) { }
 }

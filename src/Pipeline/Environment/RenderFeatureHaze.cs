@@ -28,8 +28,14 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
     static void TellShaders(PassRenderContext ctx, ref DummyData data)
     {
         Haze air = VolumeManager.stack.GetComponent<Haze>();
-        Color color = air.color.value.linear * LightAround();
-        ctx.cmd.SetGlobalVector(NBRPRenderUtils.haze, new(color.r, color.g, color.b, -air.density.value / MathF.Log(2f)));
+        Color color = air.color.value.linear;
+        // The sky knows what the air looks like, which is not the same all around.
+        Color own = color * LightAround();
+        Color glow = default;
+        if (ctx.graph.GetActiveRenderFeature<RenderFeatureSkyAtmosphere>()?.LightOfAir is { } sky)
+            (own, glow) = (color * sky.Away, color * (sky.Towards - sky.Away));
+        ctx.cmd.SetGlobalVector(NBRPRenderUtils.haze, new(own.r, own.g, own.b, -air.density.value / MathF.Log(2f)));
+        ctx.cmd.SetGlobalVector(NBRPRenderUtils.hazeGlow, glow);
     }
 
     static Color LightAround()

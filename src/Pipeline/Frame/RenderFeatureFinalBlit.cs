@@ -5,7 +5,7 @@ namespace NimbraRenderer;
 
 /// <summary>Ends a frame: copies the picture to the camera's target, unless another feature brings it there.</summary>
 [ScriptApi]
-public sealed class RenderFeatureFinalBlit : INBRPRenderFeature
+public class RenderFeatureFinalBlit : INBRPRenderFeature
 {
     readonly RenderFunc<FinalBlitData> render;
 

@@ -38,8 +38,8 @@ public static partial class NBRPLightUtils
             out _,
             out Vector4 channel
         );
-        if (ctx.graph.GetActiveRenderFeature<RenderFeatureSkyAtmosphere>() is { } sky)
-            color = Vector4.Scale(color, sky.TransmittanceTo(position));
+        if (ctx.graph.HasActiveRenderFeature<RenderFeatureSkyAtmosphere>())
+            color = Vector4.Scale(color, RenderFeatureSkyAtmosphere.TransmittanceTo(position));
         if (lights.supportsLightLayers)
             ctx.cmd.SetGlobalInt(ShaderPropertyID._MainLightLayerMask, LayersOf(lights, lights.mainLightIndex));
         ctx.cmd.SetGlobalVector(NBRPLightConstantBuffer._MainLightPosition, position);

@@ -51,15 +51,25 @@ public static partial class MainLightCSM
             if (!FindCascade(frame, i, count, resolution, out shadowSliceData[i]))
                 return false;
         m_ShadowCasterCascadesCount = count;
-        float distance = MathF.Min(settings.maxShadowDistance, frame.cameraData.camera.farClipPlane);
+        float distance = MathF.Min(frame.shadowData.maxShadowDistance, frame.cameraData.camera.farClipPlane);
         m_MaxShadowDistanceSq = distance * distance;
         m_CascadeBorder = settings.mainLightShadowCascadeBorder;
         return true;
     }
 
+    /// <summary>The cascades of this frame.</summary>
+    internal static Span<ShadowSliceData> Cascades => shadowSliceData.AsSpan(0, m_ShadowCasterCascadesCount);
+
     /// <summary>Draws the casters on the layers into all cascades and tells lit shaders where to find them.</summary>
     /// <param name="isKept">The map is kept for later frames, so what others draw in every frame has no place there.</param>
-    public static void RenderMainLightCascadeShadowmap(PassRenderContext ctx, LayerMask mask, bool isKept)
+    public static void RenderMainLightCascadeShadowmap(PassRenderContext ctx, LayerMask mask, bool isKept) =>
+        RenderMainLightCascadeShadowmap(ctx, mask, isKept, null);
+
+    /// <summary>The same for those cascades whose turn it is.</summary>
+    internal static void RenderInTurn(PassRenderContext ctx) =>
+        RenderMainLightCascadeShadowmap(ctx, LayerMask.All, isKept: false, ctx.graph.FrameData.shadowData.cascadesInTurn);
+
+    static void RenderMainLightCascadeShadowmap(PassRenderContext ctx, LayerMask mask, bool isKept, CascadesInTurn? turns)
     {
         NBRPRenderingData frame = ctx.graph.FrameData;
         int lightIndex = frame.lightData.mainLightIndex;
@@ -69,9 +79,19 @@ public static partial class MainLightCSM
             layerMask = mask,
             useRenderingLayerMaskTest = frame.lightData.supportsLightLayers,
         };
-        foreach (ref readonly ShadowSliceData slice in shadowSliceData.AsSpan(0, m_ShadowCasterCascadesCount))
+        for (int i = 0; i < m_ShadowCasterCascadesCount; i++)
         {
-            settings.splitData = WithoutUnseen(slice, frame.cameraData, light.localToWorldMatrix.GetColumn(2));
+            ref readonly ShadowSliceData slice = ref shadowSliceData[i];
+            if (turns?.IsDue(i) == false)
+                continue;
+            if (turns is not null)
+                ctx.cmd.ClearDepth(new(slice.offsetX, slice.offsetY, slice.resolution, slice.resolution));
+            settings.splitData = WithoutUnseen(
+                slice,
+                frame.cameraData,
+                light.localToWorldMatrix.GetColumn(2),
+                turns is null || i == 0 ? 0f : CascadesInTurn.MarginOf(slice)
+            );
             Vector4 bias = NBRPShadowUtils.GetShadowBias(
                 light,
                 lightIndex,
@@ -92,10 +112,10 @@ public static partial class MainLightCSM
     /// Leaves out casters beside the picture that throw their shadows beside it too: behind those of its sides that the light does not
     /// pass on its way in.
     /// </summary>
-    static ShadowSplitData WithoutUnseen(in ShadowSliceData slice, CameraData camera, Vector3 lightWay)
+    static ShadowSplitData WithoutUnseen(in ShadowSliceData slice, CameraData camera, Vector3 lightWay, float margin)
     {
         // Soft shadows reach some texels further.
-        float margin = 4f * 2f * slice.splitData.cullingSphere.w / slice.resolution;
+        margin += 4f * 2f * slice.splitData.cullingSphere.w / slice.resolution;
         ShadowSplitData split = slice.splitData;
         FrustumPlanes sides = FrustumPlanes.From(camera.NoJitterProjectMatrix * camera.ViewMatrix);
         foreach (Plane side in sides)

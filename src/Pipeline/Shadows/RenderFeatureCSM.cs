@@ -15,7 +15,16 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         MainLightCSM.RenderMainLightCascadeShadowmap
     );
 
+    static readonly RenderFunc<DummyData> renderInTurn = static (ctx, ref _) =>
+    {
+        MainLightCSM.RenderInTurn(ctx);
+        RestoreView(ctx);
+    };
+
     readonly RenderFunc<DummyData> renderTransparent;
+
+    /// <summary>Draws the nearest cascade in every frame and the others one after the other, which costs much less.</summary>
+    public bool m_FarInTurn;
 
     /// <summary>The layers that the map of transparent casters shows.</summary>
     public LayerMask m_TransLayerMask;
@@ -27,6 +36,20 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         MainLightCSM.isCreate = MainLightCSM.InitFeature(graph);
         if (!MainLightCSM.isCreate)
             return;
+        if (m_FarInTurn)
+            graph.AddRenderPass(RenderPassNameConst.MainLightCSMPass, InjectPoint.RenderShadow, SetUpInTurn, renderInTurn);
+        else
+            AddWholeMap(graph);
+        graph.AddRenderPass(
+            RenderPassNameConst.TransparentShadowPass,
+            InjectPoint.RenderTransShadow,
+            SetUpTransparent,
+            renderTransparent
+        );
+    }
+
+    static void AddWholeMap(NBRPRenderGraph graph)
+    {
         Compare(graph);
         passes.Add(
             graph,
@@ -35,12 +58,26 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
             RenderPassNameConst.MainLightCSMPass,
             InjectPoint.RenderShadow
         );
-        graph.AddRenderPass(
-            RenderPassNameConst.TransparentShadowPass,
-            InjectPoint.RenderTransShadow,
-            SetUpTransparent,
-            renderTransparent
+    }
+
+    static void SetUpInTurn(PassSetUpContext ctx, ref DummyData data)
+    {
+        ResourceProxy map = ctx.graph.CreateLastingTexture(RTNameConst.MainLightShadowMap, DescribeMap(), out bool isNew);
+        ctx.pass.OutputTextureAsColor(map, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
+        ctx.graph.FrameData.shadowData.cascadesInTurn.Choose(MainLightCSM.Cascades, isNew);
+    }
+
+    static TextureDesc DescribeMap() =>
+        NBRPShadowUtils.GetShadowMapDesc(
+            MainLightCSM.renderTargetWidth,
+            MainLightCSM.renderTargetHeight,
+            MainLightCSM.k_ShadowmapBufferBits
         );
+
+    static void RestoreView(PassRenderContext ctx)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
     }
 
     /// <summary>Finds out whether the shadows of what stands still are as they were.</summary>
@@ -60,12 +97,7 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
 
     static void SetUpTransparent(PassSetUpContext ctx, ref DummyData data)
     {
-        TextureDesc desc = NBRPShadowUtils.GetShadowMapDesc(
-            MainLightCSM.renderTargetWidth,
-            MainLightCSM.renderTargetHeight,
-            MainLightCSM.k_ShadowmapBufferBits
-        );
-        ResourceProxy map = ctx.graph.CreateTexture(RTNameConst.MainLightTransparentShadowMap, desc);
+        ResourceProxy map = ctx.graph.CreateTexture(RTNameConst.MainLightTransparentShadowMap, DescribeMap());
         ctx.pass.OutputTextureAsColor(map, ClearFlags.None, Color.red);
     }
 
@@ -73,7 +105,6 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
     {
         ctx.cmd.ClearTargets(depth: true, color: true, Color.red);
         MainLightCSM.RenderMainLightCascadeShadowmap(ctx, m_TransLayerMask, isKept: false);
-        CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+        RestoreView(ctx);
     }
 }

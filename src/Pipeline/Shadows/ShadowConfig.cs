@@ -37,6 +37,13 @@ public sealed class ShadowConfig : NBRPVolumeData
         return volume.IsActive() ? volume.GetShadowConfig() : config.m_ShadowConfig;
     }
 
+    /// <summary>How far shadows reach for that camera: an active <see cref="SceneSetting"/> has the last word.</summary>
+    public static float DistanceOf(NBRPShadowConfig settings)
+    {
+        SceneSetting scene = VolumeManager.stack.GetComponent<SceneSetting>();
+        return scene.IsActive() ? scene.shadowDistance.value : settings.maxShadowDistance;
+    }
+
     public override bool IsActive() => enable.value;
 
     /// <summary>The blended values. It is the same object every time; what volumes do not set keeps its default.</summary>

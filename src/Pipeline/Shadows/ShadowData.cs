@@ -31,6 +31,9 @@ public sealed class ShadowData
     public readonly ShadowCache mainLightCache = new();
     public readonly ShadowCache lampCache = new();
 
+    /// <summary>Which cascades of the main light are drawn, where that is not all of them.</summary>
+    public readonly CascadesInTurn cascadesInTurn = new();
+
     /// <summary>Set by the passes that draw the shadow maps.</summary>
     public bool isKeywordAdditionalLightShadowsEnabled;
     public bool isKeywordSoftShadowsEnabled;

@@ -36,6 +36,7 @@ sealed class PictureEffects : Benchmark
         ("motion blur", look => look.Add<MotionBlur>().intensity.Override(1f)),
         ("Gaussian blur", look => look.Add<GaussianBlur>().EnableParameter.Override(true)),
         ("dual Kawase blur", look => look.Add<DualKawaseBlur>().Enable.Override(true)),
+        ("planar reflections", look => look.Add<SSPR>().Enable.Override(true)),
         ("light shafts", look => look.Add<LightShaftBloom>().EnableParameter.Override(true)),
     ];
 

@@ -6,8 +6,8 @@ using NimbraRenderer;
 namespace Benchmarks.Pipeline;
 
 /// <summary>
-/// The sample scene as a newcomer without a graphics card sees it: what a frame of 1280 by 720 costs all processors
-/// together. The time of the processors counts, and not the clock's: other programs are then less in the way.
+/// The sample scene where the processor draws: what a frame of 1280 by 720 costs all processors together, at each level of quality.
+/// The time of the processors counts, and not the clock's: other programs are then less in the way.
 /// </summary>
 sealed class SampleFrame : Benchmark
 {
@@ -16,6 +16,14 @@ sealed class SampleFrame : Benchmark
     /// <summary>Until then the reflections are not complete.</summary>
     const int FirstFrames = 10;
 
+    /// <summary>The lowest is meant for 30 frames a second on eight idle processors.</summary>
+    static readonly (string asset, double goal)[] levels =
+    [
+        ("NBRPRenderPipelineAsset_Low", 200),
+        ("NBRPRenderPipelineAsset_Mideum", 350),
+        ("Pipeline", 550),
+    ];
+
     public override void Run()
     {
         MainThread.Claim();
@@ -23,12 +31,14 @@ sealed class SampleFrame : Benchmark
         Screen.Attach(window);
         Device.Start(window);
         SceneManager.LoadScene("Sample");
-        GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>("pipeline/Pipeline.json");
-        DrawFrames(FirstFrames);
-        TimeSpan start = Environment.CpuUsage.TotalTime;
-        DrawFrames(Frames);
-        // Eight idle processors then draw more than 20 frames a second.
-        Report("a frame", (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames, "ms", 350);
+        foreach (var (asset, goal) in levels)
+        {
+            GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>($"pipeline/{asset}.json");
+            DrawFrames(FirstFrames);
+            TimeSpan start = Environment.CpuUsage.TotalTime;
+            DrawFrames(Frames);
+            Report($"a frame, {asset}", (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames, "ms", goal);
+        }
     }
 
     static void DrawFrames(int count)

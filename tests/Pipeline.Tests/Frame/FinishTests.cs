@@ -70,7 +70,7 @@ public class FinishTests : PipelineTest
         camera.backgroundColor = Color.white;
         RenderFrame();
         Assert.Equal(188f / 255f, Seen, 0.005f);
-        INBRPRenderFeature finish = config.m_RendererFeatures.Find(feature => feature is RenderFeatureUberPostEffect)!;
+        INBRPRenderFeature finish = config.m_RendererFeatures.Find(feature => feature is DRenderFeatureUberPostEffect)!;
         finish.Enable = false;
         RenderFrame();
         Assert.Equal(1f, Seen);

@@ -122,7 +122,7 @@ public class EffectTests : EffectTest
         even.BlurIterations.Override(3);
         RenderFrame();
         Assert.Equal(0.5f, Seen().g, 0.01f);
-        Assert.Equal(1.75f, RenderFeatureGaussianBlur.SpreadOf(new(), 1));
+        Assert.Equal((0.75f, 3), RenderFeatureGaussianBlur.FindSettings());
     }
 
     [Fact]
@@ -131,7 +131,7 @@ public class EffectTests : EffectTest
         var hd = new CameraData { pixelWidth = 1920f, pixelHeight = 1080f };
         Assert.Equal((4, 7), (BloomSettings.CountLevels(hd, 1, 4), BloomSettings.CountLevels(hd, 1, 16)));
         Assert.Equal(0.68f, BloomSettings.Parameters(new()).x, 1e-5f);
-        AssertNear(new(16f / 9f / 2f, 1f, 0.0555556f), RenderFeatureUberPostEffect.DirtPlace(2f, 16f / 9f));
+        AssertNear(new(16f / 9f / 2f, 1f, 0.0555556f), UberLook.DirtPlace(2f, 16f / 9f));
         Assert.Equal(-4.9f, RenderFeatureLensFlares.ScaleOf(new LensFlares().Tint7.value), 1e-4f);
         Assert.Equal((14f / 1080f, 0.05f), (Radius(1080f), Radius(200f)));
 

@@ -2,7 +2,9 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>A set of layers as a list of their names, or as its number where it has bits without a name: -1 is all.</summary>
+/// <summary>
+/// A set of layers as a list of their names, as {"except": [...]}, or as its number where it has bits without a name: -1 is all.
+/// </summary>
 sealed class LayerMaskFormat : ValueFormat<LayerMask>
 {
     public override void Read(ref LayerMask value, JsonElement json, StoreReader reader)
@@ -12,10 +14,15 @@ sealed class LayerMaskFormat : ValueFormat<LayerMask>
             value = json.GetInt32();
             return;
         }
+        value = json.ValueKind == JsonValueKind.Object ? ~MaskOf(json.GetProperty("except")) : MaskOf(json);
+    }
+
+    static int MaskOf(JsonElement names)
+    {
         int mask = 0;
-        foreach (var name in json.EnumerateArray())
+        foreach (var name in names.EnumerateArray())
             mask |= 1 << LayerFormat.Number(name.GetString()!);
-        value = mask;
+        return mask;
     }
 
     public override void Write(LayerMask value, StoreWriter writer)

@@ -37,6 +37,13 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     public Shader? m_CoreBlitPS;
     public Shader? m_CoreBlitColorAndDepthPS;
 
+    /// <summary>
+    /// A configuration whose features this one has too, but for those of the named classes. Features of its own take the place of those
+    /// of the same class. So a lower quality only says what is different.
+    /// </summary>
+    public NBRPRenderConfig? m_Base;
+    public List<string> m_WithoutFeatures = [];
+
     /// <summary>The order decides among passes at the same inject point.</summary>
     public List<INBRPRenderFeature?> m_RendererFeatures = [];
     public NBRPRenderPath m_RenderPath = NBRPRenderPath.Forward;
@@ -50,6 +57,9 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// <summary>The size that game cameras render at, as a share of their target's. The UI's own share takes part of it back.</summary>
     public float m_RenderScale = 1f;
     public float m_RenderUIScale = 1f;
+
+    /// <summary>From this distance on things are drawn with coarser meshes, where they have some; 0 never does.</summary>
+    public float m_CoarseDistance;
 
     /// <summary>The most lights that one object gets besides the main light.</summary>
     public int m_ForwardPerObjectLightCount = 4;
@@ -66,8 +76,8 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
 
     /// <summary>Holds where no volume brings shadow settings of its own.</summary>
     public NBRPShadowConfig m_ShadowConfig = new();
-    public LayerMask m_OpaqueLayerMask;
-    public LayerMask m_TransparentLayerMask;
+    public LayerMask m_OpaqueLayerMask = LayerMask.All;
+    public LayerMask m_TransparentLayerMask = LayerMask.All;
     public bool m_ReflectionProbeBlending;
     public bool m_ReflectionProbeBoxProjection;
 
@@ -79,9 +89,38 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// <summary>Only one feature of a class can be active, or the camera's frames are not drawn: better said once, at the start.</summary>
     public override void OnLoad()
     {
+        TakeFeatures();
         var enabled = m_RendererFeatures.Where(static feature => feature is { Enable: true, QualityEnable: true });
         foreach (var several in enabled.GroupBy(static feature => feature!.GetType()).Where(static group => group.Count() > 1))
             Debug.LogError($"{several.Count()} features of the class {several.Key.Name} are enabled: only one can be", this);
+    }
+
+    /// <summary>In the order of the base; what that does not have comes last.</summary>
+    void TakeFeatures()
+    {
+        if (!m_Base.Exists())
+            return;
+        List<INBRPRenderFeature?> own = m_RendererFeatures;
+        m_RendererFeatures = [];
+        foreach (INBRPRenderFeature? feature in m_Base.m_RendererFeatures)
+        {
+            if (!feature.Exists() || m_WithoutFeatures.Contains(feature.GetType().Name))
+                continue;
+            int place = own.FindIndex(other => other?.GetType() == feature.GetType());
+            m_RendererFeatures.Add(place < 0 ? Copy(feature) : own[place]);
+            if (place >= 0)
+                own.RemoveAt(place);
+        }
+        m_RendererFeatures.AddRange(own);
+        // What is stored or copied from here on has all of them itself.
+        m_Base = null;
+    }
+
+    static INBRPRenderFeature Copy(INBRPRenderFeature feature)
+    {
+        INBRPRenderFeature copy = Instantiate(feature);
+        copy.name = feature.name;
+        return copy;
     }
 
     /// <summary>Takes out features that could not be loaded; true when there were any.</summary>

@@ -15,6 +15,9 @@ public abstract class INBRPRenderFeature : SettingsAsset
 
     public bool Enable = true;
 
+    /// <summary>Features are found by their names; one that its file does not name is called like its class.</summary>
+    protected INBRPRenderFeature() => name = GetType().Name;
+
     /// <summary>Brings the picture to the camera's target itself, so that the final blit need not.</summary>
     public virtual bool WritesBackBuffer => false;
 

@@ -1,3 +1,5 @@
+using Engine.Rendering;
+
 namespace NimbraRenderer;
 
 // The way of the finished picture to the camera's target.
@@ -20,6 +22,10 @@ public partial class NBRPRenderGraph
 
     ResourceProxy BackBuffer => Resources.GetHandle(RTNameConst.BackBuffer, ResourceType.Texture);
 
+    /// <summary>The picture is smaller than the target. It gets its look at its own size, which costs less, and then the final blit
+    /// enlarges it.</summary>
+    bool IsEnlarged => FrameData.cameraData.renderScale < 1f && HasRenderPass(RenderPassNameConst.FinalBlitPass);
+
     /// <summary>
     /// For set-up functions: what an effect on the whole picture draws to. That is the camera's target, which saves a copy, unless
     /// later passes go on with the picture; for them it is a texture of the given name.
@@ -29,6 +35,12 @@ public partial class NBRPRenderGraph
         bool isLast = !HasFeatureForBackBuffer;
         for (int i = pass.Index + 1; i < RenderPasses.Count && isLast; i++)
             isLast = RenderPasses[i].InjectPoint >= (int)InjectPoint.RenderFinalBlit;
-        return isLast ? BackBuffer : CreateTexture(name, GetDescription(), canAsPred: true);
+        if (isLast && !IsEnlarged)
+            return BackBuffer;
+        TextureDesc desc = GetDescription();
+        // What has the colours of the display needs no more room than there.
+        if (isLast)
+            desc.colorFormat = (FrameData.cameraData.targetTexture ?? Device.Screen).graphicsFormat;
+        return CreateTexture(name, desc, canAsPred: true);
     }
 }

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Rendering;
 
 namespace NimbraRenderer;
 
@@ -35,6 +36,16 @@ public static partial class NBRPDrawUtils
 
     /// <summary>What a light covers that reaches the whole picture.</summary>
     public static Mesh FullscreenMesh => fullscreenLight.Exists() ? fullscreenLight : fullscreenLight = CreateFullscreenMesh();
+
+    /// <summary>For render functions: draws the material over what is bound, and puts the camera's view back.</summary>
+    public static void DrawFullScreen(PassRenderContext ctx, Material material, int pass = 0)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
+        ctx.cmd.DrawMesh(FullscreenTriangle, Matrix4x4.identity, material, 0, pass);
+        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+        ctx.Execute();
+    }
 
     public static Mesh CreateFullscreenMesh() =>
         new() { vertices = [new(-1f, 1f, 0f), new(-1f, -3f, 0f), new(3f, 1f, 0f)], triangles = [0, 1, 2] };

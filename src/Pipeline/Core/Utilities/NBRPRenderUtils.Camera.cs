@@ -65,11 +65,21 @@ public static partial class NBRPRenderUtils
         cmd.SetGlobalMatrix(ShaderPropertyID.nbrpInverseVP, inverseView * inverseProjection);
     }
 
-    /// <summary>From a place in the picture and its depth, all from -1 to 1, to where it was in the last frame.</summary>
-    public static Matrix4x4 GetReprojection(CameraData cameraData) =>
-        CameraData.GetGPUProjectionMatrix(cameraData.PreProjectionMatrix)
-        * cameraData.PreViewMatrix
-        * (cameraData.GetGPUProjectionMatrix() * cameraData.ViewMatrix).inverse;
+    /// <summary>Tells shaders where things that stand still were in the last frame: see content/shaders/include/Reprojection.glsl.</summary>
+    public static void SetReprojection(CommandBuffer cmd, CameraData cameraData)
+    {
+        Matrix4x4 toLastFrame =
+            CameraData.GetGPUProjectionMatrix(cameraData.PreProjectionMatrix)
+            * cameraData.PreViewMatrix
+            * (cameraData.GetGPUProjectionMatrix() * cameraData.ViewMatrix).inverse;
+        cmd.SetGlobalMatrix(ShaderPropertyID._Reprojection, toLastFrame);
+        Matrix4x4 shift = cameraData.ProjectionMatrix;
+        Matrix4x4 still = cameraData.NoJitterProjectMatrix;
+        Vector4 offset = cameraData.camera.orthographic
+            ? new((still.m03 - shift.m03) * 0.5f, (still.m13 - shift.m13) * 0.5f, 0f, 0f)
+            : new((shift.m02 - still.m02) * 0.5f, (shift.m12 - still.m12) * 0.5f, 0f, 0f);
+        cmd.SetGlobalVector(ShaderPropertyID._Jitter, offset);
+    }
 
     /// <summary>The size of the picture, the distances of its planes, the place of the eye.</summary>
     public static void SetPerCameraShaderVariables(CommandBuffer cmd, CameraData cameraData)

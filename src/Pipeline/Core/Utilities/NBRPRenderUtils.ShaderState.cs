@@ -11,6 +11,7 @@ public static partial class NBRPRenderUtils
 
     /// <summary>What the air does: see content/shaders/include/Air.glsl. Zero is clear air.</summary>
     internal static readonly int haze = Shader.PropertyToID("_Haze");
+    internal static readonly int hazeGlow = Shader.PropertyToID("_HazeGlow");
 
     /// <summary>What a frame would otherwise inherit from the camera before it.</summary>
     static readonly string[] keywordsOfOneFrame =

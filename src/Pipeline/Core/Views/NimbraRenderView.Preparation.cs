@@ -16,12 +16,14 @@ public sealed partial class NimbraRenderView
     bool PrepareRenderingData(RenderContext context, Camera camera, int frameCount)
     {
         NBRPShadowConfig shadows = ShadowConfig.Of(m_RenderConfig!);
-        if (!Cull(context, camera, shadows.maxShadowDistance))
+        float shadowDistance = ShadowConfig.DistanceOf(shadows);
+        if (!Cull(context, camera, shadowDistance))
             return false;
         m_RenderData.frameCount = frameCount;
         PrepareCameraData(camera);
         PrepareLightData(camera, m_RenderData.cullResult, m_RenderData.lightData);
         PrepareShadowData(shadows, m_RenderData.lightData, m_RenderData.shadowData);
+        m_RenderData.shadowData.maxShadowDistance = shadowDistance;
         if (m_RenderData.lightData.supportsLightCookie)
             m_RenderData.lightCookieManager ??= new(m_RenderConfig!);
         return true;
@@ -32,6 +34,7 @@ public sealed partial class NimbraRenderView
         if (!camera.TryGetCullingParameters(out CullingParameters parameters))
             return false;
         parameters.shadowDistance = MathF.Min(camera.farClipPlane, maxShadowDistance);
+        parameters.coarseDistance = m_RenderConfig!.m_CoarseDistance;
         if (Mathf.Approximately(parameters.shadowDistance, 0f))
             parameters.cullingOptions &= ~CullingOptions.ShadowCasters;
         // The deferred path draws few things that are lit by their own lists of lights.
@@ -87,6 +90,7 @@ public sealed partial class NimbraRenderView
         data.isEnablPostProcessing = own is { renderPostProcessing: true } && !m_RenderData.cameraData.drawsOver;
         if (m_RenderData.picture == OwnPicture)
             OwnPicture.HasPostEffects = data.isEnablPostProcessing && m_RenderConfig!.m_PostEffectEnable;
+        data.rvtSys = own?.rvtSys;
         if (own is null)
             return;
         data.cullingLayerMask = own.cullingLayerMask;
@@ -158,7 +162,6 @@ public sealed partial class NimbraRenderView
         data.supportsSoftShadows =
             settings.supportsSoftShadows && (data.supportsMainLightShadows || data.supportsAdditionalLightShadows);
         data.shadowmapDepthBufferBits = MainLightCSM.k_ShadowmapBufferBits;
-        data.maxShadowDistance = settings.maxShadowDistance;
         data.maxShadowSlicesCount = settings.maxShadowSlicesCount;
         data.isKeywordAdditionalLightShadowsEnabled = data.isKeywordSoftShadowsEnabled = false;
     }

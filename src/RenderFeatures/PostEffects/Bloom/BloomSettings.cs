@@ -11,6 +11,14 @@ static class BloomSettings
     /// <summary>What the volumes around the camera say.</summary>
     public static Bloom Current => VolumeManager.stack.GetComponent<Bloom>();
 
+    /// <summary>The kind that the player has chosen; none leaves it to the volumes.</summary>
+    public static BloomMode? Chosen { get; set; }
+
+    public static BloomMode Mode => Chosen ?? Current.mode.value;
+
+    /// <summary>A kind of bloom is the one to be drawn, and there is some.</summary>
+    public static bool IsWanted(BloomMode mode) => Mode == mode && Current.IsActive();
+
     /// <summary>How many pictures there are, the first of half the camera's size and each half of the one before.</summary>
     public static int CountLevels(CameraData camera, int skipped, int most)
     {

@@ -20,10 +20,7 @@ public sealed class RenderFeatureBloom : INBRPRenderFeaturePostEffect
     public RenderFeatureBloom() => render = Render;
 
     public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph)
-        && m_Mat.Exists()
-        && BloomSettings.Current is { mode.value: BloomMode.Bloom } bloom
-        && bloom.IsActive();
+        base.IsActive(graph) && m_Mat.Exists() && BloomSettings.IsWanted(BloomMode.Bloom);
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(RenderPassNameConst.BloomPass, (int)PostEffectInjectPoint.RenderBloom, SetUp, render);

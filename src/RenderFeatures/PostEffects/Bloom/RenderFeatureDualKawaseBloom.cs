@@ -18,10 +18,7 @@ public sealed class RenderFeatureDualKawaseBloom : INBRPRenderFeaturePostEffect
     public RenderFeatureDualKawaseBloom() => render = Render;
 
     public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph)
-        && m_Mat.Exists()
-        && BloomSettings.Current is { mode.value: BloomMode.DualKawaseBloom } bloom
-        && bloom.IsActive();
+        base.IsActive(graph) && m_Mat.Exists() && BloomSettings.IsWanted(BloomMode.DualKawaseBloom);
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(RenderPassNameConst.DualKawaseBloom, (int)PostEffectInjectPoint.DualKawaseBloom, SetUp, render);

@@ -41,10 +41,7 @@ public sealed class RenderFeatureEnhancedBloom : INBRPRenderFeaturePostEffect
     public RenderFeatureEnhancedBloom() => render = Render;
 
     public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph)
-        && m_mat.Exists()
-        && BloomSettings.Current is { mode.value: BloomMode.EnhancedBloom } bloom
-        && bloom.IsActive();
+        base.IsActive(graph) && m_mat.Exists() && BloomSettings.IsWanted(BloomMode.EnhancedBloom);
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(PassName, (int)PostEffectInjectPoint.RenderBloom, SetUp, render);

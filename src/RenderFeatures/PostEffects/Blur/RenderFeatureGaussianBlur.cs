@@ -3,9 +3,9 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The even blur of <see cref="GaussianBlur"/>.</summary>
+/// <summary>The even blur of <see cref="GaussianBlur"/>, or of <see cref="GaussBlur"/>, which scripts set.</summary>
 [ScriptApi]
-public sealed class RenderFeatureGaussianBlur : RenderFeatureVolumeBase<GaussianBlur>
+public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
 {
     const int Point = 9002;
 
@@ -16,14 +16,21 @@ public sealed class RenderFeatureGaussianBlur : RenderFeatureVolumeBase<Gaussian
 
     public RenderFeatureGaussianBlur() => render = Render;
 
-    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_GaussianMat.Exists();
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && m_GaussianMat.Exists() && FindSettings() is not null;
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(RenderPassNameConst.GaussianPass, Point, SetUp, render);
 
-    /// <summary>How far a round reaches.</summary>
-    internal static float SpreadOf(GaussianBlur settings, int round) =>
-        settings.BlurSpreadSize.value / (1 << settings.DownSampleNum.value) + round;
+    /// <summary>How far the first round reaches, and how many there are; none while nobody wants a blur.</summary>
+    internal static (float Spread, int Rounds)? FindSettings()
+    {
+        if (VolumeManager.stack.GetComponent<GaussianBlur>() is var own && own.IsActive())
+            return (own.BlurSpreadSize.value / (1 << own.DownSampleNum.value), own.BlurIterations.value);
+        if (VolumeManager.stack.GetComponent<GaussBlur>() is var scripts && scripts.IsActive())
+            return (scripts.blurSpreadSize.value / (1 << scripts.downSampleNum.value), scripts.blurIterations.value);
+        return null;
+    }
 
     static void SetUp(PassSetUpContext ctx, ref GaussianBlurData data)
     {
@@ -38,9 +45,11 @@ public sealed class RenderFeatureGaussianBlur : RenderFeatureVolumeBase<Gaussian
     {
         Material material = m_GaussianMat!;
         ResourceProxy source = data.input;
-        for (int i = 0; i < volumeData.BlurIterations.value; i++)
+        var (spread, rounds) = FindSettings()!.Value;
+        for (int i = 0; i < rounds; i++)
         {
-            material.SetFloat(ShaderPropertyID._DownSampleValue, SpreadOf(volumeData, i));
+            // Each reaches a little farther.
+            material.SetFloat(ShaderPropertyID._DownSampleValue, spread + i);
             ctx.pass.DoFullScreenBlit(ctx, material, 1, data.m_temporaryColorTexture01, source);
             ctx.pass.DoFullScreenBlit(ctx, material, 2, data.m_temporaryColorTexture02, data.m_temporaryColorTexture01);
             source = data.m_temporaryColorTexture02;

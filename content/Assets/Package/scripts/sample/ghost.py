@@ -3,14 +3,14 @@
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Object, SceneObject
 
-from sample import night
+from sample import day
 from sample.villagers import Walker, load, points
 
 ghosts = []
 
 
 def tick(frame, now):
-    is_night = night.shown() == 2
+    is_night = day.is_night()
     if is_night and not ghosts:
         ghosts.append(Ghost())
     elif ghosts and not is_night:

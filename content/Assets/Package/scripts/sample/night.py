@@ -1,4 +1,4 @@
-"""N turns day into dusk, dusk into night, and night into day.
+"""What the village has after dark: day.py switches it on.
 
 In the evening the camera renders the deferred way, the second of the pipeline's configurations: there many lamps cost little. Street
 lamps then throw shadows, windows throw their crosses onto the ground, and a lantern shines through coloured glass.
@@ -9,20 +9,16 @@ from math import atan2, hypot, pi
 from Engine import (
     Camera,
     Color,
-    Input,
-    KeyCode,
     Light,
     LightShadows,
     LightType,
     Material,
     MeshFilter,
     MeshRenderer,
-    ReflectionProbe,
     SceneObject,
     Shader,
     Texture2D,
 )
-from Engine.Rendering import SceneLighting
 from NimbraRenderer import NimbraAdditionalCameraData
 from vosk_math import Vector3
 
@@ -31,62 +27,23 @@ from sample.balloons import make_basket
 FORWARD, DEFERRED = 0, 1  # places in the list of content/pipeline/Pipeline.json
 CANDLE = Color(1, 0.66, 0.34)
 
-# What the sky does: the sun's height, direction, colour and strength, the sky's three colours, and the light from all around.
-DUSK = (5, 250, Color(1, 0.5, 0.25), 0.7, (0.05, 0.08, 0.22), (0.75, 0.33, 0.16), (0.06, 0.05, 0.06), 0.4)
-NIGHT = (42, 20, Color(0.55, 0.68, 1), 0.3, (0.006, 0.012, 0.035), (0.02, 0.032, 0.06), (0.003, 0.004, 0.007), 0.14)
-
 box = make_basket()
 box.vertices = [point * (1 / 0.32) for point in box.vertices]  # its sides are 1 long
 
 evening = []  # the lamps and things of the evening, made when it first comes
-day = {}
+panes = []
 
 
-def tick(frame, now):
-    if Input.GetKeyDown(KeyCode.N):
-        show((shown() + 1) % 3)
-
-
-def shown():
-    return day.get("shown", 0)
-
-
-def show(time):
-    """0 is day, 1 dusk and 2 night."""
+def light_up(dark):
+    """Nothing happens when it is so already."""
+    if dark == (bool(evening) and evening[0].activeSelf):
+        return
     if not evening:
-        remember_day()
         build_evening()
-    day["shown"] = time
     for thing in evening:
-        thing.SetActive(time > 0)
-    camera = Camera.get_main()
-    camera.GetComponent(NimbraAdditionalCameraData).renderConfigIndex = DEFERRED if time else FORWARD
-    look(*(day["look"], DUSK, NIGHT)[time])
-    day["windows"].SetColor("_EmissionColor", CANDLE if time else Color.get_black())
-    # What shiny things reflect has changed with the sky.
-    day["probe"].RenderProbe()
-
-
-def look(height, direction, colour, strength, zenith, horizon, ground, around):
-    sun, sky = SceneLighting.get_sun(), SceneLighting.get_skybox()
-    sun.transform.eulerAngles = Vector3(height, direction, 0)
-    sun.color, sun.intensity = colour, strength
-    for name, value in (("_ZenithColor", zenith), ("_HorizonColor", horizon), ("_GroundColor", ground)):
-        sky.SetColor(name, Color(*value))
-    sky.SetColor("_CloudColor", Color(*(min(1, 1.6 * part + 0.4 * around) for part in horizon)))
-    for name, value in day["ambient"].items():
-        shade = Color(value.r * around, value.g * around, min(1, value.b * around * (1 if around == 1 else 1.3)))
-        getattr(SceneLighting, "set_" + name)(shade)
-
-
-def remember_day():
-    sun, sky = SceneLighting.get_sun(), SceneLighting.get_skybox()
-    angles = sun.transform.eulerAngles
-    colours = [sky.GetColor(name) for name in ("_ZenithColor", "_HorizonColor", "_GroundColor")]
-    day["look"] = (angles.x, angles.y, sun.color, sun.intensity, *((c.r, c.g, c.b) for c in colours), 1)
-    names = ("ambientLight", "ambientEquatorColor", "ambientGroundColor")
-    day["ambient"] = {name: getattr(SceneLighting, "get_" + name)() for name in names}
-    day["probe"] = SceneObject.Find("Look").GetComponent(ReflectionProbe)
+        thing.SetActive(dark)
+    panes[0].SetColor("_EmissionColor", CANDLE if dark else Color.get_black())
+    Camera.get_main().GetComponent(NimbraAdditionalCameraData).renderConfigIndex = DEFERRED if dark else FORWARD
 
 
 def build_evening():
@@ -103,7 +60,7 @@ def build_evening():
             turn = house.eulerAngles.y
             light = lamp(house.TransformPoint(Vector3(-2, 2.2, 4.2)), Vector3(42, turn, 0), 80, 9, 30)
             light.cookie = cross
-            day["windows"] = house.Find("Glass").GetComponent(MeshRenderer).sharedMaterial
+            panes[:] = [house.Find("Glass").GetComponent(MeshRenderer).sharedMaterial]
     stained_glass(Vector3(16.5, 0, 3))
     ring(Vector3(24, 0, 6.5))
 

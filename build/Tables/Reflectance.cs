@@ -1,0 +1,54 @@
+using Engine;
+
+namespace Tables;
+
+/// <summary>
+/// How much light a surface mirrors to the eye from all sides: for a reflectance F seen head-on it is F times red, plus green. To the
+/// right the surface faces the eye; upwards it is rougher.
+/// </summary>
+static class Reflectance
+{
+    const int Size = 64;
+    const int Samples = 512;
+
+    public static Texture2D Make()
+    {
+        var texture = new Texture2D(Size, Size, GraphicsFormat.R16G16_SFloat) { wrapMode = TextureWrapMode.Clamp };
+        var pixels = new Color[Size * Size];
+        for (int i = 0; i < pixels.Length; i++)
+            pixels[i] = Integrate((i % Size + 0.5f) / Size, (i / Size + 0.5f) / Size);
+        texture.SetPixels(pixels);
+        return texture;
+    }
+
+    static Color Integrate(float facing, float rough)
+    {
+        float alpha = rough * rough;
+        Vector3 toEye = new(MathF.Sqrt(1f - facing * facing), 0f, facing);
+        float scale = 0f;
+        float bias = 0f;
+        for (int i = 0; i < Samples; i++)
+        {
+            // A facet of the surface, the likelier the more light it mirrors.
+            float turn = (i + 0.5f) / Samples;
+            float chance = Scrambled.Mirror((uint)i) / 4294967296f;
+            float cosine = MathF.Sqrt((1f - turn) / (1f + (alpha * alpha - 1f) * turn));
+            float sine = MathF.Sqrt(MathF.Max(1f - cosine * cosine, 0f));
+            float around = chance * 2f * MathF.PI;
+            Vector3 facet = new(sine * MathF.Cos(around), sine * MathF.Sin(around), cosine);
+            float seen = Vector3.Dot(toEye, facet);
+            float light = 2f * seen * facet.z - toEye.z;
+            if (light <= 0f || seen <= 0f)
+                continue;
+            float share = Unhidden(facing, alpha) * Unhidden(light, alpha) * seen / (facet.z * facing);
+            float slant = MathF.Pow(1f - seen, 5f);
+            scale += share * (1f - slant);
+            bias += share * slant;
+        }
+        return new(scale / Samples, bias / Samples, 0f);
+    }
+
+    /// <summary>The part of the facets that others do not hide from this side.</summary>
+    static float Unhidden(float cosine, float alpha) =>
+        2f * cosine / (cosine + MathF.Sqrt(alpha * alpha + (1f - alpha * alpha) * cosine * cosine));
+}

@@ -1,0 +1,94 @@
+"""The hours of the village. It is morning until somebody presses N: then the time runs on to the evening, to the night, and to the morning.
+
+The client knows no hours. A volume says where the light of the sun or the moon comes from, and what sky, clouds, haze and things look like
+follows from that.
+"""
+
+from math import asin, atan2, cos, degrees, pi, radians, sin
+
+from Engine import Color, Input, KeyCode, ReflectionProbe, SceneObject
+from Engine.Rendering import Volume
+from NimbraRenderer import SceneDaytime, SkyAtmosphere
+from vosk_math import Vector3
+
+from sample import night
+
+MORNING, EVENING, MIDNIGHT = 8.4, 18.6, 23.5
+STOPS = {MORNING: EVENING, EVENING: MIDNIGHT, MIDNIGHT: MORNING}
+SPEED = 1.5  # hours in a second, while the time runs
+
+SUNLIGHT, MOONLIGHT = 2.6, 0.4
+MOONRISE = -6  # how high the sun is when the moon takes over
+
+clock = {"hour": MORNING, "goal": MORNING}
+clouds = 0  # the share of the light that they keep: see weather.py
+parts = {}
+
+
+def begin():
+    # Things reflect this sky, which is always that of the hour.
+    SceneObject.Find("Look").GetComponent(ReflectionProbe).enabled = False
+    day = SceneObject("Day").AddComponent(Volume)
+    day.priority = 1
+    for kind in SceneDaytime, SkyAtmosphere:
+        parts[kind] = day.profile.Add(kind, False)
+    parts[SceneDaytime].isActive.Override(True)
+    parts[SkyAtmosphere].Enable.Override(True)
+    show(MORNING)
+
+
+def tick(frame, now):
+    if Input.GetKeyDown(KeyCode.N):
+        clock["goal"] = STOPS[clock["goal"]]
+    left = (clock["goal"] - clock["hour"]) % 24
+    if left:
+        show(clock["goal"] if left <= SPEED * frame else clock["hour"] + SPEED * frame)
+
+
+def show(hour):
+    """Makes it any hour, 0 to 24."""
+    clock["hour"] = hour = hour % 24
+    height, heading = path(hour)
+    sun = height > MOONRISE
+    # A full moon stands where the sun stood 12 hours ago.
+    if sun:
+        light, colour, disc = SUNLIGHT, Color.get_white(), 1
+        # Eyes get used to the dusk.
+        glow = 0.28 * 2 ** max(0, 1.5 - 0.5 * height) if height < 3 else 0.28
+    else:
+        strength = min(1, 0.8 + (MOONRISE - height) / 20)
+        light, colour, disc, glow = MOONLIGHT, Color(0.78 * strength, 0.87 * strength, strength), 2e-4, 0.2
+        height, heading = path(hour + 12)
+
+    # Clouds keep more of the light of the sun than of that of the sky.
+    light, glow = max(0.1, light * (1 - clouds)), glow / (1 - clouds) ** 0.5
+    daytime, sky = parts[SceneDaytime], parts[SkyAtmosphere]
+    daytime.sunIntensity.Override(light)
+    daytime.sunColor.Override(colour)
+    up, around = radians(height), radians(heading)
+    daytime.sunDirection.Override(Vector3(sin(around) * cos(up), -sin(up), cos(around) * cos(up)))
+    bright = brightness()
+    daytime.skyColor.Override(Color(0.58 * bright, 0.7 * bright, 0.88 * bright))
+    sky.SkyLuminanceFactor.Override(Color(glow, glow, 1.1 * glow))
+    sky.AtmosphereSunDiskColorScale.Override(Color(disc, disc, disc))
+    sky.LightSourceAngle.Override(0.8 if sun else 1.6)
+
+    dark = not sun or height < 8
+    daytime.emissionBuilding.Override(1 if dark else 0)
+    night.light_up(dark)
+
+
+def is_night():
+    """The moon shines."""
+    return path(clock["hour"])[0] <= MOONRISE
+
+
+def brightness():
+    """How bright the sky is to the eye, 0 to 1."""
+    return max(0.12, min(1, (path(clock["hour"])[0] + 7) / 25))
+
+
+def path(hour):
+    """How high the sun is, and where its light goes, in degrees: a day in spring, halfway to the pole."""
+    turn = (hour - 12) * pi / 12
+    return degrees(asin(0.198 + 0.621 * cos(turn))), 133.5 + degrees(atan2(sin(turn), 0.766 * cos(turn) - 0.172))

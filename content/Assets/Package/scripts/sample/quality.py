@@ -1,0 +1,48 @@
+"""Chooses the quality of the picture that the machine can show: the lowest where the processor draws, and otherwise the best that runs
+smoothly. Whoever calls choose(MEDIUM) decides for good.
+
+The levels are pipeline assets in content/pipeline.
+"""
+
+from Ambrix.AssetBundles import AssetSystem
+from Engine import DeviceInfo
+from NimbraRenderer import NimbraRenderPipelineAsset, QualitySettingManager
+
+HIGH, MEDIUM, LOW = range(3)
+
+# What shaders are told, and the pipeline.
+LEVELS = (
+    (1, "pipeline/Pipeline.json"),
+    (2, "pipeline/NBRPRenderPipelineAsset_Mideum.json"),
+    (3, "pipeline/NBRPRenderPipelineAsset_Low.json"),
+)
+SLOW = 1 / 25  # seconds for a frame
+PATIENCE = 4  # seconds in which all frames are slow before the next lower level takes over
+
+# The first seconds do not count: much is still being loaded.
+shown = {"level": HIGH, "slow": -PATIENCE, "is_chosen": False}
+
+
+def begin():
+    if "llvmpipe" in DeviceInfo.get_graphicsDeviceName():
+        choose(LOW)
+
+
+def choose(level):
+    shown["is_chosen"] = True
+    show(level)
+
+
+def show(level):
+    quality, path = LEVELS[level]
+    handle = AssetSystem.LoadAssetSync(path, NimbraRenderPipelineAsset)
+    QualitySettingManager.Update(quality, handle.AssetObject)
+    shown.update(level=level, slow=0, handle=handle)
+
+
+def tick(frame, now):
+    if shown["is_chosen"] or shown["level"] == LOW:
+        return
+    shown["slow"] = shown["slow"] + frame if frame > SLOW or shown["slow"] < 0 else 0
+    if shown["slow"] > PATIENCE:
+        show(shown["level"] + 1)

@@ -1,0 +1,91 @@
+"""R brings mist, then rain, then a clear sky again."""
+
+from random import random, seed
+
+from Engine import (
+    Bounds,
+    Camera,
+    Color,
+    Input,
+    KeyCode,
+    Material,
+    Mesh,
+    MeshFilter,
+    MeshRenderer,
+    SceneObject,
+    Shader,
+    Vector2,
+)
+from Engine.Rendering import Volume
+from NimbraRenderer import SceneWeather
+from vosk_math import Vector3
+
+from sample import day
+
+# How thick the fog is, how fast it thins out with the height, how much rain falls, and how much light the clouds keep.
+CLEAR, MIST, RAIN = (0, 0.05, 0, 0), (0.012, 0.07, 0, 0.25), (0.004, 0.012, 1, 0.85)
+SKIES = [CLEAR, MIST, RAIN]
+SECONDS = 4  # from one to the next
+DROPS = 5000
+
+now_is = {"sky": 0, "share": 1, "from": CLEAR}
+things = {}
+
+
+def tick(frame, now):
+    if Input.GetKeyDown(KeyCode.R):
+        now_is["from"] = mixed()
+        now_is["sky"], now_is["share"] = (now_is["sky"] + 1) % len(SKIES), 0
+    if now_is["share"] < 1:
+        now_is["share"] = min(1, now_is["share"] + frame / SECONDS)
+        show(mixed())
+    elif "weather" in things:
+        tint()
+
+
+def mixed():
+    share, goal = now_is["share"], SKIES[now_is["sky"]]
+    return tuple(a + (b - a) * share for a, b in zip(now_is["from"], goal))
+
+
+def show(sky):
+    """Makes any weather, such as RAIN."""
+    if not things:
+        things["weather"] = SceneObject("Weather").AddComponent(Volume).profile.Add(SceneWeather, False)
+        things["rain"] = make_rain()
+    fog, thins, rain, day.clouds = sky
+    weather = things["weather"]
+    weather.isActive.Override(True)
+    weather.fogDepthDensity.Override(fog)
+    weather.fogHeightDensity.Override(thins)
+    weather.fogHeightStart.Override(2)
+    weather.fogDepthStart.Override(5 if fog else 10000)  # the latter is behind everything
+    weather.precipitation.Override(rain)
+    weather.windSpeed.Override(0.35 + 0.35 * rain)
+    things["rain"].SetActive(rain > 0.3)
+    day.show(day.clock["hour"])
+    tint()
+
+
+def tint():
+    """Fog is as bright as the sky."""
+    light = day.brightness() * (1 - 0.35 * day.clouds)
+    things["weather"].fogColor.Override(Color(0.74 * light, 0.8 * light, 0.86 * light))
+
+
+def make_rain():
+    """Drops that fall around the camera, wherever it goes."""
+    seed(1)
+    drops, corners, sides = [], [], []
+    for i in range(DROPS):
+        drops += [Vector3(random(), random(), random())] * 4
+        corners += [Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)]
+        sides += [4 * i, 4 * i + 1, 4 * i + 2, 4 * i, 4 * i + 2, 4 * i + 3]
+    mesh = Mesh()
+    mesh.vertices, mesh.uv, mesh.triangles = drops, corners, sides
+    mesh.bounds = Bounds(Vector3(0, 0, 0), Vector3(40, 40, 40))
+    rain = SceneObject("Rain")
+    rain.transform.SetParent(Camera.get_main().transform, False)
+    rain.AddComponent(MeshFilter).sharedMesh = mesh
+    rain.AddComponent(MeshRenderer).sharedMaterial = Material(Shader.Find("Objects/Rain"))
+    return rain

@@ -1,0 +1,25 @@
+// Marks things to be blurred. With a height and a range the mark fades out above the foot of the thing and around it.
+@include "ObjectShader.glsl"
+#ifdef VERTEX
+vec3 MovedVertex(vec3 position) { return position; }
+#endif
+
+@pass Mask
+@depth off
+@cull _Cull
+@include "passes/Points.glsl"
+
+@fragment
+uniform float _BlurRange, _BlurAreaHeight;
+out vec4 color;
+
+void main()
+{
+    vec3 away = pointPosition - ObjectToWorld()[3].xyz;
+    float mark = 1.0;
+    if (_BlurAreaHeight > 0.0)
+        mark *= 1.0 - smoothstep(0.7, 1.0, away.y / _BlurAreaHeight);
+    if (_BlurRange > 0.0)
+        mark *= 1.0 - smoothstep(0.7, 1.0, length(away.xz) / _BlurRange);
+    color = vec4(mark);
+}

@@ -1,0 +1,47 @@
+// The scene's fog over all solid things.
+@property color _FogVolume0Color = 0 0 0 0
+@property color _FogVolume1Color = 0 0 0 0
+@property color _FogVolume2Color = 0 0 0 0
+@property vector _FogVolume0Origin = 0 0 0 1 // where it is in the picture, how far away, and how large
+@property vector _FogVolume1Origin = 0 0 0 1
+@property vector _FogVolume2Origin = 0 0 0 1
+@property textureCube _SkyboxCubemap = white
+@switches FOG_VOLUMES FOG_SKYBOX FOG_HDSTAGE
+#include "Camera.glsl"
+
+@pass Fog
+@depth off
+@blend One SrcAlpha Zero One
+@include "FullScreen.glsl"
+#include "Air.glsl"
+#include "Behind.glsl"
+out vec4 color;
+
+// A round cloud that covers what lies behind its middle.
+vec4 Cloud(vec4 origin, vec4 tint, float away)
+{
+    vec2 beside = (uv - origin.xy) * vec2(_ScreenSize.x * _ScreenSize.w, 1.0) * origin.z;
+    float thick = origin.z > 0.0 ? exp2(-4.0 * dot(beside, beside) / max(origin.w * origin.w, 1e-4)) : 0.0;
+    float hidden = tint.a * thick * clamp((away - origin.z) / max(origin.w, 1e-4) + 0.5, 0.0, 1.0);
+    return vec4(tint.rgb * hidden, 1.0 - hidden);
+}
+
+void main()
+{
+    float depth = DepthAt(uv);
+    if (depth == 1.0)
+        discard;
+    vec3 way = WayTo(uv, depth);
+    vec3 tint = g_SceneFogColor.rgb;
+    if (FOG_SKYBOX)
+        tint *= textureLod(_SkyboxCubemap, way, 3.0).rgb;
+    // A stage has no lowlands.
+    color = SceneFog(FOG_HDSTAGE ? vec3(length(way), 0.0, 0.0) : way, tint);
+    if (FOG_VOLUMES)
+    {
+        float away = length(way);
+        color = Before(Cloud(_FogVolume0Origin, _FogVolume0Color, away), color);
+        color = Before(Cloud(_FogVolume1Origin, _FogVolume1Color, away), color);
+        color = Before(Cloud(_FogVolume2Origin, _FogVolume2Color, away), color);
+    }
+}

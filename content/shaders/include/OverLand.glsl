@@ -1,0 +1,68 @@
+// What lies over the land in the finished picture: each pixel finds its place in the world by its depth. Needs Camera.glsl and Time.glsl.
+uniform sampler2D _CameraDepthTexture;
+
+// w: 0 for the sky.
+vec4 LandAt(vec2 uv)
+{
+    float depth = texture(_CameraDepthTexture, uv).r;
+    vec4 place = nbrp_MatrixInvVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1.0);
+    return vec4(place.xyz / place.w, depth < 1.0 ? 1.0 : 0.0);
+}
+
+// Two layers of one picture that drift over each other.
+float Drifting(sampler2D picture, vec2 place, vec4 scalesAndSpeeds)
+{
+    vec2 way = vec2(0.8, 0.6) * _Time.y;
+    return 0.5 * (texture(picture, place * scalesAndSpeeds.x + way * scalesAndSpeeds.y).r
+        + texture(picture, place.yx * scalesAndSpeeds.z - way * scalesAndSpeeds.w).r);
+}
+
+uniform sampler2D _CloudNoiseMap;
+uniform vec4 _NoiseParams0; // scale and speed of each layer
+uniform vec4 _NoiseParams1; // the share of the land in the shadow, its darkness, the softness of its edge
+uniform vec4 _SceneFog; // where the fog begins, its density; the same for its height
+uniform float _FadeInFog;
+
+float CloudShadow(vec2 uv)
+{
+    vec4 land = LandAt(uv);
+    float clouds = Drifting(_CloudNoiseMap, land.xz, _NoiseParams0);
+    float edge = 1.0 - _NoiseParams1.x;
+    float shadow = smoothstep(edge - _NoiseParams1.z * 0.5, edge + _NoiseParams1.z * 0.5, clouds) * _NoiseParams1.y;
+    float away = max(distance(land.xyz, _WorldSpaceCameraPos.xyz) - _SceneFog.x, 0.0);
+    return 1.0 - shadow * exp(-away * _SceneFog.y * _FadeInFog) * land.w;
+}
+
+uniform sampler2D _WarFogMask; // 1: not seen yet
+uniform vec4 _SceneDimension; // where the mask begins, and its size
+uniform vec4 _ColorL, _ColorH;
+uniform vec4 _FWNoiseParam0; // scale and speed of each layer
+uniform vec4 _FWNoiseParam1; // how dark its hollows are; softness of its edge in texels; width and sharpness of the border of the land
+
+vec3 UnderFog(vec3 light, vec2 uv)
+{
+    vec4 land = LandAt(uv);
+    vec2 place = (land.xz - _SceneDimension.xy) / _SceneDimension.zw;
+    vec2 soft = 0.5 * _FWNoiseParam1.y / vec2(textureSize(_WarFogMask, 0));
+    float hidden = 0.25 * (texture(_WarFogMask, place + soft).r + texture(_WarFogMask, place - soft).r
+        + texture(_WarFogMask, place + vec2(soft.x, -soft.y)).r + texture(_WarFogMask, place + vec2(-soft.x, soft.y)).r);
+    float border = clamp(1.0 + (length(place * 2.0 - 1.0) - 1.0) * _FWNoiseParam1.z, 0.0, 1.0);
+    hidden = max(hidden, pow(border, _FWNoiseParam1.w));
+    float clouds = Drifting(_NoiseMap, land.xz, _FWNoiseParam0);
+    vec3 fog = mix(_ColorL.rgb, _ColorH.rgb, clouds) * (1.0 - _FWNoiseParam1.x * (1.0 - clouds));
+    return mix(light, fog, hidden * land.w);
+}
+
+uniform sampler2D _DebugPathFindingTex;
+uniform vec4 _DebugSceneParam; // where the grid begins, and its size
+uniform vec4 _texExtend; // its cells
+
+vec3 UnderGrid(vec3 light, vec2 uv)
+{
+    vec4 land = LandAt(uv);
+    vec2 place = (land.xz - _DebugSceneParam.xy) / _DebugSceneParam.zw;
+    if (land.w == 0.0 || place != clamp(place, 0.0, 1.0))
+        return light;
+    vec4 cell = texelFetch(_DebugPathFindingTex, ivec2(place * _texExtend.xy), 0);
+    return mix(light, cell.rgb, 0.5 * cell.a);
+}

@@ -1,0 +1,39 @@
+// Brings out what is small in "_SourceTex". Both need uv.
+uniform vec4 u_Con3; // zw: the size of a pixel
+uniform float u_FsrRCASLimit, u_Sharpness, u_MaxLum, u_MinLum, u_Step;
+
+// Light from 0 to 1, whatever its strength.
+vec3 Limited(vec3 light)
+{
+    light = min(light, 1000.0);
+    return light / (1.0 + max(max(light.r, light.g), light.b));
+}
+
+vec3 LimitedAt(vec2 at) { return Limited(texture(_SourceTex, at).rgb); }
+
+// As much as the neighbours allow: nothing gets brighter or darker than white or black, and strong edges stay as they are.
+vec3 SharpByContrast(vec3 light)
+{
+    vec3 middle = Limited(light);
+    vec3 above = LimitedAt(uv + vec2(0.0, u_Con3.w)), below = LimitedAt(uv - vec2(0.0, u_Con3.w));
+    vec3 right = LimitedAt(uv + vec2(u_Con3.z, 0.0)), left = LimitedAt(uv - vec2(u_Con3.z, 0.0));
+    vec3 low = min(min(above, below), min(left, right));
+    vec3 high = max(max(above, below), max(left, right));
+    vec3 room = max(-low / max(4.0 * high, 1e-4), (1.0 - high) / min(4.0 * low - 4.0, -1e-4));
+    float share = clamp(max(max(room.r, room.g), room.b), -u_FsrRCASLimit, 0.0);
+    vec3 sharp = (share * (above + below + left + right) + middle) / (4.0 * share + 1.0);
+    sharp = clamp(sharp, 0.0, 0.999);
+    return sharp / (1.0 - max(max(sharp.r, sharp.g), sharp.b));
+}
+
+// By how much a pixel is brighter than those around it, within limits.
+vec3 SharpByBrightness(vec3 light)
+{
+    const vec3 Brightness = vec3(0.2126, 0.7152, 0.0722);
+    vec2 step = u_Con3.zw * u_Step;
+    vec3 around = LimitedAt(uv + step) + LimitedAt(uv - step) + LimitedAt(uv + vec2(step.x, -step.y)) + LimitedAt(uv + vec2(-step.x, step.y));
+    vec3 middle = Limited(light);
+    float own = dot(middle, Brightness);
+    float more = clamp((own - dot(around, Brightness) * 0.25) * u_Sharpness, u_MinLum, u_MaxLum);
+    return light * max(1.0 + more / max(own, 0.01), 0.0);
+}

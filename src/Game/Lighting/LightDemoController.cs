@@ -1,0 +1,121 @@
+using Engine;
+using Engine.Rendering;
+
+namespace VOSK.Rendering.GameLight;
+
+/// <summary>
+/// Shows a scene in the light of several skies: a ball for each stands on the screen, beside switches for the sun and for how strongly things
+/// reflect.
+/// </summary>
+public sealed class LightDemoController : Component
+{
+    const float SameRotation = 0.999999f;
+
+    public Light? sun;
+    public ReflectionProbe? reflectionProbe;
+    public Material?[] skyboxes = [];
+
+    [NotStored]
+    public SkyboxSphere?[] skyboxSpheres = [];
+
+    // What the reflections were drawn with.
+    Quaternion probeBakedWithSunRotation = Quaternion.identity;
+    SkyboxSphere? probeBakedWithSkybox;
+    SkyboxSphere? selectedSkybox;
+
+    public Shader? skyboxSphereShader;
+
+    /// <summary>In pixels of the screen.</summary>
+    public float sphereSize = 64f;
+    public int cubemapResolution = 64;
+
+    LightDemoPanel? panel;
+
+    public override void Start()
+    {
+        if (!skyboxSphereShader.Exists())
+        {
+            GiveUp("no skybox preview shader");
+            return;
+        }
+        skyboxSpheres = new SkyboxSphere?[skyboxes.Length];
+        for (int i = 0; i < skyboxes.Length; i++)
+        {
+            if (skyboxes[i] is not { } sky || !sky.Exists())
+            {
+                GiveUp("no skybox material specified");
+                return;
+            }
+            skyboxSpheres[i] = new(sky, Bake(sky));
+        }
+        if (skyboxSpheres.Length == 0)
+        {
+            enabled = false;
+            return;
+        }
+        panel = new(this, skyboxSphereShader);
+        Select(skyboxSpheres[0]!);
+        RefreshProbe();
+    }
+
+    public override void Update() => RefreshProbe();
+
+    public override void OnEnable() => panel?.SetActive(true);
+
+    public override void OnDisable() => panel?.SetActive(false);
+
+    public override void OnDestroy()
+    {
+        panel?.Destroy();
+        foreach (SkyboxSphere? sphere in skyboxSpheres)
+            Destroy(sphere?.cube);
+    }
+
+    internal void Select(SkyboxSphere sphere)
+    {
+        selectedSkybox = sphere;
+        SceneLighting.skybox = sphere.skybox;
+    }
+
+    void GiveUp(string reason)
+    {
+        Debug.LogWarning(reason);
+        enabled = false;
+    }
+
+    /// <summary>A small picture of the sky all around.</summary>
+    Cubemap Bake(Material sky)
+    {
+        var eye = new SceneObject("Sky Camera", active: false);
+        try
+        {
+            eye.AddComponent<Skybox>().material = sky;
+            Camera camera = eye.AddComponent<Camera>();
+            camera.clearFlags = CameraClearFlags.Skybox;
+            camera.cullingMask = default;
+            var cube = new Cubemap(cubemapResolution, GraphicsFormat.R8G8B8_SRGB) { name = sky.name };
+            camera.RenderToCubemap(cube);
+            return cube;
+        }
+        finally
+        {
+            DestroyImmediate(eye);
+        }
+    }
+
+    /// <summary>Draws the reflections anew when another sky was chosen or the sun has turned.</summary>
+    void RefreshProbe()
+    {
+        if (!sun.Exists())
+            return;
+        bool isNewSky = selectedSkybox != probeBakedWithSkybox;
+        probeBakedWithSkybox = selectedSkybox;
+        Quaternion rotation = sun.transform.rotation;
+        if (Quaternion.Dot(rotation, probeBakedWithSunRotation) <= SameRotation)
+            probeBakedWithSunRotation = rotation;
+        else if (!isNewSky)
+            return;
+        if (reflectionProbe.Exists() && reflectionProbe.isActiveAndEnabled)
+            reflectionProbe.RenderProbe();
+    }
+}

@@ -1,0 +1,60 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Brings the light of the air around the eye from the device to the program. It is read when the device has long been done with it, so that
+/// nobody waits; only the first is wanted at once.
+/// </summary>
+sealed class AirLight
+{
+    public static readonly int Property = Shader.PropertyToID("AirLight");
+
+    /// <summary>So many frames the program may be ahead of the device.</summary>
+    const int DeviceLag = 3;
+
+    readonly (ComputeBuffer? Buffer, int Frame)[] written = new (ComputeBuffer?, int)[DeviceLag + 1];
+    readonly Vector4[] values = new Vector4[2];
+    int place;
+
+    public (Color Away, Color Towards)? Latest { get; private set; }
+
+    /// <summary>What the device may write to in this frame.</summary>
+    public ComputeBuffer Next()
+    {
+        place = (place + 1) % written.Length;
+        // Only where many cameras each see another sky.
+        if (written[place].Frame > 0)
+            Take(place);
+        ComputeBuffer buffer = written[place].Buffer ?? new(values.Length, 4 * sizeof(float));
+        written[place] = (buffer, Time.frameCount + 1);
+        return buffer;
+    }
+
+    /// <summary>Takes what has arrived, the oldest first.</summary>
+    public void Read()
+    {
+        for (int i = 1; i <= written.Length; i++)
+        {
+            int at = (place + i) % written.Length;
+            if (written[at].Frame > 0 && (Latest is null || Time.frameCount + 1 - written[at].Frame >= DeviceLag))
+                Take(at);
+        }
+    }
+
+    public void Free()
+    {
+        foreach (var (buffer, _) in written)
+            buffer?.Dispose();
+        Array.Clear(written);
+        Latest = null;
+    }
+
+    void Take(int at)
+    {
+        written[at].Buffer!.GetData(values);
+        written[at].Frame = 0;
+        Latest = (values[0], values[1]);
+    }
+}

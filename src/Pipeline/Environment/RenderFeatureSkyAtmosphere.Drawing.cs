@@ -1,0 +1,210 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+// The sky behind the scene, and the small picture of it that lights the scene.
+public sealed partial class RenderFeatureSkyAtmosphere
+{
+    const string Stars = "STARS";
+    const int Faces = 6;
+    const float FarPlane = 100000f;
+
+    /// <summary>Below this light, in the units of the main light, the stars can be seen.</summary>
+    const float BrightestNight = 0.5f;
+
+    /// <summary>The part of the sphere that a sample of the sky stands for.</summary>
+    const float SampleSolidAngle = 4f * MathF.PI / 64f;
+
+    /// <summary>How the sides of a cube map are seen: the first three rows of the view matrix of each.</summary>
+    static readonly Vector3[] kCubemapOrthoBases =
+    [
+        new(0f, 0f, -1f),
+        new(0f, -1f, 0f),
+        new(-1f, 0f, 0f),
+        new(0f, 0f, 1f),
+        new(0f, -1f, 0f),
+        new(1f, 0f, 0f),
+        new(1f, 0f, 0f),
+        new(0f, 0f, 1f),
+        new(0f, -1f, 0f),
+        new(1f, 0f, 0f),
+        new(0f, 0f, -1f),
+        new(0f, 1f, 0f),
+        new(1f, 0f, 0f),
+        new(0f, -1f, 0f),
+        new(0f, 0f, -1f),
+        new(-1f, 0f, 0f),
+        new(0f, -1f, 0f),
+        new(0f, 0f, 1f),
+    ];
+
+    static readonly int worldCameraOrigin = Shader.PropertyToID("WorldCameraOrigin");
+    static readonly int discLuminance = Shader.PropertyToID("AtmosphereLightDiscLuminance");
+    static readonly int discSize = Shader.PropertyToID("AtmosphereLightDiscCosHalfApexAngle");
+    static readonly int aerialStart = Shader.PropertyToID("AerialPerspectiveStartDepthKm");
+    static readonly int aerialScale = Shader.PropertyToID("AerialPespectiveViewDistanceScale");
+    static readonly int bufferSize = Shader.PropertyToID("BufferSizeAndInvSize");
+    static readonly int screenToWorld = Shader.PropertyToID("ScreenToWorld");
+    static readonly int sourceDiskEnabled = Shader.PropertyToID("SourceDiskEnabled");
+    static readonly int sourceCubemap = Shader.PropertyToID("SourceCubemapTexture");
+    static readonly int sampleSolidAngle = Shader.PropertyToID("UniformSampleSolidAngle");
+    static readonly int irradianceOutput = Shader.PropertyToID("OutIrradianceEnvMapSH");
+
+    /// <summary>Draws the sky from the tables.</summary>
+    public Material? m_atmosphereMat;
+
+    /// <summary>For volumes that want a material on the sphere and name none. Without it, it is the scene's sky.</summary>
+    public Material? m_skyBoxMat;
+    public Mesh? m_skyboxSphere;
+
+    /// <summary>Finds out what surfaces gather from the picture of the sky.</summary>
+    public ComputeShader? m_skylightCaptureShader;
+
+    /// <summary>Tells the shaders about the sky, as seen through a view and a projection.</summary>
+    internal static void SetupSkyParameter(
+        NBRPRenderGraph graph,
+        CommandBuffer cmd,
+        in Matrix4x4 view,
+        in Matrix4x4 projection,
+        Vector2Int size
+    )
+    {
+        SkyAtmosphere air = Air;
+        cmd.SetGlobalVector(worldCameraOrigin, view.GetColumn(3));
+        cmd.SetGlobalVector(skyLuminanceFactor, air.uSkyLuminanceFactor);
+        cmd.SetGlobalFloat(bottomRadius, air.BottomRadiusKm);
+        cmd.SetGlobalFloat(topRadius, air.TopRadiusKm);
+        cmd.SetGlobalVector(discLuminance, air.SunDiscOuterSpaceLuminance);
+        cmd.SetGlobalMatrix(skyViewLutReferential, air.SkyViewLutReferential);
+        cmd.SetGlobalVector(skyViewLutSize, SizeAndInverse(air.SkyViewLutSize));
+        cmd.SetGlobalVector(skyWorldCameraOrigin, air.SkyWorldCameraOrigin);
+        cmd.SetGlobalVector(skyPlanetCenterAndViewHeight, air.SkyPlanetCenterAndViewHeight);
+        cmd.SetGlobalFloat(aerialStart, air.AerialPerspectiveStartDepthKm);
+        cmd.SetGlobalFloat(discSize, MathF.Cos(air.LightSourceAngle.value * 0.5f * Mathf.Deg2Rad));
+        cmd.SetGlobalFloat(aerialScale, air.uAerialPespectiveViewDistanceScale);
+        cmd.SetGlobalVector(light0Illuminance, air.Light0Illuminance);
+        cmd.SetGlobalVector(bufferSize, SizeAndInverse(size));
+        // Places in the picture come as x, y and a distance, by which the other two are multiplied.
+        Matrix4x4 fromScreen = Matrix4x4.identity;
+        fromScreen.SetRow(2, default);
+        fromScreen.SetRow(3, new(0f, 0f, 1f, 0f));
+        cmd.SetGlobalMatrix(screenToWorld, view.inverse * projection.inverse * fromScreen);
+        float light = MathF.Max(air.Light0Illuminance.x, MathF.Max(air.Light0Illuminance.y, air.Light0Illuminance.z));
+        float height = -Sun(graph).localToWorldMatrix.GetColumn(2).y;
+        cmd.SetKeyword(Stars, light < BrightestNight * SkyAtmosphere.Intensity2Lux || height < 0f);
+    }
+
+    /// <summary>Draws the sky to what is bound.</summary>
+    void DrawSky(PassRenderContext ctx, in Matrix4x4 viewMat, Vector2Int size, bool captureSkylight)
+    {
+        SkyAtmosphere air = Air;
+        Camera camera = ctx.graph.FrameData.cameraData.camera;
+        Matrix4x4 projection = captureSkylight
+            ? Matrix4x4.Perspective(90f, 1f, camera.nearClipPlane, FarPlane)
+            : ctx.graph.FrameData.cameraData.ProjectionMatrix;
+        SetupSkyParameter(ctx.graph, ctx.cmd, viewMat, CameraData.GetGPUProjectionMatrix(projection), size);
+        ctx.cmd.SetGlobalInt(sourceDiskEnabled, captureSkylight ? 0 : 1);
+        ctx.cmd.SetViewProjection(viewMat, projection);
+        if (!air.UseSkybox.value)
+            ctx.cmd.DrawProcedural(Matrix4x4.identity, m_atmosphereMat!, 0, MeshTopology.Triangles, 3);
+        else if (m_skyboxSphere.Exists() && SkyboxOf(air) is { } sky)
+        {
+            // Around the eye, which looks from the origin when it makes the picture of the sky.
+            Vector3 center = captureSkylight ? Vector3.zero : camera.transform.position;
+            Matrix4x4 place = Matrix4x4.TRS(center, Quaternion.identity, Vector3.one * air.MeshScale.value);
+            ctx.cmd.DrawMesh(m_skyboxSphere, place, sky, 0, 0);
+        }
+        ctx.Execute();
+    }
+
+    Material? SkyboxOf(SkyAtmosphere air) =>
+        air.SkyboxMaterial.value is { } own && own.Exists() ? own
+        : m_skyBoxMat.Exists() ? m_skyBoxMat
+        : SceneLighting.skybox is { } ofScene && ofScene.Exists() ? ofScene
+        : null;
+
+    static void SetUpSky(PassSetUpContext ctx, ref DummyData data)
+    {
+        ctx.pass.InputTexture(RTNameConst.SkyViewLut, InputIDConst.SkyViewLut);
+        ctx.pass.InputTexture(RTNameConst.TransmittanceLut, InputIDConst.TransmittanceLut);
+        ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.ColorBuffer);
+        ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
+    }
+
+    void RenderSky(PassRenderContext ctx, ref DummyData data)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        DrawSky(ctx, camera.ViewMatrix, new((int)camera.pixelWidth, (int)camera.pixelHeight), captureSkylight: false);
+        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+    }
+
+    static void SetUpCapture(PassSetUpContext ctx, ref SkylightData data)
+    {
+        SkyAtmosphere air = Air;
+        int size = air.SkylightCubemapSize.x;
+        var desc = new TextureDesc(size, air.SkylightCubemapSize.y)
+        {
+            dimension = TextureDimension.Cube,
+            colorFormat = GraphicsFormat.B10G11R11_UFloat,
+            enableRandomWrite = true,
+            useMipMap = true,
+            autoGenerateMips = true,
+            mipCount = (int)MathF.Ceiling(MathF.Log2(size)) + 1,
+        };
+        int madeFrom = HashCode.Combine(HashOfSky(ctx.graph), air.UseSkybox.value, air.SkyboxMaterial.value);
+        data.Sky = ctx.graph.CreateLastingTexture(RTNameConst.SkylightCaptureReflection, desc, out data.IsNew, madeFrom);
+        ctx.pass.InputTexture(RTNameConst.SkyViewLut, InputIDConst.SkyViewLut);
+        ctx.pass.InputTexture(RTNameConst.TransmittanceLut, InputIDConst.TransmittanceLut);
+        ctx.pass.OutputTexture(data.Sky, NBRPTextureUsage.Uniform);
+    }
+
+    void RenderCapture(PassRenderContext ctx, ref SkylightData data)
+    {
+        if (!data.IsNew)
+            return;
+        RenderTexture cube = ctx.pass.ResM.GetRenderTexture(data.Sky)!;
+        for (int face = 0; face < Faces; face++)
+        {
+            ctx.cmd.SetRenderTarget(new RenderTargetId(cube, 0, face));
+            Matrix4x4 view = Matrix4x4.identity;
+            for (int row = 0; row < 3; row++)
+                view.SetRow(row, kCubemapOrthoBases[face * 3 + row]);
+            DrawSky(ctx, view, new(cube.width, cube.width), captureSkylight: true);
+            ctx.graph.GetActiveRenderFeature<RenderFeatureExponentialHeightFog>()?.DrawOverCapture(ctx, view);
+        }
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+        ctx.graph.FrameData.isPassRendered[IrradiancePoint] = false;
+    }
+
+    static void SetUpIrradiance(PassSetUpContext ctx, ref SkylightData data)
+    {
+        const string Name = RTNameConst.SkyIrradianceEnvironmentMap;
+        var desc = new ComputeBufferDesc(Name, 7, 4 * sizeof(float), ComputeBufferType.Default, ComputeBufferMode.Immutable);
+        data.Light = ctx.pass.OutputBuffer(ctx.graph.CreateComputeBuffer(Name, desc, global: true));
+        data.Sky = ctx.pass.InputTexture(RTNameConst.SkylightCaptureReflection);
+        ctx.pass.AsyncCompute = true;
+    }
+
+    void RenderIrradiance(PassRenderContext ctx, ref SkylightData data)
+    {
+        if (ctx.graph.FrameData.isPassRendered.GetValueOrDefault(IrradiancePoint))
+            return;
+        ComputeShader shader = m_skylightCaptureShader!;
+        int kernel = shader.FindKernel("ComputeSkyEnvMapDiffuseIrradianceCS");
+        ctx.cmd.SetGlobalBuffer(uniformSphereSamples, UniformSphereSamplesBuffer);
+        ctx.cmd.SetComputeTexture(shader, kernel, sourceCubemap, ctx.pass.GetGraphicIdentier(data.Sky));
+        ctx.cmd.SetComputeFloat(shader, sampleSolidAngle, SampleSolidAngle);
+        ctx.cmd.SetComputeBuffer(shader, kernel, irradianceOutput, ctx.pass.GetGraphicBuffer(data.Light));
+        ctx.cmd.Dispatch(shader, kernel, 1, 1, 1);
+        ctx.graph.FrameData.isPassRendered[IrradiancePoint] = true;
+    }
+
+    struct SkylightData
+    {
+        public ResourceProxy Sky;
+        public ResourceProxy Light;
+        public bool IsNew;
+    }
+}

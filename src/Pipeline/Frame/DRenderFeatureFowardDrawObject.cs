@@ -1,0 +1,127 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Draws and lights the objects of the game where all lights are reckoned with at once: as <see cref="RenderFeatureFowardDrawObject"/>,
+/// but only the layers that the configuration asks for, and with fur.
+/// </summary>
+[ScriptApi]
+public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
+{
+    const string FurTag = "Fur";
+
+    /// <summary>Farther out than this share of its length fur is too thin to be seen.</summary>
+    const double LastShell = 0.79;
+
+    static readonly int furOffset = Shader.PropertyToID("_FurOffset");
+
+    /// <summary>The passes with which objects are drawn.</summary>
+    [NoVAzaviz]
+    public static readonly ShaderTagId[] tags =
+    [
+        new("DepthOnlyAdd"),
+        NBRPShaderTags._ShaderTagUniversalForwardOnly,
+        NBRPShaderTags._ShaderTagSRPDefaultUnlit,
+        NBRPShaderTags._ShaderTagUniversalForward,
+        new("UniversalForwardAdd"),
+    ];
+
+    static readonly ShaderTagId[] opaqueTags = [.. tags, RPDebugShaderTags._AlphaTest];
+    static readonly ShaderTagId[] transparentTags = [.. tags, NBRPShaderTags._TransparentRWDepth];
+
+    readonly RenderFunc<DummyData> renderOpaque;
+    readonly RenderFunc<DummyData> renderTransparent;
+    readonly List<SceneObject> furry = [];
+
+    /// <summary>What is drawn while <see cref="DRenderFeatureDissolve"/> is active.</summary>
+    public LayerMask m_IgnoreLayer;
+
+    /// <summary>In how many layers fur would be drawn from the skin to its tips; 0 and 1 draw none.</summary>
+    public int m_FurDrawCount;
+
+    public DRenderFeatureFowardDrawObject() => (renderOpaque, renderTransparent) = (RenderOpaque, RenderTransparent);
+
+    public List<ShaderTagId> needRenderedTags { get; } = [.. tags];
+
+    public static FilteringSettings transFiltering => new(RenderQueueRange.transparent);
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        graph.AddRenderPass(
+            RenderPassNameConst.FowardOpaquePass,
+            InjectPoint.RenderFowardOpaque,
+            ForwardPasses.SetUpOpaque,
+            renderOpaque
+        );
+        graph.AddRenderPass(
+            RenderPassNameConst.FowardTransparentPass,
+            InjectPoint.RenderFowardTransparent,
+            ForwardPasses.SetUpTransparent,
+            renderTransparent
+        );
+    }
+
+    void RenderOpaque(PassRenderContext ctx, ref DummyData data)
+    {
+        ForwardPasses.BeginOpaque(ctx);
+        NBRPRenderingData frame = ctx.graph.FrameData;
+        int layers = ctx.graph.Config.m_OpaqueLayerMask.value & frame.addtionalCameraData.cullingLayerMask.value;
+        if (ctx.graph.HasActiveRenderFeature<DRenderFeatureDissolve>())
+            layers &= m_IgnoreLayer.value;
+        ctx.context.DrawSceneRenderers(
+            frame.cullResult,
+            NBRPRenderUtils.CreateDrawingSettings(opaqueTags, frame, SortingCriteria.CommonOpaque),
+            NBRPRenderUtils.OpaqueFiterSetting with
+            {
+                layerMask = layers,
+            }
+        );
+    }
+
+    void RenderTransparent(PassRenderContext ctx, ref DummyData data)
+    {
+        ForwardPasses.BeginTransparent(ctx);
+        NBRPRenderingData frame = ctx.graph.FrameData;
+        ctx.context.DrawSceneRenderers(
+            frame.cullResult,
+            NBRPRenderUtils.CreateDrawingSettings(transparentTags, frame, SortingCriteria.CommonTransparent),
+            transFiltering with
+            {
+                layerMask = ctx.graph.Config.m_TransparentLayerMask,
+            }
+        );
+        DoRenderFurFeature(ctx);
+    }
+
+    /// <summary>Draws whatever is tagged "Fur" again and again, each time a little larger and with fewer hairs.</summary>
+    public void DoRenderFurFeature(PassRenderContext ctx)
+    {
+        if (m_FurDrawCount < 1)
+            return;
+        furry.Clear();
+        SceneObject.FindAllWithTag(FurTag, furry);
+        if (furry.Count == 0)
+            return;
+        for (int shell = 1; (float)shell / m_FurDrawCount is var offset && offset < LastShell; shell++)
+        {
+            ctx.cmd.SetGlobalFloat(furOffset, offset);
+            foreach (SceneObject thing in furry)
+                DrawCoats(ctx.cmd, thing);
+        }
+        // The skin itself is drawn with the other things.
+        ctx.cmd.SetGlobalFloat(furOffset, 0f);
+    }
+
+    static void DrawCoats(CommandBuffer cmd, SceneObject thing)
+    {
+        foreach (Renderer coat in thing.GetComponentsInChildren<Renderer>())
+        {
+            Material?[] materials = coat.sharedMaterials;
+            for (int i = 0; i < materials.Length; i++)
+                if (materials[i].Exists())
+                    cmd.DrawRenderer(coat, materials[i]!, i, 0);
+        }
+    }
+}

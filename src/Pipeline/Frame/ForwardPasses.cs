@@ -1,0 +1,53 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>What the passes have in common that light objects while they draw them.</summary>
+static class ForwardPasses
+{
+    const string UseHeightFog = "USE_HEIGHT_FOG";
+    const string PlanarReflectionPass = "SSPR";
+    const string PlanarReflection = "SSPROutput";
+
+    static readonly int planarReflection = Shader.PropertyToID("SSPRReflection");
+
+    public static void SetUpOpaque(PassSetUpContext ctx, ref DummyData data)
+    {
+        LitInputs.DeclareShadows(ctx);
+        LitInputs.DeclareSkylight(ctx);
+        DrawOnPicture(ctx);
+    }
+
+    public static void BeginOpaque(PassRenderContext ctx)
+    {
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
+        LitInputs.SetSkylightKeyword(ctx);
+        LitInputs.SetTintKeyword(ctx);
+    }
+
+    public static void SetUpTransparent(PassSetUpContext ctx, ref DummyData data)
+    {
+        LitInputs.DeclareShadows(ctx);
+        LitInputs.ReadFrom(ctx, RenderFeatureCopyColor.CopyColor, RTNameConst.OpaqueTexture, InputIDConst.OpaqueTexture);
+        LitInputs.ReadFrom(ctx, RenderFeatureCopyDepth.CopyDepth, RTNameConst.DepthTexture, InputIDConst.DepthTexture);
+        LitInputs.ReadFrom(ctx, PlanarReflectionPass, PlanarReflection, planarReflection);
+        DrawOnPicture(ctx);
+    }
+
+    public static void BeginTransparent(PassRenderContext ctx)
+    {
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
+        ctx.cmd.SetKeyword(UseHeightFog, ctx.graph.HasActiveRenderFeature<RenderFeatureExponentialHeightFog>());
+        // What is behind them has been smoothed over several frames already; they have not, and would tremble.
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.NoJitterProjectMatrix);
+    }
+
+    static void DrawOnPicture(PassSetUpContext ctx)
+    {
+        ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.ColorBuffer);
+        ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
+        ctx.pass.CanMerge = ctx.graph.IsTBDR();
+    }
+}

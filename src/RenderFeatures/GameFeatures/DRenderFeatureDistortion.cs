@@ -1,0 +1,89 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Bends the picture behind things on a layer of their own. They draw how much they bend, each with its usual pass, into a mask; what
+/// stands before them hides them there.
+/// </summary>
+[ScriptApi]
+public sealed class DRenderFeatureDistortion : INBRPRenderFeature
+{
+    const string passName = "DistortionMask";
+    const string texName = "DistortionMask";
+    const string passCombine = "DistortionCombine";
+    const string texResultName = "DistortionResult";
+
+    static readonly int maskTexID = Shader.PropertyToID("MaskTex");
+    static readonly int TimeAffectIntensityID = Shader.PropertyToID("TimeAffectIntensity");
+    static readonly int DistortionTextureID = Shader.PropertyToID("DistortionTexture");
+    static readonly ShaderTagId[] distortionTag = [new("UniversalForward")];
+
+    readonly RenderFunc<DummyData> renderMask;
+    readonly RenderFunc<DistortionCombineData> renderCombine;
+
+    /// <summary>The things that bend.</summary>
+    public LayerMask m_Layer;
+
+    /// <summary>Shifts "_SourceTex" where "MaskTex" says so.</summary>
+    public Material? m_Mat;
+
+    public DRenderFeatureDistortion() => (renderMask, renderCombine) = (RenderMask, RenderCombine);
+
+    static Distortion Settings => VolumeManager.stack.GetComponent<Distortion>();
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph)
+        && m_Mat.Exists()
+        && (graph.FrameData.visibleLayerMasks & (uint)m_Layer.value) != 0
+        && Settings.IsActive();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        graph.AddRenderPass(passName, (int)DInjectPoint.RenderDistortionMask, SetUpMask, renderMask);
+        graph.AddRenderPass(passCombine, (int)DInjectPoint.RenderDistortionCombine, SetUpCombine, renderCombine);
+    }
+
+    /// <summary>As large as the depth that it is tested against.</summary>
+    static void SetUpMask(PassSetUpContext ctx, ref DummyData data)
+    {
+        TextureDesc desc = ctx.graph.GetDescription();
+        desc.colorFormat = GraphicsFormat.R8_UNorm;
+        ctx.pass.OutputTextureAsColor(ctx.graph.CreateTexture(texName, desc), ClearFlags.Color, Color.clear);
+        ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
+    }
+
+    void RenderMask(PassRenderContext ctx, ref DummyData data) =>
+        ctx.context.DrawSceneRenderers(
+            ctx.graph.FrameData.cullResult,
+            NBRPRenderUtils.CreateDrawingSettings(distortionTag, ctx.graph.FrameData, SortingCriteria.CommonOpaque),
+            FilteringSettings.defaultValue with
+            {
+                layerMask = m_Layer,
+            }
+        );
+
+    static void SetUpCombine(PassSetUpContext ctx, ref DistortionCombineData data)
+    {
+        ctx.pass.InputTexture(texName, maskTexID);
+        data.sourceProxy = ctx.pass.InputTexture(RTNameConst.PrePassOut);
+        data.outputProxy = ctx.graph.CreateTexture(texResultName, ctx.graph.GetDescription(), canAsPred: true);
+        ctx.pass.OutputTexture(data.outputProxy, NBRPTextureUsage.Uniform);
+    }
+
+    void RenderCombine(PassRenderContext ctx, ref DistortionCombineData data)
+    {
+        Distortion settings = Settings;
+        m_Mat!.SetVector(TimeAffectIntensityID, new(settings.timeaffect.value, settings.indensity.value, 0f, 0f));
+        Texture? ripples = settings.distortionTexture.value;
+        m_Mat.SetTexture(DistortionTextureID, ripples.Exists() ? ripples : Texture2D.blackTexture);
+        ctx.pass.DoFullScreenBlit(ctx, m_Mat, 0, data.outputProxy, data.sourceProxy);
+    }
+
+    struct DistortionCombineData
+    {
+        public ResourceProxy sourceProxy;
+        public ResourceProxy outputProxy;
+    }
+}

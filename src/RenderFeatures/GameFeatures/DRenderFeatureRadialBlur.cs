@@ -1,0 +1,118 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>The blur of <see cref="RadialBlur"/>: of the whole finished picture, or only where things on some layers are seen.</summary>
+[ScriptApi]
+public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
+{
+    const string passName = "Radial Blur";
+    const string maskpassName = "Radial Mask";
+    const string texName = "RadialBlurOutput";
+    const string maxTexName = "RadialMaskTex";
+    const string DIRECTION = "DIRECTION";
+    const string HAS_MASK = "HAS_MASK";
+
+    /// <summary>At the end of a fade there is nothing to be seen of it any more.</summary>
+    const float LeastRadius = 0.0001f;
+
+    static readonly int _ParamsID = Shader.PropertyToID("_Params");
+    static readonly int _BlurRange = Shader.PropertyToID("_BlurRange");
+    static readonly int _BlurAreaHeight = Shader.PropertyToID("_BlurAreaHeight");
+    static readonly int MaskTexture = Shader.PropertyToID("_MaskTex");
+
+    readonly System.Random random = new();
+    readonly RenderFunc<RadialBlurData> renderMask;
+    readonly RenderFunc<RadialBlurData> renderBlur;
+
+    /// <summary>Blurs "_SourceTex" with its first pass.</summary>
+    public Material? m_mat;
+
+    /// <summary>Draws what is to be blurred, on the layers below; without it the whole picture is.</summary>
+    public Material? m_maskMat;
+    public LayerMask m_layerMaskForMaskMat;
+
+    public DRenderFeatureRadialBlur() => (renderMask, renderBlur) = (RenderMask, RenderBlur);
+
+    static RadialBlur Settings => VolumeManager.stack.GetComponent<RadialBlur>();
+
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_mat.Exists() && Settings.IsActive();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        bool hasMask = m_maskMat.Exists();
+        if (MathF.Abs(Settings.BlurRadius.value) < LeastRadius || hasMask && m_layerMaskForMaskMat.value == 0)
+            return;
+        if (hasMask)
+            graph.AddRenderPass(maskpassName, (int)DInjectPoint.RenderRadialBlurMask, SetUpMask, renderMask);
+        graph.AddRenderPass(passName, (int)DInjectPoint.RenderRadialBlur, SetUpBlur, renderBlur);
+        graph.GetActiveRenderFeature<RenderFeatureDrawUIObject>()?.m_HasRadial = true;
+    }
+
+    static void SetUpMask(PassSetUpContext ctx, ref RadialBlurData data) =>
+        ctx.pass.OutputTextureAsColor(
+            ctx.graph.CreateTexture(maxTexName, ctx.graph.GetDescription()),
+            ClearFlags.Color,
+            Color.clear
+        );
+
+    void RenderMask(PassRenderContext ctx, ref RadialBlurData data)
+    {
+        RadialBlur settings = Settings;
+        bool isDirected = settings.mode.value == BlurMode.Direction;
+        m_maskMat!.SetFloat(_BlurRange, isDirected ? settings.BlurRange.value : 0f);
+        m_maskMat.SetFloat(_BlurAreaHeight, isDirected ? settings.BlurAreaHeight.value : 0f);
+        DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(
+            DRenderFeatureFowardDrawObject.tags,
+            ctx.graph.FrameData,
+            SortingCriteria.CommonOpaque
+        );
+        drawing.overrideMaterial = m_maskMat;
+        ctx.context.DrawSceneRenderers(
+            ctx.graph.FrameData.cullResult,
+            drawing,
+            FilteringSettings.defaultValue with
+            {
+                layerMask = m_layerMaskForMaskMat,
+            }
+        );
+    }
+
+    static void SetUpBlur(PassSetUpContext ctx, ref RadialBlurData data)
+    {
+        data.sourceProxy = ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);
+        data.hasMask = ctx.graph.HasRenderPass(maskpassName);
+        if (data.hasMask)
+            ctx.pass.InputTexture(maxTexName, MaskTexture);
+        AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
+        ResourceProxy output = ctx.graph.CreateOutputOfEffect(texName, ctx.pass);
+        data.isStored = camera.useStaticBackground && output.Name == RTNameConst.BackBuffer;
+        data.outputProxy = data.isStored
+            ? ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform)
+            : ctx.pass.OutputTexture(output);
+        camera.hasStaticBackground &= camera.useStaticBackground;
+    }
+
+    void RenderBlur(PassRenderContext ctx, ref RadialBlurData data)
+    {
+        RadialBlur settings = Settings;
+        m_mat!.SetVector(
+            _ParamsID,
+            new(settings.BlurRadius.value, settings.RadialCenterX.value, settings.RadialCenterY.value, random.NextSingle())
+        );
+        m_mat.SetKeyword(DIRECTION, settings.mode.value == BlurMode.Direction);
+        m_mat.SetKeyword(HAS_MASK, data.hasMask);
+        ctx.pass.DoFullScreenBlit(ctx, m_mat, 0, data.outputProxy, data.sourceProxy);
+        if (data.isStored)
+            ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
+    }
+
+    struct RadialBlurData
+    {
+        public ResourceProxy sourceProxy;
+        public ResourceProxy outputProxy;
+        public bool hasMask;
+        public bool isStored;
+    }
+}

@@ -1,0 +1,129 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+// What lies over the land. Everything is set in every frame: what is no longer there leaves no trace.
+public sealed partial class DRenderFeatureUberPostEffect
+{
+    static void SetWarFog(Material material, in Ground mask)
+    {
+        material.SetKeyword(UberPostKeyWord.FOG_OF_WAR, mask.IsThere);
+        material.SetTexture(UberPostShaderID._WarFogMaskId, mask.Picture);
+        if (!mask.IsThere)
+            return;
+        WarFog fog = VolumeManager.stack.GetComponent<WarFog>();
+        material.SetVector(UberPostShaderID._SceneDimensionId, mask.Place);
+        material.SetVector(UberPostShaderID._ColorLId, fog.color0.value.linear);
+        material.SetVector(UberPostShaderID._ColorHId, fog.color1.value.linear);
+        material.SetTexture(UberPostShaderID._NoiseMapId, fog.fogTexture.value);
+        material.SetVector(
+            UberPostShaderID._FWNoiseParam0Id,
+            new(fog.noiseScale0.value, fog.noiseSpeed0.value, fog.noiseScale1.value, fog.noiseSpeed1.value)
+        );
+        material.SetVector(
+            UberPostShaderID._FWNoiseParam1Id,
+            new(fog.noiseDarken.value, fog.maskSmoothness.value, fog.radialBorderFactor.value, fog.radialBorderExponent.value)
+        );
+    }
+
+    static bool CastsCloudShadows(SceneWeather weather) =>
+        weather.IsActive() && weather.m_CloudShadow.value && weather.m_NoiseMap.value.Exists();
+
+    static void SetCloudShadow(Material material, bool isThere)
+    {
+        SceneWeather weather = VolumeManager.stack.GetComponent<SceneWeather>();
+        material.SetKeyword(UberPostKeyWord.CLOUD_SHADOW, isThere);
+        material.SetTexture(UberPostShaderID._CloudNoiseMap, isThere ? weather.m_NoiseMap.value : null);
+        if (!isThere)
+            return;
+        material.SetVector(
+            UberPostShaderID._NoiseParams0,
+            new(
+                weather.m_NoiseScale0.value,
+                weather.m_NoiseSpeed0.value,
+                weather.m_NoiseScale1.value,
+                weather.m_NoiseSpeed1.value
+            )
+        );
+        material.SetVector(
+            UberPostShaderID._NoiseParams1,
+            new(weather.m_NoiseCover.value, weather.m_NoiseOpacity.value, weather.m_NoiseSoftness.value, 0f)
+        );
+        material.SetFloat(UberPostShaderID._FadeInFogId, weather.m_FadeInFog.value);
+        material.SetVector(
+            UberPostShaderID._SceneFogId,
+            new(
+                weather.fogDepthStart.value,
+                weather.fogDepthDensity.value,
+                weather.fogHeightStart.value,
+                weather.fogHeightDensity.value
+            )
+        );
+    }
+
+    /// <summary>Where edges are smoothed by this pass too, sharpening would bring their steps back.</summary>
+    static void SetSharpening(Material material, NBRPRenderGraph graph)
+    {
+        Sharpening sharpening = VolumeManager.stack.GetComponent<Sharpening>();
+        CameraData camera = graph.FrameData.cameraData;
+        bool isSimple = sharpening.mode.value == SharpeningMode.Simple;
+        bool isOn =
+            !UberLook.SmoothsEdges(graph) && (isSimple ? sharpening.intensity.value : sharpening.RCASIntensity.value) > 0f;
+        material.SetKeyword(UberPostKeyWord.SHARPEN_SIMPLE, isOn && isSimple);
+        material.SetKeyword(UberPostKeyWord.SHARPEN_RCAS, isOn && !isSimple);
+        material.SetVector(
+            UberPostShaderID.u_Con3,
+            new(0f, 4f / camera.pixelHeight, 1f / camera.pixelWidth, 1f / camera.pixelHeight)
+        );
+        material.SetFloat(UberPostShaderID.u_FsrRCASLimit, sharpening.RCASIntensity.value);
+        material.SetFloat(UberPostShaderID.u_Sharpness, sharpening.intensity.value);
+        material.SetFloat(UberPostShaderID.u_MaxLum, sharpening.maxLum.value);
+        material.SetFloat(UberPostShaderID.u_MinLum, sharpening.minLum.value);
+        material.SetFloat(UberPostShaderID.u_Step, sharpening.step.value);
+    }
+
+    void SetAlpha(Material material)
+    {
+        Bloom bloom = VolumeManager.stack.GetComponent<Bloom>();
+        material.SetKeyword(UberPostKeyWord.USE_BLOOM_ALPHA, bloom.useBloomAlpha.value);
+        material.SetFloat(UberPostShaderID._AlphaIntensity, bloom.bloomAlplaIntensity.value);
+        material.SetFloat(UberPostShaderID._OriginIntensity, bloom.bloomOriginColorIntensity.value);
+        material.SetInt(UberPostShaderID._UseAlpah, use_alpha ? 1 : 0);
+    }
+
+    void SetGrid(PassRenderContext ctx, Material material, in Ground grid)
+    {
+        material.SetKeyword(UberPostKeyWord.DEBUG_PATH_FINDING, grid.IsThere);
+        if (!grid.IsThere)
+            return;
+        Texture picture = grid.Picture!;
+        RenderTexture copy = GetDebugRenderTexture(picture.width, picture.height);
+        ctx.cmd.CopyTexture(picture, copy);
+        material.SetTexture(UberPostShaderID._DebugPathFindingTexId, copy);
+        material.SetVector(UberPostShaderID._DebugSceneParam, grid.Place);
+        material.SetVector(UberPostShaderID._TexExtend, new(picture.width, picture.height, 0f, 0f));
+    }
+
+    /// <summary>A picture that others provide, and the rectangle of the land that it covers: x, z, width, depth.</summary>
+    readonly record struct Ground(Texture? Picture, Vector4 Place)
+    {
+        public bool IsThere => Picture.Exists();
+
+        public static Ground OfFog()
+        {
+            if (NBRPRenderConfigSetting.SetFogTexture is not { } ask || !VolumeManager.stack.GetComponent<WarFog>().IsActive())
+                return default;
+            Texture2D? mask = ask(out float minX, out float minZ, out float maxX, out float maxZ);
+            return new(mask, new(minX, minZ, maxX - minX, maxZ - minZ));
+        }
+
+        public static Ground OfGrid()
+        {
+            if (NBRPRenderConfigSetting.SetDebugTexture is not { } ask)
+                return default;
+            Texture? grid = ask(out float minX, out float minZ, out float maxX, out float maxZ);
+            return new(grid, new(minX, minZ, maxX - minX, maxZ - minZ));
+        }
+    }
+}

@@ -1,0 +1,105 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// The game's last effect on the picture of the scene. Beside the look that <see cref="RenderFeatureUberPostEffect"/> gives it sharpens,
+/// lets the shadows of clouds drift over the land, and lays the fog of war over what has not been seen yet.
+/// </summary>
+[ScriptApi]
+public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePostEffect
+{
+    const string PostEffectOutputTex = "PostEffectOutput";
+
+    readonly RenderFunc<Data> render;
+
+    /// <summary>Draws "_SourceTex" with its first pass.</summary>
+    public Material? m_Mat;
+
+    /// <summary>The picture keeps its alpha, for those who show it over something else.</summary>
+    public bool use_alpha;
+
+    /// <summary>A second table of colours, for the picture as it is seen.</summary>
+    public Texture2D? m_Lut;
+
+    RenderTexture? m_DebugRT;
+
+    public DRenderFeatureUberPostEffect() => render = Render;
+
+    public Material? UberMaterial => m_Mat;
+    public Texture2D? UberLutTex => m_Lut;
+
+    /// <summary>The brightness that the player has chosen, for all cameras.</summary>
+    public float brightness
+    {
+        get => BrightnessData.brightness;
+        set => BrightnessData.SetBrightness(value);
+    }
+
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_Mat.Exists();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass(RenderPassNameConst.UberPostPass, (int)PostEffectInjectPoint.RenderUberCombine, SetUp, render);
+
+    /// <summary>A texture of that size for the picture that lies over the ground; another size makes a new one.</summary>
+    public RenderTexture GetDebugRenderTexture(int width, int height)
+    {
+        if (m_DebugRT.Exists() && m_DebugRT.width == width && m_DebugRT.height == height)
+            return m_DebugRT;
+        Destroy(m_DebugRT);
+        return m_DebugRT = new(width, height, 0, GraphicsFormat.R8G8B8A8_UNorm) { name = "DebugTexture" };
+    }
+
+    public override void Dispose()
+    {
+        Destroy(m_DebugRT);
+        m_DebugRT = null;
+    }
+
+    static void SetUp(PassSetUpContext ctx, ref Data data)
+    {
+        UberLook.DeclareInputs(ctx);
+        data.Fog = Ground.OfFog();
+        data.Grid = Ground.OfGrid();
+        data.HasClouds =
+            ctx.graph.Config.m_RenderPathQualtiy != RenderPathQuality.Low
+            && CastsCloudShadows(VolumeManager.stack.GetComponent<SceneWeather>());
+        if (data.Fog.IsThere || data.Grid.IsThere || data.HasClouds)
+            ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
+        data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);
+        AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
+        ResourceProxy output = ctx.graph.CreateOutputOfEffect(PostEffectOutputTex, ctx.pass);
+        data.IsStored = camera.useStaticBackground && output.Name == RTNameConst.BackBuffer;
+        data.Output = data.IsStored
+            ? ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform)
+            : ctx.pass.OutputTexture(output);
+        camera.hasStaticBackground &= camera.useStaticBackground;
+    }
+
+    void Render(PassRenderContext ctx, ref Data data)
+    {
+        Material material = m_Mat!;
+        UberLook.Write(ctx, material, m_Lut, isForDisplay: data.Output.Name == RTNameConst.BackBuffer);
+        SetWarFog(material, data.Fog);
+        SetCloudShadow(material, data.HasClouds);
+        SetSharpening(material, ctx.graph);
+        SetAlpha(material);
+        SetGrid(ctx, material, data.Grid);
+        ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Output, data.Input);
+        if (data.IsStored)
+            ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
+    }
+
+    struct Data
+    {
+        public ResourceProxy Input;
+        public ResourceProxy Output;
+        public Ground Fog;
+        public Ground Grid;
+        public bool HasClouds;
+
+        /// <summary>The picture is kept for frames in which the camera stands still.</summary>
+        public bool IsStored;
+    }
+}

@@ -1,0 +1,107 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+[ScriptApi]
+public enum BloomType
+{
+    Gaussian = 0,
+    Dualkwase = 1,
+}
+
+/// <summary>
+/// Through this scripts apply what players choose among the graphics options. It has no levels of its own: they are pipeline assets, which
+/// scripts choose from.
+/// </summary>
+[ScriptApi]
+public static class QualitySettingManager
+{
+    static readonly string[] blooms = ["RenderFeatureBloom", "RenderFeatureEnhancedBloom", "RenderFeatureDualKawaseBloom"];
+
+    static List<INBRPRenderFeature?> Features => NimbraRenderPipelineAsset.nimbraAsset!.m_DefaultConfig!.m_RendererFeatures;
+
+    /// <summary>Makes another pipeline the game's; from the next frame on it draws with this quality.</summary>
+    public static void Update(RenderPathQuality level, NimbraRenderPipelineAsset? asset)
+    {
+        if (!asset.Exists())
+            return;
+        GraphicsSettings.renderPipelineAsset = asset;
+        asset.m_DefaultConfig!.m_RenderPathQualtiy = level;
+        asset.m_DefaultConfig.m_IsDity = true;
+    }
+
+    public static void SetShadowQuality(
+        int shadowHeight,
+        int shadowWidth,
+        bool supportMainShadow,
+        bool supportAdditioanlShadow,
+        bool softShadow
+    )
+    {
+        if (NimbraRenderPipelineAsset.nimbraAsset?.m_DefaultConfig?.m_ShadowConfig is not { } shadows)
+            return;
+        shadows.mainLightShadowmapWidth = shadowWidth;
+        shadows.mainLightShadowmapHeight = shadowHeight;
+        shadows.supportsMainLightShadows = supportMainShadow;
+        shadows.supportsAdditionalLightShadows = supportAdditioanlShadow;
+        shadows.supportsSoftShadows = softShadow;
+    }
+
+    public static void SetFpsQualtiy(int vSyncCount, int targetFrameRate)
+    {
+        QualitySettings.vSyncCount = vSyncCount;
+        Application.targetFrameRate = targetFrameRate;
+    }
+
+    /// <param name="calcWidth">The width follows from the height, in the proportions that the screen has.</param>
+    public static void SetResoultionQuality(bool fullScreen, int height, int width, bool calcWidth) =>
+        Screen.SetResolution(calcWidth ? (int)(GetResolutionAspect() * height) : width, height, fullScreen);
+
+    public static float GetResolutionAspect() => (float)GetResolutionWidth() / GetResolutionHeight();
+
+    public static int GetResolutionWidth() => Screen.currentResolution.width;
+
+    public static int GetResolutionHeight() => Screen.currentResolution.height;
+
+    /// <summary>Switches the features of that name in the current pipeline's default configuration.</summary>
+    public static void SetFeatureEnable(string name, bool value)
+    {
+        foreach (INBRPRenderFeature? feature in Features)
+            if (feature?.name == name)
+                feature.Enable = value;
+    }
+
+    /// <summary>The first feature of that name is on.</summary>
+    public static bool GetFeatureEnable(string name) => Features.Find(feature => feature?.name == name) is { Enable: true };
+
+    public static Dictionary<string, bool> GetAllFeatureEnable()
+    {
+        var switches = new Dictionary<string, bool>();
+        foreach (INBRPRenderFeature? feature in Features)
+            if (feature.Exists())
+                switches[feature.name] = feature.Enable;
+        return switches;
+    }
+
+    public static void SetBloomEnable(bool value)
+    {
+        foreach (string name in blooms)
+            SetFeatureEnable(name, value);
+    }
+
+    /// <summary>Takes the place of the kind that volumes ask for.</summary>
+    public static void SetBloomType(BloomType type) =>
+        BloomSettings.Chosen = type == BloomType.Dualkwase ? BloomMode.DualKawaseBloom : BloomMode.Bloom;
+
+    public static void EnableGPUSkin(bool enable) => QualitySettings.gpuSkinning = enable;
+
+    public static bool GetGPUSkinEnable() => QualitySettings.gpuSkinning;
+
+    public static void SetSkinInterval(int interval) => QualitySettings.skinInterval = interval;
+
+    public static int GetSkinInterval() => QualitySettings.skinInterval;
+
+    /// <summary>The version of the phone's system; 0 on a desktop.</summary>
+    public static int GetSDKInt() => 0;
+}

@@ -1,0 +1,65 @@
+using Engine;
+using Engine.Rendering;
+using VOSK.Rendering;
+
+namespace NimbraRenderer;
+
+// The light of the hour, and that on figures.
+public sealed partial class RenderFeatureSetting
+{
+    static void SetMainLightParamters(PassRenderContext ctx, SceneDaytime daytime)
+    {
+        LightData lights = ctx.graph.FrameData.lightData;
+        if (lights.mainLightIndex < 0 || !daytime.IsActive())
+            return;
+        Light sun = lights.visibleLights[lights.mainLightIndex].light!;
+        sun.color = daytime.sunColor.value;
+        sun.intensity = daytime.sunIntensity.value;
+        Vector3 way = daytime.sunDirection.value.normalized;
+        if (way != default && Vector3.Distance(way, sun.transform.forward) > 0.00001f)
+            sun.transform.forward = way;
+        ctx.cmd.SetGlobalFloat(GlobalShaderID.emissionBuilding, daytime.emissionBuilding.value);
+        if (SceneLighting.ambientLight != daytime.skyColor.value)
+            SceneLighting.ambientLight = daytime.skyColor.value;
+    }
+
+    static void SetActors(CommandBuffer cmd, SceneSetting setting)
+    {
+        bool hasCube = setting.blendSpecCubemapActor.value.Exists();
+        cmd.SetKeyword(GlobalShaderID.useBlendSpecCubeKeyword, hasCube);
+        if (hasCube)
+        {
+            cmd.SetGlobalFloat(GlobalShaderID.blendSpecCubeWeightActor, setting.blendSpecCubeWeightActor.value);
+            cmd.SetGlobalFloat(GlobalShaderID.blendSpecCubeExposureActor, setting.blendSpecCubeExposureActor.value);
+            cmd.SetGlobalTexture(GlobalShaderID.blendSpecCubeActor, setting.blendSpecCubemapActor.value!);
+        }
+        cmd.SetGlobalFloat(GlobalShaderID.actorDiffuseIntensityGI, setting.lightProbeIntensityActor.value);
+    }
+
+    /// <summary>A spot lamp for figures alone; shaders know where it stands.</summary>
+    static void SetActorLight(CommandBuffer cmd, SceneSetting setting)
+    {
+        NBRPLightUtils.GetLightAttenuationAndSpotDirection(
+            LightType.Spot,
+            setting.customSpotRangeActor.value,
+            Matrix4x4.identity,
+            setting.customSpotOuterAngleActor.value,
+            setting.customSpotInnerAngleActor.value,
+            out Vector4 attenuation,
+            out _
+        );
+        cmd.SetGlobalColor(GlobalShaderID.customLightColorActor, setting.customSpotColorActor.value.linear);
+        cmd.SetGlobalVector(GlobalShaderID.customLightAttenuationActor, attenuation);
+    }
+
+    static void SetStage(CommandBuffer cmd, SceneSetting setting)
+    {
+        cmd.SetGlobalFloat(GlobalShaderID.globalShadowDensity, setting.globalShadowDensity.value);
+        cmd.SetGlobalFloat(GlobalShaderID.metallicShadowDensity, setting.metallicShadowDensity.value);
+        cmd.SetGlobalFloat(GlobalShaderID.skinShadowDensity, setting.skinShadowDensity.value);
+        cmd.SetGlobalMatrix(
+            GlobalShaderID.reflectRotateMatrixActor,
+            Matrix4x4.Rotate(Quaternion.Euler(0f, setting.reflectRotateEulerActor.value, 0f))
+        );
+    }
+}

@@ -1,0 +1,166 @@
+using Engine;
+using Engine.Rendering;
+using VOSK.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Tells all shaders, early in every frame, what the volumes around the camera say about the scene: <see cref="SceneSetting"/>,
+/// <see cref="SceneDaytime"/>, <see cref="SceneWeather"/> and <see cref="SceneWater"/>. Its other half is about the light.
+/// </summary>
+[ScriptApi]
+public sealed partial class RenderFeatureSetting : INBRPRenderFeature
+{
+    /// <summary>Here the clocks begin anew: a thousand times pi, so that waves of whole thousandths go on without a jump.</summary>
+    const float kTimeRange = 3141.5928f;
+
+    // Shaders leave out what is switched off.
+    const string HasRain = "_SCENE_RAIN";
+    const string HasCover = "_SCENE_COVER";
+
+    // Shared by all configurations: the wind goes on as it was when a camera changes its own.
+    static Clock wind;
+    static Clock water;
+    static Clock waves;
+
+    readonly RenderFunc<DummyData> render;
+
+    public RenderFeatureSetting() => render = Render;
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass(name, (int)DInjectPoint.RenderSceneSetting, SetUp, render);
+
+    static void SetUp(PassSetUpContext ctx, ref DummyData data)
+    {
+        ctx.pass.AvoidCull = true;
+        if (!ctx.graph.FrameData.addtionalCameraData.useStaticBackground)
+            return;
+        ctx.graph.StaticBackgroundBuffer = ctx.graph.CreateTexture(
+            RTNameConst.StaticBackgroundBuffer,
+            ctx.graph.GetDescription(),
+            global: true
+        );
+        ctx.pass.OutputTexture(ctx.graph.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
+    }
+
+    void Render(PassRenderContext ctx, ref DummyData data)
+    {
+        VolumeStack volumes = VolumeManager.stack;
+        SceneSetting setting = volumes.GetComponent<SceneSetting>();
+        SceneWeather weather = volumes.GetComponent<SceneWeather>();
+        SceneWater lakes = volumes.GetComponent<SceneWater>();
+        GlobalShaderID.SetDefaultValues(ctx.cmd);
+        ctx.cmd.DisableKeyword(GlobalShaderID.useSceneMacroKeyword);
+        bool hasWeather = setting.IsActive() && weather.IsActive();
+        ctx.cmd.SetKeyword(HasCover, hasWeather);
+        ctx.cmd.SetKeyword(HasRain, hasWeather && weather.precipitation.value > 0f);
+        if (setting.IsActive())
+        {
+            SetSceneParameters(ctx.cmd, setting);
+            SetMainLightParamters(ctx, volumes.GetComponent<SceneDaytime>());
+            if (weather.IsActive())
+                SetWeather(ctx.cmd, weather);
+        }
+        if (lakes.IsActive())
+            SetWater(ctx.cmd, lakes);
+        ctx.cmd.SetGlobalVector(GlobalShaderID.sceneTime, new(wind.Now, water.Now, waves.Now, 0f));
+    }
+
+    static void SetSceneParameters(CommandBuffer cmd, SceneSetting setting)
+    {
+        cmd.SetGlobalVector(
+            GlobalShaderID.sceneFlora,
+            new(
+                1f / setting.treeMaximumHeight.value,
+                1f / setting.grassMaximumHeight.value,
+                setting.grassWindFrequency.value,
+                setting.scatterExponent.value
+            )
+        );
+        cmd.SetGlobalFloat(GlobalShaderID.dynamicRealtimeShadowIntensity, setting.realtimeShadowIntensity.value);
+        SetActors(cmd, setting);
+        switch ((SceneType)setting.sceneType.value)
+        {
+            case SceneType.Detail:
+                SetActorLight(cmd, setting);
+                break;
+            case SceneType.World:
+                SetMacroMap(cmd, setting);
+                SetActorLight(cmd, setting);
+                cmd.SetGlobalVector(GlobalShaderID.sceneDimensions, setting.sceneDimensions.value);
+                break;
+            case SceneType.HDStage:
+                SetStage(cmd, setting);
+                break;
+        }
+    }
+
+    static void SetMacroMap(CommandBuffer cmd, SceneSetting setting)
+    {
+        if (setting.sceneMacroMap.value is not Texture2D map || !map.Exists())
+            return;
+        cmd.EnableKeyword(GlobalShaderID.useSceneMacroKeyword);
+        cmd.SetGlobalTexture(GlobalShaderID.sceneMacroMap, map);
+        cmd.SetGlobalVector(
+            GlobalShaderID.sceneMacroParams,
+            new(setting.sceneMacroMapScale.value, setting.sceneMacroMapFactor.value, 0f, 0f)
+        );
+    }
+
+    static void SetWeather(CommandBuffer cmd, SceneWeather weather)
+    {
+        float speed = weather.windSpeed.value;
+        Vector2 direction = weather.windDirection.value;
+        float strength = speed * (1.33f - speed);
+        wind.Advance(2f * speed);
+        cmd.SetGlobalVector(GlobalShaderID.sceneWind, new(direction.x, direction.y, speed, strength * strength));
+        cmd.SetGlobalFloat(GlobalShaderID.sceneRain, weather.precipitation.value);
+        cmd.SetGlobalColor(
+            GlobalShaderID.sceneObjectCover,
+            weather.sceneObjectCoverColor.value.linear with
+            {
+                a = weather.sceneObjectCoverRoughness.value,
+            }
+        );
+    }
+
+    static void SetWater(CommandBuffer cmd, SceneWater lakes)
+    {
+        Vector3 sun = lakes.sunDirection.value;
+        cmd.SetGlobalColor(GlobalShaderID.waterColorDepth, lakes.waterColor.value.linear);
+        cmd.SetGlobalColor(GlobalShaderID.waterColorShore, lakes.shoreColor.value.linear);
+        cmd.SetGlobalVector(
+            GlobalShaderID.waterParams1,
+            new(lakes.waterDepth.value, lakes.waterOpacity.value, lakes.waterDensity.value, lakes.specular.value)
+        );
+        cmd.SetGlobalVector(GlobalShaderID.waterParams2, new(sun.x, sun.y, sun.z, lakes.roughness.value));
+        cmd.SetGlobalVector(
+            GlobalShaderID.waveParams1,
+            new(lakes.waveDepth.value, lakes.waveHeight.value, lakes.waveSteps.value, lakes.waveOpacity.value)
+        );
+        cmd.SetGlobalVector(
+            GlobalShaderID.waveParams2,
+            new(lakes.sprayDepth.value, lakes.sprayFactor.value, lakes.sprayExponent.value, 0f)
+        );
+        water.Advance(lakes.waterMotion.value);
+        waves.Advance(lakes.waveSpeed.value);
+    }
+
+    /// <summary>Goes on once in a frame, however many cameras there are, and only in frames that ask for it.</summary>
+    struct Clock
+    {
+        int frame;
+
+        public float Now { get; private set; }
+
+        public void Advance(float speed)
+        {
+            if (frame == Time.frameCount)
+                return;
+            frame = Time.frameCount;
+            Now += Time.deltaTime * speed;
+            if (Now > kTimeRange)
+                Now = -kTimeRange;
+        }
+    }
+}

@@ -1,0 +1,32 @@
+namespace Engine.Rendering;
+
+[ScriptApi]
+public enum SharpeningMode
+{
+    Simple = 0,
+
+    /// <summary>By the contrast around each pixel: strong edges stay as they are.</summary>
+    RCAS = 1,
+}
+
+[ScriptApi]
+public sealed class SharpeningModeParameter(SharpeningMode value, bool overrideState = false)
+    : VolumeParameter<SharpeningMode>(value, overrideState);
+
+/// <summary>Brings out the small things in the finished picture.</summary>
+[ScriptApi]
+public sealed class Sharpening : VolumeComponent
+{
+    public SharpeningModeParameter mode = new(SharpeningMode.RCAS, true);
+    public ClampedFloatParameter intensity = new(2f, 0f, 10f, true);
+
+    /// <summary>How many pixels away the neighbours are that a pixel is compared with.</summary>
+    public ClampedFloatParameter step = new(1f, 0f, 2f, true);
+    public ClampedFloatParameter maxLum = new(0.05f, 0f, 1f, true);
+    public ClampedFloatParameter minLum = new(-0.025f, -0.3f, 0f, true);
+    public ClampedFloatParameter RCASIntensity = new(0.125f, 0f, 0.25f, true);
+
+    public bool IsActive() => true;
+
+    public bool IsTileCompatible() => true;
+}

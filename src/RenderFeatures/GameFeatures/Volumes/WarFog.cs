@@ -1,0 +1,26 @@
+namespace Engine.Rendering;
+
+/// <summary>The look of the fog of war: two layers of clouds that drift over what has not been seen yet.</summary>
+[ScriptApi]
+public sealed class WarFog : VolumeComponent
+{
+    public BoolParameter isActive = new(false, true);
+    public ColorParameter color0 = new(Color.black, true);
+    public ColorParameter color1 = new(Color.black, true);
+    public ClampedFloatParameter noiseScale0 = new(0.012f, 0.001f, 0.1f, true);
+    public ClampedFloatParameter noiseSpeed0 = new(0.01f, -0.05f, 0.05f, true);
+    public ClampedFloatParameter noiseScale1 = new(0.008f, 0.001f, 0.1f, true);
+    public ClampedFloatParameter noiseSpeed1 = new(0.005f, -0.05f, 0.05f, true);
+    public ClampedFloatParameter noiseDarken = new(0.5f, 0f, 1f, true);
+    public ClampedFloatParameter maskSmoothness = new(3f, 0.1f, 10f, true);
+    public ClampedFloatParameter radialBorderFactor = new(3f, 0.1f, 5f, true);
+    public ClampedFloatParameter radialBorderExponent = new(2f, 0.1f, 10f, true);
+    public TextureParameter fogTexture = new(null, true);
+
+    /// <summary>Kept for scripts: the mask says itself where it lies.</summary>
+    public Vector4Parameter sceneDimension = new(new(0f, -256f, 1536f, 768f), true);
+
+    public bool IsActive() => isActive.value;
+
+    public bool IsTileCompatible() => true;
+}

@@ -1,0 +1,163 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Light that goes from one stored surface to the next: a ray from each pixel, in another direction each time, finds what shines on it.
+/// The mean over frames and neighbours is smooth.
+/// </summary>
+[ScriptApi]
+public sealed class RenderFeatureSSGI : INBRPRenderFeaturePostEffect
+{
+    public const string m_PassName = "SSGI";
+    const int GroupSize = 8;
+
+    readonly SetUpFunc<SSGIData> setUp;
+    readonly RenderFunc<SSGIData> render;
+
+    /// <summary>Passes: rays, the mean over frames, adding it to the picture.</summary>
+    public Material? m_mat;
+    public Texture? m_blueNoise;
+
+    /// <summary>Its first kernel makes the mean of neighbours on the same surface.</summary>
+    public ComputeShader? m_Denoiser;
+    public Texture? m_OwenScrambleNoise;
+
+    public RenderFeatureSSGI() => (setUp, render) = (SetUp, Render);
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && m_mat.Exists() && m_Denoiser.Exists() && VolumeManager.stack.GetComponent<SSGI>().IsActive();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        if (ScreenRays.CanBeFollowed(graph))
+            graph.AddRenderPass(m_PassName, InjectPoint.RenderSSGIT, setUp, render);
+    }
+
+    static void SetUp(PassSetUpContext ctx, ref SSGIData data)
+    {
+        (data.normal, data.depth) = ScreenRays.DeclareInputs(ctx);
+        data.abedo = ctx.pass.InputTexture(RTNameConst.GBufferAlbedoMaterialFlag);
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        const GraphicsFormat Wide = GraphicsFormat.R16G16B16A16_SFloat;
+        TextureDesc light = NBRPRenderUtils.GetDescription(camera, Wide, 1f);
+        data.rayCast = Internal(
+            "SSGIRayCast",
+            NBRPRenderUtils.GetDescription(camera, ctx.graph.GetDescription().colorFormat, 1f)
+        );
+        data.temporal = Internal("SSGITemporal", light);
+        data.temporal2 = Internal("SSGITemporal2", light);
+        data.bilFilterOut = Internal(
+            "BilFilterOut",
+            new((int)camera.pixelWidth, (int)camera.pixelHeight) { colorFormat = Wide, enableRandomWrite = true }
+        );
+        data.history1 = ctx.graph.CreateLastingTexture("SSGIHistory1", light, out data.isFirst);
+        data.history2 = ctx.graph.CreateLastingTexture("SSGIHistory2", light, out _);
+        ctx.pass.OutputTexture(data.history1);
+        ctx.pass.OutputTexture(data.history2);
+        data.sceneColor = ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.Uniform);
+
+        ResourceProxy Internal(string name, in TextureDesc desc) => ctx.graph.CreateInternalTexture(name, desc, ctx.pass);
+    }
+
+    void Render(PassRenderContext ctx, ref SSGIData data)
+    {
+        SSGI settings = VolumeManager.stack.GetComponent<SSGI>();
+        Material material = m_mat!;
+        NBRPRenderPass pass = ctx.pass;
+        material.SetTexture(SSGIConst.BlueNoise, m_blueNoise);
+        ScreenRays.SetValues(ctx, material, 1f);
+        ScreenRays.SetFilter(
+            material,
+            settings.TemporaryFilterClipBoxTolerance.value,
+            settings.TemporaryFilterHistoryWeight.value,
+            settings.TemporaryFilterPixelMotionSpeedMultier.value,
+            !data.isFirst
+        );
+        pass.DoFullScreenBlit(ctx, material, 0, data.rayCast, pass.GetParam());
+        Smooth(ctx, data.rayCast, data.temporal, data.history1);
+        SetSurfaces(ctx, data);
+        int frame = (int)(FrameCount.GetFrameCount() % 4);
+        Denoise(ctx, data.temporal, data.bilFilterOut, settings.DenoiseKernalSize.value, frame);
+        Smooth(ctx, data.bilFilterOut, data.temporal2, data.history2);
+        Denoise(ctx, data.temporal2, data.bilFilterOut, settings.DenoiseKernalSize.value * 0.5f, -1);
+
+        material.SetFloat(SSGIConst.SSGIIntensity, settings.Intensity.value);
+        Params result = pass.GetParam()
+            .Add(SSGIConst.SSGICombineInput, data.bilFilterOut)
+            .Add(SSGIConst.AbedoTexture, data.abedo);
+        pass.DoFullScreenBlit(ctx, material, 2, data.sceneColor, result, needLoadRT: true);
+    }
+
+    void Smooth(PassRenderContext ctx, ResourceProxy current, ResourceProxy output, ResourceProxy history)
+    {
+        Params inputs = ctx.pass.GetParam().Add(ShaderPropertyID.TemporyCurr, current).Add(ShaderPropertyID.TemporyPrev, history);
+        ctx.pass.DoFullScreenBlit(ctx, m_mat!, 1, output, inputs);
+        ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(output), ctx.pass.GetGraphicIdentier(history));
+    }
+
+    void SetSurfaces(PassRenderContext ctx, in SSGIData data)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        ComputeShader shader = m_Denoiser!;
+        float width = MathF.Tan(camera.camera.fieldOfView * Mathf.Deg2Rad * 0.5f) * 2f;
+        ctx.cmd.EnableKeyword(SSGIConst.FullScreenInput);
+        ctx.cmd.SetGlobalTexture(SSGIConst.OwenScrambledTexture, m_OwenScrambleNoise);
+        ctx.cmd.SetComputeTexture(shader, 0, SSGIConst.DepthTexture, ctx.pass.GetGraphicIdentier(data.depth));
+        ctx.cmd.SetComputeTexture(shader, 0, SSGIConst.NormalTexture, ctx.pass.GetGraphicIdentier(data.normal));
+        ctx.cmd.SetComputeInt(shader, SSGIConst.HalfResolutionFilter, 0);
+        ctx.cmd.SetComputeFloat(
+            shader,
+            SSGIConst.PixelSpreadAngleTangent,
+            width / MathF.Min(camera.pixelWidth, camera.pixelHeight)
+        );
+    }
+
+    /// <param name="frame">Turns the places that are read from frame to frame; -1 does not.</param>
+    void Denoise(PassRenderContext ctx, ResourceProxy input, ResourceProxy output, float radius, int frame)
+    {
+        ComputeShader shader = m_Denoiser!;
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetComputeFloat(shader, SSGIConst.DenoiserFilterRadius, radius);
+        ctx.cmd.SetComputeInt(shader, SSGIConst.JitterFramePeriod, frame);
+        ctx.cmd.SetComputeTexture(shader, 0, SSGIConst.DenoiseInputTexture, ctx.pass.GetGraphicIdentier(input));
+        ctx.cmd.SetComputeTexture(shader, 0, SSGIConst.DenoiseOutputTextureRW, ctx.pass.GetGraphicIdentier(output));
+        ctx.cmd.Dispatch(shader, 0, Groups(camera.pixelWidth), Groups(camera.pixelHeight), 1);
+
+        static int Groups(float size) => ((int)size + GroupSize - 1) / GroupSize;
+    }
+
+    struct SSGIData
+    {
+        public ResourceProxy depth;
+        public ResourceProxy normal;
+        public ResourceProxy abedo;
+        public ResourceProxy sceneColor;
+        public ResourceProxy rayCast;
+        public ResourceProxy temporal;
+        public ResourceProxy temporal2;
+        public ResourceProxy bilFilterOut;
+        public ResourceProxy history1;
+        public ResourceProxy history2;
+        public bool isFirst;
+    }
+
+    static class SSGIConst
+    {
+        public const string FullScreenInput = "FULL_RESOLUTION_INPUT";
+        public static readonly int BlueNoise = ShaderPropertyID.BlueNoise;
+        public static readonly int SSGICombineInput = Shader.PropertyToID("_SSGICombineInput");
+        public static readonly int OwenScrambledTexture = Shader.PropertyToID("_OwenScrambledTexture");
+        public static readonly int DenoiserFilterRadius = Shader.PropertyToID("_DenoiserFilterRadius");
+        public static readonly int DenoiseInputTexture = Shader.PropertyToID("_DenoiseInputTexture");
+        public static readonly int DepthTexture = Shader.PropertyToID("_DepthTexture");
+        public static readonly int NormalTexture = ShaderPropertyID.NormalTexture;
+        public static readonly int DenoiseOutputTextureRW = Shader.PropertyToID("_DenoiseOutputTextureRW");
+        public static readonly int HalfResolutionFilter = Shader.PropertyToID("_HalfResolutionFilter");
+        public static readonly int PixelSpreadAngleTangent = Shader.PropertyToID("_PixelSpreadAngleTangent");
+        public static readonly int JitterFramePeriod = Shader.PropertyToID("_JitterFramePeriod");
+        public static readonly int AbedoTexture = Shader.PropertyToID("_AbedoTexture");
+        public static readonly int SSGIIntensity = Shader.PropertyToID("_SSGIIntensity");
+    }
+}

@@ -1,0 +1,133 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Lets stored surfaces mirror the picture: a ray from each pixel looks for what it meets, and the mean over many frames stands for
+/// all directions in which a rough surface mirrors.
+/// </summary>
+[ScriptApi]
+public sealed class RenderFeatureSSR : INBRPRenderFeaturePostEffect
+{
+    public const string m_PassName = "SSR";
+    public const string m_SSROutput = "SSRResult";
+    public const string SSRRayCast = "SSRRayCast";
+    public const string SSRResolve = "SSRResolve";
+    public const string SSRTempory = "SSRTempory";
+    const string History = "SSRHistory";
+
+    readonly SetUpFunc<SSRData> setUp;
+    readonly RenderFunc<SSRData> render;
+
+    /// <summary>Passes: rays, what they have met, the mean over frames, adding it to the picture.</summary>
+    public Material? m_mat;
+
+    /// <summary>How much a surface mirrors, by its roughness and the slant of the view.</summary>
+    public Texture? m_preIntegrateFG;
+    public Texture? m_blueNoise;
+
+    [NotStored]
+    public float m_FilterDownSample = 1f;
+
+    public RenderFeatureSSR() => (setUp, render) = (SetUp, Render);
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && m_mat.Exists() && VolumeManager.stack.GetComponent<SSR>().IsActive();
+
+    /// <summary>The size of the effect's own pictures, as a part of the camera's.</summary>
+    public float GetFilterDownSample() =>
+        VolumeManager.stack.GetComponent<SSR>().ResolveQuality.value == SSRQuality.Full ? 1f : 0.5f;
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        m_FilterDownSample = GetFilterDownSample();
+        if (ScreenRays.CanBeFollowed(graph))
+            graph.AddRenderPass(m_PassName, InjectPoint.RenderSSRT, setUp, render);
+    }
+
+    void SetUp(PassSetUpContext ctx, ref SSRData data)
+    {
+        ScreenRays.DeclareInputs(ctx);
+        LitInputs.DeclareSkylight(ctx);
+        data.abedo = ctx.pass.InputTexture(RTNameConst.GBufferAlbedoMaterialFlag);
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        TextureDesc picture = NBRPRenderUtils.GetDescription(camera, ctx.graph.GetDescription().colorFormat, m_FilterDownSample);
+        data.rayCast = Internal(
+            SSRRayCast,
+            NBRPRenderUtils.GetDescription(camera, GraphicsFormat.R16G16B16A16_SFloat, m_FilterDownSample)
+        );
+        data.resolveColor = Internal(SSRResolve, picture);
+        data.temporyAA = Internal(SSRTempory, picture);
+        data.history = ctx.graph.CreateLastingTexture(History, picture, out data.isFirst);
+        ctx.pass.OutputTexture(data.history);
+        data.sceneColor = ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.Uniform);
+
+        ResourceProxy Internal(string name, in TextureDesc desc) => ctx.graph.CreateInternalTexture(name, desc, ctx.pass);
+    }
+
+    void Render(PassRenderContext ctx, ref SSRData data)
+    {
+        SSR settings = VolumeManager.stack.GetComponent<SSR>();
+        Material material = m_mat!;
+        LitInputs.SetSkylightKeyword(ctx);
+        ScreenRays.SetValues(ctx, material, m_FilterDownSample);
+        ScreenRays.SetFilter(
+            material,
+            settings.TemporaryFilterClipBoxTolerance.value,
+            settings.TemporaryFilterHistoryWeight.value,
+            settings.TemporaryFilterPixelMotionSpeedMultier.value,
+            !data.isFirst
+        );
+        material.SetTexture(SSRConst.SSRPreintegrateGF, m_preIntegrateFG);
+        material.SetTexture(SSRConst.SSRBlueNoise, m_blueNoise);
+        material.SetFloat(SSRConst.SSRFilterDownsample, m_FilterDownSample);
+        material.SetFloat(SSRConst.FadeDistance, settings.FadeDistance.value);
+        material.SetFloat(SSRConst.SSRIntensity, settings.Intensity.value);
+        material.SetFloat(SSRConst.SSRBRDFBias, 0.5f);
+
+        NBRPRenderPass pass = ctx.pass;
+        pass.DoFullScreenBlit(ctx, material, 0, data.rayCast, pass.GetParam());
+        pass.DoFullScreenBlit(ctx, material, 1, data.resolveColor, pass.GetParam().Add(SSRConst.SSRRayCast, data.rayCast));
+        pass.DoFullScreenBlit(
+            ctx,
+            material,
+            2,
+            data.temporyAA,
+            pass.GetParam().Add(ShaderPropertyID.TemporyCurr, data.resolveColor).Add(ShaderPropertyID.TemporyPrev, data.history)
+        );
+        ctx.cmd.CopyTexture(pass.GetGraphicIdentier(data.temporyAA), pass.GetGraphicIdentier(data.history));
+        pass.DoFullScreenBlit(
+            ctx,
+            material,
+            3,
+            data.sceneColor,
+            pass.GetParam().Add(SSRConst.SSRCombineInput, data.temporyAA).Add(SSRConst.SSRAbedo, data.abedo),
+            needLoadRT: true
+        );
+    }
+
+    struct SSRData
+    {
+        public ResourceProxy rayCast;
+        public ResourceProxy resolveColor;
+        public ResourceProxy sceneColor;
+        public ResourceProxy abedo;
+        public ResourceProxy history;
+        public ResourceProxy temporyAA;
+        public bool isFirst;
+    }
+
+    static class SSRConst
+    {
+        public static readonly int SSRRayCast = Shader.PropertyToID("_RaycastTexture");
+        public static readonly int SSRPreintegrateGF = Shader.PropertyToID("_SSRFG");
+        public static readonly int SSRCombineInput = Shader.PropertyToID("_SSRCombineInput");
+        public static readonly int SSRBlueNoise = Shader.PropertyToID("_SSRBlueNoise");
+        public static readonly int SSRAbedo = Shader.PropertyToID("_SSRAbedo");
+        public static readonly int SSRBRDFBias = Shader.PropertyToID("SSR_BRDFBias");
+        public static readonly int SSRFilterDownsample = Shader.PropertyToID("_SSRFilterDownsample");
+        public static readonly int FadeDistance = Shader.PropertyToID("_FadeDistance");
+        public static readonly int SSRIntensity = Shader.PropertyToID("_SSRIntensity");
+    }
+}

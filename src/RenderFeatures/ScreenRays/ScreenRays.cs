@@ -1,0 +1,52 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>What effects have in common that follow rays through the picture: see content/shaders/include/ScreenRays.glsl.</summary>
+static class ScreenRays
+{
+    const string HasHistory = "_HAS_HISTORY";
+
+    static readonly int depthPyramid = Shader.PropertyToID("_HZBTexture");
+    static readonly int scene = Shader.PropertyToID("_SceneTexture");
+    static readonly int noisePlace = Shader.PropertyToID("_SSJitter");
+    static readonly int lastLevel = Shader.PropertyToID("_HZBMaxMip");
+    static readonly int filter = Shader.PropertyToID("_TemporyParam");
+    static readonly int scale = Shader.PropertyToID("_TemporyDownScale");
+
+    /// <summary>Rays need the stored surfaces and the pyramid of depths.</summary>
+    public static bool CanBeFollowed(NBRPRenderGraph graph) =>
+        graph.HasActiveRenderFeature<RenderFeatureDefer>()
+        && graph.GetActiveRenderFeature<RenderFeatureHZB>()?.m_shader.Exists() == true;
+
+    public static (ResourceProxy Normal, ResourceProxy Depth) DeclareInputs(PassSetUpContext ctx)
+    {
+        ctx.pass.InputTexture(RenderFeatureHZB.m_HZBOutput, depthPyramid);
+        ctx.pass.InputTexture(RTNameConst.ColorBuffer, scene);
+        return (
+            ctx.pass.InputTexture(RTNameConst.GBufferNormalMetallicSmoothness, ShaderPropertyID.NormalTexture),
+            ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture)
+        );
+    }
+
+    public static void SetValues(PassRenderContext ctx, Material material, float downScale)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        Vector2 offset = TemporyFilterUtils.GenerateRandomOffset();
+        material.SetVector(noisePlace, new(camera.pixelWidth / 1024f, camera.pixelHeight / 1024f, offset.x, offset.y));
+        material.SetFloat(lastLevel, LastLevel(camera.pixelWidth, camera.pixelHeight));
+        material.SetFloat(scale, downScale);
+        NBRPRenderUtils.SetReprojection(ctx.cmd, camera);
+    }
+
+    public static float LastLevel(float width, float height) =>
+        MathF.Max(1f, MathF.Max(MathF.Floor(MathF.Log2(width)), MathF.Floor(MathF.Log2(height))));
+
+    /// <param name="hasHistory">There are earlier frames to go on from.</param>
+    public static void SetFilter(Material material, float tolerance, float historyWeight, float motionWeight, bool hasHistory)
+    {
+        material.SetVector(filter, new(tolerance, historyWeight, motionWeight, 0f));
+        material.SetKeyword(HasHistory, hasHistory);
+    }
+}

@@ -1,0 +1,114 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// The weather of <see cref="GlobalWeather"/>, drawn over solid things and the sky. Transparent things come after it and take the fog by
+/// their own distance.
+/// </summary>
+[ScriptApi]
+public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
+{
+    public static readonly string passName = "GlobalWeather";
+    public static readonly string WEATHER_DEPTHFOG = "WEATHER_DEPTHFOG";
+    public static readonly string WEATHER_HEIGHTFOG = "WEATHER_HEIGHTFOG";
+    public static readonly string WEATHER_CLOUDSHADOW = "WEATHER_CLOUDSHADOW";
+    const string End = "GlobalWeatherEnd";
+    const int BeforeTransparentThings = (int)InjectPoint.RenderFowardTransparent - 1;
+
+    static readonly int fogColor = Shader.PropertyToID("_FogColor");
+    static readonly int fogParams = Shader.PropertyToID("_FogParams");
+    static readonly int noiseParams0 = Shader.PropertyToID("_NoiseParams0");
+    static readonly int noiseParams1 = Shader.PropertyToID("_NoiseParams1");
+    static readonly int noiseMap = Shader.PropertyToID("_NoiseMap");
+
+    // The same fog for all shaders: see Air.glsl.
+    static readonly int weatherFog = Shader.PropertyToID("_WeatherFog");
+    static readonly int weatherFogColor = Shader.PropertyToID("_WeatherFogColor");
+
+    readonly SetUpFunc<DummyData> setUp;
+    readonly RenderFunc<DummyData> render;
+
+    public Material? globalWeatherMaterial;
+
+    public DRenderFeatureGlobalWeather() => (setUp, render) = (SetUp, Render);
+
+    static GlobalWeather Weather => VolumeManager.stack.GetComponent<GlobalWeather>();
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        globalWeatherMaterial.Exists() && base.IsActive(graph) && Weather.IsActive();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        graph.AddRenderPass(passName, BeforeTransparentThings, setUp, render);
+        graph.AddRenderPass<DummyData>(End, InjectPoint.RenderPostEffect, KeepPass, Clear);
+    }
+
+    void SetUp(PassSetUpContext ctx, ref DummyData data)
+    {
+        GlobalWeather weather = Weather;
+        Material material = globalWeatherMaterial!;
+        material.SetKeyword(WEATHER_DEPTHFOG, weather.m_DepthFog.value);
+        material.SetKeyword(WEATHER_HEIGHTFOG, weather.m_HeightFog.value);
+        material.SetKeyword(WEATHER_CLOUDSHADOW, weather.m_CloudShadow.value);
+        material.SetColor(fogColor, weather.m_FogColor.value);
+        material.SetVector(fogParams, FogOf(weather));
+        material.SetVector(
+            noiseParams0,
+            new(
+                weather.m_NoiseScale0.value,
+                weather.m_NoiseSpeed0.value,
+                weather.m_NoiseScale1.value,
+                weather.m_NoiseSpeed1.value
+            )
+        );
+        material.SetVector(
+            noiseParams1,
+            new(
+                weather.m_NoiseCover.value,
+                weather.m_NoiseOpacity.value,
+                weather.m_NoiseSoftness.value,
+                weather.m_SunExponent.value
+            )
+        );
+        material.SetTexture(noiseMap, weather.m_NoiseMap.value);
+        ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.ColorBuffer);
+        ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
+    }
+
+    /// <summary>Scripts can set how far one sees; otherwise they can read it.</summary>
+    static Vector4 FogOf(GlobalWeather weather)
+    {
+        if (!NBRPRenderConfigSetting.isModifyFogValue)
+        {
+            NBRPRenderConfigSetting.SetFogDepthStart(weather.m_FogDepthStart.value);
+            NBRPRenderConfigSetting.SetFogDepthRange(weather.m_FogDepthRange.value);
+        }
+        return new(
+            NBRPRenderConfigSetting.fogDepthStart,
+            MathF.Max(NBRPRenderConfigSetting.fogDepthRange, 0.01f),
+            weather.m_FogHeightStart.value,
+            weather.m_FogHeightRange.value
+        );
+    }
+
+    void Render(PassRenderContext ctx, ref DummyData data)
+    {
+        ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
+        ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, globalWeatherMaterial!, 0, 0);
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+        ctx.Execute();
+
+        GlobalWeather weather = Weather;
+        float kind = (weather.m_DepthFog.value ? 1f : 0f) + (weather.m_HeightFog.value ? 2f : 0f);
+        ctx.cmd.SetGlobalVector(weatherFog, FogOf(weather));
+        ctx.cmd.SetGlobalColor(weatherFogColor, weather.m_FogColor.value.linear with { a = kind });
+    }
+
+    static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
+
+    /// <summary>What is drawn over the finished scene, such as the UI, stands in no fog.</summary>
+    static void Clear(PassRenderContext ctx, ref DummyData data) => ctx.cmd.SetGlobalVector(weatherFogColor, default);
+}

@@ -1,0 +1,34 @@
+namespace Engine.Rendering;
+
+/// <summary>Fog that closes in at a distance or lies in the lowlands, and the shadows of clouds that drift over the land.</summary>
+[ScriptApi]
+public sealed class GlobalWeather : VolumeComponent
+{
+    public BoolParameter m_IsActive = new(false, true);
+
+    /// <summary>How narrow the glow of the sun in the fog is.</summary>
+    public ClampedFloatParameter m_SunExponent = new(1f, 1f, 8f, true);
+
+    // The clouds: one picture, drawn in two sizes that drift over each other.
+    public TextureParameter m_NoiseMap = new(null);
+    public BoolParameter m_CloudShadow = new(false);
+    public ClampedFloatParameter m_NoiseScale0 = new(0.01f, 0.001f, 0.01f, true);
+    public ClampedFloatParameter m_NoiseSpeed0 = new(0.01f, 0.001f, 0.1f, true);
+    public ClampedFloatParameter m_NoiseScale1 = new(0.01f, 0.001f, 0.01f, true);
+    public ClampedFloatParameter m_NoiseSpeed1 = new(0.01f, 0.001f, 0.1f, true);
+    public ClampedFloatParameter m_NoiseSoftness = new(0.5f, 0.01f, 1f, true);
+    public ClampedFloatParameter m_NoiseOpacity = new(0.5f, 0f, 1f, true);
+    public ClampedFloatParameter m_NoiseCover = new(0.5f, 0f, 1f, true);
+
+    public BoolParameter m_HeightFog = new(false, true);
+    public ColorParameter m_FogColor = new(Color.white, true);
+    public ClampedFloatParameter m_FogHeightStart = new(0f, -1000f, 1000f, true);
+    public ClampedFloatParameter m_FogHeightRange = new(1f, 1f, 100f, true);
+    public BoolParameter m_DepthFog = new(true, true);
+    public ClampedFloatParameter m_FogDepthStart = new(150f, 1f, 300f, true);
+    public ClampedFloatParameter m_FogDepthRange = new(50f, 10f, 1000f, true);
+
+    public bool IsActive() => m_IsActive.value;
+
+    public bool IsTileCompatible() => true;
+}

@@ -1,0 +1,23 @@
+namespace Engine.Rendering;
+
+/// <summary>Three painted skies, of which the two heaviest are shown as one.</summary>
+[ScriptApi]
+public sealed class SkyBoxLerp : VolumeComponent
+{
+    public BoolParameter isActive = new(false, true);
+    public ClampedFloatParameter skyScale = new(100f, 10f, 1000f);
+    public ClampedFloatParameter exposure = new(1f, 0.1f, 10f);
+
+    /// <summary>In degrees.</summary>
+    public ClampedFloatParameter rotation = new(0f, 0f, 360f);
+    public CubemapParameter sky0 = new(null, true);
+    public CubemapParameter sky1 = new(null, true);
+    public CubemapParameter sky2 = new(null, true);
+    public ClampedFloatParameter weight0 = new(0f, 0f, 1f, true);
+    public ClampedFloatParameter weight1 = new(0f, 0f, 1f, true);
+    public ClampedFloatParameter weight2 = new(0f, 0f, 1f, true);
+
+    public bool IsActive() => isActive.value;
+
+    public bool IsTileCompatible() => true;
+}

@@ -1,0 +1,97 @@
+using Engine;
+using Engine.Platform;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace Benchmarks.Pipeline;
+
+/// <summary>
+/// What the sky and the weather of the sample scene cost all processors together, at 1280 by 720 without a graphics card, compared to the
+/// painted sky in clear air.
+/// </summary>
+sealed class SkyAndWeather : Benchmark
+{
+    const int Frames = 15;
+    const int FirstFrames = 10;
+
+    static readonly (string Name, Action<VolumeProfile> Set)[] features =
+    [
+        ("the sky of the air", profile => Sky(profile, capture: false)),
+        ("the same, and its light on things", profile => Sky(profile, capture: true)),
+        (
+            "the scene's fog",
+            profile =>
+            {
+                profile.Add<SceneSetting>().isActive.value = true;
+                SceneWeather weather = profile.Add<SceneWeather>();
+                weather.isActive.value = true;
+                weather.fogDepthStart.Override(30f);
+            }
+        ),
+        ("fog that closes in", profile => profile.Add<GlobalWeather>().m_IsActive.value = true),
+    ];
+
+    public override void Run()
+    {
+        MainThread.Claim();
+        using var window = new Window("sky", 1280, 720, offscreen: true);
+        Screen.Attach(window);
+        Device.Start(window);
+        SceneManager.LoadScene("Sample");
+        GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>("pipeline/Pipeline.json");
+        Volume volume = new SceneObject("Weather").AddComponent<Volume>();
+        volume.priority = 10f;
+        volume.profile = new();
+        Sky(volume.profile, capture: false).Enable.Override(false);
+        Draw(FirstFrames);
+        VolumeProfile none = volume.profile;
+        foreach (var (name, set) in features)
+        {
+            // By turns, since the machine is not equally fast all the time.
+            double difference = 0.0;
+            var with = new VolumeProfile();
+            set(with);
+            for (int round = 0; round < 3; round++)
+            {
+                volume.profile = with;
+                difference += Measure();
+                volume.profile = none;
+                difference -= Measure();
+            }
+            Report(name, difference / 3, "ms");
+        }
+        var changing = new VolumeProfile();
+        Sky(changing, capture: true);
+        volume.profile = changing;
+        double still = Measure();
+        double moving = Measure(() => SceneLighting.sun!.transform.eulerAngles += new Vector3(0f, 0.1f, 0f));
+        Report("a sun that moves in every frame", moving - still, "ms");
+    }
+
+    static SkyAtmosphere Sky(VolumeProfile profile, bool capture)
+    {
+        SkyAtmosphere sky = profile.Add<SkyAtmosphere>();
+        sky.Enable.Override(true);
+        sky.CaptureSkylight.Override(capture);
+        return sky;
+    }
+
+    static double Measure(Action? change = null)
+    {
+        Draw(3, change);
+        TimeSpan start = Environment.CpuUsage.TotalTime;
+        Draw(Frames, change);
+        return (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames;
+    }
+
+    static void Draw(int count, Action? change = null)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            change?.Invoke();
+            Frame.Run(0.016);
+            CameraRendering.RenderFrame();
+            Device.Present();
+        }
+    }
+}

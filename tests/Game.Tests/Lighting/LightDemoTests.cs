@@ -1,0 +1,63 @@
+using Engine;
+using Engine.Rendering;
+using PipelineTests;
+using VOSK.Rendering.GameLight;
+
+namespace GameTests.Lighting;
+
+public sealed class LightDemoTests : PipelineTest
+{
+    readonly LightDemoController demo;
+
+    public LightDemoTests()
+    {
+        AddCamera(default, Vector3.forward);
+        demo = new SceneObject("Demo").AddComponent<LightDemoController>();
+        demo.sun = AddSun(30f, 0f);
+        demo.skyboxSphereShader = Shader.Find("UI/SkyPreview");
+        demo.skyboxes = [Sky(Color.red), Sky(Color.blue)];
+        demo.reflectionProbe = new SceneObject("Probe").AddComponent<ReflectionProbe>();
+        demo.reflectionProbe.resolution = 16;
+    }
+
+    static Material Sky(Color color)
+    {
+        var cube = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);
+        for (int face = 0; face < 6; face++)
+            cube.SetPixels([color], (CubemapFace)face);
+        var sky = new Material(Shader.Find("Sky/Cube")!) { name = $"{color}" };
+        sky.SetTexture("_Tex", cube);
+        return sky;
+    }
+
+    Color Reflected => PixelOf(demo.reflectionProbe!.texture!, 8, 8);
+
+    /// <summary>The first sky is chosen, its ball shows it, and the reflections follow a choice.</summary>
+    [Fact]
+    public void AChosenSkyIsSeenAndReflected()
+    {
+        RenderFrame();
+        Assert.Equal(demo.skyboxes[0], SceneLighting.skybox);
+        Assert.True(Reflected.r > 0.9f);
+        // In the middle of the first ball: 10 pixels of margin, 64 of size, counted from above.
+        Color ball = PixelOf(Device.Screen, 42, Height - 42);
+        Assert.True(ball.r > 0.8f && ball.b < 0.1f, $"{ball}");
+        demo.Select(demo.skyboxSpheres[1]!);
+        RenderFrame();
+        Assert.True(Reflected.b > 0.9f);
+    }
+
+    [Theory]
+    [InlineData("no skybox preview shader")]
+    [InlineData("no skybox material specified")]
+    public void WithoutItsPartsItIsSwitchedOff(string warning)
+    {
+        if (warning.Contains("shader"))
+            demo.skyboxSphereShader = null;
+        else
+            demo.skyboxes = [demo.skyboxes[0], null];
+        RenderFrame();
+        Assert.False(demo.enabled);
+        Assert.Equal(warning, TakeProblem());
+    }
+}

@@ -1,0 +1,74 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace RenderFeaturesTests.GameFeatures;
+
+/// <summary>A cut-in: the scene grows dark, its figures stay as they are.</summary>
+public class CutinTests : EffectTest
+{
+    readonly SceneObject figure;
+
+    public CutinTests()
+    {
+        camera.backgroundColor = Color.white;
+        figure = AddGlow(new(0f, 0f, 5f), Vector3.one, Color.green);
+    }
+
+    public override void Dispose()
+    {
+        CutinAsset.LerpFadeAlpha(0f, 0f, 0f);
+        (CutinAsset.enable, CutinAsset.isAlphaClip, CutinAsset.outlineScale) = (true, false, 0f);
+        base.Dispose();
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void FiguresStandOutBeforeTheVeil(bool isAlphaClip)
+    {
+        RenderFrame();
+        Assert.DoesNotContain("CutinEffect", passes.Names);
+        figure.layer = LayerMask.NameToLayer("Cutin");
+        CutinAsset.LerpFadeAlpha(0f, 1f, -1f);
+        CutinAsset.outlineColor = Color.red;
+        CutinAsset.outlineIntensity = 1f;
+        CutinAsset.outlineScale = 40f;
+        CutinAsset.isAlphaClip = isAlphaClip;
+        if (isAlphaClip)
+            figure.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Lit")!);
+        RenderFrame();
+        Assert.Equal(0f, Seen(5, 5).r);
+        Assert.Equal(0f, Seen().r, 0.3f);
+        // A little beside the box.
+        int side = Width / 2 + (int)(0.5f / 4.5f / MathF.Tan(camera.fieldOfView * Mathf.Deg2Rad / 2f) * Height / 2f) + 6;
+        Assert.Equal(1f, Seen(side).r, 0.05f);
+        CutinAsset.enable = false;
+        RenderFrame();
+        Assert.Equal(1f, Seen(5, 5).r);
+    }
+
+    /// <summary>A fade goes on while the game stands still, and is seen to its end without any figure.</summary>
+    [Fact]
+    public void TheVeilFadesByTheClock()
+    {
+        CutinAsset.LerpFadeAlpha(0f, 0.6f, -1f);
+        Assert.Equal(0.6f, CutinAsset.VeilAlpha);
+        CutinAsset.LerpFadeAlpha(1f, 0f, -1f);
+        Time.timeScale = 0f;
+        try
+        {
+            Engine.Frame.Run(0.5);
+            Assert.Equal(0.3f, CutinAsset.VeilAlpha, 0.001f);
+            CameraRendering.RenderFrame();
+            Assert.Equal(0.7f, Seen(5, 5).r, 0.02f);
+            // The next one begins where this one was to end.
+            CutinAsset.LerpFadeAlpha(1f, 1f, -1f);
+            Assert.Equal(0f, CutinAsset.VeilAlpha);
+        }
+        finally
+        {
+            Time.timeScale = 1f;
+        }
+    }
+}

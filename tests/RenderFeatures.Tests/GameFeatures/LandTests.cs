@@ -1,0 +1,116 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace RenderFeaturesTests.GameFeatures;
+
+/// <summary>What lies over the land in the picture: the fog of war, the shadows of clouds, the grid for whoever works on the game.</summary>
+public class LandTests : EffectTest
+{
+    readonly Texture2D white = Texture2D.whiteTexture;
+
+    public LandTests()
+    {
+        // Flat land, seen from above.
+        camera.transform.position = new(0f, 10f, 0f);
+        camera.transform.LookAt(default);
+        AddGlow(default, new(40f, 0.1f, 40f), new(0.2f, 0.2f, 0.2f));
+    }
+
+    public override void Dispose()
+    {
+        (NBRPRenderConfigSetting.SetFogTexture, NBRPRenderConfigSetting.SetDebugTexture) = (null, null);
+        base.Dispose();
+    }
+
+    float Brightness()
+    {
+        RenderFrame();
+        return Seen().g;
+    }
+
+    [Fact]
+    public void FogLiesWhereNobodyHasBeen()
+    {
+        float bare = Brightness();
+        WarFog fog = look.Add<WarFog>();
+        fog.isActive.value = true;
+        fog.color0.value = fog.color1.value = Color.green;
+        fog.noiseDarken.value = 0f;
+        // One half of the land is hidden.
+        var mask = new Texture2D(64, 1, GraphicsFormat.R8G8B8A8_UNorm, mipChain: false) { wrapMode = TextureWrapMode.Clamp };
+        mask.SetPixels([.. Enumerable.Range(0, 64).Select(i => i < 32 ? Color.black : Color.white)]);
+        Assert.Equal(bare, Brightness());
+        NBRPRenderConfigSetting.SetFogTexture = Provide;
+        RenderFrame();
+        Color left = Seen(Width / 2 - 50);
+        Color right = Seen(Width / 2 + 50);
+        Assert.Equal(1f, MathF.Max(left.g, right.g), 0.05f);
+        Assert.Equal(bare, MathF.Min(left.g, right.g), 0.02f);
+        // Whoever provided the mask is gone, or sees all of it now.
+        NBRPRenderConfigSetting.SetFogTexture = Nothing;
+        Assert.Equal(bare, Brightness());
+        NBRPRenderConfigSetting.SetFogTexture = null;
+        Assert.Equal(bare, Brightness());
+
+        Texture2D? Provide(out float minX, out float minZ, out float maxX, out float maxZ)
+        {
+            (minX, minZ, maxX, maxZ) = (-10f, -10f, 10f, 10f);
+            return mask;
+        }
+
+        static Texture2D? Nothing(out float minX, out float minZ, out float maxX, out float maxZ)
+        {
+            minX = minZ = maxX = maxZ = 0f;
+            return null;
+        }
+    }
+
+    [Theory]
+    [InlineData("Pipeline")]
+    [InlineData("NBRPRenderPipelineAsset_Mideum")]
+    public void CloudsDarkenTheLand(string pipeline)
+    {
+        GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>($"pipeline/{pipeline}.json");
+        look.Add<EdgeSmoothing>().enable.Override(true);
+        float bare = Brightness();
+        SceneWeather weather = look.Add<SceneWeather>();
+        weather.isActive.value = true;
+        weather.fogDepthStart.Override(1000f);
+        weather.m_CloudShadow.Override(true);
+        Assert.Equal(bare, Brightness());
+        weather.m_NoiseMap.Override(white);
+        Assert.Equal(bare * 0.5f, Brightness(), 0.02f);
+        weather.isActive.value = false;
+        Assert.Equal(bare, Brightness());
+    }
+
+    [Fact]
+    public void AGridCanLieOnTheGround()
+    {
+        float bare = Brightness();
+        NBRPRenderConfigSetting.SetDebugTexture = Provide;
+        Assert.True(Brightness() > bare + 0.2f);
+        NBRPRenderConfigSetting.SetDebugTexture = null;
+        Assert.Equal(bare, Brightness());
+
+        Texture? Provide(out float minX, out float minZ, out float maxX, out float maxZ)
+        {
+            (minX, minZ, maxX, maxZ) = (-100f, -100f, 100f, 100f);
+            return white;
+        }
+    }
+
+    [Fact]
+    public void AMapWithoutAMaskHasFogOfItsOwn()
+    {
+        float bare = Brightness();
+        var feature = (DRenderFeatureFogOfWar)config.m_RendererFeatures.Find(feature => feature is DRenderFeatureFogOfWar)!;
+        feature.globalWarFogMaterial = new(Shader.Find("PostEffects/FogOfWar")!);
+        feature.globalWarFogMaterial.SetFloat("_Start", 0f);
+        feature.globalWarFogMaterial.SetFloat("_Range", 1f);
+        Assert.Equal(bare, Brightness());
+        look.Add<WarFog>().isActive.value = true;
+        Assert.NotEqual(bare, Brightness(), 0.02f);
+    }
+}

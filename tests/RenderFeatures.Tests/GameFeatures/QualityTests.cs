@@ -1,0 +1,89 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace RenderFeaturesTests.GameFeatures;
+
+/// <summary>The levels of quality that come with the client, and the choices among the graphics options.</summary>
+public class QualityTests : EffectTest
+{
+    static NimbraRenderPipelineAsset Load(string name) => Resources.Load<NimbraRenderPipelineAsset>($"pipeline/{name}.json")!;
+
+    /// <summary>Another level in every frame: the white box stays white, and nothing is left behind that a level has no room for.</summary>
+    [Fact]
+    public void TheLevelCanChangeInEveryFrame()
+    {
+        RenderTargets.FillUndefined = true;
+        AddSun(40f, 30f);
+        AddBox(new(0f, -2f, 6f), new(20f, 1f, 20f), Color.white);
+        AddGlow(new(0f, 0f, 5f), Vector3.one * 2f, Color.white);
+        look.Add<TAA>().EnableParameter.Override(true);
+        look.Add<GTAO>().Enable.Override(true);
+        look.Add<Bloom>().intensity.Override(0.5f);
+        (RenderPathQuality, NimbraRenderPipelineAsset)[] levels =
+        [
+            (RenderPathQuality.High, Load("Pipeline")),
+            (RenderPathQuality.Medium, Load("NBRPRenderPipelineAsset_Mideum")),
+            (RenderPathQuality.Low, Load("NBRPRenderPipelineAsset_Low")),
+        ];
+        try
+        {
+            for (int i = 0; i < 18; i++)
+            {
+                var (level, pipeline) = levels[i * 2 % 3];
+                QualitySettingManager.Update(level, pipeline);
+                RenderFrame();
+                Assert.True(Seen().g > 0.95f, $"{pipeline.name}: {Seen()}");
+                Assert.True(Seen(3, Height / 2 + 60).b < 0.4f || Seen(3, Height / 2 - 60).b < 0.4f, pipeline.name);
+            }
+        }
+        finally
+        {
+            RenderTargets.FillUndefined = false;
+        }
+    }
+
+    /// <summary>Effects hide themselves on the lower levels by these names.</summary>
+    [Theory]
+    [InlineData("NBRPRenderPipelineAsset_Low")]
+    [InlineData("NBRPRenderPipelineAsset_Mideum")]
+    public void LowerLevelsLeaveOutWhatIsDear(string name)
+    {
+        NimbraRenderPipelineAsset pipeline = Load(name);
+        Assert.Equal(name, pipeline.name);
+        NBRPRenderConfig lower = pipeline.m_DefaultConfig!;
+        Assert.True(lower.HasRenderFeature<DRenderFeatureCutinEffect>());
+        Assert.True(lower.HasRenderFeature<DRenderFeatureUberPostEffect>());
+        Assert.False(lower.HasRenderFeature<RenderFeatureGTAO>());
+        Assert.False(config.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn);
+        Assert.True(lower.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn);
+    }
+
+    [Fact]
+    public void OptionsReachTheConfiguration()
+    {
+        QualitySettingManager.SetFeatureEnable("RenderFeatureCSM", false);
+        Assert.False(QualitySettingManager.GetFeatureEnable("RenderFeatureCSM"));
+        Assert.False(QualitySettingManager.GetAllFeatureEnable()["RenderFeatureCSM"]);
+        Assert.False(QualitySettingManager.GetFeatureEnable("No such feature"));
+        QualitySettingManager.SetShadowQuality(512, 1024, true, false, true);
+        Assert.Equal(
+            (1024, 512),
+            (config.m_ShadowConfig.mainLightShadowmapWidth, config.m_ShadowConfig.mainLightShadowmapHeight)
+        );
+        look.Add<Bloom>().intensity.Override(1f);
+        try
+        {
+            QualitySettingManager.SetBloomType(BloomType.Dualkwase);
+            RenderFrame();
+            Assert.Contains("DualKawaseBloom", passes.Names);
+        }
+        finally
+        {
+            BloomSettings.Chosen = null;
+        }
+        QualitySettingManager.SetBloomEnable(false);
+        RenderFrame();
+        Assert.DoesNotContain("DualKawaseBloom", passes.Names);
+    }
+}

@@ -1,0 +1,130 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+using VOSK.Rendering;
+
+namespace RenderFeaturesTests.GameFeatures;
+
+/// <summary>What volumes say about the scene reaches the shaders, the sun and the shadows, and nothing of it stays behind.</summary>
+public class SceneSettingTests : EffectTest
+{
+    readonly SceneSetting setting;
+    readonly SceneWeather weather;
+    readonly SceneWater water;
+
+    public SceneSettingTests()
+    {
+        setting = look.Add<SceneSetting>();
+        weather = look.Add<SceneWeather>();
+        water = look.Add<SceneWater>();
+    }
+
+    static Vector4 Vector(int id) => Globals.Values.Get(id, default(Vector4));
+
+    static float Number(int id) => Globals.Values.Get(id, -1f);
+
+    static void RenderFrame(double seconds)
+    {
+        Engine.Frame.Run(seconds);
+        CameraRendering.RenderFrame();
+    }
+
+    [Fact]
+    public void WeatherNeedsAScene()
+    {
+        weather.isActive.value = true;
+        weather.precipitation.Override(0.5f);
+        weather.windSpeed.Override(1f);
+        RenderFrame();
+        Assert.Equal(0f, Number(GlobalShaderID.sceneRain));
+        setting.isActive.value = true;
+        RenderFrame();
+        Assert.Equal(0.5f, Number(GlobalShaderID.sceneRain));
+        Assert.Equal(0.1089f, Vector(GlobalShaderID.sceneWind).w, 4);
+        setting.isActive.value = false;
+        RenderFrame();
+        Assert.Equal(0f, Number(GlobalShaderID.sceneRain));
+    }
+
+    /// <summary>Two cameras do not make the wind blow faster, and a volume that is gone stops its clock.</summary>
+    [Fact]
+    public void ClocksGoOnOnceAFrame()
+    {
+        AddCamera(default, Vector3.forward).targetTexture = new RenderTexture(16, 16, 24, GraphicsFormat.R8G8B8A8_SRGB);
+        setting.isActive.value = weather.isActive.value = water.isActive.value = true;
+        weather.windSpeed.Override(0.5f);
+        water.waveSpeed.Override(0.2f);
+        RenderFrame(0.25);
+        Vector4 before = Vector(GlobalShaderID.sceneTime);
+        RenderFrame(0.25);
+        Vector4 after = Vector(GlobalShaderID.sceneTime);
+        Assert.Equal(0.25f, after.x - before.x, 4);
+        Assert.Equal(0.05f, after.z - before.z, 4);
+        water.isActive.value = false;
+        RenderFrame(0.25);
+        Assert.Equal(after.z, Vector(GlobalShaderID.sceneTime).z);
+    }
+
+    [Fact]
+    public void TheHourMovesTheSun()
+    {
+        Light sun = AddSun(30f, 0f);
+        AddBox(new(0f, 0f, 5f), Vector3.one, Color.white);
+        setting.isActive.value = true;
+        SceneDaytime day = look.Add<SceneDaytime>();
+        day.isActive.value = true;
+        day.sunDirection.Override(new(0f, -2f, 0f));
+        day.sunIntensity.Override(3f);
+        day.emissionBuilding.Override(0.5f);
+        RenderFrame();
+        Assert.Equal(3f, sun.intensity);
+        Assert.Equal(0.5f, Number(GlobalShaderID.emissionBuilding));
+        Assert.True(Vector3.Distance(Vector3.down, sun.transform.forward) < 0.001f);
+        // A way of no length says nothing.
+        day.sunDirection.Override(default);
+        RenderFrame();
+        Assert.True(Vector3.Distance(Vector3.down, sun.transform.forward) < 0.001f);
+    }
+
+    /// <summary>The scene's distance holds while its volume does, and the configuration keeps its own.</summary>
+    [Fact]
+    public void ShadowsReachAsFarAsTheSceneSays()
+    {
+        float own = config.m_ShadowConfig.maxShadowDistance;
+        setting.isActive.value = true;
+        setting.shadowDistance.Override(40f);
+        RenderFrame();
+        Assert.Equal(40f, passes.Graph!.FrameData.shadowData.maxShadowDistance);
+        setting.isActive.value = false;
+        RenderFrame();
+        Assert.Equal(own, passes.Graph!.FrameData.shadowData.maxShadowDistance);
+        Assert.Equal(own, config.m_ShadowConfig.maxShadowDistance);
+    }
+
+    /// <summary>Of two volumes that contradict each other the one of higher priority holds, as far as it has any weight.</summary>
+    [Fact]
+    public void ContradictingVolumesAreSettledByPriority()
+    {
+        setting.isActive.value = weather.isActive.value = true;
+        weather.precipitation.Override(1f);
+        weather.windDirection.Override(Vector2.right);
+        Volume other = new SceneObject("Other").AddComponent<Volume>();
+        other.priority = 1f;
+        SceneWeather dry = other.profile.Add<SceneWeather>();
+        dry.isActive.value = true;
+        dry.precipitation.Override(0f);
+        dry.windDirection.Override(-Vector2.right);
+        RenderFrame();
+        Assert.Equal(0f, Number(GlobalShaderID.sceneRain));
+        Assert.Equal(-1f, Vector(GlobalShaderID.sceneWind).x);
+        // Half and half the winds cancel each other out: nothing that shaders divide by.
+        other.weight = 0.5f;
+        RenderFrame();
+        Assert.Equal(0.5f, Number(GlobalShaderID.sceneRain));
+        Assert.Equal(0f, Vector(GlobalShaderID.sceneWind).x);
+        // The stronger one's switch decides for both.
+        dry.isActive.value = false;
+        RenderFrame();
+        Assert.Equal(0f, Number(GlobalShaderID.sceneRain));
+    }
+}

@@ -1,0 +1,35 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace RenderFeaturesTests.ScreenRays;
+
+public class PlanarReflectionTests : EffectTest
+{
+    [Theory]
+    [InlineData(SSPRQuality.Full, false)]
+    [InlineData(SSPRQuality.Half, true)]
+    [InlineData(SSPRQuality.Mobile, false)]
+    public void WaterMirrorsWhatStandsBehindIt(SSPRQuality quality, bool byObject)
+    {
+        SceneLighting.ambientProbe = default;
+        camera.transform.position = new(0f, 3f, 0f);
+        camera.transform.LookAt(new(0f, 0f, 12f));
+        AddGlow(new(0f, 2.5f, 20f), new(8f, 3f, 0.5f), Color.red);
+        SceneObject water = AddBox(new(0f, 0.5f, 15f), new(60f, 1f, 30f), Color.white);
+        water.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Water")!);
+        SSPR settings = look.Add<SSPR>();
+        settings.Enable.Override(true);
+        settings.Quality.Override(quality);
+        settings.UseTagObjectTransform.Override(byObject);
+        settings.WaterHeight.Override(byObject ? -50f : 1f);
+        RenderFrame();
+        Color without = Seen(Width / 2, Height / 2 - 2);
+
+        var plane = new SceneObject("Plane") { tag = RenderFeatureSSPR.SSPRTagName };
+        plane.transform.position = new(0f, 1f, 0f);
+        RenderFrame();
+        Color with = Seen(Width / 2, Height / 2 - 2);
+        Assert.True(with.r > without.r + 0.02f && with.r > with.g * 2f, $"{without} became {with}");
+    }
+}

@@ -1,0 +1,57 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace RenderFeaturesTests.ScreenRays;
+
+/// <summary>What surfaces get of each other's light: a red board stands on a floor.</summary>
+public class ScreenRayTests : EffectTest
+{
+    readonly Material floor;
+
+    public ScreenRayTests()
+    {
+        SceneLighting.ambientProbe = default;
+        asset.m_RendererConfigArray = [config, CopyOf("pipeline/Deferred.json")];
+        camera.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = 1;
+        camera.transform.position = new(0f, 2f, 0f);
+        camera.transform.LookAt(new(0f, 0f, 8f));
+        floor = AddBox(new(0f, -0.5f, 10f), new(40f, 1f, 40f), Color.gray).GetComponent<Renderer>()!.sharedMaterial!;
+        AddBox(new(0f, 2f, 10f), new(6f, 4f, 0.5f), Color.red);
+        AddSun(30f, 0f);
+    }
+
+    /// <summary>The light right before the board, where it is mirrored, and beside it.</summary>
+    static (Color Before, Color Beside) Look()
+    {
+        for (int i = 0; i < 8; i++)
+            RenderFrame();
+        return (Seen(Width / 2, Height / 2 - 10), Seen(12, Height / 2 - 10));
+    }
+
+    [Theory]
+    [InlineData(SSRQuality.Full)]
+    [InlineData(SSRQuality.Half)]
+    public void SmoothSurfacesMirrorThePicture(SSRQuality quality)
+    {
+        floor.SetFloat("_Smoothness", 0.95f);
+        floor.SetFloat("_Metallic", 1f);
+        var (plain, beside) = Look();
+        SSR settings = look.Add<SSR>();
+        settings.Enable.Override(true);
+        settings.ResolveQuality.Override(quality);
+        var (mirrored, besideThen) = Look();
+        Assert.True(mirrored.r - mirrored.g > plain.r - plain.g + 0.05f, $"{plain} became {mirrored}");
+        Assert.Equal(beside.g, besideThen.g, 0.01f);
+    }
+
+    [Fact]
+    public void LitSurfacesLightOthers()
+    {
+        var (plain, beside) = Look();
+        look.Add<SSGI>().Enable.Override(true);
+        var (lit, besideThen) = Look();
+        Assert.True(lit.r - lit.g > plain.r - plain.g + 0.01f, $"{plain} became {lit}");
+        Assert.Equal(beside.g, besideThen.g, 0.01f);
+    }
+}

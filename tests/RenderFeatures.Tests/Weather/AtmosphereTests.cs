@@ -1,0 +1,161 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace RenderFeaturesTests.Weather;
+
+/// <summary>The sky and the light that comes from it, at all hours.</summary>
+public class AtmosphereTests : EffectTest
+{
+    readonly SkyAtmosphere air;
+    readonly Light sun;
+
+    public AtmosphereTests()
+    {
+        sun = AddSun(40f, 90f);
+        camera.clearFlags = CameraClearFlags.Skybox;
+        air = look.Add<SkyAtmosphere>();
+        air.Enable.Override(true);
+        air.SkyLuminanceFactor.Override(new(0.2f, 0.2f, 0.2f));
+        // Clouds would be in the way.
+        var feature = (RenderFeatureSkyAtmosphere)config.m_RendererFeatures.Find(one => one is RenderFeatureSkyAtmosphere)!;
+        feature.m_atmosphereMat = new(feature.m_atmosphereMat!);
+        feature.m_atmosphereMat.SetFloat("_CloudCover", -1f);
+    }
+
+    static SkyAtmosphere Medium()
+    {
+        var air = new SkyAtmosphere();
+        air.AtmosphereSetup();
+        return air;
+    }
+
+    Color SkyAt(float height, float direction)
+    {
+        camera.transform.rotation = Quaternion.Euler(-height, direction, 0f);
+        RenderFrame();
+        return Seen();
+    }
+
+    [Fact]
+    public void LittleOfALowSunIsLeft()
+    {
+        SkyAtmosphere air = Medium();
+        Color noon = air.GetTransmittanceAtGroundLevel(Vector3.up);
+        Color evening = air.GetTransmittanceAtGroundLevel(new(1f, 0.05f, 0f));
+        Color below = air.GetTransmittanceAtGroundLevel(new(1f, -0.2f, 0f));
+        Assert.InRange(noon.g, 0.8f, 1f);
+        Assert.True(evening.r > 2f * evening.g && evening.g > 2f * evening.b);
+        Assert.InRange(below.r, 0f, 0.001f);
+        // A direction of no length is one on the horizon.
+        Assert.Equal(air.GetTransmittanceAtGroundLevel(Vector3.right), air.GetTransmittanceAtGroundLevel(default));
+        air.TransmittanceMinLightElevationAngle.Override(5f);
+        Assert.Equal(
+            air.GetTransmittanceAtGroundLevel(new(0f, MathF.Sin(5f * Mathf.Deg2Rad), MathF.Cos(5f * Mathf.Deg2Rad))).g,
+            air.GetTransmittanceAtGroundLevel(Vector3.down).g,
+            0.0001f
+        );
+        Assert.Equal(Color.white, new SkyAtmosphere().GetTransmittanceAtGroundLevel(Vector3.up));
+    }
+
+    [Fact]
+    public void TheLayerHighAboveIsATent()
+    {
+        SkyAtmosphere air = Medium();
+        Assert.Equal(1f, 25f * air.AbsorptionDensity0LinearTerm + air.AbsorptionDensity0ConstantTerm, 0.0001f);
+        Assert.Equal(1f, 25f * air.AbsorptionDensity1LinearTerm + air.AbsorptionDensity1ConstantTerm, 0.0001f);
+        Assert.Equal(0f, 40f * air.AbsorptionDensity1LinearTerm + air.AbsorptionDensity1ConstantTerm, 0.0001f);
+        air.TipValue.Override(0f);
+        air.AtmosphereSetup();
+        Assert.Equal(
+            (0f, 0f, 0f),
+            (air.AbsorptionDensity0LayerWidth, air.AbsorptionDensity0LinearTerm, air.AbsorptionDensity1ConstantTerm)
+        );
+    }
+
+    [Fact]
+    public void AnEyeBelowTheGroundIsLiftedOutOfIt()
+    {
+        camera.transform.position = new(0f, -3000f, 0f);
+        RenderFrame();
+        SkyAtmosphere seen = VolumeManager.stack.GetComponent<SkyAtmosphere>();
+        Assert.Equal(6360005f, seen.SkyPlanetCenterAndViewHeight.w, 1.5f);
+        Assert.True(seen.SkyWorldCameraOrigin.y > 0f);
+    }
+
+    [Fact]
+    public void EachHourHasItsColors()
+    {
+        Color noon = SkyAt(60f, 0f);
+        Assert.True(noon.b > 1.5f * noon.r && noon.b > 0.1f);
+        sun.transform.rotation = Quaternion.Euler(2f, 90f, 0f);
+        Color aroundTheSun = SkyAt(4f, 250f);
+        Color opposite = SkyAt(4f, 90f);
+        Assert.True(aroundTheSun.r > 1.5f * aroundTheSun.b && aroundTheSun.r > opposite.r);
+        sun.transform.rotation = Quaternion.Euler(-20f, 90f, 0f);
+        Assert.InRange(SkyAt(60f, 0f).b, 0f, 0.02f);
+    }
+
+    [Theory]
+    [InlineData(50f)]
+    [InlineData(3f)]
+    public void TheHorizonHasNoSeam(float height)
+    {
+        sun.transform.rotation = Quaternion.Euler(height, 90f, 0f);
+        SkyAt(0f, 0f);
+        Color above = Seen(y: Height / 2);
+        Color below = Seen(y: Height / 2 - 1);
+        Assert.True(above.r > 0.01f);
+        Assert.Equal(above.r, below.r, 0.03f);
+        Assert.Equal(above.b, below.b, 0.03f);
+    }
+
+    /// <summary>What is painted over the table stays there until the sun has moved.</summary>
+    [Fact]
+    public void TablesAreMadeWhenSomethingHasChanged()
+    {
+        SkyAt(30f, 0f);
+        NBRPRenderResourceManager resources = passes.Graph!.Resources;
+        RenderTexture table = resources.GetRenderTexture(resources.GetHandle(RTNameConst.SkyViewLut, ResourceType.Texture))!;
+        Run(commands =>
+        {
+            commands.SetRenderTarget(table);
+            commands.ClearTargets(depth: false, color: true, new(0f, 2f, 0f));
+        });
+        Color painted = SkyAt(40f, 10f);
+        Assert.True(painted.g > 0.1f && painted.b == 0f);
+        sun.transform.rotation = Quaternion.Euler(41f, 90f, 0f);
+        Assert.True(SkyAt(40f, 10f).b > 0.1f);
+    }
+
+    [Fact]
+    public void ThingsAreLitByTheSky()
+    {
+        // The side that the sun does not reach.
+        SceneObject box = AddBox(new(0f, 0f, 5f), Vector3.one * 3f, Color.white);
+        sun.transform.rotation = Quaternion.Euler(30f, 180f, 0f);
+        SceneLighting.ambientProbe = default;
+        Color shade = SkyAt(0f, 0f);
+        Assert.True(shade.b > 1.1f * shade.r && shade.b > 0.02f);
+        sun.transform.rotation = Quaternion.Euler(-20f, 180f, 0f);
+        Assert.InRange(SkyAt(0f, 0f).b, 0f, 0.01f);
+        Assert.NotNull(box);
+    }
+
+    /// <summary>Off, it adds no pass; and a camera that draws over another one's picture leaves the sky as it is.</summary>
+    [Fact]
+    public void NothingIsDrawnWhereNoSkyBelongs()
+    {
+        air.Enable.value = false;
+        RenderFrame();
+        Assert.DoesNotContain("SkyAtmosphereLut", passes.Names);
+        air.Enable.value = true;
+        air.CaptureSkylight.Override(false);
+        RenderFrame();
+        Assert.Contains("Draw Atmosphere", passes.Names);
+        Assert.DoesNotContain("Skylight Capture", passes.Names);
+        sun.enabled = false;
+        RenderFrame();
+        Assert.DoesNotContain("Draw Atmosphere", passes.Names);
+    }
+}

@@ -1,0 +1,130 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace RenderFeaturesTests.Weather;
+
+/// <summary>Fogs lie on each thing by its own distance.</summary>
+public class FogTests : EffectTest
+{
+    static readonly Color green = new(0f, 1f, 0f);
+
+    /// <summary>A far white wall, and a red pane close to the eye in the left half of the picture.</summary>
+    public FogTests()
+    {
+        AddGlow(new(0f, 0f, 100f), new(400f, 400f, 1f), Color.white);
+        SceneObject pane = AddGlow(new(-2f, 0f, 2f), new(4f, 4f, 0.1f), Color.red);
+        Material glass = pane.GetComponent<Renderer>()!.sharedMaterial!;
+        glass.renderQueue = 3000;
+        glass.SetFloat("_ZWrite", 0f);
+    }
+
+    void SetSceneFog(FogType type = FogType.Default)
+    {
+        SceneSetting setting = look.Add<SceneSetting>();
+        setting.isActive.value = true;
+        setting.fogType.value = (int)type;
+        SceneWeather weather = look.Add<SceneWeather>();
+        weather.isActive.value = true;
+        weather.fogColor.Override(green);
+        weather.fogDepthStart.Override(10f);
+        weather.fogDepthDensity.Override(0.5f);
+        weather.fogHeightDensity.Override(0.001f);
+        weather.fogHeightStart.Override(1000f);
+    }
+
+    void SetWeather(bool isHigh = true)
+    {
+        GlobalWeather weather = look.Add<GlobalWeather>();
+        weather.m_IsActive.value = true;
+        weather.m_FogColor.value = green;
+        weather.m_DepthFog.value = isHigh;
+        weather.m_HeightFog.value = !isHigh;
+        weather.m_FogDepthStart.value = 20f;
+        weather.m_FogDepthRange.value = 30f;
+        weather.m_FogHeightStart.value = -1000f;
+    }
+
+    [Theory]
+    [InlineData("scene")]
+    [InlineData("stage")]
+    [InlineData("weather")]
+    public void FarThingsVanishAndNearOnesDoNot(string fog)
+    {
+        if (fog == "weather")
+            SetWeather();
+        else
+            SetSceneFog(fog == "stage" ? FogType.HDStage : FogType.Default);
+        RenderFrame();
+        Color far = Seen(x: Width * 3 / 4);
+        Color near = Seen(x: Width / 4);
+        Assert.True(far.g > 0.9f && far.r < 0.05f, $"{far}");
+        Assert.True(near.r > 0.9f && near.g < 0.05f, $"{near}");
+    }
+
+    [Fact]
+    public void LowFogLeavesTheHeightsClear()
+    {
+        SetWeather(isHigh: false);
+        RenderFrame();
+        Assert.True(Seen(x: Width * 3 / 4).r > 0.9f);
+    }
+
+    /// <summary>The fog of the last frame does not stay in the next one.</summary>
+    [Fact]
+    public void FogGoesWithItsVolume()
+    {
+        SetSceneFog();
+        SetWeather();
+        RenderFrame();
+        look.Get<SceneWeather>()!.isActive.value = false;
+        look.Get<GlobalWeather>()!.m_IsActive.value = false;
+        RenderFrame();
+        Assert.True(Seen(x: Width * 3 / 4).r > 0.9f);
+        Assert.DoesNotContain("FogPass", passes.Names);
+    }
+
+    [Fact]
+    public void ScriptsSetHowFarOneSees()
+    {
+        SetWeather();
+        RenderFrame();
+        Assert.Equal((20f, 30f), (NBRPRenderConfigSetting.fogDepthStart, NBRPRenderConfigSetting.fogDepthRange));
+        NBRPRenderConfigSetting.SetIsModifyFogValue(true);
+        NBRPRenderConfigSetting.SetFogDepthStart(200f);
+        RenderFrame();
+        NBRPRenderConfigSetting.SetIsModifyFogValue(false);
+        Assert.True(Seen(x: Width * 3 / 4).r > 0.9f);
+    }
+
+    [Theory]
+    [InlineData(0.2f, 0.5f, 0.5f, 1, 2, 0.5f)]
+    [InlineData(0f, 0f, 0f, 1, 2, 1f)]
+    [InlineData(0.9f, 0.2f, 0.3f, 0, 2, 0.75f)]
+    [InlineData(0.6f, 0.2f, 0.1f, 0, 1, 0.75f)]
+    public void TheTwoHeaviestSkiesAreShown(float w0, float w1, float w2, int first, int second, float share)
+    {
+        Cubemap[] skies = [Sky(Color.red), Sky(Color.green), Sky(Color.blue)];
+        SkyBoxLerp lerp = look.Add<SkyBoxLerp>();
+        (lerp.sky0.value, lerp.sky1.value, lerp.sky2.value) = (skies[0], skies[1], skies[2]);
+        (lerp.weight0.value, lerp.weight1.value, lerp.weight2.value) = (w0, w1, w2);
+        var (shownFirst, shownSecond, shownShare) = DRenderFeatureSkyBoxLerp.Choose(lerp);
+        Assert.Equal((skies[first], skies[second]), (shownFirst, shownSecond));
+        Assert.Equal(share, shownShare, 0.0001f);
+
+        // Past the wall.
+        camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f);
+        RenderFrame();
+        Color seen = Seen();
+        Assert.Equal(share, first == 0 ? seen.r : seen.g, 0.02f);
+        Assert.Equal(1f - share, second == 1 ? seen.g : seen.b, 0.02f);
+    }
+
+    static Cubemap Sky(Color color)
+    {
+        var sky = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);
+        for (int face = 0; face < 6; face++)
+            sky.SetPixels([color], (CubemapFace)face);
+        return sky;
+    }
+}
