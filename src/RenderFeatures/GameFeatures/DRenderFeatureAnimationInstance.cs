@@ -38,8 +38,11 @@ public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
         graph.AddRenderPass<DummyData>(passName, (InjectPoint)DInjectPoint.RenderAnimationInstance, SetUp, Render);
 
     /// <summary>A camera that shows only layers without figures has no crowd.</summary>
-    static bool IsSeenBy(NBRPRenderingData frame) =>
-        (frame.addtionalCameraData.cullingLayerMask.value & AnimationInstanceMgr.Instance.activeLayers.value) != 0;
+    static bool IsSeenBy(NBRPRenderingData frame)
+    {
+        int shown = frame.cameraData.camera.cullingMask.value & frame.addtionalCameraData.cullingLayerMask.value;
+        return (shown & AnimationInstanceMgr.Instance.activeLayers.value) != 0;
+    }
 
     static void OnDrawShadow(CommandBuffer cmd)
     {
