@@ -20,18 +20,19 @@ public sealed partial class AnimationInstanceMgr
         foreach (MaterialBlock block in cache.instanceBlockList.Values)
             if (!isShadow || block.castsShadows)
                 foreach (InstancePackages packages in block.packageList)
-                    Draw(cmd, cache.mesh, packages, isShadow ? ShadowPass : ColorPass);
+                    Draw(cmd, cache.mesh, packages, isShadow);
     }
 
-    static void Draw(CommandBuffer cmd, Mesh mesh, InstancePackages packages, int pass)
+    static void Draw(CommandBuffer cmd, Mesh mesh, InstancePackages packages, bool isShadow)
     {
-        for (int part = 0; part < Math.Min(mesh.subMeshCount, packages.material.Length); part++)
+        Material?[] materials = isShadow ? packages.shadowMaterial : packages.material;
+        for (int part = 0; part < Math.Min(mesh.subMeshCount, materials.Length); part++)
         {
-            if (!packages.material[part].Exists())
+            if (materials[part] is not { } material || !material.Exists())
                 continue;
             foreach (InstanceBatch package in packages.filled)
                 if (package.Count > 0)
-                    cmd.DrawMeshInstanced(mesh, part, packages.material[part]!, pass, package);
+                    cmd.DrawMeshInstanced(mesh, part, material, isShadow ? ShadowPass : ColorPass, package);
         }
     }
 }

@@ -7,6 +7,7 @@ static class CrowdMaterial
 {
     const string DefaultShader = "Objects/Crowd";
     const string Instancing = "INSTANCING_ON";
+    const string Holes = "_ALPHATEST_ON";
 
     /// <summary>Poses reach farther than the figure at rest.</summary>
     const float Spread = 1.5f;
@@ -29,6 +30,19 @@ static class CrowdMaterial
         made.EnableKeyword(Instancing);
         return made;
     }
+
+    /// <summary>Only what is full of holes needs its own material to cast a shadow.</summary>
+    public static Material?[] ForShadows(Material?[] materials) =>
+        Array.ConvertAll(
+            materials,
+            material =>
+                material is null || material.IsKeywordEnabled(Holes)
+                    ? material
+                    : Array.Find(
+                        materials,
+                        other => other is not null && other.shader == material.shader && !other.IsKeywordEnabled(Holes)
+                    )
+        );
 
     public static void Prepare(Material?[] materials, VertexCache cache, int texture)
     {

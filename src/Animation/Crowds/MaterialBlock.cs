@@ -56,6 +56,9 @@ public sealed class InstancePackages(Material?[] material)
 
     public Material?[] material { get; } = material;
 
+    /// <summary>What casts the shadows: mostly one material for all parts, which costs less than many.</summary>
+    public Material?[] shadowMaterial { get; } = CrowdMaterial.ForShadows(material);
+
     public ReadOnlySpan<InstanceBatch> filled =>
         System.Runtime.InteropServices.CollectionsMarshal.AsSpan(packages)[..(packages.Count == 0 ? 0 : current + 1)];
 

@@ -17,6 +17,7 @@ public sealed class NavigationAgent : Component
     readonly List<Vector3> path = [];
     int nextCorner;
     GroundPoint? ground;
+    int triangle;
     float pace;
 
     public float speed = 3.5f;
@@ -152,11 +153,13 @@ public sealed class NavigationAgent : Component
         var (polygon, place) = Flat.Contains(from.Polygon.Corners, to)
             ? (from.Polygon, to)
             : from.Surface.MoveAlong(from.Polygon, from.Place, to, NavigationMesh.FilterOf(areas));
-        place.y = polygon.GetHeight(place);
+        place.y = polygon.GetHeight(place, ref triangle);
         ground = new(from.Surface, polygon, place);
         Vector3 way = Level(to - from.Place);
         Quaternion turn = transform.rotation;
-        if (way.sqrMagnitude > 1e-10f)
+        float length = way.magnitude;
+        // Most of the time it looks there already.
+        if (length > 1e-5f && Vector3.Dot(turn * Vector3.forward, way) < length * 0.99999f)
             turn = Quaternion.RotateTowards(turn, Quaternion.LookRotation(way), angularSpeed * Time.deltaTime);
         transform.SetPositionAndRotation(place, turn);
     }

@@ -7,8 +7,8 @@ using Object = Engine.Object;
 namespace Benchmarks.Animation;
 
 /// <summary>
-/// 2,000 figures of a crowd, each in an animation of its own, with five materials, in a picture with four shadow cascades. They have
-/// hardly any triangles: what counts is the work of the main thread, and without a graphics card it draws too.
+/// 2,000 figures of a crowd, each in an animation of its own, with five materials, in a picture with four shadow cascades. Without a
+/// graphics card the main thread also moves their vertices, which is not meant here: the draws are measured with a figure each.
 /// </summary>
 sealed class Crowds : Benchmark
 {
@@ -25,24 +25,23 @@ sealed class Crowds : Benchmark
         Device.Start(window);
         var (empty, _) = Measure(static () => Frame.Run(0.016), 20);
         SceneObject[] kinds = [.. Enumerable.Range(0, Kinds).Select(static _ => MakeKind())];
-        for (int i = 0; i < Figures; i++)
-            Object.Instantiate(kinds[i % Kinds]).transform.position = new(i % 50, 0f, i / 50);
-        foreach (SceneObject kind in kinds)
-            Object.Destroy(kind);
         Frame.Run(0.016);
-        int number = 0;
-        foreach (AnimationInstance figure in SceneObject.FindComponents<AnimationInstance>())
-            figure.CrossFade(++number % figure.GetAnimationCount(), 1000f);
-
-        var (frame, garbage) = Measure(static () => Frame.Run(0.016), 20);
-        Report($"{Figures} figures move on", (frame - empty) / 1e6, "ms");
         var context = new RenderContext();
         var commands = new CommandBuffer();
         var (showing, _) = Measure(Device.Present, 20);
         var (drawing, drawingGarbage) = Measure(() => Draw(context, commands), 20);
         drawing -= showing;
-        Report("    are drawn, with their shadows", drawing / 1e6, "ms");
-        Report("    together", (frame - empty + drawing) / 1e6, "ms", 1);
+
+        for (int i = Kinds; i < Figures; i++)
+            Object.Instantiate(kinds[i % Kinds]).transform.position = new(i % 50, 0f, i / 50);
+        Frame.Run(0.016);
+        int number = 0;
+        foreach (AnimationInstance figure in SceneObject.FindComponents<AnimationInstance>())
+            figure.CrossFade(++number % figure.GetAnimationCount(), 1000f);
+        var (frame, garbage) = Measure(static () => Frame.Run(0.016), 20);
+        Draw(context, commands);
+        Report($"{Figures:N0} figures", (frame - empty + drawing) / 1e6, "ms", 1);
+        Report("    of that their animations", (frame - empty) / 1e6, "ms");
         Report("    managed memory", garbage + drawingGarbage, "bytes a frame", 0);
         Report("    draws of a pass", FrameStatistics.drawCalls / (Cascades + 1), "", Figures / 200 * Parts);
         Frame.End();
