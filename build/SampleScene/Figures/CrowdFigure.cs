@@ -14,8 +14,8 @@ sealed class CrowdFigure
 
     public const float Detail = 0.1f;
 
-    /// <summary>Hair lies close to the head, which would show through a coarse one.</summary>
-    public const float HairDetail = 0.22f;
+    /// <summary>Faces are looked at most, and hair lies close to the head, which would show through a coarse one.</summary>
+    public const float HeadDetail = 0.22f;
     public const float HairLift = 0.009f;
 
     readonly List<(Mesh mesh, Material material)> parts = [];

@@ -110,7 +110,7 @@ sealed class People
         foreach (var (part, material) in parts)
         {
             bool isHair = material == materials.Hair;
-            Mesh mesh = part.Build(whole, isHair ? CrowdFigure.HairDetail : CrowdFigure.Detail);
+            Mesh mesh = part.Build(whole, isHair || part.Name == "Head" ? CrowdFigure.HeadDetail : CrowdFigure.Detail);
             if (isHair)
                 mesh.vertices = [.. mesh.vertices.Zip(mesh.normals, (place, normal) => place + normal * CrowdFigure.HairLift)];
             figure.Add(mesh, material);
