@@ -29,7 +29,7 @@ sealed class Crowds : Benchmark
         var context = new RenderContext();
         var commands = new CommandBuffer();
         var (showing, _) = Measure(Device.Present, 20);
-        var (drawing, drawingGarbage) = Measure(() => Draw(context, commands), 20);
+        var (drawing, drawingGarbage) = Measure(() => Draw(context, commands), 20, rounds: 60);
         drawing -= showing;
 
         for (int i = Kinds; i < Figures; i++)
@@ -38,7 +38,7 @@ sealed class Crowds : Benchmark
         int number = 0;
         foreach (AnimationInstance figure in SceneObject.FindComponents<AnimationInstance>())
             figure.CrossFade(++number % figure.GetAnimationCount(), 1000f);
-        var (frame, garbage) = Measure(static () => Frame.Run(0.016), 20);
+        var (frame, garbage) = Measure(static () => Frame.Run(0.016), 20, rounds: 60);
         Draw(context, commands);
         Report($"{Figures:N0} figures", (frame - empty + drawing) / 1e6, "ms", 1);
         Report("    of that their animations", (frame - empty) / 1e6, "ms");
