@@ -14,13 +14,19 @@ sealed class CrowdFigure
 
     public const float Detail = 0.1f;
 
-    /// <summary>Faces are looked at most, and hair lies close to the head, which would show through a coarse one.</summary>
+    /// <summary>Faces are looked at most.</summary>
     public const float HeadDetail = 0.22f;
-    public const float HairLift = 0.009f;
 
     readonly List<(Mesh mesh, Material material)> parts = [];
 
     public void Add(Mesh mesh, Material material) => parts.Add((mesh, material));
+
+    /// <summary>Makes something a little thicker. A coarse head would show through what lies close to it.</summary>
+    public static Mesh Lift(Mesh mesh, float height)
+    {
+        mesh.vertices = [.. mesh.vertices.Zip(mesh.normals, (place, normal) => place + normal * height)];
+        return mesh;
+    }
 
     /// <summary>The figure, and the same one in clothes of other cloths.</summary>
     public IEnumerable<SceneObject> Build(string name, Material cloth, Material[] otherCloths)

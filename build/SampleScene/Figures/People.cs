@@ -110,12 +110,11 @@ sealed class People
         foreach (var (part, material) in parts)
         {
             bool isHair = material == materials.Hair;
-            Mesh mesh = part.Build(whole, isHair || part.Name == "Head" ? CrowdFigure.HeadDetail : CrowdFigure.Detail);
-            if (isHair)
-                mesh.vertices = [.. mesh.vertices.Zip(mesh.normals, (place, normal) => place + normal * CrowdFigure.HairLift)];
-            figure.Add(mesh, material);
+            float detail = isHair || part.Name == "Head" ? CrowdFigure.HeadDetail : CrowdFigure.Detail;
+            Mesh mesh = part.Build(whole, detail);
+            figure.Add(isHair ? CrowdFigure.Lift(mesh, 0.009f) : mesh, material);
         }
-        figure.Add(Eyes.Build("Eyes", villager.Iris, villager.HairColor, sides: 5), materials.Eyes);
+        figure.Add(CrowdFigure.Lift(Eyes.Build("Eyes", villager.Iris, villager.HairColor, sides: 6), 0.0022f), materials.Eyes);
         Crowd.AddRange(figure.Build(villager.Name, materials.Cloth, materials.DyedCloths));
         Meshes.Add(Crowd[^1].GetComponent<SkinnedMeshRenderer>()!.sharedMesh!);
     }
