@@ -35,6 +35,11 @@ out vec3 pointNormal;
 out vec4 pointTangent;
 out vec4 pointColor;
 out vec2 pointUV;
+
+#ifndef POSES_VERTICES
+mat4 VertexToWorld() { return ObjectToWorld(); }
+vec4 VertexColor() { return inColor; }
+#endif
 #else
 in vec3 pointPosition;
 in vec3 pointNormal;
