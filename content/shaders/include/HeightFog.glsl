@@ -58,8 +58,10 @@ vec4 HeightFogOn(vec3 way)
     if (ExponentialFogParameters3.w > 0.0 && away > ExponentialFogParameters3.w)
         depth = 0.0;
 
-    vec3 color = ExponentialFogColorParameter.rgb + texelFetch(DistantSkyLightLutTexture, ivec2(0), 0).rgb * SkyAtmosphereHeightFogContribution;
+    // Fog sends the light of the sky and the sun on to all sides; the sun's is 10 times as strong as it makes surfaces bright.
     vec3 sun = AtmosphereLightIlluminanceOnGroundPostTransmittance.rgb;
+    vec3 around = texelFetch(DistantSkyLightLutTexture, ivec2(0), 0).rgb + sun * (0.1 / 4.0);
+    vec3 color = ExponentialFogColorParameter.rgb + around * SkyAtmosphereHeightFogContribution;
     vec3 glow = FogDirectionalInscatteringColor.rgb * sun / max(dot(sun, vec3(0.3, 0.59, 0.11)), 1e-6) / (4.0 * 3.1415927);
     float towards = max(dot(way, InscatteringLightDirection.xyz) * 100.0 / away, 1e-4);
     float glowing = 1.0 - exp(-depth * max(1.0 - InscatteringLightDirection.w / away, 0.0));

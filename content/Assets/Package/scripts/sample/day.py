@@ -21,7 +21,7 @@ SPEED = 1.5  # hours in a second, while the time runs
 SUNLIGHT, MOONLIGHT = 2.6, 0.4
 MOONRISE = -6  # how high the sun is when the moon takes over
 
-MIST = 0.03  # the share of light that is lost on ten metres
+MIST = 0.05  # the share of light that is lost on ten metres
 
 clock = {"hour": MORNING, "goal": MORNING}
 clouds = 0  # the share of the light that they keep: see weather.py
@@ -90,8 +90,8 @@ def show(hour):
 
 def lay_mist(fog):
     """Where the picture's quality allows it, lamps and the sun shine in the mist near the eye."""
-    fog.FogHeight.Override(6)
-    fog.FogHeightFallOff.Override(1.6)
+    fog.FogHeight.Override(11)
+    fog.FogHeightFallOff.Override(1.3)
     fog.DirectionalInscatteringColor.Override(Color(0.5, 0.5, 0.5))
     fog.DirectionalInscatteringStartDistance.Override(10)
     fog.VolumetricFog.Override(True)
