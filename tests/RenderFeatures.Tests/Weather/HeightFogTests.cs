@@ -123,7 +123,10 @@ public class HeightFogTests : EffectTest
     [Fact]
     public void CellsGetLongerWithTheDistance()
     {
-        Assert.Equal(new(480, 270, 128), RenderFeatureExponentialHeightFog.GetVolumetricFogGridSize(new(1920, 1080), out int pixels));
+        Assert.Equal(
+            new(480, 270, 128),
+            RenderFeatureExponentialHeightFog.GetVolumetricFogGridSize(new(1920, 1080), out int pixels)
+        );
         Assert.Equal(4, pixels);
         Assert.Equal(2000, RenderFeatureExponentialHeightFog.GetVolumetricFogGridSize(new(10000, 100), out pixels).x);
         Assert.Equal(5, pixels);

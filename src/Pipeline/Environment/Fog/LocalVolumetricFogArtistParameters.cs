@@ -3,6 +3,7 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>What a box of fog is like.</summary>
+[Stored]
 public struct LocalVolumetricFogArtistParameters
 {
     /// <summary>Offsets of the wind begin anew at this length.</summary>

@@ -111,7 +111,12 @@ public sealed partial class RenderFeatureExponentialHeightFog
     }
 
     /// <summary>Runs a kernel for all cells, so many in each group.</summary>
-    void Run(CommandBuffer cmd, string name, Vector3Int group, params ReadOnlySpan<(int Property, RenderTargetId Texture)> textures)
+    void Run(
+        CommandBuffer cmd,
+        string name,
+        Vector3Int group,
+        params ReadOnlySpan<(int Property, RenderTargetId Texture)> textures
+    )
     {
         int kernel = m_volumetricShader!.FindKernel(name);
         foreach (var (property, texture) in textures)

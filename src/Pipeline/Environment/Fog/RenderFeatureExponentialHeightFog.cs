@@ -71,7 +71,12 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         if (HasVolumetricFog)
         {
             graph.AddRenderPass("PrepareLocaVolumetricFogData", InjectPoint.RenderVolumetricFog, keepPass, prepareLocalFog);
-            graph.AddRenderPass(VolumetricPass, (int)InjectPoint.RenderVolumetricFog + 1, setUpVolumetricFog, renderVolumetricFog);
+            graph.AddRenderPass(
+                VolumetricPass,
+                (int)InjectPoint.RenderVolumetricFog + 1,
+                setUpVolumetricFog,
+                renderVolumetricFog
+            );
         }
         graph.AddRenderPass(PassName, InjectPoint.RenderExponentialHeightFog, setUp, render);
     }
@@ -219,7 +224,10 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     static (Vector3 ToLight, Color Light) SunOnGround(NBRPRenderGraph graph, bool hasSky)
     {
         LightData lights = graph.FrameData.lightData;
-        if (lights.mainLightIndex < 0 || lights.visibleLights[lights.mainLightIndex] is not { lightType: LightType.Directional } sun)
+        if (
+            lights.mainLightIndex < 0
+            || lights.visibleLights[lights.mainLightIndex] is not { lightType: LightType.Directional } sun
+        )
             return default;
         Vector3 toLight = -(Vector3)sun.localToWorldMatrix.GetColumn(2);
         Color light = hasSky ? sun.finalColor * RenderFeatureSkyAtmosphere.TransmittanceTo(toLight) : sun.finalColor;
