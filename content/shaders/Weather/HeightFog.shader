@@ -1,5 +1,5 @@
 // Fog in the lowlands over all solid things and the sky.
-@switches _USE_LIGHT_SHAFT_OCCLUSION
+@switches _USE_LIGHT_SHAFT_OCCLUSION ApplyVolumetricFog
 #include "Camera.glsl"
 #include "HeightFog.glsl"
 uniform mat4 ScreenToWorld; // from x and y in the picture times a distance, and the distance

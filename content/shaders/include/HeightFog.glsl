@@ -11,8 +11,7 @@ layout(std140) uniform HeightFog
     vec4 AtmosphereLightIlluminanceOnGroundPostTransmittance;
     float SkyAtmosphereHeightFogContribution;
 
-    // The cells near the eye.
-    int ApplyVolumetricFog;
+    // The cells near the eye, where the switch ApplyVolumetricFog is on.
     float VolumetricFogMaxDistance; // in metres
     vec4 GridZParams; // scale and offset of a distance within the logarithm, scale of that
     vec4 GridSize;
@@ -37,7 +36,8 @@ vec4 HeightFogOn(vec3 way)
     float rise = way.y * 100.0;
     float from = ExponentialFogParameters.w;
     vec4 near = vec4(0.0, 0.0, 0.0, 1.0);
-    if (ApplyVolumetricFog == 1)
+#ifdef ApplyVolumetricFog
+    if (ApplyVolumetricFog)
     {
         vec4 seen = nbrp_MatrixNoJitterVP * vec4(_WorldSpaceCameraPos.xyz + way, 1.0);
         float share = min(VolumetricFogMaxDistance / max(seen.w, 1e-3), 1.0);
@@ -45,6 +45,7 @@ vec4 HeightFogOn(vec3 way)
         near = textureLod(IntegratedLightScattering, PlaceInVolume(vec4(seen.xy * seen.w * share, 0.0, seen.w * share)), 0.0);
         from = max(from, away * share);
     }
+#endif
 
     // An eye far above the fog looks into it from a height from which on it counts.
     float above = max(_WorldSpaceCameraPos.y * 100.0 - ExponentialFogParameters3.z, 0.0);

@@ -7,6 +7,7 @@ namespace NimbraRenderer;
 public sealed partial class RenderFeatureExponentialHeightFog
 {
     const string VolumetricPass = "VolumetricFog";
+    const string ApplyVolumetricFog = "ApplyVolumetricFog";
     const string IntegratedLightScattering = "IntegratedLightScattering";
     const float GVolumetricFogHistoryWeight = 0.9f;
 
@@ -15,7 +16,6 @@ public sealed partial class RenderFeatureExponentialHeightFog
     static readonly int gridSize = Shader.PropertyToID("GridSize");
     static readonly int volumeUV = Shader.PropertyToID("SVPosToVolumeUV");
     static readonly int maxDistance = Shader.PropertyToID("VolumetricFogMaxDistance");
-    static readonly int applyVolumetricFog = Shader.PropertyToID("ApplyVolumetricFog");
 
     static readonly int globalAlbedo = Shader.PropertyToID("GlobalAlbedo");
     static readonly int globalEmissive = Shader.PropertyToID("GlobalEmissive");
@@ -134,7 +134,7 @@ public sealed partial class RenderFeatureExponentialHeightFog
     /// <summary>Tells the shaders where to look up the fog near the eye, or that there is nothing to look up.</summary>
     void SetVolume(CommandBuffer cmd, bool isThere)
     {
-        cmd.SetGlobalInt(applyVolumetricFog, isThere ? 1 : 0);
+        cmd.SetKeyword(ApplyVolumetricFog, isThere);
         if (!isThere)
             return;
         cmd.SetGlobalVector(gridZParams, m_gridZParams);
