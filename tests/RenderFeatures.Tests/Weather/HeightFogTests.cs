@@ -58,6 +58,29 @@ public class HeightFogTests : EffectTest
         Assert.True(near.r > 0.9f && near.g < 0.05f, $"{near}");
     }
 
+    /// <summary>Text, pictures, smoke and glass stand in the fog as solid things do.</summary>
+    [Theory]
+    [InlineData("UI/Default")]
+    [InlineData("Sprites/Default")]
+    [InlineData("Objects/Transparent")]
+    public void FogLiesOnAllThatIsSeeThrough(string shader)
+    {
+        SceneLighting.ambientProbe = default;
+        AddSun(20f, 0f);
+        SceneObject sign = AddGlow(new(100f, 0f, 200f), new(150f, 150f, 1f), Color.white);
+        Material material = new(Shader.Find(shader)!);
+        material.SetTexture("_MainTex", Texture2D.whiteTexture);
+        sign.GetComponent<Renderer>()!.sharedMaterial = material;
+        fog.FogInscatteringColor.Override(Color.black);
+        fog.Enable.Override(false);
+        RenderFrame();
+        float clear = Seen(x: Right).r;
+        fog.Enable.Override(true);
+        RenderFrame();
+        float foggy = Seen(x: Right).r;
+        Assert.True(clear > 0.5f && foggy < 0.3f * clear, $"{clear} {foggy}");
+    }
+
     [Fact]
     public void TheHeightsAreClear()
     {
