@@ -57,15 +57,6 @@ vec3 Ambient(Surface s, vec3 toEye)
     return (diffuse + shine) * s.occlusion;
 }
 
-// The share of a lamp's light that its distance and cone leave.
-float Attenuation(vec4 a, vec3 spotDirection, vec3 toLight, float squaredDistance)
-{
-    float edge = squaredDistance * a.x;
-    float fade = clamp(1.0 - edge * edge, 0.0, 1.0);
-    float cone = clamp(dot(spotDirection, toLight) * a.z + a.w, 0.0, 1.0);
-    return fade * fade * cone * cone / max(squaredDistance, 0.0001);
-}
-
 vec3 MainLight(vec3 position)
 {
     vec3 light = _MainLightColor.rgb * MainLightShadow(position);
