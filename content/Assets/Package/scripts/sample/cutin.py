@@ -1,4 +1,4 @@
-"""C plays a short scene by a fire, and ends it before its time. P lets it stand still and go on."""
+"""C plays a short scene by a fire, and ends it before its time. H lets it stand still and go on."""
 
 import game_manager
 from Ambrix.AssetBundles import AssetSystem
@@ -28,7 +28,7 @@ def begin():
 def tick(frame, now):
     if Input.GetKeyDown(KeyCode.C):
         skip() if is_playing() else play()
-    if Input.GetKeyDown(KeyCode.P) and is_playing():
+    if Input.GetKeyDown(KeyCode.H) and is_playing():
         director = timeline()
         director.Play() if director.isPaused else director.Pause()
     text = line_at(timeline().time) if is_playing() else ""
