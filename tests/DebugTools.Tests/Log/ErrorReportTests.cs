@@ -35,9 +35,13 @@ public sealed class ErrorReportTests : EngineTest
         Assert.Contains("the village is gone", $"{Faults()[1]["what"]!["stack"]}");
 
         // At the end there is no next frame.
+        XLog.Error("a word in the last frame");
+        XLog.Flush();
+        Frame.End();
         XLog.Error("the last word");
         LogManager.ReportRest();
-        Assert.Contains("the last word", $"{Faults()[2]["what"]!["stack"]}");
+        Assert.Contains("a word in the last frame", $"{Faults()[2]["what"]!["stack"]}");
+        Assert.Contains("the last word", $"{Faults()[3]["what"]!["stack"]}");
         XLog.Shutdown();
     }
 
