@@ -58,6 +58,21 @@ public sealed class ErrorReportTests : EngineTest
         Assert.Contains("first", Assert.Single(sink.Take()).Line);
     }
 
+    [Fact]
+    public void OldErrorsDoNotKeepANewOneOut()
+    {
+        var sink = new ErrorSink(() => { });
+        var logger = new Logging.Logger("storm", sink);
+        for (int round = 0; round < 2; round++)
+        {
+            sink.Take();
+            for (int i = 0; i < 50; i++)
+                logger.Log(XLog.Level.Err, $"old {i}", "", 0, "");
+        }
+        logger.Log(XLog.Level.Err, "new", "", 0, "");
+        Assert.Contains(sink.Take(), error => error.Line.EndsWith("new"));
+    }
+
     static JsonNode[] Faults()
     {
         if (!File.Exists(reports))
