@@ -85,7 +85,9 @@ sealed class Materials
         Flame = Make("Flame", "Objects/Lit");
         Flame.SetColor("_EmissionColor", new(6f, 3.4f, 1.3f));
 
-        Cloth = Lit("Cloth", Fabrics.Cloth());
+        Surface cloth = Fabrics.Cloth();
+        Cloth = Lit("Cloth", cloth);
+        DyedCloths = [Lit("WarmCloth", cloth, new(1f, 0.84f, 0.7f)), Lit("CoolCloth", cloth, new(0.74f, 0.84f, 0.92f))];
         Leather = Lit("Leather", Fabrics.Leather());
         Hair = Lit("Hair", Fabrics.Hair());
         Skin = Make("Skin", "Objects/Lit");
@@ -123,6 +125,9 @@ sealed class Materials
     public Material Glass { get; }
     public Material Flame { get; }
     public Material Cloth { get; }
+
+    /// <summary>The same cloth, which gives all colours another tone.</summary>
+    public Material[] DyedCloths { get; }
     public Material Leather { get; }
     public Material Hair { get; }
     public Material Skin { get; }
