@@ -48,6 +48,8 @@ foreach (Mesh mesh in people.Meshes)
     Write($"people/meshes/{mesh.name}.mesh", mesh);
 foreach (SceneObject person in people.All)
     Write($"people/{person.name}.json", person);
+foreach (SceneObject garment in people.Clothes)
+    Write($"people/clothes/{garment.name}.json", garment);
 Write("people/Ways.json", Ways.Make());
 return 0;
 
