@@ -64,6 +64,9 @@ sealed class SampleWorld
         scene.shadowDistance.value = 200f;
         scene.treeMaximumHeight.value = 9f;
         scene.grassMaximumHeight.value = 0.5f;
+        // A little more light on the faces of those who have a lamp of their own.
+        scene.customSpotRangeActor.value = 5f;
+        scene.customSpotColorActor.value = new(1.6f, 1.45f, 1.25f);
         SceneWeather weather = Look.Add<SceneWeather>();
         weather.isActive.value = true;
         // Behind everything that is seen.

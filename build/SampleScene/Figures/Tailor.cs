@@ -82,15 +82,16 @@ sealed class Tailor
     public Part Coat(Color cloth, Color trim)
     {
         Form coat = wardrobe.Coat();
+        Form border = Wardrobe.Border(coat);
         Form scarf = Wardrobe.Scarf();
         return Garment(
             "Coat",
-            Melt(0.003f, coat, scarf),
+            Melt(0.003f, coat, border, scarf),
             2400,
             new(0f, 1.02f, 0f),
             new(1.35f, 1.1f, 0.65f),
             p =>
-                scarf(p) < 0.003f || p.y < 0.6f || (p.z > 0f && MathF.Abs(p.x) < 0.013f) ? trim
+                scarf(p) < 0.003f || border(p) < 0.003f ? trim
                 : MathF.Abs(p.y - 1.01f) < 0.024f && MathF.Abs(p.x) < 0.25f ? leather
                 : cloth
         );

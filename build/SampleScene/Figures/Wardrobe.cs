@@ -95,6 +95,10 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
         return Cut(Folded(Melt(0.035f, Grown(body.Trunk, 0.026f), sleeves, skirt), 0.003f), neckHole, 0.008f);
     }
 
+    /// <summary>Where a coat is closed in front, and along its hem.</summary>
+    public static Form Border(Form coat) =>
+        Both(Grown(coat, 0.007f), p => MathF.Min(MathF.Max(MathF.Abs(p.x) - 0.024f, -p.z), p.y - 0.605f), 0.005f);
+
     /// <summary>Wound around the neck.</summary>
     public static Form Scarf() =>
         p => new Vector2(new Vector2(p.x, p.z * 0.95f).magnitude - 0.084f, (p.y - 1.475f + p.z * 0.3f) * 0.7f).magnitude - 0.026f;

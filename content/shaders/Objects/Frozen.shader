@@ -6,31 +6,39 @@
 @include "Figure.glsl"
 @include "LitSurface.glsl"
 #ifndef VERTEX
-// Needles of ice, which lie across each other.
-float Crystals(vec2 at)
+vec2 Grain(vec2 cell) { return fract(sin(vec2(dot(cell, vec2(127.1, 311.7)), dot(cell, vec2(269.5, 183.3)))) * 43758.5); }
+
+// Flat crystals side by side: how bright each is, from 0 to 1, and how near its edge.
+vec2 Crystals(vec2 at)
 {
-    float grain = 0.0;
-    for (int i = 1; i < 4; i++)
+    vec2 cell = floor(at);
+    vec3 nearest = vec3(8.0, 8.0, 0.0);
+    for (int i = 0; i < 9; i++)
     {
-        at = mat2(0.8, 0.6, -0.6, 0.8) * at * 1.9;
-        grain += abs(sin(at.x + 2.3 * sin(at.y * 0.7 + float(i)))) / float(i);
+        vec2 other = cell + vec2(i % 3 - 1, i / 3 - 1);
+        vec2 grain = Grain(other);
+        vec2 way = other + grain - at;
+        float distance = dot(way, way);
+        nearest = distance < nearest.x ? vec3(distance, nearest.x, grain.x) : vec3(nearest.x, min(nearest.y, distance), nearest.z);
     }
-    return grain / 1.84;
+    return vec2(nearest.z, 1.0 - smoothstep(0.0, 0.12, sqrt(nearest.y) - sqrt(nearest.x)));
 }
 
 Surface ReadFrozen(Point p)
 {
     Surface s = ReadSurface(p);
-    float crystals = Crystals(p.uv * 9.0);
-    float frost = clamp((_Frost * 1.35 - crystals) / 0.35, 0.0, 1.0);
+    vec2 crystals = Crystals(p.uv * 4.0);
+    // One crystal after the other, and from the edges inwards.
+    float late = crystals.x * 0.8 + 0.2 * (1.0 - crystals.y);
+    float frost = clamp((_Frost * 1.2 - late) / 0.2, 0.0, 1.0);
     vec3 toEye = normalize(_WorldSpaceCameraPos.xyz - p.position);
     float edge = pow(1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0), 2.5);
-    vec3 ice = _IceColor.rgb * (0.45 + 0.55 * crystals);
-    s.albedo = mix(s.albedo, ice, frost * 0.82);
-    s.smoothness = mix(s.smoothness, 0.55 + 0.4 * crystals, frost);
+    vec3 ice = _IceColor.rgb * (0.35 + 0.3 * crystals.x + 0.35 * crystals.y);
+    s.albedo = mix(s.albedo, ice, frost * 0.7);
+    s.smoothness = mix(s.smoothness, 0.7 + 0.25 * crystals.x, frost);
     s.metallic *= 1.0 - frost;
     // Light that has found its way through.
-    s.emission += _IceColor.rgb * (frost * (0.05 + 0.45 * edge));
+    s.emission += _IceColor.rgb * (frost * (0.02 + 0.4 * edge));
     return s;
 }
 #define ReadSurface ReadFrozen

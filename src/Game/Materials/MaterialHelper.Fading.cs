@@ -29,9 +29,7 @@ public sealed partial class MaterialHelper
         string renderName = ""
     )
     {
-        if (
-            HotFix.Replaces(488, this, paramName, start, end, dt, matPath, isOverride, callback, bPingPong, renderName)
-        )
+        if (HotFix.Replaces(488, this, paramName, start, end, dt, matPath, isOverride, callback, bPingPong, renderName))
             return;
         var key = new SetMaterialRecord(MaterialOpType.None, matPath, renderName) { paramName = paramName };
         if (lerpCoroutine.TryGetValue(key, out Routine? former))
@@ -67,21 +65,7 @@ public sealed partial class MaterialHelper
         string renderName
     )
     {
-        if (
-            HotFix.Replaces(
-                487,
-                out PyObject? script,
-                this,
-                paramName,
-                start,
-                end,
-                dt,
-                matPath,
-                callback,
-                bPingPong,
-                renderName
-            )
-        )
+        if (HotFix.Replaces(487, out PyObject? script, this, paramName, start, end, dt, matPath, callback, bPingPong, renderName))
             return new ScriptRoutine(script);
         return bPingPong ? Swing() : Run();
 
@@ -108,7 +92,6 @@ public sealed partial class MaterialHelper
             }
         }
 
-        void Show(float share) =>
-            SetFloatOrColorAlpha(paramName, (1f - share) * start + share * end, matPath, renderName);
+        void Show(float share) => SetFloatOrColorAlpha(paramName, (1f - share) * start + share * end, matPath, renderName);
     }
 }

@@ -91,7 +91,8 @@ public sealed partial class MaterialHelper
 
     /// <summary>The asset, if it has been loaded.</summary>
     T? Loaded<T>(string path)
-        where T : Engine.Object => opDict.TryGetValue(path, out AssetOperationHandle? load) && load.IsOk ? load.AssetObject as T : null;
+        where T : Engine.Object =>
+        opDict.TryGetValue(path, out AssetOperationHandle? load) && load.IsOk ? load.AssetObject as T : null;
 
     void OnMaterialLoaded(string path)
     {

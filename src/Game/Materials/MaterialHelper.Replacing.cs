@@ -100,13 +100,7 @@ public sealed partial class MaterialHelper
             return;
         if (Loaded<Material>(record.matPath) is not { } material)
             return;
-        Trace(
-            "RealAddMaterial  {0}, {1}, {2}, {3}",
-            record.matPath,
-            record.isReplaceTex,
-            record.renderName,
-            record.addIndex
-        );
+        Trace("RealAddMaterial  {0}, {1}, {2}, {3}", record.matPath, record.isReplaceTex, record.renderName, record.addIndex);
         foreach (Renderer renderer in GetRenders(record.renderName))
         {
             if (!TakeMaterials(renderer, material))

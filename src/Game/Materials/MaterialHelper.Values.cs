@@ -70,14 +70,7 @@ public sealed partial class MaterialHelper
         );
     }
 
-    public void SetMaterialParamVector4(
-        string paramName,
-        float x,
-        float y,
-        float z,
-        string matPath = "",
-        string renderName = ""
-    )
+    public void SetMaterialParamVector4(string paramName, float x, float y, float z, string matPath = "", string renderName = "")
     {
         if (HotFix.Replaces(498, this, paramName, x, y, z, matPath, renderName))
             return;
@@ -88,7 +81,9 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(493, this, paramName, enable, matPath, renderName))
             return;
-        string text = NeedWaitForLoading(matPath) ? "SetMaterialKeyword {0}, {1} {2} {3}" : "SetMaterialKeyword1 {0}, {1} {2} {3}";
+        string text = NeedWaitForLoading(matPath)
+            ? "SetMaterialKeyword {0}, {1} {2} {3}"
+            : "SetMaterialKeyword1 {0}, {1} {2} {3}";
         Trace(text, paramName, enable ? "True" : "False", matPath, renderName);
         Change(new(MaterialOpType.EnableKeyWord, matPath, renderName) { paramName = paramName, isEnable = enable });
     }
@@ -140,9 +135,7 @@ public sealed partial class MaterialHelper
         if (HotFix.Replaces(477, this, matPath, renderName))
             return;
         foreach (string texture in textureNames)
-            Change(
-                new(MaterialOpType.SetMatTexture, matPath, renderName) { paramName = texture, texturePath = Default }
-            );
+            Change(new(MaterialOpType.SetMatTexture, matPath, renderName) { paramName = texture, texturePath = Default });
     }
 
     /// <summary>Makes a change of values now, or when what it concerns has been loaded.</summary>

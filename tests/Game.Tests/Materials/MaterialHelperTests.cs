@@ -46,7 +46,10 @@ public class MaterialHelperTests : EngineTest
     {
         var renderer = new SceneObject(name).AddComponent<T>();
         renderer.transform.SetParent(figure.transform);
-        renderer.sharedMaterials = [.. materials.Select(material => new Material(Shader.Find("Objects/Figure")!) { name = material })];
+        renderer.sharedMaterials =
+        [
+            .. materials.Select(material => new Material(Shader.Find("Objects/Figure")!) { name = material }),
+        ];
         return renderer;
     }
 

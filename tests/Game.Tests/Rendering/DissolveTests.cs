@@ -26,7 +26,8 @@ public class DissolveTests : PipelineTest
         base.Dispose();
     }
 
-    void Paint(Color color) => square.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!) { color = color };
+    void Paint(Color color) =>
+        square.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!) { color = color };
 
     static Color Middle
     {

@@ -1,6 +1,7 @@
 """By the well somebody tries on one coat after the other. Between them a cold wind catches him, and he freezes until it has passed."""
 
 from itertools import cycle
+from math import pi, sin
 
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Object, SceneObject, SkinnedMeshRenderer
@@ -20,8 +21,8 @@ customers = []
 def begin():
     one, other = points(load("Ways").transform.Find("Well"))
     aside = Vector3(other.z - one.z, 0, one.x - other.x)
-    place = (one + other) * 0.5 - aside * 1.6
-    customers[:] = [Customer("Farmer", place, place - aside)]
+    place = one + (one - other) * 1.4 + aside
+    customers[:] = [Customer("Farmer", place, place + aside)]
 
 
 def tick(frame, now):
@@ -67,7 +68,7 @@ class Customer(Person):
         self.looks.InitOriginalMaterial()
 
     def embroider(self):
-        dots = paint(64, lambda x, y: 0.95, lambda x, y: 0.85 if x * x + y * y < 0.12 else 0)
+        dots = paint(64, lambda x, y: 0.1, lambda x, y: 0.9 if sin(6 * pi * x) * sin(6 * pi * y) > 0.45 else 0)
         self.dress.CombineTexture("Coat", "_BaseMap", dots, False, 0, 1)
         self.looks.InitOriginalMaterial()
 
