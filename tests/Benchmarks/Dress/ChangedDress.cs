@@ -1,7 +1,8 @@
+using System.Diagnostics;
+using Ambrix.AssetBundles;
 using Engine;
 using Engine.Platform;
 using Engine.Rendering;
-using VoskEngine;
 using Object = Engine.Object;
 
 namespace Benchmarks.Dress;
@@ -14,6 +15,7 @@ sealed class ChangedDress : Benchmark
 {
     const string Folder = "Assets/Package/people/";
     const int Pieces = 8;
+    const int Changes = 300;
 
     public override void Run()
     {
@@ -21,6 +23,8 @@ sealed class ChangedDress : Benchmark
         using var window = new Window("dress", 256, 256, offscreen: true);
         Screen.Attach(window);
         Device.Start(window);
+        AssetSystem.SetResourceSimulation(false);
+        AssetSystem.Initialize("Assets/Package", 3);
         SceneObject[] coats =
         [
             Resources.Load<SceneObject>(Folder + "clothes/BlueCoat.json")!,
@@ -28,31 +32,30 @@ sealed class ChangedDress : Benchmark
         ];
         SceneObject figure = Object.Instantiate(Resources.Load<SceneObject>(Folder + "Farmer.json")!);
         var dress = figure.AddComponent<VoskEngine.CharacterMeshHelper>();
-        int worn = 0;
-        PutOn();
-        // The frame's end, when what was taken off is taken apart, counts too.
-        Frame.Run(0.0);
-        var (change, garbage) = Measure(
-            () =>
-            {
-                for (int i = 0; i < Pieces; i++)
-                    dress.RemoveMesh($"piece {i}");
-                PutOn();
-                Frame.Run(0.0);
-            },
-            5
-        );
-        var (idle, _) = Measure(static () => Frame.Run(0.0), 5);
-        Report($"{Pieces} pieces of dress changed", (change - idle) / 1e6, "ms", 4);
-        Report("    managed memory", garbage / 1024.0, "KB");
+        PutOn(coats[0]);
+        // The fastest: other programs are in the way of most.
+        double change = Enumerable.Range(0, Changes).Min(i => Change(coats[i % 2]));
+        Report($"{Pieces} pieces of dress changed", change, "ms", 4);
         Object.DestroyImmediate(figure);
+        AssetSystem.Dispose();
 
-        void PutOn()
+        double Change(SceneObject coat)
         {
-            worn = 1 - worn;
+            long start = Stopwatch.GetTimestamp();
+            for (int i = 0; i < Pieces; i++)
+                dress.RemoveMesh($"piece {i}");
+            PutOn(coat);
+            // Its end, when what was taken off is taken apart, counts too.
+            Frame.Run(0.0);
+            Device.Present();
+            return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        }
+
+        void PutOn(SceneObject coat)
+        {
             for (int i = 0; i < Pieces; i++)
             {
-                SceneObject model = Object.Instantiate(coats[worn]);
+                SceneObject model = Object.Instantiate(coat);
                 dress.CombineMesh(model, $"piece {i}");
                 Object.Destroy(model);
             }
