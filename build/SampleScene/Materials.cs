@@ -21,6 +21,13 @@ sealed class Materials
         Ground.SetTexture("_Details", Texture("GroundDetails", GraphicsFormat.R8G8B8A8_UNorm, Surface.Details(layers)));
         Ground.SetTexture("_SoftSlopes", Texture("SoftSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(grass, earth)));
         Ground.SetTexture("_HardSlopes", Texture("HardSlopes", GraphicsFormat.R8G8B8A8_UNorm, Surface.Slopes(rock, sand)));
+        Texture2D cover = Texture("GroundCover", GraphicsFormat.R8G8B8A8_UNorm, Places.Ground.Covers(512));
+        cover.wrapMode = TextureWrapMode.Clamp;
+        Ground.SetTexture("_CoverMap", cover);
+        Surface cobbles = SampleScene.Textures.Paving.Cobbles();
+        Paving = Make("Cobbles", "Objects/GroundItem");
+        Paving.SetTexture("_AlbedoMap", Painted(cobbles));
+        Paving.SetTexture("_NormalMap", Normal(cobbles));
         Water = Make("Water", "Objects/Water");
         Water.SetTexture("_BumpMap", Normal(Surfaces.Waves()));
 
@@ -96,6 +103,7 @@ sealed class Materials
     public List<Material> All { get; } = [];
 
     public Material Ground { get; }
+    public Material Paving { get; }
     public Material Water { get; }
     public Material Boulder { get; }
     public Material Masonry { get; }

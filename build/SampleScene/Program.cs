@@ -28,6 +28,8 @@ foreach (Texture2D picture in Puffs.All)
     Write($"effects/{picture.name}.texture", picture);
 foreach (Texture2D picture in BoardPictures.All)
     WriteFile($"ui/atlases/board/{picture.name}.png", picture.EncodeToPNG());
+foreach (Texture2D picture in Postcards.All)
+    Write($"ui/postcards/{picture.name}.texture", picture);
 string sounds = Path.Combine(folder, "Assets/Content/Wwise/Sounds");
 Noises.Write(sounds);
 Magic.Write(sounds);

@@ -27,7 +27,7 @@ public sealed partial class ParticleSystem
         AdvanceTo(Now);
         DrawnBy?.Include(position);
         var births = new Births(this);
-        for (int i = 0; i < count; i++)
+        for (int i = 0; i < count && births.HaveRoom; i++)
             births.Add(position, 0f);
         if (!emits)
             end = Math.Max(end, moved + particles.LongestLeft);
@@ -75,13 +75,16 @@ public sealed partial class ParticleSystem
         int first = particles.Count;
         var births = new Births(this);
         foreach (ParticleBurst burst in emission.bursts)
-            for (int i = BurstsUntil(end, burst.time) - BurstsUntil(start, burst.time); i > 0; i--)
-            for (int n = 0; n < burst.count; n++)
+            for (int i = BurstsUntil(end, burst.time) - BurstsUntil(start, burst.time); i > 0 && births.HaveRoom; i--)
+            for (int n = 0; n < burst.count && births.HaveRoom; n++)
                 births.Add(from + way, 0f);
 
         // Each is born at its own moment of the step, and has come some way since.
         float wanted = emission.rate * (float)(end - begin) + (main.inWorld ? emission.rateOverDistance * way.magnitude : 0f);
-        for (float next = 1f - due; next <= wanted; next++)
+        // An object that was nowhere for a moment has gone no way.
+        if (!float.IsFinite(wanted))
+            wanted = 0f;
+        for (float next = 1f - due; next <= wanted && births.HaveRoom; next++)
         {
             float when = (float)((begin + (end - begin) * (next / wanted) - start) / length);
             births.Add(from + way * when, (1f - when) * length);
@@ -134,13 +137,14 @@ public sealed partial class ParticleSystem
         readonly Matrix4x4 world = system.transform.World;
         readonly float scale = system.main.inWorld ? MathF.Abs(system.transform.lossyScale.x) : 1f;
 
+        /// <summary>To be asked before each birth: who jumps very far, or is set so, would have more than can ever be counted.</summary>
+        public bool HaveRoom => system.particles.Alive < system.main.maxParticles;
+
         /// <param name="position">Of the object at that moment, in the world.</param>
         /// <param name="age">Seconds since then.</param>
         public void Add(Vector3 position, float age)
         {
             ParticleMain main = system.main;
-            if (system.particles.Alive >= main.maxParticles)
-                return;
             var (place, direction) = FromShape(system.shape);
             Vector3 velocity = direction * main.startSpeed.At(system.Draw());
             if (main.inWorld)

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
 using Packer;
@@ -12,12 +13,16 @@ sealed class PackedAssets : IDisposable
 
     /// <param name="files">Their paths and texts.</param>
     internal PackedAssets(params IEnumerable<(string Path, string Text)> files)
+        : this(files.Select(file => (file.Path, Encoding.UTF8.GetBytes(file.Text)))) { }
+
+    /// <param name="files">Their paths and contents.</param>
+    internal PackedAssets(params IEnumerable<(string Path, byte[] Content)> files)
     {
-        foreach (var (path, text) in files)
+        foreach (var (path, content) in files)
         {
             string file = Path.Combine(folder.FullName, "content", path);
             Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            File.WriteAllText(file, text);
+            File.WriteAllBytes(file, content);
         }
         string packed = folder.CreateSubdirectory("packed").FullName;
         ContentPacker.Pack(packed, Path.Combine(folder.FullName, "content"));
@@ -31,6 +36,7 @@ sealed class PackedAssets : IDisposable
 
     public void Dispose()
     {
+        MainThread.Claim();
         AssetSystem.Dispose();
         (PatchManager.Instance._VFS as IDisposable)?.Dispose();
         (PatchManager.Instance._VFS, PatchManager.Instance._localPatchManifest) = (null, new());

@@ -109,6 +109,24 @@ public class ParticleSystemTests : EngineTest
         Assert.Equal(5, system.particleCount);
     }
 
+    [Theory]
+    [InlineData(1e8f)]
+    [InlineData(float.NaN)]
+    public void WhoeverIsTakenVeryFarAndBackSendsThemOutAsBefore(float place)
+    {
+        ParticleSystem system = Make(
+            loop: true,
+            set: system => (system.main.inWorld, system.emission.rateOverDistance) = (true, 5f)
+        );
+        foreach (float x in (float[])[0f, place, 0f])
+        {
+            system.transform.position = new(x, 0f, 0f);
+            system.Simulate(0.1f, restart: false);
+        }
+        system.Simulate(1f, restart: false);
+        Assert.InRange(system.particleCount, 4, 6);
+    }
+
     [Fact]
     public void ParticlesSendOutOtherSystemsWhereTheyEnd()
     {

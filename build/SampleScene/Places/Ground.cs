@@ -15,12 +15,11 @@ static class Ground
     public const float HalfSize = Size / 2f;
     const float Cell = 2f;
     const int Cells = (int)(Size / Cell);
-    const int ChunksPerSide = 10;
-    const int CellsPerChunk = Cells / ChunksPerSide;
-    const float NoiseSpan = 1024f;
 
-    /// <summary>How much land the tiling textures cover.</summary>
-    const float TextureSize = 4f;
+    /// <summary>The ground is cut along multiples of this, counted from the middle. Its tiles cover 2 units, so that it has 2^n of them.</summary>
+    public const int ChunkSize = 64;
+    public const int ChunksPerSide = 8;
+    const float NoiseSpan = 1024f;
 
     public static readonly Vector2 Lake = new(-52f, -24f);
 
@@ -122,46 +121,46 @@ static class Ground
         return nearest;
     }
 
-    /// <summary>The land in square pieces, each with its own middle as origin.</summary>
-    public static IEnumerable<(Vector3 place, Mesh mesh)> Chunks()
+    /// <summary>The land in square pieces, each with its number and with its own middle as origin. The outer ones are cut off.</summary>
+    public static IEnumerable<(Vector2Int chunk, Vector3 place, Mesh mesh)> Chunks()
     {
-        const float ChunkSize = Size / ChunksPerSide;
-        for (int row = 0; row < ChunksPerSide; row++)
+        for (int row = -ChunksPerSide / 2; row < ChunksPerSide / 2; row++)
         {
-            for (int column = 0; column < ChunksPerSide; column++)
+            for (int column = -ChunksPerSide / 2; column < ChunksPerSide / 2; column++)
             {
-                Vector3 place = new((column + 0.5f) * ChunkSize - HalfSize, 0f, (row + 0.5f) * ChunkSize - HalfSize);
-                yield return (place, Chunk(place, ChunkSize, $"Ground{row}{column}"));
+                Vector3 place = new((column + 0.5f) * ChunkSize, 0f, (row + 0.5f) * ChunkSize);
+                yield return (
+                    new(column, row),
+                    place,
+                    Chunk(place, $"Ground{row + ChunksPerSide / 2}{column + ChunksPerSide / 2}")
+                );
             }
         }
     }
 
-    static Mesh Chunk(Vector3 place, float size, string name)
+    static Mesh Chunk(Vector3 place, string name)
     {
+        static float Cut(float at) => Math.Clamp(at, -HalfSize, HalfSize);
+
         var builder = new MeshBuilder();
-        for (int j = 0; j <= CellsPerChunk; j++)
+        const float Half = ChunkSize / 2f;
+        var (left, near) = (Cut(place.x - Half), Cut(place.z - Half));
+        int columns = (int)((Cut(place.x + Half) - left) / Cell);
+        int rows = (int)((Cut(place.z + Half) - near) / Cell);
+        for (int j = 0; j <= rows; j++)
         {
-            for (int i = 0; i <= CellsPerChunk; i++)
+            for (int i = 0; i <= columns; i++)
             {
-                float x = ((float)i / CellsPerChunk - 0.5f) * size;
-                float z = ((float)j / CellsPerChunk - 0.5f) * size;
-                float worldX = place.x + x;
-                float worldZ = place.z + z;
-                builder.Color = Cover(worldX, worldZ);
-                builder.Add(
-                    new(x, Height(worldX, worldZ), z),
-                    Normal(worldX, worldZ),
-                    new(worldX / TextureSize, worldZ / TextureSize)
-                );
+                var (x, z) = (left + i * Cell, near + j * Cell);
+                builder.Add(new(x - place.x, Height(x, z), z - place.z), Normal(x, z), new(x, z));
             }
         }
-        const int Row = CellsPerChunk + 1;
-        for (int j = 0; j < CellsPerChunk; j++)
+        for (int j = 0; j < rows; j++)
         {
-            for (int i = 0; i < CellsPerChunk; i++)
+            for (int i = 0; i < columns; i++)
             {
-                int corner = j * Row + i;
-                builder.Quad(corner, corner + Row, corner + Row + 1, corner + 1);
+                int corner = j * (columns + 1) + i;
+                builder.Quad(corner, corner + columns + 1, corner + columns + 2, corner + 1);
             }
         }
         return builder.Build(name);
@@ -177,6 +176,15 @@ static class Ground
         float earth = Surfaces.Ramp(2.9f, 1.3f, DistanceToPath(x, z) + waves * 2f);
         earth = MathF.Max(earth, Surfaces.Ramp(0.2f, 0.42f, waves) * 0.7f) * (1f - sand) * (1f - rock);
         return new(earth, rock, sand);
+    }
+
+    /// <summary>That of the whole land, row by row.</summary>
+    public static Color[] Covers(int size)
+    {
+        var covers = new Color[size * size];
+        float At(int texel) => (texel + 0.5f) / size * Size - HalfSize;
+        Parallel.For(0, covers.Length, i => covers[i] = Cover(At(i % size), At(i / size)));
+        return covers;
     }
 
     static float Distance(float x, float z, Vector2 from) => (new Vector2(x, z) - from).magnitude;

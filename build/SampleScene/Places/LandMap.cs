@@ -17,6 +17,7 @@ static class LandMap
     static readonly Color dry = new(0.42f, 0.39f, 0.23f);
     static readonly Color trodden = new(0.42f, 0.37f, 0.21f);
     static readonly Color earth = new(0.47f, 0.37f, 0.26f);
+    static readonly Color cobbles = new(0.46f, 0.42f, 0.35f);
     static readonly Color stone = new(0.44f, 0.41f, 0.37f);
     static readonly Color moss = new(0.33f, 0.35f, 0.2f);
     static readonly Color sand = new(0.74f, 0.66f, 0.5f);
@@ -43,6 +44,7 @@ static class LandMap
                     cover.g
                 );
                 color = Mix(color, Shore(height, fine), cover.b);
+                color = Mix(color, cobbles * (0.9f + fine * 0.2f), Paths.ShareOfStones(x, z) * 0.8f);
                 color *= light[(int)(v * Size) * Size + (int)(u * Size)];
                 return new() { Color = color with { a = AsAlpha(MathF.Max(height, TopOfBoulders(placing, x, z))) } };
             }

@@ -1,4 +1,5 @@
 using Engine;
+using NimbraRenderer;
 using SampleScene.Shapes;
 using SampleScene.Textures;
 
@@ -15,8 +16,7 @@ sealed class Nature(Placing placing, Materials materials)
 
     public void Build()
     {
-        foreach (var (place, mesh) in Ground.Chunks())
-            AddLand(mesh, place, materials.Ground);
+        AddGround();
         var (middle, surface) = Water.Surface();
         AddLand(surface, middle, materials.Water).sceneObject.tag = "SSPRPlane";
         AddTrees();
@@ -30,6 +30,26 @@ sealed class Nature(Placing placing, Materials materials)
         MeshRenderer land = placing.Show(placing.Add("Land", mesh.name, place, Quaternion.identity), mesh, material);
         land.shadowCastingMode = ShadowCastingMode.Off;
         return land;
+    }
+
+    /// <summary>The ground is painted into tiles, which its shader reads.</summary>
+    void AddGround()
+    {
+        SceneObject tiles = placing.Root("RVTVolume-Sample");
+        var map = tiles.AddComponent<SandboxRVT>();
+        const float Corner = -Ground.ChunkSize * Ground.ChunksPerSide / 2f;
+        map.m_MapOrigin = new(Corner, 0f, Corner);
+        map.m_MapChunkSize = Ground.ChunkSize;
+        map.m_MapSizeInChunks = new(Ground.ChunksPerSide, Ground.ChunksPerSide);
+        map.LODSettings = [16, 32, 64, 128, 256, 512];
+        Paths paths = new(placing, materials);
+        foreach (var (chunk, place, mesh) in Ground.Chunks())
+        {
+            SceneObject land = AddLand(mesh, place, materials.Ground).sceneObject;
+            var ground = land.AddComponent<SandBoxTerrain>();
+            (ground.m_VolumeName, ground.m_PositionID) = (tiles.name, chunk);
+            paths.LayOn(land, Ground.ChunkSize);
+        }
     }
 
     void AddTrees()

@@ -45,12 +45,9 @@ public abstract class MonoSingleton<T> : Component
     static T Make()
     {
         var made = new SceneObject(typeof(T).Name).AddComponent<T>();
-        var boot = SceneObject.Find("Boot");
-        if (boot is null)
-        {
-            boot = new SceneObject("Boot");
-            DontDestroyOnLoad(boot);
-        }
+        var boot = SceneObject.Find("Boot") ?? new SceneObject("Boot");
+        // The first scene has one, which would go with it.
+        DontDestroyOnLoad(boot);
         made.transform.SetParent(boot.transform);
         return made;
     }

@@ -44,14 +44,11 @@ partial class WwiseProvider
     /// <summary>Whoever waits for the end hears of it also when nothing could be played.</summary>
     uint PostEvent(string eventName, SceneObject? gameObject, int seekTime, uint flags, Action? action, EventCallback? callback)
     {
+        uint playingID = 0;
         if (!gameObject.Exists())
-        {
             PrintNoEmitter();
-            return 0;
-        }
-        uint playingID = IsEventValid(eventName)
-            ? PostEventImp(eventName, gameObject, flags, action, callback, seekTime, null)
-            : 0;
+        else if (IsEventValid(eventName))
+            playingID = PostEventImp(eventName, gameObject, flags, action, callback, seekTime, null);
         if (playingID == 0 && (flags & EndOfEvent) != 0)
         {
             action?.Invoke();

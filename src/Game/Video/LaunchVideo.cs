@@ -13,9 +13,14 @@ public sealed class LaunchVideo : Component
     {
         if (!video.Exists())
             return;
+        video.isLooping = true;
+        if (video.isPrepared)
+        {
+            VideoPrepareFinish(video);
+            return;
+        }
         video.prepareCompleted += VideoPrepareFinish;
         video.Prepare();
-        video.isLooping = true;
     }
 
     public void VideoPrepareFinish(VideoPlayer play)

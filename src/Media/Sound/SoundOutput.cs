@@ -103,9 +103,7 @@ static unsafe class SoundOutput
         bool told = false;
         while (true)
         {
-            bool any =
-                (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0 || SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-                && HasDevice();
+            bool any = HasBegun() && HasDevice();
             if (any != (device != 0))
             {
                 if (any)
@@ -114,10 +112,21 @@ static unsafe class SoundOutput
                     Close();
             }
             if (device == 0 && !told)
-                Debug.Log($"There is no sound device ({SDL_GetError()}); one that is plugged in will be used.");
+            {
+                string why = SDL_GetError() is { Length: > 0 } error ? $" ({error})" : "";
+                Debug.Log($"There is no sound device{why}; one that is plugged in will be used.");
+            }
             told = device == 0;
             Thread.Sleep(1000);
         }
+    }
+
+    static bool HasBegun()
+    {
+        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0)
+            return true;
+        bool asksServer = SDL_GetHint(SDL_HINT_AUDIO_DRIVER) is null or "" or "pulseaudio";
+        return !(asksServer && PulseServer.IsWithoutDevice) && SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 
     static bool HasDevice()

@@ -46,7 +46,7 @@ sealed class Batch
             SetKey(wantedKey);
         if (CollectionsMarshal.AsSpan(wanted).SequenceEqual(CollectionsMarshal.AsSpan(parts)))
             return;
-        parts.Clear();
+        LetGo();
         parts.AddRange(wanted);
         isOld = true;
     }
@@ -98,16 +98,22 @@ sealed class Batch
     public void Release()
     {
         Placed.Hide();
-        foreach (DrawnPart part in parts)
-            if (part.Batch == this)
-                part.Batch = null;
-        parts.Clear();
+        LetGo();
     }
 
     public void Destroy()
     {
         Release();
         Object.Destroy(mesh);
+    }
+
+    /// <summary>A part that is seen again has to know that it is in no batch.</summary>
+    void LetGo()
+    {
+        foreach (DrawnPart part in parts)
+            if (part.Batch == this)
+                part.Batch = null;
+        parts.Clear();
     }
 
     void SetKey(in BatchKey wanted)

@@ -106,6 +106,7 @@ public sealed class ConnectionTests : IDisposable
     public void OthersCouldReadAlong(string address)
     {
         API.Start(new TestSettings { Address = address }, null);
-        Assert.Contains("There is no remote debugging with " + address, Assert.Single(problems));
+        // Connections of earlier tests may still tell of their end.
+        Assert.Single(problems, problem => problem.Contains("There is no remote debugging with " + address));
     }
 }

@@ -62,8 +62,11 @@ public class SceneObjectTests : EngineTest
     [Fact]
     public void ASingletonIsFoundOrMadeBelowBoot()
     {
+        // The first scene has one. It stays with what is below it when the scene goes.
+        var boot = new SceneObject("Boot");
         var made = Single.Instance;
-        Assert.Equal(("Single", "Boot", 1), (made.name, made.transform.parent!.name, made.inits));
+        Assert.Equal(("Single", boot.transform, 1), (made.name, made.transform.parent, made.inits));
+        Assert.NotSame(SceneManager.activeScene, made.sceneObject.scene);
         Assert.Same(made, Single.Instance);
         made.DestroySelf();
         Assert.False(made.Exists());

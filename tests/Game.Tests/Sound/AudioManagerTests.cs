@@ -78,12 +78,16 @@ public sealed class AudioManagerTests : EngineTest
         Assert.Equal(0u, manager.PlaySound("NoSuchEvent", null, 0, 0, End));
         Assert.Equal(0u, manager.PostEvent(12345, new SceneObject("Source"), 1, End, null));
         Assert.Single(ends);
+        var gone = new SceneObject("Gone");
+        Engine.Object.DestroyImmediate(gone);
+        Assert.Equal(0u, manager.PlaySound("Once", gone, 0, 1, End));
+        Assert.Equal(["AK_EndOfEvent ", "AK_EndOfEvent "], ends);
 
         uint playing = manager.PlaySound("Once", null, 300, 1, End);
         Pass(0.6);
-        Assert.Single(ends);
+        Assert.Equal(2, ends.Count);
         Pass(0.2);
-        Assert.Equal($"AK_EndOfEvent {playing}", ends[1]);
+        Assert.Equal($"AK_EndOfEvent {playing}", ends[2]);
     }
 
     [Fact]

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Engine;
 using Engine.Sound;
 using Engine.UI;
@@ -24,7 +23,7 @@ public sealed class VideosManagerTests : DrawingTest
         VideosManager.ObjectRegister(screen, null, null);
         int ends = 0;
         player.endReached += _ => ends++;
-        var (wide, high) = (MakeClip(64, 32), MakeClip(32, 64));
+        var (wide, high) = (Clips.Make(64, 32), Clips.Make(32, 64));
 
         VideosManager.PlaySingleVideo(wide, new() { tartget = VideoTarget.RenderTexture });
         FramesUntil(() => player.isPlaying);
@@ -41,19 +40,5 @@ public sealed class VideosManagerTests : DrawingTest
         });
         Assert.Equal(1, ends);
         VideosManager.ClearRegister();
-    }
-
-    static VideoClip MakeClip(int width, int height)
-    {
-        string path = Path.Combine(Path.GetTempPath(), $"clip-{Guid.NewGuid()}.mp4");
-        string source = $"color=green:s={width}x{height}:r=25:d=0.4";
-        using var process = Process.Start(
-            "ffmpeg",
-            ["-nostdin", "-v", "error", "-y", "-f", "lavfi", "-i", source, "-pix_fmt", "yuv420p", path]
-        );
-        process.WaitForExit();
-        byte[] content = File.ReadAllBytes(path);
-        File.Delete(path);
-        return (VideoClip)AssetFormats.Load(path, content, typeof(VideoClip))!;
     }
 }

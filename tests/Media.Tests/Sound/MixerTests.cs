@@ -51,6 +51,32 @@ public sealed class MixerTests : SoundTest
     }
 
     [Theory]
+    [InlineData(float.NaN)]
+    [InlineData(float.PositiveInfinity)]
+    public void ASoundThatIsNowhereIsSilentAndLeavesTheOthersAlone(float place)
+    {
+        Load(
+            new()
+            {
+                name = "Near",
+                loops = true,
+                near = 1f,
+                far = 100f,
+            },
+            Tone(1.0, isFlat: true)
+        );
+        Post("Near", root);
+        float alone = Loudest(Listen(0.1).Left);
+        var lost = new SceneObject("Lost");
+        lost.transform.position = new(place, 0f, 0f);
+        Post("Near", lost);
+        var (left, right) = Listen(0.2);
+        Assert.All([.. left, .. right], sample => Assert.InRange(sample, alone * 0.99f, alone * 1.01f));
+        lost.transform.position = default;
+        Assert.True(Loudest(Listen(0.2).Left) > alone * 1.5f, "it is heard as soon as it is somewhere");
+    }
+
+    [Theory]
     [InlineData(Rate, 0f)]
     [InlineData(44100, 0f)]
     [InlineData(22050, 700f)]

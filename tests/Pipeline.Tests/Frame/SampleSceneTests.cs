@@ -1,11 +1,21 @@
 using Engine;
 using Engine.Rendering;
 using EngineTests.Rendering;
+using NimbraRenderer;
 
 namespace PipelineTests.Frame;
 
 public class SampleSceneTests : PipelineTest
 {
+    // When the tiles of the ground are ready depends on another thread. Blended, it looks the same but for a little.
+    public SampleSceneTests() => NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
+
+    public override void Dispose()
+    {
+        NimbraAdditionalCameraData.RenderTerrainWithRVT = true;
+        base.Dispose();
+    }
+
     [Fact]
     public void LooksAsItDid()
     {

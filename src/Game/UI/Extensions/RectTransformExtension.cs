@@ -1,11 +1,15 @@
 using Engine;
 using Engine.UI;
+using VoskEngine;
 
 namespace VoskPallad;
 
-/// <summary>What scripts ask elements of the UI about their places.</summary>
+/// <summary>What scripts ask elements of the UI about their places, and how they change them.</summary>
 public static class RectTransformExtension
 {
+    /// <summary>The camera of the UI. Without one the canvases lie over the window.</summary>
+    static Camera? Eye => CameraUtils.GetCameraByTag("UICamera");
+
     /// <summary>The rectangle that an upright element takes up in the world.</summary>
     public static Rect WorldRect(this RectTransform transform)
     {
@@ -13,4 +17,42 @@ public static class RectTransformExtension
         Vector3 place = transform.position;
         return new(place.x - size.x * transform.pivot.x, place.y - size.y * transform.pivot.y, size.x, size.y);
     }
+
+    /// <summary>Has the layouts done anew in this frame.</summary>
+    public static void Rebuild(this RectTransform transform) => LayoutPass.Mark(transform);
+
+    /// <summary>Does all layouts on the element and below it now.</summary>
+    public static void RebuildAll(this RectTransform transform)
+    {
+        foreach (RectTransform element in transform.sceneObject.GetComponentsInChildren<RectTransform>())
+            LayoutPass.Rebuild(element);
+        LayoutPass.Rebuild(transform);
+    }
+
+    /// <summary>Takes over the place and the size of another element.</summary>
+    public static void CopyRectTransform(this RectTransform transform, RectTransform other)
+    {
+        transform.anchorMin = other.anchorMin;
+        transform.anchorMax = other.anchorMax;
+        transform.anchoredPosition = other.anchoredPosition;
+        transform.sizeDelta = other.sizeDelta;
+        transform.position = other.position;
+    }
+
+    /// <summary>The element is seen at a point of the screen, if nothing lies over it.</summary>
+    public static bool Contains(this RectTransform transform, float x, float y) => transform.ContainsScreenPoint(new(x, y), Eye);
+
+    public static void SetUIWidth(this RectTransform transform, float width) =>
+        transform.SetSizeWithCurrentAnchors(Axis.Horizontal, width);
+
+    public static void SetUIHeight(this RectTransform transform, float height) =>
+        transform.SetSizeWithCurrentAnchors(Axis.Vertical, height);
+
+    /// <summary>The point of the element's plane that is seen at a point of the screen; (0, 0, 0) when it is not seen there.</summary>
+    public static Vector3 ScreenPointToWorldPointInRectangle(this RectTransform transform, Vector3 pos) =>
+        transform.ScreenPointToWorldPoint(new(pos.x, pos.y), Eye, out Vector3 point) ? point : default;
+
+    /// <summary>The same in the element's own space.</summary>
+    public static Vector3 ScreenPointToLocalPointInRectangle(this RectTransform transform, Vector3 pos) =>
+        transform.ScreenPointToLocalPoint(new(pos.x, pos.y), Eye, out Vector2 point) ? new(point.x, point.y, 0f) : default;
 }

@@ -13,6 +13,7 @@ public static partial class VoskTween
             TweenEnum.Euler => UpdateEuler((TransformEntity)entity),
             TweenEnum.LocalEuler => UpdateLocalEuler((TransformEntity)entity),
             TweenEnum.LocalScale => UpdateLocalScale((TransformEntity)entity),
+            TweenEnum.Text => UpdateText((TextEntity)entity),
             TweenEnum.TextMask => UpdateTextMask((TextMaskEntity)entity),
             TweenEnum.GraphicColor => UpdateGraphicColor((GraphicColorEntity)entity),
             TweenEnum.CanvasGroupAlpha => UpdateCanvasGroupAlpha((CanvasGroupEntity)entity),

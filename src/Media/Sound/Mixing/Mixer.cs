@@ -90,12 +90,12 @@ sealed partial class Mixer
             Change(voice, offset + (int)Math.Max(Math.Ceiling((voice.ChangesAt - voice.At) / step), 0.0));
 
         float gain = voice.Fade.Value * voice.Hold.Value * voice.Cut.Value;
-        var from = voice.IsFresh ? (voice.Left * gain, voice.Right * gain) : voice.Gain;
+        var from = voice.IsFresh ? Wanted(voice, gain) : voice.Gain;
         gain = voice.Fade.Advance() * voice.Hold.Advance() * voice.Cut.Advance();
         voice.WasAudible = Loudness(voice) >= least;
         if (!voice.WasAudible)
             gain = 0f;
-        voice.Gain = (voice.Left * gain, voice.Right * gain);
+        voice.Gain = Wanted(voice, gain);
         voice.IsFresh = false;
         if (frames > 0 && (from, voice.Gain) != ((0f, 0f), (0f, 0f)))
             Add(source, voice.At, step, from, voice.Gain, offset, frames);
@@ -113,6 +113,13 @@ sealed partial class Mixer
             }
             End(voice);
         }
+    }
+
+    /// <summary>What has no place or no volume that is a number is silent: it would take all other sounds with it.</summary>
+    static (float Left, float Right) Wanted(Voice voice, float gain)
+    {
+        var (left, right) = (voice.Left * gain, voice.Right * gain);
+        return float.IsFinite(left + right) ? (left, right) : (0f, 0f);
     }
 
     void Add(SampleSource source, double at, double step, (float L, float R) from, (float L, float R) to, int offset, int frames)

@@ -31,7 +31,6 @@ public static class InputIDConst
     public static readonly int RVTPageTable = Shader.PropertyToID("_PageTable");
     public static readonly int RVTPhysicalTexture0 = Shader.PropertyToID("_PhysicalTexture0");
     public static readonly int RVTPhysicalTexture1 = Shader.PropertyToID("_PhysicalTexture1");
-    public static readonly int RVTPhysicalTexture2 = Shader.PropertyToID("_PhysicalTexture2");
     public static readonly int VirtualHeightPageTable = Shader.PropertyToID("_VirtualHeightPageTable");
     public static readonly int VirtualHeightPhysicalTexture = Shader.PropertyToID("_VirtualHeightPhysicalTexture");
 }

@@ -42,11 +42,5 @@ public static class RTNameConst
     public const string LightShaftOcclusion = "lightShaftOccTerm";
     public const string NumCulledLightsGrid = "NumCulledLightsGrid";
     public const string CulledLightDataGrid = "CulledLightDataGrid";
-    public const string RVTPageTable = "PageTable";
-    public const string RVTPhysicalTexture0 = "RVTPhysicalTexture0";
-    public const string RVTPhysicalTexture1 = "RVTPhysicalTexture1";
-    public const string RVTPhysicalTexture2 = "RVTPhysicalTexture2";
-    public const string VirtualHeightPageTable = "VirtualHeightPageTable";
-    public const string VirtualHeightPhysicalTexture = "VirtualHeightPhysicalTexture";
     public const string CameraMotionVectorOutput = "CameraMotionVectorOutput";
 }

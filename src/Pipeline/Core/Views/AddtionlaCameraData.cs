@@ -1,4 +1,5 @@
 using Engine;
+using NimbraRenderer.RVT;
 
 namespace NimbraRenderer;
 
@@ -23,4 +24,7 @@ public sealed class AddtionlaCameraData
     public BackgroundType backgroundType;
     public Color backgroundColor;
     public LayerMask volumeMask = LayerMask.All;
+
+    /// <summary>The tiles that the ground of the camera's scene can be drawn from.</summary>
+    public VirtualTextureSystem? rvtSys;
 }

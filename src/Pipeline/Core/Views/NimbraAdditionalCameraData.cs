@@ -10,7 +10,7 @@ public enum CameraRenderType
 
 /// <summary>What a camera says to this pipeline beyond what every camera says: a component beside the camera.</summary>
 [ScriptApi]
-public sealed class NimbraAdditionalCameraData : Component
+public sealed partial class NimbraAdditionalCameraData : Component
 {
     [Stored]
     readonly List<Camera?> m_Cameras = [];
@@ -86,7 +86,11 @@ public sealed class NimbraAdditionalCameraData : Component
 
     public override void OnDisable() => RemoveView();
 
-    public override void OnDestroy() => RemoveView();
+    public override void OnDestroy()
+    {
+        RemoveView();
+        LeaveGround();
+    }
 
     void RemoveView()
     {

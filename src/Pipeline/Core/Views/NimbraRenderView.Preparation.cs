@@ -90,6 +90,7 @@ public sealed partial class NimbraRenderView
         data.isEnablPostProcessing = own is { renderPostProcessing: true } && !m_RenderData.cameraData.drawsOver;
         if (m_RenderData.picture == OwnPicture)
             OwnPicture.HasPostEffects = data.isEnablPostProcessing && m_RenderConfig!.m_PostEffectEnable;
+        data.rvtSys = own?.rvtSys;
         if (own is null)
             return;
         data.cullingLayerMask = own.cullingLayerMask;

@@ -12,6 +12,7 @@ import vosk_dlc
 import xlog
 from Ambrix import LogicConfig
 from Ambrix.AssetBundles import AssetSystem
+from Engine import SceneManager
 from stores import files_in
 
 ticks = []
@@ -21,6 +22,7 @@ def begin(scene):
     if not scene.IsOk:
         xlog.error("The village cannot be shown.")
         return
+    SceneManager.SetActiveScene(SceneManager.GetSceneByName("Sample"))
     for file in files_in("Assets/Package/scripts/sample"):
         if not file.startswith("_"):
             attempt(take_in, file[: -len(".py")])

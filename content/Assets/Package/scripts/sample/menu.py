@@ -1,6 +1,6 @@
 """
-A menu, which the button in the upper right corner opens: where to go, how fast time passes, what the village owns, and what to call the
-player.
+A menu, which the button in the upper right corner opens: where to go, how fast time passes, what the village owns, its
+postcards, and what to call the player.
 """
 
 from Engine import Camera, Color, SceneObject, Time, Vector2, Vector4
@@ -19,7 +19,7 @@ from Engine.UI import (
 )
 from vosk_math import Vector3
 
-from sample import inventory
+from sample import inventory, postcards
 from sample.elements import INK, MARK, PAPER, SHADE, add, button, write
 
 PLACES = {
@@ -51,7 +51,8 @@ def begin():
     add_speed(panel)
     add_pause(panel)
     add_places(panel)
-    add_inventory(panel)
+    add_screen(panel, "What the village owns", inventory)
+    add_screen(panel, "Postcards", postcards)
 
 
 def add_name(panel):
@@ -99,10 +100,10 @@ def add_places(panel):
         entry.sceneObject.AddComponent(UITrigger).onClick.AddEventListener(lambda event, to=view_point: go(*to))
 
 
-def add_inventory(panel):
+def add_screen(panel, name, screen):
     line = row(Image, panel, PAPER)
-    write(line, "What the village owns")
-    button(line).onClick.AddListener(lambda: (panel.sceneObject.SetActive(False), inventory.open()))
+    write(line, name)
+    button(line).onClick.AddListener(lambda: (panel.sceneObject.SetActive(False), screen.open()))
 
 
 def go(place, turn):

@@ -1,0 +1,67 @@
+// A decal or a road on the ground. It is painted into the tiles that the ground is drawn from, and lies on the ground by itself while that
+// is blended without them. The vertices' alpha says how much of the ground it covers.
+@tag UniversalMaterialType Lit
+@queue 2461 // right after the ground
+@property texture2D _AlbedoMap = white
+@property texture2D _NormalMap = normal
+@property float _Alpha = 1
+@property float _NormalScale = 1
+@property float _Roughness = 0.8
+@switches ENABLE_RVT
+@include "ObjectShader.glsl"
+#define MATTE
+
+#ifdef VERTEX
+// Nothing is left of it where the tiles show it. Otherwise it must not sink into the ground between its corners.
+vec3 MovedVertex(vec3 position) { return ENABLE_RVT ? vec3(0.0) : position + vec3(0.0, 0.04, 0.0); }
+#else
+void CutOut(Point p) { }
+
+Surface ReadSurface(Point p)
+{
+    vec4 color = texture(_AlbedoMap, p.uv);
+    vec3 normal = MappedNormal(p, UnpackNormal(texture(_NormalMap, p.uv), _NormalScale));
+    Surface s = NewSurface(color.rgb, color.a * p.color.a * _Alpha, normal);
+    s.smoothness = 1.0 - _Roughness;
+    Wet(s);
+    return s;
+}
+#endif
+
+@pass Forward
+@tag LightMode UniversalForwardOnly
+@depth LessEqual keep
+@offset -1 -50
+@blend SrcAlpha OneMinusSrcAlpha Zero One
+@include "passes/Lit.glsl"
+
+@pass PreBlend
+@tag LightMode BakeToVirtualTexture
+@depth off
+@cull off
+@blend SrcAlpha OneMinusSrcAlpha Zero One
+
+@vertex
+void main()
+{
+    pointUV = inUV0.xy;
+    pointColor = inColor;
+    gl_Position = _ViewProjectionMatrix * ObjectToWorld() * vec4(inPosition, 1.0);
+}
+
+@fragment
+layout(location = 0) out vec4 groundColor;
+layout(location = 1) out vec4 groundShape;
+
+void main()
+{
+    vec4 color = texture(_AlbedoMap, pointUV);
+    float alpha = color.a * pointColor.a * _Alpha;
+    // A normal map tells slopes along its own axes, the ground along x and z: to the right and up in the tile.
+    vec3 normal = UnpackNormal(texture(_NormalMap, pointUV), _NormalScale);
+    vec2 slope = normal.xy / normal.z;
+    vec2 right = dFdx(pointUV), up = dFdy(pointUV);
+    slope = vec2(dot(slope, right), dot(slope, up)) * inversesqrt(max(abs(right.x * up.y - right.y * up.x), 1e-12));
+    groundColor = vec4(sqrt(color.rgb), alpha);
+    groundShape = vec4(slope * 0.5 + 0.5, 1.0 - _Roughness, alpha);
+}

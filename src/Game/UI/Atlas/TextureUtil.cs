@@ -1,0 +1,86 @@
+using Ambrix.AssetBundles;
+using Engine;
+using Engine.Rendering;
+
+namespace VoskPallad;
+
+/// <summary>Draws pictures into their places in a larger texture.</summary>
+public static class TextureUtil
+{
+    const string ShaderPath = "Assets/Content/UI/Shader/drawtexture.shader";
+
+    static readonly int imageMVP = Shader.PropertyToID("_ImageMVP");
+    static readonly int shownPart = Shader.PropertyToID("_ShownPart");
+    static readonly CommandBuffer copying = new() { name = "Atlas" };
+
+    public static Material? uploadMateral;
+    public static Shader? drawtextureShader;
+    public static AssetOperationHandle? op;
+    static Texture2D? nothing;
+    static bool isMissed;
+
+    /// <summary>Has the shader, which is loaded when it is first needed. The log hears once that it is missing.</summary>
+    public static bool CanDraw
+    {
+        get
+        {
+            if (uploadMateral.Exists())
+                return true;
+            Release();
+            drawtextureShader = null;
+            if (AssetSystem.CheckAssetPathIsValid(ShaderPath))
+            {
+                op = AssetSystem.LoadAssetSync(ShaderPath, typeof(Shader));
+                drawtextureShader = op.AssetObject as Shader;
+            }
+            if (drawtextureShader is not null)
+                uploadMateral = new(drawtextureShader);
+            else if (!isMissed)
+                Debug.LogError($"Pictures cannot be packed: {ShaderPath} is missing.");
+            isMissed = drawtextureShader is null;
+            return !isMissed;
+        }
+    }
+
+    /// <summary>A texture for elements that have nothing to show.</summary>
+    internal static Texture2D Nothing => nothing.Exists() ? nothing : nothing = new(1, 1) { name = "Nothing" };
+
+    /// <summary>Draws a texture into a part of another one, scaled, and leaves the rest as it is.</summary>
+    /// <param name="margin">So many texels around the part become like those at the edges of the picture.</param>
+    public static void DrawTexture(Texture? source, RenderTexture? target, RectInt position, int margin = 0)
+    {
+        if (!source.Exists() || !target.Exists() || !CanDraw)
+            return;
+        float width = target.width,
+            height = target.height;
+        int across = position.width + 2 * margin,
+            along = position.height + 2 * margin;
+        // From the unit square to the place, as the device counts: from -1 to 1.
+        Matrix4x4 place =
+            Matrix4x4.Translate(new(2f * (position.x - margin) / width - 1f, 2f * (position.y - margin) / height - 1f, 0f))
+            * Matrix4x4.Scale(new(2f * across / width, 2f * along / height, 1f));
+        uploadMateral!.SetMatrix(imageMVP, DeviceInfo.GetGPUProjectionMatrix(place, renderIntoTexture: true));
+        (float x, float y) = (1f / position.width, 1f / position.height);
+        uploadMateral.SetVector(shownPart, new(across * x, along * y, -margin * x, -margin * y));
+        Graphics.Blit(source, target, uploadMateral);
+    }
+
+    /// <summary>Copies a part of a texture to the same place in another one. What lies beyond their edges is left out.</summary>
+    public static void RenderTextureToTexture(RenderTexture source, Texture2D target, RectInt position)
+    {
+        int x = Math.Max(position.x, 0),
+            y = Math.Max(position.y, 0);
+        int width = Math.Min(position.xMax, source.width) - x,
+            height = Math.Min(position.yMax, source.height) - y;
+        copying.CopyTexture(source, 0, 0, x, y, width, height, target, 0, 0, x, y);
+        Graphics.ExecuteCommandBuffer(copying);
+        copying.Clear();
+    }
+
+    public static void Release()
+    {
+        op?.Release();
+        op = null;
+        Engine.Object.Destroy(uploadMateral);
+    }
+}

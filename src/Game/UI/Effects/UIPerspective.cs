@@ -1,0 +1,79 @@
+using Engine;
+using Engine.UI;
+
+namespace VoskPallad;
+
+/// <summary>
+/// Lets an image or a text look as if it were seen in perspective when it is tilted: what lies deeper in the world is scaled about the
+/// element's own point.
+/// </summary>
+public sealed class UIPerspective : MeshEffect
+{
+    /// <summary>An image bends in so many steps across and along.</summary>
+    public int subdivision = 2;
+
+    /// <summary>How much larger a unit of depth makes things.</summary>
+    public float perspectiveScale = 0.001f;
+
+    /// <summary>The element follows in every frame. Without it the mesh is only made when the element itself changes.</summary>
+    public bool alwaysRefresh = true;
+
+    public override void Update()
+    {
+        if (alwaysRefresh)
+            graphic?.SetVerticesDirty();
+    }
+
+    public void CalcPerspectiveScale(ref Vector3 point) => Scale(ref point, transform.localToWorldMatrix);
+
+    public override void ModifyMesh(MeshBuilder vh)
+    {
+        Matrix4x4 toWorld = transform.localToWorldMatrix;
+        if (graphic is Image image)
+            MakeGrid(vh, image, toWorld);
+        else if (graphic is Label)
+            foreach (ref UIVertex vertex in vh.Vertices)
+                Scale(ref vertex.position, toWorld);
+    }
+
+    void Scale(ref Vector3 point, in Matrix4x4 toWorld)
+    {
+        float depth = toWorld.m20 * point.x + toWorld.m21 * point.y + toWorld.m22 * point.z + toWorld.m23;
+        point *= depth * perspectiveScale + 1f;
+    }
+
+    void MakeGrid(MeshBuilder vh, Image image, Matrix4x4 toWorld)
+    {
+        vh.Clear();
+        Vector2 size = rectTransform.rect.size;
+        Rect picture = PartOfTexture(image.sprite);
+        uint color = image.color.ToRgba32();
+        for (int i = 0; i < subdivision; i++)
+        for (int j = 0; j < subdivision; j++)
+            vh.AddQuad([Corner(i, j), Corner(i, j + 1), Corner(i + 1, j + 1), Corner(i + 1, j)]);
+
+        UIVertex Corner(int i, int j)
+        {
+            float x = (float)i / subdivision,
+                y = (float)j / subdivision;
+            var place = new Vector3((x - 0.5f) * size.x, (y - 0.5f) * size.y, 0f);
+            Scale(ref place, toWorld);
+            return new()
+            {
+                position = place,
+                color = color,
+                uv0 = new(picture.x + x * picture.width, picture.y + y * picture.height, 0f, 0f),
+            };
+        }
+    }
+
+    /// <summary>Beside the sprite there may be others in its texture.</summary>
+    static Rect PartOfTexture(Sprite? sprite)
+    {
+        if (!sprite.Exists() || !sprite.texture.Exists())
+            return new(0f, 0f, 1f, 1f);
+        Vector2 texel = sprite.texture.texelSize;
+        Rect part = sprite.rect;
+        return new(part.x * texel.x, part.y * texel.y, part.width * texel.x, part.height * texel.y);
+    }
+}

@@ -1,0 +1,115 @@
+using Engine;
+using Engine.Events;
+using Engine.Rendering;
+
+/// <summary>Hears how much of a card is scratched.</summary>
+public delegate void ProgressHandler(float progress);
+
+/// <summary>Measures how much of a card is scratched away while the player is at it, and tells when all of it is gone or is back.</summary>
+[ScriptApi]
+public sealed class EraseProgress : Component
+{
+    /// <summary>
+    /// The card is measured in so many parts, across and along, because the device measures them at once. Each is a pixel: red is how much
+    /// of it is gone, alpha how much of it counts.
+    /// </summary>
+    const int Parts = 16;
+
+    static readonly Matrix4x4 whole = Matrix4x4.Ortho(0f, 1f, 0f, 1f, -1f, 1f);
+
+    public ScratchCard? Card;
+
+    readonly CommandBuffer commandBuffer = new() { name = "EraseProgress" };
+    ScratchCard.ScratchMode scratchMode;
+    RenderTexture? renderPercent;
+    Texture2D? measured;
+    Mesh? mesh;
+    float currentProgress;
+    bool isCompleted;
+
+    /// <summary>From 0 to 1, whenever it is measured.</summary>
+    public event ProgressHandler? OnProgress;
+
+    /// <summary>All is gone, or all is back when the card is painted. Somebody has to listen to <see cref="OnProgress"/> as well.</summary>
+    public event ProgressHandler? OnCompleted;
+
+    /// <summary>What was measured last.</summary>
+    public float GetProgress() => currentProgress;
+
+    /// <summary>Lets the completion be told once more.</summary>
+    public void ResetProgress() => isCompleted = false;
+
+    public override void Start() => scratchMode = Card?.Mode ?? default;
+
+    // After the cards have taken this frame's strokes.
+    public override void LateUpdate()
+    {
+        if (!Card.Exists())
+            return;
+        if (Card.Mode != scratchMode)
+        {
+            scratchMode = Card.Mode;
+            isCompleted = false;
+        }
+        if (Card.IsScratching && !isCompleted)
+            UpdateProgress();
+    }
+
+    /// <summary>Measures now.</summary>
+    public void UpdateProgress()
+    {
+        if (isCompleted || !Card.Exists() || !Card.Progress.Exists() || !Card.RenderTexture.Exists())
+            return;
+        currentProgress = Measure(Card.Progress);
+        if (OnProgress is null)
+            return;
+        Tell(OnProgress);
+        if (currentProgress != (Card.Mode == ScratchCard.ScratchMode.Erase ? 1f : 0f))
+            return;
+        isCompleted = true;
+        if (OnCompleted is null)
+            return;
+        Debug.Log("trace 0000");
+        Tell(OnCompleted);
+    }
+
+    void Tell(ProgressHandler listeners) =>
+        Listeners.Call(listeners, currentProgress, static (listener, progress) => listener(progress));
+
+    float Measure(Material material)
+    {
+        renderPercent ??= new(Parts, Parts, 0, RenderTextureFormat.ARGBFloat) { name = "Progress" };
+        measured ??= new(Parts, Parts, GraphicsFormat.R32G32B32A32_SFloat);
+        mesh ??= new()
+        {
+            name = "Progress",
+            vertices = [new(0f, 0f, 0f), new(0f, 1f, 0f), new(1f, 1f, 0f), new(1f, 0f, 0f)],
+            uv = [new(0f, 0f), new(0f, 1f), new(1f, 1f), new(1f, 0f)],
+            triangles = [0, 1, 2, 2, 3, 0],
+        };
+        commandBuffer.Clear();
+        commandBuffer.SetRenderTarget(renderPercent);
+        commandBuffer.SetViewProjection(Matrix4x4.identity, whole);
+        commandBuffer.DrawMesh(mesh, Matrix4x4.identity, material);
+        Graphics.ExecuteCommandBuffer(commandBuffer);
+
+        RenderTexture? active = RenderTexture.active;
+        RenderTexture.active = renderPercent;
+        measured.ReadPixels(new(0f, 0f, Parts, Parts));
+        RenderTexture.active = active;
+
+        double gone = 0.0,
+            all = 0.0;
+        foreach (Color part in measured.GetPixels())
+            (gone, all) = (gone + part.r * part.a, all + part.a);
+        return all > 0.0 ? (float)(gone / all) : 0f;
+    }
+
+    protected override void TakeApart()
+    {
+        base.TakeApart();
+        Destroy(renderPercent);
+        Destroy(measured);
+        Destroy(mesh);
+    }
+}

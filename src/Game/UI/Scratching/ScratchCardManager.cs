@@ -1,0 +1,122 @@
+using Engine;
+using Engine.UI;
+
+/// <summary>What shows the surface of a card.</summary>
+public enum ScratchCardRenderType
+{
+    MeshRenderer = 0,
+    SpriteRenderer = 1,
+    CanvasRenderer = 2,
+}
+
+/// <summary>Sets a card up: gives it the cameras and materials that it lacks, and switches on the one of its surfaces that is wanted.</summary>
+public sealed class ScratchCardManager : Component
+{
+    const string MaskProgressCutOffField = "_CutOff";
+
+    public Camera? MainCamera;
+    public ScratchCardRenderType RenderType;
+
+    /// <summary>The picture that is scratched away.</summary>
+    public Sprite? ScratchSurfaceSprite;
+
+    /// <summary>Parts of the picture cannot be seen and do not count.</summary>
+    public bool ScratchSurfaceSpriteHasAlpha;
+
+    /// <summary>What is less opaque counts as such a part.</summary>
+    public float MaskProgressCutOffValue = 0.33f;
+
+    /// <summary>The shape of the brush.</summary>
+    public Texture? EraseTexture;
+    public Vector2 EraseTextureScale = Vector2.one;
+    public ScratchCard? Card;
+    public ScratchCard.ScratchMode Mode;
+    public EraseProgress? Progress;
+
+    /// <summary>The surfaces: one with a renderer, one with a sprite, one with a raw image.</summary>
+    public SceneObject? MeshCard;
+
+    /// <inheritdoc cref="MeshCard"/>
+    public SceneObject? SpriteCard;
+
+    /// <inheritdoc cref="MeshCard"/>
+    public SceneObject? ImageCard;
+
+    public Shader? MaskShader;
+    public Shader? BrushShader;
+    public Shader? MaskProgressShader;
+    public Shader? MaskProgressCutOffShader;
+
+    Material? eraserMaterial;
+
+    public override void OnCreate()
+    {
+        if (!Card.Exists())
+        {
+            Debug.LogError("A scratch card is missing.", this);
+            return;
+        }
+        if (!Card.MainCamera.Exists())
+            Card.MainCamera = MainCamera.Exists() ? MainCamera : Camera.main;
+        Debug.Log(Camera.main);
+        if (!Card.UICamera.Exists())
+            Card.UICamera = SceneObject.Find("UICamera")?.GetComponent<Camera>();
+        Texture? picture = ScratchSurfaceSprite?.texture;
+        if (!Card.ScratchSurface.Exists())
+            Card.ScratchSurface = Make(MaskShader, picture);
+        if (!Card.Eraser.Exists())
+            Card.Eraser = eraserMaterial = Make(BrushShader, EraseTexture);
+        Card.BrushScale = EraseTextureScale;
+        Card.Mode = Mode;
+        if (!Card.Progress.Exists())
+            AddProgress(Card);
+        ShowSurface(Card, picture);
+    }
+
+    public void SetEraseTexture(Texture texture)
+    {
+        if ((eraserMaterial ?? Card?.Eraser) is { } eraser)
+            eraser.mainTexture = texture;
+    }
+
+    public void ResetScratchCard() => Card?.Reset();
+
+    static Material Make(Shader? shader, Texture? picture)
+    {
+        Material material = shader.Exists() ? new(shader) : new();
+        material.mainTexture = picture;
+        return material;
+    }
+
+    void AddProgress(ScratchCard card)
+    {
+        card.Progress = Make(ScratchSurfaceSpriteHasAlpha ? MaskProgressCutOffShader : MaskProgressShader, null);
+        if (ScratchSurfaceSpriteHasAlpha)
+            card.Progress.SetFloat(MaskProgressCutOffField, MaskProgressCutOffValue);
+    }
+
+    void ShowSurface(ScratchCard card, Texture? picture)
+    {
+        SceneObject? chosen = RenderType switch
+        {
+            ScratchCardRenderType.MeshRenderer => MeshCard,
+            ScratchCardRenderType.SpriteRenderer => SpriteCard,
+            ScratchCardRenderType.CanvasRenderer => ImageCard,
+            _ => null,
+        };
+        if (!chosen.Exists())
+            return;
+        foreach (SceneObject? surface in (ReadOnlySpan<SceneObject?>)[MeshCard, SpriteCard, ImageCard])
+            if (surface.Exists())
+                surface.SetActive(surface == chosen);
+        card.Surface = chosen.transform;
+        if (chosen.GetComponent<RawImage>() is { } image)
+            (image.texture, image.material) = (picture, card.ScratchSurface);
+        else if (chosen.GetComponent<Renderer>() is { } renderer)
+        {
+            renderer.sharedMaterial = card.ScratchSurface;
+            if (renderer is SpriteRenderer flat)
+                flat.sprite = ScratchSurfaceSprite;
+        }
+    }
+}

@@ -1,0 +1,84 @@
+using Engine;
+using NimbraRenderer.RVT;
+
+namespace NimbraRenderer;
+
+/// <summary>The ground of a small scene: one object with a mesh, which may be moved as a whole.</summary>
+[ScriptApi]
+public sealed class DetailSceneRVT : RVTComponent
+{
+    public SceneObject? m_Terrain;
+
+    /// <summary>How far from the camera each level of detail reaches.</summary>
+    public int[] LODSettings = [24, 31, 70, 100];
+
+    /// <summary>The corner of the ground, how high it rises above that, and how much there is of it.</summary>
+    public Vector3 m_Origin;
+    public float m_HeightScale;
+    public Bounds m_Bounds;
+
+    /// <summary>The scene has been moved by that much since it began.</summary>
+    public void SetParentOffset(float x, float y, float z) => ((DetailSceneRVTVolume)Volume!).m_OriginOffset = new(x, y, z);
+
+    /// <summary>For those who make scenes: takes origin, size and height from the ground as it stands there.</summary>
+    public void ExtractTerrainSizeInfo()
+    {
+        if (m_Terrain?.GetComponent<MeshRenderer>() is not { } shown)
+            return;
+        m_Bounds = shown.bounds;
+        m_Origin = m_Bounds.min;
+        m_HeightScale = m_Bounds.size.y;
+    }
+
+    /// <summary>For those who make scenes: fills the table of heights. The ground needs a collider.</summary>
+    public void GenerateTileHeights()
+    {
+        if (!m_Terrain.Exists() || m_MapTileSize < 1)
+            return;
+        m_Terrain.layer = LayerMask.NameToLayer("Terrain");
+        int count = DetailSceneRVTVolume.CountTiles(m_Bounds, m_MapTileSize);
+        m_TileHeightInfo = MeasureTiles(count, count, m_MapTileSize, m_Origin, 0.1f);
+    }
+
+    public override void Start()
+    {
+        if (IsInActiveScene)
+            return;
+        // The camera's data wakes it when its scene becomes the active one.
+        m_Sleeping = true;
+        sceneObject.SetActive(false);
+    }
+
+    public override void OnEnable()
+    {
+        base.OnEnable();
+        m_Sleeping = false;
+    }
+
+    protected override RVTVolumeBase? InitVolume()
+    {
+        DetailSceneRVTVolume volume = new() { LODSettings = LODSettings, m_SceneName = sceneObject.scene?.name ?? "" };
+        MeshRenderer? shown = m_Terrain?.GetComponent<MeshRenderer>();
+        if (shown?.sharedMaterial is not { } material || !material.Exists())
+        {
+            Debug.LogError($"Scene {volume.m_SceneName} has no ground that could be painted.");
+            return volume;
+        }
+        TerrainInfo ground = new(shown, material);
+        volume.InitVolume(m_Origin, m_Bounds, m_HeightScale, ground, m_MapTileSize, m_PhysicalTileSize, m_TileHeightInfo);
+        volume.InitItemInfo(CollectItemInfo());
+        return volume;
+    }
+
+    /// <summary>What lies on the ground of this scene, whether it is shown or not.</summary>
+    List<ItemRenderInfo> CollectItemInfo()
+    {
+        List<ItemRenderInfo> items = [];
+        foreach (BakeToRVTComponent marked in SceneObject.FindComponents<BakeToRVTComponent>(includeInactive: true))
+        {
+            if (marked.sceneObject.scene == sceneObject.scene && ItemRenderInfo.Of(marked.sceneObject) is { } item)
+                items.Add(item);
+        }
+        return items;
+    }
+}

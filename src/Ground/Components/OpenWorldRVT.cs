@@ -1,0 +1,30 @@
+using Engine;
+using NimbraRenderer.RVT;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// The ground of an open world, whose heights and materials are files of their own. As long as nothing reads those, its ground is blended
+/// directly.
+/// </summary>
+[ScriptApi]
+public sealed class OpenWorldRVT : RVTComponent
+{
+    public Vector3 m_MapOrigin;
+
+    /// <summary>How much of the world a chunk covers along a side (x), and how high the ground rises (y).</summary>
+    public Vector2 m_MapChunkSize;
+    public Vector2Int m_MapSizeInChunks;
+
+    /// <summary>How many heights a row of a chunk has.</summary>
+    public int m_HeightMapSize;
+    public int m_HeightMapSegment = 1;
+
+    /// <summary>The keys of chunks that have no ground.</summary>
+    public int[]? m_ChunkHoles;
+
+    /// <summary>How far from the camera each level of detail reaches.</summary>
+    public int[]? LODSettings;
+
+    protected override RVTVolumeBase? InitVolume() => null;
+}

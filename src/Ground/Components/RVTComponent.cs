@@ -1,0 +1,169 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer.RVT;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// The ground of a scene, drawn from tiles. It stands on the root object "RVTVolume-" and the name of the scene, and works while that
+/// scene is the active one.
+/// </summary>
+[ScriptApi]
+[UpdateOrder(UpdateOrderAttribute.Followers)]
+public abstract class RVTComponent : Component
+{
+    public bool m_EnableRVT = true;
+
+    /// <summary>The heights of the ground are painted too.</summary>
+    public bool m_GenerateVirtualHeightmap;
+
+    /// <summary>How much of the world a tile covers along a side, and how many texels.</summary>
+    public int m_MapTileSize = 2;
+    public int m_PhysicalTileSize = 128;
+
+    /// <summary>The lowest and the highest ground of each tile, row by row. Without it the ground is asked for a little too widely.</summary>
+    public Vector2[]? m_TileHeightInfo;
+
+    /// <summary>The component has switched its own object off, because its scene is not the active one.</summary>
+    [NotStored]
+    public bool m_Sleeping;
+
+    RVTVolumeBase? m_Volume;
+    Transform? m_MainPlayer;
+    UpdateWorker? worker;
+
+    [NoVAzaviz]
+    public VirtualTextureSystem RVTSystem { get; } = new();
+
+    /// <summary>Made when it is first needed: whoever adds the component has set its fields by then.</summary>
+    protected RVTVolumeBase? Volume => m_Volume ??= InitVolume();
+
+    protected bool IsInActiveScene => sceneObject.scene == SceneManager.activeScene;
+
+    /// <summary>
+    /// The lowest and the highest of some points of a tile, as rays from above find them on the layer "Terrain". A point without ground
+    /// counts as 0.
+    /// </summary>
+    /// <param name="delta">How far the points are apart.</param>
+    public static Vector2 GetMinMaxHeight(int tileX, int tileZ, int tileSize, Vector3 origin, float delta)
+    {
+        MeasureTile(tileX, tileZ, tileSize, origin, delta, out Vector2 range);
+        return range;
+    }
+
+    /// <summary>Fine detail is needed around the player from now on, and no longer around the camera.</summary>
+    public void SetMainPlayer(Transform? transform) => m_MainPlayer = transform;
+
+    public void EnableRVT(bool enable) => m_EnableRVT = RVTSystem.m_EnableRVT = enable;
+
+    /// <summary>Gives the tiles back.</summary>
+    public void Dispose()
+    {
+        WaitForWorker();
+        RVTSystem.Dispose();
+    }
+
+    /// <summary>Paints everything anew.</summary>
+    public void Refresh() => RVTSystem.Refresh();
+
+    /// <summary>Shows which detail each tile is asked for: see <see cref="CommonQuadTree.ShowLODInfo"/>.</summary>
+    public void ShowLODInfo(bool show)
+    {
+        WaitForWorker();
+        m_Volume?.ShowLODInfo(sceneObject.scene?.name ?? "", show);
+    }
+
+    public void UpdateLODInfo()
+    {
+        WaitForWorker();
+        m_Volume?.UpdateLODInfo();
+    }
+
+    /// <summary>Nothing marks the level of a tile: they are only painted anew.</summary>
+    public void ShowMipInfo(bool show) => Refresh();
+
+    // A scene has no preview outside of the game.
+    public void StartPreview() { }
+
+    public void StopPreview() { }
+
+    public void UpdatePreviewRVT() { }
+
+    public override void OnEnable() => Frame.Present.Add(GoOn);
+
+    public override void OnDisable() => Frame.Present.Remove(GoOn);
+
+    public override void LateUpdate() => UpdateMethod();
+
+    public override void OnDestroy()
+    {
+        worker?.End();
+        RVTSystem.Dispose();
+    }
+
+    protected virtual void UpdateMethod()
+    {
+        if (!IsInActiveScene || !m_EnableRVT || Volume is not { m_Valid: true } volume)
+            return;
+        if (worker is null)
+        {
+            InitVirtualTexture(volume);
+            worker = new(RVTSystem, volume);
+            RVTSystem.m_EnableRVT = true;
+        }
+        if (Camera.main is not { } camera)
+            return;
+        Vector3 position = (m_MainPlayer.Exists() ? m_MainPlayer : camera.transform).position;
+        worker.Wake(new(Time.frameCount, position, camera.cameraToWorldMatrix, camera.projectionMatrix));
+    }
+
+    /// <summary>Makes a volume of what the scene says; one that is not valid where that makes no sense.</summary>
+    protected abstract RVTVolumeBase? InitVolume();
+
+    void InitVirtualTexture(RVTVolumeBase volume) =>
+        volume.InitVirtualTextures(
+            RVTSystem,
+            m_GenerateVirtualHeightmap
+                ? RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular_WoldHeight
+                : RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular
+        );
+
+    /// <summary>The table of heights of a map. A tile without ground has its lowest and highest in reverse: nobody asks for it.</summary>
+    protected static Vector2[] MeasureTiles(int countX, int countZ, int tileSize, Vector3 origin, float delta)
+    {
+        var heights = new Vector2[countX * countZ];
+        for (int i = 0; i < heights.Length; i++)
+        {
+            if (!MeasureTile(i % countX, i / countX, tileSize, origin, delta, out heights[i]))
+                heights[i] = new(1f, -1f);
+        }
+        return heights;
+    }
+
+    /// <summary>False when there is no ground at any of the points.</summary>
+    static bool MeasureTile(int tileX, int tileZ, int tileSize, Vector3 origin, float delta, out Vector2 range)
+    {
+        const float Top = 1000f;
+        const float Reach = 10000f;
+        int terrain = LayerMask.GetMask("Terrain");
+        bool hasGround = false;
+        range = new(float.MaxValue, -float.MaxValue);
+        for (float u = 0f; u < tileSize; u += delta)
+        {
+            for (float v = 0f; v < tileSize; v += delta)
+            {
+                Vector3 above = new(origin.x + u + tileX * tileSize, Top, origin.z + v + tileZ * tileSize);
+                bool isGround = Physics.Raycast(new(above, Vector3.down), out RaycastHit hit, Reach, terrain);
+                float height = isGround ? Top - hit.distance : 0f;
+                range = new(MathF.Min(range.x, height), MathF.Max(range.y, height));
+                hasGround |= isGround;
+            }
+        }
+        return hasGround;
+    }
+
+    void GoOn() => worker?.GoOn();
+
+    /// <summary>Until it has nothing in hand, which it always comes to.</summary>
+    void WaitForWorker() => SpinWait.SpinUntil(() => RVTSystem.m_Updated);
+}

@@ -1,0 +1,28 @@
+using Engine;
+
+namespace NimbraRenderer;
+
+/// <summary>Reports the ground of one chunk, which is on the same object, to the <see cref="SandboxRVT"/> of the map.</summary>
+public sealed class SandBoxTerrain : Component
+{
+    /// <summary>The name of the object with the map's component.</summary>
+    public string m_VolumeName = "";
+
+    /// <summary>The chunk: x and z.</summary>
+    public Vector2Int m_PositionID;
+
+    SceneObject? m_RVTVolume;
+
+    public override void Start()
+    {
+        m_RVTVolume = SceneObject.Find(m_VolumeName);
+        if (GetComponent<MeshRenderer>()?.sharedMaterial.Exists() == true)
+            m_RVTVolume?.GetComponent<SandboxRVT>()?.OnTerrainLoaded(m_PositionID.x, m_PositionID.y, sceneObject);
+    }
+
+    public override void OnDestroy()
+    {
+        if (m_RVTVolume.Exists())
+            m_RVTVolume.GetComponent<SandboxRVT>()?.OnTerrainUnLoaded(m_PositionID.x, m_PositionID.y);
+    }
+}

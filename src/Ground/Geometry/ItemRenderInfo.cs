@@ -1,0 +1,63 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>What lies on the ground and is painted into its tiles.</summary>
+public enum RVTItemType
+{
+    Decal = 0,
+    Road = 1,
+}
+
+/// <summary>One such thing.</summary>
+public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
+{
+    public readonly RVTItemType itemType;
+
+    /// <summary>Tells the item from others where lists of them are merged.</summary>
+    public readonly int instanceID;
+    public readonly int renderQueue;
+    public readonly Matrix4x4 worldMat;
+    public readonly Mesh? mesh;
+    public readonly Material material;
+
+    /// <summary>The ground that it covers.</summary>
+    public readonly OBB obb;
+
+    ItemRenderInfo(SceneObject obj, Material material)
+    {
+        itemType = obj.GetComponent<BakeToRVTComponent>()?.m_ItemType ?? RVTItemType.Decal;
+        instanceID = obj.GetInstanceID();
+        mesh = obj.GetComponent<MeshFilter>()?.sharedMesh;
+        this.material = material;
+        renderQueue = material.renderQueue;
+        worldMat = obj.transform.localToWorldMatrix;
+        obb = CoveredBy(obj.transform);
+    }
+
+    /// <summary>Null, and a line in the log, for an object without a material.</summary>
+    public static ItemRenderInfo? Of(SceneObject obj)
+    {
+        if (obj.GetComponent<MeshRenderer>()?.sharedMaterial is { } material && material.Exists())
+            return new(obj, material);
+        Debug.LogError($"Scene {obj.scene?.name} RVT Item {obj.name}'s Material is missing");
+        return null;
+    }
+
+    /// <summary>In the order in which they are painted.</summary>
+    public int CompareTo(ItemRenderInfo? other) => renderQueue.CompareTo(other?.renderQueue ?? int.MinValue);
+
+    /// <summary>The box around the item before it was turned about the vertical axis, turned with it.</summary>
+    OBB CoveredBy(Transform place)
+    {
+        Vector3 angles = place.eulerAngles;
+        Vector3 at = place.position;
+        Quaternion turnBack = Quaternion.Euler(angles.x, 0f, angles.z) * Quaternion.Inverse(place.rotation);
+        Matrix4x4 unturned = Matrix4x4.Translate(at) * Matrix4x4.Rotate(turnBack) * Matrix4x4.Translate(at * -1f) * worldMat;
+        Bounds box = mesh.Exists() ? mesh.bounds.Transform(unturned) : new(at, default);
+        OBB ground = OBB.FromAABB(box);
+        ground.rotation = -angles.y * Mathf.Deg2Rad;
+        return ground;
+    }
+}

@@ -1,0 +1,86 @@
+namespace NimbraRenderer.RVT;
+
+/// <summary>Keeps numbers from 0 up in the order of their keys, the smallest on top: caches find what was used longest ago.</summary>
+public sealed class BinaryHeap<T>(int size)
+    where T : IComparable<T>
+{
+    readonly T[] keys = new T[size];
+
+    // Numbers by their place, and places by number; -1 for those that are not in it.
+    readonly int[] heap = new int[size];
+    readonly int[] places = [.. Enumerable.Repeat(-1, size)];
+
+    public int Num { get; private set; }
+
+    public bool IsPresent(int index) => places[index] >= 0;
+
+    public T GetKey(int index) => keys[index];
+
+    public int Top() => heap[0];
+
+    public int Pop()
+    {
+        int top = heap[0];
+        Remove(top);
+        return top;
+    }
+
+    public void Add(T key, int index)
+    {
+        if (IsPresent(index))
+            throw new InvalidOperationException($"{index} is in the heap already");
+        keys[index] = key;
+        Settle(index, Num++);
+    }
+
+    public void Remove(int index)
+    {
+        int place = places[index];
+        if (place < 0)
+            return;
+        places[index] = -1;
+        int last = heap[--Num];
+        if (last != index)
+            Settle(last, place);
+    }
+
+    /// <summary>Gives a number that is there another key.</summary>
+    public void Update(T key, int index)
+    {
+        keys[index] = key;
+        Settle(index, places[index]);
+    }
+
+    public void Clear()
+    {
+        places.AsSpan().Fill(-1);
+        Num = 0;
+    }
+
+    /// <summary>Puts a number where it belongs, going up or down from a place that is free.</summary>
+    void Settle(int index, int place)
+    {
+        T key = keys[index];
+        while (place > 0 && key.CompareTo(keys[heap[(place - 1) / 2]]) < 0)
+        {
+            Put(heap[(place - 1) / 2], place);
+            place = (place - 1) / 2;
+        }
+        for (int child = place * 2 + 1; child < Num; child = place * 2 + 1)
+        {
+            if (child + 1 < Num && keys[heap[child + 1]].CompareTo(keys[heap[child]]) < 0)
+                child++;
+            if (keys[heap[child]].CompareTo(key) >= 0)
+                break;
+            Put(heap[child], place);
+            place = child;
+        }
+        Put(index, place);
+    }
+
+    void Put(int index, int place)
+    {
+        heap[place] = index;
+        places[index] = place;
+    }
+}

@@ -1,0 +1,97 @@
+using Engine;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>The textures that hold the tiles of one content, and the tiles that are still to be painted.</summary>
+public sealed class VirtualTexturePhysicalSpace
+{
+    /// <summary>An entry of the page table has 6 bits for it.</summary>
+    const int MostTilesPerSide = 64;
+
+    readonly RVTPararms settings;
+    readonly Vector2 origin;
+    readonly LoadHeightDelegate? loadHeight;
+    readonly LoadMaterialDelegate? loadMaterial;
+    RenderTexture[]? textures;
+
+    // As many as one update asks for, used again and again.
+    readonly TileEntry[] tiles = new TileEntry[VirtualTextureSystem.MaxRequestDataPerFrame];
+    int waiting;
+
+    public VirtualTexturePhysicalSpace(
+        RVTPararms settings,
+        Vector2 origin,
+        LoadHeightDelegate? loadHeight,
+        LoadMaterialDelegate? loadMaterial
+    )
+    {
+        (this.settings, this.origin, this.loadHeight, this.loadMaterial) = (settings, origin, loadHeight, loadMaterial);
+        if (settings.tilesPerSide is < 1 or > MostTilesPerSide)
+            throw new ArgumentException($"{settings.tilesPerSide} tiles along a side of a texture", nameof(settings));
+    }
+
+    /// <summary>One for each layer of the content. The device has them from the first tile on.</summary>
+    public RenderTexture[] Textures => textures ??= MakeTextures();
+
+    public Vector2 HeightRange => settings.heightRange;
+
+    /// <summary>The side of a tile with its border.</summary>
+    public int TileTexels => settings.tileSize + 2 * settings.borderSize;
+
+    public bool ContentWorldHeight =>
+        settings.contentType is VirtualTextureContent.WorldHeight or VirtualTextureContent.WorldHeightNormal;
+
+    /// <summary>The tiles that are to be painted.</summary>
+    public ReadOnlySpan<TileEntry> UploadTiles => tiles.AsSpan(0, waiting);
+
+    /// <summary>Finds out what a page looks like. Whoever gives its material may fail; then there is nothing new to paint.</summary>
+    public TileEntry RequestData(TexturePage page, RVTRequest request)
+    {
+        TileEntry tile = tiles[waiting] ??= new();
+        tile.page = page;
+        float border = (float)settings.borderSize / settings.tileSize * page.Size;
+        float side = page.Size + 2f * border;
+        float cell = settings.terrainTileSize;
+        tile.world = new(origin.x + (page.X - border) * cell, origin.y + (page.Z - border) * cell, side * cell, side * cell);
+        int chunk = settings.chunkSizeInTiles;
+        Vector2 scale = settings.uvScale / chunk;
+        tile.uv = new((page.X % chunk - border) * scale.x, (page.Z % chunk - border) * scale.y, side * scale.x, side * scale.y);
+        (tile.mat, tile.normalMap, tile.mesh, tile.worldMat) = (request.mat, request.normalMap, request.mesh, request.worldMat);
+        if (ContentWorldHeight)
+            tile.heightmap = loadHeight?.Invoke(page.X, page.Z, page.Level);
+        else
+            tile.matData = loadMaterial?.Invoke(page.X, page.Z, page.Level, out tile.itemInfo);
+        waiting++;
+        return tile;
+    }
+
+    /// <summary>All of them are painted, or are not wanted any more.</summary>
+    public void ClearUploadTiles()
+    {
+        foreach (TileEntry tile in UploadTiles)
+            tile.Clear();
+        waiting = 0;
+    }
+
+    /// <summary>Where a tile lies in the textures, in texels.</summary>
+    public Rect PlaceOf(int tile) =>
+        new(tile % settings.tilesPerSide * TileTexels, tile / settings.tilesPerSide * TileTexels, TileTexels, TileTexels);
+
+    /// <summary>Gives the textures back. Whoever paints again gets new ones.</summary>
+    public void Dispose()
+    {
+        ClearUploadTiles();
+        foreach (RenderTexture texture in textures ?? [])
+            Engine.Object.DestroyImmediate(texture);
+        textures = null;
+    }
+
+    RenderTexture[] MakeTextures()
+    {
+        int side = settings.tilesPerSide * TileTexels;
+        return Array.ConvertAll(
+            VirtualTextureConfig.LayersOf(settings.contentType),
+            format => new RenderTexture(side, side, 0, format) { name = $"{settings.contentType}Tiles" }
+        );
+    }
+}

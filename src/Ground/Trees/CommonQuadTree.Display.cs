@@ -1,0 +1,78 @@
+using Engine;
+
+namespace NimbraRenderer.RVT;
+
+// For those who work on ground: a coloured box for each leaf.
+public partial class CommonQuadTree
+{
+    /// <summary>One for each level of detail.</summary>
+    static readonly Color[] m_LODColors =
+    [
+        new(1f, 0.2f, 0.2f, 0.1f),
+        new(0.2f, 1f, 0.2f, 0.1f),
+        new(0.2f, 0.2f, 1f, 0.1f),
+        new(1f, 1f, 1f, 0.1f),
+        new(0.8f, 0.2f, 0.2f, 0.1f),
+        new(0.2f, 0.8f, 0.2f, 0.1f),
+        new(0.2f, 0.2f, 0.8f, 0.1f),
+        new(0.8f, 0.8f, 0.8f, 0.1f),
+        new(0.6f, 0.2f, 0.2f, 0.1f),
+        new(0.2f, 0.6f, 0.2f, 0.1f),
+        new(0.2f, 0.2f, 0.6f, 0.1f),
+        new(0.6f, 0.6f, 0.6f, 0.1f),
+    ];
+
+    /// <summary>For a leaf on which something lies.</summary>
+    static readonly Color m_DecalColor = new(0.8f, 0.2f, 0.8f, 0.3f);
+
+    MeshRenderer?[] m_DebugObjs = [];
+
+    /// <summary>
+    /// Shows or hides the boxes. They are copies of "RVTDebugTile" below the object "RVTLODInfo-" and the name of the scene; without
+    /// that there are none.
+    /// </summary>
+    public void ShowLODInfo(string scenename, bool show)
+    {
+        foreach (MeshRenderer? box in m_DebugObjs)
+            Engine.Object.Destroy(box.Exists() ? box.sceneObject : null);
+        m_DebugObjs = [];
+        if (!show || SceneObject.Find("RVTLODInfo-" + scenename)?.transform is not { } parent)
+            return;
+        if (parent.Find("RVTDebugTile")?.sceneObject is not { } template)
+            return;
+        m_DebugObjs = new MeshRenderer?[m_LeaveCount];
+        for (int leaf = 0; leaf < m_LeaveCount; leaf++)
+        {
+            QuadTreeNode node = m_Nodes[LevelStart(m_MaxDepth) + leaf];
+            if (!node.valid)
+                continue;
+            SceneObject box = Engine.Object.Instantiate(template, parent);
+            box.transform.position = node.aabb.center;
+            box.transform.localScale = node.aabb.size;
+            m_DebugObjs[leaf] = box.GetComponent<MeshRenderer>();
+        }
+        UpdateLODInfo();
+    }
+
+    /// <summary>Shows the boxes of the leaves in view, in the colour of their level.</summary>
+    public void UpdateLODInfo()
+    {
+        if (m_DebugObjs.Length == 0)
+            return;
+        foreach (MeshRenderer? box in m_DebugObjs)
+        {
+            if (box.Exists())
+                box.sceneObject.SetActive(false);
+        }
+        foreach (var (first, count, level) in visible.AsSpan(0, m_VisibleNodes))
+        {
+            for (int leaf = first; leaf < first + count; leaf++)
+            {
+                if (m_DebugObjs[leaf] is not { } box || !box.Exists())
+                    continue;
+                box.sceneObject.SetActive(true);
+                box.material!.color = items[leaf] is null ? m_LODColors[level] : m_DecalColor;
+            }
+        }
+    }
+}

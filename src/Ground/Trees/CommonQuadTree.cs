@@ -1,0 +1,188 @@
+using System.Runtime.InteropServices;
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>
+/// Square ground in equal square cells, its leaves. In each update it finds those in view and says by their distance how fine
+/// their picture has to be. Its shape never changes, and an update makes no garbage.
+/// </summary>
+/// <remarks>
+/// The nodes stand level by level. Within a level they are in Morton order, with x in the even bits: the four squares in node n are
+/// 4n + 1 to 4n + 4, and the leaves in any node follow one another.
+/// </remarks>
+public abstract partial class CommonQuadTree
+{
+    protected readonly int m_MaxDepth;
+    protected readonly int m_LeaveCount;
+    protected readonly QuadTreeNode[] m_Nodes;
+
+    /// <summary>Where each level of detail ends.</summary>
+    readonly int[] m_LODSettings;
+
+    /// <summary>The finest level that a leaf can have, and the coarsest.</summary>
+    readonly int m_MipBias;
+    readonly int m_MaxMipLevel;
+
+    /// <summary>How many units of addresses a leaf has on each side.</summary>
+    readonly int m_LeafSize;
+    readonly (int Leaf, int Count, byte Level)[] visible;
+    readonly List<RVTRequest> m_Requests = [];
+    int m_VisibleNodes;
+
+    /// <param name="maxGridCount">How many leaves there are on each side: a power of two.</param>
+    protected CommonQuadTree(int[] LODSettings, int maxGridCount, int maxMipLevel, int mipBias = 0, int leafSize = 1)
+    {
+        m_LODSettings = LODSettings;
+        m_MipBias = mipBias;
+        m_MaxMipLevel = int.Clamp(LODSettings.Length - 1, 0, maxMipLevel);
+        m_LeafSize = leafSize;
+        m_MaxDepth = int.Log2(maxGridCount);
+        m_LeaveCount = 1 << 2 * m_MaxDepth;
+        m_Nodes = new QuadTreeNode[LevelStart(m_MaxDepth + 1)];
+        visible = new (int, int, byte)[m_LeaveCount];
+        items = new List<ItemRenderInfo>?[m_LeaveCount];
+    }
+
+    /// <summary>The address of the tree's first leaf.</summary>
+    protected int m_OffsetX { get; set; }
+    protected int m_OffsetZ { get; set; }
+
+    /// <summary>Finds the leaves in view, each with the level of its distance.</summary>
+    /// <param name="ignoreCamHeight">Distances are those on the map.</param>
+    public void UpdateVisibility(Vector3 cameraPosition, in FrustumPlanes frustumPlanes, bool ignoreCamHeight)
+    {
+        m_VisibleNodes = 0;
+        DoUpdateVisibility(0, 0, m_MaxDepth, cameraPosition, frustumPlanes, ignoreCamHeight);
+    }
+
+    /// <summary>
+    /// Requests for the pages that the last update asks for, in the order of the leaves and each once. They are used again by the
+    /// next call.
+    /// </summary>
+    public ReadOnlySpan<RVTRequest> GatherRequestInfo()
+    {
+        // The leaves of a page follow one another but for those that are in no view or on another level.
+        Span<int> latest = stackalloc int[m_MaxMipLevel + 1];
+        latest.Fill(-1);
+        int count = 0;
+        foreach (var (leaf, _, level) in visible.AsSpan(0, m_VisibleNodes))
+        {
+            int page = leaf >> 2 * int.Max(level - m_MipBias, 0);
+            if (page == latest[level])
+                continue;
+            latest[level] = page;
+            if (count == m_Requests.Count)
+                m_Requests.Add(new());
+            RVTRequest request = m_Requests[count++];
+            request.mipLevel = level;
+            request.vAddress = AddressOf(leaf);
+        }
+        return CollectionsMarshal.AsSpan(m_Requests)[..count];
+    }
+
+    /// <summary>The first node of a level.</summary>
+    protected static int LevelStart(int level) => ((1 << 2 * level) - 1) / 3;
+
+    /// <summary>
+    /// Places the nodes over a square of the world. <see cref="PlaceLeaf"/> says what is in a leaf; the others reach around what is
+    /// in theirs.
+    /// </summary>
+    protected void Place(Vector3 corner, float side)
+    {
+        int first = LevelStart(m_MaxDepth);
+        float cell = side / (1 << m_MaxDepth);
+        for (int leaf = 0; leaf < m_LeaveCount; leaf++)
+        {
+            var (column, row) = CellOf(leaf);
+            ref QuadTreeNode node = ref m_Nodes[first + leaf];
+            node.valid = PlaceLeaf(column, row, out float lowest, out float highest);
+            Vector3 min = new(corner.x + column * cell, lowest, corner.z + row * cell);
+            node.aabb.SetMinMax(min, new(min.x + cell, highest, min.z + cell));
+        }
+        for (int i = first - 1; i >= 0; i--)
+            PlaceAroundChildren(i);
+    }
+
+    /// <summary>Says between which heights the ground of a leaf lies; false where there is none.</summary>
+    protected abstract bool PlaceLeaf(int column, int row, out float lowest, out float highest);
+
+    static (int Column, int Row) CellOf(int leaf) =>
+        ((int)Math.ReverseMortonCode2((uint)leaf), (int)Math.ReverseMortonCode2((uint)leaf >> 1));
+
+    uint AddressOf(int leaf)
+    {
+        var (column, row) = CellOf(leaf);
+        return RVTRequest.Address(m_OffsetX + column * m_LeafSize, m_OffsetZ + row * m_LeafSize);
+    }
+
+    void PlaceAroundChildren(int index)
+    {
+        ref QuadTreeNode node = ref m_Nodes[index];
+        node.valid = false;
+        foreach (ref readonly QuadTreeNode child in m_Nodes.AsSpan(4 * index + 1, 4))
+        {
+            if (!child.valid)
+                continue;
+            if (node.valid)
+                node.aabb.Encapsulate(child.aabb);
+            else
+                node.aabb = child.aabb;
+            node.valid = true;
+        }
+    }
+
+    /// <param name="leaf">The first one in the node, which has as many on each side as <paramref name="height"/> doublings of 1.</param>
+    void DoUpdateVisibility(
+        int index,
+        int leaf,
+        int height,
+        Vector3 cameraPosition,
+        ReadOnlySpan<Plane> frustumPlanes,
+        bool ignoreCamHeight
+    )
+    {
+        ref readonly QuadTreeNode node = ref m_Nodes[index];
+        if (!node.valid || !FrustumPlanes.Touches(frustumPlanes, node.aabb))
+            return;
+        if (height == 0 || IsOnePage(node.aabb, height, cameraPosition, ignoreCamHeight))
+        {
+            Vector3 away = cameraPosition - node.aabb.center;
+            visible[m_VisibleNodes++] = (leaf, 1 << 2 * height, LevelAt(ignoreCamHeight ? away with { y = 0f } : away));
+            return;
+        }
+        height--;
+        for (int i = 0; i < 4; i++)
+            DoUpdateVisibility(
+                4 * index + 1 + i,
+                leaf + (i << 2 * height),
+                height,
+                cameraPosition,
+                frustumPlanes,
+                ignoreCamHeight
+            );
+    }
+
+    /// <summary>All leaves of a node are on the same level, and it has pages as large as the node: what is far away is settled quickly.</summary>
+    bool IsOnePage(in Bounds box, int height, Vector3 cameraPosition, bool ignoreCamHeight)
+    {
+        Vector3 away = cameraPosition - box.center;
+        Vector3 size = box.extents;
+        if (ignoreCamHeight)
+            away.y = size.y = 0f;
+        away = new(MathF.Abs(away.x), MathF.Abs(away.y), MathF.Abs(away.z));
+        byte nearest = LevelAt(Vector3.Max(away - size, default));
+        return nearest - m_MipBias >= height && nearest == LevelAt(away + size);
+    }
+
+    /// <summary>The first level that reaches that far; the last one reaches for ever.</summary>
+    byte LevelAt(Vector3 away)
+    {
+        float distance = away.magnitude;
+        int level = m_MipBias;
+        while (level < m_MaxMipLevel && distance >= m_LODSettings[level])
+            level++;
+        return (byte)int.Min(level, m_MaxMipLevel);
+    }
+}

@@ -1,0 +1,95 @@
+using Engine;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>
+/// The tree of a chunk whose heights are known sample by sample. It tells how high the ground of a page lies and what lies on it, and
+/// is used again for other chunks: see <see cref="DetailQuadTreeCache"/>.
+/// </summary>
+public sealed class DetailQuadTree : CommonQuadTree
+{
+    const float Above = 0.05f;
+
+    readonly float m_HeightScale;
+
+    /// <summary>How many samples a row has, with the border on both sides.</summary>
+    readonly int m_HeightMapSize;
+    readonly int m_HeightMapBorderSize;
+    readonly float m_ChunkSize;
+    readonly float samplesPerLeaf;
+    ushort[]? samples;
+    float bottom;
+
+    /// <param name="maxGridCount">How many tiles there are on each side.</param>
+    /// <param name="heightmapSize">How many samples a row has without the border.</param>
+    /// <param name="heightScale">The height of the highest sample.</param>
+    public DetailQuadTree(
+        RVTVolumeBase rvtVolume,
+        int maxGridCount,
+        float chunkSize,
+        int heightmapSize,
+        float heightScale,
+        int heightInfoBorder
+    )
+        : base(rvtVolume.LODSettings, maxGridCount, rvtVolume.m_MaxVTMipLevel)
+    {
+        m_ChunkSize = chunkSize;
+        m_HeightScale = heightScale;
+        m_HeightMapBorderSize = heightInfoBorder;
+        m_HeightMapSize = heightmapSize - 1 + 2 * heightInfoBorder;
+        samplesPerLeaf = (heightmapSize - 1f) / maxGridCount;
+        Margin = chunkSize / maxGridCount * (1 << rvtVolume.m_MaxVTMipLevel) * rvtVolume.m_BorderSize / rvtVolume.m_TileSize;
+    }
+
+    /// <summary>The chunk that the tree describes; -1 before the first one.</summary>
+    public int m_ChunkKey { get; private set; } = -1;
+
+    /// <summary>Places the tree over a chunk.</summary>
+    /// <param name="chunkPos">Its corner in the world.</param>
+    /// <param name="heightInfo">Its samples with their border, row by row; without them it is flat.</param>
+    public void UpdateQuadTree(int chunkKey, Vector3 chunkPos, Vector3 mapOrigin, ushort[]? heightInfo)
+    {
+        m_ChunkKey = chunkKey;
+        samples = heightInfo;
+        bottom = heightInfo is null ? chunkPos.y : mapOrigin.y;
+        float tile = m_ChunkSize / (1 << m_MaxDepth);
+        m_OffsetX = (int)MathF.Round((chunkPos.x - mapOrigin.x) / tile);
+        m_OffsetZ = (int)MathF.Round((chunkPos.z - mapOrigin.z) / tile);
+        Place(chunkPos, m_ChunkSize);
+        samples = null;
+    }
+
+    /// <summary>Between which heights the ground of a page lies; a page larger than the chunk counts as the chunk.</summary>
+    /// <param name="globalX">A tile of the page, counted from the map's corner, as <paramref name="globalZ"/>.</param>
+    public Vector2 GetHeightRange(int globalX, int globalZ, int mip)
+    {
+        mip = int.Min(mip, m_MaxDepth);
+        uint x = (uint)(globalX - m_OffsetX >> mip);
+        uint z = (uint)(globalZ - m_OffsetZ >> mip);
+        int node = LevelStart(m_MaxDepth - mip) + (int)(Math.MortonCode2(x) | Math.MortonCode2(z) << 1);
+        Bounds box = m_Nodes[node].aabb;
+        return new(box.min.y, box.max.y);
+    }
+
+    protected override bool PlaceLeaf(int column, int row, out float lowest, out float highest)
+    {
+        lowest = highest = bottom;
+        if (samples is null)
+            return true;
+        ushort least = ushort.MaxValue;
+        ushort most = 0;
+        for (int z = (int)(row * samplesPerLeaf); z < (row + 1) * samplesPerLeaf; z++)
+        {
+            int start = (m_HeightMapBorderSize + z) * m_HeightMapSize + m_HeightMapBorderSize;
+            for (int x = (int)(column * samplesPerLeaf); x < (column + 1) * samplesPerLeaf; x++)
+            {
+                ushort sample = samples[start + x];
+                least = ushort.Min(least, sample);
+                most = ushort.Max(most, sample);
+            }
+        }
+        lowest += m_HeightScale * least / ushort.MaxValue;
+        highest += m_HeightScale * most / ushort.MaxValue + Above;
+        return true;
+    }
+}

@@ -1,0 +1,98 @@
+using Engine;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>Gives what a piece of ground is painted with, or null for what the request says. Runs on the worker.</summary>
+/// <param name="x">The corner of the page, in level 0 pages.</param>
+/// <param name="decalRenderInfo">What lies on that piece, in the order in which it is painted.</param>
+public delegate MatFileData? LoadMaterialDelegate(int x, int z, int mipLevel, out ItemRenderInfo[]? decalRenderInfo);
+
+/// <summary>Gives the exported heights of a piece of ground, or null to have its mesh drawn. Runs on the worker.</summary>
+/// <param name="x">The corner of the page, in level 0 pages.</param>
+public delegate HeightData? LoadHeightDelegate(int x, int z, int mipLevel);
+
+/// <summary>
+/// Ground that is painted once and then read as one texture, of which only the pages that the camera needs exist. It belongs
+/// to the worker while <see cref="m_Updated"/> is false, and to the main thread while it is true.
+/// </summary>
+public sealed class VirtualTextureSystem
+{
+    /// <summary>So many tiles can be painted in a frame without anybody noticing.</summary>
+    public const int MaxRequestDataPerFrame = 8;
+
+    readonly List<VirtualTextureSpace> spaces = [];
+    readonly List<RVTRequest?[]?> requests = [];
+    volatile bool m_bRefreshing;
+
+    /// <summary>The worker has nothing in hand.</summary>
+    public volatile bool m_Updated = true;
+
+    /// <summary>The ground may be drawn from the tiles.</summary>
+    public volatile bool m_EnableRVT;
+    public volatile bool m_ExitThread;
+
+    /// <summary>The corner of the ground's square (x and z), and 1 / its size twice. Set before the spaces are made.</summary>
+    public Vector4 PackedVTOriginUniform;
+
+    /// <summary>For the volumes: requests that are good until the end of <see cref="Update"/>.</summary>
+    public FrameRVTRequestPool FrameRequests { get; } = new();
+
+    /// <summary>Adds a space. Its number is that of the spaces before it.</summary>
+    public int CreateVirtualTexture(
+        RVTPararms rvtParams,
+        LoadHeightDelegate? loadHeightCallback,
+        LoadMaterialDelegate? loadMatCallback
+    )
+    {
+        var origin = new Vector2(PackedVTOriginUniform.x, PackedVTOriginUniform.y);
+        spaces.Add(new(rvtParams, new(rvtParams, origin, loadHeightCallback, loadMatCallback)));
+        requests.Add(null);
+        return spaces.Count - 1;
+    }
+
+    public int SpaceCount() => spaces.Count;
+
+    public VirtualTextureSpace GetSpace(int spaceID) => spaces[spaceID];
+
+    /// <summary>Worker: the pages that are seen now, up to the first empty entry.</summary>
+    public void SetRequestData(int spaceID, RVTRequest?[] requestData) => requests[spaceID] ??= requestData;
+
+    /// <summary>Worker: finds room for the pages that are missing, the coarsest first.</summary>
+    public void Update(int frameCount)
+    {
+        if (m_bRefreshing)
+        {
+            m_bRefreshing = false;
+            spaces.ForEach(static space => space.ForgetAll());
+        }
+        for (int i = 0; i < spaces.Count; i++)
+        {
+            if (requests[i] is { } seen)
+                spaces[i].Serve(seen, frameCount);
+            requests[i] = null;
+        }
+        FrameRequests.Free();
+    }
+
+    /// <summary>What the last update has found still has to be painted.</summary>
+    public bool PendingData()
+    {
+        foreach (VirtualTextureSpace space in spaces)
+            if (space.PendingData)
+                return true;
+        return false;
+    }
+
+    /// <summary>Worker: has the pages of a rectangle painted anew, because other ground is there or lies on it.</summary>
+    /// <param name="x">In level 0 pages, as the width and the height.</param>
+    public void UnmapPages(int spaceID, int x, int z, int width, int height) => spaces[spaceID].Forget(new(x, z, width, height));
+
+    /// <summary>The next update begins anew.</summary>
+    public bool IsRefreshing => m_bRefreshing;
+
+    /// <summary>Has everything painted anew.</summary>
+    public void Refresh() => m_bRefreshing = true;
+
+    /// <summary>Gives the textures back. The worker must have nothing in hand.</summary>
+    public void Dispose() => spaces.ForEach(static space => space.Dispose());
+}

@@ -1,0 +1,100 @@
+using Engine;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>The ground of a small scene: one piece with one material, which may be moved as a whole.</summary>
+public sealed class DetailSceneRVTVolume : RVTVolumeBase
+{
+    static readonly Vector2 noGround = new(1f, -1f);
+
+    TerrainInfo? ground;
+    TerrainChunkQuadTree? m_QuadTree;
+    int m_MapTileSize;
+
+    /// <summary>How much ground there is along x and z.</summary>
+    Vector2 size;
+    Vector3 offset;
+
+    /// <summary>How far the scene has been moved since it was set up.</summary>
+    public Vector3 m_OriginOffset;
+
+    /// <summary>How many tiles there are on each side, those beyond the end of the ground included.</summary>
+    public static int CountTiles(Bounds mapBounds, int mapTileSize) =>
+        Mathf.NextPowerOfTwo((int)MathF.Ceiling(MathF.Max(mapBounds.size.x, mapBounds.size.z) / mapTileSize));
+
+    /// <param name="mapBounds">Tells how much ground there is.</param>
+    /// <param name="tileHeightInfo">The lowest and the highest ground of each tile, row by row, with a power of two of tiles in each.</param>
+    public void InitVolume(
+        Vector3 mapOrigin,
+        Bounds mapBounds,
+        float mapHeightScale,
+        TerrainInfo ground,
+        int mapTileSize,
+        int physicalTileSize,
+        Vector2[]? tileHeightInfo
+    )
+    {
+        size = new(mapBounds.size.x, mapBounds.size.z);
+        if (mapTileSize < 1 || size.x <= 0f || size.y <= 0f)
+        {
+            Debug.LogError($"Scene {m_SceneName} has no ground that could be cut into tiles of {mapTileSize}.");
+            return;
+        }
+        (m_Position, m_MapHeightScale, this.ground) = (mapOrigin, mapHeightScale, ground);
+        (m_MapTileSize, m_TileSize) = (mapTileSize, physicalTileSize);
+        m_PageTableSize = m_ChunkSizeInTiles = CountTiles(mapBounds, mapTileSize);
+        m_MapSize = m_PageTableSize * mapTileSize;
+        m_MaxVTMipLevel = int.Min(CoarsestLevel, int.Log2(m_PageTableSize));
+        m_QuadTree = new(this, m_PageTableSize, m_MapSize, m_PageTableSize);
+        m_QuadTree.UpdateQuadTree(mapOrigin, mapOrigin, HeightsWhereGroundIs(tileHeightInfo), ground.heights);
+        m_Valid = true;
+    }
+
+    public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType) =>
+        MakeSpaces(sys, rvtType, m_MapTileSize, new(m_MapSize / size.x, m_MapSize / size.y), LoadMatFileData);
+
+    /// <summary>Lays decals and roads on the ground.</summary>
+    public void InitItemInfo(List<ItemRenderInfo> decalInfoList) => m_QuadTree?.UpdateDecals(decalInfoList);
+
+    public override bool TakeChanges()
+    {
+        bool hasMoved = !offset.Equals(m_OriginOffset);
+        offset = m_OriginOffset;
+        return hasMoved;
+    }
+
+    public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)
+    {
+        ForgetRequests();
+        // The tree stands where the scene was at first.
+        Matrix4x4 camera = Matrix4x4.Translate(offset * -1f) * worldMat;
+        m_QuadTree!.UpdateVisibility(pos - offset, PlanesOf(camera, projMat), ignoreCamHeight: true);
+        AskForColor(m_QuadTree.GatherRequestInfo(), ground!);
+        AskForHeights(0, 0, ground!);
+    }
+
+    public override void ShowLODInfo(string scenename, bool show) => m_QuadTree?.ShowLODInfo(scenename, show);
+
+    public override void UpdateLODInfo() => m_QuadTree?.UpdateLODInfo();
+
+    MatFileData? LoadMatFileData(int x, int z, int mipLevel, out ItemRenderInfo[]? decalRenderInfo)
+    {
+        decalRenderInfo = m_QuadTree!.GetIntersectDecals(x, z, mipLevel);
+        return null;
+    }
+
+    /// <summary>The table without the tiles beyond the end of the ground, for which nobody has to ask.</summary>
+    Vector2[] HeightsWhereGroundIs(Vector2[]? known)
+    {
+        var heights = new Vector2[m_PageTableSize * m_PageTableSize];
+        for (int i = 0; i < heights.Length; i++)
+        {
+            bool isGround = i % m_PageTableSize * m_MapTileSize < size.x && i / m_PageTableSize * m_MapTileSize < size.y;
+            heights[i] =
+                !isGround ? noGround
+                : known?.Length == heights.Length ? known[i]
+                : ground!.heights;
+        }
+        return heights;
+    }
+}

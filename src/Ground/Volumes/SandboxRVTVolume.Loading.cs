@@ -1,0 +1,111 @@
+using Engine;
+
+namespace NimbraRenderer.RVT;
+
+// The main thread's side: which chunks are loaded, and the objects that are their ground. The worker hears of it by TakeChanges.
+public partial class SandboxRVTVolume
+{
+    readonly List<Change> news = [];
+    readonly HashSet<int> loaded = [];
+
+    /// <summary>Loaded chunks whose ground has not been found, with the names of the objects that would be it.</summary>
+    readonly Dictionary<int, string> waiting = [];
+    readonly HashSet<int> withoutMaterial = [];
+    readonly HashSet<int> m_ChunkHoles = [];
+
+    /// <summary>A chunk has been loaded. Its ground is the object with the name of the scene and the chunk, as in "Sandbox_3_1".</summary>
+    public void OnTerrainChunkLoaded(int x, int z)
+    {
+        if (NoteLoaded(x, z, out int key))
+            TryGetChunkMaterial(x, z, key);
+    }
+
+    /// <summary>A chunk has been loaded with its ground, on which decals and roads may lie: see <see cref="BakeToRVTComponent"/>.</summary>
+    public void OnTerrainChunkLoaded(int x, int z, SceneObject terrainObj)
+    {
+        if (NoteLoaded(x, z, out int key))
+            Show(x, z, key, terrainObj, terrainObj.GetComponent<MeshRenderer>()?.sharedMaterial);
+    }
+
+    /// <summary>A chunk is gone. One that was not loaded is none of ours.</summary>
+    public void OnTerrainChunkUnLoaded(int x, int z)
+    {
+        int key = TerrainChunkKey.Encode(x, z);
+        if (!loaded.Remove(key))
+            return;
+        waiting.Remove(key);
+        withoutMaterial.Remove(key);
+        news.Add(new(key, null, []));
+    }
+
+    /// <summary>Looks again for ground that was not there before. To be called in every frame.</summary>
+    public void UpdateTerrainChunkMats()
+    {
+        foreach (int key in waiting.Keys)
+        {
+            TerrainChunkKey.Decode(key, out int x, out int z);
+            TryGetChunkMaterial(x, z, key);
+        }
+    }
+
+    public override bool TakeChanges()
+    {
+        bool isAny = news.Count > 0;
+        foreach (Change change in news)
+            changes.Enqueue(change);
+        news.Clear();
+        return isAny;
+    }
+
+    bool NoteLoaded(int x, int z, out int key)
+    {
+        key = TerrainChunkKey.Encode(x, z);
+        if ((uint)(x - m_OriginChunkX) >= mapSize.x || (uint)(z - m_OriginChunkZ) >= mapSize.y)
+        {
+            Debug.LogError($"Sandbox terrain chunk {x}-{z} is not on the map");
+            return false;
+        }
+        if (!loaded.Add(key))
+        {
+            Debug.LogError($"Sandbox terrain chunk loaded duplicate: {x}-{z} ???");
+            return false;
+        }
+        if (!m_ChunkHoles.Contains(key))
+            waiting[key] = $"{m_SceneName}_{x}_{z}";
+        return true;
+    }
+
+    void TryGetChunkMaterial(int x, int z, int key)
+    {
+        string name = waiting.GetValueOrDefault(key) ?? $"{m_SceneName}_{x}_{z}";
+        if (SceneObject.Find(name) is { } found)
+            Show(x, z, key, found, found.GetComponent<MeshRenderer>()?.material);
+    }
+
+    void Show(int x, int z, int key, SceneObject terrain, Material? material)
+    {
+        if (!material.Exists())
+        {
+            if (withoutMaterial.Add(key))
+                Debug.LogError($"Chunk{x}-{z} have no Terrain Material????");
+            return;
+        }
+        terrain.layer = LayerMask.NameToLayer("Terrain");
+        waiting.Remove(key);
+        news.Add(new(key, new(terrain.GetComponent<MeshRenderer>()!, material), GetChunkItemInfo(terrain.transform)));
+    }
+
+    /// <summary>What lies on a chunk: the objects right below its ground that are on the layer "Decal".</summary>
+    static List<ItemRenderInfo> GetChunkItemInfo(Transform root)
+    {
+        int layer = LayerMask.NameToLayer("Decal");
+        List<ItemRenderInfo> items = [];
+        for (int i = 0; i < root.childCount; i++)
+        {
+            SceneObject child = root.GetChild(i).sceneObject;
+            if (child.layer == layer && ItemRenderInfo.Of(child) is { } item)
+                items.Add(item);
+        }
+        return items;
+    }
+}

@@ -1,0 +1,128 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>
+/// A wide map of which some chunks are loaded. A chunk is painted once its ground has been found; until then, and where there is none,
+/// nothing is asked for.
+/// </summary>
+public sealed partial class SandboxRVTVolume : RVTVolumeBase
+{
+    // The worker's: the chunks with ground, trees that wait for the next ones, and what it has yet to take in.
+    readonly Dictionary<int, Chunk> m_QuadTrees = [];
+    readonly Stack<TerrainChunkQuadTree> m_FreeQuadTrees = [];
+    readonly Queue<Change> changes = [];
+
+    int m_MapChunkSize;
+    int m_MapTileSize;
+    int m_OriginChunkX;
+    int m_OriginChunkZ;
+    Vector2Int mapSize;
+    Vector2[]? m_HeightBoundsInfo;
+
+    /// <param name="mapOrigin">The corner of a chunk: chunks are counted from the middle of the world.</param>
+    /// <param name="tileHeightInfo">The lowest and the highest ground of each tile of the map, row by row.</param>
+    /// <param name="chunkHoles">The keys of chunks that have no ground.</param>
+    public void InitVolume(
+        Vector3 mapOrigin,
+        float mapChunkSize,
+        float mapHeightSacle,
+        Vector2Int mapSizeInChunks,
+        int mapTileSize,
+        int physicalTileSize,
+        Vector2[]? tileHeightInfo,
+        int[]? chunkHoles
+    )
+    {
+        m_MapChunkSize = (int)mapChunkSize;
+        int tiles = mapTileSize < 1 ? 0 : m_MapChunkSize / mapTileSize;
+        if (tiles * mapTileSize != mapChunkSize || !int.IsPow2(tiles))
+        {
+            Debug.LogError(
+                $"{m_SceneName}: a chunk of {mapChunkSize} does not have 1, 2, 4 or more tiles of {mapTileSize} on a side."
+            );
+            return;
+        }
+        if (mapOrigin.x % m_MapChunkSize != 0f || mapOrigin.z % m_MapChunkSize != 0f)
+        {
+            Debug.LogError($"{m_SceneName}: the map begins at {mapOrigin}, which is no corner of a chunk of {mapChunkSize}.");
+            return;
+        }
+        (m_Position, m_MapHeightScale, mapSize) = (mapOrigin, mapHeightSacle, mapSizeInChunks);
+        (m_MapTileSize, m_TileSize, m_HeightBoundsInfo) = (mapTileSize, physicalTileSize, tileHeightInfo);
+        m_ChunkSizeInTiles = tiles;
+        m_PageTableSize = Mathf.NextPowerOfTwo(tiles * int.Max(mapSizeInChunks.x, mapSizeInChunks.y));
+        m_MapSize = m_PageTableSize * mapTileSize;
+        m_MaxVTMipLevel = int.Min(CoarsestLevel, int.Log2(tiles));
+        m_OriginChunkX = (int)mapOrigin.x / m_MapChunkSize;
+        m_OriginChunkZ = (int)mapOrigin.z / m_MapChunkSize;
+        m_ChunkHoles.UnionWith(chunkHoles ?? []);
+        m_Valid = true;
+    }
+
+    public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType) =>
+        MakeSpaces(sys, rvtType, m_MapTileSize, Vector2.one, LoadMatFileData);
+
+    public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)
+    {
+        while (changes.TryDequeue(out Change change))
+            Apply(change);
+        ForgetRequests();
+        FrustumPlanes planes = PlanesOf(worldMat, projMat);
+        foreach (Chunk chunk in m_QuadTrees.Values)
+        {
+            chunk.Tree.UpdateVisibility(pos, planes, ignoreCamHeight: true);
+            AskForColor(chunk.Tree.GatherRequestInfo(), chunk.Ground);
+            AskForHeights(chunk.X, chunk.Z, chunk.Ground);
+        }
+    }
+
+    public override void ShowLODInfo(string scenename, bool show)
+    {
+        foreach (Chunk chunk in m_QuadTrees.Values)
+            chunk.Tree.ShowLODInfo(scenename, show);
+    }
+
+    public override void UpdateLODInfo()
+    {
+        foreach (Chunk chunk in m_QuadTrees.Values)
+            chunk.Tree.UpdateLODInfo();
+    }
+
+    void Apply(Change change)
+    {
+        if (m_QuadTrees.Remove(change.Key, out Chunk? gone))
+        {
+            gone.Tree.UpdateDecals([]);
+            m_FreeQuadTrees.Push(gone.Tree);
+        }
+        if (change.Ground is not { } ground)
+            return;
+        TerrainChunkKey.Decode(change.Key, out int x, out int z);
+        if (!m_FreeQuadTrees.TryPop(out TerrainChunkQuadTree? tree))
+            tree = new(this, m_ChunkSizeInTiles, m_MapChunkSize, m_ChunkSizeInTiles * mapSize.x);
+        tree.UpdateQuadTree(new(x * m_MapChunkSize, 0f, z * m_MapChunkSize), m_Position, m_HeightBoundsInfo, ground.heights);
+        tree.UpdateDecals(change.Items);
+        Chunk chunk = new(tree, ground, x - m_OriginChunkX, z - m_OriginChunkZ);
+        m_QuadTrees[change.Key] = chunk;
+        // It may have been loaded before, and looked otherwise.
+        PaintAnew(chunk.X, chunk.Z);
+    }
+
+    MatFileData? LoadMatFileData(int x, int z, int mipLevel, out ItemRenderInfo[]? decalRenderInfo)
+    {
+        int size = m_ChunkSizeInTiles;
+        int key = TerrainChunkKey.Encode(m_OriginChunkX + x / size, m_OriginChunkZ + z / size);
+        decalRenderInfo = m_QuadTrees.TryGetValue(key, out Chunk? chunk)
+            ? chunk.Tree.GetIntersectDecals(x % size, z % size, mipLevel)
+            : null;
+        return null;
+    }
+
+    /// <summary>A chunk with ground, and its place on the map.</summary>
+    sealed record Chunk(TerrainChunkQuadTree Tree, TerrainInfo Ground, int X, int Z);
+
+    /// <summary>The ground of a chunk from now on, with what lies on it; null when it is gone.</summary>
+    readonly record struct Change(int Key, TerrainInfo? Ground, List<ItemRenderInfo> Items);
+}

@@ -1,0 +1,49 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer.RVT;
+
+namespace NimbraRenderer;
+
+/// <summary>Paints the tiles of the ground that the worker has found missing. While nothing is missing it has no pass.</summary>
+[ScriptApi]
+public sealed class RenderFeatureRVT : INBRPRenderFeature
+{
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && graph.FrameData.addtionalCameraData.rvtSys is { } ground && ground.SpaceCount() > 0;
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        if (graph.FrameData.addtionalCameraData.rvtSys is { m_Updated: true } ground && ground.PendingData())
+            graph.AddRenderPass<DummyData>("Runtime VirtualTexture", InjectPoint.RenderRuntimeVirtualTexture, SetUp, Render);
+    }
+
+    // Nobody declares what it paints: the textures belong to the ground, and others read them in later frames too.
+    static void SetUp(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
+
+    static void Render(PassRenderContext ctx, ref DummyData data)
+    {
+        VirtualTextureSystem ground = ctx.graph.FrameData.addtionalCameraData.rvtSys!;
+        for (int i = 0; i < ground.SpaceCount(); i++)
+        {
+            VirtualTextureSpace space = ground.GetSpace(i);
+            foreach (TileEntry tile in space.Tiles.UploadTiles)
+                Paint(ctx, space, tile);
+            space.Publish();
+        }
+    }
+
+    /// <summary>What cannot be painted costs its own tile and nothing else.</summary>
+    static void Paint(PassRenderContext ctx, VirtualTextureSpace space, TileEntry tile)
+    {
+        try
+        {
+            TilePainter.Paint(ctx.cmd, space.Tiles, tile);
+            ctx.Execute();
+        }
+        catch (Exception e)
+        {
+            ctx.cmd.Clear();
+            space.GiveUp(tile, e.Message);
+        }
+    }
+}

@@ -1,0 +1,107 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer.RVT;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// Draws the commands for one tile, straight into its place in the textures: the ground, and then what lies on it. Materials that take
+/// part have a pass "PreBlend", the ground's also "BakeHeightToVirtualTexture" where its height is wanted.
+/// </summary>
+static class TilePainter
+{
+    const string ColorPass = "PreBlend";
+    const string HeightPass = "BakeHeightToVirtualTexture";
+
+    /// <summary>What lies on the ground may stand out of it, and reach into it.</summary>
+    const float Room = 100f;
+
+    static readonly int rect = Shader.PropertyToID("_PreBlendRect");
+    static readonly int place = Shader.PropertyToID("_WorldPos");
+    static readonly int normals = Shader.PropertyToID("_TerrainNormalMap");
+    static readonly int heights = Shader.PropertyToID("_HeightInfoUniform");
+
+    // For one layer and for two.
+    static readonly TargetBinding[] bindings = [NewBinding(1), NewBinding(2)];
+
+    public static void Paint(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
+    {
+        Bind(cmd, space.Textures);
+        cmd.SetViewport(space.PlaceOf(tile.pAddress));
+        cmd.SetGlobalVector(place, new(tile.world.x, tile.world.y, tile.world.width, tile.world.height));
+        if (space.ContentWorldHeight)
+            PaintHeight(cmd, space, tile);
+        else
+            PaintColor(cmd, space, tile);
+    }
+
+    static void PaintColor(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
+    {
+        cmd.SetGlobalVector(rect, new(tile.uv.x, tile.uv.y, tile.uv.width, tile.uv.height));
+        cmd.SetGlobalTexture(normals, tile.NormalMap is { } map && map.Exists() ? map : Texture2D.normalTexture);
+        cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
+        Draw(cmd, NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, tile.Material, ColorPass);
+        if (tile.itemInfo is null)
+            return;
+        LookDown(cmd, space, tile);
+        foreach (ItemRenderInfo item in tile.itemInfo)
+            // What has gone since leaves no trace.
+            if (item.mesh.Exists() && item.material.Exists())
+                Draw(cmd, item.mesh, item.worldMat, item.material, ColorPass);
+    }
+
+    static void PaintHeight(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
+    {
+        cmd.SetGlobalVector(heights, new(0f, 0f, space.HeightRange.x, space.HeightRange.y));
+        if (tile.heightmap is { } exported)
+        {
+            cmd.Blit(exported.Texture(), RenderTargetId.Current);
+            return;
+        }
+        cmd.ClearColor(0, Color.clear);
+        LookDown(cmd, space, tile);
+        Draw(cmd, tile.mesh, tile.worldMat, tile.Material, HeightPass);
+    }
+
+    /// <summary>From above, x to the right and z up.</summary>
+    static void LookDown(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
+    {
+        var (height, floor) = (space.HeightRange.x, space.HeightRange.y);
+        var view = new Matrix4x4(
+            new(1f, 0f, 0f, 0f),
+            new(0f, 0f, 1f, 0f),
+            new(0f, 1f, 0f, 0f),
+            new(-tile.world.x, -tile.world.y, -floor - height, 1f)
+        );
+        cmd.SetViewProjection(view, Matrix4x4.Ortho(0f, tile.world.width, 0f, tile.world.height, -Room, height + Room));
+    }
+
+    static void Draw(CommandBuffer cmd, Mesh? mesh, in Matrix4x4 model, Material? material, string pass)
+    {
+        if (!mesh.Exists() || !material.Exists())
+            throw new InvalidOperationException("its mesh or its material does not exist any more");
+        int index = material.FindPass(pass);
+        if (index < 0)
+            throw new InvalidOperationException($"{material} has no pass \"{pass}\"");
+        cmd.DrawMesh(mesh, model, material, 0, index);
+    }
+
+    static void Bind(CommandBuffer cmd, RenderTexture[] textures)
+    {
+        TargetBinding binding = bindings[textures.Length - 1];
+        for (int i = 0; i < textures.Length; i++)
+            binding.Colors[i] = textures[i];
+        cmd.SetRenderTarget(binding);
+        Array.Clear(binding.Colors);
+    }
+
+    static TargetBinding NewBinding(int layers) =>
+        new(
+            new RenderTargetId[layers],
+            [.. Enumerable.Repeat(LoadAction.Load, layers)],
+            [.. Enumerable.Repeat(StoreAction.Store, layers)],
+            RenderTargetId.None,
+            LoadAction.DontCare,
+            StoreAction.DontCare
+        );
+}

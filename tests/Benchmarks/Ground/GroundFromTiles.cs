@@ -1,0 +1,94 @@
+using Engine;
+using Engine.Platform;
+using Engine.Rendering;
+using NimbraRenderer;
+using NimbraRenderer.RVT;
+
+namespace Benchmarks.Ground;
+
+/// <summary>
+/// The ground of the sample scene, painted in tiles and read: what that costs, and how long it is to be seen that something is missing.
+/// The time of all processors counts, as they draw.
+/// </summary>
+sealed class GroundFromTiles : Benchmark
+{
+    const int Rounds = 6;
+    const int Frames = 10;
+
+    /// <summary>Until the tiles show everything; it is a fault if it never does.</summary>
+    const int MostFrames = 500;
+
+    public override void Run()
+    {
+        MainThread.Claim();
+        using var window = new Window("ground", 1280, 720, offscreen: true);
+        Screen.Attach(window);
+        Device.Start(window);
+        SceneManager.LoadScene("Sample");
+        GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>("pipeline/Pipeline.json");
+        Camera camera = Camera.main!;
+        camera.GetComponent<NimbraAdditionalCameraData>()!.renderPostProcessing = false;
+        foreach (Renderer renderer in SceneObject.FindComponents<Renderer>())
+            renderer.enabled = renderer.GetComponent<SandBoxTerrain>() is not null;
+        camera.transform.position = new(0f, 14f, -30f);
+        camera.transform.LookAt(new(20f, 0f, 20f));
+        DrawFrame();
+        VirtualTextureSystem ground = camera.GetComponent<NimbraAdditionalCameraData>()!.m_RVTVolume!.RVTSystem;
+
+        // Pages and tiles are the same in a small picture, which is drawn sooner.
+        Resize(window, 160, 90);
+        Report("frames until all tiles are there", FramesUntilShown(ground), "", 70);
+        double small = Cost(() => { });
+        Report("painting 8 tiles", Cost(ground.Refresh) - small, "ms", 3 * Environment.ProcessorCount);
+        FramesUntilShown(ground);
+        camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f) * camera.transform.rotation;
+        DrawFrame();
+        Report("frames after a turn", FramesUntilShown(ground), "", 70);
+        Resize(window, 1280, 720);
+        Report("a frame with the ground from tiles", Cost(() => { }), "ms");
+        NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
+        Report("a frame with the ground blended", Cost(() => { }), "ms");
+        long bytes = ground.GetSpace(0).Tiles.Textures.Sum(texture => 4L * texture.width * texture.height);
+        Report("memory", bytes / 1e6, "MB", 152);
+    }
+
+    static void Resize(Window window, int width, int height)
+    {
+        Screen.SetResolution(width, height, fullScreen: false);
+        window.PollEvents();
+        Device.Present();
+    }
+
+    static int FramesUntilShown(VirtualTextureSystem ground)
+    {
+        int frames = 0;
+        for (; frames < MostFrames && (ground.SpaceCount() == 0 || !ground.GetSpace(0).IsShown || ground.PendingData()); frames++)
+            DrawFrame();
+        return frames;
+    }
+
+    /// <summary>The least of some rounds: others are at work on the same machine.</summary>
+    static double Cost(Action before)
+    {
+        var rounds = new double[Rounds];
+        for (int i = 0; i < Rounds; i++)
+        {
+            DrawFrame();
+            TimeSpan start = Environment.CpuUsage.TotalTime;
+            for (int frame = 0; frame < Frames; frame++)
+            {
+                before();
+                DrawFrame();
+            }
+            rounds[i] = (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames;
+        }
+        return rounds.Min();
+    }
+
+    static void DrawFrame()
+    {
+        Frame.Run(0.016);
+        CameraRendering.RenderFrame();
+        Device.Present();
+    }
+}

@@ -1,0 +1,96 @@
+using Engine;
+using Engine.Platform;
+using Engine.Rendering;
+using Engine.UI;
+using VoskEngine;
+using VoskPallad;
+
+namespace Benchmarks.UI;
+
+using Object = global::Engine.Object;
+
+/// <summary>What the parts of moving screens cost: packed places, texts that type themselves, tilted pictures, scratch cards.</summary>
+sealed class ScreenBenchmark : Benchmark
+{
+    const int Pieces = 200;
+
+    public override void Run()
+    {
+        MainThread.Claim();
+        MeasurePacker();
+        using var window = new Window("Screens", 1920, 1080, offscreen: true);
+        Screen.Attach(window);
+        Device.Start(window);
+        Canvas canvas = new SceneObject("Canvas").AddComponent<Canvas>();
+        RunFrame();
+        MeasureText(canvas);
+        MeasurePerspective(canvas);
+        MeasureScratching(canvas);
+    }
+
+    static void MeasurePacker()
+    {
+        var places = new RectInt[Pieces];
+        (double time, _) = Measure(
+            () =>
+            {
+                var packer = new GreedyPacker(2048, 2048);
+                for (int i = 0; i < Pieces; i++)
+                    places[i] = packer.Insert(40 + i * 37 % 90, 40 + i * 53 % 90);
+                foreach (RectInt place in places)
+                    packer.Remove(place);
+            },
+            callsPerRound: 10
+        );
+        Report("a picture finds its place in an atlas and gives it back", time / 1e3 / Pieces, "µs", 5);
+    }
+
+    static void MeasureText(Canvas canvas)
+    {
+        Label label = Add<Label>(canvas, new(600f, 400f));
+        string text = string.Concat(Enumerable.Repeat("<b>What</b> the <color=#ff0000>ferryman</color> says. ", 20));
+        (double time, _) = Measure(() => VoskTween.DoText(label, text, 1f), callsPerRound: 20);
+        Report("a text of 540 letters begins to type itself", time / 1e6, "ms", 0.1);
+        Object.DestroyImmediate(label.sceneObject);
+    }
+
+    static void MeasurePerspective(Canvas canvas)
+    {
+        var effect = Add<Image>(canvas, new(90f, 90f)).sceneObject.AddComponent<UIPerspective>();
+        effect.subdivision = 4;
+        var mesh = new MeshBuilder();
+        (double time, double bytes) = Measure(() => effect.ModifyMesh(mesh), callsPerRound: 1000);
+        Report("a picture bends in 16 pieces", time / 1e3, "µs a frame", 2);
+        Report("    managed memory", bytes, "bytes a frame", 0);
+    }
+
+    static void MeasureScratching(Canvas canvas)
+    {
+        RawImage surface = Add<RawImage>(canvas, new(1024f, 1024f));
+        SceneObject holder = new("Card", active: false);
+        var card = holder.AddComponent<ScratchCard>();
+        var progress = holder.AddComponent<EraseProgress>();
+        (progress.Card, card.Surface) = (card, surface.transform);
+        card.Progress = new(Shader.Find("UI/ScratchProgress")!);
+        holder.SetActive(true);
+        RunFrame();
+        card.ClearInstantly();
+        (double time, _) = Measure(progress.UpdateProgress);
+        Report("a scratch card of 1024 x 1024 is measured", time / 1e6, "ms", 3);
+    }
+
+    static T Add<T>(Component parent, Vector2 size)
+        where T : UIComponent
+    {
+        T element = new SceneObject(typeof(T).Name).AddComponent<T>();
+        element.rectTransform.SetParent(parent.transform, worldPositionStays: false);
+        element.rectTransform.sizeDelta = size;
+        return element;
+    }
+
+    static void RunFrame()
+    {
+        Frame.Run(0.016);
+        Device.Present();
+    }
+}

@@ -1,0 +1,222 @@
+using Engine;
+using Engine.Rendering;
+using Engine.UI;
+using EngineTests.Rendering;
+using EngineTests.UI;
+using VoskPallad;
+
+namespace GameTests.Atlas;
+
+public sealed class TextureAtlasTests : UITest
+{
+    const string PackingShader = "Assets/Content/UI/Shader/drawtexture.shader";
+
+    readonly PackedAssets assets = new(
+        (PackingShader, ContentFolder.ReadBytes(PackingShader)),
+        ("Assets/Package/a/large.texture", StoredFile.Write(new Texture2D(64, 64)))
+    );
+
+    public TextureAtlasTests() => TextureAtlasManager.UsingDynamicTexture(true, 256);
+
+    public override void Dispose()
+    {
+        MainThread.Claim();
+        TextureAtlasManager.UsingDynamicTexture(false, 0);
+        TextureAtlasManager.SetTextureAtlas(1024);
+        Frame.Run(0.0);
+        assets.Dispose();
+        base.Dispose();
+    }
+
+    /// <summary>Enlarged, shrunk, in its own size and in its own shape: nobody can tell a packed picture from the texture itself.</summary>
+    [Fact]
+    public void APackedPictureLooksLikeTheUnpackedOne()
+    {
+        Texture2D picture = Checks(40, 30, new(0.9f, 0.3f, 0.2f), new(0.2f, 0.4f, 0.9f, 0.5f));
+        (float X, float Y, float Width, float Height)[] places =
+        [
+            (-90f, 60f, 40f, 30f),
+            (-20f, 60f, 70f, 60f),
+            (60f, 60f, 20f, 15f),
+            (-80f, -40f, 53f, 30f),
+            (20f, -40f, 100f, 60f),
+        ];
+        Image[] images = [.. places.Select(at => Add<Image>(at.X, at.Y, at.Width, at.Height))];
+        images[^1].preserveAspect = true;
+        foreach (Image image in images)
+            image.sprite = new(picture, new(0f, 0f, 40f, 30f), Vector2.zero);
+        Color[] unpacked = Pixels();
+        // Their neighbours in the atlas are bright.
+        for (int i = 0; i < 4; i++)
+            Add<Image>(0f, 500f, 40f, 30f).PackTexture(Plain(Color.green), $"bright {i}");
+        foreach (Image image in images)
+            image.PackTexture(picture, "checks");
+        Assert.All(images, image => Assert.Same(TextureAtlasManager.instance.textureAtlas.texture2D, image.sprite!.texture));
+        Assert.Equal(40f, images[2].preferredWidth);
+        AssertAlike(unpacked, Pixels());
+
+        RawImage[] raw = [.. places[..4].Select(at => Add<RawImage>(at.X, at.Y, at.Width, at.Height))];
+        images[^1].PackTexture(null, "");
+        foreach (Image image in images)
+            image.sceneObject.SetActive(false);
+        foreach (RawImage image in raw)
+            image.texture = picture;
+        unpacked = Pixels();
+        foreach (RawImage image in raw)
+            image.sceneObject.AddComponent<RawImageAgent>().PackTexture("checks", picture);
+        Assert.All(raw, image => Assert.Same(TextureAtlasManager.instance.textureAtlas.texture, image.texture));
+        AssertAlike(unpacked, Pixels());
+    }
+
+    [Fact]
+    public void ElementsShareAPictureUntilTheLastOneGoes()
+    {
+        Texture2D red = Plain(Color.red),
+            blue = Plain(Color.blue);
+        Image first = Add<Image>(-50f, 0f, 40f, 40f),
+            second = Add<Image>(50f, 0f, 40f, 40f);
+        first.PackTexture(red, "red");
+        second.PackTexture(red, "red");
+        second.PackTexture(red, "red");
+        TextureAtlas atlas = TextureAtlasManager.instance.textureAtlas;
+        SubTextureInfo entry = Assert.Single(atlas.subTextures.Values);
+        Assert.Equal((2, new RectInt(0, 0, 16, 16)), (entry.refCount, entry.rect));
+
+        // A copy holds it too, and an object that was never active gives it back.
+        Image copy = Engine.Object.Instantiate(second, canvas.transform);
+        Assert.Equal(3, entry.refCount);
+        SceneObject hidden = new("hidden", active: false);
+        hidden.AddComponent<Image>().PackTexture(red, "red");
+        Assert.Equal(4, entry.refCount);
+        Engine.Object.DestroyImmediate(hidden);
+        Engine.Object.DestroyImmediate(second.sceneObject);
+        first.PackTexture(blue, "blue");
+        Assert.Equal(1, entry.refCount);
+        Assert.NotEqual(entry.rect, atlas.subTextures[("blue", 16, 16)].rect);
+        Engine.Object.DestroyImmediate(copy.sceneObject);
+        Assert.Equal("blue", Assert.Single(atlas.subTextures.Values).path);
+        Assert.Equal(Color.blue, ColorAt(-50, 0));
+    }
+
+    /// <summary>Not the former picture, not the one that has come to its place, and not what the path stood for before.</summary>
+    [Fact]
+    public void AReplacedPictureIsNotSeenAgain()
+    {
+        Image image = Add<Image>(0f, 0f, 40f, 40f);
+        image.PackTexture(Plain(Color.red), "a");
+        image.PackTexture(Plain(Color.blue), "a");
+        Assert.Equal(Color.blue, ColorAt(0, 0));
+        Texture2D painted = Plain(Color.green);
+        image.PackTexture(painted, "a");
+        painted.SetPixels([.. Enumerable.Repeat(Color.white, 256)]);
+        painted.Apply();
+        image.PackTexture(painted, "a");
+        Assert.Equal(Color.white, ColorAt(0, 0));
+
+        Color ground = ColorAt(100, 0);
+        image.PackTexture(null, "gone");
+        Add<Image>(80f, 0f, 10f, 10f).PackTexture(Plain(Color.red), "red");
+        Assert.Equal(ground, ColorAt(0, 0));
+        Frame.Run(0.0);
+        Assert.Null(image.GetComponent<ImageAgent>());
+
+        // What is too large is shown by itself.
+        image.PackTexture(Checks(513, 4, Color.green, Color.green), "long");
+        Assert.Equal(Color.green, ColorAt(0, 0));
+    }
+
+    [Fact]
+    public void AFullAtlasGivesBackWhatNobodyShows()
+    {
+        Image[] images = [.. Enumerable.Range(0, 5).Select(i => Add<Image>(i * 40f - 80f, 0f, 120f, 120f))];
+        for (int i = 0; i < 5; i++)
+            images[i].PackTexture(Checks(120, 120, Color.red, Color.red), $"red {i}");
+        TextureAtlas atlas = TextureAtlasManager.instance.textureAtlas;
+        Assert.Equal(4, atlas.subTextures.Count);
+        Assert.NotSame(atlas.texture2D, images[4].sprite!.texture);
+        Assert.Equal(Color.red, ColorAt(80, 0));
+
+        images[1].sprite = null;
+        images[4].PackTexture(Checks(120, 120, Color.blue, Color.blue), "blue");
+        Assert.Equal(["blue", "red 0", "red 2", "red 3"], atlas.subTextures.Values.Select(entry => entry.path).Order());
+        Assert.Equal(Color.blue, ColorAt(80, 0));
+    }
+
+    [Fact]
+    public void AReleasedAtlasIsFollowedByANewOne()
+    {
+        Image image = Add<Image>(0f, 0f, 40f, 40f);
+        image.PackTexture(Plain(Color.red), "red");
+        TextureAtlas former = TextureAtlasManager.instance.textureAtlas;
+        TextureAtlasManager.UsingDynamicTexture(true, 4096);
+        Color ground = ColorAt(100, 0);
+        Assert.Equal(ground, ColorAt(0, 0));
+        image.PackTexture(Plain(Color.blue), "red");
+        TextureAtlas atlas = TextureAtlasManager.instance.textureAtlas;
+        Assert.NotSame(former, atlas);
+        Assert.Equal((2048, 1), (atlas.texture.width, atlas.subTextures.Count));
+        Frame.Run(0.0);
+        Assert.Equal(Color.blue, ColorAt(0, 0));
+
+        TextureAtlasManager.instance.sceneObject.AddComponent<TextureAtlasManager>();
+        Assert.Contains("已存在", TakeProblem());
+        Frame.Run(0.0);
+        Assert.Same(atlas, TextureAtlasManager.instance.textureAtlas);
+        TextureAtlasManager.UsingDynamicTexture(false, 64);
+        Assert.Equal((false, 4096), (TextureAtlasManager.IsUsingDynamicTexture(), TextureAtlasManager.atlasSize));
+    }
+
+    /// <summary>Otherwise it would be blurred there.</summary>
+    [Fact]
+    public void InALargerWindowAPictureIsPackedAnew()
+    {
+        canvas.referenceSize = new(Width, Height);
+        DrawFrame();
+        RawImage image = Add<RawImage>(0f, 0f, 32f, 32f);
+        TextureAtlasManager.UseDynamicTexture = true;
+        image.PackTexture("a/large.texture");
+        TextureAtlas atlas = TextureAtlasManager.instance.textureAtlas;
+        WaitFor(32);
+        Resize(2 * Width, 2 * Height);
+        WaitFor(64);
+        Resize(Width, Height);
+
+        void WaitFor(int size) => PackedAssets.RunUntil(() => atlas.subTextures.Values.SingleOrDefault()?.rect.width == size);
+    }
+
+    static Texture2D Plain(Color color) => Checks(16, 16, color, color);
+
+    static Texture2D Checks(int width, int height, Color one, Color other)
+    {
+        var texture = new Texture2D(width, height);
+        texture.SetPixels([
+            .. Enumerable.Range(0, width * height).Select(i => (i % width / 5 + i / width / 5) % 2 == 0 ? one : other),
+        ]);
+        texture.Apply();
+        return texture;
+    }
+
+    static Color ColorAt(int x, int y)
+    {
+        Color seen = PixelOf(DrawFrame(), x + Width / 2, y + Height / 2);
+        return new(MathF.Round(seen.r, 2), MathF.Round(seen.g, 2), MathF.Round(seen.b, 2));
+    }
+
+    static Color[] Pixels()
+    {
+        DrawFrame();
+        var copy = new Texture2D(Width, Height, GraphicsFormat.R32G32B32A32_SFloat);
+        RenderTexture.active = DrawFrame();
+        copy.ReadPixels(new(0f, 0f, Width, Height));
+        RenderTexture.active = null;
+        return copy.GetPixels();
+    }
+
+    static void AssertAlike(Color[] expected, Color[] actual)
+    {
+        float worst = 0f;
+        for (int i = 0; i < expected.Length; i++)
+            worst = MathF.Max(worst, ((Vector4)(expected[i] - actual[i])).magnitude);
+        Assert.InRange(worst, 0f, 0.02f);
+    }
+}

@@ -1,0 +1,120 @@
+using Engine;
+using Engine.UI;
+using EngineTests.Rendering;
+using UITest;
+using VoskPallad;
+
+namespace GameTests.Effects;
+
+public sealed class UIEffectTests : GameTests.UITest
+{
+    [Fact]
+    public void WhatLiesDeeperIsScaled()
+    {
+        Image image = Add<Image>(0f, 0f, 40f, 20f);
+        image.rectTransform.pivot = Vector2.zero;
+        image.color = new(1f, 0.5f, 0f);
+        var effect = image.sceneObject.AddComponent<UIPerspective>();
+        image.transform.position = new(0f, 0f, 1000f);
+        var mesh = new MeshBuilder();
+        effect.ModifyMesh(mesh);
+        Assert.Equal((16, 24), (mesh.vertexCount, mesh.indexCount));
+        AssertNear(new(-40f, -20f, 0f), mesh.GetVertex(0).position);
+        AssertNear(new(40f, 20f, 0f), mesh.GetVertex(14).position);
+        Assert.Equal((new Vector4(1f, 1f, 0f, 0f), 0xFF0080FFu), (mesh.GetVertex(14).uv0, mesh.GetVertex(14).color));
+
+        // Beside the picture there are others in its texture.
+        image.sprite = new(new(80, 40), new(20f, 10f, 40f, 20f), Vector2.zero);
+        effect.subdivision = 1;
+        effect.ModifyMesh(mesh);
+        Assert.Equal((4, new Vector4(0.25f, 0.25f, 0f, 0f)), (mesh.vertexCount, mesh.GetVertex(0).uv0));
+        effect.subdivision = 0;
+        effect.ModifyMesh(mesh);
+        Assert.Equal(0, mesh.vertexCount);
+    }
+
+    [Fact]
+    public void TiltedElementsLookAsInPerspective()
+    {
+        var picture = new Texture2D(64, 64);
+        picture.SetPixels([.. Enumerable.Range(0, 4096).Select(i => (i % 64 / 8 + i / 512) % 2 == 0 ? Color.white : Color.red)]);
+        picture.Apply();
+        Image image = Add<Image>(-50f, 0f, 90f, 90f);
+        image.sprite = new(picture, new(0f, 0f, 64f, 64f), Vector2.zero);
+        Label label = Add<Label>(65f, 0f, 110f, 40f);
+        (label.text, label.fontSize) = ("Slanted", 30f);
+        foreach (Graphic element in (Graphic[])[image, label])
+        {
+            var effect = element.sceneObject.AddComponent<UIPerspective>();
+            (effect.subdivision, effect.perspectiveScale) = (8, 0.008f);
+            element.transform.localEulerAngles = new(0f, 50f, 0f);
+        }
+        Reference.Check(DrawFrame(), "Perspective");
+    }
+
+    [Fact]
+    public void AnElementHasItsOwnValuesOfAMaterial()
+    {
+        var common = new Material(Shader.Find("UI/vx_common")!);
+        common.SetTexture("_DissolveTex", Ramp());
+        common.SetTexture("_FlowTex", Ramp());
+        UIShaderParamHelper_vx_common_shader[] helpers =
+        [
+            .. Enumerable
+                .Range(0, 3)
+                .Select(i => Add(i == 2 ? Add<Label>(80f, 0f, 70f, 70f) : Add<Image>(i * 80f - 80f, 0f, 70f, 70f))),
+        ];
+        ((Label)helpers[2].graphic!).text = "gold";
+        helpers[0].EmissionGain = 1f;
+        helpers[1].DissIntensity = 0.5f;
+        helpers[1].DissEdgeRange = 0.2f;
+        helpers[1].DissolveColor = Color.green;
+        Reference.Check(DrawFrame(), "CommonEffect");
+        Material own = helpers[1].GetMaterial()!;
+        Assert.Equal(
+            (helpers[1].material, 0.5f, Color.green),
+            (own, own.GetFloat("_DissIntensity"), own.GetColor("_DissolveEdgeColor"))
+        );
+        Assert.False(common.HasFloat("_Nothing") || common.GetFloat("_DissIntensity") != 0f);
+
+        Engine.Object.DestroyImmediate(helpers[1]);
+        Assert.False(own.Exists());
+        // Beside neither an image nor a text there is nothing to do.
+        Add(Add<RawImage>(0f, 70f, 10f, 10f));
+        DrawFrame();
+
+        UIShaderParamHelper_vx_common_shader Add(Graphic element)
+        {
+            element.sceneObject.SetActive(false);
+            var helper = element.sceneObject.AddComponent<UIShaderParamHelper_vx_common_shader>();
+            (helper.UIMaterial, helper.TintColor) = (common, new(0.9f, 0.6f, 0.2f));
+            element.sceneObject.SetActive(true);
+            return helper;
+        }
+    }
+
+    [Fact]
+    public void MaterialsAreUsedAgain()
+    {
+        var source = new Material(Shader.Find("UI/Default")!);
+        source.SetFloat("_Value", 1f);
+        Material first = UIMaterialCachePoolMgr.Borrow(source)!,
+            second = UIMaterialCachePoolMgr.Borrow(source)!;
+        Assert.NotSame(first, second);
+        UIMaterialCachePoolMgr.Return(first);
+        source.SetFloat("_Value", 2f);
+        Assert.Same(first, UIMaterialCachePoolMgr.Borrow(source));
+        Assert.Equal((2f, 1f), (first.GetFloat("_Value"), second.GetFloat("_Value")));
+        UIMaterialCachePoolMgr.Return(first);
+        Engine.Object.DestroyImmediate(first);
+        Assert.True(UIMaterialCachePoolMgr.Borrow(source).Exists());
+    }
+
+    static Texture2D Ramp()
+    {
+        var texture = new Texture2D(64, 1, GraphicsFormat.R8G8B8A8_UNorm);
+        texture.SetPixels([.. Enumerable.Range(0, 64).Select(i => new Color(i / 63f, i / 63f, i / 63f))]);
+        texture.Apply();
+        return texture;
+    }
+}

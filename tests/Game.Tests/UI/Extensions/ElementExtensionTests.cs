@@ -1,0 +1,61 @@
+using Engine;
+using Engine.Events;
+using Engine.UI;
+using VoskPallad;
+
+namespace GameTests.Extensions;
+
+public sealed class ElementExtensionTests : UITest
+{
+    [Fact]
+    public void ScriptsHearOfEventsAndSendThem()
+    {
+        Image panel = Add<Image>(0f, 0f, 100f, 100f),
+            inner = Add<Image>(0f, 0f, 50f, 50f, panel);
+        var trigger = panel.sceneObject.AddComponent<EventTrigger>();
+        var told = new List<EventData>();
+        Assert.True(trigger.AddTrigger(EventKind.PointerClick, told.Add) && trigger.AddTrigger(EventKind.PointerClick, told.Add));
+        Click(0f, 0f);
+        Assert.Equal(2, told.Count);
+        Assert.Equal(
+            (panel.sceneObject, null),
+            (inner.sceneObject.GetClickEventHandler(), inner.sceneObject.GetDragEventHandler())
+        );
+        var click = (PointerEventData)told[0];
+        Assert.Equal((true, false), (panel.sceneObject.ExecuteClick(click), panel.sceneObject.ExecuteBeginDrag(click)));
+        Assert.Equal(4, told.Count);
+        Assert.True(trigger.RemoveAll());
+        Assert.Null(inner.sceneObject.GetClickEventHandler());
+
+        var field = Add<Image>(0f, 70f, 100f, 20f).sceneObject.AddComponent<InputField>();
+        Assert.True(field.RemoveTriggerListener());
+        Assert.Null(field.GetComponent<EventTrigger>());
+        field.AddTriggerListener(told.Add);
+        Click(0f, 70f);
+        Assert.Equal(5, told.Count);
+    }
+
+    [Fact]
+    public void PlacesAreFoundOnTheScreen()
+    {
+        Image element = Add<Image>(50f, 0f, 100f, 50f),
+            other = Add<Image>(0f, 0f, 10f, 10f);
+        DrawFrame();
+        RectTransform place = element.rectTransform;
+        Assert.True(place.Contains(Width / 2 + 99, Height / 2) && !place.Contains(Width / 2 - 1, Height / 2));
+        AssertNear(new(10f, 5f, 0f), place.ScreenPointToLocalPointInRectangle(new(Width / 2 + 60, Height / 2 + 5, 7f)));
+        AssertNear(new(3f, 4f, 0f), place.ScreenPointToWorldPointInRectangle(new(3f, 4f, 7f)));
+        place.SetUIWidth(30f);
+        place.SetUIHeight(20f);
+        other.rectTransform.CopyRectTransform(place);
+        Assert.Equal((new Vector2(30f, 20f), place.position), (other.rectTransform.rect.size, other.transform.position));
+        element.transform.localScale = new(2f, 2f, 1f);
+        Assert.Equal(new Rect(Width / 2 + 20, Height / 2 - 20, 60f, 40f), place.WorldRect());
+
+        var column = element.sceneObject.AddComponent<ColumnLayout>();
+        other.rectTransform.SetParent(place, false);
+        (column.spacing, other.rectTransform.anchoredPosition) = (3f, new(77f, 0f));
+        place.RebuildAll();
+        Assert.NotEqual(77f, other.rectTransform.anchoredPosition.x);
+    }
+}

@@ -1,0 +1,130 @@
+using Engine;
+using Engine.UI;
+using EngineTests;
+using EngineTests.Rendering;
+
+namespace GameTests.Scratching;
+
+public sealed class ScratchCardTests : UITest
+{
+    static readonly Color ground = new(0.12f, 0.14f, 0.2f);
+
+    readonly RawImage surface;
+    readonly ScratchCard card;
+    readonly EraseProgress progress;
+    readonly List<float> told = [];
+
+    public ScratchCardTests()
+    {
+        surface = Add<RawImage>(0f, 0f, 100f, 60f);
+        surface.rectTransform.pivot = Vector2.zero;
+        surface.rectTransform.anchoredPosition = new(-50f, -30f);
+        SceneObject holder = new("Card", active: false);
+        card = holder.AddComponent<ScratchCard>();
+        progress = holder.AddComponent<EraseProgress>();
+        progress.Card = card;
+        progress.OnProgress += told.Add;
+        var manager = holder.AddComponent<ScratchCardManager>();
+        (manager.Card, manager.Progress, manager.ImageCard) = (card, progress, surface.sceneObject);
+        manager.RenderType = ScratchCardRenderType.CanvasRenderer;
+        manager.ScratchSurfaceSprite = new(Plain(32, Color.red), new(0f, 0f, 32f, 32f), Vector2.zero);
+        manager.EraseTexture = Plain(10, Color.white);
+        manager.MaskShader = Shader.Find("UI/ScratchSurface");
+        manager.BrushShader = Shader.Find("UI/ScratchBrush");
+        manager.MaskProgressShader = Shader.Find("UI/ScratchProgress");
+        manager.MaskProgressCutOffShader = Shader.Find("UI/ScratchProgressCutOff");
+        manager.MainCamera = new SceneObject("Eye").AddComponent<Camera>();
+        manager.MainCamera.enabled = false;
+        holder.SetActive(true);
+        Person.Wait(1);
+    }
+
+    /// <summary>The stroke is as wide as the brush and has no gaps, however fast the pointer moves or slow.</summary>
+    [Fact]
+    public void TheSurfaceIsGoneWhereThePointerWas()
+    {
+        Assert.Equal(Color.red, ColorAt(0, 0));
+        Pull(-30f, -10f, -30f, 15f);
+        for (float x = -30f; x <= 30f; x += 0.5f)
+            Person.Point(Width / 2 + x, Height / 2 + 15f);
+        Person.Point(Width / 2 + 30, Height / 2 - 20);
+        Person.LetGo();
+        foreach (var (x, y) in ((int, int)[])[(-30, -10), (-30, 3), (-27, 12), (0, 15), (0, 18), (28, 15), (30, 0), (30, -18)])
+            Assert.Equal(ground, ColorAt(x, y));
+        foreach (var (x, y) in ((int, int)[])[(-38, 0), (-22, 0), (0, 22), (0, 8), (38, 0), (0, -20)])
+            Assert.Equal(Color.red, ColorAt(x, y));
+        Assert.Equal(told.Order(), told);
+        // Three strokes of 10 pixels.
+        Assert.InRange(told[^1], 0.2f, 0.25f);
+        Assert.False(card.IsScratching);
+        Reference.Check(DrawFrame(), "Scratched");
+
+        card.Mode = ScratchCard.ScratchMode.Restore;
+        Pull(0f, 15f, 0f, 15f);
+        Person.LetGo();
+        Assert.Equal((Color.red, ground), (ColorAt(0, 15), ColorAt(-15, 15)));
+    }
+
+    [Fact]
+    public void CompletionIsToldOnce()
+    {
+        var completed = new List<float>();
+        progress.OnCompleted += completed.Add;
+        card.FillInstantly();
+        Assert.Equal(ground, ColorAt(0, 0));
+        Pull(0f, 0f, 5f, 0f);
+        Person.Wait(3);
+        Assert.Equal([1f], completed);
+        card.Mode = ScratchCard.ScratchMode.Restore;
+        Person.Wait(2);
+        Assert.InRange(progress.GetProgress(), 0.9f, 0.999f);
+        card.ClearInstantly();
+        Person.Wait(1);
+        Person.LetGo();
+        Assert.Equal([1f, 0f], completed);
+
+        RenderTexture former = card.RenderTexture!;
+        surface.rectTransform.sizeDelta = new(37f, 61f);
+        card.Reset();
+        card.FillInstantly();
+        progress.ResetProgress();
+        progress.UpdateProgress();
+        Assert.Equal((37, 61, false), (card.RenderTexture!.width, card.RenderTexture.height, former.Exists()));
+        Assert.Equal(1f, progress.GetProgress());
+    }
+
+    /// <summary>Of a picture with holes only the rest counts, and a single pixel that is left is not nothing.</summary>
+    [Fact]
+    public void WhatCannotBeSeenDoesNotCount()
+    {
+        var picture = new Texture2D(100, 60);
+        picture.SetPixels([.. Enumerable.Range(0, 6000).Select(i => i % 100 < 50 ? Color.red : Color.clear)]);
+        picture.Apply();
+        card.Progress = new(Shader.Find("UI/ScratchProgressCutOff")!);
+        card.ScratchSurface!.mainTexture = picture;
+        card.BrushScale = new(4.9f, 12f);
+        card.Reset();
+        Person.Wait(1);
+        Pull(-25f, 0f, -25f, 0f);
+        Assert.InRange(told[^1], 0.97f, 0.999f);
+        Person.LetGo();
+        card.BrushScale = new(5f, 12f);
+        Pull(-25f, 0f, -25f, 0f);
+        Assert.Equal(1f, told[^1]);
+        Person.LetGo();
+    }
+
+    static Texture2D Plain(int size, Color color)
+    {
+        var texture = new Texture2D(size, size);
+        texture.SetPixels([.. Enumerable.Repeat(color, size * size)]);
+        texture.Apply();
+        return texture;
+    }
+
+    static Color ColorAt(int x, int y)
+    {
+        Color seen = PixelOf(DrawFrame(), x + Width / 2, y + Height / 2);
+        return new(MathF.Round(seen.r, 2), MathF.Round(seen.g, 2), MathF.Round(seen.b, 2));
+    }
+}

@@ -1,0 +1,38 @@
+using Engine;
+using Engine.Sound;
+using Engine.Video;
+using EngineTests.Rendering;
+
+namespace GameTests.Video;
+
+public sealed class LaunchVideoTests : DrawingTest
+{
+    /// <summary>Whatever the clip is like, nobody is left before a covered screen.</summary>
+    [Theory]
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    public void TheScreenIsUncoveredOnceTheVideoIsReady(bool isDamaged, bool wasPreparedBefore)
+    {
+        SoundOutput.IsManual = true;
+        var cover = new SceneObject("Cover");
+        var player = new SceneObject("Video").AddComponent<VideoPlayer>();
+        player.playOnCreate = false;
+        player.clip = isDamaged
+            ? (VideoClip)AssetFormats.Load("Damaged.mp4", new byte[99], typeof(VideoClip))!
+            : Clips.Make(64, 32);
+        if (wasPreparedBefore)
+        {
+            player.Prepare();
+            FramesUntil(() => player.isPrepared);
+        }
+
+        var launch = player.sceneObject.AddComponent<LaunchVideo>();
+        (launch.video, launch.backgroup) = (player, cover);
+        FramesUntil(() => !cover.activeSelf);
+        if (isDamaged)
+            Assert.Contains("Damaged.mp4 cannot be shown", TakeProblem());
+        else
+            Assert.Equal((true, true), (player.isPlaying, player.isLooping));
+    }
+}

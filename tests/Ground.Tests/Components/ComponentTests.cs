@@ -1,0 +1,130 @@
+using Engine;
+using EngineTests;
+using EngineTests.Rendering;
+using NimbraRenderer;
+using NimbraRenderer.RVT;
+
+namespace GroundTests;
+
+public sealed class ComponentTests : EngineTest
+{
+    readonly Material material;
+    readonly Camera camera;
+
+    public ComponentTests()
+    {
+        material = new(Shader.Find("Copy")!);
+        camera = new SceneObject("Camera") { tag = "MainCamera" }.AddComponent<Camera>();
+        camera.transform.SetPositionAndRotation(new(24f, 50f, 8f), Quaternion.Euler(90f, 0f, 0f));
+    }
+
+    /// <summary>The chunk stands before its map in the scene, and starts first.</summary>
+    [Fact]
+    public void GroundIsPaintedWhenItsChunkIsThere()
+    {
+        SceneObject chunk = AddGround("Chunk", new(24f, 0f, 8f), 16f);
+        SceneObject road = AddGround("Road", new(20f, 0f, 8f), 2f);
+        road.transform.SetParent(chunk.transform);
+        road.layer = LayerMask.NameToLayer("Decal");
+        SandBoxTerrain terrain = chunk.AddComponent<SandBoxTerrain>();
+        (terrain.m_VolumeName, terrain.m_PositionID) = ("Map", new(1, 0));
+        SandboxRVT map = new SceneObject("Map").AddComponent<SandboxRVT>();
+        (map.m_MapChunkSize, map.m_MapSizeInChunks) = (16f, new(4, 4));
+        FramesUntil(() => map.RVTSystem is { m_Updated: true } system && system.PendingData());
+        VirtualTextureSpace colors = map.RVTSystem.GetSpace(0);
+        foreach (TileEntry tile in colors.Tiles.UploadTiles)
+        {
+            Assert.Equal((1, 0), (tile.page.X / 8, tile.page.Z / 8));
+            Assert.Same(material, tile.mat);
+            bool isOnRoad = new TexturePage(0, 10, 4).Within(tile.page.Level) == tile.page;
+            Assert.Equal(isOnRoad, tile.itemInfo?.Any(item => item.instanceID == road.GetInstanceID()) == true);
+        }
+        // Once it has gone, nothing of it is painted any more.
+        Engine.Object.Destroy(chunk);
+        Frame.Run(0.0);
+        map.Refresh();
+        for (int i = 0; i < 3; i++)
+            PaintAndPass(map.RVTSystem);
+        Assert.False(map.RVTSystem.PendingData());
+    }
+
+    [Fact]
+    public void GroundOfAnotherSceneSleeps()
+    {
+        SceneObject elsewhere = new("RVTVolume-");
+        DetailSceneRVT ground = elsewhere.AddComponent<DetailSceneRVT>();
+        Engine.Object.DontDestroyOnLoad(elsewhere);
+        Frame.Run(0.0);
+        Assert.True(ground.m_Sleeping);
+        Assert.False(elsewhere.activeSelf);
+        Assert.Equal(0, ground.RVTSystem.SpaceCount());
+    }
+
+    [Fact]
+    public void HeightsAreMeasuredFromAbove()
+    {
+        SceneObject terrain = AddGround("Ground", new(10f, 2f, 20f), 20f);
+        DetailSceneRVT ground = new SceneObject("RVTVolume-").AddComponent<DetailSceneRVT>();
+        ground.m_Terrain = terrain;
+        ground.m_MapTileSize = 3;
+        ground.ExtractTerrainSizeInfo();
+        terrain.AddComponent<MeshCollider>();
+        // On another layer: it is no ground.
+        AddGround("Table", new(5f, 4f, 15f), 4f).AddComponent<MeshCollider>();
+        ground.GenerateTileHeights();
+        Vector2[] heights = ground.m_TileHeightInfo!;
+        Assert.Equal(8 * 8, heights.Length);
+        for (int i = 0; i < heights.Length; i++)
+        {
+            // 20 units are 7 tiles of 3; there is nothing in the eighth.
+            bool isGround = i % 8 < 7 && i / 8 < 7;
+            Assert.Equal(isGround, heights[i].x <= heights[i].y);
+            if (i % 8 < 6 && i / 8 < 6)
+                Assert.Equal((2.5f, 2.5f), (MathF.Round(heights[i].x, 3), MathF.Round(heights[i].y, 3)));
+        }
+        Assert.Equal(new(0f, 0f), RVTComponent.GetMinMaxHeight(50, 50, 2, default, 1f));
+        Assert.Equal(new(float.MaxValue, -float.MaxValue), RVTComponent.GetMinMaxHeight(0, 0, 0, default, 1f));
+    }
+
+    /// <summary>The whole scene and the camera have moved: it asks for the same pages.</summary>
+    [Fact]
+    public void AMovedSceneKeepsItsPages()
+    {
+        TerrainInfo info = new(AddGround("Ground", new(50f, 0f, 30f), 100f).GetComponent<MeshRenderer>()!, material);
+        DetailSceneRVTVolume volume = new() { LODSettings = [10, 20, 40] };
+        volume.InitVolume(default, new(new(50f, 0f, 30f), new(100f, 1f, 60f)), 10f, info, 2, 128, null);
+        Matrix4x4 projection = camera.projectionMatrix;
+        (uint, byte)[] before = Asked(default);
+        Assert.NotEmpty(before);
+        volume.m_OriginOffset = new(300f, 20f, -70f);
+        Assert.Empty(Asked(default));
+        Assert.Equal(before, Asked(volume.m_OriginOffset));
+
+        (uint, byte)[] Asked(Vector3 moved)
+        {
+            camera.transform.position = new Vector3(24f, 50f, 8f) + moved;
+            volume.TakeChanges();
+            volume.Update(camera.transform.position, camera.cameraToWorldMatrix, projection);
+            return [.. volume.m_ColorRequests.TakeWhile(r => r is not null).Select(r => (r!.vAddress, r.mipLevel))];
+        }
+    }
+
+    /// <summary>Takes what there is to paint, and has the worker look again.</summary>
+    static void PaintAndPass(VirtualTextureSystem system)
+    {
+        system.GetSpace(0).Publish();
+        Frame.Run(0.0);
+        Assert.True(SpinWait.SpinUntil(() => system.m_Updated, 60000));
+    }
+
+    /// <summary>A plate 1 thick.</summary>
+    SceneObject AddGround(string name, Vector3 middle, float size)
+    {
+        SceneObject ground = new(name);
+        ground.transform.position = middle;
+        ground.transform.localScale = new(size, 1f, size);
+        ground.AddComponent<MeshFilter>().sharedMesh = Shapes.Box;
+        ground.AddComponent<MeshRenderer>().sharedMaterial = material;
+        return ground;
+    }
+}

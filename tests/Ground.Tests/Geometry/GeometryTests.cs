@@ -1,0 +1,63 @@
+using Engine;
+using EngineTests;
+using EngineTests.Rendering;
+using NimbraRenderer;
+using NimbraRenderer.RVT;
+using Math = NimbraRenderer.RVT.Math;
+
+namespace GroundTests;
+
+public sealed class GeometryTests : EngineTest
+{
+    [Theory]
+    [InlineData(10f, 0f, 0f, false)] // they share an edge
+    [InlineData(9.9f, 0f, 0f, true)]
+    [InlineData(8.5f, 3.9f, 0f, true)]
+    [InlineData(7.1f, 0f, 90f, false)] // standing upright, it is 4 wide
+    [InlineData(7.1f, 0f, 60f, true)]
+    [InlineData(8.5f, 6f, 45f, false)] // their boxes overlap, they do not
+    public void RectanglesOverlap(float x, float y, float degrees, bool expected)
+    {
+        OBB still = new(new(3f, 4f), new(10f, 4f), 0f);
+        OBB other = new(new(3f + x, 4f + y), new(10f, 4f), degrees * Mathf.Deg2Rad);
+        Assert.Equal(expected, Math.isOBBOverlap(still, other));
+        Assert.Equal(expected, Math.isOBBOverlap(other, still));
+    }
+
+    [Fact]
+    public void NumbersAreTakenApartAgain()
+    {
+        for (uint i = 0; i < 65536; i += 7)
+            Assert.Equal(i, Math.ReverseMortonCode2(Math.MortonCode2(i) | Math.MortonCode2(~i) << 1));
+        Assert.Equal(0x55555555u, Math.MortonCode2(0xFFFF));
+        foreach (var (x, z, key) in ((int, int, int)[])[(-512, -512, 0), (0, 0, 524800), (511, 511, 1048575), (-3, 200, 729597)])
+        {
+            Assert.Equal(key, TerrainChunkKey.Encode(x, z));
+            TerrainChunkKey.Decode(key, out int backX, out int backZ);
+            Assert.Equal((x, z), (backX, backZ));
+        }
+    }
+
+    /// <summary>The ground that an item covers turns with it, and nothing in the scene is touched to find that out.</summary>
+    [Fact]
+    public void AnItemCoversWhatItLiesOn()
+    {
+        var item = new SceneObject("Road");
+        item.AddComponent<MeshFilter>().sharedMesh = Shapes.Box;
+        item.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Copy")!) { renderQueue = 7 };
+        item.AddComponent<BakeToRVTComponent>().m_ItemType = RVTItemType.Road;
+        item.transform.SetPositionAndRotation(new(10f, 0f, 20f), Quaternion.Euler(0f, 90f, 0f));
+        item.transform.localScale = new(4f, 1f, 2f);
+        item.transform.hasChanged = false;
+        ItemRenderInfo info = ItemRenderInfo.Of(item)!;
+        Assert.False(item.transform.hasChanged);
+        Assert.Equal((RVTItemType.Road, 7, item.GetInstanceID()), (info.itemType, info.renderQueue, info.instanceID));
+        Assert.Equal((10f, 20f), (info.obb.pivot.x, info.obb.pivot.y));
+        Assert.Equal(4f, info.obb.size.x, 0.0001f);
+        Assert.Equal(2f, info.obb.size.y, 0.0001f);
+        Assert.Equal(-MathF.PI / 2f, info.obb.rotation, 0.0001f);
+        item.GetComponent<MeshRenderer>()!.sharedMaterial = null;
+        Assert.Null(ItemRenderInfo.Of(item));
+        Assert.Contains("RVT Item Road's Material is missing", TakeProblem());
+    }
+}

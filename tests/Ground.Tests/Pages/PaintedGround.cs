@@ -1,0 +1,90 @@
+using System.Runtime.InteropServices;
+using Engine;
+using NimbraRenderer.RVT;
+
+namespace GroundTests.Pages;
+
+/// <summary>Ground whose tiles are noted instead of painted, read as the shader reads it.</summary>
+sealed class PaintedGround
+{
+    const int Size = 64;
+
+    readonly VirtualTextureSystem system = new();
+    readonly Dictionary<int, TexturePage> painted = [];
+    readonly int tilesPerSide;
+    ushort[] picture = [];
+    int frame;
+
+    public PaintedGround(int tilesPerSide, LoadMaterialDelegate? load = null)
+    {
+        this.tilesPerSide = tilesPerSide;
+        RVTPararms settings = new()
+        {
+            pageTableSize = Size,
+            tilesPerSide = tilesPerSide,
+            terrainTileSize = 2,
+            maxMipLevel = 4,
+        };
+        system.CreateVirtualTexture(settings, null, load);
+    }
+
+    public VirtualTextureSystem System => system;
+    public VirtualTextureSpace Space => system.GetSpace(0);
+
+    /// <summary>The pages painted last.</summary>
+    public List<TexturePage> Latest { get; } = [];
+
+    /// <summary>The worker's part and then the painter's; a tile that the test calls broken cannot be painted.</summary>
+    public void Update(IEnumerable<TexturePage> seen, Predicate<TexturePage>? isBroken = null)
+    {
+        RVTRequest[] requests =
+        [
+            .. seen.Select(page => new RVTRequest { vAddress = RVTRequest.Address(page.X, page.Z), mipLevel = (byte)page.Level }),
+        ];
+        system.SetRequestData(0, requests);
+        system.Update(++frame);
+        Latest.Clear();
+        foreach (TileEntry tile in Space.Tiles.UploadTiles)
+            if (isBroken?.Invoke(tile.page) == true)
+                Space.GiveUp(tile, "it is broken");
+            else
+            {
+                painted[tile.pAddress] = tile.page;
+                Latest.Add(tile.page);
+            }
+        Publish();
+    }
+
+    public void Publish()
+    {
+        Space.Publish();
+        picture = MemoryMarshal.Cast<byte, ushort>(Space.PageTable.GetRawTextureData()).ToArray();
+    }
+
+    /// <summary>What a place is shown by, where this level is fine enough; null where nothing is there. Fails when other ground is shown.</summary>
+    public TexturePage? Shown(int x, int z, int level = 0)
+    {
+        ushort entry = picture[(2 * Size - (2 * Size >> level) + (z >> level)) * Size + (x >> level)];
+        if (entry == TexturePageTable.None)
+            return null;
+        TexturePage page = painted[(entry >> 4 & 63) + (entry >> 10) * tilesPerSide];
+        Assert.Equal(new TexturePage(0, x, z).Within(page.Level), page);
+        Assert.Equal(entry & 15, page.Level);
+        Assert.True(page.Level >= level);
+        return page;
+    }
+
+    public void CheckEverywhere()
+    {
+        for (int level = 0; level <= 4; level++)
+        for (int z = 0; z < Size; z += 1 << level)
+        for (int x = 0; x < Size; x += 1 << level)
+            Shown(x, z, level);
+    }
+
+    /// <summary>A square of pages of one level.</summary>
+    public static IEnumerable<TexturePage> Square(int level, int x, int z, int pages) =>
+        from row in Enumerable.Range(0, pages)
+        from column in Enumerable.Range(0, pages)
+        select new TexturePage(level, x + (column << level), z + (row << level));
+}

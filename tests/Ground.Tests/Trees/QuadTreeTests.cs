@@ -1,0 +1,137 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests;
+using NimbraRenderer.RVT;
+
+namespace GroundTests;
+
+public sealed class QuadTreeTests : EngineTest
+{
+    const int Side = 32;
+    const float Tile = 2f;
+
+    static readonly FrustumPlanes everywhere = FrustumPlanes.Around(new(default, Vector3.one * 10000f));
+
+    readonly SandboxRVTVolume volume = new() { LODSettings = [10, 20, 40, 80] };
+
+    public QuadTreeTests() => volume.InitVolume(new(-128f, 3f, 64f), 64f, 20f, new(4, 4), (int)Tile, 128, null, null);
+
+    /// <summary>Compared with the tiles one by one: each page of which a tile is at its distance is asked for once, and no other.</summary>
+    [Theory]
+    [InlineData(0f, 0f)]
+    [InlineData(31f, 17f)]
+    [InlineData(-50f, 200f)]
+    public void AsksForEachPageOnceAtTheLevelOfItsDistance(float x, float z)
+    {
+        Vector3 corner = new(-64f, 0f, 64f);
+        TerrainChunkQuadTree tree = new(volume, Side, 64f, 4 * Side);
+        tree.UpdateQuadTree(corner, new(-128f, 3f, 64f), null, new(0f, 5f));
+        Vector3 camera = new(corner.x + x, 500f, corner.z + z);
+        tree.UpdateVisibility(camera, everywhere, ignoreCamHeight: true);
+
+        HashSet<(int, int, int)> expected = [];
+        for (int i = 0; i < Side * Side; i++)
+        {
+            var (column, row) = (i % Side, i / Side);
+            Vector2 middle = new(corner.x + (column + 0.5f) * Tile, corner.z + (row + 0.5f) * Tile);
+            float distance = (middle - new Vector2(camera.x, camera.z)).magnitude;
+            // The last level goes on for ever.
+            int level =
+                distance < 10f ? 0
+                : distance < 20f ? 1
+                : distance < 40f ? 2
+                : 3;
+            expected.Add((level, column + Side >> level, row >> level));
+        }
+        var asked = tree.GatherRequestInfo().ToArray().Select(r => (r.mipLevel + 0, X(r) >> r.mipLevel, Z(r) >> r.mipLevel));
+        Assert.Equal(expected.Order(), asked.Order());
+    }
+
+    [Fact]
+    public void NobodyAsksForWhatIsNotSeenOrNotThere()
+    {
+        var heights = new Vector2[4 * Side * 4 * Side];
+        heights.AsSpan().Fill(new(1f, -1f));
+        heights[5 + 7 * 4 * Side] = new(100f, 101f);
+        heights[6 + 7 * 4 * Side] = new(0f, 1f);
+        TerrainChunkQuadTree tree = new(volume, Side, 64f, 4 * Side);
+        Vector3 corner = new(-128f, 3f, 64f);
+        tree.UpdateQuadTree(corner, corner, heights, default);
+        Assert.Equal([(5, 7), (6, 7)], Seen(everywhere));
+        // On the ground between the two heights, and beside both.
+        Assert.Equal([(5, 7)], Seen(FrustumPlanes.Around(new(new(-110f, 90f, 80f), new(100f, 30f, 100f)))));
+        Assert.Empty(Seen(FrustumPlanes.Around(new(new(-110f, 90f, 90f), new(100f, 1000f, 10f)))));
+        // The same tree over the next chunk, of which the table says nothing.
+        tree.UpdateQuadTree(corner + Vector3.right * 64f, corner, null, new(0f, 5f));
+        Assert.Contains((Side, 0), Seen(everywhere));
+        Assert.Equal(4 * 4, Seen(everywhere).Count);
+
+        List<(int, int)> Seen(FrustumPlanes planes)
+        {
+            tree.UpdateVisibility(corner + new Vector3(11f, 0f, 15f), planes, ignoreCamHeight: true);
+            return [.. tree.GatherRequestInfo().ToArray().Select(r => (X(r), Z(r)))];
+        }
+    }
+
+    [Fact]
+    public void ChunksWithoutGroundAreLeftOut()
+    {
+        // 3 x 2 chunks of 64 in a square of 4 x 4; one of them is a hole.
+        Vector3 origin = new(64f, 3f, 128f);
+        BaseQuadTree tree = new([10, 70, 200], 4, 256f, Tile, origin, null, 3, 2, [TerrainChunkKey.Encode(2, 2)], 5, 9);
+        tree.UpdateVisibility(origin, everywhere, ignoreCamHeight: false);
+        var asked = tree.GatherRequestInfo().ToArray();
+        Assert.Equal(
+            [(0, 0), (64, 0), (0, 32), (32, 32), (64, 32)],
+            asked.Select(r => (X(r), Z(r))).OrderBy(p => (p.Item2, p.Item1))
+        );
+        Assert.All(asked, r => Assert.Equal(2, r.mipLevel));
+    }
+
+    [Fact]
+    public void KnowsBetweenWhichHeightsAPageLies()
+    {
+        // 9 samples a row with a border of one: the samples of 8 tiles of 4 units.
+        const int Row = 10;
+        DetailQuadTree tree = new(volume, 8, 32f, 9, 100f, 1);
+        var samples = new ushort[Row * Row];
+        for (int i = 0; i < samples.Length; i++)
+            samples[i] = (ushort)(i % Row * 1000 + i / Row);
+        tree.UpdateQuadTree(7, new(32f, 0f, 64f), new(0f, 5f, 0f), samples);
+        Assert.Equal(7, tree.m_ChunkKey);
+        // Tile (3, 2) of the chunk, which begins at tile (8, 16) of the map.
+        AssertRange(4 * 1000 + 3, 4 * 1000 + 3, tree.GetHeightRange(11, 18, 0));
+        AssertRange(3 * 1000 + 3, 4 * 1000 + 4, tree.GetHeightRange(11, 18, 1));
+        AssertRange(1 * 1000 + 1, 8 * 1000 + 8, tree.GetHeightRange(11, 18, 3));
+        AssertRange(1 * 1000 + 1, 8 * 1000 + 8, tree.GetHeightRange(11, 18, 5));
+
+        static void AssertRange(int lowest, int highest, Vector2 range)
+        {
+            Assert.Equal(5f + lowest * 100f / 65535f, range.x, 0.001f);
+            Assert.Equal(5.05f + highest * 100f / 65535f, range.y, 0.001f);
+        }
+    }
+
+    [Fact]
+    public void TheTreeUsedLongestAgoIsGivenToTheNextChunk()
+    {
+        DetailQuadTreeCache cache = new(2, volume, 8, 32f, 9, 100f, 1);
+        DetailQuadTree first = Get(1, 10);
+        DetailQuadTree second = Get(2, 11);
+        cache.UpdateFrameCount(1, 12);
+        Assert.Same(second, Get(3, 13));
+        Assert.Same(first, Get(1, 14));
+        Assert.Same(second, Get(2, 15));
+
+        DetailQuadTree Get(int key, int frame)
+        {
+            DetailQuadTree tree = cache.GetQuadTree(key, frame);
+            tree.UpdateQuadTree(key, default, default, null);
+            return tree;
+        }
+    }
+
+    static int X(RVTRequest request) => (int)(request.vAddress & 0xFFF);
+
+    static int Z(RVTRequest request) => (int)(request.vAddress >> 12);
+}

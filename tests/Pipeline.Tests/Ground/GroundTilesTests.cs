@@ -1,0 +1,121 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Ground;
+
+/// <summary>Ground that is drawn from tiles beside the same ground blended as it is drawn.</summary>
+public sealed class GroundTilesTests : PipelineTest
+{
+    const int Chunk = 32;
+
+    /// <summary>Each place has a colour of its own, so that none can stand for another.</summary>
+    const string Pattern = """
+        @include "ObjectShader.glsl"
+        @include "GroundTiles.glsl"
+        #ifdef VERTEX
+        vec3 MovedVertex(vec3 position) { return position; }
+        #else
+        void CutOut(Point p) { }
+        Ground BlendGround(vec2 place)
+        {
+            return Ground(vec3(place / 64.0 + 0.5, 0.5 + 0.3 * sin(place.x * 0.7)), vec2(0.0), 0.0);
+        }
+        #endif
+        @pass Forward
+        @tag LightMode UniversalForward
+        @include "passes/Points.glsl"
+        @fragment
+        out vec4 color;
+        void main() { color = vec4(ReadGround(ReadPoint().position.xz).albedo, 1.0); }
+        @include "passes/GroundTile.glsl"
+        """;
+
+    readonly PassList passes = new();
+    readonly Camera camera;
+    readonly SandboxRVT map;
+    readonly RenderTexture picture;
+
+    public GroundTilesTests()
+    {
+        config.m_RendererFeatures.Add(passes);
+        camera = AddCamera(new(0f, 6f, -20f), Vector3.zero);
+        camera.sceneObject.tag = "MainCamera";
+        camera.targetTexture = picture = new(64, 48, 24, GraphicsFormat.R8G8B8A8_UNorm);
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderPostProcessing = false;
+        map = new SceneObject("RVTVolume-").AddComponent<SandboxRVT>();
+        (map.m_MapOrigin, map.m_MapChunkSize, map.m_MapSizeInChunks) = (new(-Chunk, 0f, -Chunk), Chunk, new(2, 2));
+        map.LODSettings = [8, 16, 32, 64];
+        Material material = MaterialOf(Pattern);
+        for (int i = 0; i < 4; i++)
+        {
+            var (x, z) = (i % 2 - 1, i / 2 - 1);
+            var chunk = new SceneObject($"Chunk{i}");
+            chunk.transform.position = new((x + 0.5f) * Chunk, 0f, (z + 0.5f) * Chunk);
+            chunk.transform.rotation = Quaternion.Euler(90f, 0f, 0f);
+            chunk.transform.localScale = Vector3.one * (Chunk / 2f);
+            chunk.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
+            chunk.AddComponent<MeshRenderer>().sharedMaterial = material;
+            var ground = chunk.AddComponent<SandBoxTerrain>();
+            (ground.m_VolumeName, ground.m_PositionID) = (map.name, new(x, z));
+        }
+    }
+
+    /// <summary>In every frame of a flight with turns and jumps, those included in which most tiles are missing.</summary>
+    [Fact]
+    public void LooksLikeBlendedGroundAtAnyMoment()
+    {
+        int fromTiles = 0;
+        for (int i = 0; i < 60; i++)
+        {
+            Draw();
+            fromTiles += map.RVTSystem.GetSpace(0).IsShown ? 1 : 0;
+            Color[] tiles = Read();
+            NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
+            CameraRendering.RenderFrame();
+            NimbraAdditionalCameraData.RenderTerrainWithRVT = true;
+            Color[] blended = Read();
+            for (int pixel = 0; pixel < tiles.Length; pixel++)
+                AssertNear(blended[pixel], tiles[pixel]);
+            if (i % 20 == 19)
+                camera.transform.position = new(10f - i, 4f, i - 40f);
+            camera.transform.position += new Vector3(0f, 0f, 0.4f);
+            Turn(i % 20 > 14 ? 4f : 0f);
+        }
+        Assert.InRange(fromTiles, 20, 59);
+    }
+
+    [Fact]
+    public void WorksOnlyWhereSomethingIsMissing()
+    {
+        for (int i = 0; i < 20; i++)
+            Draw();
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+        Assert.DoesNotContain("Runtime VirtualTexture", passes.Names);
+        Turn(180f);
+        Draw();
+        Assert.Contains("Runtime VirtualTexture", passes.Names);
+    }
+
+    void Turn(float degrees) => camera.transform.rotation = Quaternion.Euler(0f, degrees, 0f) * camera.transform.rotation;
+
+    static void AssertNear(Color expected, Color actual) =>
+        Assert.True(((Vector4)expected - (Vector4)actual).magnitude < 0.05f, $"{actual} in place of {expected}");
+
+    void Draw()
+    {
+        Engine.Frame.Run(0.0);
+        SpinWait.SpinUntil(() => map.RVTSystem.m_Updated);
+        CameraRendering.RenderFrame();
+    }
+
+    Color[] Read()
+    {
+        Texture2D copy = new(picture.width, picture.height, GraphicsFormat.R8G8B8A8_UNorm);
+        RenderTexture.active = picture;
+        copy.ReadPixels(new(0f, 0f, picture.width, picture.height));
+        RenderTexture.active = null;
+        return copy.GetPixels();
+    }
+}

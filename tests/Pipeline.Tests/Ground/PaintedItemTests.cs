@@ -1,0 +1,58 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+using NimbraRenderer.RVT;
+
+namespace PipelineTests.Ground;
+
+public sealed class PaintedItemTests : DrawingTest
+{
+    /// <summary>A road that is turned by 45 degrees lies where it stands in the world, with its slopes turned too.</summary>
+    [Fact]
+    public void ARoadLiesOnItsGround()
+    {
+        Texture2D white = new(1, 1, GraphicsFormat.R8G8B8A8_UNorm);
+        white.SetPixels([Color.white]);
+        Texture2D slanted = new(1, 1, GraphicsFormat.R8G8B8A8_UNorm);
+        slanted.SetPixels([new(0.9f, 0.5f, 1f)]);
+        SceneObject road = new("Road");
+        road.transform.SetPositionAndRotation(new(104f, 3f, 54f), Quaternion.Euler(90f, 45f, 0f));
+        road.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
+        Material material = new(Shader.Find("Objects/GroundItem")!);
+        material.SetTexture("_AlbedoMap", white);
+        material.SetTexture("_NormalMap", slanted);
+        road.AddComponent<MeshRenderer>().sharedMaterial = material;
+
+        RVTPararms settings = new()
+        {
+            terrainTileSize = 8,
+            pageTableSize = 1,
+            tilesPerSide = 1,
+            heightRange = new(10f, 0f),
+        };
+        VirtualTextureSystem system = new() { PackedVTOriginUniform = new(100f, 50f, 1f / 8f, 1f / 8f) };
+        ItemRenderInfo[] items = [ItemRenderInfo.Of(road)!];
+        system.CreateVirtualTexture(settings, null, Load);
+        system.SetRequestData(0, [new() { mat = new(Shader.Find("Objects/Ground")!) }]);
+        system.Update(1);
+        VirtualTexturePhysicalSpace tiles = system.GetSpace(0).Tiles;
+        Run(commands => TilePainter.Paint(commands, tiles, tiles.UploadTiles[0]));
+        int middle = tiles.TileTexels / 2;
+        Color ground = PixelOf(tiles.Textures[0], 4, 4);
+        Assert.True(PixelOf(tiles.Textures[0], middle, middle).r > 0.99f);
+        // It is a square of 2 that stands on its corner.
+        Assert.True(PixelOf(tiles.Textures[0], middle, middle + 19).r > 0.99f);
+        Assert.Equal(ground, PixelOf(tiles.Textures[0], middle + 15, middle + 15));
+        Color shape = PixelOf(tiles.Textures[1], middle, middle);
+        Assert.Equal(0.5f + 0.5f * 0.8f / 0.6f * 0.7071f, shape.r, 0.01f);
+        Assert.Equal(0.5f - 0.5f * 0.8f / 0.6f * 0.7071f, shape.g, 0.01f);
+        system.Dispose();
+
+        MatFileData? Load(int x, int z, int mipLevel, out ItemRenderInfo[]? decalRenderInfo)
+        {
+            decalRenderInfo = items;
+            return null;
+        }
+    }
+}
