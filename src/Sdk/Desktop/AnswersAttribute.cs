@@ -14,6 +14,9 @@ sealed class AnswersAttribute(params string[] targets) : Attribute
 
     /// <summary>An event that follows it and only says that all is over.</summary>
     public string? Then { get; init; }
+
+    /// <summary>For what nobody waits for: it must not overtake requests that somebody waits for.</summary>
+    public bool InTurn { get; init; }
 }
 
 /// <summary>Names events that a service raises by itself.</summary>

@@ -24,8 +24,11 @@ sealed class DesktopPlatform : IPlatformSide
     public DesktopPlatform(Profile profile, ServerFile servers)
     {
         (Profile, Servers) = (profile, servers);
-        foreach (PlatformService service in Features.All<PlatformService>())
+        PlatformService[] services = Features.All<PlatformService>();
+        foreach (PlatformService service in services)
             Add(service);
+        foreach (PlatformService service in services)
+            Begin(service);
     }
 
     public Profile Profile { get; }
@@ -59,6 +62,19 @@ sealed class DesktopPlatform : IPlatformSide
             foreach (string target in answers.Targets)
                 handlers.Add(target, handler);
             events.UnionWith(new[] { answers.Event, answers.Then }.OfType<string>());
+        }
+    }
+
+    /// <summary>One that fails is no reason to do without the others.</summary>
+    static void Begin(PlatformService service)
+    {
+        try
+        {
+            service.Begin();
+        }
+        catch (Exception fault)
+        {
+            LogUtils.E(fault.ToString());
         }
     }
 
@@ -116,7 +132,7 @@ sealed class DesktopPlatform : IPlatformSide
         }
         catch (Exception fault)
         {
-            data = Refused(CodeOf(fault), fault.Message);
+            data = Explain(fault);
         }
         if (request.CallbackId > 0)
             await Deliver(request, data ?? []);
@@ -125,6 +141,9 @@ sealed class DesktopPlatform : IPlatformSide
         if (handler.Then is { } end)
             await Raise(end, []);
     }
+
+    /// <summary>The answer of a service that has failed.</summary>
+    internal static JsonObject Explain(Exception fault) => Refused(CodeOf(fault), fault.Message);
 
     static JsonObject Refused(int code, string reason) => new() { ["code"] = code, ["message"] = reason };
 

@@ -35,10 +35,13 @@ abstract class PlatformService
             return Ok;
         });
 
-    /// <summary>What nobody waits for is done at once.</summary>
+    /// <summary>Runs once, on any thread, when the platform side is there.</summary>
+    internal virtual void Begin() { }
+
+    /// <summary>What nobody waits for is done at once, unless it has to keep its turn.</summary>
     internal void Take(RequestHandler handler, BridgeMsg message)
     {
-        if (message.CallbackId == 0 && handler.Event is null)
+        if (message.CallbackId == 0 && handler.Event is null && !handler.InTurn)
         {
             _ = Platform.Answer(handler, message);
             return;

@@ -25,6 +25,8 @@ sealed class ProfileData
     public bool passedAgeGate;
     public List<int> refusedPermissions = [];
 
+    public List<PlannedNotification> notifications = [];
+
     public string language = "";
     public bool debug;
     public bool pagesDebug;

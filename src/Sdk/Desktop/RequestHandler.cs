@@ -13,6 +13,7 @@ sealed class RequestHandler(PlatformService service, MethodInfo method, AnswersA
     public PlatformService Service => service;
     public string? Event => answers.Event;
     public string? Then => answers.Then;
+    public bool InTurn => answers.InTurn;
 
     public object? Call(BridgeMsg message) => (call ??= Bind())(Parameters(message));
 

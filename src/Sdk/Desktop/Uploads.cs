@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text;
 using System.Text.Json.Nodes;
 using Engine;
@@ -16,7 +15,13 @@ sealed class Uploads : PlatformService
 
     static int faults;
 
-    static HttpClient Client => field ??= new() { Timeout = TimeSpan.FromMinutes(1) };
+    static HttpClient Client => field ??= new() { Timeout = Timeout.InfiniteTimeSpan };
+
+    /// <summary>How long a server may take for the next part of a file, and for its answer.</summary>
+    internal static TimeSpan Patience { get; set; } = TimeSpan.FromMinutes(1);
+
+    static string Address => Settings.Get("reports.uploadAddress", "");
+    static string Folder => Path.Combine(Application.persistentDataPath, "Reports", "Uploads");
 
     [Answers("requestQMUploadFile")]
     async Task<JsonObject> Upload(JsonObject param)
@@ -25,7 +30,7 @@ sealed class Uploads : PlatformService
         string path = DataUtils.GetString(data, "path");
         if (!File.Exists(path))
             throw new Refusal(ErrorCode.UploadFileError, $"There is no file {path}.");
-        await Send([path], DataUtils.GetString(data, "type"), DataUtils.GetString(data, "scene"));
+        await Send(path, Path.GetFileName(path), DataUtils.GetString(data, "type"), DataUtils.GetString(data, "scene"));
         return Ok;
     }
 
@@ -42,7 +47,8 @@ sealed class Uploads : PlatformService
                 .Where(log => log.LastWriteTimeUtc >= start && log.CreationTimeUtc <= end)
                 .Select(log => log.FullName),
         ];
-        await Send(logs, "log", DataUtils.GetString(data, "scene"));
+        foreach (string log in logs)
+            await Send(log, Path.GetFileName(log), "log", DataUtils.GetString(data, "scene"));
         return new() { ["isSuccess"] = 1, ["fileCount"] = logs.Length };
     }
 
@@ -59,7 +65,7 @@ sealed class Uploads : PlatformService
     /// <summary>Posts a fault to the same address. While the server is slow, others stay in the report alone.</summary>
     public static void SendFault(string json)
     {
-        string address = Settings.Get("reports.uploadAddress", "");
+        string address = Address;
         if (address == "" || faults >= MostFaults)
             return;
         Interlocked.Increment(ref faults);
@@ -68,7 +74,8 @@ sealed class Uploads : PlatformService
             try
             {
                 using var content = new StringContent(json, Encoding.UTF8, "application/json");
-                using var answer = await Client.PostAsync(address + "?type=fault", content);
+                using var end = new CancellationTokenSource(Patience);
+                using var answer = await Client.PostAsync(address + "?type=fault", content, end.Token);
             }
             catch (Exception fault) when (fault is HttpRequestException or OperationCanceledException)
             {
@@ -81,37 +88,61 @@ sealed class Uploads : PlatformService
         });
     }
 
-    static Task Send(string[] paths, string type, string scene)
+    /// <param name="name">The one that the file has there.</param>
+    /// <param name="progress">Hears, from any thread, how much of the file is there: 1 is all of it.</param>
+    internal static Task Send(string path, string name, string type, string scene, Action<double>? progress = null)
     {
-        string address = Settings.Get("reports.uploadAddress", "");
+        string address = Address;
         return Task.Run(async () =>
         {
-            foreach (string path in paths)
-            {
-                if (address == "")
-                    Copy(path);
-                else
-                    await Post(address, path, type, scene);
-            }
+            if (address == "")
+                Copy(path, name);
+            else
+                await Post(address, path, name, type, scene, progress);
+            progress?.Invoke(1);
         });
     }
 
-    static void Copy(string path)
+    /// <summary>The address of a file that was sent before; null when it is not there.</summary>
+    internal static string? Find(string name)
     {
-        string folder = Path.Combine(Application.persistentDataPath, "Reports", "Uploads");
-        Directory.CreateDirectory(folder);
-        File.Copy(path, Path.Combine(folder, Path.GetFileName(path)), overwrite: true);
+        if (name == "" || name != Path.GetFileName(name))
+            return null;
+        if (Address is not "" and var address)
+            return $"{address}/{Uri.EscapeDataString(name)}";
+        string path = Path.Combine(Folder, name);
+        return File.Exists(path) ? new Uri(path).AbsoluteUri : null;
     }
 
-    static async Task Post(string address, string path, string type, string scene)
+    static void Copy(string path, string name)
     {
+        Directory.CreateDirectory(Folder);
+        File.Copy(path, Path.Combine(Folder, name), overwrite: true);
+    }
+
+    static async Task Post(string address, string path, string name, string type, string scene, Action<double>? progress)
+    {
+        using var end = new CancellationTokenSource(Patience);
         await using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
-        string query = string.Create(
-            CultureInfo.InvariantCulture,
-            $"?name={Uri.EscapeDataString(Path.GetFileName(path))}&type={Uri.EscapeDataString(type)}&scene={Uri.EscapeDataString(scene)}"
+        string query =
+            $"?name={Uri.EscapeDataString(name)}&type={Uri.EscapeDataString(type)}&scene={Uri.EscapeDataString(scene)}";
+        var content = new FileContent(
+            file,
+            part =>
+            {
+                end.CancelAfter(Patience);
+                progress?.Invoke(part);
+            }
         );
-        using var answer = await Client.PostAsync(address + query, new StreamContent(file));
-        if (!answer.IsSuccessStatusCode)
-            throw new Refusal(ErrorCode.UploadFileError, $"The server answers {(int)answer.StatusCode}.");
+        try
+        {
+            using var answer = await Client.PostAsync(address + query, content, end.Token);
+            if (!answer.IsSuccessStatusCode)
+                throw new Refusal(ErrorCode.UploadFileError, $"The server answers {(int)answer.StatusCode}.");
+        }
+        catch (Exception fault) when (fault is HttpRequestException or OperationCanceledException)
+        {
+            throw new Refusal(ErrorCode.UploadFileError, $"The file has not reached the server: {fault.Message}");
+        }
     }
 }

@@ -3,7 +3,7 @@ using UNBridgeLib;
 
 namespace SdkTests.Desktop;
 
-/// <summary>Asks the platform side for everything that accounts, the application and zones need of it, once each.</summary>
+/// <summary>Asks the platform side for everything that the services need of it, once each.</summary>
 public sealed class NameTests : PlatformTest
 {
     /// <summary>Request, parameters, members of the answer. Nobody is logged in but the guest.</summary>
@@ -43,6 +43,22 @@ public sealed class NameTests : PlatformTest
             { "requestZoneListWithTimeout", """{"accessToken":"x"}""", "-130002" },
             { "requestRoleList", """{"accessToken":"x"}""", "-130002" },
             { "requestServerAndRoleWithTimeoutAndExtraInfo", """{"accessToken":"x"}""", "-130002" },
+            { "requestShowWebViewController", """{"data":{"url":""}}""", "-140001" },
+            { "requestShowWebViewWithCallbackController", """{"data":{"url":"x"}}""", "-140002" },
+            { "requestBulletins", """{"data":{"scene":1}}""", "bulletin" },
+            { "localPushCountdownOnce", """{"timeInterval":5}""", "-151002" },
+            { "localPushCountdownRepeat", """{"timeInterval":0}""", "-151001" },
+            { "localPushTimingOnce", """{"year":2026,"month":2,"day":31}""", "-151001" },
+            { "localPushTimingRepeatDay", """{"hour":5}""", "-151002" },
+            { "localPushTimingRepeatWeek", """{"weekday":7}""", "-151002" },
+            { "localPushTimingRepeatMonth", """{"day":31}""", "-151002" },
+            { "accessLocalImage", """{"params":{"source_type":1}}""", "-180011" },
+            { "accessLocalImage", """{"params":{"source_type":2}}""", "-182003" },
+            { "fetchGameImage", """{"image_uuid":"../../profile.json"}""", "-180007" },
+            { "fetchGameImages", """{"image_uuids":["x"]}""", "taskId mapping" },
+            { "fetchGameRescaleImage", """{"data":{"image_width":5}}""", "-180006" },
+            { "fetchGameRescaleImages", """{"data":{"image_uuids":[],"image_width":5,"image_height":5}}""", "taskId mapping" },
+            { "fastRequestReview", """{"image_token":"x"}""", "taskId reviewResult" },
         };
 
     /// <summary>Request, parameters, the event that answers it, members of its data.</summary>
@@ -117,6 +133,11 @@ public sealed class NameTests : PlatformTest
                 "onReportALogByUsersEvent",
                 "isSuccess fileCount"
             },
+            { "requestShareContent", """{"data":{"shareSource":11}}""", "requestShareContentResult", "-410002" },
+            { "requestShareContent", """{"data":{"shareSource":18}}""", "requestShareContentResult", "-412007" },
+            { "requestShareContentBehindWithStatus", """{"data":{}}""", "requestShareContentBehindResult", "-410002" },
+            { "uploadGameImage", """{"params":{"task_id":"5"}}""", "imageUploadCompletion", "-180007" },
+            { "oneKeyUploadGameImage", """{"params":{"task_id":"5"}}""", "imageUploadCompletion", "-180011" },
         };
 
     /// <summary>Question and value; * stands for a text that is not empty.</summary>
@@ -148,6 +169,8 @@ public sealed class NameTests : PlatformTest
             { "isHeadsetPlugged", false },
             { "getScreenIsAnomalous", 0 },
             { "getAppsFlyerUID", "" },
+            { "areNotificationEnabled", false },
+            { "requestShareBehindEnable", false },
             { "getFirebaseRemoteConfigLongValueForKey", null },
         };
 

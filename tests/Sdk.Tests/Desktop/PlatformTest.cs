@@ -13,6 +13,7 @@ public abstract class PlatformTest : SdkTest
 
     protected PlatformTest()
     {
+        TestDesktop.Prepare();
         UNBridge.InitBridge();
         BridgeCore.StartTimer();
         GLog.Level = QSDK.LogLevel.Error;

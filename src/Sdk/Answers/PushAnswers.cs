@@ -1,0 +1,6 @@
+namespace QMSDK;
+
+public sealed class LocalPushResult : CallbackResult
+{
+    public string? identifier;
+}

@@ -1,0 +1,62 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Engine;
+using QMSDK;
+using QSDK;
+using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.BulletinBoard))]
+
+namespace Sdk.Desktop;
+
+/// <summary>
+/// Bulletins out of a file: "bulletins.json" in the data folder, or the one that comes with the client. It is a list of
+/// <see cref="QMBulletinItem"/> with what each needs.
+/// </summary>
+sealed class BulletinBoard : PlatformService
+{
+    const string FileName = "bulletins.json";
+
+    [Answers("requestBulletins")]
+    JsonObject Fetch(JsonObject param)
+    {
+        JsonNode data = param["data"]!;
+        int scene = DataUtils.GetInt(data, "scene");
+        string language = DataUtils.GetString(data, "language");
+        long now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+        JsonNode[] items =
+        [
+            .. Read()
+                .Where(item => item.scene == scene)
+                .Where(item => language == "" || string.IsNullOrEmpty(item.language) || item.language == language)
+                .Where(item => item.startTime <= now && (item.expireTime == 0 || item.expireTime > now))
+                .OrderByDescending(item => item.priority)
+                .Select(item => JsonNode.Parse(JsonUtility.ToJson(item))!),
+        ];
+        return new()
+        {
+            ["bulletin"] = new JsonObject
+            {
+                ["bulletinItems"] = new JsonArray(items),
+                ["totalPage"] = 1,
+                ["currentPage"] = 1,
+                ["pageSize"] = items.Length,
+                ["filters"] = new JsonObject(),
+            },
+        };
+    }
+
+    static List<QMBulletinItem> Read()
+    {
+        string own = Path.Combine(Application.persistentDataPath, FileName);
+        string? text = File.Exists(own) ? File.ReadAllText(own) : Resources.LoadText(FileName);
+        try
+        {
+            return text is null ? [] : JsonUtility.FromJson<List<QMBulletinItem>>(text);
+        }
+        catch (JsonException fault)
+        {
+            throw new Refusal(ErrorCode.BulletinServerError, $"The bulletins cannot be read: {fault.Message}");
+        }
+    }
+}

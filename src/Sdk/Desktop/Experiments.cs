@@ -1,0 +1,24 @@
+using System.Text.Json.Nodes;
+using Engine;
+using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.Experiments))]
+
+namespace Sdk.Desktop;
+
+/// <summary>Nobody experiments with players here: every value is the one that the game has given with it.</summary>
+sealed class Experiments : PlatformService
+{
+    readonly Dictionary<string, string> defaults = [];
+
+    [Answers("requestRegisterExperiment")]
+    JsonNode Register(JsonObject param)
+    {
+        JsonNode data = param["data"]!;
+        defaults[DataUtils.GetString(data, "key")] = DataUtils.GetString(data, "defaultValue");
+        return true;
+    }
+
+    [Answers("requestGetExperiment")]
+    JsonNode Value(JsonObject param) => defaults.GetValueOrDefault(DataUtils.GetString(param, "key"), "");
+}

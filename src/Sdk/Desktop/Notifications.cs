@@ -1,0 +1,133 @@
+using System.Text.Json.Nodes;
+using Engine;
+using QSDK;
+using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.Notifications))]
+
+namespace Sdk.Desktop;
+
+/// <summary>
+/// Shows notifications when their time has come, also while the window is minimised and no frame passes. They are kept in the profile:
+/// of several clients that run at the same time one shows each, and those whose time comes while none runs are dropped.
+/// </summary>
+[Raises("kOnReceiveCanPopNoti")]
+sealed class Notifications : PlatformService
+{
+    /// <summary>The clock may be set, and a machine that sleeps does not count.</summary>
+    static readonly TimeSpan longestPause = TimeSpan.FromSeconds(30);
+
+    readonly NotificationBus bus = new();
+    readonly Lock watching = new();
+    CancellationTokenSource watch = new();
+
+    internal override void Begin()
+    {
+        if (Platform.Profile.Data.notifications.Count > 0)
+            Watch(dropsMissed: true);
+    }
+
+    [Answers("registerPush", "enableNotification")]
+    void Ignore() { }
+
+    [Answers("areNotificationEnabled")]
+    JsonNode AreShown() => Task.Run(bus.IsServed).GetAwaiter().GetResult();
+
+    [Answers("localPushCountdownOnce")]
+    Task<JsonObject> AfterATime(JsonObject param) => Plan(Rhythm.AfterATime, param);
+
+    [Answers("localPushCountdownRepeat")]
+    Task<JsonObject> EveryTime(JsonObject param) => Plan(Rhythm.EveryTime, param);
+
+    [Answers("localPushTimingOnce")]
+    Task<JsonObject> AtADate(JsonObject param) => Plan(Rhythm.AtADate, param);
+
+    [Answers("localPushTimingRepeatDay")]
+    Task<JsonObject> Daily(JsonObject param) => Plan(Rhythm.Daily, param);
+
+    [Answers("localPushTimingRepeatWeek")]
+    Task<JsonObject> Weekly(JsonObject param) => Plan(Rhythm.Weekly, param);
+
+    [Answers("localPushTimingRepeatMonth")]
+    Task<JsonObject> Monthly(JsonObject param) => Plan(Rhythm.Monthly, param);
+
+    async Task<JsonObject> Plan(Rhythm rhythm, JsonObject param)
+    {
+        var notification = JsonUtility.FromJson<PlannedNotification>(Json.Write(param));
+        notification.rhythm = rhythm;
+        if (notification.identifier == "")
+            notification.identifier = $"{RandomId.Number()}";
+        if (!notification.Begin(DateTimeOffset.UtcNow, TimeZoneInfo.Local))
+            throw new Refusal(ErrorCode.PushIntervalTimeError, "That time never comes.");
+        if (!await Task.Run(bus.IsServed))
+            throw new Refusal(ErrorCode.PushUnsupportedError, "Nothing here shows notifications.");
+        await RememberAsync(data =>
+        {
+            data.notifications.RemoveAll(other => other.identifier == notification.identifier);
+            data.notifications.Add(notification);
+        });
+        Watch();
+        return new() { ["identifier"] = notification.identifier };
+    }
+
+    [Answers("localPushRemoveIdentifier", InTurn = true)]
+    void Remove(JsonObject param)
+    {
+        string identifier = DataUtils.GetString(param, "identifier");
+        Remember(data => data.notifications.RemoveAll(notification => notification.identifier == identifier));
+    }
+
+    [Answers("localPushRemoveAllIdentifier", InTurn = true)]
+    void RemoveAll() => Remember(data => data.notifications.Clear());
+
+    /// <summary>Takes those out of the profile whose time has come, and lets them wait for their next one.</summary>
+    List<PlannedNotification> TakeDue()
+    {
+        DateTimeOffset now = DateTimeOffset.UtcNow;
+        return Platform.Profile.Change(data =>
+        {
+            var due = data.notifications.FindAll(notification => notification.due <= now.ToUnixTimeMilliseconds());
+            data.notifications.RemoveAll(notification =>
+                due.Contains(notification) && !notification.GoOn(now, TimeZoneInfo.Local)
+            );
+            return due;
+        });
+    }
+
+    /// <summary>Begins to wait for the next one, whichever that is now.</summary>
+    void Watch(bool dropsMissed = false)
+    {
+        lock (watching)
+        {
+            watch.Cancel();
+            watch = new();
+            CancellationToken end = watch.Token;
+            _ = Task.Run(() => Watch(dropsMissed, end), CancellationToken.None);
+        }
+    }
+
+    async Task Watch(bool dropsMissed, CancellationToken end)
+    {
+        try
+        {
+            if (dropsMissed)
+                TakeDue();
+            while (!end.IsCancellationRequested && Platform.Profile.Data.notifications is { Count: > 0 } planned)
+            {
+                var left = TimeSpan.FromMilliseconds(
+                    planned.Min(notification => notification.due) - DateTimeOffset.UtcNow.ToUnixTimeMilliseconds()
+                );
+                if (left > TimeSpan.Zero)
+                    await Task.Delay(left < longestPause ? left : longestPause, end)
+                        .ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+                else
+                    foreach (PlannedNotification notification in TakeDue())
+                        await bus.Show(notification);
+            }
+        }
+        catch (Exception fault)
+        {
+            LogUtils.E($"No more notifications will be shown: {fault}");
+        }
+    }
+}

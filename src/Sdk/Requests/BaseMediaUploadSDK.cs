@@ -1,0 +1,174 @@
+using System.Text.Json.Nodes;
+using UNBridgeLib;
+
+namespace QMSDK;
+
+/// <summary>
+/// The requests for the player's pictures: to choose, to upload, and to find them again. Uploads are told apart by the id of their task,
+/// which events bring with them.
+/// </summary>
+public sealed class BaseMediaUploadSDK
+{
+    const string Init = "registerMediaUpload";
+    const string AccessLocalImage = "accessLocalImage";
+    const string UploadGameImage = "uploadGameImage";
+    const string OneKeyUploadGameImage = "oneKeyUploadGameImage";
+    const string FetchGameImage = "fetchGameImage";
+    const string FetchGameImages = "fetchGameImages";
+    const string FastRequestReview = "fastRequestReview";
+    const string FetchRescaleImage = "fetchGameRescaleImage";
+    const string FetchRescaleImages = "fetchGameRescaleImages";
+    const string UploadGameImageProgressResult = "imageUploadProgress";
+    const string UploadGameImageCompletionResult = "imageUploadCompletion";
+
+    /// <summary>The player may look for his picture as long as he likes.</summary>
+    const long NoTimeout = long.MaxValue;
+
+    readonly Dictionary<
+        string,
+        (Action<UploadGameImageCompletion>? Completion, Action<UploadGameImageProgress>? Progress)
+    > tasks = [];
+
+    public BaseMediaUploadSDK()
+    {
+        UNBridge.Call(Init);
+        UNBridge.Listen(UploadGameImageProgressResult, Handler<UploadGameImageProgress>(Tell));
+        UNBridge.Listen(UploadGameImageCompletionResult, Handler<UploadGameImageCompletion>(Complete));
+    }
+
+    public void SdkAccessLocalImage(
+        int sourceType,
+        bool needCrop,
+        JsonObject? extraParams,
+        Action<AccessLocalImageResult>? callback
+    )
+    {
+        var image = new JsonObject { ["source_type"] = sourceType, ["need_crop"] = needCrop };
+        AddExtra(image, extraParams);
+        UNBridge.Call(AccessLocalImage, new JsonObject { ["params"] = image }, Handler(callback), NoTimeout);
+    }
+
+    public string SdkUploadGameImage(
+        string? filePath,
+        string? imageToken,
+        JsonObject? extraParams,
+        Action<UploadGameImageCompletion>? completion,
+        Action<UploadGameImageProgress>? progress
+    )
+    {
+        var image = new JsonObject { ["file_path"] = filePath ?? "", ["image_token"] = imageToken ?? "" };
+        return Upload(UploadGameImage, image, extraParams, completion, progress);
+    }
+
+    public string SdkOneKeyUploadGameImage(
+        int sourceType,
+        bool needCrop,
+        string? imageToken,
+        JsonObject? extraParams,
+        Action<UploadGameImageCompletion>? completion,
+        Action<UploadGameImageProgress>? progress
+    )
+    {
+        var image = new JsonObject
+        {
+            ["source_type"] = sourceType,
+            ["need_crop"] = needCrop,
+            ["image_token"] = imageToken ?? "",
+        };
+        return Upload(OneKeyUploadGameImage, image, extraParams, completion, progress);
+    }
+
+    string Upload(
+        string target,
+        JsonObject image,
+        JsonObject? extraParams,
+        Action<UploadGameImageCompletion>? completion,
+        Action<UploadGameImageProgress>? progress
+    )
+    {
+        string task = NewTask();
+        image["task_id"] = task;
+        AddExtra(image, extraParams);
+        if (!UNBridge.checkMethodEnable(target) || !UNBridge.checkMethodEnable(UploadGameImageCompletionResult))
+        {
+            UNBridge.callbackRecovery(Handler(completion));
+            return task;
+        }
+        tasks[task] = (completion, progress);
+        UNBridge.Call(target, new JsonObject { ["params"] = image });
+        return task;
+    }
+
+    void Tell(UploadGameImageProgress report) =>
+        SdkUtil.InvokeAction(tasks.GetValueOrDefault(report.taskId ?? "").Progress, report);
+
+    void Complete(UploadGameImageCompletion report)
+    {
+        tasks.Remove(report.taskId ?? "", out var task);
+        SdkUtil.InvokeAction(task.Completion, report);
+    }
+
+    public string SdkDownloadGameImage(string? imageUuid, Action<FetchGameImageResult>? callback) =>
+        Fetch(FetchGameImage, new JsonObject { ["image_uuid"] = imageUuid ?? "" }, callback);
+
+    public string SdkDownloadGameImages(string[]? imageUuids, Action<FetchGameImagesResult>? callback) =>
+        Fetch(FetchGameImages, new JsonObject { ["image_uuids"] = Texts(imageUuids) }, callback);
+
+    public void SdkFastRequestReview(string? imageToken, string? securityPolicy, Action<FastRequestReviewResult>? callback) =>
+        Fetch(FastRequestReview, new JsonObject { ["image_token"] = imageToken, ["security_policy"] = securityPolicy }, callback);
+
+    public string FetchGameRescaleImage(string? imageUuid, ushort width, ushort height, Action<FetchGameImageResult>? callback) =>
+        FetchRescaled(FetchRescaleImage, "image_uuid", imageUuid ?? "", width, height, callback);
+
+    public string FetchGameRescaleImages(
+        string[]? imageUuids,
+        ushort width,
+        ushort height,
+        Action<FetchGameImagesResult>? callback
+    ) => FetchRescaled(FetchRescaleImages, "image_uuids", Texts(imageUuids), width, height, callback);
+
+    static string FetchRescaled<T>(string target, string key, JsonNode ids, ushort width, ushort height, Action<T>? callback)
+        where T : new()
+    {
+        string task = NewTask();
+        var data = new JsonObject
+        {
+            [key] = ids,
+            ["task_id"] = task,
+            ["image_width"] = width,
+            ["image_height"] = height,
+        };
+        UNBridge.Call(target, new JsonObject { ["data"] = data }, Handler(callback));
+        return task;
+    }
+
+    static string Fetch<T>(string target, JsonObject param, Action<T>? callback)
+        where T : new()
+    {
+        string task = NewTask();
+        param["task_id"] = task;
+        UNBridge.Call(target, param, Handler(callback));
+        return task;
+    }
+
+    static QMUNCallbackHandler Handler<T>(Action<T>? callback)
+        where T : new() => QMUNCallbackHandler.For(callback, typeof(T).Name, "Mediaupload");
+
+    static string NewTask() => Guid.NewGuid().ToString();
+
+    static JsonArray Texts(string[]? texts) => new([.. (texts ?? []).Select(text => (JsonNode)text)]);
+
+    static void AddExtra(JsonObject image, JsonObject? extraParams)
+    {
+        if (extraParams is not null)
+            image["extra_params"] = extraParams;
+    }
+}
+
+/// <summary>Holds them.</summary>
+public sealed class QMMediaUploadMgr : ServiceSingleton<QMMediaUploadMgr>
+{
+    QMMediaUploadMgr() { }
+
+    public BaseMediaUploadSDK SDK { get; } = new();
+}

@@ -1,0 +1,132 @@
+using System.Text.Json.Nodes;
+using UNBridgeLib;
+
+namespace QMSDK;
+
+/// <summary>A notification as the requests take it. Each request sends those of the numbers that it is about.</summary>
+public sealed class LocalPushModel
+{
+    public string? title;
+    public string? subTitle;
+    public string? body;
+
+    /// <summary>Seconds from now.</summary>
+    public long timeInterval;
+    public int year;
+    public int month;
+    public int day;
+    public int hour;
+    public int minute;
+    public int second;
+
+    /// <summary>From 1, Sunday, to 7.</summary>
+    public int weekday;
+
+    /// <summary>The first such day of the month, the second, ...</summary>
+    public int week;
+    public string? identifier;
+    public JsonNode? userInfo;
+}
+
+/// <summary>The requests for notifications on this device.</summary>
+public sealed class BasePushSDK
+{
+    const string Init = "registerPush";
+    const string LocalPushRemoveIdentifier = "localPushRemoveIdentifier";
+    const string LocalPushRemoveAllIdentifier = "localPushRemoveAllIdentifier";
+    const string LocalPushTimingRepeatMonth = "localPushTimingRepeatMonth";
+    const string LocalPushTimingRepeatWeek = "localPushTimingRepeatWeek";
+    const string LocalPushTimingRepeatDay = "localPushTimingRepeatDay";
+    const string LocalPushTimingOnce = "localPushTimingOnce";
+    const string LocalPushCountdownRepeat = "localPushCountdownRepeat";
+    const string LocalPushCountdownOnce = "localPushCountdownOnce";
+    const string AreNotificationEnabled = "areNotificationEnabled";
+    const string EnableNotification = "enableNotification";
+
+    public BasePushSDK() => UNBridge.Call(Init);
+
+    public void SDKAddLocalPushCountdownOnce(LocalPushModel model, Action<LocalPushResult>? callback) =>
+        Add(LocalPushCountdownOnce, model, callback, ("timeInterval", model.timeInterval));
+
+    public void SDKAddLocalPushCountdownRepeat(LocalPushModel model, Action<LocalPushResult>? callback) =>
+        Add(LocalPushCountdownRepeat, model, callback, ("timeInterval", model.timeInterval));
+
+    public void SDKAddLocalPushTimingOnce(LocalPushModel model, Action<LocalPushResult>? callback) =>
+        Add(
+            LocalPushTimingOnce,
+            model,
+            callback,
+            ("year", model.year),
+            ("month", model.month),
+            ("day", model.day),
+            ("hour", model.hour),
+            ("minute", model.minute),
+            ("second", model.second)
+        );
+
+    public void SDKAddLocalPushTimingRepeatDay(LocalPushModel model, Action<LocalPushResult>? callback) =>
+        Add(LocalPushTimingRepeatDay, model, callback, ("hour", model.hour), ("minute", model.minute), ("second", model.second));
+
+    public void SDKAddLocalPushTimingRepeatWeek(LocalPushModel model, Action<LocalPushResult>? callback) =>
+        Add(
+            LocalPushTimingRepeatWeek,
+            model,
+            callback,
+            ("weekday", model.weekday),
+            ("hour", model.hour),
+            ("minute", model.minute),
+            ("second", model.second)
+        );
+
+    public void SDKAddLocalPushTimingRepeatMonth(LocalPushModel model, Action<LocalPushResult>? callback) =>
+        Add(
+            LocalPushTimingRepeatMonth,
+            model,
+            callback,
+            ("day", model.day),
+            ("week", model.week),
+            ("weekday", model.weekday),
+            ("hour", model.hour),
+            ("minute", model.minute),
+            ("second", model.second),
+            ("year", model.year),
+            ("month", model.month)
+        );
+
+    static void Add(
+        string target,
+        LocalPushModel model,
+        Action<LocalPushResult>? callback,
+        params ReadOnlySpan<(string Key, long Value)> numbers
+    )
+    {
+        var param = new JsonObject
+        {
+            ["title"] = model.title,
+            ["subTitle"] = model.subTitle,
+            ["body"] = model.body,
+        };
+        foreach (var (key, value) in numbers)
+            param[key] = value;
+        param["identifier"] = model.identifier ?? "";
+        UNBridge.Call(target, param, QMUNCallbackHandler.For(callback, "OnLocalPushCallBack ---", "Push"));
+    }
+
+    public void SDKRemoveLocalPush(string? identifier) =>
+        UNBridge.Call(LocalPushRemoveIdentifier, new JsonObject { ["identifier"] = identifier });
+
+    public void SDKRemoveAllLocalPush() => UNBridge.Call(LocalPushRemoveAllIdentifier);
+
+    public bool SDKAreNotificationEnabled() => UNBridge.CallSync(AreNotificationEnabled) is true;
+
+    public void SDKEnableNotification(bool showDialog) =>
+        UNBridge.Call(EnableNotification, new JsonObject { ["showDialog"] = showDialog });
+}
+
+/// <summary>Holds them.</summary>
+public sealed class QMPushMgr : ServiceSingleton<QMPushMgr>
+{
+    QMPushMgr() { }
+
+    public BasePushSDK SDK { get; } = new();
+}

@@ -1,0 +1,110 @@
+using System.Text.Json.Nodes;
+using UNBridgeLib;
+
+namespace QMSDK;
+
+/// <summary>The requests for sharing. Each hears of its own outcome, by an event.</summary>
+public sealed class ShareSDK
+{
+    const string SDKInit = "registerShare";
+    const string SDKNeedUsePanel = "requestNeedUsePanel";
+    const string SDKShareContent = "requestShareContent";
+    const string SDKShareContentResult = "requestShareContentResult";
+    const string SDKShareContentBehind = "requestShareContentBehindWithStatus";
+    const string SDKShareContentBehindResult = "requestShareContentBehindResult";
+    const string SDKShareBehindEnable = "requestShareBehindEnable";
+
+    public ShareSDK() => UNBridge.Call(SDKInit);
+
+    /// <summary>Whether the player chooses where it goes.</summary>
+    public void SdkSetNeedUsePanel(bool need) => UNBridge.Call(SDKNeedUsePanel, new JsonObject { ["need"] = need });
+
+    public void SdkShareContent(
+        string? title,
+        string? desc,
+        string? imagePath,
+        string? thumbImagePath,
+        string? imageUrl,
+        string? webPageUrl,
+        string? videoUrl,
+        string? videoPath,
+        QMShareContentType contentType,
+        QMUGShareSource shareSource,
+        Action<QMShareResult>? shareCallback,
+        string? lupekUniqueId = null,
+        string? lupekHashtag = null,
+        string? lupekExtraJson = null,
+        string? weiboSgName = null,
+        string? weiboSecName = null,
+        string? weiboExtParam = null,
+        string? imageCode = null
+    )
+    {
+        var data = new JsonObject();
+        AddSome("title", title);
+        AddSome("desc", desc);
+        AddSome("imageUrl", imageUrl);
+        AddSome("webPageUrl", webPageUrl);
+        AddSome("videoUrl", videoUrl);
+        AddSome("videoPath", videoPath);
+        data["imagePath"] = imagePath ?? "";
+        data["thumbImagePath"] = thumbImagePath ?? "";
+        data["contentType"] = (int)contentType;
+        data["shareSource"] = (int)shareSource;
+        data["lupekUniqueId"] = lupekUniqueId ?? "";
+        data["lupekHashtag"] = lupekHashtag ?? "";
+        data["lupekExtraJson"] = lupekExtraJson ?? "";
+        data["weiboSgName"] = weiboSgName ?? "";
+        data["weiboSecName"] = weiboSecName ?? "";
+        data["weiboExtParam"] = weiboExtParam ?? "";
+        data["imageCode"] = imageCode ?? "";
+        Send(SDKShareContent, data, SDKShareContentResult, shareCallback);
+
+        void AddSome(string key, string? value)
+        {
+            if (!string.IsNullOrEmpty(value))
+                data[key] = value;
+        }
+    }
+
+    public bool SdkShareBehindEnable() => UNBridge.CallSync(SDKShareBehindEnable, new JsonObject()) is true;
+
+    /// <summary>Shares a video while the player goes on playing.</summary>
+    public void SdkShareContentBehind(
+        string? videoUrl,
+        string? videoPath,
+        Action<QMShareResult>? callback,
+        string? title,
+        string? lupekHashtag,
+        string? lupekExtraJson,
+        bool withAnchor
+    )
+    {
+        var data = new JsonObject
+        {
+            ["title"] = title ?? "",
+            ["videoUrl"] = videoUrl ?? "",
+            ["videoPath"] = videoPath ?? "",
+            ["lupekHashtag"] = lupekHashtag ?? "",
+            ["lupekExtraJson"] = lupekExtraJson ?? "",
+            ["withAnchor"] = withAnchor,
+        };
+        Send(SDKShareContentBehind, data, SDKShareContentBehindResult, callback);
+    }
+
+    static void Send(string target, JsonObject data, string eventTarget, Action<QMShareResult>? callback) =>
+        EventAnswers.Call(
+            target,
+            new JsonObject { ["data"] = data },
+            eventTarget,
+            QMUNCallbackHandler.For(callback, "OnShareContentCallBack", "Share")
+        );
+}
+
+/// <summary>Holds them.</summary>
+public sealed class QMShareMgr : ServiceSingleton<QMShareMgr>
+{
+    QMShareMgr() { }
+
+    public ShareSDK sSDK { get; } = new();
+}

@@ -1,0 +1,118 @@
+using Engine;
+using QMSDK;
+using UNBridgeLib;
+
+namespace QSDK;
+
+/// <summary>Which bulletins are wanted. Fields that stay null make no difference.</summary>
+[ScriptApi]
+public sealed class BulletinConfig(int scene)
+{
+    public string? Language;
+    public string? Region;
+
+    /// <summary>The place in the game where they are shown.</summary>
+    public int Scene = scene;
+    public string? ServerId;
+    public string? OpenId;
+    public string? ZoneId;
+    public string? RoleId;
+
+    /// <summary>JSON, or nothing.</summary>
+    public string? ExtraInfo;
+}
+
+/// <summary>Bulletins, as one page of them.</summary>
+[ScriptApi]
+public sealed class BulletinInfo
+{
+    public List<BulletinItem> BulletinItems = [];
+    public int TotalPage;
+    public int CurrentPage;
+    public int PageSize;
+
+    /// <summary>JSON, or null.</summary>
+    public string? Filters;
+
+    internal static BulletinInfo? From(QMBulletin? bulletin) =>
+        bulletin?.bulletinItems is not { } items
+            ? null
+            : new()
+            {
+                BulletinItems = [.. items.Where(item => item is not null).Select(BulletinItem.From)],
+                TotalPage = bulletin.totalPage,
+                CurrentPage = bulletin.currentPage,
+                PageSize = bulletin.pageSize,
+                Filters = bulletin.filters is { } filters ? Json.Write(filters) : null,
+            };
+}
+
+[ScriptApi]
+public sealed class BulletinItem
+{
+    public string? BID;
+    public string? Language;
+    public int Scene;
+    public string? Title;
+    public string? Content;
+
+    /// <summary>The page that tells more.</summary>
+    public string? TargetURL;
+    public int Priority;
+    public string? ImageURL;
+    public string? Encoding;
+    public string? ButtonText;
+
+    /// <summary>In seconds since 1970, as is <see cref="ExpireTime"/>.</summary>
+    public long StartTime;
+    public long ExpireTime;
+
+    /// <summary>How often it is to be shown.</summary>
+    public int Times;
+    public string? Tab;
+    public string? ImageInfoJson;
+    public List<ImageItem> ImageList = [];
+    public string? TabLabel;
+    public bool BadgeSwitch;
+    public string? Extra;
+
+    internal static BulletinItem From(QMBulletinItem item) =>
+        new()
+        {
+            BID = item.bID,
+            Language = item.language,
+            Scene = item.scene,
+            Title = item.title,
+            Content = item.content,
+            TargetURL = item.targetURL,
+            Priority = item.priority,
+            ImageURL = item.imageURL,
+            Encoding = item.encoding,
+            ButtonText = item.buttonText,
+            StartTime = item.startTime,
+            ExpireTime = item.expireTime,
+            Times = item.times,
+            Tab = item.tab,
+            ImageInfoJson = item.imageInfoJson,
+            ImageList = [.. (item.imageList ?? []).Where(image => image is not null).Select(ImageItem.From)],
+            TabLabel = item.tabLabel,
+            BadgeSwitch = item.badgeSwitch,
+            Extra = item.extra,
+        };
+}
+
+[ScriptApi]
+public sealed class ImageItem
+{
+    public string? imageLink;
+    public string? imageJumpLink;
+    public string? imageInfoJson;
+
+    internal static ImageItem From(QMImageItem image) =>
+        new()
+        {
+            imageLink = image.imageLink,
+            imageJumpLink = image.imageJumpLink,
+            imageInfoJson = image.imageInfoJson,
+        };
+}

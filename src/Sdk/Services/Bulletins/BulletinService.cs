@@ -1,0 +1,57 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Engine;
+using QMSDK;
+using UNBridgeLib;
+
+namespace QSDK;
+
+public delegate void FetchBulletinsDelegate(Result result, BulletinInfo? bulletin);
+
+/// <summary>See <see cref="BulletinService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface IBulletinService : IService
+{
+    void FetchBulletins(BulletinConfig bulletinConfig, FetchBulletinsDelegate? callback);
+}
+
+/// <summary>What the publisher announces: scripts begin with <c>Bulletin.get_Service()</c>.</summary>
+[ScriptApi]
+public static class Bulletin
+{
+    public static IBulletinService? Service => ServiceProvider.Instance.GetService(ServiceType.Bulletin, "") as IBulletinService;
+}
+
+/// <inheritdoc cref="Bulletin"/>
+[ScriptApi]
+public sealed class BulletinService : IBulletinService
+{
+    /// <summary>Any thread may ask. The answer comes on the main thread.</summary>
+    public void FetchBulletins(BulletinConfig bulletinConfig, FetchBulletinsDelegate? callback) =>
+        Loom.QueueOnMainThread(() => Fetch(bulletinConfig, callback));
+
+    static void Fetch(BulletinConfig config, FetchBulletinsDelegate? callback)
+    {
+        JsonNode? extraInfo;
+        try
+        {
+            extraInfo = config.ExtraInfo is { } text ? JsonNode.Parse(text) : null;
+        }
+        catch (JsonException)
+        {
+            callback?.Invoke(new(ErrorCode.BulletinInvalidJsonString, "extraInfo invalid json string", ""), null);
+            return;
+        }
+        QMSDKMgr.instance.SDK.SdkGetBulletins(
+            config.OpenId,
+            config.Language,
+            config.Region,
+            config.Scene,
+            answer => callback?.Invoke(InnerTools.ConvertToResult(answer), BulletinInfo.From(answer.bulletin)),
+            config.ServerId,
+            config.ZoneId,
+            config.RoleId,
+            extraInfo
+        );
+    }
+}

@@ -1,0 +1,32 @@
+using QMSDK;
+
+namespace QSDK;
+
+public interface IABTestService : IService
+{
+    bool RegisterExperiment(string key, string defaultValue, string owner, string description, bool isBindUser);
+    string GetExperimentValue(string key, bool withExposure);
+}
+
+/// <summary>See <see cref="ABTestService"/>.</summary>
+public static class ABTest
+{
+    public static IABTestService? Service => ServiceProvider.Instance.GetService(ServiceType.ABTest, "") as IABTestService;
+}
+
+/// <summary>Values that differ from player to player, so that the publisher can see which of them does better.</summary>
+public sealed class ABTestService : IABTestService
+{
+    readonly MainSDK _qsdk = QMSDKMgr.instance.SDK;
+
+    public bool RegisterExperiment(string key, string defaultValue, string owner, string description, bool isBindUser) =>
+        _qsdk.SdkRegisterExperiment(key, description, owner, defaultValue, isBindUser);
+
+    /// <param name="withExposure">Whether the player gets to see it now.</param>
+    public string GetExperimentValue(string key, bool withExposure)
+    {
+        if (string.IsNullOrEmpty(key))
+            GLog.LogError("Experiment key is null.");
+        return _qsdk.SdkGetExperimentValue(key, withExposure);
+    }
+}

@@ -1,0 +1,72 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+
+namespace QSDK;
+
+public enum MediaUploadSource
+{
+    Album = 1,
+    Camera,
+}
+
+public enum MediaUploadSecurityPolicy
+{
+    Strict,
+    Lenient,
+}
+
+/// <summary>The shape that a picture is cut to; <see cref="Free"/> leaves it as it is.</summary>
+public readonly record struct MediaUploadAspectRatio
+{
+    public ushort Height { get; private init; }
+    public ushort Width { get; private init; }
+
+    public static MediaUploadAspectRatio Free => default;
+
+    public static MediaUploadAspectRatio Fixed(ushort width, ushort height) => new() { Width = width, Height = height };
+
+    internal bool IsFixed => Width != 0 && Height != 0;
+
+    internal JsonObject? ToJson() =>
+        IsFixed
+            ? new()
+            {
+                ["aspect_x"] = Width.ToString(CultureInfo.InvariantCulture),
+                ["aspect_y"] = Height.ToString(CultureInfo.InvariantCulture),
+            }
+            : null;
+}
+
+/// <summary>Where in the game the picture belongs.</summary>
+public record struct MediaUploadServer(uint AppID, string ServerID, string RoleID);
+
+/// <summary>Whether somebody looks at the picture before others see it.</summary>
+public readonly record struct MediaUploadReviewConfig
+{
+    public bool RequiresReview { get; private init; }
+    public MediaUploadSecurityPolicy? SecurityPolicy { get; private init; }
+    public MediaUploadServer? Server { get; private init; }
+
+    public static MediaUploadReviewConfig Required(MediaUploadSecurityPolicy securityPolicy) =>
+        new() { RequiresReview = true, SecurityPolicy = securityPolicy };
+
+    public static MediaUploadReviewConfig NotRequired(MediaUploadServer server) => new() { Server = server };
+
+    internal static string Name(MediaUploadSecurityPolicy policy) =>
+        policy == MediaUploadSecurityPolicy.Lenient ? "soft" : "strong";
+
+    /// <summary>Adds what is to be sent. Throws when this is neither of the two forms.</summary>
+    internal JsonObject AddTo(JsonObject param)
+    {
+        param["need_review"] = RequiresReview;
+        if (RequiresReview)
+        {
+            param["security_policy"] = Name(SecurityPolicy!.Value);
+            return param;
+        }
+        MediaUploadServer server = Server ?? throw new ArgumentException("a picture without review needs its server");
+        param["server_id"] = server.ServerID;
+        param["role_id"] = server.RoleID;
+        return param;
+    }
+}

@@ -1,0 +1,132 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Engine;
+using QMSDK;
+
+namespace QSDK;
+
+/// <summary>Gets the name by which the notification can be removed.</summary>
+public delegate void SendNotificationDelegate(Result result, string? identifier);
+
+/// <summary>See <see cref="PushService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface IPushService : IService
+{
+    void SendNotification(Notification? notification, SendNotificationDelegate? callback);
+    void RemoveNotification(string identifier);
+    void RemoveAllNotification();
+    bool AreNotificationEnabled();
+    void EnableNotification(bool showDialog);
+}
+
+/// <summary>Notifications on the player's desktop: scripts begin with <c>Push.get_Service()</c>.</summary>
+[ScriptApi]
+public static class Push
+{
+    public static IPushService? Service => ServiceProvider.Instance.GetService(ServiceType.Push, "") as IPushService;
+}
+
+/// <summary>Plans notifications. They outlast the run; those whose time comes while the game does not run are dropped.</summary>
+[ScriptApi]
+public sealed class PushService : IPushService
+{
+    readonly BasePushSDK _pushSDK = new();
+
+    /// <summary>The callback hears, in a later frame, whether the notification is planned.</summary>
+    public void SendNotification(Notification? notification, SendNotificationDelegate? callback)
+    {
+        if (notification is null)
+        {
+            Refuse("Notification is null.", "");
+            return;
+        }
+        if (notification.Content is not { } content)
+        {
+            Refuse("PushContent is null.", null);
+            return;
+        }
+        LocalPushModel model;
+        try
+        {
+            model = ToModel(content);
+        }
+        catch (JsonException fault)
+        {
+            GLog.LogError("Convert to JsonData Error: " + fault.Message);
+            Result result = new(ErrorCode.PushJsonConvertError, $"userInfo is not json, others: {fault}", "");
+            InnerTools.SafeInvoke(() => callback?.Invoke(result, ""));
+            return;
+        }
+        Send(
+            notification,
+            model,
+            answer => InnerTools.SafeInvoke(() => callback?.Invoke(ConvertPushError(answer), answer.identifier))
+        );
+
+        void Refuse(string reason, string? identifier)
+        {
+            callback?.Invoke(new(ErrorCode.PushLackOfParametersError, reason, ""), identifier);
+            GLog.LogError(reason);
+        }
+    }
+
+    static LocalPushModel ToModel(PushContent content) =>
+        new()
+        {
+            title = content.Title,
+            body = content.Content,
+            subTitle = content.SubTitle,
+            identifier = content.Identifier,
+            userInfo = string.IsNullOrEmpty(content.UserInfo) ? null : JsonNode.Parse(content.UserInfo),
+        };
+
+    void Send(Notification notification, LocalPushModel model, Action<LocalPushResult> callback)
+    {
+        if (notification.Clock is not { } clock)
+        {
+            model.timeInterval = notification.TimeInterval;
+            if (notification.IsRepeat)
+                _pushSDK.SDKAddLocalPushCountdownRepeat(model, callback);
+            else
+                _pushSDK.SDKAddLocalPushCountdownOnce(model, callback);
+            return;
+        }
+        (model.hour, model.minute, model.second) = (clock.Time.Hour, clock.Time.Minute, clock.Time.Second);
+        switch (clock.Type)
+        {
+            case RepeatType.Once:
+                (model.year, model.month, model.day) = (clock.Date!.Year, clock.Date.Month, clock.Date.Day);
+                _pushSDK.SDKAddLocalPushTimingOnce(model, callback);
+                break;
+            case RepeatType.Daily:
+                _pushSDK.SDKAddLocalPushTimingRepeatDay(model, callback);
+                break;
+            case RepeatType.Weekly:
+                model.weekday = clock.Weekday;
+                _pushSDK.SDKAddLocalPushTimingRepeatWeek(model, callback);
+                break;
+            case RepeatType.WeekDayOfMonth:
+                (model.weekday, model.week) = (clock.Weekday, clock.Week);
+                _pushSDK.SDKAddLocalPushTimingRepeatMonth(model, callback);
+                break;
+            case RepeatType.DayOfMonth:
+                model.day = clock.Date!.Day;
+                _pushSDK.SDKAddLocalPushTimingRepeatMonth(model, callback);
+                break;
+            default:
+                throw new ArgumentOutOfRangeException(nameof(notification), clock.Type, "there is no such clock");
+        }
+    }
+
+    static Result ConvertPushError(LocalPushResult answer) =>
+        answer.IsSuccess() ? new(ErrorCode.Success, "Success", 0, "", "") : InnerTools.ConvertToResult(answer);
+
+    public void RemoveNotification(string identifier) => _pushSDK.SDKRemoveLocalPush(identifier);
+
+    public void RemoveAllNotification() => _pushSDK.SDKRemoveAllLocalPush();
+
+    /// <summary>Whether there is anything here that shows notifications.</summary>
+    public bool AreNotificationEnabled() => _pushSDK.SDKAreNotificationEnabled();
+
+    public void EnableNotification(bool showDialog) => _pushSDK.SDKEnableNotification(showDialog);
+}

@@ -1,0 +1,98 @@
+using QMSDK;
+
+namespace QSDK;
+
+/// <summary>Hears how it went, and where it went in the end.</summary>
+public delegate void ShareDelegate(Result result, ShareSource source);
+
+public interface IShareService : IService
+{
+    void Share(ShareData shareData, ShareDelegate? shareCallback);
+}
+
+/// <summary>See <see cref="ShareService"/>.</summary>
+public static class Share
+{
+    public static IShareService? Service => ServiceProvider.Instance.GetService(ServiceType.Share, "") as IShareService;
+}
+
+/// <summary>Hands texts, links, pictures and videos to other programs.</summary>
+public sealed class ShareService : IShareService
+{
+    static readonly Dictionary<ShareType, QMShareContentType> _shareTypeDictionary = new()
+    {
+        [ShareType.Text] = QMShareContentType.QMShareContentTypeText,
+        [ShareType.Link] = QMShareContentType.QMShareContentTypeWebPage,
+        [ShareType.Image] = QMShareContentType.QMShareContentTypeImage,
+        [ShareType.Video] = QMShareContentType.QMShareContentTypeVideo,
+        [ShareType.ImageAndText] = QMShareContentType.QMShareContentTypeImageAndText,
+        [ShareType.SuperGroup] = QMShareContentType.QMShareContentTypeSuperGroup,
+    };
+
+    /// <summary>With the names under which the answers have them.</summary>
+    static readonly Dictionary<ShareSource, (QMUGShareSource Source, string Channel)> sources = new()
+    {
+        [ShareSource.Panel] = (QMUGShareSource.QMUGShareSourceNone, ""),
+        [ShareSource.Facebook] = (QMUGShareSource.QMUGShareSourceFacebook, "FACEBOOK"),
+        [ShareSource.Messenger] = (QMUGShareSource.QMUGShareSourceMessenger, "MESSENGER"),
+        [ShareSource.Instagram] = (QMUGShareSource.QMUGShareSourceInstagram, "INSTAGRAM"),
+        [ShareSource.WhatsApp] = (QMUGShareSource.QMUGShareSourceWhatsApp, "WHATSAPP"),
+        [ShareSource.Line] = (QMUGShareSource.QMUGShareSourceLine, "LINE"),
+        [ShareSource.Kakao] = (QMUGShareSource.QMUGShareSourceKakao, "KAKAO"),
+        [ShareSource.Zentrik] = (QMUGShareSource.QMUGShareSourceZentrik, "ZENTRIK"),
+        [ShareSource.Twitter] = (QMUGShareSource.QMUGShareSourceTwitter, "TWITTER"),
+        [ShareSource.VK] = (QMUGShareSource.QMUGShareSourceVK, "VK"),
+        [ShareSource.SaveImage] = (QMUGShareSource.QMUGShareSourceImageShare, "IMAGE_SHARE"),
+        [ShareSource.System] = (QMUGShareSource.QMUGShareSourceSystem, "SYSTEM"),
+    };
+
+    readonly ShareSDK _sdk = QMShareMgr.instance.sSDK;
+
+    /// <summary>Throws a <see cref="KeyNotFoundException"/> for a place that cannot be shared to.</summary>
+    public void Share(ShareData shareData, ShareDelegate? shareCallback)
+    {
+        _sdk.SdkSetNeedUsePanel(shareData.ShareSource == ShareSource.Panel);
+        GLog.LogInfo($"Share {shareData.ShareType} to {shareData.ShareSource}");
+        _sdk.SdkShareContent(
+            shareData.Title,
+            shareData.Description,
+            shareData.ImagePath,
+            string.IsNullOrEmpty(shareData.ImageUrl) ? shareData.ImagePath : shareData.ImageUrl,
+            shareData.ImageUrl,
+            shareData.WebPageUrl,
+            shareData.VideoUrl,
+            shareData.VideoPath,
+            _shareTypeDictionary[shareData.ShareType],
+            sources[shareData.ShareSource].Source,
+            answer => Answer(answer, shareCallback),
+            null,
+            shareData.LupekHashtag,
+            shareData.LupekExtraJson,
+            shareData.WeiboSgName,
+            shareData.WeiboSecName,
+            shareData.WeiboExtParam,
+            shareData.ImageCode
+        );
+    }
+
+    static void Answer(QMShareResult answer, ShareDelegate? shareCallback)
+    {
+        if (shareCallback is null)
+        {
+            GLog.LogWarning("ShareCallback is null");
+            return;
+        }
+        Result result = new(
+            answer.code,
+            answer.extraErrorCode,
+            0,
+            answer.message,
+            answer.extraErrorMessage,
+            answer.additionalInfo
+        );
+        // The panel is the first of them, and has no name.
+        ShareSource source = sources.FirstOrDefault(known => known.Value.Channel == (answer.channel ?? "")).Key;
+        GLog.LogInfo($"Perform ShareCallback, channel:{source}, Result===={result}");
+        InnerTools.SafeInvoke(() => shareCallback(result, source));
+    }
+}

@@ -1,0 +1,76 @@
+using Engine;
+using QMSDK;
+
+namespace QSDK;
+
+/// <summary>Hears whether the page was opened.</summary>
+public delegate void WebviewShowDelegate(Result result);
+
+/// <summary>Hears that the player has left it.</summary>
+public delegate void WebviewExitDelegate();
+
+/// <summary>Gets what the page itself sends.</summary>
+public delegate void WebviewCustomParamDelegate(string? customData);
+
+/// <summary>See <see cref="WebviewService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface IWebviewService : IService
+{
+    void Open(
+        WebviewParameter? parameter,
+        WebviewShowDelegate? webviewShowDelegate,
+        WebviewExitDelegate? webviewExitDelegate = null,
+        WebviewCustomParamDelegate? webviewCustomParamDelegate = null
+    );
+    void Close();
+}
+
+/// <summary>Web pages: scripts begin with <c>Webview.get_Service()</c>.</summary>
+[ScriptApi]
+public static class Webview
+{
+    public static IWebviewService? Service => ServiceProvider.Instance.GetService(ServiceType.Webview, "") as IWebviewService;
+}
+
+/// <summary>Shows web pages to the player, one at a time.</summary>
+[ScriptApi]
+public sealed class WebviewService : IWebviewService
+{
+    readonly MainSDK _qsdk = QMSDKMgr.instance.SDK;
+
+    public void Open(
+        WebviewParameter? parameter,
+        WebviewShowDelegate? webviewShowDelegate,
+        WebviewExitDelegate? webviewExitDelegate = null,
+        WebviewCustomParamDelegate? webviewCustomParamDelegate = null
+    )
+    {
+        if (parameter is null)
+        {
+            GLog.LogError("parameter is null.");
+            webviewShowDelegate?.Invoke(new(ErrorCode.WebviewParameterError, "WebviewParameter is null.", ""));
+            return;
+        }
+        _qsdk.SdkShowWebViewController(
+            parameter,
+            exitCallback: _ =>
+                InnerTools.SafeInvoke(() =>
+                {
+                    if (webviewExitDelegate is null)
+                        GLog.LogInfo("webviewExitDelegate is null.");
+                    else
+                        webviewExitDelegate();
+                }),
+            showCallback: answer => InnerTools.SafeInvoke(() => webviewShowDelegate?.Invoke(InnerTools.ConvertToResult(answer))),
+            paramCallback: answer =>
+            {
+                if (webviewCustomParamDelegate is null)
+                    GLog.LogInfo("webviewCustomParamDelegate is null.");
+                else
+                    webviewCustomParamDelegate(answer.data);
+            }
+        );
+    }
+
+    public void Close() => _qsdk.SdkCloseWebView();
+}

@@ -1,0 +1,87 @@
+using Engine;
+using QSDK;
+using UNBridgeLib;
+
+namespace SdkTests.Desktop;
+
+/// <summary>Web pages, and the bulletins that lead to them.</summary>
+public sealed class PageTests : PlatformTest
+{
+    readonly WebviewService pages;
+
+    public PageTests() => pages = new();
+
+    [Theory]
+    [InlineData("https://example.org/a b\"'$(touch x)`;&", 0, "https://example.org/a%20b%22'$(touch%20x)%60;&")]
+    [InlineData(" http://example.org ", 0, "http://example.org/")]
+    [InlineData("", ErrorCode.WebviewURLEmptyError, null)]
+    [InlineData("file:///etc/passwd", ErrorCode.WebviewURLError, null)]
+    [InlineData("--help", ErrorCode.WebviewURLError, null)]
+    [InlineData("example.org", ErrorCode.WebviewURLError, null)]
+    public void OnlyWebPagesOpen(string address, int expected, string? opened)
+    {
+        Assert.Equal(expected, Ask<int>(answer => pages.Open(new("", address), result => answer(result.Error))));
+        if (opened is not null)
+            FramesUntil(() => TestDesktop.GotBy("xdg-open").Contains($"[{opened}]\n"));
+        pages.Close();
+    }
+
+    [Fact]
+    public void TheGameHearsThatThePageIsLeft()
+    {
+        var heard = new List<string>();
+        void Open(string name) =>
+            pages.Open(new("", "https://example.org"), _ => heard.Add($"{name} opened"), () => heard.Add($"{name} left"));
+        Open("first");
+        Open("second"); // takes the first one's place
+        pages.Close();
+        pages.Close();
+        FramesUntil(() => heard.Count == 3);
+        Assert.Equal(["first opened", "second opened", "second left"], heard);
+    }
+
+    [Fact]
+    public void BulletinsComeFromTheirFile()
+    {
+        string file = Path.Combine(Application.persistentDataPath, "bulletins.json");
+        long now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+        File.WriteAllText(
+            file,
+            $$"""
+            [
+                {"bID":"1","scene":3,"title":"All","targetURL":"https://example.org"},
+                {"bID":"2","scene":3,"language":"en","priority":5,"imageList":[{"imageLink":"a"}]},
+                {"bID":"3","scene":3,"language":"zh"},
+                {"bID":"4","scene":4},
+                {"bID":"5","scene":3,"expireTime":{{now - 5}}},
+                {"bID":"6","scene":3,"startTime":{{now + 5000}}}
+            ]
+            """
+        );
+        var (result, info) = Fetch(new(3) { Language = "en", ExtraInfo = "{}" });
+        Assert.Equal((0, 1, "{}"), (result.Error, info!.TotalPage, info.Filters));
+        Assert.Equal(["2", "1"], info.BulletinItems.Select(item => item.BID));
+        Assert.Equal("a", info.BulletinItems[0].ImageList[0].imageLink);
+        Assert.Equal(ErrorCode.BulletinInvalidJsonString, Fetch(new(3) { ExtraInfo = "{" }).Result.Error);
+        File.WriteAllText(file, "[{]");
+        (result, info) = Fetch(new(3));
+        Assert.Equal((ErrorCode.BulletinServerError, null), (result.Error, info));
+        File.Delete(file);
+    }
+
+    static (Result Result, BulletinInfo? Info) Fetch(BulletinConfig config) =>
+        Ask<(Result, BulletinInfo?)>(answer =>
+            new BulletinService().FetchBulletins(config, (result, info) => answer((result, info)))
+        );
+
+    [Fact]
+    public void ExperimentsGiveTheirDefaults()
+    {
+        IABTestService experiments = ABTest.Service!;
+        Assert.True(experiments.RegisterExperiment("colour", "blue", "", "", false));
+        Assert.Equal(
+            ("blue", ""),
+            (experiments.GetExperimentValue("colour", true), experiments.GetExperimentValue("size", true))
+        );
+    }
+}

@@ -1,0 +1,176 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+using Engine;
+using QSDK;
+using Sdk.Desktop;
+using SkiaSharp;
+
+namespace SdkTests.Desktop;
+
+/// <summary>Pictures that are chosen, uploaded and shared.</summary>
+public sealed class PictureTests : PlatformTest
+{
+    static readonly string settings = Path.Combine(Application.persistentDataPath, "settings.json");
+
+    readonly string folder = Directory.CreateTempSubdirectory("my pictures \"").FullName;
+    readonly MediaUploadService pictures;
+
+    public PictureTests()
+    {
+        GLog.Level = QSDK.LogLevel.None;
+        pictures = MediaUpload.Service!;
+    }
+
+    public override void Dispose()
+    {
+        TestDesktop.ChooseFile(null);
+        UseServer("");
+        Directory.Delete(folder, recursive: true);
+        base.Dispose();
+    }
+
+    [Fact]
+    public void APictureIsChosenAndCut()
+    {
+        TestDesktop.ChooseFile(Draw("a'b.png", 40, 20));
+        var (result, image) = Choose(MediaUploadAspectRatio.Free);
+        Assert.Equal((0, 40, 20, "image/png"), (result.Error, image!.Width, image.Height, image.MIME));
+        Assert.Equal(new FileInfo(image.Path!).Length, image.Size);
+        (_, image) = Choose(MediaUploadAspectRatio.Fixed(1, 2));
+        Assert.Equal((10, 20), (image!.Width, image.Height));
+        File.Delete(image.Path!);
+
+        string text = Path.Combine(folder, "text.png");
+        File.WriteAllText(text, "no picture");
+        TestDesktop.ChooseFile(text);
+        Assert.Equal(ErrorCode.MediaUploadImageFormatNotSupported, Choose(MediaUploadAspectRatio.Free).Result.Error);
+        TestDesktop.ChooseFile(null);
+        Assert.Equal(ErrorCode.MediaUploadLocalAccessCancelled, Choose(MediaUploadAspectRatio.Free).Result.Error);
+    }
+
+    [Fact]
+    public void AnUploadedPictureIsFoundAgain()
+    {
+        string path = Draw("a.png", 40, 20);
+        var (result, image, _) = Upload(path);
+        Assert.Equal((0, 40), (result.Error, image!.LocalImage!.Width));
+        Assert.Equal(File.ReadAllBytes(path), File.ReadAllBytes(new Uri(image.URL!).LocalPath));
+        Assert.Equal(image.URL, Ask<string?>(answer => pictures.FetchImage(image.URI!, (_, url) => answer(url))));
+        var smaller = Ask<Dictionary<string, string>>(answer =>
+            pictures.FetchRescaleImages([image.URI!, "x"], 10, 10, (_, images) => answer(images.List))
+        );
+        using var small = SKBitmap.Decode(new Uri(smaller[image.URI!]).LocalPath);
+        Assert.Equal((1, 10, 5), (smaller.Count, small.Width, small.Height));
+    }
+
+    [Fact]
+    public void UploadsGoToTheServerAndTellHowFarTheyAre()
+    {
+        string path = Draw("a.png", 900, 900);
+        using var server = new UploadServer();
+        UseServer(server.Address);
+        var (result, image, progress) = Upload(path);
+        Assert.Equal(0, result.Error);
+        Assert.Equal(File.ReadAllBytes(path), server.Got);
+        Assert.StartsWith(server.Address + "/", image!.URL);
+        Assert.Equal(progress.Order().Distinct(), progress);
+        Assert.Equal(1.0, progress[^1]);
+    }
+
+    [Fact]
+    public void AServerThatNeverAnswersIsGivenUp()
+    {
+        var (silent, patience) = (new TcpListener(IPAddress.Loopback, 0), Uploads.Patience);
+        silent.Start();
+        Uploads.Patience = TimeSpan.FromMilliseconds(50);
+        UseServer($"http://{silent.LocalEndpoint}");
+        Assert.Equal(ErrorCode.MediaUploadUploadFailed, Upload(Draw("a.png", 5, 5)).Result.Error);
+        Uploads.Patience = patience;
+        silent.Stop();
+    }
+
+    [Fact]
+    public void PicturesAreSavedAmongThePlayersOwn()
+    {
+        string path = Draw("view.png", 5, 5);
+        foreach (string name in new[] { "view.png", "view 2.png" })
+        {
+            Assert.Equal((0, ShareSource.SaveImage), Share(new SaveImageShare.Image(path, "")));
+            Assert.Equal(File.ReadAllBytes(path), File.ReadAllBytes(Path.Combine(TestDesktop.Pictures, name)));
+        }
+        Assert.Equal((ErrorCode.ShareAppNotInstalled, ShareSource.Panel), Share(new LineShare.Text("Look")));
+        Assert.Equal((ErrorCode.ShareInvalidContent, ShareSource.Panel), Share(new SystemShare.Text("")));
+    }
+
+    static (int Error, ShareSource Source) Share(ShareData data) =>
+        Ask<(int, ShareSource)>(answer => QSDK.Share.Service!.Share(data, (result, source) => answer((result.Error, source))));
+
+    (Result Result, MediaUploadLocalImage? Image) Choose(MediaUploadAspectRatio shape) =>
+        Ask<(Result, MediaUploadLocalImage?)>(answer =>
+            pictures.SelectImage(MediaUploadSource.Album, shape, (result, image) => answer((result, image)))
+        );
+
+    (Result Result, MediaUploadRemoteImage? Image, List<double> Progress) Upload(string path)
+    {
+        var progress = new List<double>();
+        return Ask<(Result, MediaUploadRemoteImage?, List<double>)>(answer =>
+            pictures.UploadImage(
+                path,
+                "",
+                MediaUploadReviewConfig.Required(MediaUploadSecurityPolicy.Strict),
+                progress.Add,
+                (result, image) => answer((result, image, progress))
+            )
+        );
+    }
+
+    static void UseServer(string address)
+    {
+        File.WriteAllText(settings, $$"""{"reports.uploadAddress":"{{address}}"}""");
+        Settings.Load();
+        File.Delete(settings);
+    }
+
+    /// <summary>Noise, so that the file is as large as the picture.</summary>
+    string Draw(string name, int width, int height)
+    {
+        using var picture = new SKBitmap(width, height);
+        new System.Random(5).NextBytes(picture.GetPixelSpan());
+        string path = Path.Combine(folder, name);
+        using FileStream file = File.Create(path);
+        picture.Encode(file, SKEncodedImageFormat.Png, 100);
+        return path;
+    }
+
+    /// <summary>Takes one file.</summary>
+    sealed class UploadServer : IDisposable
+    {
+        readonly TcpListener listener = new(IPAddress.Loopback, 0);
+
+        public UploadServer()
+        {
+            listener.Start();
+            _ = Task.Run(Take);
+        }
+
+        public string Address => $"http://{listener.LocalEndpoint}";
+        public byte[] Got { get; private set; } = [];
+
+        async Task Take()
+        {
+            using TcpClient client = await listener.AcceptTcpClientAsync();
+            await using NetworkStream stream = client.GetStream();
+            var head = new StringBuilder();
+            while (!head.ToString().EndsWith("\r\n\r\n"))
+                head.Append((char)stream.ReadByte());
+            string length = head.ToString().Split("Content-Length: ")[1].Split('\r')[0];
+            byte[] body = new byte[int.Parse(length)];
+            await stream.ReadExactlyAsync(body);
+            Got = body;
+            await stream.WriteAsync("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"u8.ToArray());
+        }
+
+        public void Dispose() => listener.Stop();
+    }
+}
