@@ -5,7 +5,7 @@ using PipelineTests;
 
 namespace GameTests.Dress;
 
-/// <summary>A villager of the sample in his shirt, in a coat, and half and quite frozen.</summary>
+/// <summary>A villager of the sample: fading away, in a coat, and half and quite frozen.</summary>
 public class CoatTests : PipelineTest
 {
     const string Folder = "Assets/Package/people/";
@@ -46,7 +46,8 @@ public class CoatTests : PipelineTest
     {
         AddSun(40f, 30f);
         AddBox(new(0f, -0.5f, 0f), new(20f, 1f, 20f), new(0.4f, 0.4f, 0.3f));
-        Add(-1.35f, null);
+        foreach (Renderer part in Add(-1.35f, null).GetComponentsInChildren<Renderer>())
+            part.material!.color = new(1f, 1f, 1f, 0.5f);
         Add(-0.45f, "BlueCoat");
         Freeze(Add(0.45f, "RedCoat"), 0.5f);
         Freeze(Add(1.35f, "BlueCoat"), 1f);
