@@ -66,7 +66,7 @@ sealed class SampleWorld
         scene.grassMaximumHeight.value = 0.5f;
         // A little more light on the faces of those who have a lamp of their own.
         scene.customSpotRangeActor.value = 5f;
-        scene.customSpotColorActor.value = new(1.6f, 1.45f, 1.25f);
+        scene.customSpotColorActor.value = new(0.5f, 0.45f, 0.4f);
         SceneWeather weather = Look.Add<SceneWeather>();
         weather.isActive.value = true;
         // Behind everything that is seen.
