@@ -24,6 +24,7 @@ foreach (Mesh mesh in world.Placing.Meshes)
 Write("sample/look.json", world.Look);
 Write("ui/icons.texture", Icons.Sheet());
 Write("ui/shade.texture", BoardPictures.Shade);
+Write("views/digits.texture", Digits.Sheet);
 foreach (Texture2D picture in Puffs.All)
     Write($"effects/{picture.name}.texture", picture);
 foreach (Texture2D picture in BoardPictures.All)
