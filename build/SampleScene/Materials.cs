@@ -87,7 +87,13 @@ sealed class Materials
         Flame = Make("Flame", "Objects/Lit");
         Flame.SetColor("_EmissionColor", new(6f, 3.4f, 1.3f));
 
-        Cloth = Lit("Cloth", Fabrics.Cloth(), shader: Figure);
+        Surface cloth = Fabrics.Cloth();
+        Cloth = Lit("Cloth", cloth, shader: Figure);
+        DyedCloths =
+        [
+            Lit("WarmCloth", cloth, new(1f, 0.84f, 0.7f), Figure),
+            Lit("CoolCloth", cloth, new(0.74f, 0.84f, 0.92f), Figure),
+        ];
         Leather = Lit("Leather", Fabrics.Leather(), shader: Figure);
         Hair = Lit("Hair", Fabrics.Hair(), shader: Figure);
         Skin = Make("Skin", Figure);
@@ -125,6 +131,9 @@ sealed class Materials
     public Material Glass { get; }
     public Material Flame { get; }
     public Material Cloth { get; }
+
+    /// <summary>The same cloth, which gives all colours another tone.</summary>
+    public Material[] DyedCloths { get; }
     public Material Leather { get; }
     public Material Hair { get; }
     public Material Skin { get; }

@@ -1,3 +1,4 @@
+using Baking;
 using Engine;
 using SampleScene;
 using SampleScene.Figures;
@@ -39,6 +40,11 @@ string films = Path.Combine(folder, AssetsFolder, "sample/films");
 Directory.CreateDirectory(films);
 Film.Write(films + "/Clock.mp4");
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
+var market = new Market(world.Materials);
+foreach (Mesh mesh in market.Stalls.Meshes)
+    Write($"people/market/{mesh.name}.mesh", mesh);
+Write("people/market/Stalls.json", market.Stalls.Roots[0]);
+WriteFile("navigation/Sample.bytes", Walking.Bake([.. world.Placing.Roots, .. market.Stalls.Roots]));
 foreach (Mesh mesh in world.FarShore.Meshes)
     Write($"packages/lake/far/meshes/{mesh.name}.mesh", mesh);
 WriteFile("packages/lake/far/scenes/FarShore.json", StoredFile.WriteScene(world.FarShore.Roots));
@@ -53,6 +59,11 @@ foreach (SceneObject person in people.All)
     Write($"people/{person.name}.json", person);
 foreach (SceneObject garment in people.Clothes)
     Write($"people/clothes/{garment.name}.json", garment);
+foreach (SceneObject person in people.Crowd)
+    Write($"people/crowd/{person.name}.json", person);
+string poses = Path.Combine(folder, "AnimationTexture");
+Directory.CreateDirectory(poses);
+File.WriteAllBytes($"{poses}/{CrowdFigure.Prototype}.bytes", AnimationBaker.Bake(people.All[0], people.ClipsOfCrowd));
 Write("people/Ways.json", Ways.Make());
 return 0;
 

@@ -8,6 +8,20 @@ sealed class People
 {
     const string RoleController = "Assets/Content/Actor/Animator/RoleAnimator2/RoleAnimator2.controller";
 
+    static readonly string[] crowdClips =
+    [
+        "StartPose",
+        "Move",
+        "State1",
+        "State2",
+        "State3",
+        "State5",
+        "State7",
+        "State8",
+        "State9",
+        "State11",
+    ];
+
     static readonly Villager[] villagers =
     [
         new("Smith", IsWoman: false) { HasBeard = true, HasWaistcoat = true },
@@ -64,12 +78,18 @@ sealed class People
     }
 
     public List<AnimationClip> Clips { get; }
+
+    /// <summary>What they do in crowds: stand, walk, talk and gesture.</summary>
+    public AnimationClip[] ClipsOfCrowd => [.. Clips.Where(clip => crowdClips.Contains(clip.name))];
     public AnimatorOverrideController Controller { get; }
     public List<Mesh> Meshes { get; } = [];
     public List<SceneObject> All { get; } = [];
 
     /// <summary>What men can put on. Each piece has bones of its own, by which it finds those of who wears it.</summary>
     public List<SceneObject> Clothes { get; }
+
+    /// <summary>The same people for crowds.</summary>
+    public List<SceneObject> Crowd { get; } = [];
 
     SceneObject Make(Villager villager)
     {
@@ -82,6 +102,7 @@ sealed class People
         for (int i = 0; i < parts.Length; i++)
             Show(person, parts[i].part.Name, meshes[i], parts[i].material, bones);
         Show(person, "Eyes", Eyes.Build("Eyes", villager.Iris, villager.HairColor), materials.Eyes, bones);
+        AddToCrowd(villager, parts, whole);
         return person;
     }
 
@@ -103,6 +124,21 @@ sealed class People
             bones.Add(made);
         }
         return bones;
+    }
+
+    void AddToCrowd(Villager villager, (Part part, Material material)[] parts, Form whole)
+    {
+        var figure = new CrowdFigure();
+        foreach (var (part, material) in parts)
+        {
+            bool isHair = material == materials.Hair;
+            float detail = isHair || part.Name == "Head" ? CrowdFigure.HeadDetail : CrowdFigure.Detail;
+            Mesh mesh = part.Build(whole, detail);
+            figure.Add(isHair ? CrowdFigure.Lift(mesh, 0.009f) : mesh, material);
+        }
+        figure.Add(CrowdFigure.Lift(Eyes.Build("Eyes", villager.Iris, villager.HairColor, sides: 6), 0.0022f), materials.Eyes);
+        Crowd.AddRange(figure.Build(villager.Name, materials.Cloth, materials.DyedCloths));
+        Meshes.Add(Crowd[^1].GetComponent<SkinnedMeshRenderer>()!.sharedMesh!);
     }
 
     void Show(SceneObject person, string name, Mesh mesh, Material material, List<Transform> bones)
