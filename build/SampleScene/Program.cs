@@ -58,6 +58,8 @@ foreach (Mesh mesh in people.Meshes)
     Write($"people/meshes/{mesh.name}.mesh", mesh);
 foreach (SceneObject person in people.All)
     Write($"people/{person.name}.json", person);
+foreach (SceneObject garment in people.Clothes)
+    Write($"people/clothes/{garment.name}.json", garment);
 foreach (SceneObject person in people.Crowd)
     Write($"people/crowd/{person.name}.json", person);
 string poses = Path.Combine(folder, "AnimationTexture");
