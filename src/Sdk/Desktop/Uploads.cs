@@ -15,7 +15,9 @@ sealed class Uploads : PlatformService
 
     static int faults;
 
-    static HttpClient Client => field ??= new() { Timeout = Timeout.InfiniteTimeSpan };
+    /// <summary>Files go to the one address that is set, and nowhere else.</summary>
+    static HttpClient Client =>
+        field ??= new(new SocketsHttpHandler { AllowAutoRedirect = false }) { Timeout = Timeout.InfiniteTimeSpan };
 
     /// <summary>How long a server may take for the next part of a file, and for its answer.</summary>
     internal static TimeSpan Patience { get; set; } = TimeSpan.FromMinutes(1);
@@ -75,11 +77,11 @@ sealed class Uploads : PlatformService
             {
                 using var content = new StringContent(json, Encoding.UTF8, "application/json");
                 using var end = new CancellationTokenSource(Patience);
-                using var answer = await Client.PostAsync(address + "?type=fault", content, end.Token);
+                await Post(address + "?type=fault", content, end.Token);
             }
-            catch (Exception fault) when (fault is HttpRequestException or OperationCanceledException)
+            catch (Refusal refusal)
             {
-                LogUtils.W($"A fault has not reached the server: {fault.Message}");
+                LogUtils.W($"A fault has not been sent: {refusal.Message}");
             }
             finally
             {
@@ -134,15 +136,24 @@ sealed class Uploads : PlatformService
                 progress?.Invoke(part);
             }
         );
+        await Post(address + query, content, end.Token);
+    }
+
+    /// <summary>Whatever else the server has to say is not read: it may never end.</summary>
+    static async Task Post(string address, HttpContent content, CancellationToken end)
+    {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) || uri.Scheme != "http" && uri.Scheme != "https")
+            throw new Refusal(ErrorCode.UploadFileError, $"The setting for uploads is no web address: {address}");
         try
         {
-            using var answer = await Client.PostAsync(address + query, content, end.Token);
+            using var request = new HttpRequestMessage(HttpMethod.Post, uri) { Content = content };
+            using var answer = await Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, end);
             if (!answer.IsSuccessStatusCode)
                 throw new Refusal(ErrorCode.UploadFileError, $"The server answers {(int)answer.StatusCode}.");
         }
         catch (Exception fault) when (fault is HttpRequestException or OperationCanceledException)
         {
-            throw new Refusal(ErrorCode.UploadFileError, $"The file has not reached the server: {fault.Message}");
+            throw new Refusal(ErrorCode.UploadFileError, $"The server cannot be reached: {fault.Message}");
         }
     }
 }

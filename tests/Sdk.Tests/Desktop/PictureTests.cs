@@ -75,6 +75,16 @@ public sealed class PictureTests : PlatformTest
         Assert.Equal(1.0, progress[^1]);
     }
 
+    [Theory]
+    [InlineData("302 Found\r\nLocation: /login\r\nContent-Length: 0", ErrorCode.MediaUploadUploadFailed)] // nobody has the file
+    [InlineData("200 OK\r\nContent-Length: 1000000000", 0)] // more than anybody wants to read
+    public void OnlyTheServersCodeCounts(string answer, int expected)
+    {
+        using var server = new UploadServer(answer);
+        UseServer(server.Address);
+        Assert.Equal(expected, Upload(Draw("a.png", 5, 5)).Result.Error);
+    }
+
     [Fact]
     public void AServerThatNeverAnswersIsGivenUp()
     {
@@ -135,32 +145,41 @@ public sealed class PictureTests : PlatformTest
         return path;
     }
 
-    /// <summary>Takes one file.</summary>
+    /// <summary>Takes files, and shows a page to whoever asks for one.</summary>
     sealed class UploadServer : IDisposable
     {
         readonly TcpListener listener = new(IPAddress.Loopback, 0);
 
-        public UploadServer()
+        public UploadServer(string answer = "200 OK\r\nContent-Length: 0")
         {
             listener.Start();
-            _ = Task.Run(Take);
+            _ = Task.Run(async () =>
+            {
+                while (true)
+                    await Take(answer);
+            });
         }
 
         public string Address => $"http://{listener.LocalEndpoint}";
         public byte[] Got { get; private set; } = [];
 
-        async Task Take()
+        async Task Take(string answer)
         {
             using TcpClient client = await listener.AcceptTcpClientAsync();
             await using NetworkStream stream = client.GetStream();
             var head = new StringBuilder();
             while (!head.ToString().EndsWith("\r\n\r\n"))
                 head.Append((char)stream.ReadByte());
-            string length = head.ToString().Split("Content-Length: ")[1].Split('\r')[0];
-            byte[] body = new byte[int.Parse(length)];
-            await stream.ReadExactlyAsync(body);
-            Got = body;
-            await stream.WriteAsync("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"u8.ToArray());
+            if (head.ToString().StartsWith("GET"))
+                answer = "200 OK\r\nContent-Length: 0";
+            else
+            {
+                string length = head.ToString().Split("Content-Length: ")[1].Split('\r')[0];
+                byte[] body = new byte[int.Parse(length)];
+                await stream.ReadExactlyAsync(body);
+                Got = body;
+            }
+            await stream.WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 {answer}\r\n\r\n"));
         }
 
         public void Dispose() => listener.Stop();
