@@ -65,15 +65,29 @@ public sealed partial class MainSDK
         Action<OnWebViewCustomParamResult>? paramCallback
     )
     {
+        // Until this page is there, it is the former one that is left.
+        bool isAnswered = false;
         if (exitCallback is not null)
-            Listen(SDKResultName.SDKWebViewExitResult, exitCallback, "OnWebViewExitCallback:");
+            Listen<CallbackResult>(SDKResultName.SDKWebViewExitResult, LeavePage, "OnWebViewExitCallback:");
         if (paramCallback is not null)
             Listen(SDKResultName.SDKWebViewCustomParamEvent, paramCallback, "onCustomParamWebviewCallback:");
         string target =
             exitCallback is null && paramCallback is null
                 ? SDKMethodName.SDKShowWebViewController
                 : SDKMethodName.SDKShowWebViewWithCallbackController;
-        Await(target, new JsonObject { ["data"] = page }, showCallback, "OnWebViewCallback:");
+        Await<CallbackResult>(target, new JsonObject { ["data"] = page }, ShowPage, "OnWebViewCallback:");
+
+        void ShowPage(CallbackResult answer)
+        {
+            isAnswered = true;
+            showCallback?.Invoke(answer);
+        }
+
+        void LeavePage(CallbackResult answer)
+        {
+            if (isAnswered)
+                exitCallback(answer);
+        }
     }
 
     public void SdkCloseWebView() => UNBridge.Call(SDKMethodName.SDKCloseWebView);

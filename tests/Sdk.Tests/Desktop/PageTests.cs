@@ -38,6 +38,13 @@ public sealed class PageTests : PlatformTest
         pages.Close();
         FramesUntil(() => heard.Count == 3);
         Assert.Equal(["first opened", "second opened", "second left"], heard);
+
+        Open("third");
+        pages.Close();
+        Open("fourth"); // hears nothing of the end of the third
+        pages.Close();
+        FramesUntil(() => heard.Contains("fourth left"));
+        Assert.Equal(["third opened", "fourth opened", "fourth left"], heard[3..]);
     }
 
     [Fact]
