@@ -27,6 +27,7 @@ sealed class BulletinBoard : PlatformService
         JsonNode[] items =
         [
             .. Read()
+                .OfType<QMBulletinItem>()
                 .Where(item => item.scene == scene)
                 .Where(item => language == "" || string.IsNullOrEmpty(item.language) || item.language == language)
                 .Where(item => item.startTime <= now && (item.expireTime == 0 || item.expireTime > now))
@@ -46,13 +47,13 @@ sealed class BulletinBoard : PlatformService
         };
     }
 
-    static List<QMBulletinItem> Read()
+    static List<QMBulletinItem?> Read()
     {
         string own = Path.Combine(Application.persistentDataPath, FileName);
         string? text = File.Exists(own) ? File.ReadAllText(own) : Resources.LoadText(FileName);
         try
         {
-            return text is null ? [] : JsonUtility.FromJson<List<QMBulletinItem>>(text);
+            return text is null ? [] : JsonUtility.FromJson<List<QMBulletinItem?>>(text);
         }
         catch (JsonException fault)
         {

@@ -58,6 +58,7 @@ public sealed class PageTests : PlatformTest
             [
                 {"bID":"1","scene":3,"title":"All","targetURL":"https://example.org"},
                 {"bID":"2","scene":3,"language":"en","priority":5,"imageList":[{"imageLink":"a"}]},
+                null,
                 {"bID":"3","scene":3,"language":"zh"},
                 {"bID":"4","scene":4},
                 {"bID":"5","scene":3,"expireTime":{{now - 5}}},
