@@ -1,5 +1,7 @@
+using Baking;
 using Engine;
 using SampleScene;
+using SampleScene.Cutins;
 using SampleScene.Figures;
 using SampleScene.Pictures;
 using SampleScene.Places;
@@ -24,6 +26,7 @@ foreach (Mesh mesh in world.Placing.Meshes)
 Write("sample/look.json", world.Look);
 Write("ui/icons.texture", Icons.Sheet());
 Write("ui/shade.texture", BoardPictures.Shade);
+Write("views/digits.texture", Digits.Sheet);
 foreach (Texture2D picture in Puffs.All)
     Write($"effects/{picture.name}.texture", picture);
 foreach (Texture2D picture in BoardPictures.All)
@@ -38,6 +41,11 @@ string films = Path.Combine(folder, AssetsFolder, "sample/films");
 Directory.CreateDirectory(films);
 Film.Write(films + "/Clock.mp4");
 WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
+var market = new Market(world.Materials);
+foreach (Mesh mesh in market.Stalls.Meshes)
+    Write($"people/market/{mesh.name}.mesh", mesh);
+Write("people/market/Stalls.json", market.Stalls.Roots[0]);
+WriteFile("navigation/Sample.bytes", Walking.Bake([.. world.Placing.Roots, .. market.Stalls.Roots]));
 foreach (Mesh mesh in world.FarShore.Meshes)
     Write($"packages/lake/far/meshes/{mesh.name}.mesh", mesh);
 WriteFile("packages/lake/far/scenes/FarShore.json", StoredFile.WriteScene(world.FarShore.Roots));
@@ -50,7 +58,17 @@ foreach (Mesh mesh in people.Meshes)
     Write($"people/meshes/{mesh.name}.mesh", mesh);
 foreach (SceneObject person in people.All)
     Write($"people/{person.name}.json", person);
+foreach (SceneObject garment in people.Clothes)
+    Write($"people/clothes/{garment.name}.json", garment);
+foreach (SceneObject person in people.Crowd)
+    Write($"people/crowd/{person.name}.json", person);
+string poses = Path.Combine(folder, "AnimationTexture");
+Directory.CreateDirectory(poses);
+File.WriteAllBytes($"{poses}/{CrowdFigure.Prototype}.bytes", AnimationBaker.Bake(people.All[0], people.ClipsOfCrowd));
 Write("people/Ways.json", Ways.Make());
+var byTheFire = new ByTheFire(world.Placing, world.Materials, people);
+Write("cutins/meshes/Square.mesh", byTheFire.Square);
+Write("cutins/ByTheFire.json", byTheFire.Template);
 return 0;
 
 void Write(string path, Engine.Object asset)

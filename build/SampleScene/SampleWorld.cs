@@ -30,6 +30,7 @@ sealed class SampleWorld
         AddCamera();
         DescribeLook();
         DescribeWeather();
+        LayMistOnTheLake();
     }
 
     void DescribeLook()
@@ -64,6 +65,9 @@ sealed class SampleWorld
         scene.shadowDistance.value = 200f;
         scene.treeMaximumHeight.value = 9f;
         scene.grassMaximumHeight.value = 0.5f;
+        // A little more light on the faces of those who have a lamp of their own.
+        scene.customSpotRangeActor.value = 5f;
+        scene.customSpotColorActor.value = new(0.5f, 0.45f, 0.4f);
         SceneWeather weather = Look.Add<SceneWeather>();
         weather.isActive.value = true;
         // Behind everything that is seen.
@@ -87,6 +91,22 @@ sealed class SampleWorld
         water.roughness.Override(0.05f);
         water.waterColor.Override(new(0.06f, 0.16f, 0.17f));
         water.shoreColor.Override(new(0.3f, 0.5f, 0.48f));
+    }
+
+    /// <summary>It is there when the day's script lets fog into the valley.</summary>
+    void LayMistOnTheLake()
+    {
+        LocalVolumetricFog mist = Placing.Root("Mist").AddComponent<LocalVolumetricFog>();
+        mist.transform.position = new(Ground.Lake.x, 0f, Ground.Lake.y);
+        mist.parameters = new(Color.white, 0.06f)
+        {
+            size = new(110f, 7f, 110f),
+            border = 0.4f,
+            noiseTexture = (Texture2D?)Materials.Sky.GetTexture("_CloudMap"),
+            noiseScale = 45f,
+            noiseFinalMutiplier = 1.5f,
+            windDirection = new(0.5f, 0f, 0.3f),
+        };
     }
 
     void AddSun()

@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using Client;
+using Engine.Platform;
 
 // The client begins here: Game.Build makes everything in order, GameLoop shows one frame after the other, and with the first
 // frame StartGame starts the scripts.
@@ -15,10 +16,11 @@ catch (ArgumentException e)
 
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitSignals.Receive);
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitSignals.Receive);
+int exitCode;
 try
 {
     using var window = Client.Game.Build(Options.Current);
-    return new GameLoop(window).Run(Options.Current.Frames);
+    exitCode = new GameLoop(window).Run(Options.Current.Frames);
 }
 catch (Exception e)
 {
@@ -29,3 +31,9 @@ finally
 {
     Client.Game.End();
 }
+if (Restart.IsAsked)
+{
+    Console.Error.WriteLine($"The client cannot start anew: {Restart.Run()}");
+    return 1;
+}
+return exitCode;

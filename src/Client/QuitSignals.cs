@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Ambrix;
 using Engine;
+using Engine.Platform;
 using Interpreter.Binding;
 using Interpreter.Runtime;
 using VoskEngine;
@@ -41,6 +42,7 @@ static partial class QuitSignals
                 BreakOff(exitCode);
             return;
         }
+        Restart.Cancel();
         Application.Quit();
         Run(() =>
         {

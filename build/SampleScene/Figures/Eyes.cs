@@ -6,7 +6,8 @@ namespace SampleScene.Figures;
 static class Eyes
 {
     /// <summary>Rings from the middle of the pupil outwards, in degrees, with their colours.</summary>
-    public static Mesh Build(string name, Color iris, Color brow)
+    /// <param name="sides">How many corners a ring has.</param>
+    public static Mesh Build(string name, Color iris, Color brow, int sides = 14)
     {
         Color white = new(0.78f, 0.75f, 0.72f);
         (float angle, Color color)[] rings =
@@ -27,23 +28,22 @@ static class Eyes
         var triangles = new List<int>();
         foreach (int side in (int[])[1, -1])
         {
-            const int Sides = 14;
             Vector3 middle = new(Face.Eye.x * side, Face.Eye.y, Face.Eye.z);
             int first = places.Count;
             for (int ring = 0; ring < rings.Length; ring++)
-            for (int i = 0; i < Sides; i++)
+            for (int i = 0; i < sides; i++)
             {
                 Vector3 way =
-                    Quaternion.Euler(0f, 0f, 360f * i / Sides) * Quaternion.Euler(0f, rings[ring].angle, 0f) * Vector3.forward;
+                    Quaternion.Euler(0f, 0f, 360f * i / sides) * Quaternion.Euler(0f, rings[ring].angle, 0f) * Vector3.forward;
                 places.Add(Face.Seat(middle + way * Face.EyeRadius));
                 normals.Add(way);
                 colors.Add(rings[ring].color.linear);
                 weights.Add(new() { weight0 = 1f, boneIndex0 = Bones.Find(side > 0 ? "EyeR" : "EyeL") });
                 if (ring == 0)
                     continue;
-                int a = first + ring * Sides + i,
-                    b = first + ring * Sides + (i + 1) % Sides;
-                triangles.AddRange([a, b - Sides, a - Sides, a, b, b - Sides]);
+                int a = first + ring * sides + i,
+                    b = first + ring * sides + (i + 1) % sides;
+                triangles.AddRange([a, b - sides, a - sides, a, b, b - sides]);
             }
 
             first = places.Count;

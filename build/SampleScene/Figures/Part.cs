@@ -8,6 +8,8 @@ sealed class Part
 {
     static readonly ConcurrentDictionary<string, Lazy<Cut>> patterns = new();
 
+    Cut? fullCut;
+
     public required string Name { get; init; }
     public required Form Form { get; init; }
     public required Bounds Box { get; init; }
@@ -35,9 +37,15 @@ sealed class Part
     public string? Pattern { get; init; }
 
     /// <param name="whole">The whole figure, which keeps light away from its hollows.</param>
-    public Mesh Build(Form whole)
+    /// <param name="detail">The share of the triangles that is wanted: fewer for figures that are seen from afar.</param>
+    public Mesh Build(Form whole, float detail = 1f)
     {
-        var cut = Pattern is null ? CutOut() : patterns.GetOrAdd(Pattern, _ => new(CutOut)).Value;
+        var cut = fullCut ??= Pattern is null ? CutOut() : patterns.GetOrAdd(Pattern, _ => new(CutOut)).Value;
+        if (detail < 1f)
+        {
+            var (triangles, colors) = Simplifier.Simplify(cut.Places, cut.Triangles, cut.Colors, (int)(Triangles * detail));
+            cut = cut with { Triangles = triangles, Colors = colors };
+        }
         var made = new Vertices();
         for (int i = 0; i < cut.Triangles.Length; i++)
             made.Add(

@@ -196,6 +196,49 @@ static class Props
         return builder.Build("NoticeBoard");
     }
 
+    /// <summary>A table with goods under an awning, open towards -z: the frame, the cloth, and what is sold.</summary>
+    public static Mesh Stall(Color stripe, Color goods)
+    {
+        var builder = new MeshBuilder();
+        foreach (float x in (float[])[-1.3f, 1.3f])
+        {
+            builder.Beam(new(x, -0.4f, -0.6f), new(x, 2.1f, -0.6f), 0.07f);
+            builder.Beam(new(x, -0.4f, 0.6f), new(x, 2.5f, 0.6f), 0.07f);
+        }
+        builder.Box(new(-1.35f, 0.82f, -0.65f), new(1.35f, 0.88f, 0.15f), 1f);
+        builder.Box(new(-1.3f, 0.3f, -0.6f), new(1.3f, 0.82f, -0.56f), 1f);
+        builder.Part = 1;
+        const int Stripes = 8;
+        for (int i = 0; i < Stripes; i++)
+        {
+            float left = 1.5f - 3f * i / Stripes,
+                right = left - 3f / Stripes;
+            builder.Color = (i % 2 == 0 ? stripe : new Color(0.9f, 0.87f, 0.78f)).linear;
+            Vector3[] edge =
+            [
+                new(left, 2.05f, -0.95f),
+                new(left, 2.55f, 0.7f),
+                new(right, 2.55f, 0.7f),
+                new(right, 2.05f, -0.95f),
+            ];
+            builder.Side(edge[0], edge[1], edge[2], edge[3], 1f);
+            builder.Side(edge[3], edge[2], edge[1], edge[0], 1f);
+            Vector3 fall = new(0f, -0.22f, -0.02f);
+            builder.Side(edge[3] + fall, edge[3], edge[0], edge[0] + fall, 1f);
+            builder.Side(edge[0] + fall, edge[0], edge[3], edge[3] + fall, 1f);
+        }
+        builder.Part = 2;
+        for (int i = 0; i < 12; i++)
+        {
+            float x = i % 6 * 0.42f - 1.05f,
+                z = i / 6 * 0.32f - 0.42f;
+            builder.Color = Color.Lerp(goods, new(0.55f, 0.42f, 0.25f), i * 5 % 7 / 9f).linear;
+            builder.Tube([(new(x, 0.88f, z), 0.13f), (new(x, 1f, z), 0.15f), (new(x, 1.07f, z), 0.02f)], 6, 1f);
+        }
+        builder.Color = Color.white;
+        return builder.Build("Stall");
+    }
+
     public static Mesh Barrel()
     {
         var builder = new MeshBuilder();

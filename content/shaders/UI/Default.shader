@@ -6,4 +6,4 @@
 @pass Picture
 @include "passes/UI.glsl"
 
-void main() { color = texture(_MainTex, uv) * tint; }
+void main() { color = InPlace(texture(_MainTex, uv) * tint); }

@@ -7,4 +7,4 @@
 @include "passes/UI.glsl"
 #include "Letters.glsl"
 
-void main() { color = vec4(tint.rgb, tint.a * Opacity(Covered(_MainTex, uv), tint.rgb)); }
+void main() { color = InPlace(vec4(tint.rgb, tint.a * Opacity(Covered(_MainTex, uv), tint.rgb))); }

@@ -14,4 +14,5 @@ void main()
         color = texture(_EmojiTex, uv1.xy) * tint;
     else
         color = vec4(tint.rgb, tint.a * Opacity(Covered(_MainTex, uv), tint.rgb));
+    color = InPlace(color);
 }

@@ -1,6 +1,7 @@
 // What the air between a thing and the eye does to the thing's light. All that is drawn into the picture of the scene sends its light
 // through here, from its own place, transparent things as well. Needs Camera.glsl before it.
 #include "Lights.glsl"
+#include "HeightFog.glsl"
 
 layout(std140) uniform Air
 {
@@ -48,7 +49,12 @@ vec4 AirBefore(vec3 position)
     float left = exp2(away * _Haze.a);
     float towards = max(dot(way, _MainLightPosition.xyz), 0.0) / max(away, 1e-4);
     vec4 haze = vec4((_Haze.rgb + _HazeGlow.rgb * (towards * towards * towards)) * (1.0 - left), left);
-    return Before(WeatherFog(way, _WeatherFog, _WeatherFogColor), Before(SceneFog(way, g_SceneFogColor.rgb), haze));
+    vec4 air = Before(SceneFog(way, g_SceneFogColor.rgb), haze);
+#ifdef USE_HEIGHT_FOG
+    if (USE_HEIGHT_FOG)
+        air = Before(HeightFogOn(way), air);
+#endif
+    return Before(WeatherFog(way, _WeatherFog, _WeatherFogColor), air);
 }
 
 vec3 ThroughAir(vec3 light, vec3 position)

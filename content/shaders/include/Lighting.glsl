@@ -57,15 +57,6 @@ vec3 Ambient(Surface s, vec3 toEye)
     return (diffuse + shine) * s.occlusion;
 }
 
-// The share of a lamp's light that its distance and cone leave.
-float Attenuation(vec4 a, vec3 spotDirection, vec3 toLight, float squaredDistance)
-{
-    float edge = squaredDistance * a.x;
-    float fade = clamp(1.0 - edge * edge, 0.0, 1.0);
-    float cone = clamp(dot(spotDirection, toLight) * a.z + a.w, 0.0, 1.0);
-    return fade * fade * cone * cone / max(squaredDistance, 0.0001);
-}
-
 vec3 MainLight(vec3 position)
 {
     vec3 light = _MainLightColor.rgb * MainLightShadow(position);
@@ -78,16 +69,23 @@ vec3 MainLight(vec3 position)
     return light;
 }
 
+// Which lamps can reach a place: the object knows its own. A shader whose objects do not says it in some other way.
+#ifndef FINDS_LAMPS
+uint CountLamps(vec3 position) { return ObjectLamps().z; }
+uint LampAt(uint i) { return ObjectLight(i); }
+float LampShareAt(uint i) { return ObjectLightShare(i); }
+#endif
+
 // The light of all lamps but the main one that a surface sends to the eye.
 vec3 Lamps(Surface s, vec3 position, vec3 toEye)
 {
     vec3 color = vec3(0.0);
     if (!_ADDITIONAL_LIGHTS)
         return color;
-    uint count = min(ObjectLamps().z, uint(_AdditionalLightsCount.x));
+    uint count = min(CountLamps(position), uint(_AdditionalLightsCount.x));
     for (uint i = 0u; i < count; i++)
     {
-        uint light = ObjectLight(i);
+        uint light = LampAt(i);
         if (_LIGHT_LAYERS && (uint(_AdditionalLightsLayerMasks[light]) & objects[CurrentObject()].renderingLayerMask) == 0u)
             continue;
         // A directional light has a range of 0 and its direction in the place of its position.
@@ -97,7 +95,7 @@ vec3 Lamps(Surface s, vec3 position, vec3 toEye)
         vec3 toLight = way * inversesqrt(max(squared, 0.0001));
         vec4 attenuation = _AdditionalLightsAttenuation[light];
         float share = place.w > 0.0 ? Attenuation(attenuation, _AdditionalLightsSpotDir[light].xyz, toLight, squared) : 1.0;
-        vec3 lamp = _AdditionalLightsColor[light].rgb * (share * ObjectLightShare(i));
+        vec3 lamp = _AdditionalLightsColor[light].rgb * (share * LampShareAt(i));
         if (share > 0.0)
             lamp *= AdditionalLightShadow(light, position, toLight);
 #ifdef _LIGHT_COOKIES
@@ -106,6 +104,22 @@ vec3 Lamps(Surface s, vec3 position, vec3 toEye)
         color += Reflected(s, toEye, toLight, lamp);
     }
     return color;
+}
+
+// The lamp that goes with one figure: a shader that defines FIGURE has the values for it.
+vec3 OwnLamp(Surface s, vec3 position, vec3 toEye)
+{
+#ifdef FIGURE
+    if (USE_ADD_CUSTOM_LIGHT)
+    {
+        vec3 way = _CustomLightPosition.xyz - position;
+        float squared = dot(way, way);
+        vec3 toLight = way * inversesqrt(max(squared, 0.0001));
+        float share = Attenuation(g_CustomLightAttenuationActor, -_CustomLightDirection.xyz, toLight, squared);
+        return Reflected(s, toEye, toLight, g_CustomLightColorActor.rgb * share);
+    }
+#endif
+    return vec3(0.0);
 }
 
 // The main light reaches the object.
@@ -122,7 +136,7 @@ vec3 ToEye(vec3 position)
 vec3 Light(Surface s, vec3 position)
 {
     vec3 toEye = ToEye(position);
-    vec3 color = s.emission + Ambient(s, toEye) + Lamps(s, position, toEye);
+    vec3 color = s.emission + Ambient(s, toEye) + Lamps(s, position, toEye) + OwnLamp(s, position, toEye);
     if (HasMainLight())
         color += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(position));
     return color;

@@ -21,3 +21,12 @@ layout(std140) uniform Lights
     vec4 _AmbientEquatorColor;
     vec4 _AmbientGroundColor;
 };
+
+// The share of a lamp's light that its distance and cone leave.
+float Attenuation(vec4 a, vec3 spotDirection, vec3 toLight, float squaredDistance)
+{
+    float edge = squaredDistance * a.x;
+    float fade = clamp(1.0 - edge * edge, 0.0, 1.0);
+    float cone = clamp(dot(spotDirection, toLight) * a.z + a.w, 0.0, 1.0);
+    return fade * fade * cone * cone / max(squaredDistance, 0.0001);
+}

@@ -7,7 +7,7 @@ struct ObjectData
     uint lights1;
     uint lightCount;
     uint renderingLayerMask;
-    vec4 lightmapScaleOffset;
+    vec4 lightmapScaleOffset; // for one of a batch of instances its own values
     uint previous; // entry in PreviousMatrices; 0: the object has not moved
     uvec2 lightShares; // how much the object gets of each light, a byte each
 };
@@ -46,14 +46,19 @@ uvec3 ObjectLamps() { return objectLamps; }
 uvec2 ObjectLampShares() { return objectLampShares; }
 #endif
 
+// What the program has given this one of a batch of instances.
+vec4 InstanceValues() { return objects[CurrentObject()].lightmapScaleOffset; }
+
 mat4 ObjectToWorld() { return objects[CurrentObject()].objectToWorld; }
 
 // For normals under any scale, mirrored ones included: the cofactors of the matrix, not normalised.
-mat3 ObjectToWorldNormal()
+mat3 NormalMatrix(mat4 matrix)
 {
-    mat3 m = mat3(ObjectToWorld());
+    mat3 m = mat3(matrix);
     return mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1])) * sign(determinant(m));
 }
+
+mat3 ObjectToWorldNormal() { return NormalMatrix(ObjectToWorld()); }
 
 uint ObjectLight(uint i)
 {

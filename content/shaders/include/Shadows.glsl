@@ -28,8 +28,8 @@ uniform sampler2DShadow _AdditionalLightsShadowmapTexture;
 // hardware's own filter, have their places and weights chosen so that the result has no steps anywhere.
 float SoftShadow(sampler2DShadow map, vec3 place, vec4 size)
 {
-#ifdef VERTEX
-    // What corners read is smooth between them.
+#ifndef FRAGMENT
+    // What corners read is smooth between them, and so are the cells of fog.
     return texture(map, place);
 #else
     vec2 texel = place.xy * size.zw + 0.5;
@@ -72,7 +72,7 @@ float TileShadow(int tile, vec3 position)
 // reads one of the two, chosen by a fine pattern.
 float CascadeShadow(vec3 position)
 {
-#ifdef VERTEX
+#ifndef FRAGMENT
     const float pattern = 0.5;
 #else
     float pattern = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));

@@ -29,6 +29,22 @@ public sealed partial class CommandBuffer
             MemoryMarshal.AsBytes(matrices.AsSpan(0, count))
         );
 
+    /// <summary>The instances that the batch has when the draw runs.</summary>
+    public void DrawMeshInstanced(
+        MeshBase mesh,
+        int subMesh,
+        Material material,
+        int pass,
+        InstanceBatch instances,
+        MaterialPropertyBlock? properties = null
+    ) =>
+        list.Add(
+            new BatchDraw(
+                list.Keep(instances),
+                new(list.Keep(mesh), subMesh, list.Keep(material), pass, list.KeepCopy(properties))
+            )
+        );
+
     /// <summary>So many instances, told apart by the shader alone.</summary>
     public void DrawMeshInstancedProcedural(
         MeshBase mesh,
@@ -104,6 +120,16 @@ public sealed partial class CommandBuffer
             for (int i = 0; i < matrices.Length; i++)
                 instances[i] = first + i;
             c.Parts.Draw(list, firstInstance, matrices.Length, MeshDraws.Mirrors(matrices[0]));
+        }
+    }
+
+    readonly record struct BatchDraw(int Instances, DrawParts Parts) : ICommand<BatchDraw>
+    {
+        public static void Run(in BatchDraw c, CommandList list, ReadOnlySpan<byte> _)
+        {
+            var instances = list.Get<InstanceBatch>(c.Instances);
+            if (instances.Count > 0)
+                c.Parts.Draw(list, instances.Send(), instances.Count, instances.IsMirrored);
         }
     }
 

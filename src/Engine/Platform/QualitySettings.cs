@@ -18,4 +18,15 @@ public static class QualitySettings
     // Figures are always skinned by the processor, in every frame: kept for scripts that show these choices.
     public static bool gpuSkinning { get; set; }
     public static int skinInterval { get; set; }
+
+    /// <summary>How many bones may move a vertex of a figure in a crowd.</summary>
+    public static SkinWeights skinWeights { get; set; } = SkinWeights.FourBones;
+}
+
+[ScriptApi]
+public enum SkinWeights
+{
+    OneBone = 1,
+    TwoBones = 2,
+    FourBones = 4,
 }

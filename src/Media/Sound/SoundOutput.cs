@@ -19,8 +19,6 @@ static unsafe class SoundOutput
     /// <summary>In nanoseconds.</summary>
     const ulong LongestRest = 200_000_000;
 
-    const string Cards = "/dev/snd";
-
     static readonly Lock starting = new();
     static Thread? thread;
 
@@ -103,7 +101,7 @@ static unsafe class SoundOutput
         bool told = false;
         while (true)
         {
-            bool any = HasBegun() && HasDevice();
+            bool any = SoundDevice.Exists(forRecording: false);
             if (any != (device != 0))
             {
                 if (any)
@@ -119,25 +117,6 @@ static unsafe class SoundOutput
             told = device == 0;
             Thread.Sleep(1000);
         }
-    }
-
-    static bool HasBegun()
-    {
-        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0)
-            return true;
-        bool asksServer = SDL_GetHint(SDL_HINT_AUDIO_DRIVER) is null or "" or "pulseaudio";
-        return !(asksServer && PulseServer.IsWithoutDevice) && SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-    }
-
-    static bool HasDevice()
-    {
-        // Where there is no card it names one all the same, and complains on the terminal when that is opened.
-        if (SDL_GetCurrentAudioDriver() == "alsa" && !(Directory.Exists(Cards) && Directory.GetFiles(Cards, "pcm*p").Length > 0))
-            return false;
-        int count = 0;
-        var devices = SDL_GetAudioPlaybackDevices(&count);
-        SDL_free(devices);
-        return count > 0;
     }
 
     static void Open()

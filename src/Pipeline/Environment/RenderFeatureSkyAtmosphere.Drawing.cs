@@ -152,7 +152,12 @@ public sealed partial class RenderFeatureSkyAtmosphere
             autoGenerateMips = true,
             mipCount = (int)MathF.Ceiling(MathF.Log2(size)) + 1,
         };
-        int madeFrom = HashCode.Combine(HashOfSky(ctx.graph), air.UseSkybox.value, air.SkyboxMaterial.value);
+        int madeFrom = HashCode.Combine(
+            HashOfSky(ctx.graph),
+            air.UseSkybox.value,
+            air.SkyboxMaterial.value,
+            RenderFeatureExponentialHeightFog.HashOfFog(ctx.graph)
+        );
         data.Sky = ctx.graph.CreateLastingTexture(RTNameConst.SkylightCaptureReflection, desc, out data.IsNew, madeFrom);
         ctx.pass.InputTexture(RTNameConst.SkyViewLut, InputIDConst.SkyViewLut);
         ctx.pass.InputTexture(RTNameConst.TransmittanceLut, InputIDConst.TransmittanceLut);

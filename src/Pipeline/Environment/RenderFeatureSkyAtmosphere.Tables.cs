@@ -6,7 +6,7 @@ namespace NimbraRenderer;
 // The tables: how much light comes through the air, how much is scattered more than once, and what the sky looks like from here.
 public sealed partial class RenderFeatureSkyAtmosphere
 {
-    const string DistantSkylight = "DistantSkylightLutTexture";
+    internal const string DistantSkylight = "DistantSkylightLutTexture";
     const string MultiScattering = "MULTISCATTERING_APPROX_SAMPLING_ENABLED";
     const int SphereSamplesAcross = 8;
 

@@ -93,6 +93,7 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
             }
         );
         DoRenderFurFeature(ctx);
+        ForwardPasses.EndTransparent(ctx);
     }
 
     /// <summary>Draws whatever is tagged "Fur" again and again, each time a little larger and with fewer hairs.</summary>

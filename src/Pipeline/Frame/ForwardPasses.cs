@@ -7,6 +7,7 @@ namespace NimbraRenderer;
 static class ForwardPasses
 {
     const string UseHeightFog = "USE_HEIGHT_FOG";
+    const string InScene = "_IN_SCENE";
     const string PlanarReflectionPass = "SSPR";
     const string PlanarReflection = "SSPROutput";
 
@@ -32,6 +33,7 @@ static class ForwardPasses
         LitInputs.ReadFrom(ctx, RenderFeatureCopyColor.CopyColor, RTNameConst.OpaqueTexture, InputIDConst.OpaqueTexture);
         LitInputs.ReadFrom(ctx, RenderFeatureCopyDepth.CopyDepth, RTNameConst.DepthTexture, InputIDConst.DepthTexture);
         LitInputs.ReadFrom(ctx, PlanarReflectionPass, PlanarReflection, planarReflection);
+        RenderFeatureExponentialHeightFog.DeclareInputs(ctx);
         DrawOnPicture(ctx);
     }
 
@@ -39,9 +41,17 @@ static class ForwardPasses
     {
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
         ctx.cmd.SetKeyword(UseHeightFog, ctx.graph.HasActiveRenderFeature<RenderFeatureExponentialHeightFog>());
-        // What is behind them has been smoothed over several frames already; they have not, and would tremble.
         CameraData camera = ctx.graph.FrameData.cameraData;
+        ctx.cmd.SetKeyword(InScene, !camera.drawsOver && !camera.camera.orthographic);
+        // What is behind them has been smoothed over several frames already; they have not, and would tremble.
         ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.NoJitterProjectMatrix);
+    }
+
+    /// <summary>What is drawn over the finished scene, such as the UI, stands in no fog.</summary>
+    public static void EndTransparent(PassRenderContext ctx)
+    {
+        ctx.cmd.DisableKeyword(UseHeightFog);
+        ctx.cmd.DisableKeyword(InScene);
     }
 
     static void DrawOnPicture(PassSetUpContext ctx)

@@ -66,5 +66,6 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
             NBRPRenderUtils.CreateDrawingSettings(transparentPasses, frame, SortingCriteria.CommonTransparent),
             NBRPRenderUtils.TransparentFilterSetting
         );
+        ForwardPasses.EndTransparent(ctx);
     }
 }

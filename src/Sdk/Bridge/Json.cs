@@ -17,4 +17,8 @@ static class Json
         value is null ? ""
         : value.GetValueKind() == JsonValueKind.String ? value.GetValue<string>()
         : Write(value);
+
+    /// <summary>A list, which may come as text within a message.</summary>
+    public static JsonArray List(JsonNode? value) =>
+        (value is JsonValue text ? JsonNode.Parse(Text(text)) : value?.DeepClone()) as JsonArray ?? [];
 }

@@ -19,8 +19,7 @@ sealed class Pings : PlatformService
     [Answers("requestPing", "requestPingWithTimeout", Event = "requestPingResult")]
     async Task<JsonObject> Ping(JsonObject param)
     {
-        JsonNode? given = param["servers"];
-        var servers = (given is JsonValue ? JsonNode.Parse(Json.Text(given)) : given) as JsonArray ?? [];
+        JsonArray servers = Json.List(param["servers"]);
         double seconds = param["timeout"] is null ? DefaultTimeout : DataUtils.GetDouble(param, "timeout");
         var timeout = TimeSpan.FromSeconds(Math.Clamp(seconds, 0, LongestTimeout));
 

@@ -24,6 +24,7 @@ sealed class ProfileData
     public bool usesCookies;
     public bool passedAgeGate;
     public List<int> refusedPermissions = [];
+    public List<StoredPoint> points = [];
 
     public List<PlannedNotification> notifications = [];
 

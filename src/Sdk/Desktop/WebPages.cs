@@ -27,7 +27,12 @@ sealed class WebPages : PlatformService
     [Answers("requestShowWebViewController")]
     JsonObject Open(JsonObject param)
     {
-        string address = DataUtils.GetString(param["data"]!, "url").Trim();
+        Show(DataUtils.GetString(param["data"]!, "url").Trim());
+        return Ok;
+    }
+
+    internal static void Show(string address)
+    {
         if (address == "")
             throw new Refusal(ErrorCode.WebviewURLEmptyError, "The address is empty.");
         if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? page) || page.Scheme != "http" && page.Scheme != "https")
@@ -35,7 +40,6 @@ sealed class WebPages : PlatformService
         // The address is one argument of the program that opens it; no shell reads it.
         if (!SDL_OpenURL(page.AbsoluteUri))
             throw new Refusal(ErrorCode.WebviewUnknownError, $"Nothing here opens web pages: {SDL_GetError()}");
-        return Ok;
     }
 
     [Answers("requestShowWebViewWithCallbackController")]

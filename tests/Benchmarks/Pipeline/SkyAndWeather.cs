@@ -29,6 +29,7 @@ sealed class SkyAndWeather : Benchmark
             }
         ),
         ("fog that closes in", profile => profile.Add<GlobalWeather>().m_IsActive.value = true),
+        ("fog in the lowlands", profile => HeightFog(profile)),
     ];
 
     public override void Run()
@@ -66,6 +67,14 @@ sealed class SkyAndWeather : Benchmark
         double still = Measure();
         double moving = Measure(() => SceneLighting.sun!.transform.eulerAngles += new Vector3(0f, 0.1f, 0f));
         Report("a sun that moves in every frame", moving - still, "ms");
+
+        // Made for graphics cards, so a few frames have to do.
+        var lit = new VolumeProfile();
+        ExponentialHeightFog fog = HeightFog(lit);
+        volume.profile = lit;
+        double plain = Measure(frames: 3);
+        fog.VolumetricFog.Override(true);
+        Report("light and shadows in that fog", Measure(frames: 3) - plain, "ms");
     }
 
     static SkyAtmosphere Sky(VolumeProfile profile, bool capture)
@@ -76,12 +85,19 @@ sealed class SkyAndWeather : Benchmark
         return sky;
     }
 
-    static double Measure(Action? change = null)
+    static ExponentialHeightFog HeightFog(VolumeProfile profile)
+    {
+        ExponentialHeightFog fog = profile.Add<ExponentialHeightFog>();
+        fog.Enable.Override(true);
+        return fog;
+    }
+
+    static double Measure(Action? change = null, int frames = Frames)
     {
         Draw(3, change);
         TimeSpan start = Environment.CpuUsage.TotalTime;
-        Draw(Frames, change);
-        return (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames;
+        Draw(frames, change);
+        return (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / frames;
     }
 
     static void Draw(int count, Action? change = null)

@@ -11,8 +11,6 @@ namespace SdkTests.Desktop;
 /// <summary>Pictures that are chosen, uploaded and shared.</summary>
 public sealed class PictureTests : PlatformTest
 {
-    static readonly string settings = Path.Combine(Application.persistentDataPath, "settings.json");
-
     readonly string folder = Directory.CreateTempSubdirectory("my pictures \"").FullName;
     readonly MediaUploadService pictures;
 
@@ -25,7 +23,6 @@ public sealed class PictureTests : PlatformTest
     public override void Dispose()
     {
         TestDesktop.ChooseFile(null);
-        UseServer("");
         Directory.Delete(folder, recursive: true);
         base.Dispose();
     }
@@ -125,12 +122,7 @@ public sealed class PictureTests : PlatformTest
         );
     }
 
-    static void UseServer(string address)
-    {
-        File.WriteAllText(settings, $$"""{"reports.uploadAddress":"{{address}}"}""");
-        Settings.Load();
-        File.Delete(settings);
-    }
+    static void UseServer(string address) => Set($$"""{"reports.uploadAddress":"{{address}}"}""");
 
     /// <summary>Noise, so that the file is as large as the picture.</summary>
     string Draw(string name, int width, int height)

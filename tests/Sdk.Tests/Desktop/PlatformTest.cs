@@ -1,3 +1,4 @@
+using Engine;
 using QMSDK;
 using QSDK;
 using Sdk.Desktop;
@@ -62,6 +63,17 @@ public abstract class PlatformTest : SdkTest
         return Assert.Single(answers);
     }
 
+    /// <summary>As if the player had these settings. None ends that.</summary>
+    protected static void Set(string? settings)
+    {
+        string path = Path.Combine(Application.persistentDataPath, "settings.json");
+        if (settings is null)
+            File.Delete(path);
+        else
+            File.WriteAllText(path, settings);
+        Settings.Load();
+    }
+
     protected string UserId => Account.GetLoginRecord().UserID ?? "";
 
     /// <summary>The code that an address was sent.</summary>
@@ -69,6 +81,7 @@ public abstract class PlatformTest : SdkTest
 
     public override void Dispose()
     {
+        Set(null);
         base.Dispose();
         Directory.Delete(folder, recursive: true);
     }

@@ -33,6 +33,7 @@ static class TestDesktop
         Set("PATH", $"{folder}:{Environment.GetEnvironmentVariable("PATH")}");
         Set("DBUS_SESSION_BUS_ADDRESS", address);
         Set("XDG_PICTURES_DIR", Pictures);
+        Set("SDL_AUDIO_DRIVER", "dummy"); // with a microphone that hears silence
     }
 
     public static string Pictures { get; } = Path.Combine(folder, "Pictures");

@@ -11,8 +11,9 @@ uniform vec4 _LightPosition;
 
 void main()
 {
-    vec3 position = MovedVertex((ObjectToWorld() * vec4(inPosition, 1.0)).xyz);
-    vec3 normal = normalize(ObjectToWorldNormal() * inNormal);
+    mat4 toWorld = VertexToWorld();
+    vec3 position = MovedVertex((toWorld * vec4(inPosition, 1.0)).xyz);
+    vec3 normal = normalize(NormalMatrix(toWorld) * inNormal);
     vec3 toLight = _CASTING_PUNCTUAL_LIGHT_SHADOW ? normalize(_LightPosition.xyz - position) : _LightDirection.xyz;
     float slant = 1.0 - clamp(dot(toLight, normal), 0.0, 1.0);
     position += toLight * _ShadowBias.x + normal * (slant * _ShadowBias.y);
@@ -42,7 +43,7 @@ void main()
 void main()
 {
     pointUV = inUV0.xy;
-    pointPosition = MovedVertex((ObjectToWorld() * vec4(inPosition, 1.0)).xyz);
+    pointPosition = MovedVertex((VertexToWorld() * vec4(inPosition, 1.0)).xyz);
     gl_Position = _ViewProjectionMatrix * vec4(pointPosition, 1.0);
 }
 

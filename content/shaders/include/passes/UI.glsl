@@ -10,17 +10,23 @@
 out vec4 tint; // straight alpha, linear
 out vec2 uv;
 out vec4 uv1;
+out vec3 position;
 
 void main()
 {
     tint = vec4(Light(inColor.rgb), inColor.a);
     uv = inUV0.xy;
     uv1 = inUV1;
-    gl_Position = _ViewProjectionMatrix * ObjectToWorld() * vec4(inPosition, 1.0);
+    position = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;
+    gl_Position = _ViewProjectionMatrix * vec4(position, 1.0);
 }
 
 @fragment
 in vec4 tint;
 in vec2 uv;
 in vec4 uv1;
+in vec3 position;
 out vec4 color;
+
+// What stands in the scene has air before it.
+vec4 InPlace(vec4 picture) { return _IN_SCENE ? vec4(ThroughAir(picture.rgb, position), picture.a) : picture; }

@@ -46,6 +46,22 @@ sealed class Polygon
         return Flat.Nearest(position, Edges).y;
     }
 
+    /// <summary>The same for somebody who walks, and mostly stays on a triangle for a while.</summary>
+    /// <param name="triangle">The number of the triangle that was found last.</param>
+    public float GetHeight(Vector3 position, ref int triangle)
+    {
+        float height;
+        if (triangle * 3 < Triangles.Length && Flat.TryGetHeight(Triangles.AsSpan(triangle * 3, 3), position, out height))
+            return height;
+        for (int i = 0; i < Triangles.Length; i += 3)
+            if (Flat.TryGetHeight(Triangles.AsSpan(i, 3), position, out height))
+            {
+                triangle = i / 3;
+                return height;
+            }
+        return GetHeight(position);
+    }
+
     /// <summary>The nearest point of the surface: straight above or below where that is possible.</summary>
     public Vector3 GetNearest(Vector3 position, out bool isOver)
     {

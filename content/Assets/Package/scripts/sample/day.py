@@ -1,4 +1,5 @@
-"""The hours of the village. It is morning until somebody presses N: then the time runs on to the evening, to the night, and to the morning.
+"""The hours of the village. It is morning until somebody presses N: then the time runs on to the evening, to the night, to the dawn, when
+mist lies in the valley, and to the morning.
 
 The client knows no hours. A volume says where the light of the sun or the moon comes from, and what sky, clouds, haze and things look like
 follows from that.
@@ -8,17 +9,19 @@ from math import asin, atan2, cos, degrees, pi, radians, sin
 
 from Engine import Color, Input, KeyCode, ReflectionProbe, SceneObject
 from Engine.Rendering import Volume
-from NimbraRenderer import SceneDaytime, SkyAtmosphere
+from NimbraRenderer import ExponentialHeightFog, SceneDaytime, SkyAtmosphere
 from vosk_math import Vector3
 
 from sample import night
 
-MORNING, EVENING, MIDNIGHT = 8.4, 18.6, 23.5
-STOPS = {MORNING: EVENING, EVENING: MIDNIGHT, MIDNIGHT: MORNING}
+DAWN, MORNING, EVENING, MIDNIGHT = 5.8, 8.4, 18.6, 23.5
+STOPS = {DAWN: MORNING, MORNING: EVENING, EVENING: MIDNIGHT, MIDNIGHT: DAWN}
 SPEED = 1.5  # hours in a second, while the time runs
 
 SUNLIGHT, MOONLIGHT = 2.6, 0.4
 MOONRISE = -6  # how high the sun is when the moon takes over
+
+MIST = 0.05  # the share of light that is lost on ten metres
 
 clock = {"hour": MORNING, "goal": MORNING}
 clouds = 0  # the share of the light that they keep: see weather.py
@@ -30,10 +33,11 @@ def begin():
     SceneObject.Find("Look").GetComponent(ReflectionProbe).enabled = False
     day = SceneObject("Day").AddComponent(Volume)
     day.priority = 1
-    for kind in SceneDaytime, SkyAtmosphere:
+    for kind in SceneDaytime, SkyAtmosphere, ExponentialHeightFog:
         parts[kind] = day.profile.Add(kind, False)
     parts[SceneDaytime].isActive.Override(True)
     parts[SkyAtmosphere].Enable.Override(True)
+    lay_mist(parts[ExponentialHeightFog])
     show(MORNING)
 
 
@@ -73,9 +77,25 @@ def show(hour):
     sky.AtmosphereSunDiskColorScale.Override(Color(disc, disc, disc))
     sky.LightSourceAngle.Override(0.8 if sun else 1.6)
 
+    # It rises in the second half of the night, and the sun dissolves it.
+    mist = max(0, min(1, (hour - 2) / 2, (MORNING - hour) / 2))
+    fog = parts[ExponentialHeightFog]
+    fog.Enable.Override(mist > 0)
+    fog.FogIntensity.Override(MIST * mist)
+
     dark = not sun or height < 8
     daytime.emissionBuilding.Override(1 if dark else 0)
     night.light_up(dark)
+
+
+def lay_mist(fog):
+    """Where the picture's quality allows it, lamps and the sun shine in the mist near the eye."""
+    fog.FogHeight.Override(11)
+    fog.FogHeightFallOff.Override(1.3)
+    fog.DirectionalInscatteringColor.Override(Color(0.5, 0.5, 0.5))
+    fog.DirectionalInscatteringStartDistance.Override(10)
+    fog.VolumetricFog.Override(True)
+    fog.ViewDistance.Override(100)
 
 
 def is_night():

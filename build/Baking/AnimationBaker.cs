@@ -1,0 +1,135 @@
+using System.Runtime.InteropServices;
+using System.Text;
+using Engine;
+using Engine.Animation;
+using VoskPallad;
+
+namespace Baking;
+
+/// <summary>
+/// Bakes the animations of a kind of figure for crowds: files that the client finds as "AnimationTexture/NAME.bytes". Every figure with
+/// the same bones in the same order can use them.
+/// </summary>
+public static class AnimationBaker
+{
+    /// <summary>Textures are no higher: what does not fit stands beside it.</summary>
+    const int MostRows = 1024;
+
+    /// <param name="figure">Has the bones, and the skins that hang on them. It is moved, and put back.</param>
+    /// <param name="framesPerSecond">Between the baked poses crowds blend.</param>
+    /// <param name="extraBones">Objects of the figure that things can be attached to, beside the bones of its skins.</param>
+    public static byte[] Bake(
+        SceneObject figure,
+        IReadOnlyList<AnimationClip> clips,
+        int framesPerSecond = 30,
+        params string[] extraBones
+    )
+    {
+        var bindPoses = new List<Matrix4x4>();
+        Transform[] bones = RuntimeHelper.MergeBone(
+            figure.GetComponentsInChildren<SkinnedMeshRenderer>(includeInactive: true),
+            bindPoses
+        );
+        Transform[] extra = Array.ConvertAll(extraBones, name => Find(figure, name));
+        Matrix4x4[] extraPoses = Array.ConvertAll(extra, bone => PlaceIn(figure, bone).inverse);
+        bones = [.. bones, .. extra];
+        bindPoses.AddRange(extraPoses);
+
+        var frames = new List<Half[]>();
+        var output = new MemoryStream();
+        using var writer = new BinaryWriter(output, Encoding.UTF8);
+        writer.Write(clips.Count);
+        foreach (AnimationClip clip in clips)
+        {
+            int first = frames.Count;
+            AddFrames(figure, clip, framesPerSecond, bones, bindPoses, frames);
+            WriteAnimation(writer, clip, first, frames.Count - first, framesPerSecond);
+        }
+        writer.Write(extraBones.Length > 0);
+        if (extraBones.Length > 0)
+        {
+            writer.Write(extraBones.Length);
+            foreach (string name in extraBones)
+                writer.Write(name);
+            writer.Write(MemoryMarshal.AsBytes<Matrix4x4>(extraPoses));
+        }
+        WriteTexture(writer, frames, bones.Length * 3);
+        return output.ToArray();
+    }
+
+    static void WriteAnimation(BinaryWriter writer, AnimationClip clip, int first, int frames, int framesPerSecond)
+    {
+        const int Loop = 2,
+            ClampForever = 8;
+        writer.Write(clip.name);
+        writer.Write(first);
+        writer.Write(0); // the only texture
+        writer.Write(frames);
+        writer.Write(framesPerSecond);
+        writer.Write(false); // clips move figures on the spot
+        writer.Write(clip.isLooping ? Loop : ClampForever);
+        writer.Write(clip.events.Length);
+        foreach (Engine.AnimationEvent moment in clip.events)
+        {
+            writer.Write(moment.functionName);
+            writer.Write(moment.floatParameter);
+            writer.Write(0);
+            writer.Write(moment.stringParameter ?? "");
+            writer.Write(moment.time);
+            writer.Write("");
+        }
+    }
+
+    /// <summary>The last frame of a clip that loops is the first one again.</summary>
+    static void AddFrames(
+        SceneObject figure,
+        AnimationClip clip,
+        int framesPerSecond,
+        Transform[] bones,
+        List<Matrix4x4> bindPoses,
+        List<Half[]> frames
+    )
+    {
+        var rig = new Rig(figure.transform);
+        var pose = new Pose(rig);
+        int steps = Math.Max(1, (int)MathF.Round(clip.length * framesPerSecond));
+        for (int i = 0; i <= steps; i++)
+        {
+            pose.Clear();
+            pose.Add(clip, (double)i / steps, 1f);
+            rig.Apply(pose);
+            var texels = new Half[bones.Length * 12];
+            for (int bone = 0; bone < bones.Length; bone++)
+            {
+                Matrix4x4 matrix = PlaceIn(figure, bones[bone]) * bindPoses[bone];
+                for (int k = 0; k < 12; k++)
+                    texels[bone * 12 + k] = (Half)matrix[k / 4, k % 4];
+            }
+            frames.Add(texels);
+        }
+        pose.Clear();
+        rig.Apply(pose);
+    }
+
+    static void WriteTexture(BinaryWriter writer, List<Half[]> frames, int blockWidth)
+    {
+        int across = (frames.Count + MostRows - 1) / MostRows;
+        int rows = across == 0 ? 0 : (frames.Count + across - 1) / across;
+        writer.Write(across == 0 ? 0 : 1);
+        writer.Write(blockWidth);
+        writer.Write(1);
+        if (across == 0)
+            return;
+        writer.Write(blockWidth * across);
+        writer.Write(rows);
+        writer.Write(blockWidth * across * rows * 4 * 2);
+        for (int i = 0; i < across * rows; i++)
+            writer.Write(MemoryMarshal.AsBytes<Half>(i < frames.Count ? frames[i] : new Half[blockWidth * 4]));
+    }
+
+    static Matrix4x4 PlaceIn(SceneObject figure, Transform bone) => figure.transform.worldToLocalMatrix * bone.localToWorldMatrix;
+
+    static Transform Find(SceneObject figure, string name) =>
+        Array.Find(figure.GetComponentsInChildren<Transform>(includeInactive: true), bone => bone.name == name)
+        ?? throw new ArgumentException($"{figure.name} has no bone \"{name}\"");
+}

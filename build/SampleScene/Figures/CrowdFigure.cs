@@ -1,0 +1,92 @@
+using Engine;
+using VoskPallad;
+
+namespace SampleScene.Figures;
+
+/// <summary>
+/// A villager as one of thousands: a single mesh with a part for each material, an eighth of the triangles, and no bones of its own,
+/// since its poses are baked.
+/// </summary>
+sealed class CrowdFigure
+{
+    /// <summary>The name of the baked animations, which all villagers share.</summary>
+    public const string Prototype = "Villager";
+
+    public const float Detail = 0.1f;
+
+    /// <summary>Faces are looked at most.</summary>
+    public const float HeadDetail = 0.22f;
+
+    readonly List<(Mesh mesh, Material material)> parts = [];
+
+    public void Add(Mesh mesh, Material material) => parts.Add((mesh, material));
+
+    /// <summary>Makes something a little thicker. A coarse head would show through what lies close to it.</summary>
+    public static Mesh Lift(Mesh mesh, float height)
+    {
+        mesh.vertices = [.. mesh.vertices.Zip(mesh.normals, (place, normal) => place + normal * height)];
+        return mesh;
+    }
+
+    /// <summary>The figure, and the same one in clothes of other cloths.</summary>
+    public IEnumerable<SceneObject> Build(string name, Material cloth, Material[] otherCloths)
+    {
+        Material[] materials = [.. parts.Select(part => part.material).Distinct()];
+        Mesh mesh = Join([.. parts.Select(part => part.mesh)]);
+        mesh.name = name + "InCrowd";
+        mesh.subMeshCount = materials.Length;
+        int[][] triangles = [.. Shifted()];
+        for (int i = 0; i < materials.Length; i++)
+            mesh.SetTriangles(
+                [.. parts.Zip(triangles).Where(p => p.First.material == materials[i]).SelectMany(p => p.Second)],
+                i
+            );
+        yield return Show(name, mesh, materials);
+        for (int i = 0; i < otherCloths.Length; i++)
+            yield return Show($"{name}{i + 2}", mesh, Array.ConvertAll(materials, m => m == cloth ? otherCloths[i] : m));
+    }
+
+    static SceneObject Show(string name, Mesh mesh, Material[] materials)
+    {
+        var figure = new SceneObject(name);
+        // From the start: nobody shows it as a single figure.
+        var renderer = figure.AddComponent<SkinnedMeshRenderer>();
+        renderer.enabled = false;
+        renderer.sharedMesh = mesh;
+        renderer.sharedMaterials = materials;
+        var instance = figure.AddComponent<AnimationInstance>();
+        // Nobody sees the difference from afar, and without a graphics card it counts.
+        (instance.protoTypeName, instance.bonePerVertex) = (Prototype, 2);
+        return figure;
+    }
+
+    IEnumerable<int[]> Shifted()
+    {
+        int first = 0;
+        foreach (var (mesh, _) in parts)
+        {
+            int start = first;
+            yield return Array.ConvertAll(mesh.triangles, vertex => vertex + start);
+            first += mesh.vertexCount;
+        }
+    }
+
+    static Mesh Join(Mesh[] meshes)
+    {
+        var joined = new Mesh
+        {
+            vertices = [.. meshes.SelectMany(mesh => mesh.vertices)],
+            normals = [.. meshes.SelectMany(mesh => mesh.normals)],
+            tangents = [.. meshes.SelectMany(Tangents)],
+            uv = [.. meshes.SelectMany(Places)],
+            colors = [.. meshes.SelectMany(mesh => mesh.colors)],
+            boneWeights = [.. meshes.SelectMany(mesh => mesh.boneWeights)],
+            bindposes = meshes[0].bindposes,
+        };
+        joined.RecalculateBounds();
+        return joined;
+
+        static Vector4[] Tangents(Mesh mesh) => mesh.tangents.Length > 0 ? mesh.tangents : new Vector4[mesh.vertexCount];
+        static Vector2[] Places(Mesh mesh) => mesh.uv.Length > 0 ? mesh.uv : new Vector2[mesh.vertexCount];
+    }
+}

@@ -1,0 +1,44 @@
+using Engine;
+using static SampleScene.Pictures.Drawing;
+
+namespace SampleScene.Pictures;
+
+/// <summary>The digits 0 to 9 side by side, of bars as on an old clock, for the views that show grids.</summary>
+static class Digits
+{
+    const int Size = 32;
+
+    /// <summary>Top, upper left, upper right, middle, lower left, lower right, bottom.</summary>
+    static readonly string[] bars =
+    [
+        "M11 6 H21",
+        "M10 7 V15",
+        "M22 7 V15",
+        "M11 16 H21",
+        "M10 17 V25",
+        "M22 17 V25",
+        "M11 26 H21",
+    ];
+
+    /// <summary>The bars of each digit, the lowest bit for the first one.</summary>
+    static readonly int[] all = [0x77, 0x24, 0x5D, 0x6D, 0x2E, 0x6B, 0x7B, 0x25, 0x7F, 0x6F];
+
+    internal static Texture2D Sheet =>
+        Paint(
+            "digits",
+            all.Length * Size,
+            Size,
+            mips: false,
+            canvas =>
+            {
+                for (int digit = 0; digit < all.Length; digit++)
+                    Draw(
+                        canvas,
+                        digit * Size,
+                        0f,
+                        1f,
+                        bars.Where((_, bar) => (all[digit] >> bar & 1) != 0).Select(bar => new Stroke(bar, 0xFFFFFFFF, 3f))
+                    );
+            }
+        );
+}

@@ -1,0 +1,47 @@
+"""F lays a fog over the land, which lifts wherever one goes. F takes it away again."""
+
+from Engine import Camera, Color, Input, KeyCode, Object, SceneLook, SceneObject
+from Engine.Rendering import Volume, WarFog
+from VoskEngine import FogTextureData, SandboxFogComponent
+
+CORNER, LENGTH = -200.0, 512.0  # metres
+CELLS = 512  # along each side
+FULL = 255
+SIGHT = 16.0  # metres
+
+land = None  # what has been seen of it, while there is fog
+parts = []  # what makes the fog
+
+
+def tick(frame, now):
+    if Input.GetKeyDown(KeyCode.F):
+        lift() if land else lay()
+
+
+def lay():
+    global land
+    land = FogTextureData()
+    count = CELLS * CELLS
+    land.InitFogData(FULL, CORNER, CORNER, LENGTH, LENGTH, CELLS, CELLS, 0.6, bytes([FULL]) * count, bytes(count))
+    land.SetGetTextureDelegate()
+
+    walker = Camera.get_main().sceneObject.AddComponent(SandboxFogComponent)
+    walker.fogTextureData, walker.radius, walker.distanceThreshold = land, SIGHT, 0.5
+    walker.UpdateFogImmediate()
+
+    sky = SceneObject("Fog").AddComponent(Volume)
+    sky.priority = 2
+    fog = sky.profile.Add(WarFog, False)
+    fog.isActive.Override(True)
+    fog.color0.Override(Color(0.3, 0.34, 0.42))
+    fog.color1.Override(Color(0.8, 0.83, 0.86))
+    fog.fogTexture.Override(SceneObject.FindComponent(SceneLook).skybox.GetTexture("_CloudMap"))
+    parts.extend([walker, sky.sceneObject])
+
+
+def lift():
+    global land
+    land.Release()
+    land = None
+    while parts:
+        Object.Destroy(parts.pop())

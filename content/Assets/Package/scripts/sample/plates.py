@@ -1,0 +1,55 @@
+"""The names of the villagers nearby float over their heads, those in front before the others. In the fog nobody sees who is there."""
+
+from Engine import Camera, LayerMask, Object, Resources, SceneObject
+from Engine.UI import Canvas, Label
+from vosk_math import Vector3
+from VoskEngine import UIHeadInfoComp
+
+from sample import fog
+from sample.villagers import people
+
+NAMES = {"Farmer": "农夫 Farmer", "Weaver": "织女 Weaver", "Smith": "铁匠 Smith", "Baker": "面包师 Baker"}
+MARGINS = [80.0, 80.0, 60.0, 20.0]  # left, right, upper, lower
+HEIGHT = 1.86  # metres
+NEAR = 25
+
+screen = None
+heads = []  # the components that hold the plates
+
+
+def tick(frame, now):
+    if not screen:
+        begin_screen()
+    for person in people[len(heads) :]:
+        heads.append(add(person.body))
+    for head in heads:
+        if head.fogTextureData is not fog.land:
+            head.fogTextureData = fog.land
+    # The nearest plate comes last, and so lies over the others.
+    eye = Camera.get_main().transform.position
+    away = {head: (head.transform.position - eye).magnitude for head in heads}
+    for place, head in enumerate(sorted(heads, key=lambda head: -away[head])):
+        if head.enabled != (away[head] < NEAR):
+            head.enabled = not head.enabled
+        if head.UIprefab.siblingIndex != place:
+            head.UIprefab.siblingIndex = place
+
+
+def begin_screen():
+    global screen
+    screen = SceneObject("Plates").AddComponent(Canvas)
+    screen.sceneObject.layer = LayerMask.NameToLayer("UI")
+    screen.renderMode = 1  # before the camera of the UI
+    screen.pixelPerfect = False  # so that they glide with their figures
+
+
+def add(body):
+    head = SceneObject("ui_head").transform
+    head.SetParent(body.transform, False)
+    head.localPosition = Vector3(0, HEIGHT, 0)
+    plate = Object.Instantiate(Resources.Load("ui/plate.json", SceneObject), screen.transform).transform
+    name = body.name.replace("(Clone)", "")
+    plate.Find("Name").GetComponent(Label).text = NAMES.get(name, name)
+    info = body.AddComponent(UIHeadInfoComp)
+    info.SetParam(name, plate, 0.0, "npc_info_in", "npc_info_out", MARGINS, fog.land)
+    return info

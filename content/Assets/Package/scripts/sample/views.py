@@ -1,0 +1,67 @@
+"""
+F5 shows what scripts know of the village, for whoever works on it: which ground is free, and into which parts the land is divided so that
+somebody is found quickly.
+"""
+
+from Engine import Input, KeyCode, Object, Resources, SceneObject
+from vosk_math import Vector3
+from VoskEngine import PixelMeshTextureData, QuadTreeDebugManager
+
+from sample.picking import ground
+from sample.villagers import people
+
+SIDE, CORNER = 128.0, (-40.0, -44.0)  # metres: the land that is divided
+LEVELS = 4  # each part has four smaller ones
+GRID = 48  # metres along each side, where the free ground is looked for
+WELL = 21.0, 4.7
+
+things = {}
+
+
+def tick(frame, now):
+    if Input.GetKeyDown(KeyCode.F5):
+        hide() if things else show()
+    if things:
+        follow()
+
+
+def show():
+    free = PixelMeshTextureData()
+    x, z = WELL[0] - GRID / 2, WELL[1] - GRID / 2
+    heights = [[ground(x + i + 0.5, z + k + 0.5).y for k in range(GRID)] for i in range(GRID)]
+    free.InitPixelMeshData(x, z, GRID, GRID, 1, bytes(abs(height - 4) < 1.5 for column in heights for height in column))
+    tree = Object.Instantiate(Resources.Load("views/QuadTree.json", SceneObject))
+    tree.transform.position = Vector3(0, 6.5, 0)  # right above the grass
+    QuadTreeDebugManager.Init(tree, SIDE, SIDE, CORNER[0] + SIDE / 2, CORNER[1] + SIDE / 2, LEVELS)
+    things.update(free=free, tree=tree)
+
+
+def hide():
+    things["free"].Release()
+    Object.Destroy(things["tree"])
+    things.clear()
+
+
+def follow():
+    nodes, units = [0] * sum(4**level for level in range(LEVELS + 1)), []
+    for number, person in enumerate(people):
+        place = person.body.transform.position
+        units += [number, 0, mark(nodes, place), 0.6, place.x, place.y - 7, place.z]
+    well = [1, 3.0, WELL[0], -3.0, WELL[1]]
+    QuadTreeDebugManager.SetData(things["tree"], nodes, units, [], well, [])
+
+
+def mark(nodes, place):
+    """Notes the parts of the land that somebody is in, and tells the level of the smallest one."""
+    node, size = 0, SIDE
+    x, z = place.x - CORNER[0], place.z - CORNER[1]
+    if not (0 <= x < SIDE and 0 <= z < SIDE):
+        return 0
+    nodes[0] = 1
+    for _ in range(LEVELS):
+        size /= 2
+        right, far = x >= size, z >= size
+        x, z = x - size * right, z - size * far
+        node = 4 * node + (2 if far else 4) - (not right)
+        nodes[node] = 1
+    return LEVELS

@@ -1,0 +1,80 @@
+using Engine;
+
+namespace VoskPallad;
+
+/// <summary>A baked animation. All figures of a prototype share it.</summary>
+public sealed class AnimationInfo
+{
+    public string animationName = "";
+
+    /// <summary>The <see cref="TextHash"/> of the name.</summary>
+    public int animationNameHash;
+
+    public int totalFrame;
+
+    /// <summary>Frames a second.</summary>
+    public int fps;
+
+    /// <summary>The place of its first frame in the texture.</summary>
+    public int animationIndex;
+
+    /// <summary>Which of the prototype's textures it lies in.</summary>
+    public int textureIndex;
+
+    public bool rootMotion;
+    public int wrapMode;
+
+    /// <summary>How fast the figure goes and turns by itself at each frame, in units and degrees a second; empty without root motion.</summary>
+    public Vector3[] velocity = [];
+    public Vector3[] angularVelocity = [];
+
+    public List<AnimationEvent> eventList = [];
+}
+
+/// <summary>Something that belongs to a moment of a baked animation.</summary>
+public sealed class AnimationEvent
+{
+    public string function = "";
+    public int intParameter;
+    public float floatParameter;
+    public string stringParameter = "";
+    public string objectParameter = "";
+    public float time;
+}
+
+/// <summary>Bones that no skin hangs on, but things that figures carry.</summary>
+public sealed class ExtraBoneInfo
+{
+    public string[] extraBone = [];
+    public Matrix4x4[] extraBindPose = [];
+}
+
+/// <summary>What all figures of a prototype can do.</summary>
+public sealed class InstanceAnimationInfo
+{
+    /// <summary>Sorted by the hashes of their names.</summary>
+    public List<AnimationInfo> listAniInfo = [];
+    public ExtraBoneInfo? extraBoneInfo;
+}
+
+/// <summary>
+/// The poses of a prototype's bones. A frame is a block of texels, three for each bone: the rows of the matrix that moves its
+/// vertices.
+/// </summary>
+public sealed class AnimationTexture
+{
+    public string name = "";
+    public Texture2D[] boneTexture = [];
+    public int blockWidth;
+    public int blockHeight;
+}
+
+/// <summary>How an animation goes on at its end.</summary>
+static class WrapModes
+{
+    public const int Default = 0;
+    public const int Once = 1;
+    public const int Loop = 2;
+    public const int PingPong = 4;
+    public const int ClampForever = 8;
+}

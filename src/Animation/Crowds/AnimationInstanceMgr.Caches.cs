@@ -1,0 +1,127 @@
+using Engine;
+
+namespace VoskPallad;
+
+// The meshes and materials that crowds are drawn with.
+public sealed partial class AnimationInstanceMgr
+{
+    readonly Dictionary<CacheKey, VertexCache> vertexCachePool = [];
+
+    public Dictionary<CacheKey, VertexCache> GetVertexCachePool() => vertexCachePool;
+
+    public VertexCache? FindVertexCache(CacheKey key) => vertexCachePool.GetValueOrDefault(key);
+
+    /// <summary>Finds out for each renderer of a figure what draws it in a crowd, and makes what is missing.</summary>
+    /// <param name="bones">The figure's bones, all those of its renderers together; a thing without any has none.</param>
+    public void AddMeshVertex(
+        string prototypeName,
+        LodInfo lodInfo,
+        Transform?[] bones,
+        Matrix4x4[] bindPose,
+        int bonePerVertex,
+        AttachmentPlace? attached = null
+    )
+    {
+        int skinned = lodInfo.skinnedMeshRenderer.Length;
+        for (int i = 0; i < lodInfo.vextexCacheList.Length; i++)
+        {
+            Renderer? renderer =
+                i < skinned ? lodInfo.skinnedMeshRenderer[i] : lodInfo.meshFilter[i - skinned].GetComponent<MeshRenderer>();
+            Mesh? mesh = i < skinned ? lodInfo.skinnedMeshRenderer[i].sharedMesh : lodInfo.meshFilter[i - skinned].sharedMesh;
+            if (!renderer.Exists() || !mesh.Exists())
+                continue;
+            if (!mesh.isReadable)
+            {
+                Debug.LogError($"[Animation Instance] the vertices of {mesh} are on the device only", renderer);
+                continue;
+            }
+            CacheKey key = new(mesh, prototypeName, attached?.BoneName ?? "", attached?.Parent.protoTypeName ?? "");
+            if (!vertexCachePool.TryGetValue(key, out VertexCache? cache))
+            {
+                int poses = FindTexture_internal(attached?.Parent.protoTypeName ?? prototypeName);
+                vertexCachePool[key] = cache = new(key, poses) { bindPose = bindPose };
+                if (renderer is SkinnedMeshRenderer skin)
+                    cache.Follow(mesh.boneWeights, Remap(skin, bones), bonePerVertex);
+                else if (attached is { } place)
+                    cache.Attach((place.Bone, place.BindPose), LocalPlace(renderer.transform, lodInfo.root));
+                else if (FindBone(bones, renderer.transform) is var (bone, local))
+                    cache.Attach((bone, bindPose[bone]), local);
+                cache.WriteBones();
+            }
+            MaterialSet materials = new(renderer.sharedMaterials);
+            if (!cache.instanceBlockList.TryGetValue(materials, out MaterialBlock? block))
+                cache.instanceBlockList[materials] = block = new(materials, renderer.shadowCastingMode != ShadowCastingMode.Off);
+            (lodInfo.vextexCacheList[i], lodInfo.materialBlockList[i]) = (cache, block);
+        }
+    }
+
+    /// <summary>The place of a prototype's poses in the list; -1 when it has none.</summary>
+    public int FindTexture_internal(string name) => animationTextureList.FindIndex(texture => texture.name == name);
+
+    public AnimationTexture? FindTexture(string name) => FindTexture(FindTexture_internal(name));
+
+    public AnimationTexture? FindTexture(int index) =>
+        (uint)index < (uint)animationTextureList.Count ? animationTextureList[index] : null;
+
+    /// <summary>Brings the poses of a file to the device, unless the prototype has some.</summary>
+    internal bool ImportAnimationTexture(string prototypeName, AnimationFile file)
+    {
+        if (FindTexture_internal(prototypeName) >= 0)
+            return true;
+        var poses = new AnimationTexture
+        {
+            name = prototypeName,
+            blockWidth = file.BlockWidth,
+            blockHeight = file.BlockHeight,
+            boneTexture = Array.ConvertAll(file.Textures, MakeTexture),
+        };
+        animationTextureList.Add(poses);
+        return true;
+    }
+
+    /// <summary>Gives all materials their poses again.</summary>
+    public void RefreshMaterial()
+    {
+        foreach (VertexCache cache in vertexCachePool.Values)
+        foreach (MaterialBlock block in cache.instanceBlockList.Values)
+            for (int i = 0; i < block.packageList.Count; i++)
+                CrowdMaterial.Prepare(block.packageList[i].material, cache, i);
+    }
+
+    static Texture2D MakeTexture(AnimationFile.Texels texels)
+    {
+        var texture = new Texture2D(texels.Width, texels.Height, GraphicsFormat.R16G16B16A16_SFloat)
+        {
+            filterMode = FilterMode.Point,
+        };
+        texture.LoadRawTextureData(texels.Data.Span);
+        texture.Apply(updateMipmaps: false, makeNoLongerReadable: true);
+        return texture;
+    }
+
+    /// <summary>For each bone of a renderer its number among the figure's; null when they are the same.</summary>
+    static int[]? Remap(SkinnedMeshRenderer renderer, Transform?[] bones)
+    {
+        Transform?[] own = renderer.bones;
+        // One without bones has been made for the figure's own.
+        return own.Length == 0 || own.AsSpan().SequenceEqual(bones)
+            ? null
+            : Array.ConvertAll(own, bone => Array.IndexOf(bones, bone));
+    }
+
+    /// <summary>The bone that a thing stands below, and where.</summary>
+    static (int Bone, Matrix4x4 Local)? FindBone(Transform?[] bones, Transform thing)
+    {
+        for (Transform? above = thing.parent; above is not null; above = above.parent)
+            if (Array.IndexOf(bones, above) is >= 0 and var bone)
+                return (bone, LocalPlace(thing, above));
+        return null;
+    }
+
+    static Matrix4x4 LocalPlace(Transform thing, Transform above) => above.worldToLocalMatrix * thing.localToWorldMatrix;
+}
+
+/// <summary>Where something hangs on a figure.</summary>
+/// <param name="Bone">The bone's number.</param>
+/// <param name="BindPose">From the figure to the bone, in the pose that its mesh is given in.</param>
+public readonly record struct AttachmentPlace(AnimationInstance Parent, string BoneName, int Bone, Matrix4x4 BindPose);

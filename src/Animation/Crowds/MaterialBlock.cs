@@ -1,0 +1,81 @@
+using Engine;
+using Engine.Rendering;
+
+namespace VoskPallad;
+
+/// <summary>The materials of a renderer, one for each part of its mesh. Two sets of the same materials are one.</summary>
+public readonly struct MaterialSet(Material?[] materials) : IEquatable<MaterialSet>
+{
+    public readonly Material?[] materials = materials;
+
+    public bool Equals(MaterialSet other) => materials.AsSpan().SequenceEqual(other.materials);
+
+    public override bool Equals(object? other) => other is MaterialSet set && Equals(set);
+
+    public override int GetHashCode()
+    {
+        var hash = new HashCode();
+        foreach (Material? material in materials)
+            hash.Add(material);
+        return hash.ToHashCode();
+    }
+}
+
+/// <summary>All figures that show one mesh with the same materials.</summary>
+public sealed class MaterialBlock(MaterialSet source, bool castsShadows)
+{
+    /// <summary>For each texture with poses the figures that are in one of them.</summary>
+    public readonly List<InstancePackages> packageList = [];
+
+    public bool castsShadows { get; } = castsShadows;
+
+    public InstancePackages PackagesOf(int texture, VertexCache cache)
+    {
+        while (packageList.Count <= texture)
+        {
+            var packages = new InstancePackages(Array.ConvertAll(source.materials, CrowdMaterial.Make));
+            CrowdMaterial.Prepare(packages.material, cache, packageList.Count);
+            packageList.Add(packages);
+        }
+        return packageList[texture];
+    }
+
+    public void Free()
+    {
+        foreach (InstancePackages packages in packageList)
+        foreach (Material? material in packages.material)
+            Engine.Object.Destroy(material);
+    }
+}
+
+/// <summary>Figures that are drawn with the same values, as many in one draw as a package holds.</summary>
+public sealed class InstancePackages(Material?[] material)
+{
+    readonly List<InstanceBatch> packages = [];
+    int current;
+
+    public Material?[] material { get; } = material;
+
+    /// <summary>What casts the shadows: mostly one material for all parts, which costs less than many.</summary>
+    public Material?[] shadowMaterial { get; } = CrowdMaterial.ForShadows(material);
+
+    public ReadOnlySpan<InstanceBatch> filled =>
+        System.Runtime.InteropServices.CollectionsMarshal.AsSpan(packages)[..(packages.Count == 0 ? 0 : current + 1)];
+
+    public void Clear()
+    {
+        foreach (InstanceBatch package in filled)
+            package.Clear();
+        current = 0;
+    }
+
+    /// <param name="values">What the crowd's shader calls frameIndex, preFrameIndex and transitionProgress.</param>
+    public void Add(in Matrix4x4 worldMatrix, Vector4 values, int packageSize)
+    {
+        if (packages.Count > 0 && packages[current].IsFull)
+            current++;
+        if (current == packages.Count)
+            packages.Add(new(packageSize));
+        packages[current].Add(worldMatrix, values);
+    }
+}

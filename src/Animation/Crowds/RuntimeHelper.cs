@@ -1,0 +1,34 @@
+using Engine;
+
+namespace VoskPallad;
+
+public static class RuntimeHelper
+{
+    /// <summary>
+    /// The bones of several renderers, each once, with their bind poses: the last renderer that has a bone decides. Baked poses have them
+    /// in this order.
+    /// </summary>
+    public static Transform[] MergeBone(SkinnedMeshRenderer[] renderers, List<Matrix4x4> bindPose)
+    {
+        var merged = new List<Transform>();
+        foreach (SkinnedMeshRenderer renderer in renderers)
+        {
+            Transform?[] bones = renderer.bones;
+            Matrix4x4[] poses = renderer.sharedMesh.Exists() ? renderer.sharedMesh.bindposes : [];
+            for (int i = 0; i < Math.Min(bones.Length, poses.Length); i++)
+            {
+                if (!bones[i].Exists())
+                    continue;
+                int known = merged.IndexOf(bones[i]!);
+                if (known >= 0)
+                {
+                    bindPose[known] = poses[i];
+                    continue;
+                }
+                merged.Add(bones[i]!);
+                bindPose.Add(poses[i]);
+            }
+        }
+        return [.. merged];
+    }
+}

@@ -1,0 +1,120 @@
+using Engine;
+
+namespace VoskPallad;
+
+/// <summary>What a crowd knows a mesh by: the same one can belong to several prototypes, or hang on several bones.</summary>
+/// <param name="Alias">The bone that it is attached to.</param>
+/// <param name="Parent">The prototype that the bone belongs to.</param>
+public readonly record struct CacheKey(Mesh Mesh, string Prototype, string Alias = "", string Parent = "");
+
+/// <summary>A mesh of its own that crowds are drawn with: its vertices know their bones.</summary>
+public sealed class VertexCache
+{
+    /// <summary>What a vertex has in place of the share of a bone that was left out.</summary>
+    const float Dropped = -0.1f;
+
+    const int BoneChannel = 2;
+    const int ColorChannel = 3;
+
+    public CacheKey nameCode;
+    public Mesh mesh;
+    public readonly Dictionary<MaterialSet, MaterialBlock> instanceBlockList = [];
+
+    /// <summary>For each vertex up to four bones with their shares.</summary>
+    public readonly Vector4[] weight;
+    public readonly Vector4[] boneIndex;
+
+    /// <summary>Those of the figure's bones; a thing without bones has none.</summary>
+    public Matrix4x4[] bindPose = [];
+
+    /// <summary>The place of the poses in <see cref="AnimationInstanceMgr.animationTextureList"/>; -1 for a thing without any.</summary>
+    public int boneTextureIndex;
+
+    public VertexCache(CacheKey nameCode, int boneTextureIndex)
+    {
+        (this.nameCode, this.boneTextureIndex) = (nameCode, boneTextureIndex);
+        mesh = (Mesh)Engine.Object.Instantiate(nameCode.Mesh);
+        weight = new Vector4[mesh.vertexCount];
+        boneIndex = new Vector4[mesh.vertexCount];
+        Array.Fill(weight, new(1f, Dropped, Dropped, Dropped));
+    }
+
+    /// <summary>Takes the bones from the mesh.</summary>
+    /// <param name="remap">For each bone of the mesh its number in the figure, -1 for a missing one; null when both are the same.</param>
+    public void Follow(BoneWeight[] bones, int[]? remap, int bonePerVertex)
+    {
+        Span<float> shares = stackalloc float[4];
+        Span<float> numbers = stackalloc float[4];
+        for (int i = 0; i < bones.Length; i++)
+        {
+            BoneWeight b = bones[i];
+            (shares[0], shares[1], shares[2], shares[3]) = (b.weight0, b.weight1, b.weight2, b.weight3);
+            (numbers[0], numbers[1]) = (Number(b.boneIndex0), Number(b.boneIndex1));
+            (numbers[2], numbers[3]) = (Number(b.boneIndex2), Number(b.boneIndex3));
+            float sum = 0f;
+            for (int k = 0; k < 4; k++)
+            {
+                bool counts = k < bonePerVertex && shares[k] > 0f && numbers[k] >= 0f;
+                sum += counts ? shares[k] : 0f;
+                (shares[k], numbers[k]) = counts ? (shares[k], numbers[k]) : (Dropped, 0f);
+            }
+            // What follows no bone stays with the first one.
+            if (!(sum > 0f))
+                continue;
+            weight[i] = new(Share(shares[0]), Share(shares[1]), Share(shares[2]), Share(shares[3]));
+            boneIndex[i] = new(numbers[0], numbers[1], numbers[2], numbers[3]);
+
+            float Share(float share) => share > 0f ? share / sum : share;
+        }
+
+        float Number(int bone) =>
+            remap is null ? bone
+            : (uint)bone < (uint)remap.Length ? remap[bone]
+            : -1f;
+    }
+
+    /// <summary>Hangs the whole mesh on one bone.</summary>
+    /// <param name="bone">The bone's number, and its place in the pose that the figure's mesh is given in.</param>
+    /// <param name="local">The place of the mesh relative to the bone.</param>
+    public void Attach((int Number, Matrix4x4 BindPose) bone, in Matrix4x4 local)
+    {
+        Matrix4x4 place = bone.BindPose.inverse;
+        Matrix4x4 toFigure = Matrix4x4.TRS(place.GetColumn(3), place.rotation, Vector3.one) * local;
+        Engine.Object.Destroy(mesh);
+        mesh = (Mesh)Engine.Object.Instantiate(nameCode.Mesh);
+        mesh.vertices = Array.ConvertAll(mesh.vertices, vertex => toFigure.MultiplyPoint(vertex));
+        mesh.normals = Array.ConvertAll(mesh.normals, normal => toFigure.MultiplyVector(normal).normalized);
+        mesh.tangents = Array.ConvertAll(
+            mesh.tangents,
+            tangent =>
+            {
+                Vector3 turned = toFigure.MultiplyVector(tangent).normalized;
+                return new Vector4(turned.x, turned.y, turned.z, tangent.w);
+            }
+        );
+        Array.Fill(weight, new(1f, Dropped, Dropped, Dropped));
+        Array.Fill(boneIndex, new(bone.Number, 0f, 0f, 0f));
+    }
+
+    /// <summary>Writes the bones into the mesh, where the shader finds them: shares in the place of the colours, which move aside.</summary>
+    public void WriteBones()
+    {
+        Color[] colors = nameCode.Mesh.colors;
+        mesh.SetUVs(
+            ColorChannel,
+            colors.Length > 0
+                ? Array.ConvertAll(colors, color => new Vector4(color.r, color.g, color.b, color.a))
+                : [.. Enumerable.Repeat(Vector4.one, mesh.vertexCount)]
+        );
+        mesh.colors = Array.ConvertAll(weight, share => new Color(share.x, share.y, share.z, share.w));
+        mesh.SetUVs(BoneChannel, boneIndex);
+        mesh.UploadMeshData();
+    }
+
+    public void Free()
+    {
+        Engine.Object.Destroy(mesh);
+        foreach (MaterialBlock block in instanceBlockList.Values)
+            block.Free();
+    }
+}

@@ -1,0 +1,215 @@
+using Ambrix;
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Moves a unit of a fight from point to point, as the scripts' simulation sends them: one for each of its steps. Turns take a
+/// little longer than a step.
+/// </summary>
+[ScriptApi]
+public sealed class CombatMovementComponent : Component
+{
+    /// <summary>Numbers that a point has: type, sub-type, x, y and z.</summary>
+    const int PointSize = 5;
+
+    /// <summary>Milliseconds between two points.</summary>
+    public int dataDeltaTime = 33;
+
+    // Whether the unit looks where it goes.
+    public bool isMoveByTypeForward;
+    public bool isWalkForward;
+
+    /// <summary>Milliseconds of a turn.</summary>
+    public int turnAroundTime = 200;
+
+    readonly Queue<Point> movementInfoQueue = new();
+    MoveType curMoveType;
+    Vector3 nextPosition;
+    Vector3 lastPosition;
+
+    /// <summary>Milliseconds since the unit has left the last point.</summary>
+    double sinceLastPoint;
+
+    bool isTurnAround;
+    Quaternion lastRotation;
+    Quaternion nextRotation;
+    double curTurnAroundTime;
+
+    public enum MoveType
+    {
+        MOVE_TYPE_NONE = 0,
+        MOVE_TYPE_WALK = 1,
+        MOVE_TYPE_STOP = 2,
+        MOVE_TYPE_BY_TYPE = 3,
+    }
+
+    public enum MoveSubType
+    {
+        MOVE_SUB_TYPE_NONE = 0,
+        MOVE_SUB_TYPE_BEGIN = 1,
+        MOVE_SUB_TYPE_UPDATE = 2,
+        MOVE_SUB_TYPE_BREAK = 3,
+        MOVE_SUB_TYPE_BLOCK = 4,
+        MOVE_SUB_TYPE_END = 5,
+        MOVE_SUB_TYPE_BEFORE_END = 6,
+        MOVE_SUB_TYPE_TELEPORT_END = 7,
+    }
+
+    public override void OnDisable()
+    {
+        if (HotFix.Replaces(270, this))
+            return;
+        Reset();
+    }
+
+    /// <summary>Lets the unit look in a direction, at once or by a turn.</summary>
+    public void SetDirection(Vector3 direction, bool isImmediate)
+    {
+        if (HotFix.Replaces(271, this, direction, isImmediate))
+            return;
+        if (direction.Equals(Vector3.zero))
+            return;
+        nextRotation = Quaternion.LookRotation(direction);
+        if (isImmediate)
+            transform.rotation = lastRotation = nextRotation;
+        else
+            (isTurnAround, curTurnAroundTime, lastRotation) = (true, 0, transform.rotation);
+    }
+
+    /// <summary>Adds points, five numbers each: type, sub-type and place. One that ends the movement holds at once.</summary>
+    public void AddMovementInfo(float[] movementInfoList)
+    {
+        if (HotFix.Replaces(272, this, movementInfoList))
+            return;
+        if (!sceneObject.activeInHierarchy)
+            return;
+        foreach (Point point in Read(movementInfoList))
+        {
+            if (!point.IsLast)
+            {
+                movementInfoQueue.Enqueue(point);
+                continue;
+            }
+            curMoveType = point.Type;
+            SetPosition(point.Place);
+            Reset();
+        }
+        if (curMoveType == MoveType.MOVE_TYPE_NONE && TakeNext())
+            lastPosition = transform.position;
+    }
+
+    public override void Start()
+    {
+        if (HotFix.Replaces(273, this))
+            return;
+        lastRotation = nextRotation = transform.rotation;
+        // Points may have come before.
+        if (curMoveType == MoveType.MOVE_TYPE_NONE)
+            lastPosition = nextPosition = transform.position;
+    }
+
+    /// <summary>Forgets all points. The unit stays where it is.</summary>
+    public void Reset()
+    {
+        if (HotFix.Replaces(274, this))
+            return;
+        movementInfoQueue.Clear();
+        lastPosition = transform.position;
+        sinceLastPoint = 0;
+        curMoveType = MoveType.MOVE_TYPE_NONE;
+    }
+
+    void SetPosition(Vector3 position)
+    {
+        if (HotFix.Replaces(275, this, position))
+            return;
+        Vector3 way = position - transform.position;
+        if (isMoveByTypeForward && curMoveType == MoveType.MOVE_TYPE_BY_TYPE && !way.Equals(Vector3.zero))
+            transform.rotation = Quaternion.LookRotation(way);
+        if (isWalkForward && curMoveType == MoveType.MOVE_TYPE_WALK)
+            SetDirection(way, false);
+        transform.position = position;
+    }
+
+    public override void Update()
+    {
+        if (HotFix.Replaces(276, this))
+            return;
+        // While the game stands still, as it does during a great spell, units may go on.
+        float delta = Math.Abs(Time.timeScale) < 0.00001f ? Time.unscaledDeltaTime : Time.deltaTime;
+        UpdatePosition(delta);
+        UpdateDirection(delta);
+    }
+
+    void UpdatePosition(float delta)
+    {
+        if (HotFix.Replaces(277, this, delta))
+            return;
+        if (curMoveType == MoveType.MOVE_TYPE_NONE)
+            return;
+        int step = Math.Max(dataDeltaTime, 1);
+        sinceLastPoint += delta * 1000.0 * LogicConfig.combat_speed;
+        bool isThere = false;
+        while (sinceLastPoint >= step && !isThere)
+        {
+            SetPosition(nextPosition);
+            lastPosition = nextPosition;
+            isThere = !TakeNext();
+            sinceLastPoint -= step;
+        }
+        if (isThere || movementInfoQueue.Count == 0 && transform.position.Equals(nextPosition))
+            Reset();
+        else
+            SetPosition(Vector3.Lerp(lastPosition, nextPosition, (float)(sinceLastPoint / step)));
+    }
+
+    void UpdateDirection(float delta)
+    {
+        if (HotFix.Replaces(278, this, delta))
+            return;
+        if (!isTurnAround)
+            return;
+        curTurnAroundTime += delta * 1000.0;
+        float share = (float)Math.Min(curTurnAroundTime / Math.Max(turnAroundTime, 1), 1.0);
+        transform.rotation = Quaternion.Lerp(lastRotation, nextRotation, share);
+        isTurnAround = share < 1f;
+    }
+
+    bool TakeNext()
+    {
+        if (!movementInfoQueue.TryDequeue(out Point point))
+            return false;
+        (curMoveType, nextPosition) = (point.Type, point.Place);
+        return true;
+    }
+
+    /// <summary>All points, or none when one of them is wrong.</summary>
+    static Point[] Read(float[] numbers)
+    {
+        if (numbers.Length % PointSize != 0)
+            throw new ArgumentException($"{numbers.Length} numbers are no points of {PointSize} each");
+        var points = new Point[numbers.Length / PointSize];
+        for (int i = 0; i < points.Length; i++)
+        {
+            ReadOnlySpan<float> own = numbers.AsSpan(i * PointSize, PointSize);
+            points[i] = new((MoveType)Whole(own[0]), (MoveSubType)Whole(own[1]), new(own[2], own[3], own[4]));
+        }
+        return points;
+    }
+
+    static int Whole(float number) =>
+        float.IsInteger(number) ? (int)number : throw new FormatException($"{number} is no type of movement");
+
+    readonly record struct Point(MoveType Type, MoveSubType SubType, Vector3 Place)
+    {
+        public bool IsLast =>
+            Type == MoveType.MOVE_TYPE_STOP
+            || SubType
+                is MoveSubType.MOVE_SUB_TYPE_BREAK
+                    or MoveSubType.MOVE_SUB_TYPE_BLOCK
+                    or MoveSubType.MOVE_SUB_TYPE_END
+                    or MoveSubType.MOVE_SUB_TYPE_TELEPORT_END;
+    }
+}

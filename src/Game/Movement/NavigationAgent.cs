@@ -1,0 +1,188 @@
+using Engine;
+using Modules.NavMesh.Surfaces;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Walks over the ground of a scene: along a path, or as its velocity says. It never leaves the ground, and does not evade others.
+/// </summary>
+public sealed class NavigationAgent : Component
+{
+    /// <summary>How far the ground may be from where it stands.</summary>
+    const float Reach = 5f;
+    const int AllAreas = -1;
+
+    static readonly List<Polygon> corridor = [];
+
+    readonly List<Vector3> path = [];
+    int nextCorner;
+    GroundPoint? ground;
+    int triangle;
+    float pace;
+
+    public float speed = 3.5f;
+
+    /// <summary>How fast it gets faster.</summary>
+    public float acceleration = 8f;
+
+    /// <summary>Degrees a second.</summary>
+    public float angularSpeed = 120f;
+
+    /// <summary>It stops this far before the end of its path.</summary>
+    public float stoppingDistance;
+
+    /// <summary>The kinds of ground that it walks on, a bit each.</summary>
+    public int areaMask = -1;
+
+    public bool hasPath => path.Count > 0;
+
+    /// <summary>How it moves. Without a path it goes on like that until it has slowed down.</summary>
+    public Vector3 velocity { get; set; }
+
+    /// <summary>The way to a place, as its corners, and whether it leads there and not only near it. Null without ground.</summary>
+    public (Vector3[] Corners, bool IsComplete)? CalculatePath(Vector3 target) => CalculatePath(target, areaMask);
+
+    /// <inheritdoc cref="CalculatePath(Vector3)"/>
+    public (Vector3[] Corners, bool IsComplete)? CalculatePath(Vector3 target, int areas)
+    {
+        if (
+            StandOnGround() is not { } from
+            || NavigationMesh.Find(target, Reach, areas) is not { } to
+            || to.Surface != from.Surface
+        )
+            return null;
+        var corners = new List<Vector3>();
+        QueryFilter filter = NavigationMesh.FilterOf(areas);
+        from.Surface.FindCorridor(from.Polygon, to.Polygon, from.Place, to.Place, filter, corridor);
+        Surface.Straighten(from.Place, to.Place, corridor, corners);
+        return ([.. corners], corridor[^1] == to.Polygon);
+    }
+
+    /// <summary>Sends it along a way. False when it stands on no ground.</summary>
+    public bool SetPath(ReadOnlySpan<Vector3> corners)
+    {
+        ResetPath();
+        if (corners.IsEmpty || StandOnGround() is null)
+            return false;
+        path.AddRange(corners);
+        return true;
+    }
+
+    public void ResetPath()
+    {
+        path.Clear();
+        nextCorner = 0;
+    }
+
+    /// <summary>Puts it on the ground near a place. False when there is none.</summary>
+    public bool Warp(Vector3 place)
+    {
+        ResetPath();
+        (velocity, pace) = (default, 0f);
+        ground = NavigationMesh.Find(place, Reach, areaMask);
+        transform.position = ground?.Place ?? place;
+        return ground is not null;
+    }
+
+    /// <summary>Looks straight towards a place: where the ground ends before it, or null when it does not.</summary>
+    public Vector3? Raycast(Vector3 target) =>
+        StandOnGround() is { } from
+        && Surface.Raycast(from.Polygon, from.Place, target, NavigationMesh.FilterOf(areaMask)) is (true, var edge)
+            ? edge
+            : null;
+
+    public override void Update()
+    {
+        if (path.Count == 0 && velocity == Vector3.zero || Time.deltaTime <= 0f)
+            return;
+        if (StandOnGround() is not { } from)
+        {
+            ResetPath();
+            return;
+        }
+        if (path.Count > 0)
+            FollowPath(from);
+        else
+            GoOn(from);
+    }
+
+    void FollowPath(GroundPoint from)
+    {
+        pace = Math.Min(pace + acceleration * Time.deltaTime, speed);
+        float left = pace * Time.deltaTime;
+        bool arrives = stoppingDistance > 0f && LengthOfPath(from.Place) - stoppingDistance < left;
+        if (arrives)
+            left = Math.Max(LengthOfPath(from.Place) - stoppingDistance, 0f);
+        Vector3 place = from.Place;
+        while (nextCorner < path.Count)
+        {
+            Vector3 way = Level(path[nextCorner] - place);
+            float length = way.magnitude;
+            if (length > left)
+            {
+                place += way * (left / length);
+                break;
+            }
+            place += way;
+            left -= length;
+            nextCorner++;
+        }
+        // The way was found, so all kinds of ground on it will do.
+        Go(from, place, AllAreas);
+        Vector3 gone = Level(transform.position - from.Place);
+        velocity = gone / Time.deltaTime;
+        // There is no ground ahead: the way goes on with a jump.
+        if (nextCorner < path.Count && gone.sqrMagnitude < 1e-4f * Level(place - from.Place).sqrMagnitude)
+            transform.position = path[nextCorner++];
+        if (!arrives && nextCorner < path.Count)
+            return;
+        ResetPath();
+        (velocity, pace) = (default, 0f);
+    }
+
+    void GoOn(GroundPoint from)
+    {
+        Go(from, from.Place + Level(velocity) * Time.deltaTime, areaMask);
+        velocity = Vector3.MoveTowards(velocity, Vector3.zero, acceleration * Time.deltaTime);
+        pace = velocity.magnitude;
+    }
+
+    /// <summary>Takes a step, as far as the ground allows, and turns that way.</summary>
+    void Go(GroundPoint from, Vector3 to, int areas)
+    {
+        var (polygon, place) = Flat.Contains(from.Polygon.Corners, to)
+            ? (from.Polygon, to)
+            : from.Surface.MoveAlong(from.Polygon, from.Place, to, NavigationMesh.FilterOf(areas));
+        place.y = polygon.GetHeight(place, ref triangle);
+        ground = new(from.Surface, polygon, place);
+        Vector3 way = Level(to - from.Place);
+        Quaternion turn = transform.rotation;
+        float length = way.magnitude;
+        // Most of the time it looks there already.
+        if (length > 1e-5f && Vector3.Dot(turn * Vector3.forward, way) < length * 0.99999f)
+            turn = Quaternion.RotateTowards(turn, Quaternion.LookRotation(way), angularSpeed * Time.deltaTime);
+        transform.SetPositionAndRotation(place, turn);
+    }
+
+    float LengthOfPath(Vector3 from)
+    {
+        float length = 0f;
+        for (int i = nextCorner; i < path.Count; i++)
+        {
+            length += Level(path[i] - from).magnitude;
+            from = path[i];
+        }
+        return length;
+    }
+
+    /// <summary>Where it stands. Others may have moved it since the last frame.</summary>
+    GroundPoint? StandOnGround()
+    {
+        Vector3 place = transform.position;
+        if (ground is { } known && known.Place.Equals(place))
+            return ground;
+        return ground = NavigationMesh.Find(place, Reach, areaMask);
+    }
+
+    static Vector3 Level(Vector3 way) => new(way.x, 0f, way.z);
+}

@@ -1,0 +1,62 @@
+using System.Runtime.CompilerServices;
+using Engine;
+using Modules.NavMesh.Surfaces;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Where people can walk in the scenes that are open. Each scene can have such ground: the tool for it is in <c>build/Baking</c>.
+/// </summary>
+static class NavigationMesh
+{
+    static readonly ConditionalWeakTable<Scene, Ground> known = [];
+
+    /// <summary>The nearest ground, no farther away than this; null when there is none.</summary>
+    /// <param name="areaMask">The kinds of ground that count, a bit each.</param>
+    public static GroundPoint? Find(Vector3 place, float reach, int areaMask)
+    {
+        GroundPoint? nearest = null;
+        float shortest = reach;
+        for (int i = 0; i < SceneManager.sceneCount; i++)
+        {
+            if (known.GetValue(SceneManager.GetSceneAt(i), Load).Surface is not { } surface)
+                continue;
+            if (surface.FindNearest(place, Vector3.one * reach, FilterOf(areaMask)) is not var (polygon, point))
+                continue;
+            float distance = (point - place).magnitude;
+            if (distance > shortest)
+                continue;
+            shortest = distance;
+            nearest = new(surface, polygon, point);
+        }
+        return nearest;
+    }
+
+    public static QueryFilter FilterOf(int areaMask) => new((ushort)areaMask, 0);
+
+    /// <summary>Gives a scene ground that did not come with it.</summary>
+    internal static void Use(Scene scene, byte[] tiles) => known.AddOrUpdate(scene, Read(scene, tiles));
+
+    static Ground Load(Scene scene) =>
+        scene.name != "" && Resources.Load<TextAsset>($"navigation/{scene.name}.bytes") is { } file
+            ? Read(scene, file.bytes)
+            : new(null);
+
+    static Ground Read(Scene scene, byte[] tiles)
+    {
+        try
+        {
+            return new(Surface.Load(tiles));
+        }
+        catch (InvalidDataException e)
+        {
+            Debug.LogError($"nobody can walk in {scene.name}: {e.Message}");
+            return new(null);
+        }
+    }
+
+    sealed record Ground(Surface? Surface);
+}
+
+/// <summary>A place on the ground.</summary>
+readonly record struct GroundPoint(Surface Surface, Polygon Polygon, Vector3 Place);

@@ -1,0 +1,204 @@
+using Engine;
+using Interpreter.Binding;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Moves a unit of the sandbox map from point to point, as the server sends them, and tells the scripts where it is. Each point says
+/// where the unit looks there.
+/// </summary>
+[ScriptApi]
+public sealed class SandboxMovementComponent : Component
+{
+    /// <summary>Numbers that a point has: type, sub-type, place and direction.</summary>
+    const int PointSize = 8;
+    const int DefaultDeltaTime = 33;
+
+    /// <summary>Milliseconds between two points.</summary>
+    public int dataDeltaTime = DefaultDeltaTime;
+
+    /// <summary>What the scripts know the unit by.</summary>
+    [NotStored]
+    public long entity_id;
+
+    /// <summary>Gets the id, the place and the direction whenever the unit is placed.</summary>
+    [NotStored]
+    public PyObject? update_callback;
+
+    /// <summary>Gets the id, the type and the sub-type of each point that is reached.</summary>
+    [NotStored]
+    public PyObject? movement_callback;
+
+    /// <summary>Writes into the log when points come and when they are taken.</summary>
+    public bool is_debug;
+
+    readonly Queue<MoveInfo> move_info_queue = new();
+
+    /// <summary>The point that the unit goes to; a type of 0 means none.</summary>
+    MoveInfo next_move_info;
+    Vector3 last_position;
+    Vector3 last_direction;
+    double cur_time;
+    double last_time;
+    Count added;
+    Count taken;
+
+    public enum MoveType
+    {
+        MOVE_TYPE_NONE = 0,
+        MOVE_TYPE_WALK = 1,
+        MOVE_TYPE_STOP = 2,
+        MOVE_TYPE_TELEPORT = 3,
+        MOVE_TYPE_ARRIVE_POINT = 4,
+        MOVE_TYPE_ARRIVE = 5,
+    }
+
+    public enum MoveSubType
+    {
+        MOVE_SUB_TYPE_NONE = 0,
+    }
+
+    public override void OnDisable()
+    {
+        if (HotFix.Replaces(293, this))
+            return;
+        Forget();
+    }
+
+    public override void OnDestroy() => (update_callback, movement_callback) = (null, null);
+
+    void NextMoveInfo()
+    {
+        if (HotFix.Replaces(294, this))
+            return;
+        if (is_debug)
+        {
+            taken.Add();
+            Debug.Log($"SandboxMovement Next {taken.Times} {Time.unscaledTime} {taken.Between}");
+        }
+        (last_position, last_direction) = (transform.position, transform.forward);
+        MoveInfo reached = next_move_info;
+        if (reached.move_type != 0)
+            movement_callback?.PyObjectCall(entity_id, reached.move_type, reached.move_sub_type);
+        // Whoever was told may have sent the unit elsewhere.
+        if (next_move_info == reached && !move_info_queue.TryDequeue(out next_move_info))
+            next_move_info = default;
+    }
+
+    void SetPosition(Vector3 position, Vector3 dir)
+    {
+        if (HotFix.Replaces(295, this, position, dir))
+            return;
+        if (!dir.Equals(Vector3.zero))
+            transform.forward = dir;
+        transform.position = position;
+        update_callback?.PyObjectCall(entity_id, position, dir);
+    }
+
+    public void SetCallback(long entity_id, PyObject? update_callback, PyObject? movement_callback)
+    {
+        if (HotFix.Replaces(296, this, entity_id, update_callback, movement_callback))
+            return;
+        (this.entity_id, this.update_callback, this.movement_callback) = (entity_id, update_callback, movement_callback);
+    }
+
+    /// <summary>Adds points, eight numbers each: type, sub-type, place and direction.</summary>
+    public void AddMovementInfo(float[] movementInfoList)
+    {
+        if (HotFix.Replaces(297, this, movementInfoList))
+            return;
+        if (movementInfoList.Length % PointSize != 0)
+            throw new ArgumentException($"{movementInfoList.Length} numbers are no points of {PointSize} each");
+        for (int i = 0; i < movementInfoList.Length; i += PointSize)
+        {
+            ReadOnlySpan<float> own = movementInfoList.AsSpan(i, PointSize);
+            move_info_queue.Enqueue(new((int)own[0], (int)own[1], new(own[2], own[3], own[4]), new(own[5], own[6], own[7])));
+            if (!is_debug)
+                continue;
+            added.Add();
+            Debug.Log($"SandboxMovement Add {move_info_queue.Count} {added.Times} {Time.unscaledTime} {added.Between}");
+        }
+        if (move_info_queue.Count == 0 || next_move_info.move_type != 0)
+            return;
+        NextMoveInfo();
+        last_time = Time.unscaledTime;
+    }
+
+    public override void Update()
+    {
+        if (HotFix.Replaces(298, this))
+            return;
+        if (next_move_info.move_type == 0)
+            return;
+        double step = Math.Max(dataDeltaTime, 1) / 1000.0;
+        cur_time = Time.unscaledTime;
+        // The scripts hear of each point, and may do anything then: also end the movement, or the unit.
+        while (cur_time - last_time > step && next_move_info.move_type != 0 && this.Exists())
+        {
+            last_time += step;
+            Reach();
+        }
+        if (next_move_info.move_type == 0 || !this.Exists())
+            return;
+        MoveInfo next = next_move_info;
+        if (next.move_type == (int)MoveType.MOVE_TYPE_TELEPORT)
+        {
+            Reach();
+            return;
+        }
+        if (transform.position.Equals(next.position) && transform.forward.Equals(next.direction))
+        {
+            NextMoveInfo();
+            return;
+        }
+        float share = (float)Math.Clamp((cur_time - last_time) / step, 0, 1);
+        SetPosition(
+            last_position + (next.position - last_position) * share,
+            last_direction + (next.direction - last_direction) * share
+        );
+    }
+
+    /// <summary>Forgets everything, for another unit.</summary>
+    public void Clear()
+    {
+        if (HotFix.Replaces(889, this))
+            return;
+        Forget();
+        (dataDeltaTime, entity_id, is_debug) = (DefaultDeltaTime, 0, false);
+        (update_callback, movement_callback) = (null, null);
+    }
+
+    void Reach()
+    {
+        SetPosition(next_move_info.position, next_move_info.direction);
+        if (this.Exists() && next_move_info.move_type != 0)
+            NextMoveInfo();
+    }
+
+    void Forget()
+    {
+        cur_time = last_time = 0;
+        move_info_queue.Clear();
+        next_move_info = default;
+        (last_position, last_direction) = (transform.position, transform.forward);
+    }
+
+    readonly record struct MoveInfo(int move_type, int move_sub_type, Vector3 position, Vector3 direction);
+
+    /// <summary>How often something has happened, and the seconds between the first time and the last.</summary>
+    struct Count
+    {
+        double last;
+
+        public int Times { get; private set; }
+        public double Between { get; private set; }
+
+        public void Add()
+        {
+            if (Times++ > 0)
+                Between += Time.unscaledTime - last;
+            last = Time.unscaledTime;
+        }
+    }
+}

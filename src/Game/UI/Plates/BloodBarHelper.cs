@@ -1,0 +1,84 @@
+using Engine;
+using Engine.UI;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>Keeps elements of the UI, such as health bars, over the bones of its model.</summary>
+[ScriptApi]
+[UpdateOrder(UpdateOrderAttribute.Followers)]
+public sealed class BloodBarHelper : Component
+{
+    /// <summary>A point that is far from all that the screen shows.</summary>
+    static readonly Vector2 outside = new(-100_000f, -100_000f);
+
+    readonly Dictionary<string, List<SceneObject>> followObjDict = [];
+    readonly Dictionary<string, Transform> modelBone = [];
+    Camera? mainCamera;
+    Camera? uiCamera;
+    Vector3 point;
+
+    public override void OnCreate()
+    {
+        if (HotFix.Replaces(323, this))
+            return;
+        mainCamera = Camera.main;
+        uiCamera = Plates.FindUICamera();
+    }
+
+    public override void Start()
+    {
+        if (HotFix.Replaces(324, this))
+            return;
+    }
+
+    /// <summary>The first active object of that name, the model's own included; null when there is none.</summary>
+    public Transform? GetBone(string boneName)
+    {
+        if (HotFix.Replaces(325, out Transform? bone, this, boneName))
+            return bone;
+        if (modelBone.TryGetValue(boneName, out bone) && bone.Exists())
+            return bone;
+        bone = Array.Find(sceneObject.GetComponentsInChildren<Transform>(), at => at.name == boneName);
+        if (bone is not null)
+            modelBone[boneName] = bone;
+        return bone;
+    }
+
+    public void AddFollow(string boneName, SceneObject follow)
+    {
+        if (HotFix.Replaces(326, this, boneName, follow))
+            return;
+        if (!followObjDict.TryGetValue(boneName, out var followers))
+            followObjDict[boneName] = followers = [];
+        followers.Add(follow);
+    }
+
+    public void RemoveFollow(string boneName, SceneObject follow)
+    {
+        if (HotFix.Replaces(327, this, boneName, follow))
+            return;
+        if (followObjDict.TryGetValue(boneName, out var followers))
+            followers.Remove(follow);
+    }
+
+    public override void LateUpdate()
+    {
+        if (HotFix.Replaces(328, this) || !mainCamera.Exists())
+            return;
+        foreach (var (name, followers) in followObjDict)
+            for (int i = followers.Count - 1; i >= 0; i--)
+                if (!followers[i].Exists())
+                    followers.RemoveAt(i);
+                else if (GetBone(name) is { } bone && followers[i].transform is RectTransform place)
+                    Follow(place, mainCamera.WorldToScreenPoint(bone.position));
+    }
+
+    /// <summary>Behind the camera nothing is seen, but it is the scripts that switch elements on and off.</summary>
+    void Follow(RectTransform place, Vector3 seen)
+    {
+        Vector2 at = seen.z > 0f ? new(seen.x, seen.y) : outside;
+        if (place.ScreenPointToWorldPoint(at, Plates.CameraOf(Plates.CanvasAbove(place), uiCamera), out point))
+            place.position = point;
+    }
+}

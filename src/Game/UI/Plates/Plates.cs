@@ -1,0 +1,15 @@
+using Engine;
+using Engine.UI;
+
+namespace VoskEngine;
+
+/// <summary>What elements that follow something in the scene have in common.</summary>
+static class Plates
+{
+    internal static Camera? FindUICamera() => SceneObject.FindWithTag("UICamera")?.GetComponent<Camera>();
+
+    internal static Canvas? CanvasAbove(Transform element) => element.parent?.sceneObject.GetComponentInParent<Canvas>();
+
+    /// <summary>The camera that shows a canvas: that of the UI, unless it lies over the window without any.</summary>
+    internal static Camera? CameraOf(Canvas? canvas, Camera? uiCamera) => canvas is { worldCamera: null } ? null : uiCamera;
+}

@@ -1,0 +1,173 @@
+using Engine;
+using Engine.UI;
+using ScriptHost;
+using VoskPallad;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Keeps a name plate over the head of its figure. The plate comes and goes by two states of its own animation: it is shown while the
+/// head is before the camera, within the margins of the screen and not in the fog.
+/// </summary>
+[ScriptApi]
+[UpdateOrder(UpdateOrderAttribute.Followers)]
+public sealed class UIHeadInfoComp : Component
+{
+    Camera? camera;
+    Camera? uiCamera;
+    Transform? ui_head;
+    Animator? curAnim;
+    Vector3 point;
+    Vector2 localPoint;
+    bool curstate;
+
+    /// <summary>The plate takes its state up with the next update, whatever it was before.</summary>
+    bool firsttime;
+
+    [NotStored]
+    public string _name = "";
+
+    /// <summary>The plate.</summary>
+    public RectTransform? UIprefab;
+
+    /// <summary>How much higher than the head the plate is, in units of its canvas.</summary>
+    public float UIHeadInfoPosOffeset;
+
+    /// <summary>Kept for scripts.</summary>
+    public float UIHeadInfoPosOffesetTrack;
+
+    /// <summary>How far from the edges of the screen plates are shown: left, right, upper and lower.</summary>
+    public float HorizontalLMarginOffeset;
+    public float HorizontalRMarginOffeset;
+    public float VerticalUMarginOffeset;
+    public float VerticalDMarginOffeset;
+
+    /// <summary>How much fog hides a plate; 0 for full fog.</summary>
+    public int FogThreshold;
+
+    [NotStored]
+    public FogTextureData? fogTextureData;
+    public string AnimatorInName = "npc_info_in";
+    public string AnimatorOutName = "npc_info_out";
+
+    public override void Start()
+    {
+        if (HotFix.Replaces(408, this))
+            return;
+        camera = Camera.main;
+        uiCamera = Plates.FindUICamera();
+        ui_head = sceneObject.GetBoneTransform("ui_head");
+    }
+
+    /// <param name="uiPrefab">The plate, whose object has the animation.</param>
+    /// <param name="offsets">The margins: left, right, upper, lower.</param>
+    /// <param name="fogdata">The fog that hides figures, if there is any.</param>
+    public void SetParam(
+        string name,
+        RectTransform uiPrefab,
+        float uiHeadInfoPosOffeset,
+        string anim_in_name,
+        string anim_out_name,
+        float[] offsets,
+        FogTextureData? fogdata
+    )
+    {
+        if (HotFix.Replaces(413, this, name, uiPrefab, uiHeadInfoPosOffeset, anim_in_name, anim_out_name, offsets, fogdata))
+            return;
+        (_name, UIprefab, UIHeadInfoPosOffeset) = (name, uiPrefab, uiHeadInfoPosOffeset);
+        (AnimatorInName, AnimatorOutName) = (anim_in_name, anim_out_name);
+        HorizontalLMarginOffeset = offsets[0];
+        HorizontalRMarginOffeset = offsets[1];
+        VerticalUMarginOffeset = offsets[2];
+        VerticalDMarginOffeset = offsets[3];
+        firsttime = true;
+        curAnim = uiPrefab.GetComponent<Animator>();
+        fogTextureData = fogdata;
+    }
+
+    public override void OnEnable()
+    {
+        if (HotFix.Replaces(410, this))
+            return;
+        firsttime = true;
+    }
+
+    public override void OnDisable()
+    {
+        if (HotFix.Replaces(414, this))
+            return;
+        ShowNpcName(false);
+    }
+
+    public override void LateUpdate()
+    {
+        if (HotFix.Replaces(409, this))
+            return;
+        UpdateHeadInfo();
+    }
+
+    public void UpdateHeadInfo()
+    {
+        if (HotFix.Replaces(411, this) || !FindCameras())
+            return;
+        Vector3 head = (ui_head.Exists() ? ui_head : transform).position;
+        point = camera!.WorldToScreenPoint(head);
+        ShowNpcName(Place(head) && fogTextureData?.HasFog(head, FogThreshold) != true);
+    }
+
+    /// <summary>Shows the plate or hides it, when that is not so already.</summary>
+    public void ShowNpcName(bool state)
+    {
+        if (HotFix.Replaces(412, this, state) || !curAnim.Exists())
+            return;
+        if (!curAnim.sceneObject.activeInHierarchy)
+        {
+            firsttime = true;
+            return;
+        }
+        if (!firsttime && state == curstate)
+            return;
+        // What was hidden before needs not be seen going.
+        curAnim.Play(state ? AnimatorInName : AnimatorOutName, 0, state || curstate ? 0f : 1f);
+        firsttime = false;
+        curstate = state;
+    }
+
+    bool FindCameras()
+    {
+        if (!camera.Exists() || !camera.sceneObject.activeInHierarchy)
+            camera = Camera.main;
+        if (!uiCamera.Exists())
+            uiCamera = Plates.FindUICamera();
+        return camera is not null && uiCamera is not null;
+    }
+
+    /// <summary>Puts the plate over the head; true when it can be seen there. Of a head behind the camera it keeps the last place.</summary>
+    bool Place(Vector3 head)
+    {
+        if (!UIprefab.Exists() || UIprefab.parent is not { } above || !IsBeforeCamera(head))
+            return false;
+        bool isOnCanvas =
+            Plates.CanvasAbove(UIprefab) is { } canvas
+            && canvas.rectTransform.ScreenPointToLocalPoint(
+                new(point.x, point.y),
+                Plates.CameraOf(canvas, uiCamera),
+                out localPoint
+            );
+        UIprefab.anchoredPosition = new(localPoint.x, localPoint.y + UIHeadInfoPosOffeset);
+        return isOnCanvas && above is RectTransform area && IsWithinMargins(area.rect.size * 0.5f);
+    }
+
+    bool IsBeforeCamera(Vector3 head)
+    {
+        Vector3 way = head - camera!.transform.position;
+        return Vector3.Dot(camera.transform.forward, way) > 0f || way.normalized.Equals(Vector3.zero);
+    }
+
+    bool IsWithinMargins(Vector2 half)
+    {
+        Vector2 at = UIprefab!.anchoredPosition;
+        return (at.y >= 0f ? half.y > at.y + VerticalUMarginOffeset : half.y > VerticalDMarginOffeset - at.y)
+            && (at.x >= 0f ? half.x > at.x + HorizontalRMarginOffeset : half.x > HorizontalLMarginOffeset - at.x);
+    }
+}

@@ -1,0 +1,184 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>
+/// What has been seen of the map. It lies in cells on the ground, row by row along z, each with a byte of fog: 0 is clear. The picture
+/// only has the part around the place that was seen last; scripts have all of it as a texture.
+/// </summary>
+[ScriptApi]
+public sealed partial class FogTextureData
+{
+    public bool m_IsEnable = true;
+    public bool m_IsInit;
+
+    /// <summary>What a cell has that nobody has seen.</summary>
+    public int m_FogInitValue;
+
+    /// <summary>The corner of the map, and how long and how many cells it is from there.</summary>
+    public float m_OriginX;
+    public float m_OriginZ;
+    public float m_LengthX;
+    public float m_LengthZ;
+    public int m_FogX;
+    public int m_FogZ;
+
+    /// <summary>Within this part of the radius nothing is left of the fog.</summary>
+    public float m_LerpPercent = 0.6f;
+
+    byte[] m_Colors = [];
+
+    /// <summary>Fog that does not go by being seen: the least that a cell keeps, where that is not 0.</summary>
+    byte[] m_Static = [];
+
+    Texture2D? m_Texture;
+
+    /// <param name="ptr">The fog of each cell.</param>
+    /// <param name="ptr_static">The least fog of each cell.</param>
+    public void InitFogData(
+        int fog_init_value,
+        float originX,
+        float originZ,
+        float lengthX,
+        float lengthZ,
+        int fogX,
+        int fogZ,
+        float fog_lerp_percent,
+        byte[] ptr,
+        byte[] ptr_static
+    )
+    {
+        if (fogX < 1 || fogZ < 1 || ptr.Length != fogX * fogZ || ptr_static.Length != ptr.Length)
+            throw new ArgumentException($"{ptr.Length} and {ptr_static.Length} bytes for {fogX} x {fogZ} cells of fog");
+        m_FogInitValue = fog_init_value;
+        (m_OriginX, m_OriginZ, m_LengthX, m_LengthZ, m_FogX, m_FogZ) = (originX, originZ, lengthX, lengthZ, fogX, fogZ);
+        m_LerpPercent = fog_lerp_percent;
+        (m_Colors, m_Static) = (ptr, ptr_static);
+        Replace(ref m_Texture, GetTextureByData(fogX, fogZ, m_Colors));
+        InitRegions();
+        InitWindow();
+        m_IsInit = true;
+    }
+
+    /// <summary>Lets the picture show the fog.</summary>
+    public void SetGetTextureDelegate()
+    {
+        if (HotFix.Replaces(245, this))
+            return;
+        NBRPRenderConfigSetting.SetFogTexture = GetTexture64;
+    }
+
+    /// <summary>The picture shows no fog any more. All that is known about it stays.</summary>
+    public void Release()
+    {
+        if (HotFix.Replaces(246, this))
+            return;
+        NBRPRenderConfigSetting.SetFogTexture = null;
+    }
+
+    /// <summary>A new texture of one byte for each cell.</summary>
+    public Texture2D GetTextureByData(int x, int z, byte[] data)
+    {
+        if (HotFix.Replaces(247, out Texture2D made, this, x, z, data))
+            return made;
+        made = new(x, z, GraphicsFormat.R8_UNorm) { wrapMode = TextureWrapMode.Clamp };
+        made.LoadRawTextureData(data);
+        made.Apply();
+        return made;
+    }
+
+    /// <summary>The fog of the whole map.</summary>
+    public Texture2D? GetTexture() => HotFix.Replaces(248, out Texture2D? texture, this) ? texture : m_Texture;
+
+    /// <summary>Somebody sees what is around a place.</summary>
+    public void UpdatePosition(float x, float z, float radius)
+    {
+        if (HotFix.Replaces(250, this, x, z, radius) || !m_IsInit)
+            return;
+        int firstX = Math.Clamp(CellX(x - radius), 0, m_FogX - 1);
+        int lastX = Math.Clamp(CellX(x + radius), 0, m_FogX - 1);
+        int firstZ = Math.Clamp(CellZ(z - radius), 0, m_FogZ - 1);
+        int lastZ = Math.Clamp(CellZ(z + radius), 0, m_FogZ - 1);
+        double whole = (double)radius * radius;
+        double clear = whole * m_LerpPercent * m_LerpPercent;
+        for (int iz = firstZ; iz <= lastZ; iz++)
+        for (int ix = firstX; ix <= lastX; ix++)
+        {
+            GetFogPos(ix, iz, out float cornerX, out float cornerZ);
+            double dx = (double)cornerX - x,
+                dz = (double)cornerZ - z;
+            double distance = dx * dx + dz * dz;
+            if (!(distance < whole + 0.0001))
+                continue;
+            int fog = distance < clear + 0.0001 ? 0 : (int)((distance - clear) / (whole - clear) * m_FogInitValue);
+            int cell = ix + iz * m_FogX;
+            m_Colors[cell] = (byte)Math.Max(Math.Min(m_Colors[cell], fog), m_Static[cell]);
+        }
+        if (firstZ <= lastZ)
+            Upload(m_Texture!, m_Colors, firstZ, lastZ);
+        UpdatePositionBy64(x, z);
+    }
+
+    public void OpenFogByPosition(Vector3 position, float radius)
+    {
+        if (HotFix.Replaces(254, this, position, radius))
+            return;
+        UpdatePosition(position.x, position.z, radius);
+    }
+
+    /// <summary>Whether there is fog at a place. Beyond the map there is.</summary>
+    /// <param name="threshold">The least that counts; 0 for full fog.</param>
+    public bool HasFog(Vector3 position, int threshold)
+    {
+        if (HotFix.Replaces(259, out bool answer, this, position, threshold))
+            return answer;
+        if (!m_IsInit)
+            return false;
+        int cell = CellAt(position);
+        return cell < 0 || m_Colors[cell] >= (threshold == 0 ? m_FogInitValue : threshold);
+    }
+
+    public void EnableFog(bool isEnable)
+    {
+        if (HotFix.Replaces(261, this, isEnable))
+            return;
+        m_IsEnable = isEnable;
+    }
+
+    /// <summary>The corner of a cell in the world.</summary>
+    public void GetFogPos(int index_x, int index_z, out float x, out float z)
+    {
+        x = m_OriginX + m_LengthX * index_x / m_FogX;
+        z = m_OriginZ + m_LengthZ * index_z / m_FogZ;
+    }
+
+    int CellX(float x) => (int)MathF.Floor((x - m_OriginX) / m_LengthX * m_FogX);
+
+    int CellZ(float z) => (int)MathF.Floor((z - m_OriginZ) / m_LengthZ * m_FogZ);
+
+    bool IsCell(int ix, int iz) => (uint)ix < (uint)m_FogX && (uint)iz < (uint)m_FogZ;
+
+    /// <summary>The cell that a place is in; -1 beyond the map.</summary>
+    int CellAt(Vector3 position)
+    {
+        int ix = CellX(position.x),
+            iz = CellZ(position.z);
+        return IsCell(ix, iz) ? ix + iz * m_FogX : -1;
+    }
+
+    /// <summary>Brings rows of cells to the device.</summary>
+    void Upload(Texture2D texture, byte[] cells, int first, int last) =>
+        texture.WriteRawTextureData(
+            new(0, first, m_FogX, last - first + 1),
+            cells.AsSpan(first * m_FogX, (last - first + 1) * m_FogX)
+        );
+
+    static void Replace(ref Texture2D? texture, Texture2D next)
+    {
+        Engine.Object.Destroy(texture);
+        texture = next;
+    }
+}

@@ -1,0 +1,40 @@
+using Engine;
+
+/// <summary>
+/// Lays out a page that is being turned, by the place of its corner: the page itself, the mask that hides what is behind the fold, and
+/// the shadow along that.
+/// </summary>
+[UpdateOrder(UpdateOrderAttribute.Followers)]
+public sealed class CurlEf : Component
+{
+    /// <summary>What the page lies on.</summary>
+    public Transform? root;
+
+    /// <summary>The part that is turned.</summary>
+    public Transform? _Front;
+    public Transform? _Mask;
+    public Transform? _GradOutter;
+
+    /// <summary>Where this object is on the <see cref="root"/>.</summary>
+    public Vector3 _Pos = new(-2.3999999f, -4.7f, 0f);
+
+    public override void LateUpdate()
+    {
+        if (!root.Exists() || !_Front.Exists() || !_Mask.Exists() || !_GradOutter.Exists())
+            return;
+        Settle();
+        Vector3 corner = _Front.localPosition;
+        float angle = MathF.Atan2(corner.y, corner.x) * Mathf.Rad2Deg;
+        if (angle is <= 0f or >= 90f)
+            return;
+        float turn = (90f - angle) * -2f;
+        _Front.eulerAngles = new(0f, 0f, turn);
+        _Mask.position = (transform.position + _Front.position) * 0.5f;
+        _Mask.eulerAngles = new(0f, 0f, turn * 0.5f);
+        _GradOutter.position = _Mask.position;
+        _GradOutter.eulerAngles = new(0f, 0f, turn * 0.5f + 90f);
+        Settle();
+    }
+
+    void Settle() => transform.SetPositionAndRotation(root!.TransformPoint(_Pos), Quaternion.identity);
+}

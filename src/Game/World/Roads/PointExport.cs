@@ -1,0 +1,68 @@
+using System.Diagnostics;
+using System.Globalization;
+using Engine;
+using Debug = Engine.Debug;
+
+/// <summary>
+/// Writes the ways that people walk into files of the game's data, for whoever works on the scenes. The files have the x axis the other
+/// way round.
+/// </summary>
+public sealed class PointExport : Component
+{
+    /// <summary>The script that brings a way into the tables of the game.</summary>
+    const string pyPath = "../convert_scripts/roadpoint_excelutil.py";
+
+    public static void ExportPoint(string pathDataPath, List<SceneObject> roadPoints)
+    {
+        using var file = new BinaryWriter(File.Create(pathDataPath));
+        file.Write((uint)roadPoints.Count);
+        foreach (SceneObject point in roadPoints)
+        {
+            Vector3 place = point.transform.localPosition;
+            file.Write(-place.x);
+            file.Write(place.y);
+            file.Write(place.z);
+        }
+    }
+
+    /// <summary>Shows in the console what the file holds that the setting "roads.shownFile" names.</summary>
+    public static void ImportPoint()
+    {
+        using var file = new BinaryReader(File.OpenRead(Settings.Get("roads.shownFile", "")));
+        uint count = file.ReadUInt32();
+        Debug.Log(count);
+        for (uint i = 0; i < count; i++)
+            Debug.Log(
+                string.Create(CultureInfo.InvariantCulture, $"{-file.ReadSingle()} {file.ReadSingle()} {file.ReadSingle()}")
+            );
+    }
+
+    /// <inheritdoc cref="CallPython"/>
+    public static bool ExportExcel(string pathName, string pathDataPath) => CallPython(pathName, pathDataPath);
+
+    public static void ImportExcel() { }
+
+    /// <summary>Has a written way converted, and waits for it; true when it has succeeded.</summary>
+    public static bool CallPython(string pathName, string pathDataPath)
+    {
+        string folder = Application.dataPath + "/../data/";
+        string program = Settings.Get("roads.converter", "python.bat");
+        // One that lies beside the data is meant before any other.
+        string own = Path.Combine(folder, program);
+        var start = new ProcessStartInfo(File.Exists(own) ? own : program, [pyPath, Application.dataPath, pathName, pathDataPath])
+        {
+            WorkingDirectory = folder,
+        };
+        try
+        {
+            using Process converter = Process.Start(start)!;
+            converter.WaitForExit();
+            return converter.ExitCode == 0;
+        }
+        catch (System.ComponentModel.Win32Exception e)
+        {
+            Debug.LogError($"{program} cannot be started: {e.Message}");
+            return false;
+        }
+    }
+}

@@ -1,0 +1,47 @@
+using Engine;
+
+/// <summary>Red lines in the scene, each seen for one frame.</summary>
+[UpdateOrder(UpdateOrderAttribute.Followers)]
+sealed class RoadLines : Component
+{
+    const float Width = 0.08f;
+
+    static RoadLines? instance;
+
+    readonly List<LineRenderer> lines = [];
+    int used;
+
+    internal static void Draw(Vector3 from, Vector3 to)
+    {
+        if (!instance.Exists())
+            instance = new SceneObject("Road Lines") { neverStored = true }.AddComponent<RoadLines>();
+        LineRenderer line = instance.Next();
+        line.SetPosition(0, from);
+        line.SetPosition(1, to);
+        line.enabled = true;
+    }
+
+    /// <summary>What was not drawn anew in this frame goes.</summary>
+    public override void LateUpdate()
+    {
+        for (int i = used; i < lines.Count; i++)
+            lines[i].enabled = false;
+        used = 0;
+    }
+
+    LineRenderer Next()
+    {
+        if (used == lines.Count)
+        {
+            var line = new SceneObject("Line").AddComponent<LineRenderer>();
+            line.transform.SetParent(transform);
+            line.sharedMaterial = lines.Count > 0 ? lines[0].sharedMaterial : MakeMaterial();
+            (line.positionCount, line.width) = (2, Width);
+            line.color = new(new GradientKey(0f, Color.red));
+            lines.Add(line);
+        }
+        return lines[used++];
+    }
+
+    static Material? MakeMaterial() => Shader.Find("Sprites/Default") is { } shader ? new(shader) : null;
+}

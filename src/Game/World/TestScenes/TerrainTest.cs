@@ -1,0 +1,151 @@
+using System.Globalization;
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+/// <summary>
+/// For trying out a large map: flies the main camera over it, and loads the scenes of the ground around the point that it looks at.
+/// </summary>
+public sealed class TerrainTest : Component
+{
+    /// <summary>How long the ground of one scene is, and at which height the camera is taken to see it.</summary>
+    const float CellSize = 128f;
+    const float GroundHeight = 500f;
+
+    const float TouchSpeed = 0.01f;
+
+    HashSet<Vector2Int> loadedScene = [];
+
+    /// <summary>What the tiles of the ground are yet to hear of.</summary>
+    readonly List<Vector2Int> rvtAddItem = [];
+    readonly List<Vector2Int> rvtDelItem = [];
+
+    public bool showTree = true;
+
+    /// <summary>Kept with the scene, so that its files hold them.</summary>
+    public List<Material> materialNeeds = [];
+    public List<Shader> shaderNeeds = [];
+
+    /// <summary>The part of the map that the camera looks at; at first none.</summary>
+    [NotStored]
+    public Vector2Int curIdx = new(1048575, 1048575);
+    public float speedNormal = 10f;
+    public float speedFactorSlow = 0.25f;
+    public float speedFactorFast = 3f;
+    public float speedClimb = 4f;
+
+    public override void OnEnable()
+    {
+        SceneManager.SceneLoaded += OnSceneLoaded;
+        Debug.Log("TerrainTest listens to loaded scenes", this);
+    }
+
+    public override void OnDisable()
+    {
+        SceneManager.SceneLoaded -= OnSceneLoaded;
+        Debug.Log("TerrainTest listens no more", this);
+    }
+
+    public override void Start()
+    {
+        UpdateScenes();
+        QualitySettings.vSyncCount = 0;
+    }
+
+    public override void Update()
+    {
+        if (Camera.main is { } camera)
+            Fly(camera.transform);
+        Report();
+        UpdateScenes();
+    }
+
+    void OnSceneLoaded(Scene scene, LoadSceneMode mode)
+    {
+        Debug.Log($"OnSceneLoaded: {scene.name} {mode}");
+        string[] parts = scene.name.Split('_');
+        if (parts.Length < 3 || !IsNumber(parts[1], out int x) || !IsNumber(parts[2], out int y))
+            return;
+        // The camera may have gone on while it was loading.
+        if (scene.name == NameOf(new(x, y)) && !loadedScene.Contains(new(x, y)))
+            SceneManager.UnloadSceneAsync(scene);
+        else
+            rvtAddItem.Add(new(x, y));
+    }
+
+    void Fly(Transform eye)
+    {
+        float speed = speedNormal;
+        if (Input.GetKey(KeyCode.LeftShift) || Input.GetKey(KeyCode.RightShift))
+            speed *= speedFactorFast;
+        else if (Input.GetKey(KeyCode.LeftControl) || Input.GetKey(KeyCode.RightControl))
+            speed *= speedFactorSlow;
+        float step = speed * Time.deltaTime;
+        Vector3 ahead = Flat(eye.forward),
+            right = Flat(eye.right);
+        Vector3 way = ahead * (step * Input.GetAxis("Vertical")) + right * (step * Input.GetAxis("Horizontal"));
+        float climb = (Input.GetKey(KeyCode.Q) ? 1f : 0f) - (Input.GetKey(KeyCode.E) ? 1f : 0f);
+        way += Vector3.up * (climb * speedClimb * Time.deltaTime);
+        if (Input.touchCount > 0)
+        {
+            Vector2 moved = Input.touches[0].deltaPosition * (speed * TouchSpeed);
+            way += ahead * moved.y + right * moved.x;
+        }
+        eye.position += way;
+    }
+
+    /// <summary>Tells the tiles of the ground which parts of the map have gone and come.</summary>
+    void Report()
+    {
+        if (SceneObject.FindWithTag("RVTVolume")?.GetComponent<SandboxRVT>() is { } tiles)
+        {
+            foreach (Vector2Int cell in rvtDelItem)
+                tiles.OnTerrainUnLoaded(cell.x, cell.y);
+            foreach (Vector2Int cell in rvtAddItem)
+                tiles.OnTerrainLoaded(cell.x, cell.y);
+        }
+        rvtDelItem.Clear();
+        rvtAddItem.Clear();
+    }
+
+    /// <summary>Loads what lies around the point that the camera looks at, and unloads what does not any more.</summary>
+    void UpdateScenes()
+    {
+        if (Camera.main is not { } camera)
+            return;
+        var sight = new Ray(camera.transform.position, camera.transform.forward);
+        if (!new Plane(Vector3.up, new Vector3(0f, GroundHeight, 0f)).Raycast(sight, out float distance))
+            return;
+        Vector3 point = sight.GetPoint(distance);
+        Vector2Int cell = new((int)MathF.Round(point.x / CellSize), (int)MathF.Round(point.z / CellSize));
+        if (cell == curIdx)
+            return;
+        curIdx = cell;
+        HashSet<Vector2Int> wanted = [];
+        for (int x = -1; x <= 1; x++)
+        for (int y = -1; y <= 1; y++)
+            wanted.Add(cell + new Vector2Int(x, y));
+        foreach (Vector2Int added in wanted.Except(loadedScene))
+        {
+            Debug.Log($"load scene {NameOf(added)}");
+            SceneManager.LoadSceneAsync(NameOf(added), LoadSceneMode.Additive);
+        }
+        foreach (Vector2Int left in loadedScene.Except(wanted))
+            if (SceneManager.GetSceneByName(NameOf(left)) is { } scene)
+            {
+                Debug.Log($"unload scene {scene.name}");
+                SceneManager.UnloadSceneAsync(scene);
+                rvtDelItem.Add(left);
+            }
+        loadedScene = wanted;
+        Debug.Log(point);
+    }
+
+    static string NameOf(Vector2Int cell) => string.Create(CultureInfo.InvariantCulture, $"SW002_{cell.x}_{cell.y}");
+
+    static bool IsNumber(string text, out int number) =>
+        int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out number);
+
+    /// <summary>A direction along the ground.</summary>
+    static Vector3 Flat(Vector3 direction) => new Vector3(direction.x, 0f, direction.z).normalized;
+}

@@ -1,0 +1,55 @@
+using Engine;
+using Engine.UI;
+
+namespace VoskEngine;
+
+/// <summary>Texts and buttons over everything else, for tools of developers. Places are in pixels, from the upper left corner.</summary>
+sealed class ToolPanel
+{
+    static readonly Color ground = new(0.12f, 0.12f, 0.12f, 0.75f);
+
+    readonly Canvas canvas = new SceneObject("Tool Panel").AddComponent<Canvas>();
+
+    internal ToolPanel()
+    {
+        canvas.referenceSize = Vector2.zero;
+        canvas.sortingOrder = short.MaxValue;
+    }
+
+    internal Label AddText(Rect place) => Write(Add<Image>(place));
+
+    internal void AddButton(Rect place, string text, Action pressed)
+    {
+        Image board = Add<Image>(place);
+        board.sceneObject.AddComponent<Button>().onClick.AddListener(pressed);
+        Write(board).text = text;
+    }
+
+    internal void Remove()
+    {
+        if (canvas.Exists())
+            Engine.Object.Destroy(canvas.sceneObject);
+    }
+
+    T Add<T>(Rect place)
+        where T : Graphic
+    {
+        T element = new SceneObject(typeof(T).Name).AddComponent<T>();
+        element.color = ground;
+        RectTransform box = element.rectTransform;
+        box.SetParent(canvas.transform, worldPositionStays: false);
+        box.anchorMin = box.anchorMax = box.pivot = new(0f, 1f);
+        (box.anchoredPosition, box.sizeDelta) = (new(place.x, -place.y), place.size);
+        return element;
+    }
+
+    static Label Write(Image board)
+    {
+        Label label = new SceneObject("Text").AddComponent<Label>();
+        RectTransform box = label.rectTransform;
+        box.SetParent(board.transform, worldPositionStays: false);
+        (box.anchorMin, box.anchorMax, box.sizeDelta) = (Vector2.zero, Vector2.one, new(-8f, 0f));
+        (label.fontSize, label.alignment, label.raycastTarget) = (14f, Alignment.MiddleLeft, false);
+        return label;
+    }
+}

@@ -1,0 +1,149 @@
+using System.Globalization;
+using Engine;
+using Engine.UI;
+
+/// <summary>
+/// Shows the tree by which the world finds its units, for whoever works on the game: its nodes, and the units and triggers in it, which
+/// glide to where they are reported.
+/// </summary>
+public sealed class QuadTreeDebug : Component
+{
+    static readonly Color nodeColor = new(99f / 255f, 99f / 255f, 99f / 255f, 100f / 255f);
+    static readonly Color unitColor = new(1f, 0f, 0f, 100f / 255f);
+    static readonly Color triggerColor = new(0f, 1f, 0f, 100f / 255f);
+
+    readonly Dictionary<long, SceneObject> unitDict = [];
+    readonly Dictionary<long, SceneObject> triggerDict = [];
+    readonly HashSet<long> seen = [];
+
+    /// <summary>The nodes that have been there. Those of node n are 4n + 1 to 4n + 4.</summary>
+    SceneObject?[] quadTreeList = [];
+    float width;
+    float height;
+    float centerX;
+    float centerY;
+
+    /// <summary>What markers are copies of. Each has the picture "sprite" below it, that of units also the label "fCostText".</summary>
+    public SceneObject? unitObject;
+    public SceneObject? triggerObject;
+    public SceneObject? quadTreeObject;
+
+    public void Init(float width, float height, float centerX, float centerY, int maxLevel)
+    {
+        foreach (SceneObject? node in quadTreeList)
+            Destroy(node);
+        (this.width, this.height, this.centerX, this.centerY) = (width, height, centerX, centerY);
+        int nodes = 0;
+        for (int level = 0; level <= maxLevel; level++)
+            nodes = checked(nodes * 4 + 1);
+        quadTreeList = new SceneObject?[nodes];
+    }
+
+    /// <param name="data">1 for each node that there is, 0 for the others.</param>
+    /// <param name="unitInfos">Number, parent's number, level, radius and place of each unit.</param>
+    /// <param name="triggerUnit">Number, radius and place of each trigger that is at a unit.</param>
+    /// <param name="triggerCicrle">The same of each round one.</param>
+    /// <param name="triggerRectangle">Number, place, width, height and one more value of each rectangle.</param>
+    public void SetData(int[] data, float[] unitInfos, float[] triggerUnit, float[] triggerCicrle, float[] triggerRectangle)
+    {
+        DealWithQuadTree(data);
+        DealWithUnit(unitInfos);
+        DealWithTrigger(triggerUnit, triggerCicrle, triggerRectangle);
+    }
+
+    void DealWithQuadTree(int[] data)
+    {
+        for (int i = 0; i < quadTreeList.Length; i++)
+            if (quadTreeList[i] is { } node)
+                node.SetActive(data[i] == 1);
+            else if (data[i] == 1)
+                quadTreeList[i] = AddNode(i);
+    }
+
+    SceneObject AddNode(int i)
+    {
+        var (across, along, x, y, level) = (width, height, centerX, centerY, 0);
+        if (i > 0)
+        {
+            QuadTreeComp above = quadTreeList[(i - 1) / 4]!.GetComponent<QuadTreeComp>()!;
+            (across, along, level) = (above.width / 2f, above.height / 2f, above.level + 1);
+            x = above.centerX + (i % 4 is 0 or 2 ? across : -across) / 2f;
+            y = above.centerY + (i % 4 is 1 or 2 ? along : -along) / 2f;
+        }
+        SceneObject node = Markers.Add(quadTreeObject!, transform, default, across, along, nodeColor);
+        node.transform.localPosition = new(x, 0f, y);
+        Component<QuadTreeComp>(node).Init(across, along, x, y, level);
+        return node;
+    }
+
+    void DealWithUnit(float[] unitInfos)
+    {
+        for (int i = 0; i + 7 <= unitInfos.Length; i += 7)
+        {
+            var (id, radius) = ((long)unitInfos[i], unitInfos[i + 3]);
+            Vector3 place = Over(unitInfos.AsSpan(i + 4));
+            SceneObject marker = Take(unitDict, unitObject!, id, place, 2f * radius, 2f * radius, unitColor);
+            QuadTreeUnitComp unit = Component<QuadTreeUnitComp>(marker);
+            (unit.unitID, unit.parentID, unit.level) = (id, (long)unitInfos[i + 1], (long)unitInfos[i + 2]);
+            unit.target_pos = place;
+            marker.transform.Find("fCostText")!.GetComponent<Label>()!.text = unit.level.ToString(CultureInfo.InvariantCulture);
+        }
+        DropOthers(unitDict);
+    }
+
+    void DealWithTrigger(float[] triggerUnit, float[] triggerCicrle, float[] triggerRectangle)
+    {
+        foreach (float[] round in (float[][])[triggerUnit, triggerCicrle])
+            for (int i = 0; i + 5 <= round.Length; i += 5)
+                Show((long)round[i], Over(round.AsSpan(i + 2)), 2f * round[i + 1], 2f * round[i + 1]);
+        for (int i = 0; i + 7 <= triggerRectangle.Length; i += 7)
+            Show(
+                (long)triggerRectangle[i],
+                Over(triggerRectangle.AsSpan(i + 1)),
+                triggerRectangle[i + 4],
+                triggerRectangle[i + 5]
+            );
+        DropOthers(triggerDict);
+
+        void Show(long id, Vector3 place, float width, float height)
+        {
+            SceneObject marker = Take(triggerDict, triggerObject!, id, place, width, height, triggerColor);
+            QuadTreeTriggerComp trigger = Component<QuadTreeTriggerComp>(marker);
+            (trigger.triggerID, trigger.target_pos) = (id, place);
+        }
+    }
+
+    /// <summary>The marker with that number, a new one where there is none yet.</summary>
+    SceneObject Take(
+        Dictionary<long, SceneObject> markers,
+        SceneObject template,
+        long id,
+        Vector3 place,
+        float width,
+        float height,
+        Color color
+    )
+    {
+        seen.Add(id);
+        if (!markers.TryGetValue(id, out SceneObject? marker))
+            markers[id] = marker = Markers.Add(template, transform, place, width, height, color);
+        return marker;
+    }
+
+    /// <summary>Ends the markers of what is not reported any more.</summary>
+    void DropOthers(Dictionary<long, SceneObject> markers)
+    {
+        foreach (var (id, marker) in markers)
+            if (!seen.Contains(id))
+            {
+                Destroy(marker);
+                markers.Remove(id);
+            }
+        seen.Clear();
+    }
+
+    static Vector3 Over(ReadOnlySpan<float> place) => new(place[0], place[1] + Markers.Height, place[2]);
+
+    static T Component<T>(SceneObject marker)
+        where T : Component => marker.GetComponent<T>() ?? marker.AddComponent<T>();
+}

@@ -1,0 +1,14 @@
+using Engine;
+
+/// <summary>The marker of one unit of a <see cref="QuadTreeDebug"/>.</summary>
+public sealed class QuadTreeUnitComp : Component
+{
+    public SceneObject? parent;
+    public long unitID;
+    public long level;
+    public long parentID;
+    public Vector3 target_pos;
+    public float speed = 30f;
+
+    public override void Update() => Markers.Move(transform, target_pos, speed);
+}

@@ -1,0 +1,194 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+// The fog near the eye, cell by cell. Each is lit by the sun, the lamps and the sky, and goes on from how it looked in the last frame.
+public sealed partial class RenderFeatureExponentialHeightFog
+{
+    const string VolumetricPass = "VolumetricFog";
+    const string ApplyVolumetricFog = "ApplyVolumetricFog";
+    const string IntegratedLightScattering = "IntegratedLightScattering";
+    const float GVolumetricFogHistoryWeight = 0.9f;
+
+    static readonly int m_integratedLightScattering = Shader.PropertyToID(IntegratedLightScattering);
+    static readonly int gridZParams = Shader.PropertyToID("GridZParams");
+    static readonly int gridSize = Shader.PropertyToID("GridSize");
+    static readonly int volumeUV = Shader.PropertyToID("SVPosToVolumeUV");
+    static readonly int maxDistance = Shader.PropertyToID("VolumetricFogMaxDistance");
+
+    static readonly int globalAlbedo = Shader.PropertyToID("GlobalAlbedo");
+    static readonly int globalEmissive = Shader.PropertyToID("GlobalEmissive");
+    static readonly int globalExtinctionScale = Shader.PropertyToID("GlobalExtinctionScale");
+    static readonly int gridToPixel = Shader.PropertyToID("FogGridToPixel");
+    static readonly int jitterOffsets = Shader.PropertyToID("FrameJitterOffsets");
+    static readonly int historyWeight = Shader.PropertyToID("HistoryWeight");
+    static readonly int phaseG = Shader.PropertyToID("PhaseG");
+    static readonly int hasDirectionalLight = Shader.PropertyToID("HasDirectionalLight");
+    static readonly int useDirectionalShadow = Shader.PropertyToID("UseDirectionalLightShadowing");
+    static readonly int useLightGrid = Shader.PropertyToID("UseLightGrid");
+    static readonly int useFogColors = Shader.PropertyToID("UseHeightFogColors");
+    static readonly int skyScattering = Shader.PropertyToID("SkyLightVolumetricScatteringIntensity");
+    static readonly int sunInFogColors = Shader.PropertyToID("HeightFogDirectionalLightInscatteringColor");
+
+    static readonly int vBufferA = Shader.PropertyToID("VBufferA");
+    static readonly int writtenVBufferA = Shader.PropertyToID("RWVBufferA");
+    static readonly int lightScattering = Shader.PropertyToID("LightScattering");
+    static readonly int writtenLightScattering = Shader.PropertyToID("RWLightScattering");
+    static readonly int lightScatteringHistory = Shader.PropertyToID("LightScatteringHistory");
+    static readonly int writtenIntegratedScattering = Shader.PropertyToID("RWIntegratedLightScattering");
+    static readonly int numCulledLightsGrid = Shader.PropertyToID(RTNameConst.NumCulledLightsGrid);
+    static readonly int culledLightDataGrid = Shader.PropertyToID(RTNameConst.CulledLightDataGrid);
+
+    readonly Vector4[] m_frameJitterOffsetValues = new Vector4[4];
+
+    // Those of the camera whose frame is being drawn.
+    Vector3Int m_volumetricFogGridSize;
+    Vector3 m_gridZParams;
+    Vector2 m_SVPosToVolumeUV;
+
+    /// <summary>The fog shows beams of light, so it needs shadows even where nothing else does.</summary>
+    public bool HasVolumetricFog => Fog.VolumetricFog.value && m_volumetricShader.Exists();
+
+    static void SetUpVolumetricFog(PassSetUpContext ctx, ref VolumetricFogData data)
+    {
+        CameraData camera = ctx.graph.FrameData.cameraData;
+        var size = new Vector2Int((int)(camera.pixelWidth + 0.5f), (int)(camera.pixelHeight + 0.5f));
+        data.GridSize = GetVolumetricFogGridSize(size, out data.PixelSize);
+        var desc = new TextureDesc(data.GridSize.x, data.GridSize.y)
+        {
+            slices = data.GridSize.z,
+            dimension = TextureDimension.Tex3D,
+            colorFormat = GraphicsFormat.R16G16B16A16_SFloat,
+            enableRandomWrite = true,
+        };
+        data.VBufferA = ctx.graph.CreateInternalTexture("VBufferA", desc, ctx.pass);
+        data.LightScattering = ctx.graph.CreateInternalTexture("LightScattering", desc, ctx.pass);
+        data.Integrated = ctx.pass.OutputTexture(ctx.graph.CreateTexture(IntegratedLightScattering, desc));
+        ResourceProxy history = ctx.graph.CreateLastingTexture("LightScatteringHistory", desc, out data.IsFirst);
+        data.History = ctx.pass.OutputTexture(history);
+        data.IsFirst |= camera.pixelSizeReset;
+
+        LitInputs.DeclareShadows(ctx);
+        LitInputs.DeclareSkylight(ctx);
+        if (HasSky(ctx.graph))
+            ctx.pass.InputTexture(RenderFeatureSkyAtmosphere.DistantSkylight, m_distantSkylight);
+        data.HasLamps = ctx.graph.HasActiveRenderFeature<RenderFeatureComputeLightGrid>();
+        if (data.HasLamps)
+        {
+            ctx.pass.InputBuffer(RTNameConst.NumCulledLightsGrid, numCulledLightsGrid);
+            ctx.pass.InputBuffer(RTNameConst.CulledLightDataGrid, culledLightDataGrid);
+        }
+        ctx.pass.AsyncCompute = true;
+    }
+
+    void RenderVolumetricFog(PassRenderContext ctx, ref VolumetricFogData data)
+    {
+        Camera camera = ctx.graph.FrameData.cameraData.camera;
+        Vector3Int size = m_volumetricFogGridSize = data.GridSize;
+        m_gridZParams = GetVolumetricFogGridZParams(camera.nearClipPlane, Fog.ViewDistance.value, size.z);
+        m_SVPosToVolumeUV = new(1f / (size.x * data.PixelSize), 1f / (size.y * data.PixelSize));
+        SetVolume(ctx.cmd, isThere: true);
+        SetFog(ctx, camera.transform.position.y);
+        SetMaterial(ctx, data.PixelSize);
+        SetLights(ctx, data);
+
+        RenderTargetId material = ctx.pass.GetGraphicIdentier(data.VBufferA);
+        RenderTargetId lit = ctx.pass.GetGraphicIdentier(data.LightScattering);
+        RenderTargetId history = ctx.pass.GetGraphicIdentier(data.History);
+        RenderTargetId sum = ctx.pass.GetGraphicIdentier(data.Integrated);
+        Run(ctx.cmd, "MaterialSetupCS", new(4, 4, 4), (writtenVBufferA, material));
+        Run(
+            ctx.cmd,
+            "LightScatteringCS",
+            new(4, 4, 4),
+            (vBufferA, material),
+            (lightScatteringHistory, history),
+            (writtenLightScattering, lit)
+        );
+        Run(ctx.cmd, "FinalIntegrationCS", new(8, 8, size.z), (lightScattering, lit), (writtenIntegratedScattering, sum));
+        ctx.cmd.CopyTexture(lit, history);
+    }
+
+    /// <summary>Runs a kernel for all cells, so many in each group.</summary>
+    void Run(
+        CommandBuffer cmd,
+        string name,
+        Vector3Int group,
+        params ReadOnlySpan<(int Property, RenderTargetId Texture)> textures
+    )
+    {
+        int kernel = m_volumetricShader!.FindKernel(name);
+        foreach (var (property, texture) in textures)
+            cmd.SetComputeTexture(m_volumetricShader, kernel, property, texture);
+        Vector3Int size = m_volumetricFogGridSize;
+        cmd.Dispatch(
+            m_volumetricShader,
+            kernel,
+            (size.x + group.x - 1) / group.x,
+            (size.y + group.y - 1) / group.y,
+            (size.z + group.z - 1) / group.z
+        );
+    }
+
+    /// <summary>Tells the shaders where to look up the fog near the eye, or that there is nothing to look up.</summary>
+    void SetVolume(CommandBuffer cmd, bool isThere)
+    {
+        cmd.SetKeyword(ApplyVolumetricFog, isThere);
+        if (!isThere)
+            return;
+        cmd.SetGlobalVector(gridZParams, m_gridZParams);
+        Vector3Int size = m_volumetricFogGridSize;
+        cmd.SetGlobalVector(gridSize, new(size.x, size.y, size.z, 0f));
+        cmd.SetGlobalVector(volumeUV, new(m_SVPosToVolumeUV.x, m_SVPosToVolumeUV.y, 0f, 0f));
+        cmd.SetGlobalFloat(maxDistance, Fog.ViewDistance.value);
+    }
+
+    void SetMaterial(PassRenderContext ctx, int pixelSize)
+    {
+        ExponentialHeightFog fog = Fog;
+        ComputeShader shader = m_volumetricShader!;
+        ctx.cmd.SetComputeVector(shader, globalAlbedo, fog.Albedo.value.linear);
+        ctx.cmd.SetComputeVector(shader, globalEmissive, fog.Emissive.value.linear / 10000f);
+        ctx.cmd.SetComputeFloat(shader, globalExtinctionScale, fog.ExtinctionScale.value);
+        ctx.cmd.SetComputeInt(shader, gridToPixel, pixelSize);
+        for (int i = 0; i < m_frameJitterOffsetValues.Length; i++)
+            m_frameJitterOffsetValues[i] = VolumetricFogTemporalRandom(ctx.graph.FrameData.frameCount - i);
+        ctx.cmd.SetComputeVectorArray(shader, jitterOffsets, m_frameJitterOffsetValues);
+        SetLocalFog(ctx.cmd, shader);
+    }
+
+    void SetLights(PassRenderContext ctx, in VolumetricFogData data)
+    {
+        ExponentialHeightFog fog = Fog;
+        ComputeShader shader = m_volumetricShader!;
+        CommandBuffer cmd = ctx.cmd;
+        bool hasSky = HasSky(ctx.graph);
+        var (toLight, light) = SunOnGround(ctx.graph, hasSky);
+        bool hasSun = toLight != Vector3.zero;
+        bool inFogColors = hasSun && hasSky && fog.OverrideLightColorsWithFogInscatteringColors.value;
+        LitInputs.SetSkylightKeyword(ctx);
+        cmd.SetComputeFloat(shader, historyWeight, data.IsFirst ? 0f : GVolumetricFogHistoryWeight);
+        cmd.SetComputeFloat(shader, phaseG, fog.ScatteringDistribution.value);
+        cmd.SetComputeInt(shader, hasDirectionalLight, hasSun ? 1 : 0);
+        cmd.SetComputeInt(shader, useDirectionalShadow, ctx.graph.HasRenderPass(RenderPassNameConst.MainLightCSMPass) ? 1 : 0);
+        cmd.SetComputeInt(shader, useLightGrid, data.HasLamps ? 1 : 0);
+        cmd.SetComputeVector(shader, useFogColors, inFogColors ? new(1f, 1f, 0f, 0f) : default);
+        cmd.SetComputeVector(shader, sunInFogColors, fog.DirectionalInscatteringColor.value.linear * Luminance(light));
+        cmd.SetComputeFloat(shader, skyScattering, fog.SkyLightVolumetricScatteringIntensity.value);
+    }
+
+    struct VolumetricFogData
+    {
+        public ResourceProxy VBufferA;
+        public ResourceProxy LightScattering;
+        public ResourceProxy Integrated;
+        public ResourceProxy History;
+        public Vector3Int GridSize;
+        public int PixelSize;
+        public bool HasLamps;
+
+        /// <summary>There is no last frame to go on from.</summary>
+        public bool IsFirst;
+    }
+}

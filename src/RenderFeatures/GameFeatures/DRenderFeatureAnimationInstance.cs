@@ -1,0 +1,73 @@
+using Engine;
+using Engine.Rendering;
+using VoskPallad;
+
+namespace NimbraRenderer;
+
+/// <summary>Draws crowds after the other opaque objects, and their shadows with those of all others.</summary>
+[ScriptApi]
+public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
+{
+    const string passName = "AnimationInstanceRender";
+    const string LightGridPass = "ComputeLightGrid";
+
+    static readonly int lampsOfCells = Shader.PropertyToID(RTNameConst.NumCulledLightsGrid);
+    static readonly int culledLamps = Shader.PropertyToID(RTNameConst.CulledLightDataGrid);
+    static readonly OnDrawShadowDelegate onDrawShadow = OnDrawShadow;
+
+    /// <summary>
+    /// The last answer of <see cref="IsActive"/>. Each camera is asked before its shadows are drawn, and whichever configuration it has,
+    /// crowds cast theirs once.
+    /// </summary>
+    static bool isActive;
+
+    public override bool IsActive(NBRPRenderGraph graph)
+    {
+        bool active = base.IsActive(graph) && AnimationInstanceMgr.IsActive() && IsSeenBy(graph.FrameData);
+        if (active == isActive)
+            return active;
+        isActive = active;
+        if (active)
+            NBRPShadowUtils.OnDrawShadow += onDrawShadow;
+        else
+            NBRPShadowUtils.OnDrawShadow -= onDrawShadow;
+        return active;
+    }
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass<DummyData>(passName, (InjectPoint)DInjectPoint.RenderAnimationInstance, SetUp, Render);
+
+    /// <summary>A camera that shows only layers without figures has no crowd.</summary>
+    static bool IsSeenBy(NBRPRenderingData frame)
+    {
+        int shown = frame.cameraData.camera.cullingMask.value & frame.addtionalCameraData.cullingLayerMask.value;
+        return (shown & AnimationInstanceMgr.Instance.activeLayers.value) != 0;
+    }
+
+    static void OnDrawShadow(CommandBuffer cmd)
+    {
+        if (AnimationInstanceMgr.IsActive())
+            AnimationInstanceMgr.Instance.RenderShadow(cmd);
+    }
+
+    static void SetUp(PassSetUpContext ctx, ref DummyData data)
+    {
+        LitInputs.DeclareShadows(ctx);
+        LitInputs.DeclareSkylight(ctx);
+        if (ctx.graph.HasRenderPass(LightGridPass))
+        {
+            ctx.pass.InputBuffer(RTNameConst.NumCulledLightsGrid, lampsOfCells);
+            ctx.pass.InputBuffer(RTNameConst.CulledLightDataGrid, culledLamps);
+        }
+        ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.ColorBuffer);
+        ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
+        ctx.pass.CanMerge = ctx.graph.IsTBDR();
+    }
+
+    static void Render(PassRenderContext ctx, ref DummyData data)
+    {
+        LitInputs.SetSkylightKeyword(ctx);
+        LitInputs.SetTintKeyword(ctx);
+        AnimationInstanceMgr.Instance.Render(ctx.cmd, isShadow: false);
+    }
+}

@@ -1,0 +1,50 @@
+using System.Text.Json.Nodes;
+using Engine;
+using QSDK;
+using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.Speech))]
+
+namespace Sdk.Desktop;
+
+/// <summary>Nobody here understands what is said.</summary>
+[Raises(
+    "requestStartEngineResult",
+    "requestStopEngineResult",
+    "requestEngineErrorResult",
+    "requestPartialTranslateResult",
+    "requestTranslateResult",
+    "requestFinalTranslateResult",
+    "requestVolumeLevelResult"
+)]
+sealed class Speech : PlatformService
+{
+    const string Reason = "Speech is not recognised on a desktop.";
+
+    [Answers("registerASR", "requestASRUnInit")]
+    void Ignore() { }
+
+    [Answers("requestASRInit", Event = "requestInitResult")]
+    JsonObject Prepare() => throw new Refusal(ErrorCode.VoiceASRInitializeFailed, Reason);
+
+    [Answers("requestASRStartRecord", Event = "requestStartRecordResult")]
+    JsonObject Start() => throw NotBegun;
+
+    [Answers("requestASRStopRecord", Event = "requestStopRecordResult")]
+    JsonObject Stop() => throw NotBegun;
+
+    [Answers("requestASRCancelRecord", Event = "requestCancelRecordResult")]
+    JsonObject Cancel() => throw NotBegun;
+
+    static Refusal NotBegun => new(ErrorCode.VoiceASRUnInitialized, Reason);
+
+    [Answers("requestTranslate", "requestTranslateLocal")]
+    JsonObject WriteDown(JsonObject param) =>
+        new()
+        {
+            ["code"] = ErrorCode.VtranslateLanguageError,
+            ["message"] = Reason,
+            ["voiceId"] = param["voiceId"]?.DeepClone(),
+            ["voiceContent"] = "",
+        };
+}

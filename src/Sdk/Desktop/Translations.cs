@@ -1,0 +1,26 @@
+using System.Text.Json.Nodes;
+using Engine;
+using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.Translations))]
+
+namespace Sdk.Desktop;
+
+/// <summary>Nobody translates here: texts stay as they are, and none needs it.</summary>
+sealed class Translations : PlatformService
+{
+    [Answers("registerTranslate")]
+    void Ignore() { }
+
+    [Answers("requestTranslateText", "requestTranslateTextWithMimeType", Event = "requestTranslateTextResult")]
+    JsonObject Translate(JsonObject param) => new() { ["translateResult"] = Json.List(param["translateStrings"]) };
+
+    [Answers("requestCheckNeedTranslateText", Event = "requestCheckNeedTranslateTextResult")]
+    JsonObject Check(JsonObject param) =>
+        new()
+        {
+            ["checkNeedTranslateTextResult"] = new JsonArray([
+                .. Json.List(param["translateStrings"]).Select(_ => (JsonNode)false),
+            ]),
+        };
+}

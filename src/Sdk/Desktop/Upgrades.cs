@@ -1,0 +1,52 @@
+using System.Net.NetworkInformation;
+using System.Text.Json.Nodes;
+using Engine;
+using Engine.Platform;
+using QSDK;
+using UNBridgeLib;
+
+[assembly: Feature(typeof(Sdk.Desktop.Upgrades))]
+
+namespace Sdk.Desktop;
+
+/// <summary>New versions come to a desktop by the way the client came: there are none to be found here. It can start itself anew.</summary>
+sealed class Upgrades : PlatformService
+{
+    [Answers("registerUpgrade", "cancelCustomUpgrade", "cancelExecution")]
+    void Ignore() { }
+
+    [Answers("checkUpgrade", "checkUpgradeV2")]
+    JsonObject Check() =>
+        new()
+        {
+            ["needUpgrade"] = false,
+            ["netStatus"] = (int)(NetworkInterface.GetIsNetworkAvailable() ? NetStatus.Wifi : NetStatus.NoNetwork),
+        };
+
+    [Answers("queryUpgradeInfoForOwnRule")]
+    JsonObject Query() => new() { ["needUpgrade"] = false };
+
+    [Answers("startCustomUpgrade", "startCustomUpgradeV2", Event = "upgradeDownloadResult")]
+    JsonObject Download() => Nothing("downloadStatus", (int)UpgradeDownloadStatus.OtherFailed);
+
+    [Answers("startUpgradeForOwnRule", "startUpgradeForOwnRuleV2", Event = "ownRuleUpgradeEvent")]
+    JsonObject Lead() => Nothing("lifeCycle", (int)OwnRuleLifeCycle.OnTaskStop);
+
+    [Answers("continueExecution", Event = "continueExecutionEvent")]
+    JsonObject Continue() => Nothing("status", (int)OwnRuleStatus.OnEnd);
+
+    static JsonObject Nothing(string member, int state) =>
+        new()
+        {
+            ["code"] = ErrorCode.UpgradeNoNeedUpgrade,
+            ["message"] = "There is no newer version.",
+            [member] = state,
+        };
+
+    [Answers("restartApp")]
+    void StartAnew() => Restart.Ask();
+
+    [Answers("overwriteInstallApk")]
+    void Install(JsonObject param) =>
+        LogUtils.W($"Packages are not installed on a desktop: {DataUtils.GetString(param, "apkPath")}");
+}

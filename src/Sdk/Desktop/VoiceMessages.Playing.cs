@@ -1,0 +1,54 @@
+using System.Text.Json.Nodes;
+using QSDK;
+using UNBridgeLib;
+
+namespace Sdk.Desktop;
+
+// Messages are played one after the other. The game hears of the start and the end of each, also of one that cannot be played.
+sealed partial class VoiceMessages
+{
+    CancellationTokenSource playing = new();
+
+    [Answers("requestStartPlaySingleVoice")]
+    void PlayOne(JsonObject param) => Play([DataUtils.GetString(param, "voiceId")]);
+
+    [Answers("requestStartPlay", "requestASRStartPlayVoice")]
+    void PlayAll(JsonObject param) => Play([.. Json.List(param["voiceIds"]).Select(Json.Text)]);
+
+    void Play(string[] ids)
+    {
+        StopPlaying();
+        playing = new();
+        _ = Play(ids, playing.Token);
+    }
+
+    [Answers("requestStopPlay", "requestASRStopPlayVoice")]
+    void StopPlaying() => playing.Cancel();
+
+    async Task Play(string[] ids, CancellationToken end)
+    {
+        foreach (string id in ids)
+        {
+            if (end.IsCancellationRequested)
+                return;
+            VoicePlayback? sound = null;
+            var answer = new JsonObject { ["voiceId"] = id };
+            try
+            {
+                string path = Find(id);
+                sound =
+                    await Task.Run(() => VoicePlayback.Start(path))
+                    ?? throw new Refusal(ErrorCode.VoiceIMPlayFailed, "The message cannot be played here.");
+            }
+            catch (Refusal refusal)
+            {
+                (answer["code"], answer["message"]) = (refusal.Code, refusal.Message);
+            }
+            await Platform.Raise("requestStartPlayResult", answer);
+            while (sound is { IsOver: false } && !end.IsCancellationRequested)
+                await Task.Delay(pause, end).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            sound?.Dispose();
+            await Platform.Raise("requestFinishPlayResult", answer);
+        }
+    }
+}

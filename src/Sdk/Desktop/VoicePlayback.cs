@@ -1,0 +1,34 @@
+using Engine.Sound;
+using SDL;
+using static SDL.SDL3;
+
+namespace Sdk.Desktop;
+
+/// <summary>A WAV file that is being played, until it is disposed.</summary>
+sealed unsafe class VoicePlayback : IDisposable
+{
+    SDL_AudioStream* stream;
+
+    /// <summary>Null when it cannot be played, or nothing is there to hear it with. Takes a while.</summary>
+    public static VoicePlayback? Start(string path)
+    {
+        SDL_AudioSpec format;
+        byte* samples;
+        uint length;
+        if (!SoundDevice.Exists(forRecording: false) || !SDL_LoadWAV(path, &format, &samples, &length))
+            return null;
+        var stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
+        if (stream != null)
+        {
+            SDL_PutAudioStreamData(stream, (nint)samples, (int)length);
+            SDL_FlushAudioStream(stream);
+            SDL_ResumeAudioStreamDevice(stream);
+        }
+        SDL_free(samples);
+        return stream == null ? null : new() { stream = stream };
+    }
+
+    public bool IsOver => SDL_GetAudioStreamQueued(stream) <= 0;
+
+    public void Dispose() => SDL_DestroyAudioStream(stream);
+}

@@ -1,0 +1,106 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using QMSDK;
+using UNBridgeLib;
+
+namespace QMLocation;
+
+/// <summary>The requests for where the player is, and for points that the game reports into a data set and finds again.</summary>
+public sealed class BaseLocationSDK
+{
+    const string SDKInit = "registerLocation";
+    const string AccurateLocation = "requestAndUpdateCurrentLocation";
+    const string SDKGetNearPoiData = "requestGetNearPoiData";
+    const string SDKGetPoiDataResult = "requestGetPoiDataResult";
+    const string SDKReportPoiData = "requestReportPoiData";
+    const string SDKReportPoiDataResult = "requestReportPoiDataResult";
+    const string SDKDeltePoiData = "requestDeletePoiData";
+
+    static readonly JsonSerializerOptions fields = new() { IncludeFields = true };
+
+    public BaseLocationSDK() => UNBridge.Call(SDKInit);
+
+    public void GetAccurateLocation(Action<LocationResult>? callback) =>
+        UNBridge.Call(
+            AccurateLocation,
+            new JsonObject(),
+            Handler<QMLocationModel>(model => callback?.Invoke(new(model)), "OnLocationCallBack --- ")
+        );
+
+    /// <param name="place">The middle; without one it is where the player is.</param>
+    public void GetNearPoiData(
+        string? dataSet,
+        double maxDistance,
+        double minDistance,
+        (double Longitude, double Latitude)? place,
+        int num,
+        Action<QMNearPoiDataResult>? callback,
+        List<QMPoiFilter?>? filters
+    )
+    {
+        var data = new JsonObject();
+        if (filters is { Count: > 0 })
+            data["filters"] = JsonSerializer.SerializeToNode(filters, fields);
+        data["dataSet"] = dataSet ?? "";
+        data["maxDistance"] = maxDistance;
+        data["minDistance"] = minDistance;
+        Add(data, place);
+        data["num"] = num;
+        EventAnswers.Call(
+            SDKGetNearPoiData,
+            new JsonObject { ["data"] = data },
+            SDKGetPoiDataResult,
+            Handler(callback, "OnGetPoiDataCallBack --- ")
+        );
+    }
+
+    public void DeletePoiData(string? dataSet, List<string>? primaryKeys, Action<CallbackResult>? callback) =>
+        UNBridge.Call(
+            SDKDeltePoiData,
+            new JsonObject { ["primaryKeys"] = JsonSerializer.SerializeToNode(primaryKeys ?? []), ["dataSet"] = dataSet ?? "" },
+            Handler(callback, "OnDeletePoiDataCallBack --- ")
+        );
+
+    /// <param name="place">Where the point is; without one it is where the player is.</param>
+    public void SdkReportPoiData(
+        string? dataSet,
+        string? primaryKey,
+        (double Longitude, double Latitude)? place,
+        Action<CallbackResult>? callback,
+        JsonNode? properties
+    )
+    {
+        var data = new JsonObject
+        {
+            ["dataSet"] = dataSet ?? "",
+            ["primaryKey"] = primaryKey ?? "",
+            ["properties"] = properties,
+        };
+        Add(data, place);
+        EventAnswers.Call(
+            SDKReportPoiData,
+            new JsonObject { ["data"] = data },
+            SDKReportPoiDataResult,
+            Handler(callback, "OnReportPoiDataCallBack --- ")
+        );
+    }
+
+    static void Add(JsonObject data, (double Longitude, double Latitude)? place)
+    {
+        if (place is not var (longitude, latitude))
+            return;
+        data["longitude"] = longitude;
+        data["latitude"] = latitude;
+    }
+
+    static QMUNCallbackHandler Handler<T>(Action<T>? callback, string line)
+        where T : new() => QMUNCallbackHandler.For(callback, line, "Location");
+}
+
+/// <summary>Holds them.</summary>
+public sealed class QMLocationMgr : ServiceSingleton<QMLocationMgr>
+{
+    QMLocationMgr() { }
+
+    public BaseLocationSDK SDK { get; } = new();
+}

@@ -1,0 +1,94 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using UNBridgeLib;
+
+namespace QMSDK;
+
+/// <summary>
+/// The requests for newer versions of the client. Whoever starts something hears of all that follows, until it is started again.
+/// </summary>
+public sealed class BaseUpgradeSDK
+{
+    const string Init = "registerUpgrade";
+    const string CheckUpgrade = "checkUpgrade";
+    const string CheckUpgradeV2 = "checkUpgradeV2";
+    const string CustomUpgrade = "startCustomUpgrade";
+    const string CustomUpgradeV2 = "startCustomUpgradeV2";
+    const string CancelCustom = "cancelCustomUpgrade";
+    const string QueryOwnRule = "queryUpgradeInfoForOwnRule";
+    const string OwnRule = "startUpgradeForOwnRule";
+    const string OwnRuleV2 = "startUpgradeForOwnRuleV2";
+    const string Continue = "continueExecution";
+    const string Cancel = "cancelExecution";
+    const string Restart = "restartApp";
+    const string OverwriteInstall = "overwriteInstallApk";
+
+    const string UpgradeDownloading = "upgradeDownloadResult";
+    const string OwnRuleUpgradeEvent = "ownRuleUpgradeEvent";
+    const string ContinueExecutionEvent = "continueExecutionEvent";
+
+    static readonly JsonSerializerOptions fields = new() { IncludeFields = true };
+
+    public BaseUpgradeSDK() => UNBridge.Call(Init);
+
+    public void CheckForceUpgrade(Action<CheckUpgradeResult>? callBack, bool withUI) => Check(CheckUpgrade, callBack, withUI);
+
+    public void CheckForceUpgradeV2(Action<CheckUpgradeResult>? callBack, bool withUI) => Check(CheckUpgradeV2, callBack, withUI);
+
+    static void Check(string target, Action<CheckUpgradeResult>? callBack, bool withUI) =>
+        UNBridge.Call(target, new JsonObject { ["withUI"] = withUI }, Handler(callBack, "OnCheckUpgradeCallback"));
+
+    public void StartCustomUpgrade(Action<DownloadUpdateResult>? callBack) =>
+        Start(CustomUpgrade, null, UpgradeDownloading, callBack, "OnUpgradeDownloadCallback");
+
+    public void StartCustomUpgradeV2(Action<DownloadUpdateResult>? callBack) =>
+        Start(CustomUpgradeV2, null, UpgradeDownloading, callBack, "OnUpgradeDownloadCallback");
+
+    public void CancelCustomUpgrade() => UNBridge.Call(CancelCustom);
+
+    public void QueryUpgradeInfoForOwnRule(Action<QueryUpgradeInfoResult>? callBack) =>
+        UNBridge.Call(QueryOwnRule, null, Handler(callBack, "OnQueryUpgradeInfoCallback"));
+
+    /// <param name="ownRuleUpgradeInfo">What the platform side gets back is the game's own record of it.</param>
+    public void StartUpgradeForOwnRule(QSDK.OwnRuleUpgradeInfo? ownRuleUpgradeInfo, Action<StartUpgradeInfoResult>? callBack) =>
+        Start(OwnRule, Describe(ownRuleUpgradeInfo), OwnRuleUpgradeEvent, callBack, "OnStartUpgradeCallback");
+
+    public void StartUpgradeForOwnRuleV2(QSDK.OwnRuleUpgradeInfo? ownRuleUpgradeInfo, Action<StartUpgradeInfoResult>? callBack) =>
+        Start(OwnRuleV2, Describe(ownRuleUpgradeInfo), OwnRuleUpgradeEvent, callBack, "OnStartUpgradeCallback");
+
+    static JsonObject Describe(QSDK.OwnRuleUpgradeInfo? info) =>
+        new() { ["upgradeInfoWrapper"] = JsonSerializer.SerializeToNode(info, fields) };
+
+    public void ContinueExecution(QSDK.OwnRuleLifeCycle ownRuleLifeCycle, Action<ContinueExecutionResult>? callBack) =>
+        Start(
+            Continue,
+            new() { ["lifeCycle"] = (int)ownRuleLifeCycle },
+            ContinueExecutionEvent,
+            callBack,
+            "OnContinueExecutionCallback"
+        );
+
+    public void CancelExecution() => UNBridge.Call(Cancel);
+
+    public void RestartApp() => UNBridge.Call(Restart);
+
+    public void OverwriteInstallApk(string? apkPath) => UNBridge.Call(OverwriteInstall, new JsonObject { ["apkPath"] = apkPath });
+
+    static void Start<T>(string target, JsonObject? param, string eventTarget, Action<T>? callBack, string line)
+        where T : new()
+    {
+        UNBridge.Listen(eventTarget, Handler(callBack, line));
+        UNBridge.Call(target, param);
+    }
+
+    static QMUNCallbackHandler Handler<T>(Action<T>? callBack, string line)
+        where T : new() => QMUNCallbackHandler.For(callBack, line, "Upgrade");
+}
+
+/// <summary>Holds them.</summary>
+public sealed class QMUpgradeMgr : ServiceSingleton<QMUpgradeMgr>
+{
+    QMUpgradeMgr() { }
+
+    public BaseUpgradeSDK SDK { get; } = new();
+}

@@ -1,0 +1,69 @@
+using System.Text.Json.Nodes;
+using UNBridgeLib;
+
+namespace QMSDK;
+
+// Speech that is written down while it is recorded.
+public sealed partial class BaseVoiceSDK
+{
+    const string ASRInitResult = "requestInitResult";
+    const string ASRStartEngineResult = "requestStartEngineResult";
+    const string ASRStopEngineResult = "requestStopEngineResult";
+    const string ASRErrorEngineResult = "requestEngineErrorResult";
+    const string ASRStopRecordResult = "requestStopRecordResult";
+    const string ASRCancelRecordResult = "requestCancelRecordResult";
+
+    /// <summary>Each brings a part of what was said, or how loud it is.</summary>
+    static readonly string[] transcripts =
+    [
+        "requestPartialTranslateResult",
+        "requestTranslateResult",
+        "requestFinalTranslateResult",
+        "requestVolumeLevelResult",
+    ];
+
+    public void InitASR(int playMode, IASRVoiceRecordCallback callback, int language)
+    {
+        Listen<CallbackResult>(ASRInitResult, callback.OnASRInit);
+        Listen<CallbackResult>(ASRStartEngineResult, callback.OnEngineStart);
+        Listen<CallbackResult>(ASRStopEngineResult, callback.OnEngineStop);
+        Listen<CallbackResult>(ASRErrorEngineResult, callback.OnEngineError);
+        Listen<CallbackResult>(StartRecordResult, callback.OnASRStartRecord);
+        Listen<CallbackResult>(ASRStopRecordResult, callback.OnASRStopRecord);
+        Listen<CallbackResult>(ASRCancelRecordResult, callback.OnASRCancelRecord);
+        UNBridge.Call("requestASRInit", new JsonObject { ["playMode"] = playMode, ["language"] = language });
+    }
+
+    public void StartRecord(Action<ASRTranslateResult>? callback)
+    {
+        foreach (string target in transcripts)
+            Listen(target, callback);
+        UNBridge.Call("requestASRStartRecord");
+    }
+
+    public void StopRecord() => UNBridge.Call("requestASRStopRecord");
+
+    public void CancelRecord() => UNBridge.Call("requestASRCancelRecord");
+
+    public void UnInit()
+    {
+        UnListen(
+            StartPlayResult,
+            FinishPlayResult,
+            ASRInitResult,
+            ASRStartEngineResult,
+            ASRStopEngineResult,
+            ASRErrorEngineResult,
+            StartRecordResult,
+            ASRStopRecordResult,
+            ASRCancelRecordResult
+        );
+        UnListen(transcripts);
+        UNBridge.Call("requestASRUnInit");
+    }
+
+    public void StartPlayVoice(List<string>? voiceIds, IIMVoicePlayCallback callback) =>
+        Play("requestASRStartPlayVoice", List(voiceIds), callback);
+
+    public void StopPlayVoice() => UNBridge.Call("requestASRStopPlayVoice");
+}

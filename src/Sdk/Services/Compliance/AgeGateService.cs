@@ -1,0 +1,85 @@
+using Engine;
+using QMSDK;
+using UNBridgeLib;
+
+namespace QSDK;
+
+/// <summary>How a player is asked for his age.</summary>
+public enum ComplianceAgeGateWindowType
+{
+    Undefined,
+    Date,
+    Age,
+    BirthYear,
+    CheckedPassAgeGate,
+    NotCheckedPassAgeGate,
+}
+
+public delegate void FetchAgeInfoDelegate(
+    Result result,
+    long currentTimestamp,
+    ComplianceAgeGateWindowType windowType,
+    int limitAge,
+    bool isInCoolingPeriod
+);
+
+public delegate void ShowAgeGatePanelDelegate(Result result, bool hasPassedAgeGate);
+
+/// <summary>See <see cref="AgeGateService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface IAgeGateService : IService
+{
+    bool HasPassedAgeGate();
+    void FetchInfoForInferUserAge(FetchAgeInfoDelegate? fetchAgeInfoDelegate);
+    void ModifyAgeGateStatus(bool status);
+    void ShowAgeGatePanel(ShowAgeGatePanelDelegate? showAgeGatePanelCallback);
+}
+
+/// <summary>Whether the player is old enough.</summary>
+[ScriptApi]
+public sealed class AgeGateService : IAgeGateService
+{
+    const string Init = "registerAgeGate";
+    const string SdkJudgeAgeGate = "complianceJudgeAgeGateInterface";
+
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
+
+    public AgeGateService() => UNBridge.Call(Init);
+
+    public bool HasPassedAgeGate() => qsdk.SdkQueryAgeGateStatus();
+
+    /// <summary>What a panel of the game's own needs to ask for the age.</summary>
+    public void FetchInfoForInferUserAge(FetchAgeInfoDelegate? fetchAgeInfoDelegate)
+    {
+        GLog.LogInfo("FetchInfoForInferUserAge");
+        UNBridge.Call(SdkJudgeAgeGate, null, QMUNCallbackHandler.For<JudgeAgeGateResult>(Deliver, "judgeAgeGateCallback:"));
+
+        void Deliver(JudgeAgeGateResult ret)
+        {
+            var window = (ComplianceAgeGateWindowType)ret.windowType;
+            InnerTools.SafeInvoke(() =>
+                fetchAgeInfoDelegate!(
+                    InnerTools.ConvertToResult(ret),
+                    ret.currentTimestamp,
+                    Enum.IsDefined(window) ? window : ComplianceAgeGateWindowType.Undefined,
+                    ret.limitAge,
+                    ret.isInCoolingPeriod
+                )
+            );
+        }
+    }
+
+    public void ModifyAgeGateStatus(bool status)
+    {
+        GLog.LogInfo($"ModifyAgeGateStatus: {status}");
+        qsdk.SdkModifyAgeGateStatus(status);
+    }
+
+    public void ShowAgeGatePanel(ShowAgeGatePanelDelegate? showAgeGatePanelCallback)
+    {
+        GLog.LogInfo("ShowAgeGatePanel");
+        qsdk.SdkAgeGateInterface(ret =>
+            InnerTools.SafeInvoke(() => showAgeGatePanelCallback!(InnerTools.ConvertToResult(ret), ret.result))
+        );
+    }
+}

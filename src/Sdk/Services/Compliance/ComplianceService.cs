@@ -1,0 +1,44 @@
+using Engine;
+
+namespace QSDK;
+
+/// <summary>See <see cref="ComplianceService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface IComplianceService : IService
+{
+    IAgeGateService AgeGate { get; }
+    ICookieService Cookie { get; }
+    IProtocolService Protocol { get; }
+    IInstallPopupService InstallPopup { get; }
+    IRealNameService RealName { get; }
+}
+
+/// <summary>What the law wants to know of the player: scripts begin with <c>Compliance.get_Service()</c>.</summary>
+[ScriptApi]
+public static class Compliance
+{
+    public static IComplianceService? Service =>
+        ServiceProvider.Instance.GetService(ServiceType.Compliance, "") as IComplianceService;
+}
+
+/// <summary>The player's age, consent and name, together.</summary>
+[ScriptApi]
+public sealed class ComplianceService : IComplianceService
+{
+    readonly AgeGateService _ageGateService = new();
+    readonly CookieService _cookieService = new();
+    readonly ProtocolService _protocolService = new();
+    readonly RealNameService _realnameService = new();
+    readonly InstallPopupService _installPopupService = new();
+
+    public IAgeGateService AgeGate => _ageGateService;
+
+    [NoVAzaviz]
+    public ICookieService Cookie => _cookieService;
+
+    public IProtocolService Protocol => _protocolService;
+    public IInstallPopupService InstallPopup => _installPopupService;
+
+    [NoVAzaviz]
+    public IRealNameService RealName => _realnameService;
+}

@@ -1,0 +1,55 @@
+using QMSDK;
+using UNBridgeLib;
+
+namespace QSDK;
+
+public sealed class RealNameState
+{
+    public bool IsVerified;
+}
+
+public delegate void FetchRealNameStateDelegate(Result result, RealNameState realNameState);
+
+public delegate void ComplianceRealNameAuthEventHandler(Result result);
+
+/// <summary>See <see cref="RealNameService"/>.</summary>
+public interface IRealNameService : IService
+{
+    void FetchRealNameState(FetchRealNameStateDelegate? fetchRealNameStateCallback);
+    event ComplianceRealNameAuthEventHandler? RealNameAuthEvent;
+    void AuthRealNameWithUI();
+}
+
+public static class RealName
+{
+    public static IRealNameService? Service => ServiceProvider.Instance.GetService(ServiceType.RealName, "") as IRealNameService;
+}
+
+/// <summary>Whether the player's name has been checked.</summary>
+public sealed class RealNameService : IRealNameService
+{
+    const string Init = "registerRealName";
+
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
+
+    public RealNameService() => UNBridge.Call(Init);
+
+    public event ComplianceRealNameAuthEventHandler? RealNameAuthEvent;
+
+    public void FetchRealNameState(FetchRealNameStateDelegate? fetchRealNameStateCallback)
+    {
+        GLog.LogInfo("FetchRealNameState");
+        qsdk.SdkIsVerified(ret =>
+        {
+            if (fetchRealNameStateCallback is { } callback)
+                InnerTools.SafeInvoke(() => callback(InnerTools.ConvertToResult(ret), new() { IsVerified = ret.isVerified }));
+        });
+    }
+
+    /// <summary>Has it checked; <see cref="RealNameAuthEvent"/> brings the outcome.</summary>
+    public void AuthRealNameWithUI()
+    {
+        GLog.LogInfo("AuthRealNameWithUI");
+        qsdk.SdkRealNameAuth(ret => InnerTools.SafeInvoke(() => RealNameAuthEvent!(InnerTools.ConvertToResult(ret))));
+    }
+}

@@ -1,0 +1,145 @@
+using System.Text.Json;
+using Engine;
+using QMLocation;
+using QMSDK;
+
+namespace QSDK;
+
+public delegate void LocationFetchLocationInfoByIpDelegate(Result result, LocationInfo? location);
+
+public delegate void LocationFetchAccurateLocationDelegate(Result result, LocationInfo? locationInfo);
+
+public delegate void LocationReportPoiDataDelegate(Result result);
+
+public delegate void LocationFetchNearPoiDataDelegate(Result result, List<NearPoiData?> nearPoiData);
+
+public delegate void LocationDeletePoiDataDelegate(Result result);
+
+/// <summary>See <see cref="LocationService"/>.</summary>
+[ScriptApi(WithoutMembers = true)]
+public interface ILocationService : IService
+{
+    void FetchLocationInfoByIp(LocationFetchLocationInfoByIpDelegate? callback);
+    LocationInfo? GetLocalLocationInfo();
+    void FetchAccurateLocation(LocationFetchAccurateLocationDelegate? callback);
+    void ReportPoiData(CurrentPoiData? poiData, LocationReportPoiDataDelegate? callback);
+    void FetchNearPoiData(TargetRangeOfPoi? targetRangeOfPoi, LocationFetchNearPoiDataDelegate? callback);
+    void DeletePointsOfInformation(string dataSetName, List<string> poiUidList, LocationDeletePoiDataDelegate? callback);
+}
+
+/// <summary>Where the player is: scripts begin with <c>Location.get_Service()</c>.</summary>
+[ScriptApi]
+public static class Location
+{
+    public static ILocationService? Service => ServiceProvider.Instance.GetService(ServiceType.Location, "") as ILocationService;
+}
+
+/// <summary>Tells where the player is, and finds points that the game has reported, such as other players nearby.</summary>
+[ScriptApi]
+public sealed class LocationService : ILocationService
+{
+    readonly MainSDK _qsdk = QMSDKMgr.instance.SDK;
+
+    static BaseLocationSDK Requests => QMLocationMgr.instance.SDK;
+
+    /// <summary>The place roughly, as the network tells it.</summary>
+    public void FetchLocationInfoByIp(LocationFetchLocationInfoByIpDelegate? fetchLocationInfoByIpCallback) =>
+        _qsdk.SdkGetLocationByIp(ret =>
+            InnerTools.SafeInvoke(() =>
+                fetchLocationInfoByIpCallback!(InnerTools.ConvertToResult(ret), LocationInfo.From(ret.Location))
+            )
+        );
+
+    /// <summary>The place as it was last known; null when it never was.</summary>
+    public LocationInfo? GetLocalLocationInfo() => LocationInfo.From(_qsdk.SdkGetLocation());
+
+    /// <summary>The place as the device finds it now.</summary>
+    public void FetchAccurateLocation(LocationFetchAccurateLocationDelegate? locationFetchAccurateLocationCallback) =>
+        Requests.GetAccurateLocation(ret =>
+            InnerTools.SafeInvoke(() =>
+                locationFetchAccurateLocationCallback!(InnerTools.ConvertToResult(ret), LocationInfo.From(ret.Location))
+            )
+        );
+
+    [NoVAzaviz]
+    public void ReportPoiData(CurrentPoiData? poiData, LocationReportPoiDataDelegate? reportPoiDataCallback)
+    {
+        if (poiData is null)
+        {
+            GLog.LogError("CurrentPoiData is null.");
+            return;
+        }
+        Requests.SdkReportPoiData(
+            poiData.DataSetName,
+            poiData.PoiUid,
+            poiData is { Longitude: { } longitude, Latitude: { } latitude } ? (longitude, latitude) : null,
+            ret => InnerTools.SafeInvoke(() => reportPoiDataCallback!(InnerTools.ConvertToResult(ret))),
+            poiData.Properties is { } properties ? JsonSerializer.SerializeToNode(properties) : null
+        );
+    }
+
+    [NoVAzaviz]
+    public void FetchNearPoiData(TargetRangeOfPoi? targetRangeOfPoi, LocationFetchNearPoiDataDelegate? fetchNearPoiDataCallback)
+    {
+        if (TargetRangeOfPoi.Check(targetRangeOfPoi) is { } fault)
+        {
+            GLog.LogError(fault);
+            return;
+        }
+        const double None = TargetRangeOfPoi.LatAndLongUninitialized;
+        TargetRangeOfPoi range = targetRangeOfPoi!;
+        bool hasPlace = range is not { Longitude: None, Latitude: None };
+        GLog.LogInfo($"GetNearPoiData {(hasPlace ? "with" : "without")} longitude and latitude");
+        Requests.GetNearPoiData(
+            range.DataSetName,
+            range.MaximumDistanceFromPoint,
+            range.MinimumDistanceFromPoint,
+            hasPlace ? (range.Longitude, range.Latitude) : null,
+            range.LimitedNumberOfSet,
+            ret => InnerTools.SafeInvoke(() => fetchNearPoiDataCallback!(InnerTools.ConvertToResult(ret), Points(ret))),
+            range.Filters?.ConvertAll(Convert)
+        );
+    }
+
+    public void DeletePointsOfInformation(
+        string? dataSetName,
+        List<string>? poiUidList,
+        LocationDeletePoiDataDelegate? locationChangePoiDataCallback
+    ) =>
+        Requests.DeletePoiData(
+            dataSetName,
+            poiUidList,
+            ret => InnerTools.SafeInvoke(() => locationChangePoiDataCallback!(InnerTools.ConvertToResult(ret)))
+        );
+
+    static QMPoiFilter? Convert(PointOfInformationFilter? filter)
+    {
+        if (filter is null)
+        {
+            GLog.LogError("PointOfInformationFilter is null.");
+            return null;
+        }
+        return new()
+        {
+            key = filter.PropertyName,
+            op = filter.Operator,
+            value = filter.ConstantValue,
+        };
+    }
+
+    static List<NearPoiData?> Points(QMNearPoiDataResult ret)
+    {
+        if (ret.data?.points is { } points)
+            return points.ConvertAll(Convert);
+        GLog.LogError("Get Near PoiData return null, see error code and message.");
+        return [];
+    }
+
+    static NearPoiData? Convert(QMNearPoiData? point)
+    {
+        if (point is not null)
+            return NearPoiData.From(point);
+        GLog.LogError("QMNearPoiData is null.");
+        return null;
+    }
+}

@@ -1,0 +1,25 @@
+using QSDK.ASRVoice;
+using QSDK.IMVoice;
+
+namespace QSDK;
+
+public interface IVoiceService : IService
+{
+    IIMVoice IMVoice { get; }
+    IASRVoice ASRVoice { get; }
+}
+
+public static class Voice
+{
+    public static IVoiceService? Service => ServiceProvider.Instance.GetService(ServiceType.Voice, "") as IVoiceService;
+}
+
+/// <summary>Voice messages, and speech that is written down.</summary>
+public sealed class VoiceService : IVoiceService
+{
+    readonly IMVoice.IMVoice _imVoice = new();
+    readonly ASRVoice.ASRVoice _asrVoice = new();
+
+    public IIMVoice IMVoice => _imVoice;
+    public IASRVoice ASRVoice => _asrVoice;
+}

@@ -1,0 +1,111 @@
+using System.Text;
+using Engine;
+using VoskPallad;
+
+namespace AnimationTests.Crowds;
+
+public class AnimationFileTests
+{
+    /// <summary>Two animations, one with root motion and an event; an extra bone; a texture of 4 frames, a row each.</summary>
+    internal static byte[] Make(
+        int firstFrame = 0,
+        int frames = 2,
+        int texture = 0,
+        int count = 2,
+        int texelBytes = 6 * 4 * 8,
+        float speed = 3f,
+        float turn = 90f,
+        int wrapMode = 2,
+        int fps = 30
+    )
+    {
+        var output = new MemoryStream();
+        using var writer = new BinaryWriter(output, Encoding.UTF8);
+        writer.Write(count);
+        for (int i = 0; i < 2; i++)
+        {
+            writer.Write(i == 0 ? new string('a', 200) : "go");
+            writer.Write(i == 0 ? 0 : firstFrame);
+            writer.Write(i == 0 ? 0 : texture);
+            writer.Write(i == 0 ? 4 : frames);
+            writer.Write(fps);
+            writer.Write(i == 1);
+            writer.Write(wrapMode);
+            for (int frame = 0; frame < frames && i == 1; frame++)
+                foreach (float part in (float[])[0f, 0f, speed, 0f, turn, 0f])
+                    writer.Write(part);
+            writer.Write(i);
+            if (i == 0)
+                continue;
+            writer.Write("step");
+            writer.Write(0.5f);
+            writer.Write(7);
+            writer.Write("left");
+            writer.Write(0.25f);
+            writer.Write("");
+        }
+        writer.Write(true);
+        writer.Write(1);
+        writer.Write("hand");
+        for (int i = 0; i < 16; i++)
+            writer.Write((float)i);
+        writer.Write(1);
+        writer.Write(6);
+        writer.Write(1);
+        writer.Write(6);
+        writer.Write(4);
+        writer.Write(texelBytes);
+        writer.Write(new byte[6 * 4 * 8]);
+        return output.ToArray();
+    }
+
+    [Fact]
+    public void EverythingIsReadAsItWasWritten()
+    {
+        var file = new AnimationFile([.. Make(), 1, 2, 3]);
+        AnimationInfo go = file.Info.listAniInfo.Single(animation => animation.animationName == "go");
+        Assert.Equal((2, 30, true, 2), (go.totalFrame, go.fps, go.rootMotion, go.wrapMode));
+        Assert.Equal([new(0f, 0f, 3f), new(0f, 0f, 3f)], go.velocity);
+        Assert.Equal(
+            ("step", 7, "left", 0.25f),
+            (go.eventList[0].function, go.eventList[0].intParameter, go.eventList[0].stringParameter, go.eventList[0].time)
+        );
+        Assert.Equal("hand", Assert.Single(file.Info.extraBoneInfo!.extraBone));
+        Assert.Equal(new Vector4(4f, 5f, 6f, 7f), file.Info.extraBoneInfo.extraBindPose[0].GetColumn(1));
+        Assert.Equal((6, 1, 6, 4), (file.BlockWidth, file.BlockHeight, file.Textures[0].Width, file.Textures[0].Height));
+        Assert.True(file.Info.listAniInfo[0].animationNameHash < file.Info.listAniInfo[1].animationNameHash);
+
+        var empty = new AnimationFile(new byte[4 + 1 + 12]);
+        Assert.Empty(empty.Info.listAniInfo);
+        Assert.Equal((371857150, 1099313834), (TextHash.Of(""), TextHash.Of("abc")));
+    }
+
+    [Fact]
+    public void DamagedFilesAreRefusedWhole()
+    {
+        byte[] whole = Make();
+        for (int length = 0; length < whole.Length; length++)
+            Refuse(whole[..length]);
+        Refuse(Make(count: -1));
+        Refuse(Make(count: int.MaxValue));
+        Refuse(Make(firstFrame: 3));
+        Refuse(Make(firstFrame: int.MaxValue));
+        Refuse(Make(frames: 0));
+        Refuse(Make(texture: 1));
+        Refuse(Make(texelBytes: 8));
+        Refuse(Make(speed: float.NaN));
+        // Whatever else a byte may become, it is read or refused.
+        for (int i = 0; i < whole.Length; i++)
+        {
+            byte[] changed = [.. whole];
+            changed[i] ^= 0xff;
+            try
+            {
+                _ = new AnimationFile(changed);
+            }
+            catch (InvalidDataException) { }
+        }
+
+        static void Refuse(byte[] file) => Assert.Throws<InvalidDataException>(() => new AnimationFile(file));
+    }
+}

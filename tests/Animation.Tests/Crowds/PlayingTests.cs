@@ -1,0 +1,181 @@
+using Engine;
+using EngineTests.Rendering;
+using VoskPallad;
+
+namespace AnimationTests.Crowds;
+
+/// <summary>Figures of a crowd, each by itself.</summary>
+public class PlayingTests : DrawingTest
+{
+    static int files;
+
+    /// <summary>A figure with two bones and a skin, and a baked animation of its own.</summary>
+    static AnimationInstance Add(byte[] file)
+    {
+        string name = $"Test{files++}";
+        string path = ContentFolder.PathOf($"AnimationTexture/{name}.bytes");
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllBytes(path, file);
+        return Add(name);
+    }
+
+    static AnimationInstance Add(string prototype)
+    {
+        var figure = new SceneObject("Figure");
+        Transform[] bones = [new SceneObject("hip").transform, new SceneObject("hand").transform];
+        foreach (Transform bone in bones)
+            bone.SetParent(figure.transform);
+        var skin = figure.AddComponent<SkinnedMeshRenderer>();
+        skin.sharedMesh = new()
+        {
+            vertices = [default, Vector3.up, Vector3.right],
+            triangles = [0, 1, 2],
+            boneWeights = new BoneWeight[3],
+            bindposes = [Matrix4x4.identity, Matrix4x4.Translate(new(0f, -1f, 0f))],
+        };
+        skin.bones = bones;
+        skin.sharedMaterial = new();
+        var instance = figure.AddComponent<AnimationInstance>();
+        instance.protoTypeName = prototype;
+        Frame.Run(0.0);
+        return instance;
+    }
+
+    /// <summary>No frame is longer than a third of a second.</summary>
+    static void Run(double seconds)
+    {
+        for (int i = (int)Math.Round(seconds / 0.05); i > 0; i--)
+            Frame.Run(0.05);
+    }
+
+    [Theory]
+    // Four frames, ten a second: the last is the first again.
+    [InlineData(2, 0.25, 2.5f, false)]
+    [InlineData(2, 0.35, 0.5f, false)]
+    [InlineData(0, 0.35, 0f, true)]
+    [InlineData(1, 0.35, 0f, true)]
+    [InlineData(8, 0.35, 3f, false)]
+    [InlineData(4, 0.35, 2.5f, false)]
+    [InlineData(4, 0.65, 0.5f, false)]
+    public void AnimationsEndInTheirOwnWay(int wrapMode, double time, float frame, bool isPaused)
+    {
+        AnimationInstance figure = Add(AnimationFileTests.Make(wrapMode: wrapMode, fps: 10));
+        figure.PlayAnimation(figure.FindAnimationInfo(TextHash.Of(new string('a', 200))));
+        Run(time);
+        Assert.Equal(frame, figure.curFrame, 0.001f);
+        Assert.Equal(isPaused, figure.IsPause());
+        Run(0.05);
+        float next = wrapMode switch
+        {
+            2 => frame + 0.5f < 3f ? frame + 0.5f : 0f,
+            4 when time < 0.6 => frame - 0.5f,
+            4 => frame + 0.5f,
+            _ => frame,
+        };
+        Assert.Equal(next, figure.curFrame, 0.001f);
+        figure.Resume();
+        Assert.False(figure.IsPause());
+    }
+
+    [Fact]
+    public void FadesAreOfOneFigureAlone()
+    {
+        byte[] file = AnimationFileTests.Make(fps: 1);
+        AnimationInstance figure = Add(file),
+            other = Add(figure.protoTypeName);
+        int first = figure.aniIndex;
+        Run(0.5);
+        figure.CrossFade(1 - first, 0.5f);
+        Run(0.25);
+        Assert.True(figure.isInTransition);
+        Assert.Equal(0.5f, figure.shaderValues.z, 0.001f);
+        Assert.Equal(0.5f, figure.shaderValues.y, 0.001f);
+        // One that plays already goes on, and so does everything when there is no such animation.
+        figure.CrossFade(1 - first, 0.5f);
+        figure.CrossFade("nothing", 0.5f);
+        Assert.Contains("index is invalid", TakeProblem());
+        Assert.Equal(0.5f, figure.shaderValues.z, 0.001f);
+        Run(0.25);
+        Assert.False(figure.isInTransition);
+        Assert.Equal(-1f, figure.shaderValues.y);
+
+        Assert.Equal((first, false), (other.aniIndex, other.isInTransition));
+        Assert.Equal(1f, other.curFrame, 0.001f);
+        figure.Pause();
+        figure.Pause();
+        figure.Resume();
+        Assert.False(figure.IsPause());
+    }
+
+    [Fact]
+    public void RootMotionGoesOnFromWhereTheFigureStands()
+    {
+        AnimationInstance figure = Add(AnimationFileTests.Make(frames: 4, fps: 1, speed: 12f, turn: 360f));
+        var cart = new SceneObject("Cart");
+        cart.transform.position = new(100f, 0f, 0f);
+        figure.transform.SetParent(cart.transform, worldPositionStays: false);
+        figure.PlayAnimation(figure.FindAnimationInfo(TextHash.Of("go")));
+        figure.applyRootMotion = true;
+        Frame.Run(0.25);
+        AssertNear(new(103f, 0f, 0f), figure.transform.position);
+        AssertNear(Vector3.right, figure.transform.forward);
+    }
+
+    [Fact]
+    public void ThingsAreCarriedByTheirBones()
+    {
+        AnimationInstance figure = Add(AnimationFileTests.Make());
+        var hat = new SceneObject("Hat");
+        hat.AddComponent<MeshFilter>().sharedMesh = new()
+        {
+            vertices = [default, Vector3.up, Vector3.right],
+            triangles = [0, 1, 2],
+        };
+        hat.AddComponent<MeshRenderer>().sharedMaterial = new();
+        var thing = hat.AddComponent<AnimationInstance>();
+        figure.Attach("foot", thing);
+        Assert.Contains("bone name not found", TakeProblem());
+        figure.Attach("hand", thing);
+        figure.transform.position = new(5f, 0f, 0f);
+        Frame.Run(0.01);
+        Assert.Equal(2, AnimationInstanceMgr.Instance.activeInstanceCount);
+        AssertNear(new(5f, 0f, 0f), hat.transform.position);
+        VertexCache cache = thing.lodInfo!.vextexCacheList[0]!;
+        // The hand is 1 above the ground in the pose of the skin.
+        Assert.Equal(new(0f, 2f, 0f), cache.mesh.vertices[1]);
+        Assert.Equal(1f, cache.boneIndex[0].x);
+
+        figure.Deattach(thing);
+        Frame.Run(0.01);
+        Assert.Equal(1, AnimationInstanceMgr.Instance.activeInstanceCount);
+        figure.Attach("hand", thing);
+        Engine.Object.Destroy(figure.sceneObject);
+        Frame.Run(0.01);
+        Frame.Run(0.01);
+        Assert.Equal(0, AnimationInstanceMgr.Instance.activeInstanceCount);
+    }
+
+    [Fact]
+    public void WhatIsMissingStaysHidden()
+    {
+        foreach (string name in (string[])["Nobody", "../settings", "Nobody"])
+        {
+            AnimationInstance figure = Add(name);
+            Assert.False(figure.IsReady());
+            Assert.False(figure.GetComponent<SkinnedMeshRenderer>()!.enabled);
+            figure.PlayAnimation(0);
+            Engine.Object.Destroy(figure.sceneObject);
+        }
+        Assert.Contains("no such file", TakeProblem());
+        Assert.Contains("no name of a file", TakeProblem());
+
+        // Somebody ends the crowd while it grows.
+        AnimationInstance first = Add(AnimationFileTests.Make());
+        var late = Engine.Object.Instantiate(first.sceneObject);
+        Engine.Object.Destroy(first.sceneObject);
+        Engine.Object.Destroy(late);
+        Frame.Run(0.01);
+        Frame.Run(0.01);
+        Assert.False(AnimationInstanceMgr.IsActive());
+    }
+}

@@ -1,0 +1,57 @@
+using Engine;
+using VoskEngine;
+
+namespace Benchmarks.Game;
+
+/// <summary>5,000 units on their way, of each kind, while no script listens.</summary>
+sealed class Movers : Benchmark
+{
+    const int Units = 5000;
+
+    public override void Run()
+    {
+        MainThread.Claim();
+        var (empty, _) = Measure(static () => Frame.Run(0.001), 20);
+        // They never arrive: one point takes an hour.
+        Move<CombatMovementComponent>(
+            empty,
+            "in a fight",
+            static (unit, _) =>
+            {
+                unit.dataDeltaTime = 3_600_000;
+                unit.AddMovementInfo([1, 2, 1000, 0, 0]);
+            }
+        );
+        Move<SandboxMovementComponent>(
+            empty,
+            "on the map",
+            static (unit, _) =>
+            {
+                unit.dataDeltaTime = 3_600_000;
+                unit.AddMovementInfo([1, 0, 1000, 0, 0, 1, 0, 0]);
+            }
+        );
+        NavigationMesh.Use(SceneManager.activeScene, ContentFolder.ReadBytes("Assets/Package/navigation/Sample.bytes"));
+        Move<SandboxMoveComponent>(
+            empty,
+            "on their ways through the village",
+            static (unit, i) =>
+            {
+                unit.SetSpeed(0.5f);
+                unit.SetPosition(new(i % 70, 5f, i / 70 - 30f));
+                unit.MoveToPosition(new(70f - i % 70, 5f, 40f - i / 70), 0f);
+            }
+        );
+    }
+
+    static void Move<T>(double empty, string where, Action<T, int> send)
+        where T : Component
+    {
+        for (int i = 0; i < Units; i++)
+            send(new SceneObject("Unit").AddComponent<T>(), i);
+        var (frame, garbage) = Measure(static () => Frame.Run(0.001), 20);
+        Report($"{Units:N0} units {where}", (frame - empty) / 1e6, "ms a frame", 1);
+        Report("    managed memory", garbage, "bytes a frame", 0);
+        Frame.End();
+    }
+}

@@ -1,0 +1,34 @@
+namespace ClientTests;
+
+public sealed class RestartTests : IDisposable
+{
+    const string Script = """
+        import os
+        import stores
+        from Engine import Application
+        from QSDK import Upgrade
+
+        print('started')
+        if os.path.exists(__file__ + '.again'):
+            Application.Quit(3)
+        else:
+            open(__file__ + '.again', 'w').close()
+            Upgrade.get_Service().RestartApp()
+        """;
+
+    readonly string folder = Directory.CreateTempSubdirectory("restart-").FullName;
+
+    public void Dispose() => Directory.Delete(folder, recursive: true);
+
+    [Fact]
+    public void AClientThatStartsAnewHasItsStoresToItself()
+    {
+        string script = Path.Combine(folder, "a \"boot\" file.py");
+        File.WriteAllText(script, Script);
+        using var client = new ClientProcess(null, "--offscreen", "--boot", script);
+        var (exitCode, output) = client.WaitForEnd();
+        Assert.Equal(3, exitCode);
+        Assert.Equal(2, output.Split('\n').Count(line => line == "started"));
+        Assert.DoesNotContain("in use by another client", output);
+    }
+}

@@ -1,0 +1,95 @@
+using Ambrix;
+using Engine;
+using EngineTests;
+using VoskEngine;
+
+namespace GameTests.Movement;
+
+public sealed class MovementTests : EngineTest
+{
+    const float Walk = 1,
+        Stop = 2,
+        Update = 2,
+        Break = 3;
+
+    static CombatMovementComponent Fighter()
+    {
+        var unit = new SceneObject("Unit").AddComponent<CombatMovementComponent>();
+        Frame.Run(0.0);
+        return unit;
+    }
+
+    static void Run(int frames, double seconds)
+    {
+        for (int i = 0; i < frames; i++)
+            Frame.Run(seconds);
+    }
+
+    [Theory]
+    [InlineData(60, 0.010)]
+    [InlineData(600, 0.001)]
+    [InlineData(3000, 0.0002)] // more frames a second than milliseconds
+    [InlineData(1, 0.6)]
+    public void FightersKeepStepWithTheirPointsAtAnyFrameRate(int frames, double seconds)
+    {
+        CombatMovementComponent unit = Fighter();
+        // A unit that waits in the middle goes on afterwards.
+        unit.AddMovementInfo([Walk, Update, 1, 0, 0, Walk, Update, 1, 0, 0, Walk, Update, 3, 0, 0]);
+        Run(frames, seconds);
+        AssertNear(new(3f, 0f, 0f), unit.transform.position);
+        // It starts from where it is.
+        unit.AddMovementInfo([Walk, Update, 3, 0, 33]);
+        Frame.Run(0.011);
+        Assert.InRange(unit.transform.position.z, 10.9f, 11.1f);
+    }
+
+    [Fact]
+    public void APointThatEndsTheMovementHoldsAtOnce()
+    {
+        CombatMovementComponent unit = Fighter();
+        unit.AddMovementInfo([Walk, Update, 1, 0, 0, Walk, Update, 2, 0, 0, Walk, Break, 5, 0, 0]);
+        Assert.Equal(new(5f, 0f, 0f), unit.transform.position);
+        Run(10, 0.033);
+        Assert.Equal(new(5f, 0f, 0f), unit.transform.position);
+
+        Assert.Throws<FormatException>(() => unit.AddMovementInfo([Walk, Update, 1, 0, 0, 1.5f, Update, 1, 0, 0]));
+        Assert.Throws<ArgumentException>(() => unit.AddMovementInfo([Stop, Update, 1]));
+        unit.AddMovementInfo([]);
+        Run(10, 0.033);
+        Assert.Equal(new(5f, 0f, 0f), unit.transform.position);
+    }
+
+    [Fact]
+    public void ScriptsCanSetAnyStep()
+    {
+        CombatMovementComponent unit = Fighter();
+        (unit.dataDeltaTime, unit.turnAroundTime) = (0, 0);
+        unit.SetDirection(new(1f, 0f, 0f), false);
+        unit.AddMovementInfo([Walk, Update, 1, 0, 0]);
+        var other = new SceneObject("Other").AddComponent<SandboxMovementComponent>();
+        other.dataDeltaTime = -5;
+        other.AddMovementInfo([1, 0, 7, 0, 0, 0, 0, 1]);
+        Run(3, 0.1);
+        AssertNear(new(1f, 0f, 0f), unit.transform.position);
+        AssertNear(new(1f, 0f, 0f), unit.transform.forward);
+        AssertNear(new(7f, 0f, 0f), other.transform.position);
+    }
+
+    [Fact]
+    public void UnitsOfTheMapTurnOnTheirWay()
+    {
+        var unit = new SceneObject("Unit").AddComponent<SandboxMovementComponent>();
+        Frame.Run(0.0);
+        unit.AddMovementInfo([1, 0, 33, 0, 0, 1, 0, 0, 3, 0, 50, 0, 0, 0, 0, 1, 1, 0, 50, 0, 33, 0, 0, 1]);
+        Frame.Run(0.0165);
+        AssertNear(new(16.5f, 0f, 0f), unit.transform.position);
+        AssertNear(new Vector3(1f, 0f, 1f).normalized, unit.transform.forward);
+        // The second point is jumped to.
+        Run(2, 0.0166);
+        Assert.Equal(50f, unit.transform.position.x);
+        Run(5, 0.033);
+        AssertNear(new(50f, 0f, 33f), unit.transform.position);
+        unit.Clear();
+        Assert.Equal(33, unit.dataDeltaTime);
+    }
+}

@@ -1,0 +1,144 @@
+using Baking;
+using Engine;
+using EngineTests;
+using VoskEngine;
+
+namespace GameTests.Movement;
+
+/// <summary>
+/// A floor of 30 by 30 with a wall across, which has a gap at one end, a slope up behind it, and a hut that nobody can enter.
+/// </summary>
+public sealed class NavigationTests : EngineTest
+{
+    const float Step = 1f / 60f;
+
+    static readonly byte[] tiles = Bake();
+
+    readonly SandboxMoveComponent unit;
+
+    public NavigationTests()
+    {
+        NavigationMesh.Use(SceneManager.activeScene, tiles);
+        unit = new SceneObject("Unit").AddComponent<SandboxMoveComponent>();
+        unit.SetSpeed(4f);
+        unit.SetPosition(new(3f, 0f, 3f));
+    }
+
+    public override void Dispose()
+    {
+        NavigationMesh.Use(SceneManager.activeScene, []);
+        TakeProblem();
+        base.Dispose();
+    }
+
+    static byte[] Bake()
+    {
+        var land = new List<Triangle>();
+        for (int x = 0; x < 30; x += 2)
+        for (int z = 0; z < 30; z += 2)
+        {
+            Vector3 a = On(x, z),
+                b = On(x, z + 2),
+                c = On(x + 2, z + 2),
+                d = On(x + 2, z);
+            land.AddRange([new(a, b, c), new(a, c, d)]);
+        }
+        return NavMeshBaker.Bake(
+            new() { Area = new(0f, 0f, 30f, 30f) },
+            land,
+            [.. Box(new(0f, 0f, 14f), new(24f, 2f, 14.6f)), .. Box(new(8f, 0f, 4f), new(12f, 3f, 8f))]
+        );
+    }
+
+    static Vector3 On(float x, float z) => new(x, Math.Max(z - 18f, 0f) * 0.25f, z);
+
+    static IEnumerable<Triangle> Box(Vector3 min, Vector3 max)
+    {
+        Vector3[] c =
+        [
+            .. Enumerable
+                .Range(0, 8)
+                .Select(i => new Vector3((i & 1) > 0 ? max.x : min.x, (i & 2) > 0 ? max.y : min.y, (i & 4) > 0 ? max.z : min.z)),
+        ];
+        int[][] sides =
+        [
+            [0, 1, 3, 2],
+            [4, 5, 7, 6],
+            [0, 1, 5, 4],
+            [2, 3, 7, 6],
+            [0, 2, 6, 4],
+            [1, 3, 7, 5],
+        ];
+        return sides.SelectMany(s => new Triangle[] { new(c[s[0]], c[s[1]], c[s[2]]), new(c[s[0]], c[s[2]], c[s[3]]) });
+    }
+
+    /// <summary>Walks until the unit stands, and gives the length of the way.</summary>
+    float Walk()
+    {
+        float length = 0f;
+        for (int i = 0; i < 3000; i++)
+        {
+            Vector3 before = unit.transform.position;
+            Frame.Run(Step);
+            Vector3 place = unit.transform.position;
+            length += (place - before).magnitude;
+            Assert.False(place is { x: < 24f, z: > 14f and < 14.6f }, $"it goes through the wall at {place}");
+            Assert.False(place is { x: > 8f and < 12f, z: > 4f and < 8f }, $"it goes through the hut at {place}");
+            Assert.InRange(place.y - On(place.x, place.z).y, -0.05f, 0.05f);
+            if (i > 1 && place.Equals(before))
+                return length;
+        }
+        throw new InvalidOperationException("the unit never stands still");
+    }
+
+    [Fact]
+    public void WaysLeadRoundWallsAndEndWhereTheyShould()
+    {
+        Vector3 goal = On(5f, 27f);
+        Assert.True(unit.IsCanArrive(goal));
+        Assert.True(unit.MoveToPosition(goal, 0f));
+        // Straight to the gap and back behind the wall.
+        Assert.InRange(Walk(), 46f, 52f);
+        AssertClose(goal, 0.05f);
+
+        Assert.True(unit.MoveToPosition(On(20f, 27f), 2f));
+        Walk();
+        AssertClose(On(20f, 27f), 2.1f);
+        // Where it stands already.
+        Assert.True(unit.MoveToPosition(unit.transform.position, 0f));
+        Assert.InRange(Walk(), 0f, 0.1f);
+    }
+
+    [Fact]
+    public void WhereNoGroundIsTheUnitGoesToTheEdge()
+    {
+        Assert.False(unit.MoveToPosition(new(-9f, 0f, 3f), 1f));
+        Walk();
+        AssertClose(new(0.35f, 0f, 3f), 0.3f);
+        Assert.False(unit.IsCanArrive(new(90f, 0f, 3f)));
+        Assert.Empty(unit.GetPath(new(90f, 0f, 3f)));
+        // Into the hut: there is ground near, but outside of it.
+        Assert.True(unit.MoveToPosition(new(10f, 0f, 6f), 0f));
+        Walk();
+    }
+
+    [Fact]
+    public void AStickMovesTheUnitAlongWallsUntilItStops()
+    {
+        Assert.True(unit.MoveToByDir(new(1f, 0f, 0f)));
+        for (int i = 0; i < 300; i++)
+            Frame.Run(Step);
+        Assert.InRange(unit.transform.position.x, 0.2f, 29.8f);
+        Assert.True((unit.transform.position - new Vector3(3f, 0f, 3f)).magnitude > 1f);
+        unit.StopMove();
+        Vector3 place = unit.transform.position;
+        Frame.Run(Step);
+        Assert.Equal(place, unit.transform.position);
+    }
+
+    void AssertClose(Vector3 expected, float reach) =>
+        Assert.True(
+            (unit.transform.position - expected).magnitude < reach,
+            $"it stands at {unit.transform.position}, not {expected}"
+        );
+}

@@ -1,0 +1,150 @@
+using Engine;
+using Engine.Animation;
+using Engine.Rendering;
+using Engine.UI;
+using EngineTests.UI;
+using VoskEngine;
+
+namespace GameTests.UI;
+
+/// <summary>Elements that follow figures, seen by a camera that looks along +z from the origin.</summary>
+public sealed class PlateTests : UITest
+{
+    readonly Camera eye;
+    readonly SceneObject figure;
+    readonly RectTransform plate;
+
+    public PlateTests()
+    {
+        eye = new SceneObject("eye") { tag = "MainCamera" }.AddComponent<Camera>();
+        figure = new("figure");
+        Camera screens = new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>();
+        screens.transform.position = new(0f, -1000f, 0f);
+        screens.orthographic = true;
+        canvas.renderMode = CanvasMode.Camera;
+        figure.transform.position = new(1f, 0f, 5f);
+        plate = Add<Image>(0f, 0f, 30f, 10f).rectTransform;
+    }
+
+    /// <summary>Where a point of the scene is in the window, from its middle, as elements of the canvas are placed.</summary>
+    Vector2 Seen(Vector3 point)
+    {
+        Vector3 at = eye.WorldToScreenPoint(point);
+        return new(at.x - Width / 2f, at.y - Height / 2f);
+    }
+
+    void AssertAt(Vector2 place) =>
+        Assert.True((plate.anchoredPosition - place).magnitude < 0.05f, $"{plate.anchoredPosition} is not {place}");
+
+    UIHeadInfoComp AddInfo(FogTextureData? fog = null)
+    {
+        static State Named(string name) => new() { name = name, motion = new AnimationClip() };
+        plate.sceneObject.AddComponent<Animator>().controller = new AnimatorController
+        {
+            layers = [new() { machine = new() { states = [Named("hidden"), Named("in"), Named("out")] } }],
+        };
+        var info = figure.AddComponent<UIHeadInfoComp>();
+        info.SetParam("Ada", plate, 12f, "in", "out", [20f, 10f, 30f, 5f], fog);
+        return info;
+    }
+
+    string State()
+    {
+        // What was asked for counts from the next frame on.
+        Frame.Run(0.01);
+        Frame.Run(0.01);
+        AnimatorStateInfo now = plate.GetComponent<Animator>()!.GetCurrentState(0);
+        return ((string[])["hidden", "in", "out"]).Single(name => now.IsName(name));
+    }
+
+    [Fact]
+    public void ANamePlateIsOverTheHeadInEveryFrame()
+    {
+        AddInfo();
+        SceneObject head = new("ui_head");
+        head.transform.SetParent(figure.transform, false);
+        head.transform.localPosition = new(0f, 0.5f, 0f);
+        var mover = eye.sceneObject.AddComponent<Mover>();
+        for (int i = 0; i < 5; i++)
+        {
+            figure.transform.position += new Vector3(0.013f, 0.004f, 0.02f);
+            Frame.Run(0.016);
+            AssertAt(Seen(head.transform.position) + new Vector2(0f, 12f));
+        }
+        Assert.Equal(5, mover.Steps);
+    }
+
+    [Theory]
+    [InlineData(1f, 0f, 5f, "in")]
+    // The projection of what is behind the camera lies within the window.
+    [InlineData(1f, 0f, -5f, "out")]
+    // Half the window is 128 x 96 and as wide as 4/3 of what is seen upwards: one unit is 166 / 5 pixels there.
+    [InlineData(-3.1f, 0f, 5f, "in")]
+    [InlineData(-3.4f, 0f, 5f, "out")]
+    [InlineData(3.4f, 0f, 5f, "in")]
+    [InlineData(3.7f, 0f, 5f, "out")]
+    [InlineData(0f, 1.5f, 5f, "in")]
+    [InlineData(0f, 1.8f, 5f, "out")]
+    [InlineData(0f, -3f, 5f, "in")]
+    [InlineData(0f, -3.2f, 5f, "out")]
+    public void ANamePlateIsShownWithinTheMarginsBeforeTheCamera(float x, float y, float z, string state)
+    {
+        AddInfo();
+        figure.transform.position = new(x, y, z);
+        Assert.Equal(state, State());
+    }
+
+    [Fact]
+    public void FogHidesNames()
+    {
+        var fog = new FogTextureData();
+        fog.InitFogData(60, -8f, -8f, 16f, 16f, 16, 16, 0.6f, [.. Enumerable.Repeat((byte)60, 256)], new byte[256]);
+        UIHeadInfoComp info = AddInfo(fog);
+        Assert.Equal("out", State());
+        fog.OpenFogByPosition(figure.transform.position, 3f);
+        Assert.Equal("in", State());
+        info.enabled = false;
+        Assert.Equal("out", State());
+        info.enabled = true;
+        Assert.Equal("in", State());
+    }
+
+    [Fact]
+    public void BarsFollowBones()
+    {
+        var helper = figure.AddComponent<BloodBarHelper>();
+        SceneObject lost = Add<Image>(0f, 0f, 5f, 5f).sceneObject;
+        helper.AddFollow("hand", lost);
+        helper.AddFollow("hand", plate.sceneObject);
+        Frame.Run(0.01);
+        AssertAt(default);
+        Assert.Null(helper.GetBone("hand"));
+        SceneObject hand = new("hand");
+        hand.transform.SetParent(figure.transform, false);
+        hand.transform.localPosition = new(0.3f, 0.2f, 0f);
+        Engine.Object.Destroy(lost);
+        Frame.Run(0.01);
+        AssertAt(Seen(hand.transform.position));
+        // Behind the camera it is nowhere on the screen.
+        figure.transform.position = new(0f, 0f, -5f);
+        Frame.Run(0.01);
+        Assert.True(plate.anchoredPosition.magnitude > 1000f);
+        helper.RemoveFollow("hand", plate.sceneObject);
+        plate.anchoredPosition = new(7f, 7f);
+        Frame.Run(0.01);
+        AssertAt(new(7f, 7f));
+    }
+
+    /// <summary>Moves its camera late in the frame, as the modes of the game's camera do.</summary>
+    [UpdateOrder(UpdateOrderAttribute.CameraManager)]
+    sealed class Mover : Component
+    {
+        internal int Steps { get; private set; }
+
+        public override void LateUpdate()
+        {
+            Steps++;
+            transform.position += new Vector3(0.05f, 0f, 0f);
+        }
+    }
+}

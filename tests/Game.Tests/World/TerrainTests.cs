@@ -1,0 +1,76 @@
+using System.Text;
+using Engine;
+using Engine.Rendering;
+using EngineTests;
+
+namespace GameTests.World;
+
+using Object = Engine.Object;
+
+/// <summary>Ground that comes and goes, or is moved.</summary>
+public sealed class TerrainTests : EngineTest, IAssetResolver
+{
+    public TerrainTests() => Resources.AddResolver(this);
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Resources.RemoveResolver(this);
+    }
+
+    Object? IAssetResolver.Resolve(string path, Type type) => null;
+
+    SceneFile? IAssetResolver.FindScene(string name) =>
+        name.StartsWith("SW002_") ? new(name, Encoding.UTF8.GetBytes("""{"objects":[{"name":"ground"}]}""")) : null;
+
+    static string[] Loaded() =>
+        [
+            .. Enumerable
+                .Range(0, SceneManager.sceneCount)
+                .Select(i => SceneManager.GetSceneAt(i).name)
+                .Where(name => name != "")
+                .Order(),
+        ];
+
+    static string[] Around(int x, int y) =>
+        [.. Enumerable.Range(0, 9).Select(i => $"SW002_{x + i % 3 - 1}_{y + i / 3 - 1}").Order()];
+
+    [Fact]
+    public void TheMapIsLoadedWhereTheCameraLooks()
+    {
+        Transform eye = new SceneObject("eye") { tag = "MainCamera" }
+            .AddComponent<Camera>()
+            .transform;
+        eye.SetPositionAndRotation(new(10f, 600f, 0f), Quaternion.Euler(90f, 0f, 0f));
+        var test = new SceneObject("test").AddComponent<TerrainTest>();
+        FramesUntil(() => Loaded().SequenceEqual(Around(0, 0)));
+        // Over the border of the next part, and far beyond it before anything can be there.
+        eye.position = new(100f, 600f, 0f);
+        Frame.Run(0.0);
+        eye.position = new(-500f, 600f, 260f);
+        FramesUntil(() => Loaded().SequenceEqual(Around(-4, 2)));
+        // Nothing of the map is seen there.
+        eye.forward = Vector3.up;
+        Frame.Run(0.0);
+        Assert.Equal(new(-4, 2), test.curIdx);
+    }
+
+    [Fact]
+    public void MovedGroundKeepsItsShading()
+    {
+        Transform ship = new SceneObject("ship").transform;
+        ship.position = new(3f, 0f, 0f);
+        var deck = new SceneObject("deck");
+        deck.transform.SetParent(ship, false);
+        var shared = new Material(Shader.Find("Copy")!);
+        MeshRenderer shown = deck.AddComponent<MeshRenderer>();
+        shown.sharedMaterial = shared;
+        deck.AddComponent<MovableTerrainComponent>();
+        Frame.Run(0.0);
+        ship.position = new(8f, 0f, 0f);
+        Frame.Run(0.0);
+        Assert.Equal(1f, shown.sharedMaterial.GetFloat("_EnableRelativeCoord"));
+        Assert.Equal(new Vector4(8f, 0f, 0f, 1f), shown.sharedMaterial.GetVector("_RelativeOriginal"));
+        Assert.False(shared.HasProperty("_RelativeOriginal"));
+    }
+}

@@ -1,0 +1,111 @@
+using Engine;
+using Engine.Rendering;
+using PipelineTests;
+using VoskPallad;
+
+namespace RenderFeaturesTests.GameFeatures;
+
+/// <summary>Villagers in a row, single ones and figures of a crowd.</summary>
+public class CrowdTests : PipelineTest
+{
+    const string Folder = "Assets/Package/people/";
+
+    static readonly string[] people = ["Farmer", "Baker", "Smith", "Weaver"];
+
+    readonly Camera camera;
+
+    public CrowdTests()
+    {
+        AddSun(40f, 30f);
+        AddBox(new(0f, -0.5f, 0f), new(20f, 1f, 20f), new(0.4f, 0.4f, 0.3f));
+        camera = AddCamera(new(0f, 2.4f, -9f), new(0f, 0.9f, 0f));
+        camera.fieldOfView = 26f;
+    }
+
+    static SceneObject Add(string file, int place)
+    {
+        SceneObject person = Engine.Object.Instantiate(Resources.Load<SceneObject>(Folder + file + ".json")!);
+        person.transform.position = new(place * 1.1f - 1.65f, 0f, 0f);
+        person.transform.rotation = Quaternion.Euler(0f, 150f, 0f);
+        return person;
+    }
+
+    static string ClipOf(int place) => place % 2 == 0 ? "Move" : "State2";
+
+    static void AddSingle(int place)
+    {
+        Animator animator = Add(people[place], place).GetComponent<Animator>()!;
+        animator.Stop();
+        animator.Play(ClipOf(place), 0, 0.3f);
+        animator.Evaluate(0f);
+    }
+
+    static void AddToCrowd(int place)
+    {
+        AnimationInstance figure = Add("crowd/" + people[place], place).GetComponent<AnimationInstance>()!;
+        Engine.Frame.Run(0.0);
+        figure.PlayAnimation(figure.FindAnimationInfo(TextHash.Of(ClipOf(place))));
+        figure.curFrame = 0.3f * (figure.GetCurrentAnimationInfo()!.totalFrame - 1);
+    }
+
+    static byte[] Picture()
+    {
+        // The second frame is the first one in which everything has been there from the start.
+        RenderFrame();
+        RenderFrame();
+        return PictureFile.Decode(ScreenCapture.Picture(Device.Screen))!.Texels;
+    }
+
+    static double Difference(byte[] a, byte[] b) => a.Zip(b, static (x, y) => Math.Abs(x - y)).Average();
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void LookLikeSingleFigures(bool isNight)
+    {
+        if (isNight)
+        {
+            SceneObject.FindComponent<Light>()!.intensity = 0.02f;
+            for (int i = 0; i < 2; i++)
+            {
+                Light lamp = new SceneObject("Lamp").AddComponent<Light>();
+                lamp.transform.position = new(i * 3f - 1.5f, 2f, -2f);
+                (lamp.type, lamp.range, lamp.intensity) = (LightType.Point, 8f, 8f);
+            }
+        }
+        byte[] nobody = Picture();
+        for (int i = 0; i < people.Length; i++)
+            AddSingle(i);
+        byte[] single = Picture();
+        foreach (Animator person in SceneObject.FindComponents<Animator>())
+            Engine.Object.Destroy(person.sceneObject);
+        for (int i = 0; i < people.Length; i++)
+            AddToCrowd(i);
+        byte[] crowd = Picture();
+        double wanted = Difference(single, nobody);
+        Assert.True(wanted > 1, "nobody is to be seen");
+        Assert.InRange(Difference(single, crowd) / wanted, 0, 0.35);
+
+        if (isNight)
+            return;
+        // They cast their shadows with the others.
+        AnimationInstanceMgr.Instance.SetShadowEnable(false);
+        Assert.True(Difference(Picture(), crowd) > wanted * 0.05, "they have no shadows");
+    }
+
+    [Fact]
+    public void EachCameraSeesThemThatShowsTheirLayer()
+    {
+        byte[] nobody = Picture();
+        for (int i = 0; i < people.Length; i++)
+            AddToCrowd(i);
+        Camera second = AddCamera(camera.transform.position, new(0f, 0.9f, 0f));
+        (second.fieldOfView, second.depth) = (camera.fieldOfView, camera.depth + 1);
+        byte[] seen = Picture();
+        Assert.True(Difference(seen, nobody) > 1, "the second camera has no crowd");
+        second.cullingMask = LayerMask.GetMask("Default");
+        foreach (AnimationInstance figure in SceneObject.FindComponents<AnimationInstance>())
+            figure.sceneObject.layer = LayerMask.NameToLayer("UI");
+        Assert.True(Difference(Picture(), nobody) < 0.1, "the second camera shows what is hidden from it");
+    }
+}

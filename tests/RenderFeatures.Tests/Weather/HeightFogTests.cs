@@ -1,0 +1,232 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace RenderFeaturesTests.Weather;
+
+/// <summary>Fog in the lowlands, and the light in it.</summary>
+public class HeightFogTests : EffectTest
+{
+    const int Left = Width / 4;
+    const int Right = Width * 3 / 4;
+
+    readonly ExponentialHeightFog fog;
+
+    /// <summary>A far white wall, and a red pane close to the eye in the left half of the picture.</summary>
+    public HeightFogTests()
+    {
+        AddGlow(new(0f, 0f, 400f), new(1600f, 1600f, 1f), Color.white);
+        SceneObject pane = AddGlow(new(-2f, 0f, 2f), new(4f, 4f, 0.1f), Color.red);
+        Material glass = pane.GetComponent<Renderer>()!.sharedMaterial!;
+        glass.renderQueue = 3000;
+        glass.SetFloat("_ZWrite", 0f);
+        fog = look.Add<ExponentialHeightFog>();
+        fog.Enable.Override(true);
+        fog.FogIntensity.Override(0.05f);
+        fog.SecFogIntensity.Override(0.05f);
+        fog.FogHeightFallOff.Override(0.001f);
+        fog.SecFogHeightFallOff.Override(0.001f);
+        fog.FogInscatteringColor.Override(new(0f, 1f, 0f));
+    }
+
+    void SetVolumetric()
+    {
+        fog.VolumetricFog.Override(true);
+        fog.ViewDistance.Override(60f);
+    }
+
+    /// <summary>Thick fog between 8 and 12 metres before the eye, in the right half of the picture.</summary>
+    static LocalVolumetricFog AddBoxOfFog(float extinction)
+    {
+        LocalVolumetricFog box = new SceneObject("Fog").AddComponent<LocalVolumetricFog>();
+        box.transform.position = new(10f, 0f, 10f);
+        box.parameters = new(Color.white, extinction) { size = new(20f, 20f, 4f) };
+        return box;
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void FarThingsVanishAndNearOnesDoNot(bool isVolumetric)
+    {
+        SceneLighting.ambientProbe = default;
+        fog.VolumetricFog.Override(isVolumetric);
+        RenderFrame();
+        Color far = Seen(x: Right);
+        Color near = Seen(x: Left);
+        Assert.True(far.g > 0.5f && far.r < 0.1f, $"{far}");
+        Assert.True(near.r > 0.9f && near.g < 0.05f, $"{near}");
+    }
+
+    /// <summary>Text, pictures, smoke and glass stand in the fog as solid things do.</summary>
+    [Theory]
+    [InlineData("UI/Default")]
+    [InlineData("Sprites/Default")]
+    [InlineData("Objects/Transparent")]
+    public void FogLiesOnAllThatIsSeeThrough(string shader)
+    {
+        SceneLighting.ambientProbe = default;
+        AddSun(20f, 0f);
+        SceneObject sign = AddGlow(new(100f, 0f, 200f), new(150f, 150f, 1f), Color.white);
+        Material material = new(Shader.Find(shader)!);
+        material.SetTexture("_MainTex", Texture2D.whiteTexture);
+        sign.GetComponent<Renderer>()!.sharedMaterial = material;
+        fog.FogInscatteringColor.Override(Color.black);
+        fog.Enable.Override(false);
+        RenderFrame();
+        float clear = Seen(x: Right).r;
+        fog.Enable.Override(true);
+        RenderFrame();
+        float foggy = Seen(x: Right).r;
+        Assert.True(clear > 0.5f && foggy < 0.3f * clear, $"{clear} {foggy}");
+    }
+
+    [Fact]
+    public void TheHeightsAreClear()
+    {
+        fog.FogHeight.Override(-100f);
+        fog.FogHeightFallOff.Override(2f);
+        fog.SecFogHeightFallOff.Override(2f);
+        RenderFrame();
+        Assert.True(Seen(x: Right).r > 0.95f);
+        // What lies below is seen through it.
+        camera.transform.rotation = Quaternion.Euler(40f, 0f, 0f);
+        RenderFrame();
+        Assert.True(Seen(x: Right).r < 0.1f);
+    }
+
+    /// <summary>Values that are no densities count as the nearest that are, or as none.</summary>
+    [Theory]
+    [InlineData(float.PositiveInfinity, true)]
+    [InlineData(float.NegativeInfinity, false)]
+    [InlineData(float.NaN, false)]
+    [InlineData(0f, false)]
+    public void AnyDensityIsDrawn(float density, bool isThere)
+    {
+        fog.SecFogIntensity.Override(0f);
+        fog.FogIntensity.Override(density);
+        RenderFrame();
+        Assert.Equal(isThere, passes.Names.Contains("ExponentialHeightFog"));
+        Assert.Equal(isThere, Seen(x: Right).r < 0.5f);
+        Assert.True(Seen(x: Left).r > 0.9f);
+    }
+
+    [Fact]
+    public void TheStrongerOfTwoVolumesDecides()
+    {
+        Volume other = new SceneObject("Other").AddComponent<Volume>();
+        other.priority = 1f;
+        ExponentialHeightFog clear = other.profile.Add<ExponentialHeightFog>();
+        clear.Enable.Override(false);
+        RenderFrame();
+        Assert.DoesNotContain("ExponentialHeightFog", passes.Names);
+        Assert.True(Seen(x: Right).r > 0.95f);
+        other.priority = -1f;
+        RenderFrame();
+        Assert.True(Seen(x: Right).r < 0.1f);
+    }
+
+    [Theory]
+    [InlineData(0f, 0.00002f, 0f)]
+    [InlineData(50f, 0.00001f, 5000f)]
+    [InlineData(100000f, 0.00002f / 8832f, 65536f)]
+    public void AnEyeSeesTheFogOfItsHeight(float height, float density, float observer)
+    {
+        fog.FogIntensity.Override(0.02f);
+        fog.FogHeightFallOff.Override(0.2f);
+        fog.SecFogIntensity.Override(0f);
+        fog.SecFogHeight.Override(7f);
+        RenderFrame();
+        new RenderFeatureExponentialHeightFog().ComputeFogParams(height, out Vector4 p1, out Vector4 p2, out Vector4 p3);
+        Assert.Equal(1f, p1.x / density, 0.01f);
+        Assert.Equal((0f, 700f), (p2.x, p2.w));
+        Assert.Equal(observer, p3.z);
+    }
+
+    [Fact]
+    public void CellsGetLongerWithTheDistance()
+    {
+        Assert.Equal(
+            new(480, 270, 128),
+            RenderFeatureExponentialHeightFog.GetVolumetricFogGridSize(new(1920, 1080), out int pixels)
+        );
+        Assert.Equal(4, pixels);
+        Assert.Equal(2000, RenderFeatureExponentialHeightFog.GetVolumetricFogGridSize(new(10000, 100), out pixels).x);
+        Assert.Equal(5, pixels);
+        Vector3 z = RenderFeatureExponentialHeightFog.GetVolumetricFogGridZParams(0.3f, 10f, 128);
+        Assert.Equal(0f, MathF.Log2(0.395f * z.x + z.y) * z.z, 0.001f);
+        Assert.Equal(127f, MathF.Log2(10f * z.x + z.y) * z.z, 0.001f);
+        Assert.Equal(default, RenderFeatureExponentialHeightFog.VolumetricFogTemporalRandom(1024));
+        Assert.Equal(new(0.75f, 1f / 9f, 0.6f, 0f), RenderFeatureExponentialHeightFog.VolumetricFogTemporalRandom(1027));
+    }
+
+    [Theory]
+    [InlineData(2f)]
+    [InlineData(float.PositiveInfinity)]
+    public void ABoxOfFogHidesWhatIsBehindIt(float extinction)
+    {
+        SetVolumetric();
+        fog.FogIntensity.Override(0.0001f);
+        fog.SecFogIntensity.Override(0f);
+        SceneLighting.ambientProbe = default;
+        LocalVolumetricFog box = AddBoxOfFog(extinction);
+        // Glass before the box, glass behind it.
+        RenderFrame();
+        Assert.True(Seen(x: Right).r < 0.1f);
+        Assert.True(Seen(x: Left).r > 0.9f);
+        box.enabled = false;
+        for (int i = 0; i < 60; i++)
+            RenderFrame();
+        Assert.True(Seen(x: Right).r > 0.9f);
+    }
+
+    /// <summary>The fog around a lamp is lit by it, the more so the nearer.</summary>
+    [Fact]
+    public void LampsShineInTheFog()
+    {
+        SetVolumetric();
+        SceneLighting.ambientProbe = default;
+        fog.FogInscatteringColor.Override(Color.black);
+        Light lamp = new SceneObject("Lamp").AddComponent<Light>();
+        (lamp.transform.position, lamp.range, lamp.intensity, lamp.color) = (new(3f, 0f, 12f), 8f, 30f, Color.blue);
+        AddBoxOfFog(0.3f);
+        RenderFrame();
+        Color around = Seen(x: Width / 2 + 30);
+        Color beside = Seen(x: Width - 8);
+        Assert.True(around.b > 2f * around.r && around.b > beside.b, $"{around} {beside}");
+    }
+
+    /// <summary>A thing between the sun and the fog darkens the fog behind it.</summary>
+    [Fact]
+    public void TheFogHasShadowsInIt()
+    {
+        SetVolumetric();
+        SceneLighting.ambientProbe = default;
+        fog.FogInscatteringColor.Override(Color.black);
+        AddSun(90f, 0f);
+        AddBoxOfFog(0.5f);
+        RenderFrame();
+        float open = Seen(x: Right).g;
+        AddBox(new(10f, 30f, 10f), new(60f, 1f, 60f), Color.white);
+        for (int i = 0; i < 40; i++)
+            RenderFrame();
+        Assert.True(Seen(x: Right).g < 0.5f * open, $"{open} {Seen(x: Right)}");
+    }
+
+    [Fact]
+    public void ThingsAreLitByTheFoggySky()
+    {
+        AddSun(40f, 90f);
+        SkyAtmosphere air = look.Add<SkyAtmosphere>();
+        air.Enable.Override(true);
+        SceneObject box = AddBox(new(2f, 0f, 4f), Vector3.one * 2f, Color.white);
+        fog.Enable.Override(false);
+        RenderFrame();
+        Color before = Seen(x: Right);
+        fog.Enable.Override(true);
+        RenderFrame();
+        Color after = Seen(x: Right);
+        Assert.True(after.g / after.r > 1.2f * before.g / before.r, $"{before} {after}");
+        Assert.NotNull(box);
+    }
+}

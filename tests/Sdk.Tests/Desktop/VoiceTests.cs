@@ -1,0 +1,67 @@
+using QSDK;
+using QSDK.ASRVoice;
+using QSDK.IMVoice;
+
+namespace SdkTests.Desktop;
+
+public sealed class VoiceTests : PlatformTest
+{
+    readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("voice-");
+    readonly VoiceService service;
+
+    public VoiceTests() => service = new();
+
+    IIMVoice Messages => service.IMVoice;
+
+    [Fact]
+    public void AMessageIsRecordedKeptAndPlayed()
+    {
+        Messages.Initialize(QSDK.IMVoice.PlayMode.Default, 0, folder.FullName);
+        bool isHeard = false;
+        Messages.NotifyRecordVolume += _ => isHeard = true;
+        Assert.Equal(0, Ask<int>(answer => Messages.StartRecord(ret => answer(ret.Error), "", "")));
+        FramesUntil(() => isHeard);
+        var message = Ask<FinishRecordInfo>(answer =>
+        {
+            Messages.FinishRecordEvent += (_, info) => answer(info);
+            Messages.StopRecord();
+        });
+        Assert.True(message.VoiceDuration > 0);
+        var file = Ask<VoiceFileInfo>(answer => Messages.FetchLocalPath(message.VoiceID, (_, info) => answer(info)));
+        Assert.Equal(folder.FullName, Path.GetDirectoryName(file.VoiceLocalFilePath));
+
+        var heard = new List<string>();
+        Messages.StartPlayEvent += (ret, info) => heard.Add($"start {info.VoiceID} {ret.Error}");
+        Messages.FinishPlayEvent += info => heard.Add($"end {info.VoiceID}");
+        Messages.StartPlay([message.VoiceID!, "../x"]);
+        FramesUntil(() => heard.Count == 4);
+        Assert.Equal(
+            [$"start {message.VoiceID} 0", $"end {message.VoiceID}", $"start ../x {ErrorCode.VoiceIMVoiceIDInvalid}", "end ../x"],
+            heard
+        );
+    }
+
+    [Fact]
+    public void WithoutAMicrophoneTheGameHearsSo()
+    {
+        new AppService().changePermissionStates(QSDKPermissionTypeKey.QSDKPermissionTypeKeyMicrophone, false);
+        Assert.Equal(
+            ErrorCode.VoiceIMMicrophoneNoPermission,
+            Ask<int>(answer => Messages.StartRecord(ret => answer(ret.Error), "", ""))
+        );
+        Assert.Equal(
+            ErrorCode.VoiceASRInitializeFailed,
+            Ask<int>(answer =>
+                service.ASRVoice.Initialize(QSDK.ASRVoice.PlayMode.Speaker, ret => answer(ret.Error), TargetLanguage.English)
+            )
+        );
+    }
+
+    public override void Dispose()
+    {
+        Messages.Release();
+        service.ASRVoice.Release();
+        base.Dispose();
+        folder.Delete(recursive: true);
+    }
+}
