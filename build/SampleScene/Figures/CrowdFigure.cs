@@ -17,6 +17,9 @@ sealed class CrowdFigure
     /// <summary>Faces are looked at most.</summary>
     public const float HeadDetail = 0.22f;
 
+    /// <summary>A belt is narrower than the coarsest triangles, and would be torn.</summary>
+    public const float BeltDetail = 0.18f;
+
     readonly List<(Mesh mesh, Material material)> parts = [];
 
     public void Add(Mesh mesh, Material material) => parts.Add((mesh, material));
