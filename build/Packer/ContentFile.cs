@@ -12,7 +12,7 @@ sealed class ContentFile(string path, byte[] content)
     static readonly string[] sceneShaders = ["shaders/Objects/", "shaders/Sky/"];
 
     /// <summary>Files in the stored form, which refer to others.</summary>
-    static readonly string[] stored = [".json", ".asset", ".prefab", ".controller"];
+    static readonly string[] stored = [".json", ".asset", ".prefab", ".mat", ".controller"];
 
     static readonly string[] media = [PackedBank.Extension, .. VideoClip.Extensions];
 

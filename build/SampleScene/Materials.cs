@@ -6,6 +6,8 @@ namespace SampleScene;
 /// <summary>The materials of the sample scene and the textures they need.</summary>
 sealed class Materials
 {
+    const string Figure = "Objects/Figure";
+
     readonly Dictionary<string, Texture2D> textures = [];
 
     public Materials()
@@ -86,13 +88,17 @@ sealed class Materials
         Flame.SetColor("_EmissionColor", new(6f, 3.4f, 1.3f));
 
         Surface cloth = Fabrics.Cloth();
-        Cloth = Lit("Cloth", cloth);
-        DyedCloths = [Lit("WarmCloth", cloth, new(1f, 0.84f, 0.7f)), Lit("CoolCloth", cloth, new(0.74f, 0.84f, 0.92f))];
-        Leather = Lit("Leather", Fabrics.Leather());
-        Hair = Lit("Hair", Fabrics.Hair());
-        Skin = Make("Skin", "Objects/Lit");
+        Cloth = Lit("Cloth", cloth, shader: Figure);
+        DyedCloths =
+        [
+            Lit("WarmCloth", cloth, new(1f, 0.84f, 0.7f), Figure),
+            Lit("CoolCloth", cloth, new(0.74f, 0.84f, 0.92f), Figure),
+        ];
+        Leather = Lit("Leather", Fabrics.Leather(), shader: Figure);
+        Hair = Lit("Hair", Fabrics.Hair(), shader: Figure);
+        Skin = Make("Skin", Figure);
         Skin.SetFloat("_Smoothness", 0.38f);
-        Eyes = Make("Eyes", "Objects/Lit");
+        Eyes = Make("Eyes", Figure);
         Eyes.SetFloat("_Smoothness", 0.9f);
 
         Sky = Make("Sky", "Sky/Gradient");
@@ -151,9 +157,9 @@ sealed class Materials
         return material;
     }
 
-    Material Lit(string name, Surface surface, Color? tint = null)
+    Material Lit(string name, Surface surface, Color? tint = null, string shader = "Objects/Lit")
     {
-        Material material = Make(name, "Objects/Lit");
+        Material material = Make(name, shader);
         material.SetTexture("_BaseMap", Painted(surface));
         material.SetTexture("_BumpMap", Normal(surface));
         material.SetTexture(

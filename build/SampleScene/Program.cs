@@ -1,6 +1,7 @@
 using Baking;
 using Engine;
 using SampleScene;
+using SampleScene.Cutins;
 using SampleScene.Figures;
 using SampleScene.Pictures;
 using SampleScene.Places;
@@ -57,12 +58,17 @@ foreach (Mesh mesh in people.Meshes)
     Write($"people/meshes/{mesh.name}.mesh", mesh);
 foreach (SceneObject person in people.All)
     Write($"people/{person.name}.json", person);
+foreach (SceneObject garment in people.Clothes)
+    Write($"people/clothes/{garment.name}.json", garment);
 foreach (SceneObject person in people.Crowd)
     Write($"people/crowd/{person.name}.json", person);
 string poses = Path.Combine(folder, "AnimationTexture");
 Directory.CreateDirectory(poses);
 File.WriteAllBytes($"{poses}/{CrowdFigure.Prototype}.bytes", AnimationBaker.Bake(people.All[0], people.ClipsOfCrowd));
 Write("people/Ways.json", Ways.Make());
+var byTheFire = new ByTheFire(world.Placing, world.Materials, people);
+Write("cutins/meshes/Square.mesh", byTheFire.Square);
+Write("cutins/ByTheFire.json", byTheFire.Template);
 return 0;
 
 void Write(string path, Engine.Object asset)

@@ -65,6 +65,9 @@ sealed class SampleWorld
         scene.shadowDistance.value = 200f;
         scene.treeMaximumHeight.value = 9f;
         scene.grassMaximumHeight.value = 0.5f;
+        // A little more light on the faces of those who have a lamp of their own.
+        scene.customSpotRangeActor.value = 5f;
+        scene.customSpotColorActor.value = new(0.5f, 0.45f, 0.4f);
         SceneWeather weather = Look.Add<SceneWeather>();
         weather.isActive.value = true;
         // Behind everything that is seen.

@@ -19,6 +19,9 @@ public static partial class HotFix
     /// <summary>The script functions by their slots.</summary>
     internal static readonly PyObject?[] Slots = new PyObject?[903];
 
+    /// <summary>For what is only worth preparing when a script has replaced the method.</summary>
+    public static bool IsReplaced(int slot) => Slots[slot] is not null;
+
     /// <summary>Gives all methods their own bodies back.</summary>
     internal static void Clear()
     {

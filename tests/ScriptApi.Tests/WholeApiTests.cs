@@ -21,6 +21,7 @@ public class WholeApiTests
                 classes = [getattr(module, name) for module in modules for name in dir(module)]
                 assert len(modules) > 8 and len(classes) > 120, (len(modules), len(classes))
                 assert all(issubclass(c, classes[0].__mro__[1]) for c in classes)
+                assert {c.__module__ for c in classes} == {module.__name__ for module in modules}
 
                 # A method of the client is replaced and gets its own body back.
                 from PyInjection import PyInjectionStation

@@ -34,10 +34,12 @@ sealed class ProxyEmitter
 
     void Write()
     {
+        // Classes without a namespace are imported from the module ZAZ. Python warns about types that name none.
+        string path = exported.Symbol.ContainingNamespace.IsGlobalNamespace ? "ZAZ." + exported.ScriptName : exported.ScriptName;
         Enclosure.Head(code, "ScriptHost");
         code.Open("namespace ScriptApi");
         code.Open($"public static unsafe class {exported.BindingName}");
-        string name = $"typeof({exported.FullName}), {Text.Utf8(exported.ScriptName)}";
+        string name = $"typeof({exported.FullName}), {Text.Utf8(path)}";
         if (exported.Symbol.TypeKind == TypeKind.Enum)
             code.Line($"public static readonly ProxyClass Class = ProxyClass.OfEnum({name});");
         else

@@ -69,6 +69,12 @@ sealed class People
         );
         foreach (Villager villager in villagers)
             All.Add(Make(villager));
+        var tailor = new Tailor(villagers[1]);
+        Clothes =
+        [
+            Make("BlueCoat", tailor.Coat(new(0.16f, 0.24f, 0.42f), new(0.75f, 0.58f, 0.3f))),
+            Make("RedCoat", tailor.Coat(new(0.5f, 0.12f, 0.1f), new(0.8f, 0.76f, 0.68f))),
+        ];
     }
 
     public List<AnimationClip> Clips { get; }
@@ -79,6 +85,9 @@ sealed class People
     public List<Mesh> Meshes { get; } = [];
     public List<SceneObject> All { get; } = [];
 
+    /// <summary>What men can put on. Each piece has bones of its own, by which it finds those of who wears it.</summary>
+    public List<SceneObject> Clothes { get; }
+
     /// <summary>The same people for crowds.</summary>
     public List<SceneObject> Crowd { get; } = [];
 
@@ -86,14 +95,7 @@ sealed class People
     {
         var person = new SceneObject(villager.Name);
         person.AddComponent<Animator>().controller = Controller;
-        var bones = new List<Transform>();
-        foreach (Bone bone in Bones.All)
-        {
-            Transform made = new SceneObject(bone.Name).transform;
-            made.SetParent(bone.Parent < 0 ? person.transform : bones[bone.Parent], worldPositionStays: false);
-            made.localPosition = bone.Place - (bone.Parent < 0 ? Vector3.zero : Bones.All[bone.Parent].Place);
-            bones.Add(made);
-        }
+        List<Transform> bones = AddBones(person);
         (Part part, Material material)[] parts = [.. new Tailor(villager).Parts(materials)];
         Form whole = Tailor.Together(parts.Select(piece => piece.part));
         Mesh[] meshes = [.. parts.AsParallel().AsOrdered().Select(piece => piece.part.Build(whole))];
@@ -102,6 +104,26 @@ sealed class People
         Show(person, "Eyes", Eyes.Build("Eyes", villager.Iris, villager.HairColor), materials.Eyes, bones);
         AddToCrowd(villager, parts, whole);
         return person;
+    }
+
+    SceneObject Make(string name, Part piece)
+    {
+        var garment = new SceneObject(name);
+        Show(garment, piece.Name, piece.Build(piece.Form), materials.Cloth, AddBones(garment));
+        return garment;
+    }
+
+    static List<Transform> AddBones(SceneObject figure)
+    {
+        var bones = new List<Transform>();
+        foreach (Bone bone in Bones.All)
+        {
+            Transform made = new SceneObject(bone.Name).transform;
+            made.SetParent(bone.Parent < 0 ? figure.transform : bones[bone.Parent], worldPositionStays: false);
+            made.localPosition = bone.Place - (bone.Parent < 0 ? Vector3.zero : Bones.All[bone.Parent].Place);
+            bones.Add(made);
+        }
+        return bones;
     }
 
     void AddToCrowd(Villager villager, (Part part, Material material)[] parts, Form whole)

@@ -78,6 +78,25 @@ sealed class Tailor
         );
     }
 
+    /// <summary>A coat that hides the shirt, and a scarf with it.</summary>
+    public Part Coat(Color cloth, Color trim)
+    {
+        Form coat = wardrobe.Coat();
+        Form border = Wardrobe.Border(coat);
+        Form scarf = Wardrobe.Scarf();
+        return Garment(
+            "Coat",
+            Melt(0.003f, coat, border, scarf),
+            2400,
+            new(0f, 1.02f, 0f),
+            new(1.35f, 1.1f, 0.65f),
+            p =>
+                scarf(p) < 0.003f || border(p) < 0.003f ? trim
+                : MathF.Abs(p.y - 1.01f) < 0.024f && MathF.Abs(p.x) < 0.25f ? leather
+                : cloth
+        );
+    }
+
     Part Trousers() =>
         Garment("Trousers", wardrobe.Trousers(), 900, new(0f, 0.6f, 0f), new(0.5f, 0.95f, 0.4f), _ => villager.Legs);
 

@@ -82,6 +82,27 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
         return Cut(left, p => p.z < 0f ? 1f : open(p), 0.006f);
     }
 
+    /// <summary>Down to the knees, and wide enough for what is worn below it.</summary>
+    public Form Coat()
+    {
+        Vector3 shoulder = Anatomy.At("UpperArmR");
+        Vector3 elbow = Anatomy.At("LowerArmR");
+        Vector3 wrist = Anatomy.At("HandR");
+        Form sleeves = Mirrored(
+            Melt(0.03f, Limb(shoulder, elbow, 0.074f, 0.066f), Limb(elbow, Vector3.Lerp(elbow, wrist, 0.92f), 0.063f, 0.055f))
+        );
+        Form skirt = Flare(1.04f, 0.56f, new(0.185f, 0.155f), new(0.27f, 0.245f), 9, 0.03f);
+        return Cut(Folded(Melt(0.035f, Grown(body.Trunk, 0.026f), sleeves, skirt), 0.003f), neckHole, 0.008f);
+    }
+
+    /// <summary>Where a coat is closed in front, and along its hem.</summary>
+    public static Form Border(Form coat) =>
+        Both(Grown(coat, 0.007f), p => MathF.Min(MathF.Max(MathF.Abs(p.x) - 0.024f, -p.z), p.y - 0.605f), 0.005f);
+
+    /// <summary>Wound around the neck.</summary>
+    public static Form Scarf() =>
+        p => new Vector2(new Vector2(p.x, p.z * 0.95f).magnitude - 0.084f, (p.y - 1.475f + p.z * 0.3f) * 0.7f).magnitude - 0.026f;
+
     /// <summary>Tied in front of a skirt.</summary>
     public static Form Apron(Form skirt) =>
         Both(

@@ -106,6 +106,22 @@ vec3 Lamps(Surface s, vec3 position, vec3 toEye)
     return color;
 }
 
+// The lamp that goes with one figure: a shader that defines FIGURE has the values for it.
+vec3 OwnLamp(Surface s, vec3 position, vec3 toEye)
+{
+#ifdef FIGURE
+    if (USE_ADD_CUSTOM_LIGHT)
+    {
+        vec3 way = _CustomLightPosition.xyz - position;
+        float squared = dot(way, way);
+        vec3 toLight = way * inversesqrt(max(squared, 0.0001));
+        float share = Attenuation(g_CustomLightAttenuationActor, -_CustomLightDirection.xyz, toLight, squared);
+        return Reflected(s, toEye, toLight, g_CustomLightColorActor.rgb * share);
+    }
+#endif
+    return vec3(0.0);
+}
+
 // The main light reaches the object.
 bool HasMainLight()
 {
@@ -120,7 +136,7 @@ vec3 ToEye(vec3 position)
 vec3 Light(Surface s, vec3 position)
 {
     vec3 toEye = ToEye(position);
-    vec3 color = s.emission + Ambient(s, toEye) + Lamps(s, position, toEye);
+    vec3 color = s.emission + Ambient(s, toEye) + Lamps(s, position, toEye) + OwnLamp(s, position, toEye);
     if (HasMainLight())
         color += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(position));
     return color;

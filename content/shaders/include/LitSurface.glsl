@@ -22,6 +22,9 @@ vec3 MovedVertex(vec3 position) { return position; }
 #else
 void CutOut(Point p)
 {
+#ifdef FIGURE
+    FadeAway();
+#endif
 #ifdef _ALPHATEST_ON
     vec2 uv = p.uv * _BaseMap_ST.xy + _BaseMap_ST.zw;
     // Smaller levels average the holes in; a little more opacity there keeps distant foliage as dense as near.
@@ -43,6 +46,9 @@ void CutOut(Point p)
 #define CUTS_SHADOWS
 void CutShadow(vec2 uv)
 {
+#ifdef FIGURE
+    FadeAway();
+#endif
 #ifdef _ALPHATEST_ON
     uv = uv * _BaseMap_ST.xy + _BaseMap_ST.zw;
     int level = int(textureQueryLod(_BaseMap, uv).x + 0.5);

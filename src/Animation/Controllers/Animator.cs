@@ -22,6 +22,9 @@ public sealed partial class Animator : Component
     bool isStopped;
     bool wasInactive;
 
+    /// <summary>What lies over the pose is another thing than when it was last set.</summary>
+    bool isOverNew;
+
     /// <summary>
     /// What is played. One with the same base only brings other clips: states go on. After any other change the parameters that
     /// both know keep their values.
@@ -57,7 +60,11 @@ public sealed partial class Animator : Component
     /// Lays something over the pose of the controller each time that this is set, also when there is none: a graph of playables does so.
     /// </summary>
     [NoVAzaviz]
-    public Action<Pose>? over { get; set; }
+    public Action<Pose>? over
+    {
+        get;
+        set => (field, isOverNew) = (value, true);
+    }
 
     /// <summary>False after <see cref="Stop"/>: then only <see cref="Evaluate"/> moves it on.</summary>
     public bool isPlaying => !isStopped;
@@ -103,8 +110,18 @@ public sealed partial class Animator : Component
     /// <summary>Moves on with its clock.</summary>
     internal void Run(float seconds)
     {
+        bool isSeen = cullingMode == AnimatorCullingMode.AlwaysAnimate || SeenIn == 0 || SeenIn >= Time.frameCount - 1;
         if (!isStopped)
-            Evaluate(seconds, cullingMode == AnimatorCullingMode.AlwaysAnimate || SeenIn == 0 || SeenIn >= Time.frameCount - 1);
+            Evaluate(seconds, isSeen);
+        else if (isSeen && (over is not null || isOverNew))
+            SetPose(Player);
+    }
+
+    /// <summary>Sets the pose of now; no time passes.</summary>
+    internal void ShowPose()
+    {
+        if (isActiveAndEnabled)
+            SetPose(Player);
     }
 
     /// <summary>What runs the controller; null while there is none.</summary>
@@ -137,7 +154,7 @@ public sealed partial class Animator : Component
     {
         var running = Player;
         running?.Advance((double)seconds * speed);
-        if (isSeen && (running is not null || over is not null))
+        if (isSeen && (running is not null || over is not null || isOverNew))
             SetPose(running);
         running?.Happenings.Tell(this);
     }
@@ -146,8 +163,9 @@ public sealed partial class Animator : Component
     {
         if (rig is null)
             pose = new(rig = new(transform));
-        else if (over is null && !running!.HasMoved)
+        else if (over is null && !isOverNew && running?.HasMoved != true)
             return;
+        isOverNew = false;
         pose!.Clear();
         running?.AddTo(pose);
         over?.Invoke(pose);

@@ -76,7 +76,7 @@ readonly record struct Happening(double At, LayerPlayer Layer, long Playing)
             Behaviour!.OnStateEnter(animator, State, Layer.Index);
     }
 
-    static void Call(Animator animator, AnimationEvent moment)
+    internal static void Call(Animator animator, AnimationEvent moment)
     {
         object argument = string.IsNullOrEmpty(moment.stringParameter) ? moment.floatParameter : moment.stringParameter;
         if (!animator.sceneObject.SendMessage(moment.functionName, argument) && moment.requiresReceiver)

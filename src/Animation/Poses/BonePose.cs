@@ -30,6 +30,16 @@ struct BonePose
         SizeShare = SizeShare * below + over.SizeShare * weight;
     }
 
+    public void Add(in BonePose other, float share)
+    {
+        Turn += other.Turn * (Vector128.Dot(Turn, other.Turn) < 0f ? -share : share);
+        TurnShare += other.TurnShare * share;
+        Place += other.Place * share;
+        PlaceShare += other.PlaceShare * share;
+        Size += other.Size * share;
+        SizeShare += other.SizeShare * share;
+    }
+
     /// <summary>Adds a movement, which is the way from one pose to another.</summary>
     /// <param name="bone">Says what the bone is where nothing has been said yet.</param>
     public void Add(in BonePose from, in BonePose to, float weight, in Bone bone)

@@ -19,6 +19,14 @@ struct NumberPose
             (Object, objectShare) = (value.ReferenceAt(time), share);
     }
 
+    public void Add(in NumberPose other, float share)
+    {
+        Sum += other.Sum * share;
+        Share += other.Share * share;
+        if (other.objectShare * share > objectShare)
+            (Object, objectShare) = (other.Object, other.objectShare * share);
+    }
+
     public void Lay(in NumberPose over, float weight)
     {
         float below = 1f - over.Share * weight;

@@ -84,6 +84,20 @@ public sealed class Pose(Rig rig)
                     numbers[i].Lay(over.numbers[i], weight);
     }
 
+    /// <summary>Adds another pose of the same rig as <see cref="Add(AnimationClip, double, float)"/> does a clip.</summary>
+    internal void Add(Pose other, float share)
+    {
+        if (other.IsEmpty || share <= 0f)
+            return;
+        MakeRoom();
+        other.MakeRoom();
+        IsEmpty = false;
+        for (int i = 0; i < bones.Length; i++)
+            bones[i].Add(other.bones[i], share);
+        for (int i = 0; i < numbers.Length; i++)
+            numbers[i].Add(other.numbers[i], share);
+    }
+
     /// <summary>Adds what lies between two poses of the same rig.</summary>
     public void LayMovement(Pose from, Pose to, float weight, BoneMask? mask = null)
     {

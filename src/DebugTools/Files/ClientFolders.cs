@@ -47,6 +47,8 @@ static class ClientFolders
 
     static (string Full, string Target) Find(string path)
     {
+        if (path.Contains('\0'))
+            throw Refuse("A path with a null character");
         string full = Path.TrimEndingDirectorySeparator(Path.GetFullPath(path, Application.persistentDataPath));
         return (full, Resolve(full));
     }

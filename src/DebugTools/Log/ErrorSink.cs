@@ -47,12 +47,14 @@ sealed class ErrorSink(Action take) : Sink
                     known.Clear();
                 known[key] = error = new(record.Level, Format(record));
             }
-            if (error!.Count == 0 && waiting.Count == MostWaiting)
+            // Many that come again and again do not keep a new one out.
+            bool wakes = isNew && !isDue;
+            if (error!.Count == 0 && waiting.Count >= MostWaiting && !wakes)
                 return;
             if (error.Count++ > 0)
                 return;
             waiting.Add(error);
-            if (isNew && !isDue)
+            if (wakes)
             {
                 isDue = true;
                 MainThread.Post(take);

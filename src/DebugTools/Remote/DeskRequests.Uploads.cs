@@ -82,8 +82,8 @@ sealed partial class DeskRequests
     {
         m_FileStream!.Flush(flushToDisk: true);
         m_FileStream.Dispose();
-        m_FileStream = null;
         File.Move(m_UploadCommonFilePath, Writable(m_UploadFilePath), overwrite: true);
+        m_FileStream = null;
     }
 
     /// <summary>Gives up a file that is not whole.</summary>

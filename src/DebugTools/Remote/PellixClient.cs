@@ -23,6 +23,7 @@ public sealed class PellixClient : Component
     BaseSettings settings = null!;
     Uri? m_Uri;
     Task keeping = Task.CompletedTask;
+    Task connection = Task.CompletedTask;
     volatile bool isPaused;
     volatile WebSocketProxy? m_WebSocketProxy;
 
@@ -69,7 +70,8 @@ public sealed class PellixClient : Component
         int attempts = 0;
         while (!ending.IsCancellationRequested)
         {
-            if (m_WebSocketProxy is { WebSocketState: WebSocketState.Connecting or WebSocketState.Open })
+            // Also while one is closing: its end would otherwise be taken for that of the next.
+            if (!connection.IsCompleted)
                 attempts = 0;
             else if (isPaused) { }
             else if (attempts == MostAttempts)
@@ -102,7 +104,7 @@ public sealed class PellixClient : Component
             OnSendTick = () => log.Consume(lines => proxy.SendDataImmediately(lines, WebSocketMessageType.Text)),
         };
         m_WebSocketProxy = proxy;
-        _ = proxy.Connect(m_Uri!);
+        connection = proxy.Connect(m_Uri!);
     }
 
     void OnConnected()

@@ -44,6 +44,7 @@ public sealed class WebSocketProxy
     ];
     readonly SemaphoreSlim hasMessages = new(0);
     readonly SemaphoreSlim ahead = new(MostAhead);
+    readonly TaskCompletionSource over = new(TaskCreationOptions.RunContinuationsAsynchronously);
     int disconnected;
 
     public Action? OnConnected { get; init; }
@@ -63,7 +64,7 @@ public sealed class WebSocketProxy
     public WebSocketState WebSocketState => socket.State;
     public bool Connected => socket.State == WebSocketState.Open;
 
-    /// <summary>Connects, and ends with the connection.</summary>
+    /// <summary>Connects, and ends with the connection, after <see cref="OnDisconnected"/>.</summary>
     public async Task Connect(Uri uri)
     {
         if (socket.State != WebSocketState.None)
@@ -122,7 +123,10 @@ public sealed class WebSocketProxy
     public async Task Disconnect(WebSocketCloseStatus status, string description)
     {
         if (Interlocked.Exchange(ref disconnected, 1) == 1)
+        {
+            await over.Task.ConfigureAwait(false);
             return;
+        }
         try
         {
             using var time = new CancellationTokenSource(longestClosing);
@@ -136,6 +140,7 @@ public sealed class WebSocketProxy
         closing.Cancel();
         OnDisconnected?.Invoke(status);
         socket.Dispose();
+        over.SetResult();
     }
 
     async Task Fail(string stage, Exception fault)

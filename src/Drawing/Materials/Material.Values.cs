@@ -118,7 +118,13 @@ public sealed partial class Material
 
     bool Declares(int id) => Declaration(id) is not null;
 
-    ShaderProperty? Declaration(int id) => shader.Properties.Find(property => property.Id == id);
+    ShaderProperty? Declaration(int id)
+    {
+        foreach (ShaderProperty property in shader.Properties)
+            if (property.Id == id)
+                return property;
+        return null;
+    }
 
     bool Has(int id, PropertyType type, ValueKind kind) => Declaration(id) is { } p ? p.Type == type : Values.KindOf(id) == kind;
 

@@ -136,6 +136,9 @@ public sealed partial class Material : Object
     internal PropertySheet Values { get; private set; } = new();
     internal MaterialBlock Block { get; } = new();
 
+    /// <summary>The renderer that the material was copied for; null for what may be shared.</summary>
+    internal Renderer? Owner { get; init; }
+
     /// <summary>Changes with everything about the material that draws depend on.</summary>
     internal int Version => Values.Version + keywords.Version + shaderVersion;
 

@@ -35,7 +35,6 @@ public abstract class Renderer : Component, IDrawable
 
     readonly DrawableEntry entry;
     readonly Action noteMoved;
-    readonly HashSet<Material> ownCopies = [];
 
     [Stored("sharedMaterials")]
     Material?[] usedMaterials = [];
@@ -102,6 +101,15 @@ public abstract class Renderer : Component, IDrawable
             return sharedMaterials;
         }
         set => sharedMaterials = value;
+    }
+
+    /// <summary>Adds them to a list of the caller's, who can use it again.</summary>
+    [NoVAzaviz]
+    public void GetMaterials(List<Material?> results)
+    {
+        for (int i = 0; i < usedMaterials.Length; i++)
+            MakeOwn(i);
+        results.AddRange(usedMaterials);
     }
 
     /// <summary>The first material as this renderer's own.</summary>
@@ -241,11 +249,9 @@ public abstract class Renderer : Component, IDrawable
 
     void MakeOwn(int index)
     {
-        if (usedMaterials[index] is not { } shared || !shared.Exists() || ownCopies.Contains(shared))
+        if (usedMaterials[index] is not { } shared || !shared.Exists() || shared.Owner == this)
             return;
-        var copy = new Material(shared) { name = shared.name + " (Instance)" };
-        ownCopies.Add(copy);
-        usedMaterials[index] = copy;
+        usedMaterials[index] = new(shared) { name = shared.name + " (Instance)", Owner = this };
         NoteLooks();
     }
 

@@ -30,6 +30,15 @@ static class Copying
         return result;
     }
 
+    /// <summary>Sets a component like another one of its class.</summary>
+    internal static void CopyFields(Component from, Component to)
+    {
+        var copies = free.TryPop(out var used) ? used : new CopiedObjects();
+        StoredType.Of(from.GetType()).Copy(from, to, copies);
+        copies.Clear();
+        free.Push(copies);
+    }
+
     static void Enter(SceneObject copy, Transform? parent, (Vector3 Position, Quaternion Rotation)? place)
     {
         copy.transform.Join(parent);

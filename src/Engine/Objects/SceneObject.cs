@@ -95,6 +95,19 @@ public sealed partial class SceneObject : Object
     public T AddComponent<T>()
         where T : Component => (T)AddComponent(typeof(T));
 
+    /// <summary>Adds a component that is set like one of another object.</summary>
+    [NoVAzaviz]
+    public T AddCopy<T>(T original)
+        where T : Component
+    {
+        MainThread.Check();
+        var copy = (T)Attach(original.GetType());
+        Copying.CopyFields(original, copy);
+        copy.CreateWhenActive();
+        copy.FollowState();
+        return copy;
+    }
+
     /// <summary>Makes a component and hangs it on the object without running any callback.</summary>
     internal Component Attach(Type type)
     {

@@ -111,7 +111,7 @@ public static class StoredFile
 sealed class StoredFormat : IAssetFormat
 {
     /// <summary>Scripts know some assets and templates by the two other endings.</summary>
-    public string[] Extensions => [".json", ".asset", ".prefab"];
+    public string[] Extensions => [".json", ".asset", ".prefab", ".mat"];
 
     public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => StoredFile.LoadAsset(path, content, type);
 }

@@ -69,6 +69,10 @@ public sealed class WwiseAudioManager : IWwiseAudioManager
 
     public uint PlayMusic(string eventName) => m_wwiseProvider?.PlayMusic(eventName) ?? 0;
 
+    /// <summary>The event that has chosen the music that plays; empty without any.</summary>
+    [NoVAzaviz]
+    public string CurrentMusic => m_wwiseProvider?.CurrentMusic ?? "";
+
     public void StopMusic() => m_wwiseProvider?.StopMusic();
 
     public void PlayBGMPlayListFromBeginning() => m_wwiseProvider?.PlayBGMPlayListFromBeginning();

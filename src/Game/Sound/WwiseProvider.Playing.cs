@@ -27,6 +27,8 @@ partial class WwiseProvider
         return playingID;
     }
 
+    internal string CurrentMusic => m_currentMusicEvent;
+
     public void StopMusic()
     {
         if (IsInit)

@@ -42,16 +42,20 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
         string key = $"\"kind\":\"{kind}\",\"what\":{text}}}\n";
         lock (writing)
         {
-            if (isBroken)
+            // A full disk may have room again. Where not even a file could be made, none will be.
+            if (isBroken && own is null)
                 return false;
             try
             {
-                return Write(key, count);
+                bool isNew = Write(key, count);
+                isBroken = false;
+                return isNew;
             }
             catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
             {
+                if (!isBroken)
+                    Debug.LogWarning($"Nothing can be reported: {fault.Message}");
                 isBroken = true;
-                Debug.LogWarning($"Nothing more can be reported: {fault.Message}");
                 return false;
             }
         }
@@ -61,6 +65,9 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
     {
         if (file is null)
             Open();
+        // Half a line may have been written.
+        if (isBroken)
+            RandomAccess.SetLength(file, end);
         string now = DateTime.UtcNow.ToString("yyyy-MM-ddTHH:mm:ss.fffZ", CultureInfo.InvariantCulture);
         if (lines.TryGetValue(key, out var line))
         {
@@ -119,7 +126,8 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
     [MemberNotNull(nameof(file))]
     void BeginAnew()
     {
-        file!.Dispose();
+        file?.Dispose();
+        file = null;
         File.Move(path, Path.ChangeExtension(path, ".former.jsonl"), overwrite: true);
         lines.Clear();
         Open();

@@ -50,6 +50,7 @@ public sealed class DataFileTests : EngineTest
     [InlineData("circle/outside")]
     [InlineData("Account/profile.json")]
     [InlineData("x/../settings.json")]
+    [InlineData("no\0path")]
     public void NoPathLeadsOut(string path)
     {
         Link("link", Path.GetTempPath());

@@ -35,9 +35,13 @@ public sealed class ErrorReportTests : EngineTest
         Assert.Contains("the village is gone", $"{Faults()[1]["what"]!["stack"]}");
 
         // At the end there is no next frame.
+        XLog.Error("a word in the last frame");
+        XLog.Flush();
+        Frame.End();
         XLog.Error("the last word");
         LogManager.ReportRest();
-        Assert.Contains("the last word", $"{Faults()[2]["what"]!["stack"]}");
+        Assert.Contains("a word in the last frame", $"{Faults()[2]["what"]!["stack"]}");
+        Assert.Contains("the last word", $"{Faults()[3]["what"]!["stack"]}");
         XLog.Shutdown();
     }
 
@@ -52,6 +56,21 @@ public sealed class ErrorReportTests : EngineTest
         Frame.Run(0.0);
         Assert.Equal(1, taken);
         Assert.Contains("first", Assert.Single(sink.Take()).Line);
+    }
+
+    [Fact]
+    public void OldErrorsDoNotKeepANewOneOut()
+    {
+        var sink = new ErrorSink(() => { });
+        var logger = new Logging.Logger("storm", sink);
+        for (int round = 0; round < 2; round++)
+        {
+            sink.Take();
+            for (int i = 0; i < 50; i++)
+                logger.Log(XLog.Level.Err, $"old {i}", "", 0, "");
+        }
+        logger.Log(XLog.Level.Err, "new", "", 0, "");
+        Assert.Contains(sink.Take(), error => error.Line.EndsWith("new"));
     }
 
     static JsonNode[] Faults()

@@ -57,6 +57,21 @@ public sealed class ConnectionTests : IDisposable
         Assert.Equal("2", $"{desk.Messages.Last()["requestId"]}");
     }
 
+    /// <summary>What ends with a connection, such as the line on the screen, must not end for the next one.</summary>
+    [Fact]
+    public void TheNextConnectionWaitsForTheEndOfTheFormer()
+    {
+        using var desk = new Desk { IsStubborn = true };
+        API.Start(new TestSettings { Address = desk.Address }, null);
+        FramesUntil(() => SceneObject.Find("Screen Text") is not null);
+        PellixClient client = SceneObject.FindComponent<PellixClient>()!;
+        client.OnApplicationPause(true);
+        client.OnApplicationPause(false);
+        FramesUntil(() => desk.Greetings.Count == 2);
+        Assert.Contains(problems, problem => problem.StartsWith("Pellix Exception(DISCONNECT)"));
+        FramesUntil(() => SceneObject.Find("Screen Text") is not null);
+    }
+
     [Fact]
     public void TheDeskFollowsTheLog()
     {

@@ -33,6 +33,9 @@ sealed class Desk : IDisposable
     public string Address =>
         $"{(certificate is null ? "ws" : "wss")}://localhost:{((IPEndPoint)listener.LocalEndpoint).Port}/desk/";
 
+    /// <summary>It takes clients at any time, and does not let them go when they say goodbye.</summary>
+    public bool IsStubborn { get; init; }
+
     /// <summary>What clients have asked for when they connected.</summary>
     public ConcurrentQueue<string> Greetings { get; } = [];
 
@@ -49,7 +52,17 @@ sealed class Desk : IDisposable
     {
         while (true)
         {
-            using TcpClient client = await listener.AcceptTcpClientAsync();
+            TcpClient client = await listener.AcceptTcpClientAsync();
+            Task serving = Serve(client);
+            if (!IsStubborn)
+                await serving;
+        }
+    }
+
+    async Task Serve(TcpClient client)
+    {
+        using (client)
+        {
             try
             {
                 await Serve(client.GetStream());
@@ -96,7 +109,9 @@ sealed class Desk : IDisposable
                 part = await socket.ReceiveAsync(buffer.AsMemory(length), CancellationToken.None);
                 length += part.Count;
             } while (!part.EndOfMessage);
-            if (part.MessageType == WebSocketMessageType.Close)
+            if (part.MessageType == WebSocketMessageType.Close && IsStubborn)
+                await stream.ReadExactlyAsync(buffer);
+            else if (part.MessageType == WebSocketMessageType.Close)
                 await socket.CloseAsync(WebSocketCloseStatus.NormalClosure, "", CancellationToken.None);
             else
                 Messages.Enqueue(JsonNode.Parse(buffer.AsSpan(0, length))!);

@@ -104,6 +104,13 @@ public sealed class RequestTests : EngineTest
         Assert.False(File.Exists(file + ".pellixupload"));
         Assert.Equal("part0part1part2", File.ReadAllText(file));
 
+        File.Delete(file);
+        Directory.CreateDirectory(file);
+        Assert.Equal(["true", "true", "false"], [Chunk(0), Chunk(1), Chunk(2)]);
+        Assert.Contains("No permission", TakeProblem());
+        Assert.False(File.Exists(file + ".pellixupload"));
+        Directory.Delete(file);
+
         string Chunk(int index)
         {
             string part = Convert.ToBase64String(Encoding.UTF8.GetBytes($"part{index}"));

@@ -1,7 +1,9 @@
 using AK.Wwise;
 using Engine;
 using Engine.Sound;
+using Engine.Timelines;
 using EngineTests;
+using VoskEngine;
 using static AK.Wwise.WwiseBanksManifestAsset;
 
 namespace GameTests.Sound;
@@ -150,6 +152,42 @@ public sealed class AudioManagerTests : EngineTest
         AssertNear(new(1f, 2f, 3f), manager.DefaultMusicEmitter!.transform.position);
         Assert.Same(WwiseHelper.GetDefaultAudioListener(), manager.DefaultVoiceEmitter!.transform.parent!.sceneObject);
         Assert.False(manager.Init(new(), new(), null));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ATimelineLeavesNoSoundBehindAndGivesTheMusicBack(bool isBrokenOff)
+    {
+        Begin();
+        manager.PlayMusic("Once");
+        static TimelineClip Clip(string name, WwiseProvider.AudioAPIType type) =>
+            new()
+            {
+                asset = new SoundPlayableAsset { eventName = name, apiType = type },
+                duration = 0.25,
+            };
+        var source = new SceneObject("Source");
+        source.SetActive(false);
+        var director = source.AddComponent<TimelineDirector>();
+        director.asset = new()
+        {
+            tracks =
+            [
+                new SoundTrack { clips = [Clip("Forever", WwiseProvider.AudioAPIType.PlayMusic)] },
+                new SoundTrack { name = "Sounds", clips = [Clip("Forever", WwiseProvider.AudioAPIType.PlaySound)] },
+            ],
+        };
+        director.SetBinding("Sounds", source);
+        source.SetActive(true);
+        Frame.Run(0.1);
+        Assert.Equal(("Forever", true), (manager.CurrentMusic, manager.IsSoundEventPlaying(source, "Forever")));
+        if (isBrokenOff)
+            director.Stop();
+        else
+            Frame.Run(0.3);
+        Pass(0.5);
+        Assert.Equal(("Once", false), (manager.CurrentMusic, manager.IsSoundEventPlaying(source, "Forever")));
     }
 
     void Begin()

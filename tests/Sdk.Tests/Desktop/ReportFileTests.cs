@@ -41,6 +41,20 @@ public sealed class ReportFileTests : IDisposable
         Assert.EndsWith("""{"text":"xxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxx","number":499}}""", Lines(Path)[^1]);
     }
 
+    [Fact]
+    public void GoesOnWhenThereIsRoomAgain()
+    {
+        var report = new ReportFile(folder, longest: 1000);
+        string former = System.IO.Path.Combine(folder, "report.former.jsonl");
+        Directory.CreateDirectory(former); // the full report cannot be put away
+        for (int i = 0; i < 20; i++)
+            report.Add("log", new() { ["number"] = i });
+        Assert.DoesNotContain("\"number\":19}", Lines(Path)[^1]);
+        Directory.Delete(former);
+        Assert.True(report.Add("log", new() { ["number"] = 20 }));
+        Assert.EndsWith("""{"number":20}}""", Assert.Single(Lines(Path)));
+    }
+
     static string[] Lines(string path)
     {
         using var file = new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite));

@@ -15,7 +15,8 @@ void main()
     Point p = ReadPoint();
     CutOut(p);
     Surface s = ReadSurface(p);
-    gbufferColor = vec4(ThroughAir(s.emission + Ambient(s, ToEye(p.position)), p.position), 1.0);
+    vec3 toEye = ToEye(p.position);
+    gbufferColor = vec4(ThroughAir(s.emission + Ambient(s, toEye) + OwnLamp(s, p.position, toEye), p.position), 1.0);
     gbufferAlbedo = vec4(PackAlbedo(s.albedo), 0.0);
     gbufferDepth = vec4(PackDepth(gl_FragCoord.z), s.occlusion);
     gbufferNormal = vec4(PackNormalAndMetallic(s.normal, s.metallic), s.smoothness);

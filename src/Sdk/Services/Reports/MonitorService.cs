@@ -27,9 +27,14 @@ public sealed class MonitorService : IMonitorService
     {
         JsonNode? filter = Parse(exceptionInfo.FilterJson);
         JsonNode? extraParams = Parse(exceptionInfo.ExtraParamsJson);
-        Loom.QueueOnMainThread(() =>
-            _mainSDK.SdkLogException(exceptionInfo.Name, exceptionInfo.Reason, exceptionInfo.Stack, filter, extraParams)
-        );
+        // On the main thread it goes at once: there may be no next frame.
+        if (MainThread.IsCurrent)
+            Send();
+        else
+            Loom.QueueOnMainThread(Send);
+
+        void Send() =>
+            _mainSDK.SdkLogException(exceptionInfo.Name, exceptionInfo.Reason, exceptionInfo.Stack, filter, extraParams);
     }
 
     /// <summary>Reports arrive without delay, so nothing is left to do.</summary>

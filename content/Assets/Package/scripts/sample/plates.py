@@ -1,4 +1,4 @@
-"""The names of the villagers float over their heads, those in front before the others. In the fog nobody sees who is there."""
+"""The names of the villagers nearby float over their heads, those in front before the others. In the fog nobody sees who is there."""
 
 from Engine import Camera, LayerMask, Object, Resources, SceneObject
 from Engine.UI import Canvas, Label
@@ -11,6 +11,7 @@ from sample.villagers import people
 NAMES = {"Farmer": "农夫 Farmer", "Weaver": "织女 Weaver", "Smith": "铁匠 Smith", "Baker": "面包师 Baker"}
 MARGINS = [80.0, 80.0, 60.0, 20.0]  # left, right, upper, lower
 HEIGHT = 1.86  # metres
+NEAR = 25
 
 screen = None
 heads = []  # the components that hold the plates
@@ -26,8 +27,10 @@ def tick(frame, now):
             head.fogTextureData = fog.land
     # The nearest plate comes last, and so lies over the others.
     eye = Camera.get_main().transform.position
-    far_first = sorted(heads, key=lambda head: -(head.transform.position - eye).magnitude)
-    for place, head in enumerate(far_first):
+    away = {head: (head.transform.position - eye).magnitude for head in heads}
+    for place, head in enumerate(sorted(heads, key=lambda head: -away[head])):
+        if head.enabled != (away[head] < NEAR):
+            head.enabled = not head.enabled
         if head.UIprefab.siblingIndex != place:
             head.UIprefab.siblingIndex = place
 

@@ -7,6 +7,8 @@ from Engine import Camera, SceneObject
 from vosk_math import Quaternion, Vector3
 from ZAZ import AkWwiseInitializationSettings
 
+from sample import cutin
+
 BELL = 45  # seconds from one stroke to the next
 STEP = 0.75  # metres
 
@@ -51,7 +53,8 @@ def tick(frame, now):
     # Ears turn with the head, but do not nod.
     manager.UpdateAudioListenerLocation(place, Quaternion.Euler(0, camera.transform.eulerAngles.y, 0))
     manager.SetRTPC("Height", place.y, None)
-    manager.PlayMusic("BGM_Lake" if (place - LAKE).magnitude < 45 else "BGM_Village")
+    if not cutin.is_playing():  # it has music of its own
+        manager.PlayMusic("BGM_Lake" if (place - LAKE).magnitude < 45 else "BGM_Village")
 
     if Walker.place:
         Walker.way += (place - Walker.place).magnitude

@@ -1,0 +1,127 @@
+using Engine;
+using Engine.CameraRig;
+using Engine.Timelines;
+using NimbraRenderer;
+using SampleScene.Figures;
+using SampleScene.Places;
+using SampleScene.Shapes;
+
+namespace SampleScene.Cutins;
+
+/// <summary>
+/// A set with two people and a fireplace, and the cameras that see it. What happens there stands in a timeline of the content. All of it is
+/// on the layer "Cutin".
+/// </summary>
+sealed class ByTheFire
+{
+    public const string Timeline = "Assets/Package/cutins/timelines/ByTheFire.json";
+
+    static readonly Vector3 fire = new(0f, 0f, 3.2f);
+    static readonly Vector3 weaver = new(-1.15f, 0f, 3.7f);
+    static readonly Vector3 smith = new(1.2f, 0f, 3.9f);
+
+    readonly SceneObject root = new("ByTheFire");
+    readonly Placing village;
+
+    public ByTheFire(Placing village, Materials materials, People people)
+    {
+        this.village = village;
+        var builder = new MeshBuilder();
+        builder.Box(new(-20f, -0.4f, -14f), new(20f, 0f, 26f), 2.4f);
+        Square = builder.Build("CutinSquare");
+        SceneObject square = Add("Square", default);
+        square.AddComponent<MeshFilter>().sharedMesh = Square;
+        square.AddComponent<MeshRenderer>().sharedMaterial = materials.Masonry;
+        BuildSet();
+
+        SceneObject light = Add("Firelight", fire + Vector3.up * 0.8f);
+        Light flames = light.AddComponent<Light>();
+        flames.color = new(1f, 0.55f, 0.22f);
+        (flames.intensity, flames.range) = (3f, 8f);
+
+        TimelineDirector director = root.AddComponent<TimelineDirector>();
+        director.asset = new();
+        AssetFormats.Written(Timeline, director.asset);
+        director.SetBinding("Camera", AddCameras());
+        director.SetBinding("Weaver", AddPerson(people, "Weaver", weaver, smith).GetComponent<Animator>());
+        director.SetBinding("Smith", AddPerson(people, "Smith", smith, weaver).GetComponent<Animator>());
+        director.SetBinding("Firelight", light);
+        Put(root.transform, LayerMask.NameToLayer("Cutin"));
+    }
+
+    public SceneObject Template => root;
+    public Mesh Square { get; }
+
+    void BuildSet()
+    {
+        Copy("Things", "Fire Place", fire, 0f);
+        Copy("Things", "Lamp", new(-3.4f, 0f, 5.4f), 0f);
+        Copy("Things", "Barrel", new(2.9f, 0f, 5.3f), 20f);
+        Copy("Things", "Barrel", new(3.5f, 0f, 4.8f), 70f);
+        Copy("Things", "Crate", new(3.6f, 0f, 5.8f), 15f);
+        Copy("Houses", "House 2", new(4.5f, 0f, 13.5f), 195f);
+        Copy("Houses", "House 3", new(-9f, 0f, 14.5f), 160f);
+        for (int i = 0; i < 9; i++)
+            Copy("Plants", i % 3 == 0 ? "Oak" : "Fir", new(-17f + i * 4.2f, 0f, 21f + i * 7 % 4), i * 50f);
+        for (int i = 0; i < 4; i++)
+            Copy("Plants", "Bush", new(-5.6f + i * 1.1f, 0f, 8.4f + i % 2 * 0.5f), i * 80f);
+    }
+
+    Camera AddCameras()
+    {
+        SceneObject eye = Add("Eye", default);
+        eye.AddComponent<NimbraAdditionalCameraData>();
+        AddView("Wide", new(-2.4f, 2.1f, -2.9f), new(0f, 1.15f, 3.8f), 40f);
+        AddView("Both", new(0.9f, 1.45f, -0.9f), new(0f, 0.95f, 3.8f), 34f);
+        AddView("Weaver", new(-0.55f, 1.5f, 1.7f), weaver + Vector3.up * 1.38f, 32f);
+        AddView("Smith", new(0.6f, 1.5f, 1.8f), smith + Vector3.up * 1.42f, 32f);
+        return eye.AddComponent<Camera>();
+    }
+
+    void AddView(string name, Vector3 from, Vector3 to, float fieldOfView)
+    {
+        SceneObject view = Add(name, from);
+        view.transform.LookAt(to);
+        RigCamera camera = view.AddComponent<RigCamera>();
+        camera.lens = new(fieldOfView, 0.1f, 500f);
+        camera.enabled = false;
+    }
+
+    SceneObject AddPerson(People people, string name, Vector3 place, Vector3 other)
+    {
+        SceneObject person = Copy(people.All.Find(one => one.name == name)!, place);
+        // Half towards each other, half towards whoever watches.
+        person.transform.LookAt(Vector3.Lerp(other, new(0f, 0f, -1f), 0.45f));
+        return person;
+    }
+
+    void Copy(string group, string name, Vector3 place, float turn)
+    {
+        Transform things = village.Roots.Find(root => root.name == group)!.transform;
+        Copy(things.Find(name)!.sceneObject, place).transform.localEulerAngles = new(0f, turn, 0f);
+    }
+
+    SceneObject Copy(SceneObject original, Vector3 place)
+    {
+        SceneObject copy = Engine.Object.Instantiate(original);
+        copy.name = original.name;
+        copy.transform.SetParent(root.transform, worldPositionStays: false);
+        copy.transform.localPosition = place;
+        return copy;
+    }
+
+    SceneObject Add(string name, Vector3 place)
+    {
+        var o = new SceneObject(name);
+        o.transform.SetParent(root.transform, worldPositionStays: false);
+        o.transform.localPosition = place;
+        return o;
+    }
+
+    static void Put(Transform at, int layer)
+    {
+        at.sceneObject.layer = layer;
+        for (int i = 0; i < at.childCount; i++)
+            Put(at.GetChild(i), layer);
+    }
+}

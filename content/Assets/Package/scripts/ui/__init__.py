@@ -1,0 +1,1 @@
+"""What the client and the scripts show on the screen."""

@@ -1,0 +1,15 @@
+// What shaders of figures begin with, before "LitSurface.glsl". A figure can fade away as a whole, and have a lamp that lights
+// nothing else.
+@property vector _CustomLightPosition = 0 0 0 0
+@property vector _CustomLightDirection = 0 0 0 0 // where it shines
+@switches USE_ADD_CUSTOM_LIGHT
+@include "ObjectShader.glsl"
+#define FIGURE
+#ifndef VERTEX
+// Leaves out as many points as the figure is transparent: so it needs no order, and hides itself.
+void FadeAway()
+{
+    if (_BaseColor.a < 1.0 && fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) >= _BaseColor.a)
+        discard;
+}
+#endif

@@ -1,0 +1,63 @@
+using Engine.Animation;
+
+namespace Engine.Playables;
+
+/// <summary>Plays an animation clip. Its events come as time passes, and not when a jump passes over them.</summary>
+public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Playable(graph)
+{
+    /// <summary>Rounds of a clip in one frame whose events are told.</summary>
+    const int MostRounds = 100;
+
+    readonly List<AnimationEvent> due = [];
+    double? last;
+
+    public AnimationClip clip { get; } = clip;
+
+    internal override void AddTo(Pose pose, float share, bool fromStart)
+    {
+        if (clip.Exists())
+            pose.Add(clip, fromStart ? 0 : Place, share);
+    }
+
+    internal override void Tell(Animator animator)
+    {
+        for (int i = 0; i < due.Count && animator.Exists(); i++)
+            Happening.Call(animator, due[i]);
+        due.Clear();
+    }
+
+    private protected override void OnMoved(double from)
+    {
+        // What lies right at the place from which it goes on has been told, unless a jump has led there.
+        bool isFresh = last != from;
+        last = time;
+        if (time > from && clip.Exists() && clip.Moments.Count > 0 && IsHeard)
+            Note(from, time, isFresh);
+    }
+
+    /// <summary>The place in the clip, from 0 to 1.</summary>
+    double Place
+    {
+        get
+        {
+            if (!(clip.length > 0f))
+                return 0;
+            double rounds = time / clip.length;
+            return clip.isLooping && rounds > 1 ? rounds - Math.Floor(rounds) : Math.Clamp(rounds, 0, 1);
+        }
+    }
+
+    void Note(double from, double to, bool isFresh)
+    {
+        double length = clip.length;
+        double round = clip.isLooping && length > 0 ? Math.Max(0, Math.Floor(from / length) - 1) : 0;
+        double end = clip.isLooping && length > 0 ? Math.Min(Math.Floor(to / length), round + MostRounds) : 0;
+        for (; round <= end; round++)
+            foreach (var moment in clip.Moments)
+            {
+                double at = round * length + Math.Clamp(moment.time, 0, length);
+                if (at > from && at <= to || isFresh && at == from)
+                    due.Add(moment);
+            }
+    }
+}

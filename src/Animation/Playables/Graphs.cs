@@ -1,0 +1,41 @@
+namespace Engine.Playables;
+
+/// <summary>The graphs that play, in the order in which they began. They move on before the figures take up their poses.</summary>
+static class Graphs
+{
+    /// <summary>After a long pause things go on instead of jumping, as in game time.</summary>
+    public const double LongestStep = 1.0 / 3.0;
+
+    static readonly List<PlayableGraph> running = [];
+    static readonly List<PlayableGraph> walked = [];
+
+    static Graphs()
+    {
+        Frame.Animation.Add(() => ForAll(static graph => graph.Run()), -1);
+        Frame.Animation.Add(() => ForAll(static graph => graph.Finish()), 1);
+    }
+
+    public static void Add(PlayableGraph graph) => running.Add(graph);
+
+    public static void Remove(PlayableGraph graph) => running.Remove(graph);
+
+    /// <summary>Those that begin meanwhile have their turn in the next frame.</summary>
+    static void ForAll(Action<PlayableGraph> call)
+    {
+        walked.Clear();
+        walked.AddRange(running);
+        foreach (var graph in walked)
+        {
+            if (!graph.isPlaying)
+                continue;
+            try
+            {
+                call(graph);
+            }
+            catch (Exception e)
+            {
+                Debug.LogException(e);
+            }
+        }
+    }
+}

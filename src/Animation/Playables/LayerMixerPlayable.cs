@@ -1,0 +1,63 @@
+using System.Runtime.InteropServices;
+using Engine.Animation;
+
+namespace Engine.Playables;
+
+/// <summary>Lays what its inputs play over each other, the first one below.</summary>
+public sealed class LayerMixerPlayable(PlayableGraph graph, int inputCount) : Playable(graph, inputCount)
+{
+    readonly List<Layer> layers = [];
+
+    /// <summary>The layer moves only this part of the figure; all of it without a mask.</summary>
+    public void SetLayerMask(int layer, BoneMask? mask) => At(layer).Mask = mask;
+
+    /// <summary>The layer adds its movement to the pose below it.</summary>
+    public void SetLayerAdditive(int layer, bool isAdditive) => At(layer).IsAdditive = isAdditive;
+
+    internal override void AddTo(Pose pose, float share, bool fromStart)
+    {
+        // Where others have a share too, the layers are put together apart from them.
+        var own = pose;
+        if (!pose.IsEmpty || share < 1f)
+        {
+            own = pose.Over;
+            own.Clear();
+        }
+        for (int i = 0; i < inputCount; i++)
+            if (GetInput(i) is { } source && GetInputWeight(i) is > 0f and var weight)
+                Lay(own, source, Math.Min(weight, 1f), i < layers.Count ? layers[i] : default, fromStart);
+        if (own != pose)
+            pose.Add(own, share);
+    }
+
+    static void Lay(Pose pose, Playable source, float weight, Layer layer, bool fromStart)
+    {
+        var over = pose.Over;
+        over.Clear();
+        source.AddTo(over, 1f, fromStart);
+        if (layer.IsAdditive)
+        {
+            var start = over.Over;
+            start.Clear();
+            source.AddTo(start, 1f, fromStart: true);
+            pose.LayMovement(start, over, weight, layer.Mask);
+        }
+        else
+            pose.Lay(over, weight, layer.Mask);
+    }
+
+    ref Layer At(int layer)
+    {
+        if ((uint)layer >= (uint)inputCount)
+            throw new ArgumentOutOfRangeException(nameof(layer), layer, $"there are {inputCount} layers");
+        while (layers.Count <= layer)
+            layers.Add(default);
+        return ref CollectionsMarshal.AsSpan(layers)[layer];
+    }
+
+    struct Layer
+    {
+        public BoneMask? Mask;
+        public bool IsAdditive;
+    }
+}

@@ -1,0 +1,126 @@
+using Engine.Playables;
+
+namespace Engine.Timelines;
+
+/// <summary>A clip of a timeline that is being played.</summary>
+sealed class RunningClip
+{
+    readonly TimelineClip clip;
+    readonly Playable mixer;
+    readonly int port;
+    readonly Object? bound;
+
+    /// <summary>Seconds in which it comes and goes.</summary>
+    double comes;
+    double goes;
+
+    /// <summary>It has begun in this frame, and nothing of it has been shown yet.</summary>
+    bool isFresh;
+
+    public RunningClip(TimelineClip clip, Playable playable, Playable mixer, int port, Object? bound)
+    {
+        (this.clip, Playable, this.mixer, this.port, this.bound) = (clip, playable, mixer, port, bound);
+        (Start, End) = (clip.start, clip.end);
+        playable.IsIdle = true;
+        playable.duration = clip.TimeAt(End);
+        mixer.Connect(port, playable);
+        if (clip.CanBlend)
+            (comes, goes) = (clip.easeIn, clip.easeOut);
+    }
+
+    public Playable Playable { get; }
+    public double Start { get; }
+    public double End { get; }
+    public bool IsOn { get; private set; }
+
+    /// <summary>Two neighbours of a track blend where they overlap.</summary>
+    public void BlendWith(RunningClip later)
+    {
+        if (clip.CanBlend && later.clip.CanBlend && later.Start < End)
+            later.comes = goes = Math.Min(End, later.End) - later.Start;
+    }
+
+    /// <summary>Whether it is to be seen at a time.</summary>
+    /// <param name="last">The end of the timeline, in which the clips that reach it are still seen.</param>
+    public bool Holds(double time, double last) =>
+        Start == End ? time == Start : time >= Start && (time < End || End >= last && time <= End);
+
+    public void Begin(double time)
+    {
+        if (IsOn)
+            return;
+        (IsOn, isFresh) = (true, true);
+        Playable.IsIdle = false;
+        Playable.time = clip.TimeAt(time);
+        mixer.SetInputWeight(port, 1f);
+        Tell(static (behaviour, playable) => behaviour.OnBehaviourPlay(playable));
+    }
+
+    /// <summary>Time has passed until here.</summary>
+    public void MoveTo(double time)
+    {
+        isFresh = false;
+        mixer.SetInputWeight(port, WeightAt(time));
+        Playable.MoveOn(clip.TimeAt(time) - Playable.time);
+    }
+
+    public void JumpTo(double time) => Playable.time = clip.TimeAt(time);
+
+    /// <summary>Time has passed beyond its end. One that was shorter than the frame still does what it is there for.</summary>
+    public void Finish()
+    {
+        Playable.MoveOn(clip.TimeAt(End) - Playable.time);
+        if (isFresh)
+        {
+            Playable.Prepare();
+            Playable.ForEach(static (behaviour, playable, target) => behaviour.ProcessFrame(playable, target), bound);
+        }
+        Leave();
+    }
+
+    public void Leave()
+    {
+        if (!IsOn)
+            return;
+        IsOn = false;
+        Tell(static (behaviour, playable) => behaviour.OnBehaviourPause(playable));
+        Playable.IsIdle = true;
+        if (Playable.exists)
+            mixer.SetInputWeight(port, 0f);
+    }
+
+    public void Hold(bool isHeld)
+    {
+        if (isHeld)
+            Tell(static (behaviour, playable) => behaviour.OnHold(playable, true));
+        else
+            Tell(static (behaviour, playable) => behaviour.OnHold(playable, false));
+    }
+
+    void Tell(Action<PlayableBehaviour, Playable> call)
+    {
+        if (Playable.Behaviour is not { } behaviour)
+            return;
+        try
+        {
+            call(behaviour, Playable);
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e, clip.asset);
+        }
+    }
+
+    float WeightAt(double time)
+    {
+        double weight = 1;
+        if (time - Start < comes)
+            weight = Smooth((time - Start) / comes);
+        if (End - time < goes)
+            weight *= Smooth((End - time) / goes);
+        return (float)weight;
+    }
+
+    /// <summary>What comes and what goes make 1 together.</summary>
+    static double Smooth(double share) => share * share * (3 - 2 * share);
+}

@@ -1,0 +1,196 @@
+using Engine.Playables;
+
+namespace Engine.Timelines;
+
+/// <summary>
+/// A timeline that is being played: says what the time of each clip is and how much of it shows, and tells the clips when they begin and
+/// end. What lies within a frame happens in its order, however long the frame is. A clip may do anything meanwhile: jump elsewhere, or end
+/// the timeline.
+/// </summary>
+sealed class RunningTimeline
+{
+    /// <summary>Beginnings, ends and jumps in one frame.</summary>
+    const int MostSteps = 1000;
+
+    static readonly List<RunningTimeline> ended = [];
+
+    readonly TimelineDirector director;
+    readonly TimelineAsset asset;
+    readonly double duration;
+    RunningClip[]? clips;
+    Moment[] moments = [];
+
+    /// <summary>The first moment that is still to come.</summary>
+    int next;
+    double now;
+    double? jump;
+
+    /// <summary>The last picture stays for its frame.</summary>
+    static RunningTimeline() =>
+        Frame.Ending.Add(static () =>
+        {
+            foreach (var timeline in ended)
+                timeline.director.End(timeline);
+            ended.Clear();
+        });
+
+    public RunningTimeline(TimelineDirector director, TimelineAsset asset, double start)
+    {
+        (this.director, this.asset) = (director, asset);
+        duration = asset.duration;
+        jump = start;
+        Graph = new(asset.name) { Mover = Advance };
+    }
+
+    public PlayableGraph Graph { get; }
+
+    public double Time => jump ?? now;
+
+    public void Jump(double to) => jump = to;
+
+    public void Hold(bool isHeld)
+    {
+        if (isHeld != Graph.isPlaying)
+            return;
+        if (isHeld)
+            Graph.Stop();
+        else
+            Graph.Play();
+        foreach (var clip in clips ?? [])
+            if (clip.IsOn)
+                clip.Hold(isHeld);
+    }
+
+    public void End()
+    {
+        foreach (var clip in clips ?? [])
+            clip.Leave();
+        Graph.Destroy();
+    }
+
+    void Advance(double seconds)
+    {
+        if (clips is null)
+            Build();
+        double left = jump is null ? seconds : 0;
+        bool moves = left > 0;
+        for (int step = 0; step < MostSteps && Graph.exists; step++)
+        {
+            if (jump is { } to)
+            {
+                jump = null;
+                Enter(to);
+            }
+            else if (!GoOn(ref left, moves))
+                break;
+        }
+        if (!Graph.exists)
+            return;
+        foreach (var clip in clips!)
+            if (clip.IsOn)
+                clip.MoveTo(now);
+    }
+
+    /// <summary>Goes on to the next moment; false when none is left in this frame.</summary>
+    bool GoOn(ref double left, bool moves)
+    {
+        double goal = Math.Min(now + left, duration);
+        if (next < moments.Length && moments[next].At <= goal)
+        {
+            var moment = moments[next++];
+            left -= moment.At - now;
+            now = moment.At;
+            if (!moment.IsEnd)
+                moment.Clip.Begin(now);
+            if (moment.IsEnd ? now < duration || director.isLooping : moment.Clip.Start == moment.Clip.End)
+                moment.Clip.Finish();
+            return true;
+        }
+        left -= goal - now;
+        now = goal;
+        if (now < duration || !moves)
+            return false;
+        if (director.isLooping && duration > 0)
+        {
+            jump = 0;
+            return true;
+        }
+        if (!ended.Contains(this))
+            ended.Add(this);
+        return false;
+    }
+
+    void Enter(double time)
+    {
+        now = double.IsFinite(time) ? Math.Clamp(time, 0, duration) : 0;
+        next = Array.FindIndex(moments, moment => moment.At > now);
+        if (next < 0)
+            next = moments.Length;
+        foreach (var clip in clips!)
+            if (clip.IsOn && !clip.Holds(now, duration))
+                clip.Leave();
+        foreach (var clip in clips)
+        {
+            if (jump is not null || !Graph.exists)
+                return;
+            if (!clip.Holds(now, duration))
+                continue;
+            if (clip.IsOn)
+                clip.JumpTo(now);
+            else
+                clip.Begin(now);
+            if (clip.Start == clip.End)
+                clip.Finish();
+        }
+    }
+
+    void Build()
+    {
+        var found = new List<RunningClip>();
+        foreach (var track in asset.tracks)
+        {
+            if (!track.Exists() || track.muted)
+                continue;
+            try
+            {
+                Build(track, found);
+            }
+            catch (Exception e)
+            {
+                Debug.LogException(e, track);
+            }
+        }
+        clips = [.. found.OrderBy(clip => clip.Start)];
+        // What ends makes room for what begins.
+        moments =
+        [
+            .. clips
+                .Where(clip => clip.End > clip.Start)
+                .Select(clip => new Moment(clip.End, true, clip))
+                .Concat(clips.Select(clip => new Moment(clip.Start, false, clip)))
+                .OrderBy(moment => moment.At)
+                .ThenBy(moment => !moment.IsEnd),
+        ];
+        Graph.TellStart();
+    }
+
+    void Build(TimelineTrack track, List<RunningClip> found)
+    {
+        var bound = track.boundType is { } type ? director.GetBinding(track.name, type) : director.GetBinding(track.name);
+        if (bound is null && track.boundType is not null)
+            Debug.LogWarning($"{director.name}: the track \"{track.name}\" has no {track.boundType.Name} to work on", director);
+        var mixer = track.CreateTrackMixer(Graph, director.sceneObject, track.clips.Length);
+        track.Bind(Graph, mixer, bound);
+        RunningClip? last = null;
+        foreach (var (port, clip) in track.clips.Index().OrderBy(one => one.Item.start))
+        {
+            if (!clip.asset.Exists())
+                continue;
+            var made = new RunningClip(clip, clip.asset.CreatePlayable(Graph, director.sceneObject), mixer, port, bound);
+            last?.BlendWith(made);
+            found.Add(last = made);
+        }
+    }
+
+    readonly record struct Moment(double At, bool IsEnd, RunningClip Clip);
+}

@@ -1,0 +1,58 @@
+using Engine.Playables;
+
+namespace Engine.Timelines;
+
+/// <summary>Its object is active while there is a clip, and the timelines on it and below it run along with the clip.</summary>
+[ScriptApi]
+public sealed class ControlTrack : TimelineTrack
+{
+    public override Type boundType => typeof(SceneObject);
+
+    public override Playable CreateTrackMixer(PlayableGraph graph, SceneObject go, int inputCount) =>
+        new ScriptPlayable<ActivationMixer>(graph, new(), inputCount);
+}
+
+/// <summary>A stretch in which an object with timelines of its own plays.</summary>
+[ScriptApi]
+public sealed class ControlPlayableAsset : PlayableAsset
+{
+    public override ClipCaps clipCaps => ClipCaps.ClipIn | ClipCaps.SpeedMultiplier;
+
+    public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner) =>
+        new ScriptPlayable<ControlBehaviour>(graph, new());
+}
+
+/// <summary>Keeps the timelines of an object at the time of a clip.</summary>
+sealed class ControlBehaviour : PlayableBehaviour
+{
+    TimelineDirector[]? directors;
+
+    public override void ProcessFrame(Playable playable, Object? target)
+    {
+        if (target is not SceneObject found)
+            return;
+        directors ??= found.GetComponentsInChildren<TimelineDirector>();
+        foreach (var director in directors)
+            if (director.Exists())
+                director.Follow(playable.time);
+    }
+
+    public override void OnHold(Playable playable, bool isHeld)
+    {
+        foreach (var director in directors ?? [])
+            if (!director.Exists())
+                continue;
+            else if (isHeld)
+                director.Pause();
+            else
+                director.Play();
+    }
+
+    public override void OnBehaviourPause(Playable playable)
+    {
+        foreach (var director in directors ?? [])
+            if (director.Exists())
+                director.Stop();
+        directors = null;
+    }
+}

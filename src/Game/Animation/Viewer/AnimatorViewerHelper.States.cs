@@ -1,0 +1,221 @@
+using Engine;
+using Engine.Playables;
+using Random = Engine.Random;
+
+namespace VoskEngine;
+
+// What the model does by its switches, which authors set or timelines.
+public sealed partial class AnimatorViewerHelper
+{
+    static readonly string[] families = ["atk", "psv", "act", "utr"];
+
+    /// <summary>Variants of spells that characters can have.</summary>
+    const int Variants = 5;
+
+    /// <summary>Seconds of rest between two spells that follow each other by themselves.</summary>
+    const double Pause = 0.1;
+
+    // Free for authors.
+    public bool play = true;
+    public bool step;
+    public bool absStep = true;
+
+    public bool isBattle;
+    public bool isRun;
+
+    /// <summary>The number of a role's state; 0 for none.</summary>
+    public int state;
+
+    /// <summary>Ends that state.</summary>
+    public bool toStateEnd;
+    public bool death;
+
+    // The families of spells. One that goes on by itself does so until its switch is off.
+    public bool atk;
+    public bool psv;
+    public bool act;
+    public bool utr;
+    public bool cutIn;
+
+    /// <summary>Draws the variants of spells by lot.</summary>
+    public bool random;
+
+    /// <summary>Plays a spell again and again.</summary>
+    public bool autoPlay;
+
+    /// <summary>How fast everything is; -1 leaves that alone.</summary>
+    public float speed = 1f;
+
+    /// <summary>The variants that are played, in this order; all when empty.</summary>
+    public List<int> seqs = [];
+
+    [NotStored]
+    public Action? callbackOnSpellEnd;
+
+    readonly bool[] last = new bool[families.Length];
+    List<int> oldSeqs = [];
+    int seqIndex = -1;
+    bool inDeath;
+    int autoPlayState;
+    double timeToAutoPlay;
+
+    /// <summary>A timeline comes by; the model follows its switches.</summary>
+    /// <param name="playerData">The model.</param>
+    public void UpdateState(Playable playable, Engine.Object? playerData)
+    {
+        var model = playerData as SceneObject ?? (playerData as Component)?.sceneObject;
+        if (model?.GetComponent<MixAnimationMecanim>() is not { } driver || model.GetComponent<Animator>() is not { } animator)
+            return;
+        UpdateState(animator, driver, animator.GetCurrentState(0));
+        if (speed != -1f)
+            animator.speed = speed;
+    }
+
+    public void UpdateState(Animator animator, MixAnimationMecanim driver, AnimatorStateInfo info)
+    {
+        if (TryGoToStartPosState(animator, driver, info) || TryGoToState(animator, driver))
+            return;
+        AutoPlay(driver);
+        TryGoToRun(animator, driver);
+        for (int family = 0; family < families.Length; family++)
+            FollowSwitch(driver, family);
+        if (cutIn)
+            animator.SetTrigger("cut_in");
+        cutIn = false;
+    }
+
+    /// <summary>Jumps to a state, which starts anew if it plays already.</summary>
+    public void JumpToState(Animator animator, MixAnimationMecanim driver, AnimatorStateInfo info, string toState)
+    {
+        if (info.IsName(toState))
+        {
+            driver.JumpToState(toState == "Move" ? "StartPose" : "Move", 0, 0f);
+            animator.Evaluate(0f);
+        }
+        driver.JumpToState(toState, 0, 0f);
+    }
+
+    /// <summary>Whether other variants are to be played than before; they begin with the first one then.</summary>
+    public bool IsSeqsChange()
+    {
+        if (seqs.SequenceEqual(oldSeqs))
+            return false;
+        (oldSeqs, seqIndex) = ([.. seqs], -1);
+        return true;
+    }
+
+    /// <summary>Enters or leaves the fight; true when there is nothing more to do.</summary>
+    public bool TryGoToStartPosState(Animator animator, MixAnimationMecanim driver, AnimatorStateInfo info)
+    {
+        if (animator.GetBool("isBattle") == isBattle)
+            return false;
+        driver.SetInBattle(isBattle);
+        if (!isBattle)
+            JumpToState(animator, driver, info, "StartPose");
+        return !isBattle;
+    }
+
+    /// <summary>Enters or leaves a state of the role, or dies; true when there is nothing more to do.</summary>
+    public bool TryGoToState(Animator animator, MixAnimationMecanim driver)
+    {
+        int now = animator.GetInteger("State");
+        if (toStateEnd)
+        {
+            toStateEnd = false;
+            driver.ToStateEnd();
+            return true;
+        }
+        if (state != 0)
+        {
+            if (state != now)
+            {
+                Debug.Log(now);
+                driver.ToState(state);
+            }
+            return true;
+        }
+        if (death && !inDeath)
+            driver.PlayDeath(null, true);
+        inDeath = death;
+        return death;
+    }
+
+    public void TryGoToRun(Animator animator, MixAnimationMecanim driver)
+    {
+        if (animator.GetInteger("State") == 0 && animator.GetBool("isRun") == isRun)
+            return;
+        if (isRun)
+        {
+            driver.Run(1);
+            animator.Evaluate(0.2f);
+        }
+        else
+            TryGoToBattleIdle(driver);
+    }
+
+    public void TryGoToBattleIdle(MixAnimationMecanim driver) => driver.Stand(1);
+
+    void AutoPlay(MixAnimationMecanim driver)
+    {
+        if (!autoPlay)
+            autoPlayState = 0;
+        else if (callbackOnSpellEnd is null)
+            return;
+        else if (!driver.IsSpellEmpty())
+            autoPlayState = 1;
+        else if (autoPlayState > 1 && Time.realtimeSinceStartup - timeToAutoPlay > Pause)
+        {
+            autoPlayState = 0;
+            callbackOnSpellEnd();
+        }
+        else if (autoPlayState++ <= 1)
+            timeToAutoPlay = Time.realtimeSinceStartup;
+    }
+
+    void FollowSwitch(MixAnimationMecanim driver, int family)
+    {
+        IsSeqsChange();
+        bool isOn = Switch(family);
+        if (isOn && !last[family])
+            StartSpell(driver, family);
+        else if (!isOn && last[family])
+            driver.PlayActionEnd("", -1);
+        last[family] = Switch(family);
+    }
+
+    void StartSpell(MixAnimationMecanim driver, int family)
+    {
+        int variant = Math.Clamp(NextVariant(driver, family), 0, Variants - 1);
+        PlaySpell(driver, families[family], variant);
+        bool loops = driver.GetLoopInfo(family, variant);
+        if (!loops)
+            atk = psv = act = utr = false;
+        callbackOnSpellEnd = autoPlay && !loops ? () => StartSpell(driver, family) : null;
+        autoPlayState = 0;
+    }
+
+    int NextVariant(MixAnimationMecanim driver, int family)
+    {
+        if (random)
+            return seqs.Count > 0 ? seqs[Random.Range(0, seqs.Count)] : 0;
+        if (seqs.Count > 0)
+            return seqs[seqIndex = (seqIndex + 1) % seqs.Count];
+        for (int tries = 0; tries < Variants; tries++)
+        {
+            seqIndex = (seqIndex + 1) % Variants;
+            string end = $"{char.ToUpperInvariant(families[family][0])}{families[family][1..]}{seqIndex}LoopEnd";
+            if (driver.clipOverrides?.GetAnimationClip(end) is not null)
+                break;
+        }
+        return seqIndex;
+    }
+
+    bool Switch(int family) =>
+        family switch
+        {
+            0 => atk,
+            1 => psv,
+            2 => act,
+            _ => utr,
+        };
+}

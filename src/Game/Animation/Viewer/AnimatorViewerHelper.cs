@@ -1,0 +1,134 @@
+using Engine;
+using Engine.Timelines;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Plays the actions of the model in the viewer: single ones with all that happens in them, or whatever its switches say, one after the
+/// other.
+/// </summary>
+public sealed partial class AnimatorViewerHelper : Component
+{
+    /// <summary>Where a figure is seen well, and how it is turned.</summary>
+    static readonly Vector3 cameraPlace = new(18.4f, 17.8f, -8.6f);
+    static readonly Vector3 cameraAngles = new(45f, -65f, 0f);
+    const float CameraField = 30f;
+
+    /// <summary>Seconds after the last event of an action until it may begin anew.</summary>
+    const float Rest = 0.2f;
+
+    /// <summary>So that an event at the very beginning lies ahead.</summary>
+    const float BeforeStart = -0.001f;
+
+    public HelperMode mode;
+
+    /// <summary>What hits and cameras are aimed at.</summary>
+    public SceneObject? dummyTarget;
+
+    [NotStored]
+    public string spellCmd = "";
+
+    [NotStored]
+    public int stateValue = -1;
+
+    [NotStored]
+    public BulletSetting? bulletSetting;
+
+    [NotStored]
+    public List<AnimClipInfo> events = [];
+
+    /// <summary>Where the action is, in seconds.</summary>
+    [NotStored]
+    public float spellTime;
+
+    [NotStored]
+    public float spellLen;
+
+    bool nextAction;
+
+    MixAnimationMecanim Driver => GetComponent<MixAnimationMecanim>()!;
+
+    static TimelineDirector? Director => AnimatorViewerManager.GetInstance()?.Director;
+
+    public override void Start()
+    {
+        if (AnimatorViewerManager.GetInstance() is not { autoChangeCamera: true } || Camera.main is not { } camera)
+            return;
+        camera.transform.position = cameraPlace;
+        camera.transform.eulerAngles = cameraAngles;
+        camera.fieldOfView = CameraField;
+    }
+
+    public override void Update()
+    {
+        SceneObject.Find("UIModelCamera")?.SetActive(false);
+        GetComponent<MixAnimationMecanim>()?.SetPlayEffectSilence(mode == HelperMode.Spell);
+        UpdateBullets();
+        UpdateSpell();
+    }
+
+    /// <summary>Authors have changed the settings.</summary>
+    public void SettingsChanged() => GetComponent<MixAnimationMecanim>()?.Setup(true);
+
+    /// <summary>Starts an action.</summary>
+    /// <param name="cmd">A spell's family and variant, as in "Atk-2", or the name of a state.</param>
+    /// <param name="fromUpdate">The manager's timeline goes back to its beginning, too.</param>
+    /// <param name="stateValue">The number of a role's state; -1 for none.</param>
+    public void PlayAction(string cmd, List<AnimClipInfo> events, BulletSetting? bulletSetting, bool fromUpdate, int stateValue)
+    {
+        if (mode != HelperMode.Spell || !Application.isPlaying)
+            return;
+        (spellCmd, this.stateValue, this.events, this.bulletSetting) = (cmd, stateValue, events, bulletSetting);
+        if (string.IsNullOrEmpty(cmd))
+            return;
+        if (fromUpdate && Director is { } director)
+            director.time = 0;
+        Debug.Log("+++++++++++++++++++" + cmd);
+        string[] parts = cmd.Split('-');
+        MixAnimationMecanim driver = Driver;
+        Animator animator = driver.animator!;
+        driver.SetInBattle(true);
+        if (parts.Length >= 2)
+            PlaySpell(driver, parts[0].ToLowerInvariant(), int.TryParse(parts[1], out int variant) ? variant : 0);
+        else
+        {
+            driver.JumpToState("StartPose", 0, 0f);
+            animator.Evaluate(0f);
+            if (stateValue != -1)
+                driver.ToState(stateValue);
+            else
+                Begin(driver, cmd);
+        }
+        nextAction = false;
+        spellTime = BeforeStart;
+        spellLen = (events.Count > 0 ? events[^1].start : 0f) + Rest;
+    }
+
+    static void Begin(MixAnimationMecanim driver, string state)
+    {
+        if (state == "CutIn")
+            driver.animator!.SetTrigger("cut_in");
+        else
+            driver.JumpToState(state, 0, 0f);
+    }
+
+    /// <summary>The greatest spells also take the layer of hits, without a fade.</summary>
+    static void PlaySpell(MixAnimationMecanim driver, string family, int variant)
+    {
+        driver.PlaySpell(family, variant);
+        if (family != "utr")
+            return;
+        string state = $"Utr{variant}{(driver.GetLoopInfo(3, variant) ? "Start" : "LoopEnd")}";
+        driver.JumpToState(state, MixAnimationMecanim.fullLayerIdx, 0f);
+        driver.JumpToState(state, MixAnimationMecanim.hitLayerIdx, 0f);
+    }
+
+    public enum HelperMode
+    {
+        /// <summary>The switches say what is played.</summary>
+        Generic = 0,
+
+        /// <summary><see cref="PlayAction"/> does.</summary>
+        Spell = 1,
+    }
+}

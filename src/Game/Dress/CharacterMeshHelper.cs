@@ -1,0 +1,103 @@
+using Ambrix.AssetBundles;
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Through this scripts dress a character: it stands on the character's topmost object. What textures are painted with it loads itself.
+/// </summary>
+[ScriptApi]
+public sealed class CharacterMeshHelper : DressedFigure
+{
+    public static string blendNormalPath = "Assets/Content/Actor/Common/CommonMat/BlendNormal.mat";
+    public static string blendTexturePath = "Assets/Content/Actor/Common/CommonMat/BlendTexture.mat";
+
+    /// <summary>The loads of both.</summary>
+    [NotStored]
+    public List<AssetOperationHandle> opList = [];
+
+    public override void OnCreate()
+    {
+        if (HotFix.Replaces(189, this))
+            return;
+        CreateCombineMat();
+    }
+
+    public override void OnDestroy()
+    {
+        if (HotFix.Replaces(190, this))
+            return;
+        (blendTextureMat, blendNormalMat) = (null, null);
+        foreach (AssetOperationHandle load in opList)
+            load.Release();
+        opList.Clear();
+        base.OnDestroy();
+    }
+
+    public override void CombineMesh(SceneObject source, string assetName)
+    {
+        if (HotFix.Replaces(192, this, source, assetName))
+            return;
+        base.CombineMesh(source, assetName);
+    }
+
+    public override void RemoveMesh(string assetName)
+    {
+        if (HotFix.Replaces(193, this, assetName))
+            return;
+        base.RemoveMesh(assetName);
+    }
+
+    public override void RestoreTexture(string rendererName, string baseTexName, int matIndex)
+    {
+        if (HotFix.Replaces(195, this, rendererName, baseTexName, matIndex))
+            return;
+        base.RestoreTexture(rendererName, baseTexName, matIndex);
+    }
+
+    public override void CombineTexture(
+        string rendererName,
+        string baseTexName,
+        Texture? addTex,
+        bool isNormal,
+        int matIndex,
+        int reduceSizeScale
+    )
+    {
+        if (HotFix.Replaces(196, this, rendererName, baseTexName, addTex, isNormal, matIndex, reduceSizeScale))
+            return;
+        base.CombineTexture(rendererName, baseTexName, addTex, isNormal, matIndex, reduceSizeScale);
+    }
+
+    protected override Transform? FindBoneInChildren(Transform rootBone, string boneName)
+    {
+        if (HotFix.Replaces(191, out Transform? result, this, rootBone, boneName))
+            return result;
+        return base.FindBoneInChildren(rootBone, boneName);
+    }
+
+    protected override void CreateCombineMat()
+    {
+        if (HotFix.Replaces(194, this))
+            return;
+        if (blendTextureMat.Exists() && blendNormalMat.Exists())
+            return;
+        blendTextureMat = Load(blendTexturePath);
+        blendNormalMat = Load(blendNormalPath);
+    }
+
+    protected override RenderTexture? _CombineTexture(Texture baseTex, Texture addTexture, bool isNorm, int reduceSizeScale)
+    {
+        if (HotFix.Replaces(197, out RenderTexture? result, this, baseTex, addTexture, isNorm, reduceSizeScale))
+            return result;
+        return base._CombineTexture(baseTex, addTexture, isNorm, reduceSizeScale);
+    }
+
+    Material? Load(string path)
+    {
+        AssetOperationHandle load = AssetSystem.LoadAssetSync(path, typeof(Material));
+        opList.Add(load);
+        return load.AssetObject as Material;
+    }
+}

@@ -1,0 +1,128 @@
+using Engine;
+
+namespace VoskEngine;
+
+// What is painted onto the textures.
+public abstract partial class DressedFigure
+{
+    /// <summary>Lays one picture over another.</summary>
+    public Material? blendTextureMat;
+
+    /// <summary>The same for normal maps.</summary>
+    public Material? blendNormalMat;
+
+    /// <summary>What has been painted, to be given back when it is not shown any more.</summary>
+    [NotStored]
+    public Dictionary<TextureDesc, RenderTexture> blendRTs = [];
+
+    /// <summary>What was there before.</summary>
+    [NotStored]
+    public Dictionary<TextureDesc, Texture> oriTextures = [];
+
+    /// <summary>Paints a texture onto one that a material has. What has been painted there before stays under it.</summary>
+    /// <param name="isNormal">Both are normal maps.</param>
+    /// <param name="reduceSizeScale">2 makes a texture of half the width and height, which takes less memory.</param>
+    public virtual void CombineTexture(
+        string rendererName,
+        string baseTexName,
+        Texture? addTex,
+        bool isNormal,
+        int matIndex,
+        int reduceSizeScale
+    )
+    {
+        Material? material = FindMaterial(rendererName, baseTexName, matIndex);
+        if (material?.GetTexture(baseTexName) is not { } shown || !shown.Exists() || !addTex.Exists())
+            return;
+        if (_CombineTexture(shown, addTex, isNormal, reduceSizeScale) is not { } result)
+            return;
+        material.SetTexture(baseTexName, result);
+        var key = new TextureDesc(rendererName, matIndex, baseTexName);
+        oriTextures.TryAdd(key, shown);
+        GiveBack(key);
+        blendRTs[key] = result;
+    }
+
+    /// <summary>Brings back the texture from before anything was painted onto it.</summary>
+    public virtual void RestoreTexture(string rendererName, string baseTexName, int matIndex)
+    {
+        var key = new TextureDesc(rendererName, matIndex, baseTexName);
+        if (!oriTextures.TryGetValue(key, out Texture? original))
+            return;
+        if (FindMaterial(rendererName, baseTexName, matIndex) is not { } material)
+            return;
+        material.SetTexture(baseTexName, original);
+        GiveBack(key);
+    }
+
+    public override void OnDestroy()
+    {
+        foreach (RenderTexture painted in blendRTs.Values)
+            RenderTexture.ReleaseTemporary(painted);
+        blendRTs.Clear();
+    }
+
+    /// <summary>Loads what textures are painted with, where it is not there yet.</summary>
+    protected virtual void CreateCombineMat() { }
+
+    /// <summary>The two pictures in one, from the pool; null when there is nothing to paint with.</summary>
+    protected virtual RenderTexture? _CombineTexture(Texture baseTex, Texture addTexture, bool isNorm, int reduceSizeScale)
+    {
+        CreateCombineMat();
+        Material? material = isNorm ? blendNormalMat : blendTextureMat;
+        if (!material.Exists())
+            return null;
+        material.SetTexture("_MainTex", baseTex);
+        material.SetTexture("_AddTex", addTexture);
+        int scale = Math.Max(reduceSizeScale, 1);
+        // Smaller levels, as other textures have them: a figure is mostly seen from some way off.
+        var description = new RenderTextureDescription(
+            Math.Max(baseTex.width / scale, 1),
+            Math.Max(baseTex.height / scale, 1),
+            isNorm ? RenderTextureFormat.ARGB2101010 : RenderTextureFormat.ARGB32
+        )
+        {
+            useMipMap = true,
+            autoGenerateMips = true,
+        };
+        RenderTexture result = RenderTexture.GetTemporary(description);
+        result.wrapMode = TextureWrapMode.Repeat;
+        Graphics.Blit(baseTex, result, material);
+        return result;
+    }
+
+    /// <summary>The materials that may be changed for the figure.</summary>
+    protected virtual Material?[] MaterialsOf(Renderer renderer) => renderer.materials;
+
+    /// <summary>The material, when it has a texture of that name.</summary>
+    Material? FindMaterial(string rendererName, string texture, int index)
+    {
+        Material?[] materials = FindRenderer(rendererName) is { } renderer ? MaterialsOf(renderer) : [];
+        return materials.ElementAtOrDefault(index) is { } found && found.Exists() && found.HasTexture(texture) ? found : null;
+    }
+
+    /// <summary>A bone may have the same name, so that is not enough.</summary>
+    Renderer? FindRenderer(string name) =>
+        FindBoneInChildren(transform, name)?.GetComponent<Renderer>()
+        ?? Array.Find(sceneObject.GetComponentsInChildren<Renderer>(includeInactive: true), renderer => renderer.name == name);
+
+    /// <summary>Before a part ends.</summary>
+    void ForgetTextures(SkinnedMeshRenderer part)
+    {
+        // What was painted under its name may be on another part.
+        if (FindRenderer(part.name) != part)
+            return;
+        foreach (TextureDesc key in oriTextures.Keys.Where(key => key.rendererName == part.name).ToArray())
+        {
+            FindMaterial(key.rendererName, key.textureName, key.matIndex)?.SetTexture(key.textureName, oriTextures[key]);
+            GiveBack(key);
+            oriTextures.Remove(key);
+        }
+    }
+
+    void GiveBack(TextureDesc key)
+    {
+        if (blendRTs.Remove(key, out RenderTexture? painted))
+            RenderTexture.ReleaseTemporary(painted);
+    }
+}

@@ -1,0 +1,136 @@
+using Engine;
+using VoskPallad;
+
+namespace VoskEngine;
+
+/// <summary>
+/// A figure that wears parts of other models: their skinned meshes follow its own bones, and stay renderers that are found by their
+/// names. More can be painted onto the textures of whatever it wears.
+/// </summary>
+public abstract partial class DressedFigure : Component
+{
+    /// <summary>What the figure wears, by the names under which it was put on.</summary>
+    [NotStored]
+    public Dictionary<string, SkinnedMeshRenderer[]> combinedMeshs = [];
+
+    /// <summary>
+    /// Takes the skinned meshes out of a model and puts them on. Nothing happens when the figure wears something of that name.
+    /// </summary>
+    public virtual void CombineMesh(SceneObject source, string assetName)
+    {
+        if (combinedMeshs.ContainsKey(assetName))
+            return;
+        SkinnedMeshRenderer[] parts = source.GetComponentsInChildren<SkinnedMeshRenderer>();
+        combinedMeshs[assetName] = parts;
+        // The parts of a model mostly share its bones.
+        var own = new Dictionary<Transform, Transform>();
+        foreach (SkinnedMeshRenderer part in parts)
+        {
+            if (!Follow(part, own))
+                return;
+            Hang(part);
+        }
+        OnCombined(source);
+    }
+
+    /// <summary>Takes off what was put on under that name, and ends it.</summary>
+    public virtual void RemoveMesh(string assetName)
+    {
+        if (!combinedMeshs.Remove(assetName, out SkinnedMeshRenderer[]? parts))
+        {
+            Debug.LogError("Could not find combined mesh: " + assetName, this);
+            return;
+        }
+        foreach (SkinnedMeshRenderer part in parts)
+        {
+            if (!part.Exists())
+                continue;
+            ForgetTextures(part);
+            End(part.sceneObject);
+        }
+    }
+
+    /// <summary>The first object of that name at or below another one, each with all below it before the next.</summary>
+    protected virtual Transform? FindBoneInChildren(Transform rootBone, string boneName) => Find(rootBone, boneName);
+
+    /// <summary>All of a model has been put on.</summary>
+    protected virtual void OnCombined(SceneObject source) { }
+
+    protected virtual void End(SceneObject part) => Destroy(part);
+
+    static Transform? Find(Transform at, string name)
+    {
+        if (at.name == name && at.Exists())
+            return at;
+        for (int i = 0; i < at.childCount; i++)
+            if (Find(at.GetChild(i), name) is { } found)
+                return found;
+        return null;
+    }
+
+    /// <summary>Binds a part to the figure's bones. False when it has one that belongs nowhere.</summary>
+    /// <param name="own">The figure's bones by those of the model, as far as they are known.</param>
+    bool Follow(SkinnedMeshRenderer part, Dictionary<Transform, Transform> own)
+    {
+        Transform?[] bones = part.bones;
+        string? root = part.rootBone?.name;
+        for (int i = 0; i < bones.Length; i++)
+        {
+            if (bones[i] is not { } bone || !bone.Exists())
+                continue;
+            if (!own.TryGetValue(bone, out Transform? found))
+            {
+                found = FindBoneInChildren(transform, bone.name) ?? Rebuild(bone);
+                if (found is null)
+                    return false;
+                own.Add(bone, found);
+            }
+            bones[i] = found;
+            if (found.name == root)
+                part.rootBone = found;
+        }
+        part.bones = bones;
+        return true;
+    }
+
+    /// <summary>Makes a bone that the figure lacks, with those between it and the next one that the figure has.</summary>
+    Transform? Rebuild(Transform bone)
+    {
+        Debug.Log("Rebuild Bone " + bone.name, this);
+        var missing = new Stack<Transform>();
+        Transform? at = null;
+        for (Transform next = bone; at is null; next = next.parent)
+        {
+            missing.Push(next);
+            if (next.parent is null)
+            {
+                Debug.LogError("Could not find or rebuild bone: " + next.name, this);
+                return null;
+            }
+            at = FindBoneInChildren(transform, next.parent.name);
+        }
+        foreach (Transform model in missing)
+            at = at.Find(model.name) ?? Copy(model, at);
+        return at;
+    }
+
+    static Transform Copy(Transform bone, Transform parent)
+    {
+        Transform copy = new SceneObject(bone.name).transform;
+        copy.SetParent(parent, worldPositionStays: false);
+        copy.localPosition = bone.localPosition;
+        copy.localRotation = bone.localRotation;
+        copy.localScale = bone.localScale;
+        return copy;
+    }
+
+    /// <summary>Puts a part beside the others of the figure.</summary>
+    void Hang(SkinnedMeshRenderer part)
+    {
+        var first = sceneObject.GetComponentInChildren<SkinnedMeshRenderer>();
+        Transform parent = first is null || first.transform == transform ? transform : first.transform.parent!;
+        part.transform.SetParent(parent);
+        part.sceneObject.SetLayerRecursively(parent.sceneObject.layer, "");
+        part.probeAnchor = first?.probeAnchor;
+    }
+}

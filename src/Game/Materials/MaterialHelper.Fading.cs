@@ -1,0 +1,97 @@
+using System.Collections;
+using Engine;
+using Interpreter.Binding;
+using ScriptHost;
+
+namespace VoskEngine;
+
+// Numbers that change over time. Their clock runs on while the game stands still.
+public sealed partial class MaterialHelper
+{
+    /// <summary>The fades, also those that have come to their end, by what they change.</summary>
+    [NotStored]
+    public Dictionary<SetMaterialRecord, Routine> lerpCoroutine = [];
+
+    /// <summary>Lets a number run from one value to another.</summary>
+    /// <param name="dt">In so many seconds.</param>
+    /// <param name="isOverride">Takes the place of an earlier fade of the number, which is otherwise left alone, even when it is over.</param>
+    /// <param name="callback">Called at the end.</param>
+    /// <param name="bPingPong">It runs to and fro and has no end.</param>
+    public void LerpMaterialParamFloat(
+        string paramName,
+        float start,
+        float end,
+        float dt = 0f,
+        string matPath = "",
+        bool isOverride = true,
+        PyObject? callback = null,
+        bool bPingPong = false,
+        string renderName = ""
+    )
+    {
+        if (HotFix.Replaces(488, this, paramName, start, end, dt, matPath, isOverride, callback, bPingPong, renderName))
+            return;
+        var key = new SetMaterialRecord(MaterialOpType.None, matPath, renderName) { paramName = paramName };
+        if (lerpCoroutine.TryGetValue(key, out Routine? former))
+        {
+            if (!isOverride)
+                return;
+            former.Stop();
+            lerpCoroutine.Remove(key);
+        }
+        Routine fade = StartRoutine(_LerpMaterialParamFloat(paramName, start, end, dt, matPath, callback, bPingPong, renderName));
+        // One without length has ended and called back, and that may have begun the next.
+        lerpCoroutine.TryAdd(key, fade);
+    }
+
+    /// <summary>Ends all fades of the materials from this path, where they are.</summary>
+    public void ClearMaterialCoroutine(string matPath, string renderName = "")
+    {
+        if (HotFix.Replaces(499, this, matPath, renderName))
+            return;
+        foreach (SetMaterialRecord key in lerpCoroutine.Keys.ToArray())
+            if (key.matPath == matPath && key.renderName == renderName && lerpCoroutine.Remove(key, out Routine? fade))
+                fade.Stop();
+    }
+
+    IEnumerator _LerpMaterialParamFloat(
+        string paramName,
+        float start,
+        float end,
+        float dt,
+        string matPath,
+        PyObject? callback,
+        bool bPingPong,
+        string renderName
+    )
+    {
+        if (HotFix.Replaces(487, out PyObject? script, this, paramName, start, end, dt, matPath, callback, bPingPong, renderName))
+            return new ScriptRoutine(script);
+        return bPingPong ? Swing() : Run();
+
+        IEnumerator Run()
+        {
+            double begin = Time.unscaledTime;
+            for (; Time.unscaledTime - begin < dt; )
+            {
+                Show((float)(Time.unscaledTime - begin) / dt);
+                yield return null;
+            }
+            Show(1f);
+            callback?.PyObjectCall();
+        }
+
+        IEnumerator Swing()
+        {
+            double begin = Time.unscaledTime;
+            while (true)
+            {
+                double passed = dt > 0f ? (Time.unscaledTime - begin) / dt % 2.0 : 0.0;
+                Show((float)(passed > 1.0 ? 2.0 - passed : passed));
+                yield return null;
+            }
+        }
+
+        void Show(float share) => SetFloatOrColorAlpha(paramName, (1f - share) * start + share * end, matPath, renderName);
+    }
+}

@@ -1,0 +1,171 @@
+using System.Runtime.InteropServices;
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+// Other materials in the place of the original ones, or over them.
+public sealed partial class MaterialHelper
+{
+    /// <summary>Shows a figure, or one renderer of it, in another material. Materials that were added stay.</summary>
+    /// <param name="isReplaceTex">It gets the textures of those whose place it takes.</param>
+    public void ReplaceMaterial(string matPath, bool isReplaceTex = false, string renderName = "")
+    {
+        if (HotFix.Replaces(480, this, matPath, isReplaceTex, renderName))
+            return;
+        Trace("ReplaceMaterial {0}, {1}, {2}", matPath, isReplaceTex, renderName);
+        bool isNew = false;
+        foreach (Renderer renderer in GetRenders(renderName))
+        {
+            isNew |= replacedMaterial.GetValueOrDefault(renderer) != matPath;
+            replacedMaterial[renderer] = matPath;
+        }
+        if (isNew)
+            Request(new(MaterialOpType.Replace, matPath, renderName) { isReplaceTex = isReplaceTex });
+    }
+
+    /// <summary>Draws the figure, or one renderer of it, once more in another material.</summary>
+    /// <param name="index">Its place among the materials; -1 puts it behind them.</param>
+    public void AddMaterial(string matPath, bool isReplaceTex = false, string renderName = "", int index = -1)
+    {
+        if (HotFix.Replaces(482, this, matPath, isReplaceTex, renderName, index))
+            return;
+        Trace("AddMaterial LoadMaterial: {0}, {1}, {2}, {3}", matPath, isReplaceTex, renderName, index);
+        if (renderName == "" || renderDict.ContainsKey(renderName))
+            Request(new(MaterialOpType.Add, matPath, renderName) { isReplaceTex = isReplaceTex, addIndex = index });
+    }
+
+    /// <summary>Takes a material away that was added, or that has replaced the original ones, which then come back.</summary>
+    public void RemoveMaterial(string matPath, string renderName = "")
+    {
+        if (HotFix.Replaces(484, this, matPath, renderName))
+            return;
+        if (!opDict.ContainsKey(matPath))
+            return;
+        Trace("RemoveMaterial {0}, {1}", matPath, renderName);
+        ClearMaterialCoroutine(matPath, renderName);
+        var record = new SetMaterialRecord(MaterialOpType.Remove, matPath, renderName);
+        if (NeedWaitForLoading(matPath))
+            AddParamRecord(matPath, record);
+        else
+            RealRemoveMaterial(record);
+    }
+
+    /// <summary>Brings back the original materials, and nothing else. What is still being loaded will not take their place.</summary>
+    public void RestoreMaterial(string renderName = "")
+    {
+        if (HotFix.Replaces(485, this, renderName))
+            return;
+        Trace("RestoreMaterial renderName: {0}", renderName);
+        foreach (Renderer renderer in GetRenders(renderName))
+        {
+            replacedMaterial.Remove(renderer);
+            shownReplacements.Remove(renderer);
+            if (!renderer.Exists() || !originalMaterial.TryGetValue(renderer, out Material[]? originals))
+                continue;
+            Trace("RestoreMaterial materials: {0}", originals.Length);
+            renderer.materials = originals;
+        }
+        foreach (List<SetMaterialRecord> waiting in setMaterialRecords.Values)
+            waiting.RemoveAll(record =>
+                record.type == MaterialOpType.Add && (renderName == "" || record.renderName == renderName)
+            );
+    }
+
+    void RealReplaceMaterial(SetMaterialRecord record)
+    {
+        if (HotFix.Replaces(479, this, record))
+            return;
+        if (Loaded<Material>(record.matPath) is not { } material)
+            return;
+        Trace("RealReplaceMaterial 1 {0}", record.matPath);
+        foreach (Renderer renderer in GetRenders(record.renderName))
+        {
+            // Something else may have been asked for since.
+            if (replacedMaterial.GetValueOrDefault(renderer) != record.matPath || !TakeMaterials(renderer, material))
+                continue;
+            Span<Material?> taken = CollectionsMarshal.AsSpan(tMaterials);
+            taken[..Math.Min(originalMaterial[renderer].Length, taken.Length)].Fill(material);
+            renderer.materials = [.. tMaterials];
+            shownReplacements[renderer] = record.matPath;
+            Trace("RealReplaceMaterial 2 {0}", renderer.name);
+        }
+        if (record.isReplaceTex)
+            ReplaceTextureUseDefaultMat(record.matPath, record.renderName);
+    }
+
+    void RealAddMaterial(SetMaterialRecord record)
+    {
+        if (HotFix.Replaces(481, this, record))
+            return;
+        if (Loaded<Material>(record.matPath) is not { } material)
+            return;
+        Trace("RealAddMaterial  {0}, {1}, {2}, {3}", record.matPath, record.isReplaceTex, record.renderName, record.addIndex);
+        foreach (Renderer renderer in GetRenders(record.renderName))
+        {
+            if (!TakeMaterials(renderer, material))
+                continue;
+            int place = record.addIndex < 0 ? tMaterials.Count : record.addIndex;
+            if (place > tMaterials.Count)
+                break;
+            tMaterials.Insert(place, material);
+            renderer.materials = [.. tMaterials];
+            Trace("AddMaterial {0}", renderer.name);
+        }
+        if (record.isReplaceTex)
+            ReplaceTextureUseDefaultMat(record.matPath, record.renderName);
+    }
+
+    void RealRemoveMaterial(SetMaterialRecord record)
+    {
+        if (HotFix.Replaces(483, this, record))
+            return;
+        if (Loaded<Material>(record.matPath) is not { } material)
+            return;
+        foreach (Renderer renderer in GetRenders(record.renderName))
+        {
+            if (replacedMaterial.GetValueOrDefault(renderer) == record.matPath)
+                replacedMaterial.Remove(renderer);
+            if (!renderer.Exists())
+                continue;
+            tMaterials.Clear();
+            renderer.GetMaterials(tMaterials);
+            foreach (Material? own in tMaterials)
+                if (IsMadeFrom(own, material))
+                    Destroy(own);
+            tMaterials.RemoveAll(own => IsMadeFrom(own, material));
+            if (shownReplacements.GetValueOrDefault(renderer) == record.matPath)
+            {
+                shownReplacements.Remove(renderer);
+                tMaterials.InsertRange(0, originalMaterial[renderer]);
+            }
+            renderer.materials = [.. tMaterials];
+        }
+    }
+
+    /// <summary>Lets a change wait for its material, which may be there already.</summary>
+    void Request(SetMaterialRecord record)
+    {
+        AddParamRecord(record.matPath, record);
+        LoadMaterial(record.matPath);
+    }
+
+    /// <summary>Reads the materials of a renderer. False when one of them is made from the new one.</summary>
+    bool TakeMaterials(Renderer renderer, Material material)
+    {
+        tMaterials.Clear();
+        if (!renderer.Exists())
+            return false;
+        renderer.GetMaterials(tMaterials);
+        return !tMaterials.Exists(own => IsMadeFrom(own, material));
+    }
+
+    /// <summary>The copies that renderers have of a material are told by their names.</summary>
+    static bool IsMadeFrom(Material? own, Material material) => own is not null && own.name.Contains(material.name);
+
+    void Trace(string format, params ReadOnlySpan<object?> values)
+    {
+        if (HotFix.IsReplaced(502))
+            MaterialHelperLog(string.Format(format, values));
+    }
+}

@@ -1,0 +1,237 @@
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+// The values of the materials. Those that a material does not have are left alone.
+public sealed partial class MaterialHelper
+{
+    /// <summary>Means the original materials.</summary>
+    const string Default = "default";
+
+    /// <summary>The textures that a new material can take over.</summary>
+    public static List<string> textureNames = ["_BaseMap", "_MetallicGlossMap", "_BumpMap"];
+
+    /// <summary>The names of the materials that are meant.</summary>
+    readonly List<string> meant = [];
+
+    /// <summary>The textures that were asked for last, by the changes that wait for them.</summary>
+    readonly Dictionary<SetMaterialRecord, string> wantedTextures = [];
+
+    /// <param name="isGlobal">Also where the material does not have it.</param>
+    public void SetMaterialParamFloat(
+        string paramName,
+        float value,
+        string matPath = "",
+        string renderName = "",
+        bool isGlobal = false
+    )
+    {
+        if (HotFix.Replaces(496, this, paramName, value, matPath, renderName, isGlobal))
+            return;
+        Change(
+            new(MaterialOpType.SetParamFloat, matPath, renderName)
+            {
+                paramName = paramName,
+                floatValue = value,
+                isGlobal = isGlobal,
+            }
+        );
+    }
+
+    public void SetMaterialParamInt(string paramName, int value, string matPath = "", string renderName = "")
+    {
+        if (HotFix.Replaces(495, this, paramName, value, matPath, renderName))
+            return;
+        Change(new(MaterialOpType.SetParamInt, matPath, renderName) { paramName = paramName, intValue = value });
+    }
+
+    /// <inheritdoc cref="SetMaterialParamFloat"/>
+    public void SetMaterialParamColor(
+        string paramName,
+        float r,
+        float g,
+        float b,
+        float a,
+        string matPath = "",
+        string renderName = "",
+        bool isGlobal = false
+    )
+    {
+        if (HotFix.Replaces(497, this, paramName, r, g, b, a, matPath, renderName, isGlobal))
+            return;
+        Change(
+            new(MaterialOpType.SetParamColor, matPath, renderName)
+            {
+                paramName = paramName,
+                color = new(r, g, b, a),
+                isGlobal = isGlobal,
+            }
+        );
+    }
+
+    public void SetMaterialParamVector4(string paramName, float x, float y, float z, string matPath = "", string renderName = "")
+    {
+        if (HotFix.Replaces(498, this, paramName, x, y, z, matPath, renderName))
+            return;
+        Change(new(MaterialOpType.SetParamVector, matPath, renderName) { paramName = paramName, vector3 = new(x, y, z, 0f) });
+    }
+
+    public void SetMaterialKeyword(string paramName, bool enable, string matPath = "", string renderName = "")
+    {
+        if (HotFix.Replaces(493, this, paramName, enable, matPath, renderName))
+            return;
+        string text = NeedWaitForLoading(matPath)
+            ? "SetMaterialKeyword {0}, {1} {2} {3}"
+            : "SetMaterialKeyword1 {0}, {1} {2} {3}";
+        Trace(text, paramName, enable ? "True" : "False", matPath, renderName);
+        Change(new(MaterialOpType.EnableKeyWord, matPath, renderName) { paramName = paramName, isEnable = enable });
+    }
+
+    public void SetMaterialRenderQueue(int renderQueue, string matPath = "", string renderName = "")
+    {
+        if (HotFix.Replaces(494, this, renderQueue, matPath, renderName))
+            return;
+        Change(new(MaterialOpType.SetMatRenderQueue, matPath, renderName) { intValue = renderQueue });
+    }
+
+    /// <summary>A number, or as "_BaseColor_Alpha" how dense the figure is.</summary>
+    public void SetFloatOrColorAlpha(string paramName, float value, string matPath, string renderName)
+    {
+        if (HotFix.Replaces(486, this, paramName, value, matPath, renderName))
+            return;
+        if (paramName == "_BaseColor_Alpha")
+            SetMaterialParamColor("_BaseColor", 1f, 1f, 1f, value, matPath, renderName);
+        else
+            SetMaterialParamFloat(paramName, value, matPath, renderName);
+    }
+
+    /// <summary>Loads a texture, unless that has been done, and gives it to the materials.</summary>
+    public void SetMaterialTexture(string paramName, string texturePath, string matPath = "", string renderName = "")
+    {
+        if (HotFix.Replaces(478, this, paramName, texturePath, matPath, renderName))
+            return;
+        var place = new SetMaterialRecord(MaterialOpType.SetMatTexture, matPath, renderName) { paramName = paramName };
+        wantedTextures[place] = texturePath;
+        Load(texturePath, typeof(Texture)).Completed += _ =>
+        {
+            if (hasDestroyed || !opDict.ContainsKey(texturePath))
+                return;
+            bool isWanted = wantedTextures.GetValueOrDefault(place) == texturePath;
+            if (isWanted)
+                wantedTextures.Remove(place);
+            if (Loaded<Texture>(texturePath) is null)
+                Forget(texturePath);
+            else if (isWanted)
+                Change(place with { texturePath = texturePath });
+            if (!IsLoadingAny)
+                CatchUp("");
+        };
+    }
+
+    /// <summary>Gives a new material the textures of the original ones.</summary>
+    public void ReplaceTextureUseDefaultMat(string matPath, string renderName = "")
+    {
+        if (HotFix.Replaces(477, this, matPath, renderName))
+            return;
+        foreach (string texture in textureNames)
+            Change(new(MaterialOpType.SetMatTexture, matPath, renderName) { paramName = texture, texturePath = Default });
+    }
+
+    /// <summary>Makes a change of values now, or when what it concerns has been loaded.</summary>
+    void Change(in SetMaterialRecord record)
+    {
+        if (NeedWaitForLoading(record.matPath))
+            AddParamRecord(record.matPath, record);
+        else
+            RealSetMaterialParam(record);
+        // Older changes of all materials may still wait, and this one counts more.
+        if (record.matPath != "" && setMaterialRecords.ContainsKey(""))
+            AddParamRecord("", record);
+    }
+
+    void RealSetMaterialParam(SetMaterialRecord record)
+    {
+        if (HotFix.Replaces(489, this, record))
+            return;
+        meant.Clear();
+        if (record.matPath is not ("" or Default))
+        {
+            if (Loaded<Material>(record.matPath) is not { } material)
+                return;
+            meant.Add(material.name);
+        }
+        foreach (Renderer renderer in GetRenders(record.renderName))
+        {
+            if (!renderer.Exists() || (record.matPath == Default && replacedMaterial.ContainsKey(renderer)))
+                continue;
+            tMaterials.Clear();
+            renderer.GetMaterials(tMaterials);
+            if (record.matPath == Default)
+                foreach (Material original in originalMaterial[renderer])
+                    meant.Add(original.name);
+            for (int i = 0; i < tMaterials.Count; i++)
+                if (tMaterials[i].Exists() && (record.matPath == "" || CheckMatMatch(tMaterials[i]!, meant)))
+                    _RealSetMaterialParam(record, renderer, i);
+        }
+    }
+
+    /// <summary>The material is made from one of those with these names.</summary>
+    bool CheckMatMatch(Material material, List<string> names)
+    {
+        if (HotFix.Replaces(490, out bool result, this, material, names))
+            return result;
+        foreach (string name in names)
+            if (material.name.Contains(name))
+                return true;
+        return false;
+    }
+
+    /// <summary>Changes one of <see cref="tMaterials"/>, those of the renderer.</summary>
+    void _RealSetMaterialParam(SetMaterialRecord record, Renderer renderer, int index)
+    {
+        if (HotFix.Replaces(491, this, record, renderer, index))
+            return;
+        Material material = tMaterials[index]!;
+        int id = Shader.PropertyToID(record.paramName);
+        switch (record.type)
+        {
+            case MaterialOpType.SetParamFloat when record.isGlobal || material.HasFloat(id):
+                material.SetFloat(id, record.floatValue);
+                break;
+            case MaterialOpType.SetParamInt when material.HasInt(id):
+                material.SetInt(id, record.intValue);
+                break;
+            case MaterialOpType.SetParamColor when record.isGlobal || material.HasColor(id):
+                material.SetColor(id, record.color);
+                break;
+            case MaterialOpType.SetParamVector when material.HasVector(id):
+                material.SetVector(id, record.vector3);
+                break;
+            case MaterialOpType.SetMatTexture when material.HasTexture(id):
+                if (TextureFor(record, renderer, index, id) is { } texture)
+                    material.SetTexture(id, texture);
+                break;
+            case MaterialOpType.EnableKeyWord:
+                Trace("EnableKeyWord {0}", record.paramName);
+                material.SetKeyword(record.paramName, record.isEnable);
+                break;
+            case MaterialOpType.SetMatRenderQueue:
+                material.renderQueue = record.intValue;
+                break;
+        }
+    }
+
+    Texture? TextureFor(in SetMaterialRecord record, Renderer renderer, int index, int id)
+    {
+        if (record.texturePath != Default)
+        {
+            if (!opDict.ContainsKey(record.texturePath))
+                Trace("RealSetMaterialTexture with no loaded texture, {0}", record.texturePath);
+            return Loaded<Texture>(record.texturePath);
+        }
+        // What was added draws the last part of the mesh once more.
+        Material[] originals = originalMaterial[renderer];
+        return originals.Length == 0 ? null : originals[Math.Min(index, originals.Length - 1)].GetTexture(id);
+    }
+}

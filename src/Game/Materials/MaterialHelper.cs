@@ -1,0 +1,107 @@
+using Ambrix.AssetBundles;
+using Engine;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Through this scripts change how a figure looks for a while: frozen, hit, see-through, with values that fade. It stands on the figure's
+/// topmost object. Materials and textures are loaded while the game goes on. Changes can come in any order meanwhile: those that
+/// concern what is not there yet wait for it.
+/// </summary>
+[ScriptApi]
+public sealed partial class MaterialHelper : Component
+{
+    /// <summary>The shared materials that the renderers had when they were looked for.</summary>
+    [NotStored]
+    public Dictionary<Renderer, Material[]> originalMaterial = [];
+
+    /// <summary>The renderers with meshes, by the names of their objects.</summary>
+    [NotStored]
+    public Dictionary<string, Renderer> renderDict = [];
+
+    /// <summary>The paths of the materials that stand, or are to stand, in the place of the original ones.</summary>
+    [NotStored]
+    public Dictionary<Renderer, string> replacedMaterial = [];
+
+    /// <summary>Those of the renderer that is being changed.</summary>
+    [NotStored]
+    public List<Material?> tMaterials = [];
+
+    /// <summary>The helper has come to its end; what has been loaded since is not wanted any more.</summary>
+    [NotStored]
+    public bool hasDestroyed;
+
+    /// <summary>The same as in <see cref="replacedMaterial"/>, but only what has come into place.</summary>
+    readonly Dictionary<Renderer, string> shownReplacements = [];
+    List<Renderer> renderers = [];
+
+    public override void OnCreate()
+    {
+        if (HotFix.Replaces(467, this))
+            return;
+        InitOriginalMaterial();
+        InitCustomSpotLight();
+    }
+
+    public override void OnDestroy()
+    {
+        if (HotFix.Replaces(468, this))
+            return;
+        RestoreMaterial();
+        foreach (AssetOperationHandle load in opDict.Values)
+            load.Release();
+        opDict.Clear();
+        hasDestroyed = true;
+    }
+
+    /// <summary>
+    /// Looks for the renderers anew, as is due after a change of dress, and takes what they have for the original materials. Where one
+    /// is replaced, that stays what it was.
+    /// </summary>
+    public void InitOriginalMaterial()
+    {
+        if (HotFix.Replaces(472, this))
+            return;
+        renderDict.Clear();
+        foreach (Renderer renderer in sceneObject.GetComponentsInChildren<Renderer>())
+            if (renderer is MeshRenderer or SkinnedMeshRenderer)
+                renderDict[renderer.name] = renderer;
+        renderers = [.. renderDict.Values];
+        foreach (Renderer former in originalMaterial.Keys.Except(renderers).ToArray())
+        {
+            originalMaterial.Remove(former);
+            replacedMaterial.Remove(former);
+            shownReplacements.Remove(former);
+        }
+        foreach (Renderer renderer in renderers)
+            if (!shownReplacements.ContainsKey(renderer))
+                originalMaterial[renderer] = [.. renderer.sharedMaterials.OfType<Material>()];
+    }
+
+    /// <summary>The renderer of that name, or all for "".</summary>
+    public List<Renderer> GetRenders(string renderName)
+    {
+        if (HotFix.Replaces(476, out List<Renderer> result, this, renderName))
+            return result;
+        if (renderName == "")
+            return renderers;
+        return renderDict.TryGetValue(renderName, out Renderer? found) ? [found] : [];
+    }
+
+    public void SetRendererEnabled(bool enabled)
+    {
+        if (HotFix.Replaces(500, this, enabled))
+            return;
+        foreach (Renderer renderer in renderers)
+            if (renderer.Exists())
+                renderer.enabled = enabled;
+    }
+
+    /// <summary>Does nothing. A script that replaces it hears what happens to the materials.</summary>
+    public void MaterialHelperLog(string text)
+    {
+        if (HotFix.Replaces(502, this, text))
+            return;
+    }
+}

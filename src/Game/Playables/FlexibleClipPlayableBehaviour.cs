@@ -1,0 +1,163 @@
+using Engine;
+using Engine.Playables;
+
+namespace VoskEngine.Animations;
+
+/// <summary>
+/// Plays a part of an animation clip: again and again, or once, and then it stands in the last pose and calls back. Places in the clip are
+/// shares of its length.
+/// </summary>
+public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
+{
+    double _startRate;
+    double _endRate = 1;
+    double _playSpeed = 1;
+    bool _needLoop;
+    double _clipLength = 1;
+    Playable _playable = null!;
+    ClipPlayable? _clipPlayable;
+    AnimationClip? _clip;
+    bool _applyRootMotion;
+
+    /// <summary>Called once, when a clip that does not loop has come to its end.</summary>
+    public Action? _endCallback { get; private set; }
+
+    public static ScriptPlayable<FlexibleClipPlayableBehaviour> Create(
+        PlayableGraph graph,
+        AnimationClip? clip,
+        double start,
+        double end,
+        double speed,
+        bool needLoop
+    )
+    {
+        var made = new ScriptPlayable<FlexibleClipPlayableBehaviour>(graph, new(), 1);
+        made.behaviour._playable = made;
+        made.behaviour.SetClip(clip, start, end, speed, needLoop, false);
+        return made;
+    }
+
+    /// <param name="applyRootMotion">Begins each round with a new playable.</param>
+    public void SetClip(AnimationClip? clip, double start, double end, double speed, bool needLoop, bool applyRootMotion)
+    {
+        Reset();
+        if (!clip.Exists())
+            return;
+        (_clip, _clipLength, _applyRootMotion) = (clip, clip.length, applyRootMotion);
+        ConnectClip(clip.length * start);
+        SetPlayRangeInternal(start, end);
+        SetPlaySpeed(speed);
+        SetNeedLoopInternal(needLoop);
+    }
+
+    public void Reset()
+    {
+        SetNeedLoopInternal(false);
+        SetPlaySpeed(1);
+        (_startRate, _endRate, _clipLength) = (0, 1, 1);
+        DestroyClip();
+    }
+
+    public void SetPlaySpeed(double speed) => _playable.speed = _playSpeed = speed;
+
+    /// <summary>Goes to where the clip would be if it had begun so many seconds ago.</summary>
+    public void SetPassedTime(double time)
+    {
+        if (_clipPlayable is not null)
+            _clipPlayable.time = Wrapped(_playSpeed * time / _clipLength);
+    }
+
+    public void SetEndCallback(Action? cb) => _endCallback = cb;
+
+    public double GetPlayStart() => _startRate;
+
+    public double GetPlayEnd() => _endRate;
+
+    public double GetPlaySpeed() => _playSpeed;
+
+    public double GetClipLength() => _clipLength;
+
+    public AnimationClip? GetClip() => _clip;
+
+    public bool IsNull() => _clip is null;
+
+    public override void PrepareFrame(Playable playable)
+    {
+        if (_clipPlayable is null || _clip is null)
+            return;
+        double rate = _clipLength > 0 ? _clipPlayable.time / _clipLength : _endRate;
+        if (rate < _endRate)
+            return;
+        if (_needLoop)
+        {
+            if (_applyRootMotion)
+            {
+                DisconnectClip();
+                ConnectClip(0);
+            }
+            _clipPlayable.time = Wrapped(rate - _endRate);
+            return;
+        }
+        _clipPlayable.time = _clipLength * _endRate;
+        // It may ask to be called at the end of the next clip.
+        var called = _endCallback;
+        _endCallback = null;
+        called?.Invoke();
+    }
+
+    void SetPlayRangeInternal(double start, double end)
+    {
+        if (end < 0)
+        {
+            Debug.LogWarning($"SetPlayRange, end rate must more than 0, will be replace as 0! You're end:{end} ");
+            end = 0;
+        }
+        else if (end > 1)
+        {
+            Debug.LogWarning($"SetPlayRange, end rate must less than 1, will be replace as 1! You're end:{end}");
+            end = 1;
+        }
+        if (start < 0)
+        {
+            Debug.LogWarning($"SetPlayRange, start rate must more than 0, will be replace as 0! You're start:{start} ");
+            start = 0;
+        }
+        if (end < start)
+        {
+            Debug.LogWarning(
+                $"SetPlayRange, start rate must less than end rate, will be replace as end rate! You're start:{start} end:{end}"
+            );
+            start = end;
+        }
+        (_startRate, _endRate) = (start, end);
+    }
+
+    void SetNeedLoopInternal(bool needLoop) => _needLoop = needLoop;
+
+    /// <summary>The second of the clip that lies so far behind the start of the range, which begins anew at its end.</summary>
+    double Wrapped(double rate)
+    {
+        double range = _endRate - _startRate;
+        return (_startRate + (range > 0 && double.IsFinite(rate) ? rate % range : 0)) * _clipLength;
+    }
+
+    void ConnectClip(double time)
+    {
+        _clipPlayable = new(_playable.graph, _clip!) { time = time };
+        _playable.Connect(0, _clipPlayable, 1f);
+    }
+
+    void DisconnectClip()
+    {
+        _playable.Disconnect(0);
+        _clipPlayable?.Destroy();
+    }
+
+    void DestroyClip()
+    {
+        if (_clip is null)
+            return;
+        DisconnectClip();
+        (_clip, _clipPlayable) = (null, null);
+    }
+}

@@ -1,0 +1,91 @@
+using Engine;
+using ScriptHost;
+using Handle = Engine.Playables.Playable;
+
+namespace VoskEngine.Playables;
+
+/// <summary>
+/// A playable as scripts know it. There is one for each playable of the engine, for as long as that exists, so that what is connected
+/// somewhere is found again.
+/// </summary>
+[ScriptApi]
+public class Playable
+{
+    static readonly Dictionary<Handle, Playable> clsObjs = [];
+
+    readonly Handle _handle;
+
+    public Playable(Handle handle)
+    {
+        clsObjs.Add(handle, this);
+        _handle = handle;
+        handle.Destroyed += static ended => clsObjs.Remove(ended);
+    }
+
+    /// <summary>None for a playable that nobody has wrapped.</summary>
+    public static Playable? GetClsObj(Handle? handle)
+    {
+        if (HotFix.Replaces(627, out Playable? result, handle))
+            return result;
+        return handle is null ? null : clsObjs.GetValueOrDefault(handle);
+    }
+
+    public void SetSpeed(double speed)
+    {
+        if (HotFix.Replaces(628, this, speed))
+            return;
+        _handle.speed = speed;
+    }
+
+    /// <summary>Answers the number of the new input.</summary>
+    /// <param name="sourceOutputIndex">0: playables have one output.</param>
+    public int AddInput(Playable sourcePlayable, int sourceOutputIndex, float weight)
+    {
+        if (HotFix.Replaces(629, out int result, this, sourcePlayable, sourceOutputIndex, weight))
+            return result;
+        return _handle.AddInput(sourcePlayable._handle, weight);
+    }
+
+    public Playable? GetInput(int inputPort)
+    {
+        if (HotFix.Replaces(630, out Playable? result, this, inputPort))
+            return result;
+        return GetClsObj(_handle.GetInput(inputPort));
+    }
+
+    public void SetInputWeight(int inputIndex, float weight)
+    {
+        if (HotFix.Replaces(631, this, inputIndex, weight))
+            return;
+        _handle.SetInputWeight(inputIndex, weight);
+    }
+
+    /// <param name="sourceOutputIndex">0: playables have one output.</param>
+    public void ConnectInput(int inputIndex, Playable sourcePlayable, int sourceOutputIndex, float weight)
+    {
+        if (HotFix.Replaces(632, this, inputIndex, sourcePlayable, sourceOutputIndex, weight))
+            return;
+        _handle.Connect(inputIndex, sourcePlayable._handle, weight);
+    }
+
+    public void DisconnectInput(int inputPort)
+    {
+        if (HotFix.Replaces(633, this, inputPort))
+            return;
+        _handle.Disconnect(inputPort);
+    }
+
+    public void Destroy()
+    {
+        if (HotFix.Replaces(634, this))
+            return;
+        _handle.Destroy();
+    }
+
+    public Handle GetHandle()
+    {
+        if (HotFix.Replaces(635, out Handle result, this))
+            return result;
+        return _handle;
+    }
+}

@@ -1,0 +1,118 @@
+using Engine;
+using NimbraRenderer;
+using Object = Engine.Object;
+
+namespace VoskEngine;
+
+/// <summary>
+/// The passage from one picture of the scene to another. Each is taken by a copy of the main camera; then that camera shows both, one
+/// giving way to the other. Whoever has begun it gives the camera its configuration back.
+/// </summary>
+public static class DissolveScene
+{
+    const int COUNT = 2;
+
+    /// <summary>The place of the pipeline's configuration that shows the two pictures.</summary>
+    const int DISSOLVE_CONFIG_INDEX = 3;
+    const string TEXTURE_NAME = "Dissolve_";
+    const string DISSOLVE_TEX0 = "_DisTex0";
+    const string DISSOLVE_TEX1 = "_DisTex1";
+    const string THRESHOLD = "_Threshold";
+
+    static readonly RenderTexture?[] m_RenderTexture = new RenderTexture?[COUNT];
+    static readonly SceneObject?[] m_CloneObj = new SceneObject?[COUNT];
+    static Material? m_Mat;
+
+    static DissolveScene() => Screen.SizeChanged += FitRunningCopies;
+
+    static Material? dissolveMat
+    {
+        get
+        {
+            if (!m_Mat.Exists())
+                m_Mat = NimbraRenderPipelineAsset
+                    .nimbraAsset?.m_RendererConfigArray.ElementAtOrDefault(DISSOLVE_CONFIG_INDEX)
+                    ?.m_RendererFeatures.OfType<DRenderFeatureDissolve>()
+                    .FirstOrDefault()
+                    ?.dissolveMaterial;
+            return m_Mat;
+        }
+    }
+
+    /// <summary>
+    /// Takes a picture of what the main camera sees. It goes on with the scene until <see cref="LerpDissolve"/> shows it.
+    /// </summary>
+    /// <param name="index">0 or 1.</param>
+    /// <param name="layer">Is left out.</param>
+    public static void Capture(int index, int layer)
+    {
+        if (index is < 0 or >= COUNT || Camera.main is not { } main)
+            return;
+        Object.Destroy(m_CloneObj[index]);
+        var copy = new SceneObject(TEXTURE_NAME + "Camera");
+        m_CloneObj[index] = copy;
+        copy.transform.SetPositionAndRotation(main.transform.position, main.transform.rotation);
+        NimbraAdditionalCameraData data = main.GetComponent<NimbraAdditionalCameraData>() is { } own
+            ? copy.AddCopy(own)
+            : copy.AddComponent<NimbraAdditionalCameraData>();
+        data.cullingLayerMask &= ~(1 << layer);
+        Camera camera = copy.AddCopy(main);
+        // Effects draw some layers once more, whatever the data says.
+        camera.cullingMask &= ~(1 << layer);
+        camera.targetTexture = Fit(index);
+        camera.Render();
+    }
+
+    /// <summary>Lets the main camera show the two pictures.</summary>
+    /// <param name="threshold">0 shows the first one, 1 the second.</param>
+    public static void LerpDissolve(float threshold)
+    {
+        foreach (SceneObject? copy in m_CloneObj)
+            if (copy.Exists())
+                copy.SetActive(false);
+        if (Camera.main is not { } main)
+            return;
+        NimbraAdditionalCameraData data =
+            main.GetComponent<NimbraAdditionalCameraData>() ?? main.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        data.renderConfigIndex = DISSOLVE_CONFIG_INDEX;
+        if (dissolveMat is not { } material)
+            return;
+        material.SetTexture(DISSOLVE_TEX0, TextureOf(0));
+        material.SetTexture(DISSOLVE_TEX1, TextureOf(1));
+        material.SetFloat(THRESHOLD, threshold);
+    }
+
+    /// <summary>Gives back the memory of the pictures and ends the copies of the camera.</summary>
+    public static void Release()
+    {
+        for (int i = 0; i < COUNT; i++)
+        {
+            m_RenderTexture[i]?.Release();
+            Object.Destroy(m_CloneObj[i]);
+            m_CloneObj[i] = null;
+        }
+    }
+
+    static RenderTexture TextureOf(int index) =>
+        m_RenderTexture[index] is { } texture && texture.Exists() ? texture : m_RenderTexture[index] = Make(index);
+
+    /// <summary>The texture for a new picture, as large as the window is now.</summary>
+    static RenderTexture Fit(int index)
+    {
+        RenderTexture texture = TextureOf(index);
+        if ((texture.width, texture.height) == (Screen.width, Screen.height))
+            return texture;
+        Object.Destroy(texture);
+        return TextureOf(index);
+    }
+
+    static RenderTexture Make(int index) =>
+        new(Screen.width, Screen.height, 16, RenderTextureFormat.ARGB32) { name = TEXTURE_NAME + index };
+
+    static void FitRunningCopies()
+    {
+        for (int i = 0; i < COUNT; i++)
+            if (m_CloneObj[i] is { activeInHierarchy: true } copy && copy.Exists())
+                copy.GetComponent<Camera>()!.targetTexture = Fit(i);
+    }
+}

@@ -1,0 +1,70 @@
+using Engine;
+using Engine.Playables;
+using Engine.Timelines;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>Lets a character run, stand or jump.</summary>
+[ScriptApi]
+public sealed class MixAnimationTrack : TimelineTrack
+{
+    [NoVAzaviz]
+    public override Type boundType => typeof(MixAnimationMecanim);
+
+    [NoVAzaviz]
+    public override Playable CreateTrackMixer(PlayableGraph graph, SceneObject go, int inputCount)
+    {
+        if (HotFix.Replaces(314, out Playable result, this, graph, go, inputCount))
+            return result;
+        return new ScriptPlayable<MixAnimationBehaviour>(graph, new(), inputCount);
+    }
+}
+
+/// <summary>The clips do everything themselves.</summary>
+public sealed class MixAnimationBehaviour : PlayableBehaviour;
+
+public sealed class MixAnimationPlayClip : PlayableAsset
+{
+    [Stored]
+    MixAnimationClipBehaviour template = new();
+
+    /// <summary>"Run", "Idle" or "Jump".</summary>
+    public string action = "None";
+
+    public override ClipCaps clipCaps => ClipCaps.Blending;
+
+    public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner)
+    {
+        var made = ScriptPlayable<MixAnimationClipBehaviour>.FromTemplate(graph, template);
+        made.behaviour.action = action;
+        return made;
+    }
+}
+
+/// <summary>Acts once each time that its clip begins.</summary>
+[Stored]
+public sealed class MixAnimationClipBehaviour : PlayableBehaviour
+{
+    const int Jump = 12;
+
+    public string action = "None";
+
+    bool firstProcess;
+
+    public override void OnBehaviourPlay(Playable playable) => firstProcess = true;
+
+    public override void ProcessFrame(Playable playable, Engine.Object? target)
+    {
+        if (!firstProcess || target is not MixAnimationMecanim driver)
+            return;
+        Debug.Log("========" + action);
+        firstProcess = false;
+        if (action == "Run")
+            driver.Run(1);
+        else if (action == "Idle")
+            driver.Stand(1);
+        else if (action == "Jump")
+            driver.ToState(Jump);
+    }
+}

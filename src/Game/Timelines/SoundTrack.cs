@@ -1,0 +1,85 @@
+using AK.Wwise;
+using Engine;
+using Engine.Playables;
+using Engine.Timelines;
+
+namespace VoskEngine;
+
+/// <summary>Plays sounds, music and voices: where its object is, or everywhere when it is bound to nothing.</summary>
+public sealed class SoundTrack : TimelineTrack;
+
+/// <summary>A sound in a timeline. One that is left before its end is broken off; after music, that from before goes on.</summary>
+public sealed class SoundPlayableAsset : PlayableAsset
+{
+    public string eventName = "";
+    public WwiseProvider.AudioAPIType apiType;
+
+    public override double duration =>
+        WwiseAudioManager.Instance.GetEventLength(eventName) is > 0f and var length && float.IsFinite(length)
+            ? length
+            : base.duration;
+
+    public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner) =>
+        new ScriptPlayable<SoundBehaviour>(graph, new() { Event = eventName, Kind = apiType });
+}
+
+sealed class SoundBehaviour : PlayableBehaviour
+{
+    /// <summary>Milliseconds in which a sound that is broken off fades away.</summary>
+    const int Fade = 200;
+
+    uint playing;
+    bool isDue;
+    string musicBefore = "";
+
+    public required string Event { get; init; }
+    public required WwiseProvider.AudioAPIType Kind { get; init; }
+
+    static WwiseAudioManager Manager => WwiseAudioManager.Instance;
+
+    public override void OnBehaviourPlay(Playable playable) => isDue = true;
+
+    public override void ProcessFrame(Playable playable, Engine.Object? target)
+    {
+        if (!isDue)
+            return;
+        isDue = false;
+        var emitter = target as SceneObject ?? (target as Component)?.sceneObject;
+        if (Kind == WwiseProvider.AudioAPIType.PlayMusic)
+        {
+            musicBefore = Manager.CurrentMusic;
+            playing = Manager.PlayMusic(Event);
+        }
+        else if (Kind == WwiseProvider.AudioAPIType.PlayVoice)
+            playing = Manager.PlayVoice(Event, emitter, 0, null, 0);
+        else
+            playing = Manager.PlaySound(Event, emitter, 0, 0, null);
+    }
+
+    public override void OnHold(Playable playable, bool isHeld)
+    {
+        if (playing != 0)
+            Manager.ExecuteActionOnPlayingID(
+                isHeld ? AkActionOnEventType.AkActionOnEventType_Pause : AkActionOnEventType.AkActionOnEventType_Resume,
+                playing,
+                0
+            );
+    }
+
+    public override void OnBehaviourPause(Playable playable)
+    {
+        if (playing == 0)
+            return;
+        // What has no end of its own ends with the clip.
+        if (!playable.isOver || Manager.GetEventLength(Event) < 0f)
+            Manager.StopPlayingID(playing, Fade);
+        playing = 0;
+        // Somebody else may have chosen another piece meanwhile.
+        if (Kind != WwiseProvider.AudioAPIType.PlayMusic || Manager.CurrentMusic != Event)
+            return;
+        if (musicBefore == "" || musicBefore == WwiseProvider.BGMEnterEventName)
+            Manager.StopMusic();
+        else
+            Manager.PlayMusic(musicBefore);
+    }
+}

@@ -1,0 +1,63 @@
+using System.Globalization;
+using Engine;
+using Engine.Playables;
+using Engine.Timelines;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>
+/// Sections of a timeline that scripts may repeat: they hear where one begins and ends, and set the director's time back if they want to.
+/// </summary>
+public sealed class TimelineLoopTrack : TimelineTrack
+{
+    public override Playable CreateTrackMixer(PlayableGraph graph, SceneObject go, int inputCount)
+    {
+        foreach (var clip in clips)
+            if (clip.asset is TimelineLoopClip section)
+                section.startTime = section.template.startTime = clip.start;
+        return base.CreateTrackMixer(graph, go, inputCount);
+    }
+}
+
+public sealed class TimelineLoopClip : PlayableAsset
+{
+    public TimelineLoopClipBehaviour template = new();
+
+    /// <summary>Set by the track.</summary>
+    public double startTime;
+
+    public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner) =>
+        ScriptPlayable<TimelineLoopClipBehaviour>.FromTemplate(graph, template);
+}
+
+[Stored]
+public sealed class TimelineLoopClipBehaviour : PlayableBehaviour
+{
+    public double startTime;
+
+    bool isPlay;
+
+    public override void OnBehaviourPlay(Playable playable)
+    {
+        isPlay = true;
+        Tell("on_timeline_loop_clip_play");
+    }
+
+    public override void OnBehaviourPause(Playable playable)
+    {
+        if (!isPlay)
+            return;
+        isPlay = false;
+        Tell("on_timeline_loop_clip_pause");
+    }
+
+    void Tell(string what)
+    {
+        if (!VAzavizEnv.isInited)
+            return;
+        string start = startTime.ToString(CultureInfo.InvariantCulture);
+        VAzavizEnv.PyCall("TimeLineGlobal", "DistachGlobalEvent", what, start);
+        VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", what, start);
+    }
+}

@@ -1,0 +1,87 @@
+using Engine;
+using Engine.Playables;
+using Engine.Timelines;
+using Engine.Video;
+using ScriptHost;
+
+namespace VoskEngine;
+
+/// <summary>Starts a video player.</summary>
+[ScriptApi]
+public sealed class VideoTrack : TimelineTrack
+{
+    [NoVAzaviz]
+    public override Type boundType => typeof(VideoPlayer);
+
+    [NoVAzaviz]
+    public override Playable CreateTrackMixer(PlayableGraph graph, SceneObject go, int inputCount)
+    {
+        if (HotFix.Replaces(317, out Playable result, this, graph, go, inputCount))
+            return result;
+        var player = go.GetComponent<TimelineDirector>()?.GetBinding(name, typeof(VideoPlayer)) as VideoPlayer;
+        foreach (var clip in clips)
+            if (clip.asset is VideoPlayableAsset video)
+                video.trackBinding = player;
+        return base.CreateTrackMixer(graph, go, inputCount);
+    }
+}
+
+[ScriptApi]
+public sealed class VideoPlayableAsset : PlayableAsset
+{
+    /// <summary>Set by the track.</summary>
+    public VideoPlayer? trackBinding;
+
+    /// <summary>Kept for stored timelines.</summary>
+    public double m_duration;
+
+    /// <summary>Says how long it takes. The player has a clip of its own.</summary>
+    public VideoClip? videoClip;
+
+    public override double duration => videoClip.Exists() ? videoClip.length : base.duration;
+
+    [NoVAzaviz]
+    public override ClipCaps clipCaps => ClipCaps.Looping | ClipCaps.ClipIn | ClipCaps.SpeedMultiplier | ClipCaps.Blending;
+
+    [NoVAzaviz]
+    public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner)
+    {
+        if (HotFix.Replaces(315, out Playable result, this, graph, owner))
+            return result;
+        return new ScriptPlayable<VideoPlayableBehaviour>(graph, new() { trackBinding = trackBinding });
+    }
+}
+
+/// <summary>Lets the player play. It stands still with the timeline, and ends with one that is broken off.</summary>
+[ScriptApi]
+public sealed class VideoPlayableBehaviour : PlayableBehaviour
+{
+    public VideoPlayer? trackBinding;
+
+    [NoVAzaviz]
+    public override void OnBehaviourPlay(Playable playable)
+    {
+        if (HotFix.Replaces(316, this, playable))
+            return;
+        if (trackBinding.Exists())
+            trackBinding.Play();
+    }
+
+    [NoVAzaviz]
+    public override void OnHold(Playable playable, bool isHeld)
+    {
+        if (!trackBinding.Exists())
+            return;
+        if (isHeld)
+            trackBinding.Pause();
+        else
+            trackBinding.Play();
+    }
+
+    [NoVAzaviz]
+    public override void OnBehaviourPause(Playable playable)
+    {
+        if (trackBinding.Exists() && !playable.isOver)
+            trackBinding.Stop();
+    }
+}

@@ -1,0 +1,269 @@
+using Engine;
+using Engine.Animation;
+using Engine.CameraRig;
+using Engine.Playables;
+using Engine.Timelines;
+using EngineTests;
+
+namespace AnimationTests.Timelines;
+
+public sealed class TimelineTests : EngineTest
+{
+    readonly TimelineDirector director;
+    readonly List<string> heard = [];
+
+    public TimelineTests()
+    {
+        var o = new SceneObject("Director");
+        o.SetActive(false);
+        director = o.AddComponent<TimelineDirector>();
+        director.asset = new();
+        Note.Heard = heard;
+    }
+
+    [Theory]
+    [InlineData(200)]
+    [InlineData(20)]
+    [InlineData(3)]
+    public void LooksTheSameAtAnyFrameRateAndWhenItIsPlayedAgain(int rate)
+    {
+        Animator figure = Figures.Make(Figures.Controller(new State { name = "Rest", motion = Figures.Turn(1f, 5f, 5f) }));
+        Add(new AnimationTrack { name = "Figure", clips = [Turn(0.5, 0f, 80f), Turn(1, 80f, 0f)] });
+        Add(new NoteTrack { clips = [Clip("a", 0, 0.5), Clip("b", 0.5, 0), Clip("c", 0.5, 0.5), Clip("d", 1.9, 0.1)] });
+        director.SetBinding("Figure", figure);
+        for (int round = 0; round < 2; round++)
+        {
+            heard.Clear();
+            // However long the frame is in which it begins.
+            director.sceneObject.SetActive(true);
+            Frame.Run(0.9);
+            Assert.Equal((0.0, 5f), (director.time, MathF.Round(figure.ArmAngle())));
+            float middle = 0f;
+            for (int frame = 1; director.isRunning; frame++)
+            {
+                Frame.Run(1.0 / rate);
+                if (frame == rate)
+                    middle = figure.ArmAngle();
+            }
+            Assert.Equal(40f, middle, 0.5f); // half of the way in one clip, and the other one's beginning
+            Assert.Equal("+a -a +b -b +c -c +d -d", string.Join(' ', heard));
+            Frame.Run(0.0);
+            Assert.Equal(5f, figure.ArmAngle(), 0.1f);
+            director.sceneObject.SetActive(false);
+        }
+    }
+
+    [Fact]
+    public void AJumpPassesOverAndAnEndIsToldAlwaysAndOnce()
+    {
+        Add(new NoteTrack { clips = [Clip("long", 0, 5), Clip("short", 1, 1), Clip("late", 3, 2)] });
+        director.sceneObject.SetActive(true);
+        Frame.Run(0.1);
+        director.time = 2.5;
+        Frame.Run(0.1);
+        Assert.Equal((2.5, "+long"), (director.time, string.Join(' ', heard)));
+        Frame.Run(0.3);
+        Frame.Run(0.3);
+        director.time = 1.5;
+        Frame.Run(0.1);
+        Assert.Equal("+long +late -late +short", string.Join(' ', heard));
+        director.Stop();
+        director.Stop();
+        Assert.Equal("+long +late -late +short -long -short", string.Join(' ', heard));
+    }
+
+    [Fact]
+    public void ASectionIsRepeatedWhenItsEndAsksForIt()
+    {
+        int rounds = 0;
+        Add(new NoteTrack { clips = [Clip("section", 0.5, 0.5), Clip("end", 1.1, 1)] });
+        Note.Told = what =>
+        {
+            if (what == "-section" && ++rounds < 3)
+                director.time = 0.5;
+        };
+        director.sceneObject.SetActive(true);
+        Frame.Run(0.1);
+        for (int i = 0; i < 10; i++)
+            Frame.Run(0.22);
+        // 2.2 seconds have passed, two rounds of half a second among them.
+        Assert.Equal(1.2, director.time, 1e-6);
+        Assert.Equal("+section -section +section -section +section -section +end", string.Join(' ', heard));
+        Note.Told = what => director.Stop();
+        for (int i = 0; i < 5; i++)
+            Frame.Run(0.22);
+        Assert.Equal((false, "-end"), (director.isRunning, heard[^1]));
+    }
+
+    [Fact]
+    public void ATrackWithoutTargetIsLeftOutAndSaysSo()
+    {
+        SceneObject gone = new("gone"),
+            shown = new("shown");
+        shown.SetActive(false);
+        Add(new AnimationTrack { name = "Nobody", clips = [Turn(0, 0f, 80f)] });
+        Add(new ActivationTrack { name = "Gone", clips = [On(0, 1)] });
+        Add(new ActivationTrack { name = "Shown", clips = [On(0.5, 1), new() { start = 4 }] });
+        director.SetBinding("Gone", gone);
+        director.SetBinding("Shown", shown);
+        director.sceneObject.SetActive(true);
+        Frame.Run(0.1);
+        Assert.Contains("\"Nobody\" has no Animator", TakeProblem());
+        Engine.Object.Destroy(gone);
+        Frame.Run(0.3);
+        Assert.False(shown.activeSelf);
+        Frame.Run(0.3);
+        Assert.True(shown.activeSelf);
+        // Whoever leaves in the middle finds everything as it was.
+        director.sceneObject.SetActive(false);
+        Assert.False(shown.activeSelf);
+    }
+
+    [Fact]
+    public void APausedOneGoesOnWhereItStood()
+    {
+        Add(new NoteTrack { clips = [Clip("a", 0, 2)] });
+        director.clock = PlayableClock.Unscaled;
+        Time.timeScale = 0f;
+        director.sceneObject.SetActive(true);
+        Frame.Run(0.1);
+        Frame.Run(0.25);
+        director.Pause();
+        Frame.Run(0.25);
+        Assert.Equal((0.25, true), (director.time, director.isPaused));
+        director.Play();
+        Frame.Run(0.25);
+        Time.timeScale = 1f;
+        Assert.Equal((0.5, "+a held goes on"), (director.time, string.Join(' ', heard)));
+        // After a long pause of the program it goes on, too.
+        Frame.Run(1000.0);
+        Assert.True(director.isRunning);
+    }
+
+    [Fact]
+    public void ATimelineWithinAnotherRunsAlong()
+    {
+        var inner = new SceneObject("inner");
+        inner.SetActive(false);
+        TimelineDirector part = inner.AddComponent<TimelineDirector>();
+        part.asset = new() { tracks = [new NoteTrack { clips = [Clip("a", 0.1, 0.1), Clip("b", 0.5, 1)] }] };
+        Add(
+            new ControlTrack
+            {
+                name = "Part",
+                clips =
+                [
+                    new()
+                    {
+                        start = 1,
+                        duration = 1,
+                        asset = new ControlPlayableAsset(),
+                    },
+                ],
+            }
+        );
+        director.SetBinding("Part", inner);
+        director.sceneObject.SetActive(true);
+        for (int i = 0; i < 8; i++)
+            Frame.Run(0.2);
+        Assert.Equal((1.4, 0.4), (Math.Round(director.time, 5), Math.Round(part.time, 5)));
+        director.Pause();
+        Frame.Run(0.2);
+        director.Play();
+        Frame.Run(0.2);
+        Assert.Equal("+a -a +b", string.Join(' ', heard));
+        director.Stop();
+        Assert.Equal(("+a -a +b -b", false), (string.Join(' ', heard), inner.activeSelf));
+    }
+
+    [Fact]
+    public void ACameraCutsFromClipToClipAndBlendsWhereTheyOverlap()
+    {
+        var camera = new SceneObject("camera").AddComponent<Camera>();
+        foreach (var (name, x) in new[] { ("A", 0f), ("B", 10f), ("C", 50f) })
+        {
+            RigCamera view = new SceneObject(name).AddComponent<RigCamera>();
+            view.enabled = false;
+            view.transform.SetParent(director.transform);
+            view.transform.position = new(x, 0f, 0f);
+        }
+        Add(new CameraTrack { name = "Camera", clips = [View("A", 0, 2), View("B", 1, 2), View("C", 3, 1), View("D", 4, 1)] });
+        director.SetBinding("Camera", camera.sceneObject);
+        director.sceneObject.SetActive(true);
+        var seen = new List<float>();
+        for (int i = 0; i < 10; i++)
+        {
+            Frame.Run(1.0 / 3);
+            seen.Add(MathF.Round(camera.transform.position.x, 2));
+        }
+        Assert.Contains("no rig camera \"D\"", TakeProblem());
+        Assert.Equal([0f, 0f, 0f, 0f, 2.59f, 7.41f, 10f, 10f, 10f, 50f], seen);
+    }
+
+    void Add(TimelineTrack track) => director.asset!.tracks = [.. director.asset.tracks, track];
+
+    static TimelineClip Turn(double start, float from, float to) =>
+        new()
+        {
+            start = start,
+            asset = new AnimationPlayableAsset { clip = Figures.Turn(1f, from, to) },
+        };
+
+    static TimelineClip On(double start, double duration) => Make(start, duration, new ActivationPlayableAsset());
+
+    static TimelineClip View(string name, double start, double duration) =>
+        Make(start, duration, new CameraPlayableAsset { view = name });
+
+    static TimelineClip Clip(string name, double start, double duration) => Make(start, duration, new Note { name = name });
+
+    static TimelineClip Make(double start, double duration, PlayableAsset asset) =>
+        new()
+        {
+            start = start,
+            duration = duration,
+            asset = asset,
+        };
+
+    sealed class NoteTrack : TimelineTrack;
+
+    /// <summary>Writes down when it begins and ends.</summary>
+    sealed class Note : PlayableAsset
+    {
+        public static List<string> Heard = [];
+        public static Action<string>? Told;
+
+        public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner) =>
+            new ScriptPlayable<Behaviour>(graph, new() { Name = name });
+
+        sealed class Behaviour : PlayableBehaviour
+        {
+            bool isProcessed;
+
+            public string Name { get; init; } = "";
+
+            public override void OnBehaviourPlay(Playable playable) => Tell("+" + Name);
+
+            public override void ProcessFrame(Playable playable, Engine.Object? target) => isProcessed = true;
+
+            public override void OnHold(Playable playable, bool isHeld) => Tell(isHeld ? "held" : "goes on");
+
+            public override void OnBehaviourPause(Playable playable)
+            {
+                Assert.True(isProcessed || !playable.isOver, "it has done nothing");
+                Tell("-" + Name);
+            }
+
+            static void Tell(string what)
+            {
+                Heard.Add(what);
+                Told?.Invoke(what);
+            }
+        }
+    }
+
+    public override void Dispose()
+    {
+        Note.Told = null;
+        base.Dispose();
+    }
+}

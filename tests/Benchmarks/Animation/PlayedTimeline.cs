@@ -1,0 +1,80 @@
+using Engine;
+using Engine.CameraRig;
+using Engine.Timelines;
+
+namespace Benchmarks.Animation;
+
+/// <summary>A cut-in of 20 tracks, 8 of them with figures of 30 bones, in the middle of its blends.</summary>
+sealed class PlayedTimeline : Benchmark
+{
+    const int Figures = 8;
+    const int Bones = 30;
+    const double Length = 100;
+
+    public override void Run()
+    {
+        MainThread.Claim();
+        var stage = new SceneObject("Stage");
+        stage.SetActive(false);
+        TimelineDirector director = stage.AddComponent<TimelineDirector>();
+        director.isLooping = true;
+        var tracks = new List<TimelineTrack>();
+        for (int i = 0; i < Figures; i++)
+        {
+            director.SetBinding($"Figure{i}", MakeFigure());
+            tracks.Add(new AnimationTrack { name = $"Figure{i}", clips = [Move(i, 0), Move(i + 1, 1)] });
+        }
+        for (int i = 0; i < 10; i++)
+        {
+            director.SetBinding($"Thing{i}", new SceneObject("Thing"));
+            tracks.Add(new ActivationTrack { name = $"Thing{i}", clips = [Clip(i, Length, new ActivationPlayableAsset())] });
+        }
+        foreach (string name in (string[])["Near", "Far"])
+        {
+            var view = new SceneObject(name);
+            view.transform.SetParent(stage.transform);
+            view.AddComponent<RigCamera>().enabled = false;
+            director.SetBinding(name, new SceneObject("Camera").AddComponent<Camera>());
+            tracks.Add(new CameraTrack { name = name, clips = [View("Near", 0), View("Far", 1)] });
+        }
+        director.asset = new() { tracks = [.. tracks] };
+        stage.SetActive(true);
+        for (int i = 0; i < 10; i++)
+            Frame.Run(0.3);
+        var (time, garbage) = Measure(() => Frame.Run(0.001), 20);
+        Report($"a timeline of {tracks.Count} tracks", time / 1e6, "ms", 0.2);
+        Report("    managed memory", garbage, "bytes a frame", 0);
+        Frame.End();
+    }
+
+    static TimelineClip Move(int seed, double start) => Clip(start, Length, new AnimationPlayableAsset { clip = Motion(seed) });
+
+    static TimelineClip View(string name, double start) => Clip(start, Length, new CameraPlayableAsset { view = name });
+
+    static TimelineClip Clip(double start, double duration, PlayableAsset asset) =>
+        new()
+        {
+            start = start,
+            duration = duration,
+            asset = asset,
+        };
+
+    static Animator MakeFigure()
+    {
+        var figure = new SceneObject("Figure");
+        for (int i = 0; i < Bones; i++)
+            new SceneObject($"b{i}").transform.SetParent(figure.transform, false);
+        return figure.AddComponent<Animator>();
+    }
+
+    static AnimationClip Motion(int seed)
+    {
+        var random = new System.Random(seed);
+        var clip = new AnimationClip { isLooping = true };
+        clip.SetRotations(
+            [.. Enumerable.Range(0, Bones).Select(i => $"b{i}")],
+            [.. Enumerable.Range(0, Bones * 31).Select(_ => Quaternion.Euler(random.Next(90), random.Next(90), 0f))]
+        );
+        return clip;
+    }
+}

@@ -1,0 +1,116 @@
+using Ambrix.AssetBundles;
+using Engine;
+using Engine.Timelines;
+using VoskEngine;
+
+namespace GameTests.Animation;
+
+/// <summary>Authors look at the actions of a character.</summary>
+public sealed class ActionViewerTests : CharacterTest
+{
+    readonly AnimatorViewerManager manager;
+    readonly SceneObject template;
+
+    public ActionViewerTests()
+    {
+        MixAnimationMecanim hero = Character("StartPose", "Move", "Atk1LoopEnd", "Atk2Loop", "Atk2LoopEnd", "Atk3LoopEnd");
+        template = hero.sceneObject;
+        manager = new SceneObject("Viewer").AddComponent<AnimatorViewerManager>();
+        manager.controller = hero.animator!.controller;
+        manager.viewModel = template;
+        template.SetActive(false);
+        Engine.Object.Destroy(hero);
+    }
+
+    [Fact]
+    public void TheModelAndItsTimelinesFollowTheManager()
+    {
+        var filled = new List<TimelineDirector>();
+        manager.doCreateTimeline = (_, director) =>
+        {
+            filled.Add(director);
+            director.asset = new() { tracks = [new AnimationTrack { name = "animation" }] };
+        };
+        template.SetActive(true);
+        manager.CheckAndInitViewModel();
+        SceneObject model = manager.Model!;
+        Assert.Equal(("ViewModel", manager.Director), (model.name, Assert.Single(filled)));
+        Assert.Equal(model.GetComponent<Animator>(), manager.Director!.GetBinding("animation"));
+        Assert.NotNull(model.GetComponent<TimelineDirector>());
+        manager.CheckAndInitViewModel();
+        Assert.Equal((model, 1), (manager.Model, filled.Count));
+        manager.refresh = true;
+        manager.CheckAndInitViewModel();
+        Assert.Equal(2, filled.Count);
+        template.GetComponent<Animator>()!.avatar = new AnimationClip();
+        manager.CheckAndInitViewModel();
+        Assert.NotEqual(model, manager.Model);
+    }
+
+    [Fact]
+    public void AnActionHasItsEventsOnceAndBeginsAnewWhenItIsOver()
+    {
+        AnimatorViewerHelper helper = Begin(AnimatorViewerHelper.HelperMode.Spell);
+        var heard = new List<string>();
+        void Note(LogRecord record)
+        {
+            if (
+                record.message.StartsWith("----------", StringComparison.Ordinal)
+                || record.message.StartsWith("+++", StringComparison.Ordinal)
+            )
+                heard.Add(record.message.Trim('-', '+'));
+        }
+        Debug.Logged += Note;
+        List<AnimClipInfo> events =
+        [
+            new() { funcName = "first" },
+            new() { funcName = "second", start = 2 * (float)Step }, // exactly in a frame
+            new() { funcName = "end", start = 0.25f },
+            new() { funcName = "never", start = 0.25f },
+        ];
+        helper.PlayAction("Atk-1", events, null, true, -1);
+        Assert.True(helper.GetComponent<MixAnimationMecanim>()!.inSpell);
+        Run(0.7);
+        Debug.Logged -= Note;
+        Assert.Equal(["Atk-1", "first", "second", "end", "Atk-1"], heard.Take(5));
+    }
+
+    [Fact]
+    public void SwitchesPlayTheVariantsOfSpellsInTurn()
+    {
+        AnimatorViewerHelper helper = Begin(AnimatorViewerHelper.HelperMode.Generic);
+        var driver = helper.GetComponent<MixAnimationMecanim>()!;
+        helper.isBattle = true;
+        var played = new List<int>();
+        for (int i = 0; i < 5; i++)
+        {
+            if (i == 3)
+                helper.seqs = [3, 1];
+            helper.atk = true;
+            helper.UpdateState(null!, helper);
+            played.Add(driver.animator!.GetInteger("actionSelect"));
+            // The one that goes on by itself keeps its switch.
+            Assert.Equal(played[^1] == 2, helper.atk);
+            helper.atk = false;
+            helper.UpdateState(null!, helper);
+        }
+        Assert.Equal([1, 2, 3, 3, 1], played);
+        driver.ClearSpellState();
+    }
+
+    /// <summary>The viewer has the assets when nobody else has them.</summary>
+    public override void Dispose()
+    {
+        base.Dispose();
+        AssetSystem.Dispose();
+    }
+
+    AnimatorViewerHelper Begin(AnimatorViewerHelper.HelperMode mode)
+    {
+        manager.mode = mode;
+        template.SetActive(true);
+        manager.CheckAndInitViewModel();
+        template.SetActive(false);
+        return manager.Model!.GetComponent<AnimatorViewerHelper>()!;
+    }
+}

@@ -1,0 +1,102 @@
+using Engine;
+using VoskEngine;
+
+namespace GameTests.Dress;
+
+public class DressTests : DressTest
+{
+    readonly VoskEngine.CharacterMeshHelper dress;
+
+    public DressTests()
+    {
+        AddPart(hero, "Body", AddBones(hero.transform, "Hips", "Spine"));
+        dress = hero.AddComponent<VoskEngine.CharacterMeshHelper>();
+    }
+
+    static Transform[] AddBones(Transform at, params string[] names)
+    {
+        var bones = new List<Transform>();
+        foreach (string name in names)
+        {
+            Transform bone = new SceneObject(name).transform;
+            bone.SetParent(at, worldPositionStays: false);
+            bone.localPosition = Vector3.up;
+            bones.Add(at = bone);
+        }
+        return [.. bones];
+    }
+
+    /// <summary>One vertex a bone, where the bone is.</summary>
+    static SkinnedMeshRenderer AddPart(SceneObject figure, string name, Transform[] bones)
+    {
+        var part = new SceneObject(name).AddComponent<SkinnedMeshRenderer>();
+        part.transform.SetParent(figure.transform, worldPositionStays: false);
+        part.bones = bones;
+        part.rootBone = bones[0];
+        part.sharedMesh = new()
+        {
+            vertices = [.. bones.Select(bone => bone.position)],
+            boneWeights = [.. bones.Select((_, i) => new BoneWeight { boneIndex0 = i, weight0 = 1f })],
+            bindposes = [.. bones.Select(bone => bone.worldToLocalMatrix)],
+        };
+        return part;
+    }
+
+    static SceneObject Coat(params string[] bones)
+    {
+        var coat = new SceneObject("Coat(Clone)");
+        AddPart(coat, "Coat", AddBones(coat.transform, bones));
+        return coat;
+    }
+
+    [Fact]
+    public void WhatIsPutOnFollowsTheFigure()
+    {
+        hero.layer = 6;
+        SceneObject coat = Coat("Hips", "Spine", "Tail", "Tip");
+        coat.GetComponentInChildren<SkinnedMeshRenderer>()!.bones[3]!.localScale = Vector3.one * 2f;
+        dress.CombineMesh(coat, "coat");
+        Engine.Object.DestroyImmediate(coat);
+
+        var worn = hero.transform.Find("Coat")!.GetComponent<SkinnedMeshRenderer>()!;
+        Assert.Equal(6, worn.sceneObject.layer);
+        Assert.Equal(hero.transform.Find("Hips"), worn.rootBone);
+        Transform tip = hero.transform.Find("Hips/Spine/Tail/Tip")!;
+        Assert.Equal((Vector3.up, Vector3.one * 2f), (tip.localPosition, tip.localScale));
+        hero.transform.Find("Hips")!.position += Vector3.right * 5f;
+        var baked = new Mesh();
+        worn.BakeMesh(baked);
+        Assert.All(baked.vertices, vertex => Assert.Equal(5f, vertex.x, 1e-4f));
+
+        // It wears that already.
+        SceneObject second = Coat("Hips");
+        dress.CombineMesh(second, "coat");
+        Assert.NotNull(second.GetComponentInChildren<SkinnedMeshRenderer>());
+    }
+
+    [Fact]
+    public void WhatIsTakenOffIsGone()
+    {
+        for (int i = 0; i < 3; i++)
+        {
+            SceneObject coat = Coat("Hips", "Spine");
+            dress.CombineMesh(coat, "coat");
+            Engine.Object.Destroy(coat);
+            SkinnedMeshRenderer worn = dress.combinedMeshs["coat"].Single();
+            Assert.Equal(worn.transform, hero.transform.Find("Coat"));
+            dress.RemoveMesh("coat");
+            Assert.False(worn.Exists());
+            Assert.Null(hero.transform.Find("Coat"));
+        }
+        dress.RemoveMesh("coat");
+        Assert.Equal("Could not find combined mesh: coat", TakeProblem());
+    }
+
+    [Fact]
+    public void APartWhoseBonesBelongNowhereIsNotPutOn()
+    {
+        dress.CombineMesh(Coat("Wheel"), "cart");
+        Assert.Equal("Could not find or rebuild bone: Coat(Clone)", TakeProblem());
+        Assert.Null(hero.transform.Find("Coat"));
+    }
+}

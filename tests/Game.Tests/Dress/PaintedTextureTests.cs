@@ -1,0 +1,111 @@
+using Engine;
+using VoskEngine;
+
+namespace GameTests.Dress;
+
+public class PaintedTextureTests : DressTest
+{
+    const string Slot = "_BaseMap";
+
+    readonly Renderer body;
+    readonly VoskEngine.CharacterMeshHelper dress;
+
+    public PaintedTextureTests()
+    {
+        // A bone of the same name comes first.
+        new SceneObject("Body").transform.SetParent(hero.transform);
+        body = AddPart("Body");
+        dress = hero.AddComponent<VoskEngine.CharacterMeshHelper>();
+    }
+
+    SkinnedMeshRenderer AddPart(string name)
+    {
+        var part = new SceneObject(name).AddComponent<SkinnedMeshRenderer>();
+        part.transform.SetParent(hero.transform);
+        part.sharedMaterials = [Cloth(Color.red), Cloth(Color.blue)];
+        return part;
+    }
+
+    static Material Cloth(Color color)
+    {
+        var cloth = new Material(Shader.Find("Objects/Figure")!);
+        cloth.SetTexture(Slot, Plain(color));
+        return cloth;
+    }
+
+    static Texture2D Plain(Color color, GraphicsFormat format = GraphicsFormat.R8G8B8A8_SRGB)
+    {
+        var texture = new Texture2D(8, 4, format);
+        texture.SetPixels([.. Enumerable.Repeat(color, 32)]);
+        texture.Apply();
+        return texture;
+    }
+
+    Texture Shown(int material) => body.sharedMaterials[material]!.GetTexture(Slot)!;
+
+    static void AssertColor(Color expected, Texture texture)
+    {
+        Color color = PixelOf(texture, 1, 1).linear;
+        Assert.True(((Vector4)(expected - color)).magnitude < 0.02f, $"{color} in the place of {expected}");
+    }
+
+    [Fact]
+    public void PaintLiesOverPaintUntilItIsWashedOff()
+    {
+        Texture red = Shown(0),
+            blue = Shown(1);
+        dress.CombineTexture("Body", Slot, Plain(new(0f, 1f, 0f, 0.5f)), false, 0, 1);
+        AssertColor(new(0.5f, 0.5f, 0f), Shown(0));
+        dress.CombineTexture("Body", Slot, Plain(new(0f, 0f, 1f, 0.5f)), false, 0, 2);
+        AssertColor(new(0.25f, 0.25f, 0.5f), Shown(0));
+        Assert.Equal((4, 2, TextureWrapMode.Repeat), (Shown(0).width, Shown(0).height, Shown(0).wrapMode));
+
+        // The other material has paint of its own.
+        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 1, 1);
+        dress.RestoreTexture("Body", Slot, 0);
+        Assert.Equal(red, Shown(0));
+        AssertColor(Color.green, Shown(1));
+        dress.RestoreTexture("Body", Slot, 1);
+        Assert.Equal(blue, Shown(1));
+        Assert.Empty(dress.blendRTs);
+
+        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 2, 1);
+        dress.CombineTexture("Body", "_EmissionMap", Plain(Color.green), false, 0, 1);
+        dress.CombineTexture("Nobody", Slot, Plain(Color.green), false, 0, 1);
+        Assert.Empty(dress.blendRTs);
+    }
+
+    [Fact]
+    public void BumpsAreAddedToEachOther()
+    {
+        Vector3 Packed(float x, float y) => new Vector3(x, y, MathF.Sqrt(1f - x * x - y * y)) * 0.5f + Vector3.one * 0.5f;
+        Texture2D Bump(Vector3 n) => Plain(new(n.x, n.y, n.z), GraphicsFormat.R8G8B8A8_UNorm);
+
+        body.material!.SetTexture("_BumpMap", Bump(Packed(0.5f, 0f)));
+        dress.CombineTexture("Body", "_BumpMap", Bump(Packed(0f, 0.5f)), true, 0, 1);
+        Color sum = PixelOf(body.material.GetTexture("_BumpMap")!, 1, 1);
+        Assert.Equal(sum.r, sum.g, 0.01f);
+        Assert.True(sum.r > 0.7f && sum.b > 0.7f, sum.ToString());
+    }
+
+    /// <summary>What wears the same name next begins with its own texture.</summary>
+    [Fact]
+    public void PaintGoesWithWhatItWasOn()
+    {
+        for (int i = 0; i < 2; i++)
+        {
+            var coat = new SceneObject("Model");
+            SkinnedMeshRenderer part = AddPart("Coat");
+            part.transform.SetParent(coat.transform);
+            Texture own = part.sharedMaterial!.GetTexture(Slot)!;
+            dress.CombineMesh(coat, "coat");
+            dress.CombineTexture("Coat", Slot, Plain(Color.green), false, 0, 1);
+            Assert.NotEqual(own, part.sharedMaterial.GetTexture(Slot));
+            dress.RestoreTexture("Coat", Slot, 0);
+            Assert.Equal(own, part.sharedMaterial.GetTexture(Slot));
+            dress.CombineTexture("Coat", Slot, Plain(Color.green), false, 0, 1);
+            dress.RemoveMesh("coat");
+            Assert.Empty(dress.blendRTs);
+        }
+    }
+}

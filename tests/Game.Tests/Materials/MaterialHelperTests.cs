@@ -1,0 +1,214 @@
+using Ambrix.AssetBundles;
+using Engine;
+using EngineTests;
+using VoskEngine;
+
+namespace GameTests.Materials;
+
+public class MaterialHelperTests : EngineTest
+{
+    const string Ice = "looks/Ice.json";
+    const string Fire = "looks/hot/Fire.json";
+    const string Missing = "looks/Missing.json";
+
+    readonly PackedAssets assets;
+    readonly SceneObject figure;
+    readonly Renderer body;
+    readonly Renderer hat;
+    readonly MaterialHelper looks;
+
+    public MaterialHelperTests()
+    {
+        assets = new(Look(Ice), Look(Fire));
+        figure = new("Figure");
+        body = Add<SkinnedMeshRenderer>("Body", "Cloth", "Skin");
+        hat = Add<MeshRenderer>("Hat", "Straw");
+        looks = figure.AddComponent<MaterialHelper>();
+    }
+
+    public override void Dispose()
+    {
+        try
+        {
+            base.Dispose();
+        }
+        finally
+        {
+            assets.Dispose();
+        }
+    }
+
+    static (string, string) Look(string path) =>
+        ("Assets/Package/" + path, """{"Engine.Material":{"shader":"shaders/Objects/Figure.shader"}}""");
+
+    T Add<T>(string name, params string[] materials)
+        where T : Renderer
+    {
+        var renderer = new SceneObject(name).AddComponent<T>();
+        renderer.transform.SetParent(figure.transform);
+        renderer.sharedMaterials =
+        [
+            .. materials.Select(material => new Material(Shader.Find("Objects/Figure")!) { name = material }),
+        ];
+        return renderer;
+    }
+
+    static string Shown(Renderer renderer) =>
+        string.Join(' ', renderer.sharedMaterials.Select(material => material!.name.Split(' ')[0]));
+
+    void Settle() => PackedAssets.RunUntil(() => looks.loadingMat.Count == 0);
+
+    /// <summary>Ends a load now, before others that have begun earlier.</summary>
+    static void Finish(string path) => AssetSystem.LoadAssetSync(path, typeof(Material)).Release();
+
+    [Fact]
+    public void AReplacementComesWhenItIsLoadedAndGoesAgain()
+    {
+        looks.AddMaterial(Fire, renderName: "Body");
+        Settle();
+        looks.ReplaceMaterial(Ice);
+        looks.SetMaterialParamFloat("_Smoothness", 0.9f);
+        Assert.Equal("Cloth Skin Fire", Shown(body));
+        Assert.NotEqual(0.9f, body.materials[0]!.GetFloat("_Smoothness"));
+        Settle();
+        Assert.Equal("Ice Ice Fire", Shown(body));
+        Assert.Equal("Ice", Shown(hat));
+        Assert.All(body.materials, material => Assert.Equal(0.9f, material!.GetFloat("_Smoothness")));
+
+        looks.RemoveMaterial(Ice, "Hat");
+        Assert.Equal("Straw", Shown(hat));
+        looks.RemoveMaterial(Ice);
+        Assert.Equal("Cloth Skin Fire", Shown(body));
+        looks.RemoveMaterial(Fire);
+        Assert.Equal("Cloth Skin", Shown(body));
+    }
+
+    [Fact]
+    public void TheLastWishCountsWhateverIsLoadedFirst()
+    {
+        looks.ReplaceMaterial(Ice);
+        looks.ReplaceMaterial(Ice);
+        looks.ReplaceMaterial(Fire);
+        Finish(Fire);
+        Assert.Equal("Fire Fire", Shown(body));
+        Settle();
+        Assert.Equal("Fire Fire", Shown(body));
+        looks.RemoveMaterial(Ice);
+        Assert.Equal("Fire Fire", Shown(body));
+        looks.RestoreMaterial();
+        Assert.Equal("Cloth Skin", Shown(body));
+        looks.ReplaceMaterial(Fire);
+        Assert.Equal("Fire Fire", Shown(body));
+    }
+
+    [Fact]
+    public void WhatIsStillLoadingCanBeCalledOff()
+    {
+        looks.ReplaceMaterial(Ice);
+        looks.AddMaterial(Fire);
+        looks.RestoreMaterial();
+        Settle();
+        Assert.Equal("Cloth Skin", Shown(body));
+        looks.ReplaceMaterial(Ice, renderName: "Body");
+        looks.ReplaceMaterial(Ice);
+        Assert.Equal(("Ice Ice", "Ice"), (Shown(body), Shown(hat)));
+    }
+
+    [Fact]
+    public void AFailedLoadHoldsNothingUp()
+    {
+        looks.ReplaceMaterial(Missing);
+        looks.ReplaceMaterial(Missing, renderName: "Hat");
+        looks.AddMaterial(Missing);
+        looks.SetMaterialTexture("_BaseMap", "looks/Missing.png");
+        looks.SetMaterialParamFloat("_Smoothness", 0.25f);
+        looks.SetMaterialParamFloat("_Smoothness", 0.75f, Missing);
+        Settle();
+        Assert.Contains(Missing, TakeProblem());
+        Assert.Contains("looks/Missing.png", TakeProblem());
+        Assert.Empty(looks.opDict);
+        Assert.Equal("Cloth Skin", Shown(body));
+        Assert.Equal(0.25f, hat.material!.GetFloat("_Smoothness"));
+        Assert.Empty(looks.replacedMaterial);
+        Assert.Empty(looks.setMaterialRecords);
+    }
+
+    /// <summary>Changes of all materials wait for every load, those of one only for its own.</summary>
+    [Fact]
+    public void OlderChangesDoNotOverrideNewerOnes()
+    {
+        looks.ReplaceMaterial(Fire, renderName: "Hat");
+        Settle();
+        looks.AddMaterial(Ice, renderName: "Body");
+        looks.SetMaterialParamFloat("_Smoothness", 0.25f);
+        looks.SetMaterialParamFloat("_Smoothness", 0.75f, Fire);
+        Assert.Equal(0.75f, hat.material!.GetFloat("_Smoothness"));
+        Settle();
+        Assert.Equal(0.75f, hat.material.GetFloat("_Smoothness"));
+        Assert.Equal(0.25f, body.material!.GetFloat("_Smoothness"));
+    }
+
+    [Fact]
+    public void ChangesReachTheMaterialsThatTheyMean()
+    {
+        var picture = new Texture2D(1, 1, GraphicsFormat.R8G8B8A8_SRGB);
+        body.material!.SetTexture("_BaseMap", picture);
+        looks.InitOriginalMaterial();
+        looks.ReplaceMaterial(Ice, isReplaceTex: true, renderName: "Body");
+        Settle();
+        Assert.Equal(picture, body.material!.GetTexture("_BaseMap"));
+
+        looks.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.5f, "default", "");
+        Assert.Equal(new Color(1f, 1f, 1f, 0.5f), hat.material!.GetColor("_BaseColor"));
+        Assert.Equal(Color.white, body.material.GetColor("_BaseColor"));
+        looks.SetMaterialRenderQueue(2900, Ice);
+        Assert.Equal((2900, false), (body.material.renderQueue, hat.material.renderQueue == 2900));
+        looks.SetMaterialParamFloat("_Unknown", 1f);
+        Assert.False(hat.material.HasFloat("_Unknown"));
+        looks.SetMaterialParamFloat("_Unknown", 1f, isGlobal: true);
+        Assert.True(hat.material.HasFloat("_Unknown"));
+
+        // There is no such place.
+        looks.AddMaterial(Fire, index: 5);
+        Settle();
+        Assert.Equal("Ice Ice", Shown(body));
+    }
+
+    [Fact]
+    public void NumbersFadeByTheClock()
+    {
+        float Value() => hat.material!.GetFloat("_Smoothness");
+
+        Time.timeScale = 0f;
+        looks.LerpMaterialParamFloat("_Smoothness", 0.2f, 1f, 1f);
+        Assert.Equal(0.2f, Value());
+        Frame.Run(0.5);
+        Assert.Equal(0.6f, Value(), 1e-3f);
+        Frame.Run(0.75);
+        Assert.Equal(1f, Value());
+        // It is over, but nobody has cleared it.
+        looks.LerpMaterialParamFloat("_Smoothness", 0f, 0f, isOverride: false);
+        Assert.Equal(1f, Value());
+        looks.LerpMaterialParamFloat("_Smoothness", 0f, 1f, 2f, bPingPong: true);
+        Frame.Run(1.0);
+        Assert.Equal(0.5f, Value(), 1e-3f);
+        Frame.Run(2.5);
+        Assert.Equal(0.25f, Value(), 1e-3f);
+        looks.ClearMaterialCoroutine("");
+        Frame.Run(1.0);
+        Assert.Equal(0.25f, Value(), 1e-3f);
+        Time.timeScale = 1f;
+    }
+
+    [Fact]
+    public void ItsEndGivesEverythingBack()
+    {
+        looks.ReplaceMaterial(Ice);
+        Settle();
+        looks.ReplaceMaterial(Fire);
+        Engine.Object.DestroyImmediate(looks);
+        Finish(Fire);
+        Assert.Equal("Cloth Skin", Shown(body));
+        Assert.All(AssetSystem.GetAllProvider(), load => Assert.Equal(0, load.RefCount));
+    }
+}

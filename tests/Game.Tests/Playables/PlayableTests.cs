@@ -1,0 +1,124 @@
+using Engine;
+using GameTests.Animation;
+using VoskEngine.Animations;
+using VoskEngine.Playables;
+using Node = Engine.Playables.Playable;
+
+namespace GameTests.Playables;
+
+public sealed class PlayableTests : CharacterTest
+{
+    readonly PlayableGraph graph = PlayableGraph.Create("test");
+    readonly AnimationPlayableOutput output;
+
+    public PlayableTests()
+    {
+        graph.SetTimeUpdateMode(3);
+        output = AnimationPlayableOutput.Create(graph, "out", new SceneObject("Figure").AddComponent<Animator>());
+    }
+
+    [Theory]
+    [InlineData(0.2, 0.8, true, 1.7, 0.5)] // the overshoot is carried over
+    [InlineData(0.2, 0.8, false, 1.7, 1.6)]
+    [InlineData(0.5, 0.5, true, 1.7, 1.0)]
+    [InlineData(0.5, 0.5, false, 1.7, 1.0)]
+    [InlineData(0.0, 1.0, true, 6.5, 0.5)]
+    public void AClipStaysInItsRange(double start, double end, bool loops, double time, double expected)
+    {
+        FlexibleClipPlayable clip = Clip(2f, start, end, loops);
+        Node inner = clip.GetHandle().GetInput(0)!;
+        Assert.Equal(start * 2, inner.time);
+        inner.time = time;
+        Evaluate(0);
+        Assert.Equal(expected, inner.time, 1e-9);
+        clip.SetPassedTime(0);
+        Assert.Equal(start * 2, inner.time);
+        graph.Destroy();
+    }
+
+    [Fact]
+    public void AWrongRangeIsMendedAndReported()
+    {
+        var behaviour = FlexibleClipPlayableBehaviour.Create(graph.GetHandle(), new(), 0, 1.5, 1, false).behaviour;
+        Assert.Equal("SetPlayRange, end rate must less than 1, will be replace as 1! You're end:1.5", TakeProblem());
+        behaviour.SetClip(new(), -0.2, -1, 1, false, false);
+        Assert.Equal((0.0, 0.0), (behaviour.GetPlayStart(), behaviour.GetPlayEnd()));
+        Assert.EndsWith("You're end:-1 ", TakeProblem());
+        Assert.EndsWith("You're start:-0.2 ", TakeProblem());
+        behaviour.SetClip(new(), 0.8, 0.5, 1, false, false);
+        Assert.Equal((0.5, 0.5), (behaviour.GetPlayStart(), behaviour.GetPlayEnd()));
+        Assert.EndsWith("You're start:0.8 end:0.5", TakeProblem());
+        graph.Destroy();
+    }
+
+    [Fact]
+    public void TheEndIsToldOnceAndMayBeginTheNextClip()
+    {
+        FlexibleClipPlayable clip = Clip(1f, 0, 1, loops: false);
+        var ends = new List<string>();
+        clip.SetEndCallback(() =>
+        {
+            ends.Add("first");
+            clip.SetClip(new() { length = 0.5f }, 0, 1, 2, false);
+            clip.SetEndCallback(() => ends.Add("second"));
+        });
+        Evaluate(0.9);
+        Assert.Empty(ends);
+        Evaluate(0.2);
+        Evaluate(0.2);
+        Assert.Equal(["first"], ends);
+        Evaluate(0.1);
+        Evaluate(0.1);
+        Assert.Equal(["first", "second"], ends);
+        graph.Destroy();
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AFadeKeepsTheNewSideAndOwnsBoth(bool isBrokenOff)
+    {
+        FlexibleClipPlayable before = Clip(1f, 0, 1, true),
+            after = Clip(1f, 0, 1, true);
+        TranslatePlayable fade = TranslatePlayable.Create(graph, before, after, 1, rate => rate * 10f - 2f);
+        output.SetSourcePlayable(fade);
+        Node mixer = fade.GetHandle().GetInput(0)!;
+        Assert.Null(fade.GetInput(0)); // nobody has wrapped the mixer
+        foreach (var (weight, step) in new[] { (0f, 0.1), (0.5f, 0.15), (1f, 0.25) })
+        {
+            Evaluate(step);
+            Assert.Equal((weight, 1f - weight), (mixer.GetInputWeight(0), mixer.GetInputWeight(1)), Near);
+        }
+        if (!isBrokenOff)
+        {
+            Evaluate(0.5);
+            Assert.Equal((after, false, false), (fade.GetInput(0), mixer.exists, before.GetHandle().exists));
+        }
+        fade.Destroy();
+        Assert.False(before.GetHandle().exists || after.GetHandle().exists || mixer.exists);
+        Assert.Null(Playable.GetClsObj(after.GetHandle()));
+        graph.Destroy();
+
+        static bool Near((float, float) a, (float, float) b) =>
+            MathF.Abs(a.Item1 - b.Item1) < 1e-4f && MathF.Abs(a.Item2 - b.Item2) < 1e-4f;
+    }
+
+    [Fact]
+    public void AFadeWithoutTimeIsOverAtOnce()
+    {
+        FlexibleClipPlayable before = Clip(1f, 0, 1, true),
+            after = Clip(1f, 0, 1, true);
+        TranslatePlayable fade = TranslatePlayable.Create(graph, before, after, 0, null);
+        Assert.Equal((false, after), (before.GetHandle().exists, fade.GetInput(0)));
+        graph.Destroy();
+    }
+
+    FlexibleClipPlayable Clip(float length, double start, double end, bool loops)
+    {
+        FlexibleClipPlayable made = FlexibleClipPlayable.Create(graph, new() { length = length }, start, end, 1, loops);
+        output.SetSourcePlayable(made);
+        return made;
+    }
+
+    void Evaluate(double seconds) => graph.GetHandle().Evaluate(seconds);
+}

@@ -1,0 +1,167 @@
+using Engine;
+using Engine.Timelines;
+using GameTests.Effects;
+using NimbraRenderer;
+using VoskEngine;
+using Object = Engine.Object;
+
+namespace GameTests.Timelines;
+
+/// <summary>A cut-in of a second, with a camera and a figure that it shows.</summary>
+public sealed class TimelineHelperTests : EffectTest
+{
+    static readonly Vector3 home = new(1f, 2f, 3f);
+
+    readonly Camera main;
+    readonly TimelineHelper helper;
+    readonly SceneObject template = new("Cutin");
+    readonly SceneObject figure = new("Figure");
+
+    public TimelineHelperTests()
+    {
+        main = new SceneObject("Main") { tag = "MainCamera" }.AddComponent<Camera>();
+        main.cullingMask = 5;
+        main.transform.position = home;
+        helper = new SceneObject("Place").AddComponent<TimelineHelper>();
+        helper.transform.position = new(0f, 0f, 10f);
+
+        SceneObject eye = new("Eye");
+        eye.transform.SetParent(template.transform);
+        eye.transform.localPosition = new(0f, 1f, 0f);
+        eye.AddComponent<Camera>();
+        figure.SetActive(false);
+        template.SetActive(false);
+        TimelineDirector director = template.AddComponent<TimelineDirector>();
+        director.asset = new()
+        {
+            tracks =
+            [
+                new ActivationTrack { name = "Figure", clips = [new() { duration = 1, asset = new ActivationPlayableAsset() }] },
+            ],
+        };
+        director.SetBinding("Figure", figure);
+        CutinAsset.enable = true;
+    }
+
+    [Fact]
+    public void TheCutinHasThePictureUntilItEndsAlsoWhileTheGameStandsStill()
+    {
+        Time.timeScale = 0f;
+        helper.Setup(template, autoPlay: true);
+        for (int round = 0; round < 2; round++)
+        {
+            Frame.Run(0.25);
+            Camera eye = CutinCamera;
+            Assert.Equal((true, 0, true), (helper.IsInPlaystate(), main.cullingMask.value, figure.activeSelf));
+            Assert.Equal((1f, (int)LayerMask.GetMask("Cutin"), true), (eye.depth, eye.cullingMask.value, eye.isActiveAndEnabled));
+            AssertNear(new(0f, 1f, 10f), eye.transform.position);
+            Assert.False(CutinAsset.enable);
+            for (int i = 0; i < 4; i++)
+                Frame.Run(0.25);
+            Assert.True(helper.IsInPlaystate());
+            Frame.Run(0.25);
+            AssertGivenBack();
+            helper.Play();
+        }
+    }
+
+    [Theory]
+    [InlineData("skipped")]
+    [InlineData("replaced")]
+    [InlineData("covered")]
+    [InlineData("played again")]
+    [InlineData("switched off")]
+    [InlineData("destroyed")]
+    [InlineData("without its template's copy")]
+    public void WhicheverWayItIsLeftEverythingIsGivenBack(string how)
+    {
+        foreach (float speed in (float[])[-1f, 4f])
+        {
+            var left = new SceneObject("Left").AddComponent<TimelineHelper>();
+            left.inOutSpeed = speed;
+            left.Setup(template, autoPlay: true);
+            for (int i = 0; i < 4; i++)
+                Frame.Run(0.125);
+            Assert.Equal((true, 0, true), (left.IsInPlaystate(), main.cullingMask.value, figure.activeSelf));
+            Assert.Equal(speed > 0f, main.transform.position != home);
+            if (how == "skipped")
+                left.SkipTimeline();
+            else if (how == "replaced")
+                left.Setup(template);
+            else if (how == "covered")
+                left.FadeInBlack();
+            else if (how == "played again")
+                left.Play();
+            else if (how == "switched off")
+                left.sceneObject.SetActive(false);
+            else if (how == "destroyed")
+                Object.Destroy(left.sceneObject);
+            else
+                Object.Destroy(left.timelineObject);
+            if (how == "played again")
+                AssertGivenBack();
+            for (int i = 0; i < 20; i++)
+                Frame.Run(0.125);
+            AssertGivenBack();
+            Object.Destroy(left.sceneObject);
+        }
+    }
+
+    [Fact]
+    public void TwoCutinsAtOnceGiveTheCameraItsOwnMaskBack()
+    {
+        TimelineHelper other = new SceneObject("Other").AddComponent<TimelineHelper>();
+        helper.Setup(template, true);
+        other.Setup(template, true);
+        Frame.Run(0.1);
+        helper.SkipTimeline();
+        Assert.Equal(0, main.cullingMask.value);
+        other.SkipTimeline();
+        Assert.Equal(5, main.cullingMask.value);
+    }
+
+    [Fact]
+    public void ALoadThatNobodyWaitsForIsGivenBack()
+    {
+        helper.Setup(Spark, true);
+        helper.Setup(Fire, true);
+        Settle();
+        Assert.Equal((0, 1, 1), (HoldersOf(Spark), HoldersOf(Fire), Shown));
+        Object.Destroy(helper.sceneObject);
+        Settle();
+        Assert.Equal((0, 0), (HoldersOf(Fire), Shown));
+    }
+
+    [Fact]
+    public void TheVeilIsThereFromTheCallUntilTheOther()
+    {
+        CutinAsset.enable = false;
+        helper.FadeOutBlack();
+        helper.FadeInBlack();
+        Frame.Run(0.1);
+        Assert.True(CutinAsset.enable);
+        helper.FadeOutBlack();
+        Frame.Run(0.1);
+        Assert.False(CutinAsset.enable);
+        helper.FadeInBlack();
+        Frame.Run(0.1);
+        Object.Destroy(helper.sceneObject);
+        Frame.Run(0.1);
+        Assert.False(CutinAsset.enable);
+    }
+
+    public override void Dispose()
+    {
+        Time.timeScale = 1f;
+        base.Dispose();
+    }
+
+    Camera CutinCamera => helper.timelineObject!.GetComponentInChildren<Camera>()!;
+
+    void AssertGivenBack()
+    {
+        Assert.Equal((5, false), (main.cullingMask.value, figure.activeSelf));
+        AssertNear(home, main.transform.position);
+        Assert.Single(Camera.allCameras);
+    }
+}

@@ -1,0 +1,130 @@
+using Engine;
+using Engine.Timelines;
+using GameTests.Animation;
+using Tests.Scripts;
+using VoskEngine;
+
+namespace GameTests.Timelines;
+
+/// <summary>What the game's own clips do when a timeline comes by them.</summary>
+public sealed class TrackTests : CharacterTest
+{
+    readonly SceneObject stage = new("Stage");
+    readonly TimelineDirector director;
+
+    public TrackTests()
+    {
+        stage.SetActive(false);
+        director = stage.AddComponent<TimelineDirector>();
+    }
+
+    [Fact]
+    public void ScriptsHearOfEventsSectionsAndAllLinesAtOnce() =>
+        WithScripts(() =>
+        {
+            Python.Execute(
+                """
+                import sys
+                from types import ModuleType
+
+                heard = sys.heard_in_timeline = []
+                def module(name, function):
+                    made = sys.modules[name] = ModuleType(name)
+                    setattr(made, function, lambda *arguments: heard.append((name, *arguments)))
+                module("TimeLineGlobal", "DistachGlobalEvent")
+                module("game_manager", "DistachGlobalEvent")
+                module("wwise_manager", "DistachPlayDialogEvent")
+                module("ui", "")
+                module("ui.utils", "")
+                module("ui.utils.ui_utils", "ShowTimelineDialogue")
+                """
+            );
+            Play(
+                new GameNotifyTrack
+                {
+                    clips =
+                    [
+                        Notify(0.5, NotifyType.Dialog, "one"),
+                        Notify(1.5, NotifyType.Dialog, "two"),
+                        Notify(0.5, NotifyType.GlobalEvent, "door", "open"),
+                        Notify(0.75, NotifyType.Wwise, "VO_Hello"),
+                    ],
+                },
+                new TimelineLoopTrack { clips = [Clip(1.25, 0.5, new TimelineLoopClip())] }
+            );
+            Run(1.5);
+            director.Stop();
+            Python.Execute(
+                """
+                import sys
+                assert sys.heard_in_timeline == [
+                    ("ui.utils.ui_utils", [0.5, 1.5], [0.5, 0.5], ["one", "two"]),
+                    ("game_manager", "door", "open"),
+                    ("wwise_manager", "VO_Hello"),
+                    ("TimeLineGlobal", "on_timeline_loop_clip_play", "1.25"),
+                    ("game_manager", "on_timeline_loop_clip_play", "1.25"),
+                    ("TimeLineGlobal", "on_timeline_loop_clip_pause", "1.25"),
+                    ("game_manager", "on_timeline_loop_clip_pause", "1.25"),
+                ], sys.heard_in_timeline
+                for name in "TimeLineGlobal", "game_manager", "wwise_manager", "ui", "ui.utils", "ui.utils.ui_utils":
+                    del sys.modules[name]
+                """
+            );
+        });
+
+    [Fact]
+    public void ACharacterIsToldOnceForEachClipWhatToDo()
+    {
+        MixAnimationMecanim hero = Character("Move", "StartPose");
+        Animator animator = hero.animator!;
+        director.SetBinding("Hero", hero);
+        Play(
+            new MixAnimationTrack
+            {
+                name = "Hero",
+                clips = [Clip(0, 1, Act("Run")), Clip(1, 0.01, Act("Idle")), Clip(1.5, 1, Act("Jump")), Clip(3, 1, Act("None"))],
+            }
+        );
+        Frame.Run(Step);
+        Assert.True(hero.IsRun());
+        animator.SetBool("isRun", false);
+        Run(0.5);
+        Assert.False(hero.IsRun());
+        hero.Run();
+        Run(0.6); // the clip in it is shorter than a frame
+        Assert.False(hero.IsRun());
+        Run(0.5);
+        Assert.Equal(12, animator.GetInteger("State"));
+    }
+
+    void Play(params TimelineTrack[] tracks)
+    {
+        director.asset = new() { tracks = tracks };
+        stage.SetActive(true);
+    }
+
+    static TimelineClip Notify(double start, NotifyType type, string what, string more = "") =>
+        Clip(
+            start,
+            0.5,
+            new GameNotifyClip
+            {
+                template = new()
+                {
+                    notifyType = type,
+                    param1 = what,
+                    param2 = more,
+                },
+            }
+        );
+
+    static MixAnimationPlayClip Act(string action) => new() { action = action };
+
+    static TimelineClip Clip(double start, double duration, PlayableAsset asset) =>
+        new()
+        {
+            start = start,
+            duration = duration,
+            asset = asset,
+        };
+}
