@@ -135,6 +135,7 @@ sealed class People
             float detail =
                 isHair || part.Name == "Head" ? CrowdFigure.HeadDetail
                 : part.Name == "Shirt" && !villager.IsWoman ? CrowdFigure.BeltDetail
+                : part.Name == "Hat" ? CrowdFigure.HatDetail
                 : CrowdFigure.Detail;
             Mesh mesh = part.Build(whole, detail);
             figure.Add(isHair ? CrowdFigure.Lift(mesh, 0.009f) : mesh, material);
