@@ -17,6 +17,10 @@ sealed class CrowdFigure
     /// <summary>Faces are looked at most.</summary>
     public const float HeadDetail = 0.22f;
 
+    /// <summary>Belts and ribbons are narrower than the coarsest triangles, and would be torn.</summary>
+    public const float BeltDetail = 0.18f;
+    public const float HatDetail = 0.4f;
+
     readonly List<(Mesh mesh, Material material)> parts = [];
 
     public void Add(Mesh mesh, Material material) => parts.Add((mesh, material));

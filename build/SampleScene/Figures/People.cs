@@ -132,7 +132,11 @@ sealed class People
         foreach (var (part, material) in parts)
         {
             bool isHair = material == materials.Hair;
-            float detail = isHair || part.Name == "Head" ? CrowdFigure.HeadDetail : CrowdFigure.Detail;
+            float detail =
+                isHair || part.Name == "Head" ? CrowdFigure.HeadDetail
+                : part.Name == "Shirt" && !villager.IsWoman ? CrowdFigure.BeltDetail
+                : part.Name == "Hat" ? CrowdFigure.HatDetail
+                : CrowdFigure.Detail;
             Mesh mesh = part.Build(whole, detail);
             figure.Add(isHair ? CrowdFigure.Lift(mesh, 0.009f) : mesh, material);
         }

@@ -18,7 +18,11 @@ public sealed partial class AnimationInstance
     float transitionProgress = 1f;
 
     /// <summary>Where it is in its animation, in frames.</summary>
-    public float curFrame { get; set; }
+    public float curFrame
+    {
+        get;
+        set => field = float.IsFinite(value) ? value : 0f;
+    }
 
     /// <summary>The animation that it plays; -1 for none.</summary>
     public int aniIndex { get; private set; } = -1;
@@ -38,10 +42,22 @@ public sealed partial class AnimationInstance
         {
             if (GetCurrentAnimationInfo() is not { } current)
                 return new(0f, -1f, 1f, 0f);
-            float frame = curFrame + current.animationIndex;
+            // One that pauses may have been set to any frame.
+            float frame = Math.Clamp(curFrame, 0f, current.totalFrame - 1) + current.animationIndex;
             return isInTransition && GetPreAnimationInfo() is { } before && before.textureIndex == current.textureIndex
-                ? new(frame, preAniFrame + before.animationIndex, transitionProgress, 0f)
+                ? new(frame, Math.Clamp(preAniFrame, 0f, before.totalFrame - 1) + before.animationIndex, transitionProgress, 0f)
                 : new(frame, -1f, 1f, 0f);
+        }
+    }
+
+    /// <summary>What it can play. Whoever has just made it need not wait for its first frame.</summary>
+    List<AnimationInfo>? Animations
+    {
+        get
+        {
+            if (aniInfo is null && isActiveAndEnabled)
+                SetUp();
+            return aniInfo;
         }
     }
 
@@ -53,7 +69,7 @@ public sealed partial class AnimationInstance
 
     public bool IsPause() => speedParameter == 0f;
 
-    public int GetAnimationCount() => aniInfo?.Count ?? 0;
+    public int GetAnimationCount() => Animations?.Count ?? 0;
 
     [NoVAzaviz]
     public AnimationInfo? GetAnimationInfo(int index) => (uint)index < (uint)GetAnimationCount() ? aniInfo![index] : null;
@@ -83,7 +99,7 @@ public sealed partial class AnimationInstance
     /// <summary>Plays an animation from its beginning, at once.</summary>
     public void PlayAnimation(int animationIndex)
     {
-        if (aniInfo is null || animationIndex == aniIndex && !IsPause())
+        if (Animations is null || animationIndex == aniIndex && !IsPause())
             return;
         if (GetAnimationInfo(animationIndex) is not { } next)
         {

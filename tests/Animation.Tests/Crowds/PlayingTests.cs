@@ -108,6 +108,25 @@ public class PlayingTests : DrawingTest
     }
 
     [Fact]
+    public void OrdersHoldFromTheBeginningAndWhateverTheyAre()
+    {
+        AnimationInstance first = Add(AnimationFileTests.Make(fps: 10)),
+            figure = Engine.Object.Instantiate(first.sceneObject).GetComponent<AnimationInstance>()!;
+        int other = 1 - first.aniIndex;
+        figure.CrossFade(first.GetAnimationInfo(other)!.animationName, 0.1f);
+        Assert.Equal(other, figure.aniIndex);
+
+        figure.curFrame = float.NaN;
+        Run(0.1);
+        Assert.InRange(figure.curFrame, 0f, figure.GetCurrentAnimationInfo()!.totalFrame);
+        // Beyond its end lie the poses of other animations.
+        figure.Pause();
+        figure.curFrame = 1e6f;
+        AnimationInfo shown = figure.GetCurrentAnimationInfo()!;
+        Assert.Equal(shown.animationIndex + shown.totalFrame - 1, figure.shaderValues.x);
+    }
+
+    [Fact]
     public void RootMotionGoesOnFromWhereTheFigureStands()
     {
         AnimationInstance figure = Add(AnimationFileTests.Make(frames: 4, fps: 1, speed: 12f, turn: 360f));

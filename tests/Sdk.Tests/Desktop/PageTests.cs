@@ -71,6 +71,7 @@ public sealed class PageTests : PlatformTest
         Assert.Equal(["2", "1"], info.BulletinItems.Select(item => item.BID));
         Assert.Equal("a", info.BulletinItems[0].ImageList[0].imageLink);
         Assert.Equal(ErrorCode.BulletinInvalidJsonString, Fetch(new(3) { ExtraInfo = "{" }).Result.Error);
+        Assert.Throws<ArgumentNullException>(() => Fetch(null!));
         File.WriteAllText(file, "[{]");
         (result, info) = Fetch(new(3));
         Assert.Equal((ErrorCode.BulletinServerError, null), (result.Error, info));

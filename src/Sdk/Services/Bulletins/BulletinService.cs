@@ -27,8 +27,12 @@ public static class Bulletin
 public sealed class BulletinService : IBulletinService
 {
     /// <summary>Any thread may ask. The answer comes on the main thread.</summary>
-    public void FetchBulletins(BulletinConfig bulletinConfig, FetchBulletinsDelegate? callback) =>
+    public void FetchBulletins(BulletinConfig bulletinConfig, FetchBulletinsDelegate? callback)
+    {
+        // Later nobody would hear of it.
+        ArgumentNullException.ThrowIfNull(bulletinConfig);
         Loom.QueueOnMainThread(() => Fetch(bulletinConfig, callback));
+    }
 
     static void Fetch(BulletinConfig config, FetchBulletinsDelegate? callback)
     {

@@ -49,7 +49,6 @@ class Market:
         self.places = [rows.GetChild(i) for i in range(rows.childCount)]
         self.guide = SceneObject("Guide").AddComponent(SandboxMoveComponent)
         self.people = []
-        self.arrived = []  # in this frame: they can be told what to do in the next one
         self.turns = []  # who does something else next, and when
         self.spots = self.groups()
 
@@ -75,15 +74,12 @@ class Market:
 
     def live(self, now):
         self.now = now
-        for person in self.arrived:
-            person.begin()
-        self.arrived = []
         for _ in range(min(NEWCOMERS, PEOPLE - len(self.people))):
             number = len(self.people)
             kind = Walker if number % (PEOPLE // WALKERS) == 0 else Stander
             person = kind(self, self.looks[number % len(self.looks)], *next(self.spots))
             self.people.append(person)
-            self.arrived.append(person)
+            person.begin()
         while self.turns and self.turns[0][0] < now:
             heappop(self.turns)[2].change()
 
