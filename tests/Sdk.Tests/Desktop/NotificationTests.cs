@@ -136,8 +136,10 @@ public sealed class NotificationTests : PlatformTest
         void Answer(Result result, string? identifier) => answers.Add($"{result.Error} {identifier ?? "none"}");
         push.SendNotification(null, Answer);
         push.SendNotification(RepeatNotification.CreateDailyRepeat(null, new(8, 0, 0)), Answer);
+        push.SendNotification(RepeatNotification.CreateDailyRepeat(Content("a"), null!), Answer);
+        push.SendNotification(OneTimeNotification.CreateOncePush(Content("b"), null!, new(8, 0, 0)), Answer);
         push.SendNotification(RepeatNotification.CreateDailyRepeat(new("", "") { UserInfo = "{" }, new(8, 0, 0)), Answer);
-        Assert.Equal(["-150001 ", "-150001 none", "-159901 "], answers);
+        Assert.Equal(["-150001 ", "-150001 none", "-150001 none", "-150001 none", "-159901 "], answers);
         while (!TakeProblem().Contains("Convert to JsonData Error")) { }
     }
 

@@ -45,6 +45,12 @@ public sealed class PushService : IPushService
             Refuse("PushContent is null.", null);
             return;
         }
+        // Scripts can leave them out.
+        if (notification.Clock is { Time: null } or { Type: RepeatType.Once, Date: null })
+        {
+            Refuse("PushDate or PushTime is null.", null);
+            return;
+        }
         LocalPushModel model;
         try
         {
