@@ -143,6 +143,13 @@ public sealed class TimelineHelperTests : EffectTest
         helper.FadeOutBlack();
         Frame.Run(0.1);
         Assert.False(CutinAsset.enable);
+        // It covers the loading of a cut-in that is not there.
+        helper.FadeInBlack();
+        Frame.Run(0.1);
+        helper.Setup("cutins/Missing.json", true);
+        Settle();
+        TakeProblem();
+        Assert.False(CutinAsset.enable);
         helper.FadeInBlack();
         Frame.Run(0.1);
         Object.Destroy(helper.sceneObject);
