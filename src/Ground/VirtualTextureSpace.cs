@@ -102,6 +102,8 @@ public sealed class VirtualTextureSpace
     public void Dispose()
     {
         ForgetAll();
+        // A camera that goes on drawing would ask for the textures again.
+        IsShown = false;
         Tiles.Dispose();
         Engine.Object.DestroyImmediate(picture);
     }

@@ -2,14 +2,18 @@
 
 from Ambrix.AssetBundles import AtlasInformation
 from Ambrix.XMultilanguage import EmojiData, MultiLanguageText
-from Engine import Object, Resources, SceneObject, SpriteAtlas, Vector2
+from Engine import Color, Object, Resources, SceneObject, SpriteAtlas, Vector2
 from Engine.UI import Canvas, CanvasGroup, Image
 from vosk_math import Vector3
+
+from sample import day
 
 SHOWN = 12  # seconds
 
 title = None
 age = 0  # how long the name has been there
+papers, letters = [], []
+light = 1  # on the notices
 
 
 def begin():
@@ -21,7 +25,12 @@ def begin():
 
 
 def tick(frame, now):
-    """Lets the name fade away."""
+    fade(frame)
+    darken()
+
+
+def fade(frame):
+    """Lets the name go."""
     global title, age
     if not title:
         return
@@ -30,6 +39,17 @@ def tick(frame, now):
     if age > SHOWN:
         Object.Destroy(title)
         title = None
+
+
+def darken():
+    """No lamp shines on a canvas: its papers are as bright as the sky."""
+    global light
+    if light != day.brightness():
+        light = day.brightness()
+        for paper in papers:
+            paper.color = Color(light, light, light)
+        for text in letters:
+            text.alpha = light
 
 
 def hang_notices(board):
@@ -51,6 +71,8 @@ def hang_notices(board):
         notice.fontSize = 19
         pin = add(Image, paper.transform, Vector2(0, 144), Vector2(26, 26))
         pin.sprite = picture("ui/atlases/board/pin.png")
+        papers.extend((paper, pin))
+        letters.append(notice.sceneObject.AddComponent(CanvasGroup))
 
 
 def add(kind, parent, place, size, text="", colour=""):
