@@ -14,11 +14,12 @@ public sealed class TimelineHelperTests : EffectTest
 
     readonly Camera main;
     readonly TimelineHelper helper;
-    readonly SceneObject template = new("Cutin");
-    readonly SceneObject figure = new("Figure");
+    readonly SceneObject template;
+    readonly SceneObject figure;
 
     public TimelineHelperTests()
     {
+        (template, figure) = (new("Cutin"), new("Figure"));
         main = new SceneObject("Main") { tag = "MainCamera" }.AddComponent<Camera>();
         main.cullingMask = 5;
         main.transform.position = home;
