@@ -19,6 +19,9 @@ public abstract partial class DressedFigure
     [NotStored]
     public Dictionary<TextureDesc, Texture> oriTextures = [];
 
+    /// <summary>The materials that show it. A frozen figure has some that are not in use before it thaws.</summary>
+    readonly Dictionary<TextureDesc, List<Material>> paintedMaterials = [];
+
     /// <summary>Paints a texture onto one that a material has. What has been painted there before stays under it.</summary>
     /// <param name="isNormal">Both are normal maps.</param>
     /// <param name="reduceSizeScale">2 makes a texture of half the width and height, which takes less memory.</param>
@@ -36,10 +39,9 @@ public abstract partial class DressedFigure
             return;
         if (_CombineTexture(shown, addTex, isNormal, reduceSizeScale) is not { } result)
             return;
-        material.SetTexture(baseTexName, result);
         var key = new TextureDesc(rendererName, matIndex, baseTexName);
         oriTextures.TryAdd(key, shown);
-        GiveBack(key);
+        Show(key, result, material);
         blendRTs[key] = result;
     }
 
@@ -51,14 +53,18 @@ public abstract partial class DressedFigure
             return;
         if (FindMaterial(rendererName, baseTexName, matIndex) is not { } material)
             return;
-        material.SetTexture(baseTexName, original);
-        GiveBack(key);
+        Show(key, original, material);
     }
 
     public override void OnDestroy()
     {
-        foreach (RenderTexture painted in blendRTs.Values)
+        foreach ((TextureDesc key, RenderTexture painted) in blendRTs)
+        {
+            foreach (Material material in paintedMaterials[key])
+                if (material.Exists())
+                    material.SetTexture(key.textureName, oriTextures[key]);
             RenderTexture.ReleaseTemporary(painted);
+        }
         blendRTs.Clear();
     }
 
@@ -114,15 +120,29 @@ public abstract partial class DressedFigure
             return;
         foreach (TextureDesc key in oriTextures.Keys.Where(key => key.rendererName == part.name).ToArray())
         {
-            FindMaterial(key.rendererName, key.textureName, key.matIndex)?.SetTexture(key.textureName, oriTextures[key]);
-            GiveBack(key);
+            Show(key, oriTextures[key], FindMaterial(key.rendererName, key.textureName, key.matIndex));
             oriTextures.Remove(key);
+            paintedMaterials.Remove(key);
         }
     }
 
-    void GiveBack(TextureDesc key)
+    /// <summary>
+    /// Gives a texture to a material, and to all that show what has been painted there before: that goes back to the pool, where others
+    /// take it.
+    /// </summary>
+    void Show(TextureDesc key, Texture texture, Material? on)
     {
-        if (blendRTs.Remove(key, out RenderTexture? painted))
-            RenderTexture.ReleaseTemporary(painted);
+        blendRTs.Remove(key, out RenderTexture? former);
+        Material?[] worn = FindRenderer(key.rendererName) is { } renderer ? MaterialsOf(renderer) : [];
+        var showing = new List<Material>();
+        foreach (Material? material in worn.Union(paintedMaterials.GetValueOrDefault(key, [])))
+        {
+            if (!material.Exists() || (material != on && (former is null || material.GetTexture(key.textureName) != former)))
+                continue;
+            material.SetTexture(key.textureName, texture);
+            showing.Add(material);
+        }
+        paintedMaterials[key] = showing;
+        RenderTexture.ReleaseTemporary(former);
     }
 }

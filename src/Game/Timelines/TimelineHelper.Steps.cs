@@ -35,7 +35,12 @@ public sealed partial class TimelineHelper
         Debug.Log($"TimeLineLoadingOK {result}");
         loaded = result as AssetOperationHandle;
         if ((loaded?.AssetObject ?? result) is not SceneObject template)
+        {
+            // A veil over the loading ends with the picture, and there will be none.
+            if (isVeiled && _state == PlayState.setup)
+                ShowVeil(false);
             return;
+        }
         timelineObject = Instantiate(template);
         timelineObject.SetActive(true);
         foreach (Animator animator in timelineObject.GetComponentsInChildren<Animator>())

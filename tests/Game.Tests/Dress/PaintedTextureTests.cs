@@ -108,4 +108,24 @@ public class PaintedTextureTests : DressTest
             Assert.Empty(dress.blendRTs);
         }
     }
+
+    /// <summary>What is painted over or washed off goes back to the pool, and somebody else's coat would be seen in its place.</summary>
+    [Fact]
+    public void PaintThatIsCoveredMeanwhileChangesToo()
+    {
+        Texture red = Shown(0);
+        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
+        Material?[] own = body.materials;
+
+        // Ice that looks like what is below it.
+        body.sharedMaterials = [new(own[0]!), own[1]];
+        dress.CombineTexture("Body", Slot, Plain(Color.blue), false, 0, 1);
+        AssertColor(Color.blue, own[0]!.GetTexture(Slot)!);
+        dress.RestoreTexture("Body", Slot, 0);
+        Assert.Equal((red, red), (Shown(0), own[0]!.GetTexture(Slot)));
+
+        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
+        Engine.Object.DestroyImmediate(dress);
+        Assert.Equal(red, Shown(0));
+    }
 }

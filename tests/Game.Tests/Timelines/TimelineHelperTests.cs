@@ -14,11 +14,12 @@ public sealed class TimelineHelperTests : EffectTest
 
     readonly Camera main;
     readonly TimelineHelper helper;
-    readonly SceneObject template = new("Cutin");
-    readonly SceneObject figure = new("Figure");
+    readonly SceneObject template;
+    readonly SceneObject figure;
 
     public TimelineHelperTests()
     {
+        (template, figure) = (new("Cutin"), new("Figure"));
         main = new SceneObject("Main") { tag = "MainCamera" }.AddComponent<Camera>();
         main.cullingMask = 5;
         main.transform.position = home;
@@ -142,6 +143,13 @@ public sealed class TimelineHelperTests : EffectTest
         Assert.True(CutinAsset.enable);
         helper.FadeOutBlack();
         Frame.Run(0.1);
+        Assert.False(CutinAsset.enable);
+        // It covers the loading of a cut-in that is not there.
+        helper.FadeInBlack();
+        Frame.Run(0.1);
+        helper.Setup("cutins/Missing.json", true);
+        Settle();
+        TakeProblem();
         Assert.False(CutinAsset.enable);
         helper.FadeInBlack();
         Frame.Run(0.1);

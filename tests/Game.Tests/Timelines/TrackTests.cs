@@ -9,11 +9,12 @@ namespace GameTests.Timelines;
 /// <summary>What the game's own clips do when a timeline comes by them.</summary>
 public sealed class TrackTests : CharacterTest
 {
-    readonly SceneObject stage = new("Stage");
+    readonly SceneObject stage;
     readonly TimelineDirector director;
 
     public TrackTests()
     {
+        stage = new("Stage");
         stage.SetActive(false);
         director = stage.AddComponent<TimelineDirector>();
     }
