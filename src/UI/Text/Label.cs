@@ -211,13 +211,15 @@ public class Label : MaskableGraphic, ILayoutElement
         return generator.Quads;
     }
 
-    protected override void OnPopulateMesh(MeshBuilder vh)
+    /// <summary>Adds letters that were laid out to a mesh.</summary>
+    protected static void AddQuads(MeshBuilder vh, ReadOnlySpan<TextQuad> quads)
     {
-        ReadOnlySpan<TextQuad> quads = LayOut();
         Span<UIVertex> corners = vh.AddQuads(quads.Length);
         for (int i = 0; i < quads.Length; i++)
             quads[i].Write(corners.Slice(i * 4, 4));
     }
+
+    protected override void OnPopulateMesh(MeshBuilder vh) => AddQuads(vh, LayOut());
 
     void Set<T>(ref T field, T value)
     {

@@ -94,9 +94,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
         // A letter appears as a whole.
         int shown = Math.Clamp((int)(progress * quads.Length * 4 + 1) / 4, 0, quads.Length);
         quads = quads[..shown];
-        Span<UIVertex> corners = vh.AddQuads(quads.Length);
-        for (int i = 0; i < quads.Length; i++)
-            quads[i].Write(corners.Slice(i * 4, 4));
+        AddQuads(vh, quads);
         foreach (HyperlinkInfo link in links)
             link.FindBoxes(quads);
     }
