@@ -72,7 +72,7 @@ public sealed partial class MultiLanguageText
     {
         var ends = new Dictionary<int, int>();
         if (supportRichText)
-            foreach (var (beginning, end) in tagPairs)
+            foreach (var (beginning, end) in TagPairs)
                 SetDic(given, beginning, end, ends);
         Dictionary<int, int> tagEnds = ends.ToDictionary(tag => tag.Value + 1, tag => tag.Key + 1);
         Dictionary<int, int> iconEnds =

@@ -6,7 +6,7 @@ namespace Ambrix.XMultilanguage;
 public sealed partial class MultiLanguageText
 {
     /// <summary>The tags that have an end, by how they begin.</summary>
-    static readonly (string Beginning, string End)[] tagPairs =
+    internal static readonly (string Beginning, string End)[] TagPairs =
     [
         ("<color=", "</color>"),
         ("<b>", "</b>"),
@@ -59,7 +59,7 @@ public sealed partial class MultiLanguageText
         for (int i = str.IndexOf('<'); i >= 0 && i < str.Length; )
         {
             bool isTag = false;
-            foreach (var (beginning, end) in tagPairs)
+            foreach (var (beginning, end) in TagPairs)
                 if (isTag = RemoveText(i, beginning, end, ref str))
                     break;
             if (!isTag)

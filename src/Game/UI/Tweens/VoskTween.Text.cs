@@ -1,3 +1,4 @@
+using Ambrix.XMultilanguage;
 using Engine;
 using Engine.UI;
 using ScriptHost;
@@ -7,14 +8,6 @@ namespace VoskEngine;
 // Texts that are typed. What stands in tags looks as it should from its first letter on, as each tag comes with the one that closes it.
 public static partial class VoskTween
 {
-    static readonly (string Opening, string Closing)[] tags =
-    [
-        ("<color=", "</color>"),
-        ("<b>", "</b>"),
-        ("<i>", "</i>"),
-        ("<size=", "</size>"),
-    ];
-
     public static TextEntity? DoText(Label? targetTxt, string endStr, float delayed)
     {
         if (HotFix.Replaces(608, out TextEntity? result, targetTxt, endStr, delayed))
@@ -74,7 +67,7 @@ public static partial class VoskTween
 
         bool TakeTag(TextDataEntity piece, int i, ref string str, ref int index)
         {
-            foreach (var (opening, closing) in tags)
+            foreach (var (opening, closing) in MultiLanguageText.TagPairs)
                 if (AddTextJumpDic(jumps, piece, i, opening, closing, ref str, ref index))
                     return true;
             return false;
