@@ -136,7 +136,7 @@ public sealed partial class InputField
         if (eventData.button != 0 || !isFocused)
             return;
         int place = PlaceAt(eventData);
-        bool selects = Input.GetKey(KeyCode.LeftShift) || Input.GetKey(KeyCode.RightShift);
+        bool selects = IsShiftHeld;
         Edit(() =>
         {
             if (eventData.clickCount == 2)
