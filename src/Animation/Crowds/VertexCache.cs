@@ -80,8 +80,6 @@ public sealed class VertexCache
     {
         Matrix4x4 place = bone.BindPose.inverse;
         Matrix4x4 toFigure = Matrix4x4.TRS(place.GetColumn(3), place.rotation, Vector3.one) * local;
-        Engine.Object.Destroy(mesh);
-        mesh = (Mesh)Engine.Object.Instantiate(nameCode.Mesh);
         mesh.vertices = Array.ConvertAll(mesh.vertices, vertex => toFigure.MultiplyPoint(vertex));
         mesh.normals = Array.ConvertAll(mesh.normals, normal => toFigure.MultiplyVector(normal).normalized);
         mesh.tangents = Array.ConvertAll(
@@ -92,7 +90,6 @@ public sealed class VertexCache
                 return new Vector4(turned.x, turned.y, turned.z, tangent.w);
             }
         );
-        Array.Fill(weight, new(1f, Dropped, Dropped, Dropped));
         Array.Fill(boneIndex, new(bone.Number, 0f, 0f, 0f));
     }
 

@@ -56,7 +56,7 @@ public static partial class InputManager
 
     static void CheckKeys()
     {
-        int held = keyDic.Values.Distinct().Count(key => Input.GetKey((KeyCode)key));
+        int? held = null;
         foreach (var (id, key) in keyDic)
         {
             TouchPhase? phase =
@@ -65,9 +65,11 @@ public static partial class InputManager
                 : Input.GetKey((KeyCode)key) ? TouchPhase.Moved
                 : null;
             if (phase is not null)
-                AddKeyCallBackQueue(id, key, (int)phase, held);
+                AddKeyCallBackQueue(id, key, (int)phase, held ??= CountHeldKeys());
         }
     }
+
+    static int CountHeldKeys() => keyDic.Values.Distinct().Count(key => Input.GetKey((KeyCode)key));
 
     static void OnMouseClick(int tk, int tv, TouchPhase phase)
     {

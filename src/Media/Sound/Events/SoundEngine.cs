@@ -63,7 +63,7 @@ static class SoundEngine
         foreach (var (sceneObject, emitter) in emitters)
         {
             emitter.Follow();
-            if (!sceneObject.Exists() && !playings.Values.Any(playing => playing.Emitter == emitter))
+            if (!sceneObject.Exists() && !IsHeard(emitter))
                 emitters.Remove(sceneObject);
         }
         SoundOutput.Mixer.Dispatch();
@@ -159,6 +159,9 @@ static class SoundEngine
     }
 
     public static void TellOfStream(string file) => StreamOpened?.Invoke(file);
+
+    // Apart from the loop over all emitters, which would make a closure for each of them in every frame.
+    static bool IsHeard(Emitter emitter) => playings.Values.Any(playing => playing.Emitter == emitter);
 
     static string FirstOf(SoundGroup? group) => group?.values.FirstOrDefault() ?? "";
 
