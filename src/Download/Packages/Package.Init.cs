@@ -1,4 +1,3 @@
-using System.Security.Cryptography;
 using System.Text;
 using Debug = Engine.Debug;
 
@@ -136,7 +135,7 @@ sealed partial class Package
         var file = new FileInfo(PathOf(resource));
         if (IsMember(resource, out _) || !file.Exists || file.Length != resource.Size)
             return;
-        file.LastWriteTimeUtc = Md5Of(file.FullName) == resource.Md5 ? DateTime.UtcNow : outdated;
+        file.LastWriteTimeUtc = FileMd5.Of(file.FullName) == resource.Md5 ? DateTime.UtcNow : outdated;
     }
 
     /// <summary>Deletes halves of files that nobody will go on with.</summary>
@@ -148,11 +147,5 @@ sealed partial class Package
         foreach (string path in Directory.GetFiles(PartsFolder))
             if (!wanted.Contains(Path.GetFileName(path).Split('.')[0]))
                 PartFile.Delete(path);
-    }
-
-    static string Md5Of(string path)
-    {
-        using var file = File.OpenRead(path);
-        return Convert.ToHexStringLower(MD5.HashData(file));
     }
 }

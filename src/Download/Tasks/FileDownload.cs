@@ -1,4 +1,3 @@
-using System.Security.Cryptography;
 using Ambrix.AssetBundles;
 using static Kaldor.KaldorDownloadErrorCode;
 
@@ -140,7 +139,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         if (target is null)
             throw Refused(kSavePathCreateFailed, $"\"{name}\" is no name for a file.");
         string md5 = config.Md5.ToLowerInvariant();
-        if (!config.OverWrite && md5 != "" && File.Exists(target) && Md5Of(target) == md5)
+        if (!config.OverWrite && md5 != "" && File.Exists(target) && FileMd5.Of(target) == md5)
             return;
         var source = new FileSource(address)
         {
@@ -229,12 +228,6 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
     {
         PartFile.Delete(target + ".part");
         File.Delete(target);
-    }
-
-    static string Md5Of(string path)
-    {
-        using var file = File.OpenRead(path);
-        return Convert.ToHexStringLower(MD5.HashData(file));
     }
 
     static DownloadFault Refused(int code, string message) => new(FaultKind.Refused, code, message);
