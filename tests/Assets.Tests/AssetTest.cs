@@ -1,10 +1,9 @@
 using System.Collections.Concurrent;
-using System.Diagnostics;
 using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
 using Packer;
-using Debug = Engine.Debug;
+using Tests;
 
 namespace Assets.Tests;
 
@@ -53,15 +52,15 @@ public abstract class AssetTest : IDisposable
         AssetSystem.Initialize("Assets/Package", 3);
     }
 
-    private protected static void RunUntil(Func<bool> condition)
-    {
-        for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
-        {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
-            AssetSystem.UpdatePoll();
-            Frame.Run(0.01);
-        }
-    }
+    private protected static void RunUntil(Func<bool> condition) =>
+        Waiting.Until(
+            condition,
+            () =>
+            {
+                AssetSystem.UpdatePoll();
+                Frame.Run(0.01);
+            }
+        );
 
     /// <summary>The oldest warning or error that nobody has taken yet.</summary>
     private protected string TakeProblem()

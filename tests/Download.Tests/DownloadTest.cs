@@ -1,7 +1,7 @@
-using System.Diagnostics;
 using Assets.Tests;
 using Engine;
 using Kaldor;
+using Tests;
 using VOSKKaldor;
 
 namespace Download.Tests;
@@ -46,14 +46,7 @@ public abstract class DownloadTest : IDisposable
         bool sequential = false
     ) => new(KaldorManager.CreateDownloader(type, priority, name, Folder.Path, "", sequential), Server.ListUrl);
 
-    private protected static void Until(Func<bool> condition)
-    {
-        for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
-        {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s ");
-            KaldorManager.SyncUpdate();
-        }
-    }
+    private protected static void Until(Func<bool> condition) => Waiting.Until(condition, KaldorManager.SyncUpdate);
 
     /// <summary>Every file of the server is here as it should be, and nothing else is.</summary>
     private protected void CheckFiles(string package = "package")

@@ -1,8 +1,8 @@
-using System.Diagnostics;
 using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
 using Packer;
+using Tests;
 
 namespace GameTests;
 
@@ -44,14 +44,14 @@ sealed class PackedAssets : IDisposable
     }
 
     /// <summary>Runs frames of no length, with their loads, until something has happened.</summary>
-    internal static void RunUntil(Func<bool> condition, Action? everyFrame = null)
-    {
-        for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
-        {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
-            everyFrame?.Invoke();
-            AssetSystem.UpdatePoll();
-            Frame.Run(0.0);
-        }
-    }
+    internal static void RunUntil(Func<bool> condition, Action? everyFrame = null) =>
+        Waiting.Until(
+            condition,
+            () =>
+            {
+                everyFrame?.Invoke();
+                AssetSystem.UpdatePoll();
+                Frame.Run(0.0);
+            }
+        );
 }

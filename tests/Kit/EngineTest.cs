@@ -1,8 +1,7 @@
 using System.Collections.Concurrent;
-using System.Diagnostics;
 using Engine;
 using Engine.Platform;
-using Debug = Engine.Debug;
+using Tests;
 
 namespace EngineTests;
 
@@ -31,14 +30,7 @@ public abstract class EngineTest : IDisposable
     protected static void AssertNear(Vector3 expected, Vector3 actual) => Assert.Equal(expected, actual, (a, b) => a == b);
 
     /// <summary>Runs frames until something has happened that other threads are at work on.</summary>
-    protected static void FramesUntil(Func<bool> happened)
-    {
-        for (long start = Stopwatch.GetTimestamp(); !happened(); Thread.Sleep(1))
-        {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
-            Frame.Run(0.0);
-        }
-    }
+    protected static void FramesUntil(Func<bool> happened) => Waiting.Until(happened, () => Frame.Run(0.0));
 
     public virtual void Dispose()
     {

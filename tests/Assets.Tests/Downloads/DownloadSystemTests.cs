@@ -1,5 +1,5 @@
-using System.Diagnostics;
 using Ambrix.AssetBundles;
+using Tests;
 using Tests.Downloads;
 
 namespace Assets.Tests.Downloads;
@@ -155,12 +155,6 @@ public sealed class DownloadSystemTests : IDisposable
         return file;
     }
 
-    static void RunUntil(Func<bool> condition, Action? update = null)
-    {
-        for (long start = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
-        {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
-            (update ?? DownloadSystem.Update)();
-        }
-    }
+    static void RunUntil(Func<bool> condition, Action? update = null) =>
+        Waiting.Until(condition, update ?? DownloadSystem.Update);
 }

@@ -1,10 +1,9 @@
 using System.Collections.Concurrent;
-using System.Diagnostics;
 using Ambrix;
 using Engine;
 using Pellix;
+using Tests;
 using VoskEngine;
-using Debug = Engine.Debug;
 
 namespace DebugToolsTests.Remote;
 
@@ -32,14 +31,7 @@ public sealed class ConnectionTests : IDisposable
             problems.Enqueue(record.message);
     }
 
-    static void FramesUntil(Func<bool> happened)
-    {
-        for (long start = Stopwatch.GetTimestamp(); !happened(); Thread.Sleep(1))
-        {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "nothing happened for 60 s");
-            Frame.Run(0.0);
-        }
-    }
+    static void FramesUntil(Func<bool> happened) => Waiting.Until(happened, () => Frame.Run(0.0));
 
     [Fact]
     public void ComesBackWhenItWasDropped()

@@ -117,7 +117,7 @@ public sealed class GroundTilesTests : PipelineTest
     void Draw()
     {
         Engine.Frame.Run(0.0);
-        SpinWait.SpinUntil(() => map.RVTSystem.m_Updated);
+        Assert.True(SpinWait.SpinUntil(() => map.RVTSystem.m_Updated, 60000));
         CameraRendering.RenderFrame();
     }
 

@@ -66,7 +66,7 @@ public sealed class ZoneTests : PlatformTest
             [servers[1]],
             (result, server, last) => second.Add((server!.ServerId, result.Error, server.Time, last))
         );
-        FramesUntil(() => second.Count > 0);
+        FramesUntil(() => first.Count == servers.Count && second.Count > 0);
 
         Assert.Equal([false, false, true], first.Select(ping => ping.Finished));
         Assert.Equal([1, 2, 3], first.Select(ping => ping.Id).Order());
