@@ -12,8 +12,7 @@ out vec4 color;
 
 void main()
 {
-    float depth = texelFetch(_CameraDepthTexture, ivec2(gl_FragCoord.xy), 0).r;
-    float distance = 1.0 / (_ZBufferParams.z * depth + _ZBufferParams.w);
+    float distance = DistanceOf(texelFetch(_CameraDepthTexture, ivec2(gl_FragCoord.xy), 0).r);
     float blur = (1.0 - _CoCParams.x / distance) * _CoCParams.y;
     color = vec4(clamp(blur, -1.0, 1.0) * 0.5 + 0.5, 0.0, 0.0, 1.0);
 }

@@ -8,8 +8,6 @@ uniform vec4 WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness;
 uniform vec4 ScreenToViewSpace;
 uniform vec4 Power_Intensity_ScreenPixelsToSearch;
 
-float Distance(float depth) { return 1.0 / (_ZBufferParams.z * depth + _ZBufferParams.w); }
-
 // The distance in two bytes, fine enough to tell a step from the ground.
 vec2 PackDistance(float distance)
 {
@@ -30,7 +28,7 @@ out vec4 color; // how much light arrives; the distance
 // In front of the eye: to the right, down, away.
 vec3 PlaceAt(ivec2 texel)
 {
-    float distance = Distance(texelFetch(GTAOSceneDepthTexture, texel, 0).r);
+    float distance = DistanceOf(texelFetch(GTAOSceneDepthTexture, texel, 0).r);
     return vec3((vec2(texel) + 0.5) * _ScreenSize.zw * ScreenToViewSpace.xy + ScreenToViewSpace.zw, 1.0) * distance;
 }
 
@@ -148,7 +146,7 @@ out vec4 color;
 // Of the four texels around a pixel those count that lie on its surface.
 void main()
 {
-    float distance = Distance(texelFetch(GTAOSceneDepthTexture, ivec2(gl_FragCoord.xy), 0).r);
+    float distance = DistanceOf(texelFetch(GTAOSceneDepthTexture, ivec2(gl_FragCoord.xy), 0).r);
     vec4 light = textureGather(_ScreenSpaceOcclusionTexture, uv);
     vec4 high = textureGather(AOInputTexture, uv, 1), low = textureGather(AOInputTexture, uv, 2);
     vec4 distances = (high * 255.0 + low) / 255.0 * FadeRadiusMulAdd_FadeDistance_AttenFactor.z;

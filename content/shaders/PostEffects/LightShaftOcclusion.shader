@@ -15,10 +15,7 @@ void main()
     float depth = texture(_CameraDepthTexture, uv).r;
     float light = clamp(LightShaftParameters.x / (_ZBufferParams.x * depth + _ZBufferParams.y), 0.0, 1.0);
     if (LightShaftUesHeight)
-    {
-        vec4 place = nbrp_MatrixInvVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1.0);
-        light = depth == 1.0 ? 1.0 : clamp(place.y / place.w / max(LightShaftParameters.x, 1e-3), 0.0, 1.0);
-    }
+        light = depth == 1.0 ? 1.0 : clamp(PlaceOf(uv, depth).y / max(LightShaftParameters.x, 1e-3), 0.0, 1.0);
     color = vec4(vec3(mix(1.0, light, OcclusionDistanceDark)), 1.0);
 }
 

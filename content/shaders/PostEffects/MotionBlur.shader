@@ -13,8 +13,7 @@ out vec4 color;
 void main()
 {
     const int reads = 8;
-    float depth = texture(_CameraDepthTexture, uv).r;
-    vec4 place = nbrp_MatrixInvVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1.0);
+    vec4 place = vec4(PlaceOf(uv, texture(_CameraDepthTexture, uv).r), 1.0);
     vec4 now = _ViewProjM * place, before = _PrevViewProjM * place;
     vec2 way = (now.xy / now.w - before.xy / before.w) * 0.5 * _Intensity;
     way *= min(1.0, _Clamp / max(length(way), 1e-6));

@@ -47,8 +47,8 @@ out vec4 color;
 void main()
 {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
-    vec4 place = nbrp_MatrixInvVP * vec4(vec3(uv, texelFetch(_CameraDepthTexture, pixel, 0).r) * 2.0 - 1.0, 1.0);
+    vec3 place = PlaceOf(uv, texelFetch(_CameraDepthTexture, pixel, 0).r);
     vec3 albedo = UnpackAlbedo(texelFetch(_AbedoTexture, pixel, 0).rgb);
     vec3 light = texelFetch(_SSGICombineInput, pixel, 0).rgb * _SSGIIntensity;
-    color = vec4(light * albedo * AirBefore(place.xyz / place.w).a, 0.0);
+    color = vec4(light * albedo * AirBefore(place).a, 0.0);
 }

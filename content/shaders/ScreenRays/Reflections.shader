@@ -88,8 +88,7 @@ void main()
     vec4 stored = texelFetch(_NormalTexture, pixel, 0);
     float metallic;
     vec3 normal = UnpackNormalAndMetallic(stored.rgb, metallic);
-    vec4 place = nbrp_MatrixInvVP * vec4(vec3(uv, texelFetch(_CameraDepthTexture, pixel, 0).r) * 2.0 - 1.0, 1.0);
-    vec3 position = place.xyz / place.w, toEye = normalize(_WorldSpaceCameraPos.xyz - position);
+    vec3 position = PlaceOf(uv, texelFetch(_CameraDepthTexture, pixel, 0).r), toEye = normalize(_WorldSpaceCameraPos.xyz - position);
     vec3 base = mix(vec3(0.04), UnpackAlbedo(texelFetch(_SSRAbedo, pixel, 0).rgb), metallic);
     vec2 mirrors = texture(_SSRFG, vec2(clamp(dot(normal, toEye), 0.0, 1.0), 1.0 - stored.a)).rg;
     vec3 surroundings = Reflection(reflect(-toEye, normal), 1.0 - stored.a);

@@ -4,8 +4,4 @@ uniform sampler2D _CameraDepthTexture;
 float DepthAt(vec2 uv) { return textureLod(_CameraDepthTexture, uv, 0.0).r; }
 
 // From the eye to the thing.
-vec3 WayTo(vec2 uv, float depth)
-{
-    vec4 place = nbrp_MatrixInvVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1.0);
-    return place.xyz / place.w - _WorldSpaceCameraPos.xyz;
-}
+vec3 WayTo(vec2 uv, float depth) { return PlaceOf(uv, depth) - _WorldSpaceCameraPos.xyz; }

@@ -41,3 +41,13 @@ layout(std140) uniform Camera
     vec4 _BillboardTangent;
     vec4 _BillboardCameraParams;
 };
+
+// How far before the eye something lies that has this depth, 0 to 1.
+float DistanceOf(float depth) { return 1.0 / (_ZBufferParams.z * depth + _ZBufferParams.w); }
+
+// Where in the world something is that the picture shows at this place, 0 to 1, with this depth.
+vec3 PlaceOf(vec2 uv, float depth)
+{
+    vec4 place = nbrp_MatrixInvVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1.0);
+    return place.xyz / place.w;
+}

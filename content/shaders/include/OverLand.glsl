@@ -5,8 +5,7 @@ uniform sampler2D _CameraDepthTexture;
 vec4 LandAt(vec2 uv)
 {
     float depth = texture(_CameraDepthTexture, uv).r;
-    vec4 place = nbrp_MatrixInvVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1.0);
-    return vec4(place.xyz / place.w, depth < 1.0 ? 1.0 : 0.0);
+    return vec4(PlaceOf(uv, depth), depth < 1.0 ? 1.0 : 0.0);
 }
 
 // Two layers of one picture that drift over each other.

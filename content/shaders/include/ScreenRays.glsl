@@ -5,14 +5,6 @@ uniform sampler2D _CameraDepthTexture, _NormalTexture, _SceneTexture;
 uniform float _HZBMaxMip;
 uniform vec4 _SSJitter; // zw: another place in the noise for each frame, 0 to 1
 
-float DistanceOf(float depth) { return 1.0 / (_ZBufferParams.z * depth + _ZBufferParams.w); }
-
-vec3 PlaceOf(vec2 uv, float depth)
-{
-    vec4 place = nbrp_MatrixInvVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1.0);
-    return place.xyz / place.w;
-}
-
 vec3 NormalAt(ivec2 pixel)
 {
     float metallic;

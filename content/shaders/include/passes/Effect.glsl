@@ -65,7 +65,7 @@ float RoomBehind()
     if (depth == 0.0 || _SoftDistance == 0.0)
         return 1.0;
     float room = _OrthoParams.w > 0.0 ? (depth - gl_FragCoord.z) / _ProjectionParams.w
-        : 1.0 / (_ZBufferParams.z * depth + _ZBufferParams.w) - 1.0 / gl_FragCoord.w;
+        : DistanceOf(depth) - 1.0 / gl_FragCoord.w;
     return clamp(room / _SoftDistance, 0.0, 1.0);
 }
 
