@@ -102,6 +102,17 @@ public class VisibleLightTests : SceneTest
         Assert.Equal(8, ListAt(8).count);
     }
 
+    [Fact]
+    public void ObjectsThatComeBetweenTwoPicturesOfAFrameAreLitToo()
+    {
+        AddLight(LightType.Point, new(0f, 0f, 4f));
+        Cull();
+        Material material = MaterialOf(LightList);
+        for (int i = 0; i < 20; i++)
+            AddSquare(material);
+        Assert.Equal(1, ListAt(8).count);
+    }
+
     /// <summary>Lamps leave the view within a few frames, and the others on a large ground take their places.</summary>
     [Fact]
     public void AQuickTurnSwitchesNoLamp()

@@ -21,6 +21,9 @@ sealed class LampMemory
 
     public void BeginPicture()
     {
+        // Objects may have come since the last picture of the same frame.
+        if (ofObjects.Length < RendererTable.Count)
+            Array.Resize(ref ofObjects, RendererTable.Count * 2);
         if (frame == Time.frameCount)
             return;
         // What was not drawn in the last frame begins anew, and where no time passes everything is in its place at once.
@@ -29,8 +32,6 @@ sealed class LampMemory
         frame = Time.frameCount;
         (before, now) = (now, before);
         now.Clear();
-        if (ofObjects.Length < RendererTable.Count)
-            Array.Resize(ref ofObjects, RendererTable.Count * 2);
     }
 
     /// <summary>The weight that a lamp has now, when it would have this one by its place.</summary>

@@ -29,6 +29,7 @@ public sealed class SpriteRenderer : Renderer
         set
         {
             shown = value;
+            ShowTexture();
             Changed();
         }
     }
@@ -49,6 +50,7 @@ public sealed class SpriteRenderer : Renderer
     {
         if (!sharedMaterial.Exists())
             sharedMaterial = Plain;
+        ShowTexture();
         Changed();
         base.OnEnable();
     }
@@ -99,8 +101,6 @@ public sealed class SpriteRenderer : Renderer
     void Changed()
     {
         isOld = true;
-        if (shown.Exists())
-            ShowTexture(shown.texture);
         NoteLooks();
     }
 
@@ -117,11 +117,13 @@ public sealed class SpriteRenderer : Renderer
     }
 
     /// <summary>Sprites share materials, so that the picture is a value of the renderer.</summary>
-    void ShowTexture(Texture texture)
+    void ShowTexture()
     {
+        if (!shown.Exists())
+            return;
         var values = new MaterialPropertyBlock();
         GetPropertyBlock(values);
-        values.SetTexture(mainTex, texture);
+        values.SetTexture(mainTex, shown.texture);
         SetPropertyBlock(values);
     }
 }

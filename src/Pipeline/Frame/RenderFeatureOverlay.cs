@@ -34,9 +34,6 @@ public sealed class RenderFeatureOverlay : INBRPRenderFeature
         m_Material!.SetVector(size, new(Math.Min(shape, 1f), Math.Min(1f / shape, 1f), 0f, 0f));
         m_Material.mainTexture = picture;
         ctx.cmd.SetKeyword(NBRPShaderKeywords.LinearToSRGBConversion, view.needConvertBackBuffer);
-        ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
-        ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, m_Material, 0, 0);
-        ctx.cmd.SetViewProjection(view.ViewMatrix, view.ProjectionMatrix);
-        ctx.Execute();
+        NBRPDrawUtils.DrawFullScreen(ctx, m_Material);
     }
 }

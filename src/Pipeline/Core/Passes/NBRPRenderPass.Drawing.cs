@@ -68,11 +68,7 @@ public abstract partial class NBRPRenderPass
     static void DrawFullScreen(PassRenderContext ctx, Material material, int passNum, ResourceProxy output, bool needLoadRT)
     {
         Bind(ctx, output, needLoadRT);
-        ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
-        ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, material, 0, passNum);
-        CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
-        ctx.Execute();
+        NBRPDrawUtils.DrawFullScreen(ctx, material, passNum);
     }
 
     static void Bind(PassRenderContext ctx, ResourceProxy output, bool needLoadRT)
