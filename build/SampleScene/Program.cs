@@ -6,6 +6,7 @@ using SampleScene.Figures;
 using SampleScene.Pictures;
 using SampleScene.Places;
 using SampleScene.Sounds;
+using SampleScene.WideLand;
 
 const string AssetsFolder = "Assets/Package/";
 
@@ -69,6 +70,7 @@ Write("people/Ways.json", Ways.Make());
 var byTheFire = new ByTheFire(world.Placing, world.Materials, people);
 Write("cutins/meshes/Square.mesh", byTheFire.Square);
 Write("cutins/ByTheFire.json", byTheFire.Template);
+new WideWorld(world.Materials).WriteTiles(folder);
 return 0;
 
 void Write(string path, Engine.Object asset)
