@@ -33,7 +33,7 @@ static class GroundTiles
                 space.IsShown = space.IsComplete;
             if (!space.IsShown)
                 continue;
-            hasGaps |= !isKnown || space.HasFaults;
+            hasGaps |= !isKnown || space.HasGaps;
             hasHeights |= space.Tiles.ContentWorldHeight;
             hasColors |= !space.Tiles.ContentWorldHeight;
             Tell(cmd, space);
