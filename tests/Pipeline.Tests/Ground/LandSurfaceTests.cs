@@ -32,6 +32,27 @@ public sealed class LandSurfaceTests : PipelineTest
         void main() { color = vec4(0.0, 1.0, 0.0, 1.0); }
         """;
 
+    /// <summary>The corners of all pieces, as the mesh gets them.</summary>
+    const string Corners = """
+        @include "LandShape.glsl"
+        readonly buffer Pieces { float pieces[]; }; // x, z, size, and three numbers for the shader
+        buffer Corners { float corners[]; };
+        uniform int cells;
+
+        @kernel Place 1 1 1
+        void main()
+        {
+            int corner = int(gl_GlobalInvocationID.x), piece = int(gl_GlobalInvocationID.y) * 6;
+            vec2 place = vec2(corner % (cells + 1), corner / (cells + 1)) / float(cells) * pieces[piece + 2];
+            place += vec2(pieces[piece], pieces[piece + 1]);
+            vec3 at = LandCorner(place, vec4(pieces[piece + 3], pieces[piece + 4], pieces[piece + 5], 0.0));
+            int first = int(gl_GlobalInvocationID.x + gl_GlobalInvocationID.y * gl_NumWorkGroups.x) * 3;
+            corners[first] = at.x;
+            corners[first + 1] = at.y;
+            corners[first + 2] = at.z;
+        }
+        """;
+
     readonly Camera camera;
     readonly OpenWorldRVT land;
     readonly LandSurface surface;
@@ -69,6 +90,70 @@ public sealed class LandSurfaceTests : PipelineTest
             int holes = pixels.Count(static pixel => pixel.r > 0.01f);
             Assert.True(holes == 0, $"{holes} pixels show what lies below the land in picture {i}");
         }
+    }
+
+    /// <summary>To the last bit, so that not even a point of light can come through. Only at the end of the land edges have one side.</summary>
+    [Theory]
+    [InlineData(256f, 256f, 0f)]
+    [InlineData(31.7f, 420.3f, 0f)]
+    [InlineData(300.01f, 199.99f, 50f)]
+    [InlineData(-900f, 77f, 0f)]
+    public void EveryEdgeBelongsToTwoTriangles(float x, float z, float above)
+    {
+        static bool IsHole(int column, int row) => (column, row) is (9, 8) or (10, 8) or (2, 13);
+
+        ChunkSquares chunks = new(new(Chunks, Chunks), null, Top, IsHole);
+        SurfaceTree tree = new(chunks, Chunk, reach: 32f);
+        Shader.SetGlobalVector("_LandEye", new(x, z, above, 0f));
+        SurfacePiece[] pieces = tree.Choose(new(x, z), above).ToArray();
+        Vector3[] corners = CornersOf(pieces, tree);
+        int[] triangles = SurfaceMesh.Make(tree.Cells).triangles;
+        Assert.InRange(pieces.Max(static piece => piece.Step), 4, 16);
+        Assert.True(corners.Max(static corner => corner.y) > Top * 0.9f);
+
+        var open = new HashSet<(Vector3 From, Vector3 To)>();
+        for (int piece = 0; piece < pieces.Length; piece++)
+        {
+            ReadOnlySpan<Vector3> own = corners.AsSpan(piece * corners.Length / pieces.Length);
+            for (int i = 0; i < triangles.Length; i += 3)
+            {
+                var (a, b, c) = (own[triangles[i]], own[triangles[i + 1]], own[triangles[i + 2]]);
+                // What has moved together.
+                if (a == b || b == c || c == a)
+                    continue;
+                foreach (var (from, to) in ((Vector3, Vector3)[])[(a, b), (b, c), (c, a)])
+                    if (!open.Remove((to, from)))
+                        Assert.True(open.Add((from, to)), $"two triangles lie on one another at {from}");
+            }
+        }
+        foreach (var (from, to) in open)
+        {
+            Vector3 middle = (from + to) / 2f;
+            bool IsLand(float right, float forward)
+            {
+                var (column, row) = ((int)MathF.Floor((middle.x + right) / Chunk), (int)MathF.Floor((middle.z + forward) / Chunk));
+                return column is >= 0 and < Chunks && row is >= 0 and < Chunks && !IsHole(column, row);
+            }
+            bool isAtEnd = from.x == to.x ? IsLand(-0.1f, 0f) != IsLand(0.1f, 0f) : IsLand(0f, -0.1f) != IsLand(0f, 0.1f);
+            Assert.True(isAtEnd, $"an edge from {from} to {to} has nothing on its other side");
+        }
+    }
+
+    static Vector3[] CornersOf(SurfacePiece[] pieces, SurfaceTree tree)
+    {
+        int count = (tree.Cells + 1) * (tree.Cells + 1);
+        float[] values = [.. pieces.SelectMany(p => (float[])[p.X, p.Z, p.Size, 1f, p.Step, tree.Reach * p.Step])];
+        ComputeShader compute = ComputeOf(Corners);
+        var input = new ComputeBuffer(values.Length, 4);
+        var output = new ComputeBuffer(3 * count * pieces.Length, 4);
+        input.SetData(values);
+        compute.SetBuffer(0, Shader.PropertyToID("Pieces"), input);
+        compute.SetBuffer(0, Shader.PropertyToID("Corners"), output);
+        compute.SetInt(Shader.PropertyToID("cells"), tree.Cells);
+        Run(commands => commands.Dispatch(compute, 0, count, pieces.Length, 1));
+        var corners = new Vector3[count * pieces.Length];
+        output.GetData(corners);
+        return corners;
     }
 
     /// <summary>Pages of all levels, without files and worker.</summary>
