@@ -34,6 +34,7 @@ public static class ContentPacker
             .Concat(AtlasPacker.Make(read))
             .OrderBy(file => file.Path, StringComparer.Ordinal)
             .ToLookup(file => file.IsBuiltIn);
+        LandFiles.Copy(contentFolders, outputFolder);
         WriteBuiltIn(builtIn, files[true]);
         PatchManifest.Serialize(manifest, PackStore([.. files[false]], outputFolder));
         // Whatever is edited while it is packed counts as changed.
@@ -136,7 +137,7 @@ public static class ContentPacker
     static IEnumerable<ContentFile> ReadFolder(string folder) =>
         Directory
             .GetFiles(folder, "*", SearchOption.AllDirectories)
-            .Where(path => !path.EndsWith(".md", StringComparison.Ordinal))
+            .Where(path => !path.EndsWith(".md", StringComparison.Ordinal) && !LandFiles.IsOne(path))
             .Select(path => new ContentFile(Path.GetRelativePath(folder, path), File.ReadAllBytes(path)));
 
     /// <summary>When a file or folder was last changed, or the packer itself.</summary>

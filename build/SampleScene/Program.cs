@@ -6,6 +6,7 @@ using SampleScene.Figures;
 using SampleScene.Pictures;
 using SampleScene.Places;
 using SampleScene.Sounds;
+using SampleScene.WideLand;
 
 const string AssetsFolder = "Assets/Package/";
 
@@ -69,7 +70,21 @@ Write("people/Ways.json", Ways.Make());
 var byTheFire = new ByTheFire(world.Placing, world.Materials, people);
 Write("cutins/meshes/Square.mesh", byTheFire.Square);
 Write("cutins/ByTheFire.json", byTheFire.Template);
+WriteWideLand(world.Placing, world.Materials);
 return 0;
+
+void WriteWideLand(Placing village, Materials materials)
+{
+    const string Scene = $"scenes/{WideWorld.Name}.json";
+    var land = new WideWorld(village, materials);
+    Write("sample/wide/Depths.texture", land.Water.GetTexture("_LandMap")!);
+    Write("sample/wide/Water.json", land.Water);
+    Write("sample/wide/Look.json", land.Look);
+    foreach (Mesh mesh in land.Placing.Meshes)
+        Write($"sample/wide/{mesh.name}.mesh", mesh);
+    land.WriteTiles(new(folder, AssetsFolder + Scene));
+    WriteFile(Scene, StoredFile.WriteScene(land.Placing.Roots));
+}
 
 void Write(string path, Engine.Object asset)
 {

@@ -49,6 +49,9 @@ public sealed class VirtualTextureSpace
     /// <summary>For whoever draws the ground: the same for what the graphics device has now.</summary>
     public bool IsShown { get; set; }
 
+    /// <summary>There has been something to show since the textures were made.</summary>
+    public bool HasTiles { get; private set; }
+
     /// <summary>The graphics device does not have yet what the last update has found.</summary>
     public bool PendingData => !Tiles.UploadTiles.IsEmpty || table.HasChanged;
 
@@ -116,6 +119,7 @@ public sealed class VirtualTextureSpace
     /// <summary>Main thread: the tiles are painted. Tells the graphics device where they are.</summary>
     public void Publish()
     {
+        HasTiles |= !Tiles.UploadTiles.IsEmpty;
         Tiles.ClearUploadTiles();
         table.Write(PageTable);
     }
@@ -124,7 +128,7 @@ public sealed class VirtualTextureSpace
     {
         ForgetAll();
         // A camera that goes on drawing would ask for the textures again.
-        IsShown = false;
+        IsShown = HasTiles = false;
         Tiles.Dispose();
         Engine.Object.DestroyImmediate(picture);
     }

@@ -57,6 +57,9 @@ public sealed class VirtualTextureSystem
 
     public VirtualTextureSpace GetSpace(int spaceID) => spaces[spaceID];
 
+    /// <summary>The ground has a shape to be drawn with.</summary>
+    public bool HasHeights => spaces.Exists(static space => space.Tiles.ContentWorldHeight && space.HasTiles);
+
     /// <summary>Worker: the pages that are seen now, up to the first empty entry.</summary>
     public void SetRequestData(int spaceID, RVTRequest?[] requestData) => requests[spaceID] ??= requestData;
 

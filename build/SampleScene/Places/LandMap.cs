@@ -68,7 +68,8 @@ static class LandMap
     /// 0.5 at the water's surface, 0 and 1 at 4 units below and above it, with the finest steps at the surface. The shader
     /// Objects/Water turns it back into a depth.
     /// </summary>
-    static float AsAlpha(float height) => 0.5f + 0.5f * MathF.Sign(height) * MathF.Sqrt(MathF.Min(MathF.Abs(height) / 4f, 1f));
+    public static float AsAlpha(float height) =>
+        0.5f + 0.5f * MathF.Sign(height) * MathF.Sqrt(MathF.Min(MathF.Abs(height) / 4f, 1f));
 
     static Color Grass(float u, float v, float x, float z, float height, float fine)
     {

@@ -27,13 +27,20 @@ sealed class Placing
 
     public SceneObject Add(string group, string name, Vector3 place, Quaternion turn, float scale = 1f)
     {
-        if (!groups.TryGetValue(group, out Transform? parent))
-            groups[group] = parent = Root(group).transform;
         var o = new SceneObject(name);
-        o.transform.SetParent(parent, worldPositionStays: false);
+        o.transform.SetParent(Group(group), worldPositionStays: false);
         o.transform.SetPositionAndRotation(place, turn);
         o.transform.localScale = Vector3.one * scale;
         return o;
+    }
+
+    /// <summary>Puts there what stands in another scene too.</summary>
+    public SceneObject Copy(string group, SceneObject original, Vector3 place, Quaternion turn, float scale = 1f)
+    {
+        SceneObject copy = Engine.Object.Instantiate(original, place, turn, Group(group));
+        copy.name = original.name;
+        copy.transform.localScale = Vector3.one * scale;
+        return copy;
     }
 
     /// <summary>A mesh with its materials.</summary>
@@ -63,6 +70,13 @@ sealed class Placing
         var part = new SceneObject(name);
         part.transform.SetParent(whole.transform, worldPositionStays: false);
         return Show(part, mesh, materials);
+    }
+
+    Transform Group(string name)
+    {
+        if (!groups.TryGetValue(name, out Transform? group))
+            groups[name] = group = Root(name).transform;
+        return group;
     }
 
     /// <summary>The height of the ground there.</summary>

@@ -4,7 +4,7 @@
 @queue 2460 // after everything that stands on it: what is hidden costs no light
 @property texture2D _LandMap = gray // colour; alpha: how high the land lies above the water
 @property texture2D _CoverMap = black
-@property vector _LandArea = 0.0025 0.5 0 0 // scale and offset from the world to those pictures
+@property vector _LandArea = 0.0025 0.5 0.5 0 // scale and offsets from the world to those pictures
 @property texture2D _Details = gray // the brightness of each layer in a channel, 0.5 on average
 @property texture2D _SoftSlopes = gray // x and y of the normals of the first and the second layer
 @property texture2D _HardSlopes = gray // the same for the third and the fourth
@@ -22,7 +22,7 @@ void CutOut(Point p) { }
 
 Ground BlendGround(vec2 place)
 {
-    vec2 map = place * _LandArea.x + _LandArea.y, uv = place / _LayerSize;
+    vec2 map = place * _LandArea.x + _LandArea.yz, uv = place / _LayerSize;
     vec4 cover = vec4(0.0, texture(_CoverMap, map).rgb);
     cover.x = 1.0 - cover.y - cover.z - cover.w;
     vec4 soft = texture(_SoftSlopes, uv) * 2.0 - 1.0;

@@ -3,7 +3,7 @@
 @property texture2D _BumpMap = normal
 @property float _BumpScale = 0.14
 @property texture2D _LandMap = black // alpha: how high the land lies above the water, as Objects/Ground has it
-@property vector _LandArea = 0.0025 0.5 0 0
+@property vector _LandArea = 0.0025 0.5 0.5 0
 @include "ObjectShader.glsl"
 #define MIRRORS_SCENE
 
@@ -24,7 +24,7 @@ layout(location = 0, index = 1) out vec4 shownThrough; // the share of what lies
 
 float DepthAt(vec3 position)
 {
-    float level = texture(_LandMap, position.xz * _LandArea.x + _LandArea.y).a * 2.0 - 1.0;
+    float level = texture(_LandMap, position.xz * _LandArea.x + _LandArea.yz).a * 2.0 - 1.0;
     return max(-4.0 * level * abs(level), 0.0);
 }
 

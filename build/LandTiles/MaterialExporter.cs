@@ -1,0 +1,23 @@
+using Engine;
+
+namespace LandTiles;
+
+/// <summary>Writes what the chunks of a land are painted with.</summary>
+public static class MaterialExporter
+{
+    /// <param name="material">Its shader paints tiles, as Objects/Ground does. "_NormalMap" is how the chunk's ground is inclined.</param>
+    /// <param name="textures">Those that only this chunk has: they lie in the same file. Others are referred to by their paths.</param>
+    public static void Write(TileFolder folder, int x, int z, Material material, params Texture2D[] textures)
+    {
+        string path = folder.MaterialAt(x, z);
+        var assets = new List<(string, byte[])>();
+        foreach (Texture2D texture in textures)
+        {
+            string texturePath = $"{path}_{texture.name}.texture";
+            assets.Add((texturePath, StoredFile.Write(texture)));
+            AssetFormats.Written(texturePath, texture);
+        }
+        assets.Add((path + ".mat", StoredFile.Write(material)));
+        folder.Write(path, [.. assets]);
+    }
+}

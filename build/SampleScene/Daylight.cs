@@ -1,0 +1,109 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+using SampleScene.Places;
+
+namespace SampleScene;
+
+/// <summary>The sun of a scene, its sky, a camera, and what is done to the camera's picture.</summary>
+/// <param name="haze">The share of a thing's light that is lost on each unit of its way.</param>
+sealed class Daylight(Placing placing, Materials materials, float haze = 0.0016f)
+{
+    /// <param name="middle">Things reflect what is seen from there.</param>
+    /// <returns>What the effects on the picture do.</returns>
+    public VolumeProfile Add(Vector3 middle)
+    {
+        Light sun = placing.Root("Sun").AddComponent<Light>();
+        sun.type = LightType.Directional;
+        sun.transform.rotation = Quaternion.Euler(34f, 62f, 0f);
+        sun.color = new(1f, 0.92f, 0.78f);
+        sun.intensity = 2.3f;
+        sun.shadows = LightShadows.Soft;
+        VolumeProfile effects = new() { name = "Look" };
+        DescribePicture(effects);
+        DescribeWeather(effects);
+        SceneObject air = placing.Root("Look");
+        air.transform.position = middle;
+        air.AddComponent<ReflectionProbe>().cullingMask = LayerMask.All;
+        air.AddComponent<Volume>().sharedProfile = effects;
+        SceneLook look = air.AddComponent<SceneLook>();
+        look.sun = sun;
+        look.skybox = materials.Sky;
+        look.ambientSky = new(0.58f, 0.7f, 0.88f);
+        look.ambientEquator = new(0.6f, 0.6f, 0.58f);
+        look.ambientGround = new(0.32f, 0.3f, 0.24f);
+        return effects;
+    }
+
+    public Camera AddCamera(Vector3 place, Vector3 at)
+    {
+        SceneObject eye = placing.Root("Main Camera");
+        eye.tag = "MainCamera";
+        Camera camera = eye.AddComponent<Camera>();
+        camera.cullingMask = ~LayerMask.GetMask("UI");
+        eye.AddComponent<NimbraAdditionalCameraData>();
+        eye.transform.position = place;
+        eye.transform.LookAt(at);
+        return camera;
+    }
+
+    void DescribePicture(VolumeProfile effects)
+    {
+        effects.Add<Haze>().density.Override(haze);
+        effects.Add<TAA>().EnableParameter.Override(true);
+        GTAO corners = effects.Add<GTAO>();
+        corners.Enable.Override(true);
+        corners.Intensity.Override(0.9f);
+        corners.Power.Override(0.3f);
+        corners.FadeDistance.Override(120f);
+        corners.FadeRadius.Override(60f);
+        Bloom glow = effects.Add<Bloom>();
+        glow.intensity.Override(0.12f);
+        glow.threshold.Override(0.95f);
+        glow.scatter.Override(0.65f);
+        // Warm light, shadows a little towards blue, and not quite black.
+        effects.Add<Tonemapping>().mode.Override(TonemappingMode.ACES);
+        ColorAdjustments colors = effects.Add<ColorAdjustments>();
+        colors.postExposure.Override(0.1f);
+        colors.contrast.Override(4f);
+        colors.saturation.Override(8f);
+        SplitToning tints = effects.Add<SplitToning>();
+        tints.shadows.Override(new(0.47f, 0.5f, 0.54f));
+        tints.highlights.Override(new(0.53f, 0.505f, 0.46f));
+    }
+
+    void DescribeWeather(VolumeProfile effects)
+    {
+        SceneSetting scene = effects.Add<SceneSetting>();
+        scene.isActive.value = true;
+        scene.shadowDistance.value = 200f;
+        scene.treeMaximumHeight.value = 9f;
+        scene.grassMaximumHeight.value = 0.5f;
+        // A little more light on the faces of those who have a lamp of their own.
+        scene.customSpotRangeActor.value = 5f;
+        scene.customSpotColorActor.value = new(0.5f, 0.45f, 0.4f);
+        SceneWeather weather = effects.Add<SceneWeather>();
+        weather.isActive.value = true;
+        // Behind everything that is seen.
+        weather.fogDepthStart.Override(10000f);
+        weather.windSpeed.Override(0.35f);
+        weather.windDirection.Override(new(0.8f, 0.5f));
+        // Moss.
+        weather.sceneObjectCoverColor.Override(new(0.3f, 0.34f, 0.16f));
+        weather.sceneObjectCoverRoughness.Override(0.9f);
+        weather.m_CloudShadow.Override(true);
+        weather.m_NoiseMap.Override(materials.Sky.GetTexture("_CloudMap"));
+        weather.m_NoiseScale0.value = 0.006f;
+        weather.m_NoiseSpeed0.value = 0.004f;
+        weather.m_NoiseScale1.value = 0.0035f;
+        weather.m_NoiseSpeed1.value = 0.002f;
+        weather.m_NoiseCover.value = 0.45f;
+        weather.m_NoiseSoftness.value = 0.2f;
+        weather.m_NoiseOpacity.value = 0.4f;
+        SceneWater water = effects.Add<SceneWater>();
+        water.isActive.value = true;
+        water.roughness.Override(0.05f);
+        water.waterColor.Override(new(0.06f, 0.16f, 0.17f));
+        water.shoreColor.Override(new(0.3f, 0.5f, 0.48f));
+    }
+}

@@ -1,0 +1,56 @@
+using Engine;
+using SampleScene.Places;
+using SampleScene.Textures;
+
+namespace SampleScene.WideLand;
+
+/// <summary>Trees, a hamlet and chapels, by which one sees how far it is. They are copies of what stands in the village.</summary>
+sealed class Landmarks(Placing placing, Placing village, Relief relief)
+{
+    const int Trees = 900;
+
+    /// <summary>Place, direction of the front door, and the house of the village.</summary>
+    static readonly (float x, float z, float turn, string original)[] buildings =
+    [
+        (1000f, 640f, 250f, "House 1"),
+        (1018f, 664f, 215f, "House 2"),
+        (1032f, 622f, 300f, "House 3"),
+        (1054f, 650f, 60f, "House 4"),
+        (1046f, 690f, 190f, "House 5"),
+        (1016f, 596f, 330f, "House 8"),
+    ];
+
+    readonly Random random = new(61);
+
+    public void Build()
+    {
+        foreach (var (x, z, turn, original) in buildings)
+            placing.Copy("Houses", Find("Houses", original), OnGround(x, z, 0.15f), Quaternion.Euler(0f, turn, 0f));
+        AddTrees();
+    }
+
+    void AddTrees()
+    {
+        SceneObject[] broad = [Find("Plants", "Oak"), Find("Plants", "Lime")];
+        SceneObject[] firs = [Find("Plants", "Fir"), Find("Plants", "TallFir")];
+        for (int i = 0, placed = 0; i < 40 * Trees && placed < Trees; i++)
+        {
+            float x = random.NextSingle() * Relief.Size;
+            float z = random.NextSingle() * Relief.Size;
+            float height = relief.Height(x, z) - Relief.WaterLevel;
+            float wood = Noise.Layers(x / Relief.Size, z / Relief.Size, 11, 3, 531);
+            if (height is < 1.5f or > 110f || wood < 0.58f || relief.Normal(x, z).y < 0.82f)
+                continue;
+            SceneObject[] kinds = height + wood * 60f > 62f ? firs : broad;
+            Quaternion turn = Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
+            placing.Copy("Plants", kinds[random.Next(2)], OnGround(x, z), turn, 0.8f + random.NextSingle() * 0.5f);
+            placed++;
+        }
+    }
+
+    SceneObject Find(string group, string name) =>
+        village.Roots.Single(root => root.name == group).transform.Find(name)?.sceneObject
+        ?? throw new InvalidOperationException($"the village has no \"{name}\"");
+
+    Vector3 OnGround(float x, float z, float above = 0f) => new(x, relief.Height(x, z) + above, z);
+}
