@@ -3,6 +3,7 @@
 // asks ReadGround for it wherever it is lit, and includes passes/GroundTile.glsl. Where there is no tile yet, the ground is blended.
 // Beside ENABLE_RVT, RVT_GAPS says that there may be such places; where the processor draws, looking out for them costs as much as blending.
 @switches ENABLE_RVT RVT_GAPS
+#include "GroundOrigin.glsl"
 #ifndef VERTEX
 struct Ground
 {
@@ -16,7 +17,6 @@ Ground BlendGround(vec2 place);
 uniform usampler2D _PageTable;
 uniform sampler2D _PhysicalTexture0; // square root of the colour
 uniform sampler2D _PhysicalTexture1; // slope, smoothness
-uniform vec4 _VTOriginUniform; // the corner of the ground, and 1 / its size
 uniform vec4 _VTSizeUniform; // parts of the textures: a tile with its border, without it, the border; pages of level 0 along a side
 uniform float _VTMaxLevel;
 

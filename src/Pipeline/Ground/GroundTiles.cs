@@ -20,29 +20,46 @@ static class GroundTiles
 
     public static void TellShaders(CommandBuffer cmd, NBRPRenderingData frame)
     {
+        bool hasHeights = TellHeights(cmd, frame);
         VirtualTextureSystem? ground = IsFollowed(frame.cameraData.camera) ? frame.addtionalCameraData.rvtSys : null;
         bool hasColors = false;
-        bool hasHeights = false;
         bool hasGaps = false;
         for (int i = 0; ground is { m_EnableRVT: true } && i < ground.SpaceCount(); i++)
         {
             VirtualTextureSpace space = ground.GetSpace(i);
+            if (space.Tiles.ContentWorldHeight)
+                continue;
             // Of what this camera sees the worker may know only in the next frame.
             bool isKnown = ground.m_Updated && !space.PendingData;
             if (isKnown)
                 space.IsShown = space.IsComplete;
             if (!space.IsShown)
                 continue;
-            hasGaps |= !isKnown || space.HasFaults;
-            hasHeights |= space.Tiles.ContentWorldHeight;
-            hasColors |= !space.Tiles.ContentWorldHeight;
+            hasGaps |= !isKnown || space.HasGaps;
+            hasColors = true;
             Tell(cmd, space);
         }
-        if (hasColors || hasHeights)
+        if (hasColors)
             cmd.SetGlobalVector(origin, ground!.PackedVTOriginUniform);
         cmd.SetKeyword(ColorKeyword, hasColors);
         cmd.SetKeyword(HeightKeyword, hasHeights);
         cmd.SetKeyword(GapsKeyword, hasGaps);
+    }
+
+    /// <summary>
+    /// The land has no other shape than these heights: all cameras see them, and where some have not come yet the next coarser ones.
+    /// </summary>
+    static bool TellHeights(CommandBuffer cmd, NBRPRenderingData frame)
+    {
+        VirtualTextureSystem? ground = frame.addtionalCameraData.rvtSys;
+        ground ??= Camera.main?.GetComponent<NimbraAdditionalCameraData>()?.rvtSys;
+        if (ground is not { m_EnableRVT: true, HasHeights: true })
+            return false;
+        cmd.SetGlobalVector(origin, ground.PackedVTOriginUniform);
+        for (int i = 0; i < ground.SpaceCount(); i++)
+            if (ground.GetSpace(i) is { Tiles.ContentWorldHeight: true } space)
+                Tell(cmd, space);
+        return true;
     }
 
     /// <summary>The tiles are those that the main camera needs. What others see beside that is blended as it is drawn.</summary>

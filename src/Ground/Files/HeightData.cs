@@ -28,11 +28,11 @@ public sealed class HeightData(int heightmapSize)
         heightMapDirty = true;
     }
 
-    /// <summary>Main thread: a height in two channels, the low byte in the first.</summary>
+    /// <summary>Main thread: the heights as a picture, from 0 to 1.</summary>
     public Texture2D Texture()
     {
         if (!heightmap.Exists())
-            (heightmap, heightMapDirty) = (new(heightmapSize, heightmapSize, GraphicsFormat.R8G8_UNorm), true);
+            (heightmap, heightMapDirty) = (new(heightmapSize, heightmapSize, GraphicsFormat.R16_UNorm), true);
         if (heightMapDirty)
         {
             heightmap.LoadRawTextureData(heightData);

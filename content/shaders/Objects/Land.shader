@@ -1,0 +1,40 @@
+// The mesh of a wide land. Its heights and its colours come from files in tiles; where there is no colour yet, one picture of the whole
+// land stands in.
+@tag UniversalMaterialType Lit
+@queue 2460 // after everything that stands on it: what is hidden costs no light
+@property texture2D _LandMap = gray
+@property vector _LandArea = 0.0025 0.5 0.5 0 // scale and offsets from the world to that picture
+@property float _LandSmoothness = 0.15
+@include "ObjectShader.glsl"
+@include "GroundTiles.glsl"
+@include "LandShape.glsl"
+#define MATTE
+
+#ifdef VERTEX
+vec3 MovedVertex(vec3 position) { return LandCorner(position.xz, InstanceValues()); }
+#else
+void CutOut(Point p) { }
+
+Ground BlendGround(vec2 place)
+{
+    return Ground(texture(_LandMap, place * _LandArea.x + _LandArea.yz).rgb, GroundNormal(place).xz, _LandSmoothness);
+}
+
+// The mesh is flat before it is lifted: what is on its tiles says how the land is inclined.
+Surface ReadSurface(Point p)
+{
+    Ground g = ReadGround(p.position.xz);
+    vec3 normal = vec3(g.slope.x, sqrt(max(1.0 - dot(g.slope, g.slope), 0.01)), g.slope.y);
+    Surface s = NewSurface(g.albedo, 1.0, normalize(normal));
+    s.smoothness = g.smoothness;
+    Wet(s);
+    return s;
+}
+#endif
+
+@pass Forward
+@tag LightMode UniversalForward
+@include "passes/Lit.glsl"
+
+@include "passes/GBuffer.glsl"
+@include "passes/Depth.glsl"

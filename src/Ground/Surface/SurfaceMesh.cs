@@ -1,0 +1,39 @@
+using Engine;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>The mesh that all pieces of the land share: a flat square of equal cells, from 0 to 1 in x and z.</summary>
+static class SurfaceMesh
+{
+    public static Mesh Make(int cells)
+    {
+        int corners = cells + 1;
+        var vertices = new Vector3[corners * corners];
+        for (int i = 0; i < vertices.Length; i++)
+            vertices[i] = new(i % corners / (float)cells, 0f, i / corners / (float)cells);
+        var triangles = new int[6 * cells * cells];
+        for (int i = 0; i < cells * cells; i++)
+        {
+            // Cut from the lowest corner to the highest, as four cells are that become one.
+            int corner = i / cells * corners + i % cells;
+            ReadOnlySpan<int> cell = [corner, corner + corners, corner + corners + 1, corner, corner + corners + 1, corner + 1];
+            cell.CopyTo(triangles.AsSpan(6 * i));
+        }
+        return new()
+        {
+            name = "Land",
+            vertices = vertices,
+            normals = Fill(Vector3.up),
+            // Its second direction points along z.
+            tangents = Fill(new Vector4(1f, 0f, 0f, -1f)),
+            triangles = triangles,
+        };
+
+        T[] Fill<T>(T value)
+        {
+            var all = new T[vertices.Length];
+            Array.Fill(all, value);
+            return all;
+        }
+    }
+}

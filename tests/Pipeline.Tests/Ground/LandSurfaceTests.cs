@@ -1,0 +1,215 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+using NimbraRenderer.RVT;
+
+namespace PipelineTests.Ground;
+
+/// <summary>The mesh of a land whose heights are as rough as can be: no two neighbours have the same.</summary>
+public sealed class LandSurfaceTests : PipelineTest
+{
+    const int Chunk = 32;
+    const int Chunks = 16;
+    const int Border = VirtualTextureConfig.VirtualHeightmapBorderSize;
+    const float Top = 12f;
+
+    /// <summary>One colour from all sides.</summary>
+    const string Plain = """
+        @include "ObjectShader.glsl"
+        @include "LandShape.glsl"
+        #ifdef VERTEX
+        vec3 MovedVertex(vec3 position) { return LandCorner(position.xz, InstanceValues()); }
+        #else
+        void CutOut(Point p) { }
+        #endif
+        @pass Forward
+        @tag LightMode UniversalForward
+        @cull off
+        @include "passes/Points.glsl"
+        @fragment
+        out vec4 color;
+        void main() { color = vec4(0.0, 1.0, 0.0, 1.0); }
+        """;
+
+    /// <summary>The corners of all pieces, as the mesh gets them.</summary>
+    const string Corners = """
+        @include "LandShape.glsl"
+        readonly buffer Pieces { float pieces[]; }; // x, z, size, and three numbers for the shader
+        buffer Corners { float corners[]; };
+        uniform int cells;
+
+        @kernel Place 1 1 1
+        void main()
+        {
+            int corner = int(gl_GlobalInvocationID.x), piece = int(gl_GlobalInvocationID.y) * 6;
+            vec2 place = vec2(corner % (cells + 1), corner / (cells + 1)) / float(cells) * pieces[piece + 2];
+            place += vec2(pieces[piece], pieces[piece + 1]);
+            vec3 at = LandCorner(place, vec4(pieces[piece + 3], pieces[piece + 4], pieces[piece + 5], 0.0));
+            int first = int(gl_GlobalInvocationID.x + gl_GlobalInvocationID.y * gl_NumWorkGroups.x) * 3;
+            corners[first] = at.x;
+            corners[first + 1] = at.y;
+            corners[first + 2] = at.z;
+        }
+        """;
+
+    readonly Camera camera;
+    readonly OpenWorldRVT land;
+    readonly LandSurface surface;
+    readonly RenderTexture picture;
+    int frame;
+
+    public LandSurfaceTests()
+    {
+        camera = AddCamera(new(250f, 90f, 250f), default);
+        camera.sceneObject.tag = "MainCamera";
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = new(1f, 0f, 1f);
+        camera.targetTexture = picture = new(256, 192, 24, GraphicsFormat.R8G8B8A8_UNorm);
+        var data = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        data.renderPostProcessing = false;
+        land = new SceneObject("Land").AddComponent<OpenWorldRVT>();
+        land.m_EnableRVT = false;
+        (land.m_MapChunkSize, land.m_MapSizeInChunks) = (new(Chunk, Top), new(Chunks, Chunks));
+        data.m_RVTVolume = land;
+        surface = land.sceneObject.AddComponent<LandSurface>();
+        (surface.m_CellSize, surface.m_FinestReach) = (1f, 32f);
+        surface.m_Material = MaterialOf(Plain);
+        MakeHeights();
+    }
+
+    [Fact]
+    public void HasNoCracks()
+    {
+        for (int i = 0; i < 40; i++)
+        {
+            camera.transform.position = new(256f + 3.37f * i, 14f + i, 256f - 1.71f * i);
+            camera.transform.rotation = Quaternion.Euler(90f - i % 5 * 8f, 31f * i, 0f);
+            Draw();
+            Color[] pixels = Read();
+            int holes = pixels.Count(static pixel => pixel.r > 0.01f);
+            Assert.True(holes == 0, $"{holes} pixels show what lies below the land in picture {i}");
+        }
+    }
+
+    /// <summary>To the last bit, so that not even a point of light can come through. Only at the end of the land edges have one side.</summary>
+    [Theory]
+    [InlineData(256f, 256f, 0f)]
+    [InlineData(31.7f, 420.3f, 0f)]
+    [InlineData(300.01f, 199.99f, 50f)]
+    [InlineData(-900f, 77f, 0f)]
+    public void EveryEdgeBelongsToTwoTriangles(float x, float z, float above)
+    {
+        static bool IsHole(int column, int row) => (column, row) is (9, 8) or (10, 8) or (2, 13);
+
+        ChunkSquares chunks = new(new(Chunks, Chunks), null, Top, IsHole);
+        SurfaceTree tree = new(chunks, Chunk, reach: 32f);
+        Shader.SetGlobalVector("_LandEye", new(x, z, above, 0f));
+        SurfacePiece[] pieces = tree.Choose(new(x, z), above).ToArray();
+        Vector3[] corners = CornersOf(pieces, tree);
+        int[] triangles = SurfaceMesh.Make(tree.Cells).triangles;
+        Assert.InRange(pieces.Max(static piece => piece.Step), 4, 16);
+        Assert.True(corners.Max(static corner => corner.y) > Top * 0.9f);
+
+        var open = new HashSet<(Vector3 From, Vector3 To)>();
+        for (int piece = 0; piece < pieces.Length; piece++)
+        {
+            ReadOnlySpan<Vector3> own = corners.AsSpan(piece * corners.Length / pieces.Length);
+            for (int i = 0; i < triangles.Length; i += 3)
+            {
+                var (a, b, c) = (own[triangles[i]], own[triangles[i + 1]], own[triangles[i + 2]]);
+                // What has moved together.
+                if (a == b || b == c || c == a)
+                    continue;
+                foreach (var (from, to) in ((Vector3, Vector3)[])[(a, b), (b, c), (c, a)])
+                    if (!open.Remove((to, from)))
+                        Assert.True(open.Add((from, to)), $"two triangles lie on one another at {from}");
+            }
+        }
+        foreach (var (from, to) in open)
+        {
+            Vector3 middle = (from + to) / 2f;
+            bool IsLand(float right, float forward)
+            {
+                var (column, row) = ((int)MathF.Floor((middle.x + right) / Chunk), (int)MathF.Floor((middle.z + forward) / Chunk));
+                return column is >= 0 and < Chunks && row is >= 0 and < Chunks && !IsHole(column, row);
+            }
+            bool isAtEnd = from.x == to.x ? IsLand(-0.1f, 0f) != IsLand(0.1f, 0f) : IsLand(0f, -0.1f) != IsLand(0f, 0.1f);
+            Assert.True(isAtEnd, $"an edge from {from} to {to} has nothing on its other side");
+        }
+    }
+
+    static Vector3[] CornersOf(SurfacePiece[] pieces, SurfaceTree tree)
+    {
+        int count = (tree.Cells + 1) * (tree.Cells + 1);
+        float[] values = [.. pieces.SelectMany(p => (float[])[p.X, p.Z, p.Size, 1f, p.Step, tree.Reach * p.Step])];
+        ComputeShader compute = ComputeOf(Corners);
+        var input = new ComputeBuffer(values.Length, 4);
+        var output = new ComputeBuffer(3 * count * pieces.Length, 4);
+        input.SetData(values);
+        compute.SetBuffer(0, Shader.PropertyToID("Pieces"), input);
+        compute.SetBuffer(0, Shader.PropertyToID("Corners"), output);
+        compute.SetInt(Shader.PropertyToID("cells"), tree.Cells);
+        Run(commands => commands.Dispatch(compute, 0, count, pieces.Length, 1));
+        var corners = new Vector3[count * pieces.Length];
+        output.GetData(corners);
+        return corners;
+    }
+
+    /// <summary>Pages of all levels, without files and worker.</summary>
+    void MakeHeights()
+    {
+        VirtualTextureSystem system = land.RVTSystem;
+        system.PackedVTOriginUniform = new(0f, 0f, 1f / (Chunk * Chunks), 1f / (Chunk * Chunks));
+        RVTPararms settings = new()
+        {
+            terrainTileSize = Chunk,
+            tileSize = Chunk,
+            borderSize = Border,
+            pageTableSize = Chunks,
+            tilesPerSide = 20,
+            maxMipLevel = 3,
+            heightRange = new(Top, 0f),
+            contentType = VirtualTextureContent.WorldHeight,
+        };
+        system.CreateVirtualTexture(settings, HeightsOf, null);
+        system.m_EnableRVT = true;
+        var wanted = new RVTRequest?[Chunks * Chunks + 1];
+        for (int i = 0; i < Chunks * Chunks; i++)
+            wanted[i] = new() { vAddress = RVTRequest.Address(i % Chunks, i / Chunks) };
+        do
+        {
+            system.SetRequestData(0, wanted);
+            system.Update(++frame);
+            Draw();
+        } while (!system.GetSpace(0).IsComplete);
+    }
+
+    static HeightData HeightsOf(int x, int z, int level)
+    {
+        const int Side = Chunk + 2 * Border;
+        var heights = new byte[2 * Side * Side];
+        for (int i = 0; i < Side * Side; i++)
+        {
+            int column = (x >> level) * Chunk + i % Side - Border << level;
+            int row = (z >> level) * Chunk + i / Side - Border << level;
+            heights[2 * i + 1] = (byte)(HashCode.Combine(column, row, 5) >> 7);
+        }
+        HeightData data = new(Side);
+        data.UpdateData(x, z, level, heights);
+        return data;
+    }
+
+    void Draw() => RenderFrame();
+
+    Color[] Read()
+    {
+        Texture2D copy = new(picture.width, picture.height, GraphicsFormat.R8G8B8A8_UNorm);
+        RenderTexture.active = picture;
+        copy.ReadPixels(new(0f, 0f, picture.width, picture.height));
+        RenderTexture.active = null;
+        if (Environment.GetEnvironmentVariable("LAND_PICTURES") is { } folder)
+            File.WriteAllBytes($"{folder}/{frame++:000}.png", copy.EncodeToPNG());
+        return copy.GetPixels();
+    }
+}
