@@ -32,4 +32,10 @@ public sealed class RVTPararms
     /// <summary>The height of the ground, and the height that it begins at.</summary>
     public Vector2 heightRange;
     public VirtualTextureContent contentType = VirtualTextureContent.AlbedoNormalRoughness;
+
+    /// <summary>
+    /// What the tiles show lies in files that are read meanwhile: where the volume's callback gives nothing it is asked again. The ground
+    /// has no other picture, so that it is shown by its tiles even where some are missing.
+    /// </summary>
+    public bool isFromFiles;
 }

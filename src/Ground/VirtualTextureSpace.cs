@@ -19,6 +19,7 @@ public sealed class VirtualTextureSpace
     // What could not be painted. The ground shows the next larger page there.
     readonly HashSet<TexturePage> faulty = [];
     string lastFault = "";
+    bool someUnseen;
     Texture2D? picture;
 
     public VirtualTextureSpace(RVTPararms settings, VirtualTexturePhysicalSpace tiles)
@@ -39,8 +40,11 @@ public sealed class VirtualTextureSpace
     /// <summary>What is seen can be shown by the tiles, once they are painted. Otherwise the ground is better blended as it is drawn.</summary>
     public bool IsComplete { get; private set; }
 
-    /// <summary>Some pages cannot be painted.</summary>
-    public bool HasFaults => faulty.Count > 0;
+    /// <summary>The tiles may not show all that is seen, even so.</summary>
+    public bool HasGaps => faulty.Count > 0 || someUnseen;
+
+    /// <summary>The page has a tile of its own.</summary>
+    internal bool Shows(TexturePage page) => table.Find(page) >= 0;
 
     /// <summary>For whoever draws the ground: the same for what the graphics device has now.</summary>
     public bool IsShown { get; set; }
@@ -61,13 +65,30 @@ public sealed class VirtualTextureSpace
         int coarser = LevelsToFit();
         seen.Clear();
         missing.Clear();
+        someUnseen = false;
         foreach (var (page, request) in wanted)
             Use(page.Within(int.Min(page.Level + coarser, MaxLevel)), request, frame);
-        missing.Sort(static (a, b) => b.Page.Level - a.Page.Level);
+        int served = PaintMissing(frame);
+        IsComplete = Settings.isFromFiles || served == missing.Count || IsComplete && !IsFarBehind(coarser);
+    }
+
+    /// <summary>As many as can be painted in a frame. Those that wait for a file do not hold up the others.</summary>
+    int PaintMissing(int frame)
+    {
         int served = 0;
-        while (served < missing.Count && served < VirtualTextureSystem.MaxRequestDataPerFrame && pool.AnyFreeAvailable(frame))
-            Paint(missing[served].Page, missing[served++].Request, frame);
-        IsComplete = served == missing.Count || IsComplete && !IsFarBehind(coarser);
+        for (int level = MaxLevel; level >= 0; level--)
+        {
+            foreach (var (page, request) in missing)
+            {
+                if (page.Level != level)
+                    continue;
+                if (served == VirtualTextureSystem.MaxRequestDataPerFrame || !pool.AnyFreeAvailable(frame))
+                    return served;
+                if (Paint(page, request, frame))
+                    served++;
+            }
+        }
+        return served;
     }
 
     /// <summary>Has the pages painted anew that touch a rectangle of level 0 pages.</summary>
@@ -157,13 +178,16 @@ public sealed class VirtualTextureSpace
                 missing.Add((around, request));
             isShown |= tile >= 0;
         }
+        someUnseen |= !isShown && Settings.isFromFiles;
     }
 
-    void Paint(TexturePage page, RVTRequest request, int frame)
+    /// <summary>False when the page has to be asked for again.</summary>
+    bool Paint(TexturePage page, RVTRequest request, int frame)
     {
         try
         {
-            TileEntry tile = Tiles.RequestData(page, request);
+            if (Tiles.RequestData(page, request) is not { } tile)
+                return false;
             tile.pAddress = pool.VTAlloc(frame, page, out TexturePage? former);
             if (former is { } other)
                 table.Unmap(other);
@@ -173,6 +197,7 @@ public sealed class VirtualTextureSpace
         {
             NoteFault(page, e.Message);
         }
+        return true;
     }
 
     /// <summary>Something is shown so coarsely that one would see it.</summary>

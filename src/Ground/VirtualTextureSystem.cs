@@ -2,12 +2,15 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>Gives what a piece of ground is painted with, or null for what the request says. Runs on the worker.</summary>
+/// <summary>
+/// Gives what a piece of ground is painted with, or null for what the request says; where that lies in a file, null as long as it is not
+/// here. Runs on the worker.
+/// </summary>
 /// <param name="x">The corner of the page, in level 0 pages.</param>
 /// <param name="decalRenderInfo">What lies on that piece, in the order in which it is painted.</param>
 public delegate MatFileData? LoadMaterialDelegate(int x, int z, int mipLevel, out ItemRenderInfo[]? decalRenderInfo);
 
-/// <summary>Gives the exported heights of a piece of ground, or null to have its mesh drawn. Runs on the worker.</summary>
+/// <summary>Gives the exported heights of a piece of ground, or null as long as they are not here. Runs on the worker.</summary>
 /// <param name="x">The corner of the page, in level 0 pages.</param>
 public delegate HeightData? LoadHeightDelegate(int x, int z, int mipLevel);
 

@@ -30,6 +30,19 @@ public static class BundleFile
         return bundle.ToArray();
     }
 
+    /// <summary>
+    /// The bytes of one file of a bundle that is in memory, by its name without folder and ending. Any thread can do that. Throws
+    /// when there is no such file, or no whole bundle.
+    /// </summary>
+    public static byte[] Read(byte[] bundle, string name)
+    {
+        using var bytes = new BundleBytes(bundle);
+        foreach (var entry in ReadEntries(bytes))
+            if (Path.GetFileNameWithoutExtension(entry.Path.AsSpan()).SequenceEqual(name))
+                return bytes.Read(entry.Offset, entry.Length);
+        throw new InvalidDataException($"The bundle has no \"{name}\".");
+    }
+
     /// <summary>The files of a bundle. Throws when the bytes are no bundle or not all of one.</summary>
     internal static List<BundleEntry> ReadEntries(BundleBytes bytes)
     {

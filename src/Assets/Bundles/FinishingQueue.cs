@@ -6,7 +6,7 @@ namespace Engine;
 /// The last steps of loading, which only the main thread can do. A frame takes on as many as fit into a few milliseconds, and
 /// at least one, so that a hundred assets that arrive together do not make the picture stop.
 /// </summary>
-static class FinishingQueue
+public static class FinishingQueue
 {
     const double MillisecondsAFrame = 4;
 

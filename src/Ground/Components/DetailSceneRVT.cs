@@ -69,16 +69,4 @@ public sealed class DetailSceneRVT : RVTComponent
         volume.InitItemInfo(CollectItemInfo());
         return volume;
     }
-
-    /// <summary>What lies on the ground of this scene, whether it is shown or not.</summary>
-    List<ItemRenderInfo> CollectItemInfo()
-    {
-        List<ItemRenderInfo> items = [];
-        foreach (BakeToRVTComponent marked in SceneObject.FindComponents<BakeToRVTComponent>(includeInactive: true))
-        {
-            if (marked.sceneObject.scene == sceneObject.scene && ItemRenderInfo.Of(marked.sceneObject) is { } item)
-                items.Add(item);
-        }
-        return items;
-    }
 }

@@ -4,8 +4,7 @@ using NimbraRenderer.RVT;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The ground of an open world, whose heights and materials are files of their own. As long as nothing reads those, its ground is blended
-/// directly.
+/// The ground of an open world, whose heights and materials are files of their own: they lie beside the scene, in the folder "RVTRelease".
 /// </summary>
 [ScriptApi]
 public sealed class OpenWorldRVT : RVTComponent
@@ -26,5 +25,27 @@ public sealed class OpenWorldRVT : RVTComponent
     /// <summary>How far from the camera each level of detail reaches.</summary>
     public int[]? LODSettings;
 
-    protected override RVTVolumeBase? InitVolume() => null;
+    protected override RVTVolumeBase? InitVolume()
+    {
+        string folder = Path.GetDirectoryName(sceneObject.scene?.path) ?? "";
+        RVTVolume volume = new()
+        {
+            m_SceneName = sceneObject.scene?.name ?? "",
+            m_ScenePath = ContentFolder.PathOf(Path.Combine(folder, VirtualTextureConfig.ExportRootPath)) + "/",
+        };
+        volume.LODSettings = LODSettings ?? volume.LODSettings;
+        volume.InitVolume(
+            m_MapOrigin,
+            m_MapChunkSize.x,
+            m_HeightMapSize,
+            m_MapChunkSize.y,
+            m_MapSizeInChunks,
+            m_MapTileSize,
+            m_PhysicalTileSize,
+            m_TileHeightInfo,
+            m_ChunkHoles
+        );
+        volume.InitItemInfo(CollectItemInfo());
+        return volume;
+    }
 }

@@ -99,6 +99,7 @@ public abstract class RVTComponent : Component
     {
         worker?.End();
         RVTSystem.Dispose();
+        m_Volume?.Dispose();
     }
 
     protected virtual void UpdateMethod()
@@ -138,6 +139,18 @@ public abstract class RVTComponent : Component
                 heights[i] = new(1f, -1f);
         }
         return heights;
+    }
+
+    /// <summary>What lies on the ground of this scene, whether it is shown or not.</summary>
+    protected List<ItemRenderInfo> CollectItemInfo()
+    {
+        List<ItemRenderInfo> items = [];
+        foreach (BakeToRVTComponent marked in SceneObject.FindComponents<BakeToRVTComponent>(includeInactive: true))
+        {
+            if (marked.sceneObject.scene == sceneObject.scene && ItemRenderInfo.Of(marked.sceneObject) is { } item)
+                items.Add(item);
+        }
+        return items;
     }
 
     /// <summary>False when there is no ground at any of the points.</summary>

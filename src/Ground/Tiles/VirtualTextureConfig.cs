@@ -17,6 +17,11 @@ public static class VirtualTextureConfig
     /// <summary>In texels.</summary>
     public const int VirtualHeightmapBorderSize = 4;
 
+    /// <summary>The folder of the exported files of a scene, beside the scene, and what there is in it.</summary>
+    public const string ExportRootPath = "RVTRelease";
+    public const string ExportHeightmapPath = "Heightmap";
+    public const string ExportMatPath = "Material";
+
     // Colours are stored as their square roots, which are as good as sRGB for the eye and quicker to read.
     static readonly GraphicsFormat[][] layers =
     [

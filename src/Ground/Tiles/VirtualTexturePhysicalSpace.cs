@@ -44,10 +44,19 @@ public sealed class VirtualTexturePhysicalSpace
     /// <summary>The tiles that are to be painted.</summary>
     public ReadOnlySpan<TileEntry> UploadTiles => tiles.AsSpan(0, waiting);
 
-    /// <summary>Finds out what a page looks like. Whoever gives its material may fail; then there is nothing new to paint.</summary>
-    public TileEntry RequestData(TexturePage page, RVTRequest request)
+    /// <summary>
+    /// Finds out what a page looks like. Whoever gives its material may fail; then there is nothing new to paint. Null while the file that
+    /// tells it is not here.
+    /// </summary>
+    public TileEntry? RequestData(TexturePage page, RVTRequest request)
     {
         TileEntry tile = tiles[waiting] ??= new();
+        if (ContentWorldHeight)
+            tile.heightmap = loadHeight?.Invoke(page.X, page.Z, page.Level);
+        else
+            tile.matData = loadMaterial?.Invoke(page.X, page.Z, page.Level, out tile.itemInfo);
+        if (settings.isFromFiles && tile is { heightmap: null, matData: null })
+            return null;
         tile.page = page;
         float border = (float)settings.borderSize / settings.tileSize * page.Size;
         float side = page.Size + 2f * border;
@@ -57,10 +66,6 @@ public sealed class VirtualTexturePhysicalSpace
         Vector2 scale = settings.uvScale / chunk;
         tile.uv = new((page.X % chunk - border) * scale.x, (page.Z % chunk - border) * scale.y, side * scale.x, side * scale.y);
         (tile.mat, tile.normalMap, tile.mesh, tile.worldMat) = (request.mat, request.normalMap, request.mesh, request.worldMat);
-        if (ContentWorldHeight)
-            tile.heightmap = loadHeight?.Invoke(page.X, page.Z, page.Level);
-        else
-            tile.matData = loadMaterial?.Invoke(page.X, page.Z, page.Level, out tile.itemInfo);
         waiting++;
         return tile;
     }

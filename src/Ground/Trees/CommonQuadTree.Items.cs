@@ -8,7 +8,7 @@ public partial class CommonQuadTree
     readonly List<ItemRenderInfo>?[] items;
 
     /// <summary>How far around a cell its picture goes on, for what smooths it. Items there belong to the cell too.</summary>
-    protected float Margin { get; init; }
+    public float Margin { get; init; }
 
     /// <summary>Lays items on the leaves that they cover, in the place of those that lay there.</summary>
     public void UpdateDecals(List<ItemRenderInfo>? decalInfoList)

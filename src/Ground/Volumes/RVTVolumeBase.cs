@@ -76,6 +76,9 @@ public abstract class RVTVolumeBase
     /// <param name="pos">Where fine detail is needed: at the camera or at the player.</param>
     public abstract void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat);
 
+    /// <summary>Ends what still goes on for it. The worker has ended before.</summary>
+    public virtual void Dispose() { }
+
     /// <summary>Shows or hides a coloured box for each tile. The worker must have nothing in hand.</summary>
     public virtual void ShowLODInfo(string scenename, bool show) { }
 
@@ -94,14 +97,32 @@ public abstract class RVTVolumeBase
     }
 
     /// <summary>What does not fit is left to a later update: the camera has moved on by then, or others are done.</summary>
-    protected void AskForColor(ReadOnlySpan<RVTRequest> pages, TerrainInfo ground)
+    /// <param name="ground">What is painted there, where no file tells it.</param>
+    protected void AskForColor(ReadOnlySpan<RVTRequest> pages, TerrainInfo? ground)
     {
         foreach (RVTRequest page in pages[..int.Min(pages.Length, m_ColorRequests.Length - colorRequests)])
         {
-            page.mat = ground.material;
-            page.normalMap = ground.normalMap;
+            page.mat = ground?.material;
+            page.normalMap = ground?.normalMap;
             m_ColorRequests[colorRequests++] = page;
         }
+    }
+
+    /// <summary>Asks for a single page. False when that has to wait for a later update.</summary>
+    protected bool AskForColor(int x, int z, int level)
+    {
+        if (colorRequests == m_ColorRequests.Length || system!.FrameRequests.Allocate() is not { } page)
+            return false;
+        (page.vAddress, page.mipLevel) = (RVTRequest.Address(x, z), (byte)level);
+        m_ColorRequests[colorRequests++] = page;
+        return true;
+    }
+
+    /// <summary>Asks for heights that lie in files.</summary>
+    protected void AskForHeights(ReadOnlySpan<RVTRequest> pages)
+    {
+        foreach (RVTRequest page in pages[..int.Min(pages.Length, m_HeightRequests.Length - heightRequests)])
+            m_HeightRequests[heightRequests++] = page;
     }
 
     /// <summary>Asks for the heights of a chunk, counted from the corner of the map.</summary>
@@ -115,7 +136,7 @@ public abstract class RVTVolumeBase
         m_HeightRequests[heightRequests++] = page;
     }
 
-    /// <summary>Makes the spaces for ground in which each chunk has one page of heights.</summary>
+    /// <summary>Makes the spaces for ground whose chunks have one page of heights each; where those lie in files, there are coarser ones too.</summary>
     /// <param name="tileSize">How much of the world a tile covers along a side.</param>
     /// <param name="uvScale">What the texture coordinates of a chunk reach up to at the end of its pages.</param>
     protected void MakeSpaces(
@@ -123,9 +144,11 @@ public abstract class RVTVolumeBase
         RuntimeVirtualTextureType rvtType,
         int tileSize,
         Vector2 uvScale,
-        LoadMaterialDelegate loadMaterial
+        LoadMaterialDelegate loadMaterial,
+        HeightFiles? heightFiles = null
     )
     {
+        bool isFromFiles = heightFiles is not null;
         system = sys;
         sys.PackedVTOriginUniform = new(m_Position.x, m_Position.z, 1f / m_MapSize, 1f / m_MapSize);
         Vector2 heightRange = new(m_MapHeightScale, m_Position.y);
@@ -134,15 +157,16 @@ public abstract class RVTVolumeBase
             RVTPararms heights = new()
             {
                 terrainTileSize = tileSize * m_ChunkSizeInTiles,
-                tileSize = HeightTileSize,
+                tileSize = heightFiles?.TileSize ?? HeightTileSize,
                 borderSize = VirtualTextureConfig.VirtualHeightmapBorderSize,
                 pageTableSize = m_PageTableSize / m_ChunkSizeInTiles,
                 tilesPerSide = int.Min(m_PageTableSize / m_ChunkSizeInTiles, MostHeightTiles),
-                maxMipLevel = 0,
+                maxMipLevel = heightFiles?.MaxLevel ?? 0,
                 heightRange = heightRange,
                 contentType = VirtualTextureContent.WorldHeight,
+                isFromFiles = isFromFiles,
             };
-            m_HeightSpaceID = sys.CreateVirtualTexture(heights, null, null);
+            m_HeightSpaceID = sys.CreateVirtualTexture(heights, heightFiles?.Load, null);
         }
         RVTPararms colors = new()
         {
@@ -155,6 +179,7 @@ public abstract class RVTVolumeBase
             maxMipLevel = m_MaxVTMipLevel,
             heightRange = heightRange,
             contentType = VirtualTextureContent.AlbedoNormalRoughness,
+            isFromFiles = isFromFiles,
         };
         m_ColorSpaceID = sys.CreateVirtualTexture(colors, null, loadMaterial);
     }
@@ -173,4 +198,8 @@ public abstract class RVTVolumeBase
         if (m_HeightSpaceID >= 0)
             system!.UnmapPages(m_HeightSpaceID, chunkX, chunkZ, 1, 1);
     }
+
+    /// <summary>Heights that lie in files.</summary>
+    /// <param name="TileSize">How many of them a page has in a row, without the border.</param>
+    protected sealed record HeightFiles(LoadHeightDelegate Load, int TileSize, int MaxLevel);
 }

@@ -11,7 +11,6 @@ public partial class SandboxRVTVolume
     /// <summary>Loaded chunks whose ground has not been found, with the names of the objects that would be it.</summary>
     readonly Dictionary<int, string> waiting = [];
     readonly HashSet<int> withoutMaterial = [];
-    readonly HashSet<int> m_ChunkHoles = [];
 
     /// <summary>A chunk has been loaded. Its ground is the object with the name of the scene and the chunk, as in "Sandbox_3_1".</summary>
     public void OnTerrainChunkLoaded(int x, int z)
@@ -60,7 +59,7 @@ public partial class SandboxRVTVolume
     bool NoteLoaded(int x, int z, out int key)
     {
         key = TerrainChunkKey.Encode(x, z);
-        if ((uint)(x - m_OriginChunkX) >= mapSize.x || (uint)(z - m_OriginChunkZ) >= mapSize.y)
+        if ((uint)(x - m_OriginChunkX) >= MapSize.x || (uint)(z - m_OriginChunkZ) >= MapSize.y)
         {
             Debug.LogError($"Sandbox terrain chunk {x}-{z} is not on the map");
             return false;

@@ -7,18 +7,13 @@ namespace NimbraRenderer.RVT;
 /// A wide map of which some chunks are loaded. A chunk is painted once its ground has been found; until then, and where there is none,
 /// nothing is asked for.
 /// </summary>
-public sealed partial class SandboxRVTVolume : RVTVolumeBase
+public sealed partial class SandboxRVTVolume : ChunkedRVTVolume
 {
     // The worker's: the chunks with ground, trees that wait for the next ones, and what it has yet to take in.
     readonly Dictionary<int, Chunk> m_QuadTrees = [];
     readonly Stack<TerrainChunkQuadTree> m_FreeQuadTrees = [];
     readonly Queue<Change> changes = [];
 
-    int m_MapChunkSize;
-    int m_MapTileSize;
-    int m_OriginChunkX;
-    int m_OriginChunkZ;
-    Vector2Int mapSize;
     Vector2[]? m_HeightBoundsInfo;
 
     /// <param name="mapOrigin">The corner of a chunk: chunks are counted from the middle of the world.</param>
@@ -35,29 +30,10 @@ public sealed partial class SandboxRVTVolume : RVTVolumeBase
         int[]? chunkHoles
     )
     {
-        m_MapChunkSize = (int)mapChunkSize;
-        int tiles = mapTileSize < 1 ? 0 : m_MapChunkSize / mapTileSize;
-        if (tiles * mapTileSize != mapChunkSize || !int.IsPow2(tiles))
-        {
-            Debug.LogError(
-                $"{m_SceneName}: a chunk of {mapChunkSize} does not have 1, 2, 4 or more tiles of {mapTileSize} on a side."
-            );
+        if (!TakeMap(mapOrigin, mapChunkSize, mapSizeInChunks, mapTileSize, chunkHoles))
             return;
-        }
-        if (mapOrigin.x % m_MapChunkSize != 0f || mapOrigin.z % m_MapChunkSize != 0f)
-        {
-            Debug.LogError($"{m_SceneName}: the map begins at {mapOrigin}, which is no corner of a chunk of {mapChunkSize}.");
-            return;
-        }
-        (m_Position, m_MapHeightScale, mapSize) = (mapOrigin, mapHeightSacle, mapSizeInChunks);
-        (m_MapTileSize, m_TileSize, m_HeightBoundsInfo) = (mapTileSize, physicalTileSize, tileHeightInfo);
-        m_ChunkSizeInTiles = tiles;
-        m_PageTableSize = Mathf.NextPowerOfTwo(tiles * int.Max(mapSizeInChunks.x, mapSizeInChunks.y));
-        m_MapSize = m_PageTableSize * mapTileSize;
-        m_MaxVTMipLevel = int.Min(CoarsestLevel, int.Log2(tiles));
-        m_OriginChunkX = (int)mapOrigin.x / m_MapChunkSize;
-        m_OriginChunkZ = (int)mapOrigin.z / m_MapChunkSize;
-        m_ChunkHoles.UnionWith(chunkHoles ?? []);
+        (m_MapHeightScale, m_TileSize, m_HeightBoundsInfo) = (mapHeightSacle, physicalTileSize, tileHeightInfo);
+        m_MaxVTMipLevel = int.Min(CoarsestLevel, int.Log2(m_ChunkSizeInTiles));
         m_Valid = true;
     }
 
@@ -101,7 +77,7 @@ public sealed partial class SandboxRVTVolume : RVTVolumeBase
             return;
         TerrainChunkKey.Decode(change.Key, out int x, out int z);
         if (!m_FreeQuadTrees.TryPop(out TerrainChunkQuadTree? tree))
-            tree = new(this, m_ChunkSizeInTiles, m_MapChunkSize, m_ChunkSizeInTiles * mapSize.x);
+            tree = new(this, m_ChunkSizeInTiles, m_MapChunkSize, m_ChunkSizeInTiles * MapSize.x);
         tree.UpdateQuadTree(new(x * m_MapChunkSize, 0f, z * m_MapChunkSize), m_Position, m_HeightBoundsInfo, ground.heights);
         tree.UpdateDecals(change.Items);
         Chunk chunk = new(tree, ground, x - m_OriginChunkX, z - m_OriginChunkZ);

@@ -35,7 +35,7 @@ static class GroundTiles
                 space.IsShown = space.IsComplete;
             if (!space.IsShown)
                 continue;
-            hasGaps |= !isKnown || space.HasFaults;
+            hasGaps |= !isKnown || space.HasGaps;
             hasColors = true;
             Tell(cmd, space);
         }

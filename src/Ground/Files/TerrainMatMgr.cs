@@ -1,0 +1,36 @@
+using Engine;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>The exported materials of an open world: a file for each chunk.</summary>
+/// <param name="scenePath">The folder of the files, with a slash at its end.</param>
+/// <param name="chunkSizeInTile">How many tiles a chunk has along a side.</param>
+public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkSizeInTile) : TileFiles<MatFileData>(mCacheSize)
+{
+    const int mCacheSize = 64;
+
+    /// <summary>The material of the chunk that a tile lies in, or null while it is not here.</summary>
+    /// <param name="frameCount">Counts up. What is needed now is still there in the next frame.</param>
+    public MatFileData? GetTerrainMat(int coordX, int coordZ, int frameCount) =>
+        Get(new(coordX / chunkSizeInTile, coordZ / chunkSizeInTile, 0), frameCount) is { IsMade: true } made ? made : null;
+
+    protected override string PathOf(TileKey key) => $"{scenePath}{NameOf(key)}.ab";
+
+    protected override MatFileData Read(TileKey key, byte[] file)
+    {
+        // A bundle that does not hold it is damaged.
+        BundleFile.Read(file, NameOf(key));
+        MatFileData data = new(NameOf(key), file);
+        FinishingQueue.Add(() =>
+        {
+            if (!data.Make())
+                NoteFault(key, "it holds no material");
+            NoteNews();
+        });
+        return data;
+    }
+
+    protected override void Drop(MatFileData content) => FinishingQueue.Add(content.Unload);
+
+    string NameOf(TileKey key) => $"{sceneName}_mip{key.Mip}_{key.X}_{key.Z}";
+}
