@@ -79,6 +79,8 @@ void WriteWideLand(Placing village, Materials materials)
     var land = new WideWorld(village, materials);
     Write("sample/wide/Depths.texture", land.Water.GetTexture("_LandMap")!);
     Write("sample/wide/Water.json", land.Water);
+    Write("sample/wide/FarLand.texture", land.FarLand.GetTexture("_LandMap")!);
+    Write("sample/wide/FarLand.json", land.FarLand);
     Write("sample/wide/Look.json", land.Look);
     foreach (Mesh mesh in land.Placing.Meshes)
         Write($"sample/wide/{mesh.name}.mesh", mesh);

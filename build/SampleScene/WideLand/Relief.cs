@@ -53,30 +53,61 @@ sealed class Relief
     public Vector3 Normal(float x, float z) =>
         new Vector3(Height(x - 1f, z) - Height(x + 1f, z), 2f, Height(x, z - 1f) - Height(x, z + 1f)).normalized;
 
+    /// <summary>
+    /// Makes room for whoever builds on a slope: the ground within a distance of the nearest of some points gets its height, and rises or falls
+    /// to the rest beside it.
+    /// </summary>
+    public void Level(IEnumerable<Vector3> points, float distance, float bank)
+    {
+        var levels = new Dictionary<int, (float away, float height)>();
+        foreach (Vector3 point in points)
+        {
+            int reach = (int)MathF.Ceiling(distance + bank);
+            for (int row = -reach; row <= reach; row++)
+            {
+                for (int column = -reach; column <= reach; column++)
+                {
+                    var (x, z) = ((int)point.x + column + Margin, (int)point.z + row + Margin);
+                    float away = new Vector2(x - Margin - point.x, z - Margin - point.z).magnitude;
+                    bool isInside = x is >= 0 and < Side && z is >= 0 and < Side && away < distance + bank;
+                    if (isInside && (!levels.TryGetValue(z * Side + x, out var nearest) || away < nearest.away))
+                        levels[z * Side + x] = (away, point.y);
+                }
+            }
+        }
+        foreach (var (place, (away, height)) in levels)
+            heights[place] = Mathf.Lerp(height, heights[place], Surfaces.Ramp(distance, distance + bank, away));
+    }
+
     /// <summary>The height before anybody has built there.</summary>
     static float Lie(float x, float z)
     {
-        float bends = (Noise.Layers(x / Size, z / Size, 12, 3, 501) - 0.5f) * 130f;
-        float toRiver = MathF.Abs(x - RiverAt(z));
+        float bends = (Noise.Layers(x / Size, z / Size, 9, 4, 501) - 0.5f) * 190f;
         float toLake = (new Vector2(x, z) - Lake).magnitude;
-        float fromValley = (z > Lake.y ? MathF.Min(toRiver, toLake) : toLake) + bends;
-        float hills = Surfaces.Ramp(90f, 760f, fromValley);
+        float toRiver = z > Lake.y ? DistanceToRiver(x, z) : toLake;
+        float fromValley = toRiver + bends;
+        float high = Surfaces.Ramp(110f, 800f, fromValley);
         float height = WaterLevel + 3f + Surfaces.Ramp(20f, 300f, fromValley) * 7f;
-        height += (0.25f + hills) * Eroded(x / HillSize, z / HillSize) * 125f * Surfaces.Ramp(30f, 260f, fromValley);
+        height += (0.16f + high) * Eroded(x / HillSize, z / HillSize) * 140f * Surfaces.Ramp(20f, 280f, fromValley);
+        // No peak reaches the highest number that a file can hold.
+        height = height < 150f ? height : 150f + 45f * (1f - MathF.Exp((150f - height) / 45f));
 
         // Both beds fall off slowly, so that the water shows its depth.
-        float shore = toLake + bends * 0.5f;
-        height = Mathf.Lerp(height, WaterLevel - 11f * Surfaces.Ramp(215f, 60f, shore) - 0.6f, Surfaces.Ramp(255f, 200f, shore));
+        float shore = toLake + bends * 0.9f;
+        height = Mathf.Lerp(height, WaterLevel - 0.6f - 11f * Surfaces.Ramp(190f, 60f, shore), Surfaces.Ramp(250f, 185f, shore));
         if (z > Lake.y)
-        {
-            float bank = toRiver + bends * 0.06f;
-            height = Mathf.Lerp(height, MathF.Min(height, WaterLevel - 2.4f), Surfaces.Ramp(26f, 7f, bank));
-        }
+            height = Mathf.Lerp(height, MathF.Min(height, WaterLevel - 2.4f), Surfaces.Ramp(24f, 7f, toRiver + bends * 0.06f));
         return height;
     }
 
-    static float RiverAt(float z) =>
-        Lake.x + 130f * MathF.Sin((z - Lake.y) * 0.0051f) + 34f * MathF.Sin((z - Lake.y) * 0.0143f) + (z - Lake.y) * 0.12f;
+    /// <summary>North of the lake, into which it runs straight.</summary>
+    static float DistanceToRiver(float x, float z)
+    {
+        float way = z - Lake.y;
+        float aside = 120f * (1f - MathF.Cos(way * 0.0047f)) - 34f * (1f - MathF.Cos(way * 0.0151f));
+        float slant = 120f * 0.0047f * MathF.Sin(way * 0.0047f) - 34f * 0.0151f * MathF.Sin(way * 0.0151f);
+        return MathF.Abs(x - Lake.x - aside) / MathF.Sqrt(1f + slant * slant);
+    }
 
     /// <summary>Waves that are smaller where the larger ones are steep, as if rain had washed the slopes: 0 to about 1.</summary>
     static float Eroded(float x, float z)

@@ -14,15 +14,20 @@ sealed class WideWorld
     public readonly Placing Placing = new();
     public readonly VolumeProfile Look;
     public readonly Material Water;
+    public readonly Material FarLand;
 
     readonly Relief relief = new();
     readonly Materials materials;
+    readonly Ground ground;
     readonly OpenWorldRVT map;
 
     public WideWorld(Placing village, Materials materials)
     {
         this.materials = materials;
+        ground = new(relief, materials.Ground);
+        FarLand = WideLand.FarLand.Paint(relief, ground);
         map = AddGround();
+        map.sceneObject.AddComponent<LandSurface>().m_Material = FarLand;
         var water = new Water(relief);
         Water = water.Paint(materials.Water);
         SceneObject lake = Placing.Add("Land", "Water", Vector3.up * Relief.WaterLevel, Quaternion.identity);
@@ -49,7 +54,6 @@ sealed class WideWorld
     public void WriteTiles(TileFolder folder)
     {
         Vector2[] ranges = map.m_TileHeightInfo = HeightExporter.Write(folder, Relief.Cut, relief.At);
-        var ground = new Ground(relief, materials.Ground);
         for (int i = 0; i < ranges.Length; i++)
         {
             var (x, z) = (i % Relief.Cut.ChunksPerSide, i / Relief.Cut.ChunksPerSide);

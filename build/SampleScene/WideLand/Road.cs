@@ -1,0 +1,98 @@
+using Engine;
+using NimbraRenderer;
+using SampleScene.Places;
+using SampleScene.Textures;
+
+namespace SampleScene.WideLand;
+
+/// <summary>A country road from the south over a pass to the east. It is painted into the ground, in pieces.</summary>
+sealed class Road
+{
+    const float Width = 5.5f;
+
+    /// <summary>How far the points of its line are apart.</summary>
+    const float Step = 6f;
+
+    /// <summary>It rises evenly over so many points to both sides.</summary>
+    const int Smoothing = 12;
+
+    static readonly Vector2[] corners =
+    [
+        new(1420f, -60f),
+        new(1400f, 60f),
+        new(1300f, 210f),
+        new(1180f, 330f),
+        new(1090f, 460f),
+        new(1030f, 600f),
+        new(1040f, 760f),
+        new(1090f, 900f),
+        new(1200f, 1010f),
+        new(1330f, 1050f),
+        new(1420f, 1140f),
+        new(1400f, 1270f),
+        new(1470f, 1380f),
+        new(1610f, 1420f),
+        new(1730f, 1520f),
+        new(1880f, 1560f),
+        new(2000f, 1640f),
+        new(2110f, 1700f),
+    ];
+
+    readonly Vector3[] line;
+
+    /// <summary>Cuts the road into the slopes.</summary>
+    public Road(Relief relief)
+    {
+        Vector2[] places = [.. Places().Where(place => place.x is > 0f and < Relief.Size && place.y is > 0f and < Relief.Size)];
+        float[] ground = Array.ConvertAll(places, place => MathF.Max(relief.Height(place.x, place.y), Relief.WaterLevel + 1.5f));
+        line = new Vector3[places.Length];
+        for (int i = 0; i < line.Length; i++)
+        {
+            float height = ground[Math.Max(i - Smoothing, 0)..Math.Min(i + Smoothing + 1, line.Length)].Average();
+            line[i] = new(places[i].x, height, places[i].y);
+        }
+        relief.Level(line.Zip(line.Skip(1), Between).SelectMany(points => points), Width * 0.6f, 12f);
+    }
+
+    /// <summary>Lays it on the ground.</summary>
+    public void Build(Placing placing, Material material)
+    {
+        SceneObject whole = placing.Root("Road");
+        MeshRoadData road = whole.AddComponent<MeshRoadData>();
+        (road.width, road.roadMat) = (Width, material);
+        (road.fadeIn, road.fadeOut) = (20f, 20f);
+        road.tiling = MathF.Round(MeshRoad.getRoadLength(line) / Width);
+        MeshRoad.addOneSubMesh(line, road, false, false, true, true, true, 0f, default, Vector2.one, cut: true);
+        MeshRoad.cutRoad(road, maxLength: 100f, minLength: 15f, maxDelta: 1f);
+        // The pieces are enough.
+        for (int i = 0; i < whole.transform.childCount; i++)
+        {
+            Transform piece = whole.transform.GetChild(i);
+            placing.Meshes.Add(piece.GetComponent<MeshFilter>()!.sharedMesh!);
+            Engine.Object.DestroyImmediate(piece.GetComponent<MeshRoadData>());
+        }
+    }
+
+    /// <summary>The corners, rounded off.</summary>
+    static IEnumerable<Vector2> Places()
+    {
+        for (int i = 1; i < corners.Length - 2; i++)
+        {
+            var (a, b, c, d) = (corners[i - 1], corners[i], corners[i + 1], corners[i + 2]);
+            int steps = (int)MathF.Round((c - b).magnitude / Step);
+            for (int step = 0; step < steps; step++)
+            {
+                float t = (float)step / steps;
+                yield return (
+                    b * 2f + (c - a) * t + (a * 2f - b * 5f + c * 4f - d) * (t * t) + (b * 3f - a - c * 3f + d) * (t * t * t)
+                ) * 0.5f;
+            }
+        }
+    }
+
+    static IEnumerable<Vector3> Between(Vector3 from, Vector3 to)
+    {
+        for (float t = 0f; t < 1f; t += 1f / Step)
+            yield return Vector3.Lerp(from, to, t);
+    }
+}

@@ -1,0 +1,162 @@
+using Engine;
+using NimbraRenderer.RVT;
+using Math = System.Math;
+
+namespace NimbraRenderer;
+
+public static partial class MeshRoad
+{
+    /// <summary>How steeply a line runs on average, as seen from above: infinite along z.</summary>
+    public static float LinearRegression(IReadOnlyList<Vector3> points)
+    {
+        if (points.Count < 2)
+            Debug.LogWarning("Must be greater than 2 points");
+        double middleX = points.Sum(point => (double)point.x) / points.Count;
+        double middleZ = points.Sum(point => (double)point.z) / points.Count;
+        double spread = points.Sum(point => (point.x - middleX) * (point.x - middleX));
+        return spread > 0.0
+            ? (float)(points.Sum(point => (point.x - middleX) * (point.z - middleZ)) / spread)
+            : float.PositiveInfinity;
+    }
+
+    /// <summary>Makes an object below the road that has a piece of it.</summary>
+    /// <param name="points">As <see cref="addOneSubMesh"/> takes them.</param>
+    /// <param name="startUVIndex">Where the piece begins, counted in points of the road: 2.5 is halfway between the third and the fourth.</param>
+    public static MeshRoadData createNewRoad(
+        IReadOnlyList<Vector3> points,
+        MeshRoadData data,
+        bool isStart,
+        bool isEnd,
+        float startUVIndex,
+        float endUVIndex
+    )
+    {
+        var piece = new SceneObject(data.meshRenderer.Exists() ? data.meshRenderer.name : data.name);
+        piece.transform.SetParent(data.transform, worldPositionStays: false);
+        Vector3 middle = points.Aggregate(default(Vector3), (sum, point) => sum + point) * (1f / points.Count);
+        float turn = -MathF.Atan(LinearRegression(points)) * Mathf.Rad2Deg;
+        piece.transform.SetPositionAndRotation(middle, Quaternion.Euler(0f, turn, 0f));
+
+        MeshRoadData child = piece.AddComponent<MeshRoadData>();
+        (child.width, child.thickness, child.averageWindow) = (data.width, data.thickness, data.averageWindow);
+        (child.fadeIn, child.fadeOut) = (data.fadeIn, data.fadeOut);
+        child.roadMat = data.meshRenderer?.sharedMaterial;
+        if (isStart)
+            child.fadeInEndIndex = data.fadeInEndIndex;
+        if (isEnd)
+            child.fadeOutEndIndex = points.Count + data.fadeOutEndIndex - data.currentPoints.Count;
+        Vector2 startUV = AlongTexture(data, startUVIndex);
+        Vector2 endUV = AlongTexture(data, endUVIndex);
+        addOneSubMesh(points, child, false, false, isStart, isEnd, false, float.MaxValue, startUV, endUV, cut: true);
+        piece.AddComponent<BakeToRVTComponent>().m_ItemType = RVTItemType.Road;
+        // The road may have been moved since its line was taken.
+        piece.transform.position += data.transform.position - data.startpos;
+        return child;
+    }
+
+    /// <summary>
+    /// Makes objects below a road that have a piece of it each. The parts where it appears and disappears are pieces of their own, if they are
+    /// longer than <paramref name="minLength"/>.
+    /// </summary>
+    /// <param name="maxLength">No piece in between is longer.</param>
+    /// <param name="minLength">Nor does one end at a bend before it is as long as this.</param>
+    /// <param name="maxDelta">A change of slope, as seen from above, that counts as a bend.</param>
+    public static void cutRoad(MeshRoadData data, float maxLength, float minLength, float maxDelta)
+    {
+        List<Vector3> points = data.currentPoints;
+        int last = points.Count - 1;
+        if (last < 1)
+            return;
+        int start = minLength < data.fadeIn && data.fadeInEndIndex < last ? data.fadeInEndIndex : 0;
+        int end =
+            minLength < data.fadeOut && data.fadeOutEndIndex < last && data.fadeOutEndIndex > start
+                ? data.fadeOutEndIndex
+                : BeforeEnd(points, start, minLength);
+        List<float> cuts = [0f, start, .. CutsBetween(points, start, end, maxLength, minLength, maxDelta), end, last];
+        for (int i = 1; i < cuts.Count; i++)
+        {
+            if (cuts[i] > cuts[i - 1])
+                createNewRoad(
+                    Piece(points, cuts[i - 1], cuts[i]),
+                    data,
+                    cuts[i - 1] == 0f,
+                    cuts[i] == last,
+                    cuts[i - 1],
+                    cuts[i]
+                );
+        }
+    }
+
+    /// <summary>The last point from which on the road is longer than that; the first one when there is none.</summary>
+    static int BeforeEnd(List<Vector3> points, int first, float length)
+    {
+        int i = points.Count - 1;
+        for (float way = 0f; i > first && way <= length; i--)
+            way += Vector3.Distance(points[i - 1], points[i]);
+        return i;
+    }
+
+    /// <summary>Where pieces end: at points after which the road bends, and wherever they would become too long.</summary>
+    static IEnumerable<float> CutsBetween(
+        List<Vector3> points,
+        int start,
+        int end,
+        float maxLength,
+        float minLength,
+        float maxDelta
+    )
+    {
+        Vector3 from = points[start];
+        float length = 0f;
+        bool hasBend = false;
+        for (int i = start + 1; i <= end; i++)
+        {
+            float segment = Vector3.Distance(points[i - 1], points[i]);
+            float along = 0f;
+            while (length + segment - along > maxLength)
+            {
+                along += maxLength - length;
+                float share = along / segment;
+                yield return i - 1 + share;
+                (from, length, hasBend) = (Vector3.Lerp(points[i - 1], points[i], share), 0f, false);
+            }
+            length += segment - along;
+            hasBend |= i < end && MathF.Abs(Slope(points[i], points[i + 1]) - Slope(from, points[i])) >= maxDelta;
+            if (!hasBend || length <= minLength)
+                continue;
+            yield return i;
+            (from, length, hasBend) = (points[i], 0f, false);
+        }
+    }
+
+    /// <summary>The line between two places, with the next point on both sides, if there is one.</summary>
+    static List<Vector3> Piece(List<Vector3> points, float from, float to)
+    {
+        List<Vector3> piece = [];
+        int first = (int)MathF.Ceiling(from);
+        int last = (int)MathF.Floor(to);
+        if (from > 0f)
+            piece.Add(points[first - 1]);
+        if (from < first)
+            piece.Add(At(points, from));
+        for (int i = first; i <= last; i++)
+            piece.Add(points[i]);
+        if (to > last)
+            piece.Add(At(points, to));
+        if (last < points.Count - 1)
+            piece.Add(points[last + 1]);
+        return piece;
+    }
+
+    static Vector3 At(List<Vector3> points, float place) =>
+        Vector3.Lerp(points[(int)place], points[Math.Min((int)place + 1, points.Count - 1)], place % 1f);
+
+    /// <summary>How far along the texture the left and the right edge of the road are at a place.</summary>
+    static Vector2 AlongTexture(MeshRoadData data, float place)
+    {
+        int last = data.uvs.Length / 2 - 1;
+        Vector2 Section(int i) => new(data.uvs[2 * i].y, data.uvs[2 * i + 1].y);
+        int before = Math.Min((int)place, last);
+        return Vector2.Lerp(Section(before), Section(Math.Min(before + 1, last)), place - before);
+    }
+}

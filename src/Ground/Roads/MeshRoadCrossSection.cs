@@ -1,0 +1,18 @@
+using Engine;
+
+namespace NimbraRenderer;
+
+/// <summary>The two edges of a road at a point of its line.</summary>
+public readonly struct MeshRoadCrossSection
+{
+    public MeshRoadCrossSection(Vector3 centre, Vector3 direction, MeshRoadData parent)
+    {
+        Vector3 aside = Vector3.Cross(direction, parent.transform.up).normalized;
+        Vector3 lift = Vector3.Cross(aside, direction).normalized * (parent.thickness / 2f);
+        topLeft = centre + aside * (parent.width / 2f) + lift;
+        topRight = centre - aside * (parent.width / 2f) + lift;
+    }
+
+    public Vector3 topLeft { get; }
+    public Vector3 topRight { get; }
+}

@@ -1,0 +1,111 @@
+using Engine;
+using EngineTests;
+using NimbraRenderer;
+using NimbraRenderer.RVT;
+
+namespace GroundTests;
+
+public sealed class MeshRoadTests : EngineTest
+{
+    static readonly Vector3[] straight = [new(0f, 0f, 0f), new(10f, 0f, 0f), new(20f, 0f, 0f)];
+
+    [Theory]
+    [InlineData(true, true, false, 3, 4)]
+    [InlineData(true, true, true, 3, 6)]
+    [InlineData(false, true, false, 2, 2)]
+    [InlineData(false, false, false, 1, 0)]
+    public void AStripFollowsTheLine(bool isStart, bool isEnd, bool isCircle, int sections, int triangles)
+    {
+        MeshRoadData road = Road();
+        Lay(road, straight, isStart, isEnd, isCircle);
+
+        Assert.Equal(2 * sections, road.mesh!.vertexCount);
+        Assert.Equal(3 * triangles, road.mesh.triangles.Length);
+        for (int i = 0; i < sections; i++)
+        {
+            Vector3 point = straight[isStart ? i : i + 1];
+            // To the left of somebody who walks along x, and above the line.
+            Near(point + new Vector3(0f, 0.05f, 1f), road.mesh.vertices[2 * i]);
+            Near(point + new Vector3(0f, 0.05f, -1f), road.mesh.vertices[2 * i + 1]);
+        }
+        Assert.All(triangles == 4 ? road.mesh.normals : [], normal => Near(Vector3.up, normal));
+    }
+
+    [Fact]
+    public void ItAppearsAndDisappearsOverALength()
+    {
+        MeshRoadData road = Road();
+        (road.fadeIn, road.fadeOut) = (4f, 12f);
+        MeshRoad.addOneSubMesh(straight, road, false, false, true, true, true, 0f, default, Vector2.one, false);
+
+        Assert.Equal([0f, 4f, 8f, 10f, 20f], road.currentPoints.Select(point => MathF.Round(point.x, 4)));
+        Assert.Equal((1, 2), (road.fadeInEndIndex, road.fadeOutEndIndex));
+        float[] alphas = [0f, 1f, 1f, 10f / 12f, 0f];
+        Assert.Equal(alphas, road.mesh!.colors.Where((_, i) => i % 2 == 0).Select(color => color.a), Close);
+    }
+
+    /// <summary>A road with a part exactly along z, and one that is far longer than a piece may be.</summary>
+    [Fact]
+    public void PiecesMakeUpTheWholeRoad()
+    {
+        Vector3[] line =
+        [
+            new(5f, 0f, 0f),
+            new(5f, 0f, 30f),
+            new(5f, 2f, 60f),
+            new(15f, 2f, 75f),
+            new(220f, 5f, 90f),
+            new(225f, 5f, 97f),
+        ];
+        MeshRoadData road = Road();
+        (road.fadeIn, road.fadeOut, road.tiling) = (6f, 6f, 50f);
+        road.transform.position = new(3f, 1f, 2f);
+        MeshRoad.addOneSubMesh(line, road, false, false, true, true, true, 0f, default, Vector2.one, false);
+
+        MeshRoad.cutRoad(road, maxLength: 40f, minLength: 4f, maxDelta: 0.5f);
+        road.transform.position += Vector3.up;
+
+        MeshRoadData[] pieces = [.. Children(road.transform).Select(child => child.GetComponent<MeshRoadData>()!)];
+        Assert.All(pieces, piece => Assert.Equal(RVTItemType.Road, piece.GetComponent<BakeToRVTComponent>()!.m_ItemType));
+        Assert.Equal((0f, 0f), (pieces[0].mesh!.colors[0].a, pieces[^1].mesh!.colors[^1].a));
+        Assert.All(pieces[1..^1], piece => Assert.All(piece.mesh!.colors, color => Assert.Equal(1f, color.a)));
+        float whole = 0f;
+        for (int i = 0; i < pieces.Length; i++)
+        {
+            Vector3[] edge = Edge(pieces[i]);
+            float length = edge.Zip(edge.Skip(1), Vector3.Distance).Sum();
+            whole += length;
+            Assert.InRange(length, 1f, 42f);
+            if (i == 0)
+                continue;
+            // Where one ends, the next one begins, and its texture goes on.
+            Near(Edge(pieces[i - 1])[^1], edge[0]);
+            Assert.Equal(pieces[i - 1].uvs[^1].y, pieces[i].uvs[1].y, 0.01f);
+        }
+        Vector3[] all = Edge(road);
+        Assert.Equal(all.Zip(all.Skip(1), Vector3.Distance).Sum(), whole, 0.1f);
+        Near(all[0], Edge(pieces[0])[0]);
+        Near(all[^1], Edge(pieces[^1])[^1]);
+    }
+
+    [Theory]
+    [InlineData(0f, 3)]
+    [InlineData(1f, 2)]
+    public void PointsWhereItHardlyBendsCanBeLeftOut(float deviation, int left) =>
+        Assert.Equal(left, MeshRoad.reducedSurface([new(0f, 0f, 0f), new(10f, 0f, 0f), new(20f, 0f, 1f)], deviation).Count);
+
+    static MeshRoadData Road() => new SceneObject("Road").AddComponent<MeshRoadData>();
+
+    static void Lay(MeshRoadData road, Vector3[] points, bool isStart, bool isEnd, bool isCircle) =>
+        MeshRoad.addOneSubMesh(points, road, isCircle, false, isStart, isEnd, false, 0f, default, Vector2.one, false);
+
+    /// <summary>The right one, in the world.</summary>
+    static Vector3[] Edge(MeshRoadData road) =>
+        [.. road.mesh!.vertices.Where((_, i) => i % 2 == 1).Select(road.transform.TransformPoint)];
+
+    static IEnumerable<Transform> Children(Transform parent) => Enumerable.Range(0, parent.childCount).Select(parent.GetChild);
+
+    static bool Close(float a, float b) => MathF.Abs(a - b) < 0.001f;
+
+    static void Near(Vector3 expected, Vector3 actual) => Assert.InRange(Vector3.Distance(expected, actual), 0f, 0.01f);
+}
