@@ -42,14 +42,19 @@ Surface ReadSurface(Point p)
 @blend SrcAlpha OneMinusSrcAlpha Zero One
 
 @vertex
+out vec2 inTile;
+
 void main()
 {
     pointUV = inUV0.xy;
     pointColor = inColor;
     gl_Position = _ViewProjectionMatrix * ObjectToWorld() * vec4(inPosition, 1.0);
+    inTile = gl_Position.xy * 0.5 + 0.5;
 }
 
 @fragment
+#include "PaintedSlope.glsl"
+in vec2 inTile;
 layout(location = 0) out vec4 groundColor;
 layout(location = 1) out vec4 groundShape;
 
@@ -63,5 +68,5 @@ void main()
     vec2 right = dFdx(pointUV), up = dFdy(pointUV);
     slope = vec2(dot(slope, right), dot(slope, up)) * inversesqrt(max(abs(right.x * up.y - right.y * up.x), 1e-12));
     groundColor = vec4(sqrt(color.rgb), alpha);
-    groundShape = vec4(slope * 0.5 + 0.5, 1.0 - _Roughness, alpha);
+    groundShape = vec4(PaintedSlope(slope, inTile), 1.0 - _Roughness, alpha);
 }

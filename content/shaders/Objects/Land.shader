@@ -17,15 +17,15 @@ void CutOut(Point p) { }
 
 Ground BlendGround(vec2 place)
 {
-    return Ground(texture(_LandMap, place * _LandArea.x + _LandArea.yz).rgb, GroundNormal(place).xz, _LandSmoothness);
+    vec3 normal = GroundNormal(place);
+    return Ground(texture(_LandMap, place * _LandArea.x + _LandArea.yz).rgb, normal.xz / normal.y, _LandSmoothness);
 }
 
 // The mesh is flat before it is lifted: what is on its tiles says how the land is inclined.
 Surface ReadSurface(Point p)
 {
     Ground g = ReadGround(p.position.xz);
-    vec3 normal = vec3(g.slope.x, sqrt(max(1.0 - dot(g.slope, g.slope), 0.01)), g.slope.y);
-    Surface s = NewSurface(g.albedo, 1.0, normalize(normal));
+    Surface s = NewSurface(g.albedo, 1.0, normalize(vec3(g.slope.x, 1.0, g.slope.y)));
     s.smoothness = g.smoothness;
     Wet(s);
     return s;

@@ -8,7 +8,7 @@
 struct Ground
 {
     vec3 albedo; // linear
-    vec2 slope; // x and y of a normal map
+    vec2 slope; // x and y of a normal map, when z is 1
     float smoothness;
 };
 
@@ -16,7 +16,7 @@ Ground BlendGround(vec2 place);
 
 uniform usampler2D _PageTable;
 uniform sampler2D _PhysicalTexture0; // square root of the colour
-uniform sampler2D _PhysicalTexture1; // slope, smoothness
+uniform sampler2D _PhysicalTexture1; // x and y of a normal map, smoothness
 uniform vec4 _VTSizeUniform; // parts of the textures: a tile with its border, without it, the border; pages of level 0 along a side
 uniform float _VTMaxLevel;
 
@@ -45,7 +45,8 @@ Ground ReadGround(vec2 place)
             vec2 at = tile * _VTSizeUniform.x + _VTSizeUniform.z + fract(page * exp2(-float(found & 15u))) * _VTSizeUniform.y;
             vec3 root = textureLod(_PhysicalTexture0, at, 0.0).rgb;
             vec3 shape = textureLod(_PhysicalTexture1, at, 0.0).rgb;
-            return Ground(root * root, shape.xy * 2.0 - 1.0, shape.z);
+            vec2 normal = shape.xy * 2.0 - 1.0;
+            return Ground(root * root, normal * inversesqrt(max(1.0 - dot(normal, normal), 0.02)), shape.z);
         }
     }
     return BlendGround(place);

@@ -28,11 +28,15 @@ public sealed class OpenWorldRVT : RVTComponent
     /// <summary>How far from the camera each level of detail reaches.</summary>
     public int[]? LODSettings;
 
+    /// <summary>Reads a whole file.</summary>
+    internal Func<string, byte[]> OpenFile { get; set; } = File.ReadAllBytes;
+
     protected override RVTVolumeBase? InitVolume()
     {
         string folder = Path.GetDirectoryName(sceneObject.scene?.path) ?? "";
         RVTVolume volume = new()
         {
+            OpenFile = OpenFile,
             m_SceneName = sceneObject.scene?.name ?? "",
             m_ScenePath = ContentFolder.PathOf(Path.Combine(folder, VirtualTextureConfig.ExportRootPath)) + "/",
         };

@@ -45,8 +45,8 @@ public sealed class PaintedItemTests : DrawingTest
         Assert.True(PixelOf(tiles.Textures[0], middle, middle + 19).r > 0.99f);
         Assert.Equal(ground, PixelOf(tiles.Textures[0], middle + 15, middle + 15));
         Color shape = PixelOf(tiles.Textures[1], middle, middle);
-        Assert.Equal(0.5f + 0.5f * 0.8f / 0.6f * 0.7071f, shape.r, 0.01f);
-        Assert.Equal(0.5f - 0.5f * 0.8f / 0.6f * 0.7071f, shape.g, 0.01f);
+        Assert.Equal(0.5f + 0.5f * 0.8f * 0.7071f, shape.r, 0.01f);
+        Assert.Equal(0.5f - 0.5f * 0.8f * 0.7071f, shape.g, 0.01f);
         system.Dispose();
 
         MatFileData? Load(int x, int z, int mipLevel, out ItemRenderInfo[]? decalRenderInfo)
