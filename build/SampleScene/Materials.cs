@@ -28,6 +28,10 @@ sealed class Materials
         Paving = Make("Cobbles", "Objects/GroundItem");
         Paving.SetTexture("_AlbedoMap", Painted(cobbles));
         Paving.SetTexture("_NormalMap", Normal(cobbles));
+        Surface track = SampleScene.Textures.Paving.Track();
+        Track = Make("Track", "Objects/GroundItem");
+        Track.SetTexture("_AlbedoMap", Painted(track));
+        Track.SetTexture("_NormalMap", Normal(track));
         Water = Make("Water", "Objects/Water");
         Water.SetTexture("_BumpMap", Normal(Surfaces.Waves()));
 
@@ -110,6 +114,9 @@ sealed class Materials
 
     public Material Ground { get; }
     public Material Paving { get; }
+
+    /// <summary>A country road: the ground shows between the ruts and at both edges.</summary>
+    public Material Track { get; }
     public Material Water { get; }
     public Material Boulder { get; }
     public Material Masonry { get; }

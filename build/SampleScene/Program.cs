@@ -77,10 +77,10 @@ void WriteWideLand(Placing village, Materials materials)
 {
     const string Scene = $"scenes/{WideWorld.Name}.json";
     var land = new WideWorld(village, materials);
-    Write("sample/wide/Depths.texture", land.Water.GetTexture("_LandMap")!);
+    Write("sample/wide/Map.texture", land.Map);
+    Write("sample/wide/Land.json", land.Land);
     Write("sample/wide/Water.json", land.Water);
-    Write("sample/wide/FarLand.texture", land.FarLand.GetTexture("_LandMap")!);
-    Write("sample/wide/FarLand.json", land.FarLand);
+    Write("sample/wide/Chunks.json", land.Chunks);
     Write("sample/wide/Look.json", land.Look);
     foreach (Mesh mesh in land.Placing.Meshes)
         Write($"sample/wide/{mesh.name}.mesh", mesh);

@@ -4,7 +4,7 @@ using static SampleScene.Textures.Surfaces;
 
 namespace SampleScene.Textures;
 
-/// <summary>What the village's way is paved with.</summary>
+/// <summary>What ways are made of.</summary>
 static class Paving
 {
     /// <summary>Rounded field stones, trodden into the earth. The alpha leaves out the earth between them.</summary>
@@ -25,6 +25,31 @@ static class Paving
                 {
                     Color = color with { a = Mathf.Clamp01(stone * 1.1f + 0.25f - worn * 0.2f) },
                     Height = stone * (0.016f + id * 0.006f) + grain * 0.002f,
+                };
+            }
+        );
+
+    /// <summary>Gravel with two ruts; u runs across. The alpha leaves out the grass in the middle and beside it.</summary>
+    public static Surface Track() =>
+        new(
+            "Track",
+            512,
+            (u, v) =>
+            {
+                float aside = MathF.Abs(u - 0.5f + (Layers(u, v, 3, 3, 541) - 0.5f) * 0.08f);
+                float grain = Layers(u, v, 60, 3, 543);
+                float pebbles = Ramp(0.42f, 0.2f, Cells(u, v, 44, 545).nearest);
+                float rut = Ramp(0.12f, 0.03f, MathF.Abs(aside - 0.2f));
+                float grass = Ramp(0.085f, 0.03f, aside) * 0.75f + Ramp(0.34f, 0.46f, aside);
+                Color color = Mix(
+                    new(0.47f, 0.39f, 0.29f),
+                    new(0.62f, 0.55f, 0.44f),
+                    grain * 0.7f + pebbles * 0.4f - rut * 0.25f
+                );
+                return new()
+                {
+                    Color = color with { a = Mathf.Clamp01(1.15f - grass * 1.3f - (1f - grain) * grass) },
+                    Height = pebbles * 0.004f * (1f - rut) + grain * 0.003f - rut * 0.012f,
                 };
             }
         );

@@ -7,6 +7,9 @@ namespace SampleScene.WideLand;
 /// <summary>What the wide land looks like: a picture of each chunk from above, and what covers its ground.</summary>
 sealed class Ground(Relief relief, Material village)
 {
+    /// <summary>How many texels the picture of the whole land has along a side.</summary>
+    const int MapSide = 1024;
+
     static readonly int side = Relief.Cut.ChunkSize + 2 * LandCut.Border;
 
     static readonly Color meadow = new(0.27f, 0.33f, 0.14f);
@@ -16,6 +19,27 @@ sealed class Ground(Relief relief, Material village)
     static readonly Color scree = new(0.55f, 0.51f, 0.45f);
     static readonly Color sand = new(0.72f, 0.64f, 0.49f);
     static readonly Color silt = new(0.3f, 0.29f, 0.2f);
+
+    /// <summary>What all chunks have in common: the layers are those of the village.</summary>
+    public Material Shared { get; } = Share(village);
+
+    /// <summary>A picture of the whole land. Its alpha tells how high that lies above the water.</summary>
+    public Texture2D Map()
+    {
+        const float Texel = (float)Relief.Size / MapSide;
+        var colors = new Color[MapSide * MapSide];
+        Parallel.For(
+            0,
+            colors.Length,
+            i =>
+            {
+                var (x, z) = ((i % MapSide + 0.5f) * Texel, (i / MapSide + 0.5f) * Texel);
+                float height = relief.Height(x, z) - Relief.WaterLevel;
+                colors[i] = Paint(x, z, relief.Normal(x, z)).color with { a = Places.LandMap.AsAlpha(height) };
+            }
+        );
+        return Picture("Map", GraphicsFormat.R8G8B8A8_SRGB, colors);
+    }
 
     /// <summary>The material of a chunk, with the textures that only it has.</summary>
     public (Material material, Texture2D[] textures) Chunk(int x, int z)
@@ -46,7 +70,7 @@ sealed class Ground(Relief relief, Material village)
             Picture("Cover", GraphicsFormat.R8G8B8A8_UNorm, covers),
             Picture("Normal", GraphicsFormat.R8G8B8A8_UNorm, normals),
         ];
-        var material = new Material(village) { name = $"WideLand{x}_{z}" };
+        var material = new Material(Shared) { name = $"WideLand{x}_{z}" };
         material.SetTexture("_LandMap", textures[0]);
         material.SetTexture("_CoverMap", textures[1]);
         material.SetTexture("_NormalMap", textures[2]);
@@ -72,8 +96,17 @@ sealed class Ground(Relief relief, Material village)
         return ((color * (0.85f + fine * 0.3f)) with { a = 1f }, new(earth, rock, shore));
     }
 
+    static Material Share(Material village)
+    {
+        var shared = new Material(Shader.Find("Objects/LandChunk")!);
+        foreach (string layers in (string[])["_Details", "_SoftSlopes", "_HardSlopes"])
+            shared.SetTexture(layers, village.GetTexture(layers));
+        return shared;
+    }
+
     static Texture2D Picture(string name, GraphicsFormat format, Color[] colors)
     {
+        var side = (int)MathF.Sqrt(colors.Length);
         Texture2D picture = new(side, side, format) { name = name, wrapMode = TextureWrapMode.Clamp };
         picture.SetPixels(colors);
         return picture;

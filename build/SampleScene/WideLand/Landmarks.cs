@@ -12,20 +12,34 @@ sealed class Landmarks(Placing placing, Placing village, Relief relief)
     /// <summary>Place, direction of the front door, and the house of the village.</summary>
     static readonly (float x, float z, float turn, string original)[] buildings =
     [
-        (1000f, 640f, 250f, "House 1"),
-        (1018f, 664f, 215f, "House 2"),
-        (1032f, 622f, 300f, "House 3"),
-        (1054f, 650f, 60f, "House 4"),
-        (1046f, 690f, 190f, "House 5"),
-        (1016f, 596f, 330f, "House 8"),
+        (1016f, 880f, 260f, "House 1"),
+        (1028f, 908f, 235f, "House 2"),
+        (1044f, 938f, 225f, "House 3"),
+        (1062f, 872f, 70f, "House 4"),
+        (1078f, 900f, 55f, "House 5"),
+        (1000f, 852f, 300f, "House 8"),
     ];
 
+    /// <summary>On a hill above the lake, seen from far away.</summary>
+    static readonly Vector2 chapel = new(1140f, 650f);
+
     readonly Random random = new(61);
+
+    /// <summary>Whoever builds on a slope levels it first.</summary>
+    public void LevelGround()
+    {
+        relief.Level(buildings.Select(building => OnGround(building.x, building.z)), distance: 8f, bank: 8f);
+        relief.Level([OnGround(chapel.x, chapel.y)], distance: 15f, bank: 20f);
+    }
 
     public void Build()
     {
         foreach (var (x, z, turn, original) in buildings)
             placing.Copy("Houses", Find("Houses", original), OnGround(x, z, 0.15f), Quaternion.Euler(0f, turn, 0f));
+        Quaternion toLake = Quaternion.Euler(0f, 160f, 0f);
+        Vector3 tower = OnGround(chapel.x, chapel.y);
+        placing.Copy("Houses", Find("Houses", "Chapel"), tower, toLake);
+        placing.Copy("Houses", Find("Houses", "Nave"), tower + toLake * new Vector3(7f, 0.1f, 0f), toLake);
         AddTrees();
     }
 

@@ -64,13 +64,18 @@ sealed class Road
         road.tiling = MathF.Round(MeshRoad.getRoadLength(line) / Width);
         MeshRoad.addOneSubMesh(line, road, false, false, true, true, true, 0f, default, Vector2.one, cut: true);
         MeshRoad.cutRoad(road, maxLength: 100f, minLength: 15f, maxDelta: 1f);
-        // The pieces are enough.
         for (int i = 0; i < whole.transform.childCount; i++)
         {
             Transform piece = whole.transform.GetChild(i);
-            placing.Meshes.Add(piece.GetComponent<MeshFilter>()!.sharedMesh!);
+            Mesh mesh = piece.GetComponent<MeshFilter>()!.sharedMesh!;
+            piece.name = mesh.name = $"Road{i}";
+            placing.Meshes.Add(mesh);
             Engine.Object.DestroyImmediate(piece.GetComponent<MeshRoadData>());
         }
+        // The pieces are enough.
+        Engine.Object.DestroyImmediate(road);
+        Engine.Object.DestroyImmediate(whole.GetComponent<MeshRenderer>());
+        Engine.Object.DestroyImmediate(whole.GetComponent<MeshFilter>());
     }
 
     /// <summary>The corners, rounded off.</summary>

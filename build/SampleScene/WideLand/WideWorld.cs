@@ -13,47 +13,62 @@ sealed class WideWorld
 
     public readonly Placing Placing = new();
     public readonly VolumeProfile Look;
+    public readonly Texture2D Map;
+    public readonly Material Land;
+    public readonly Material Chunks;
     public readonly Material Water;
-    public readonly Material FarLand;
 
     readonly Relief relief = new();
-    readonly Materials materials;
     readonly Ground ground;
-    readonly OpenWorldRVT map;
+    readonly OpenWorldRVT volume;
 
     public WideWorld(Placing village, Materials materials)
     {
-        this.materials = materials;
+        Road road = new(relief);
+        Landmarks landmarks = new(Placing, village, relief);
+        landmarks.LevelGround();
         ground = new(relief, materials.Ground);
-        FarLand = WideLand.FarLand.Paint(relief, ground);
-        map = AddGround();
-        map.sceneObject.AddComponent<LandSurface>().m_Material = FarLand;
-        var water = new Water(relief);
-        Water = water.Paint(materials.Water);
-        SceneObject lake = Placing.Add("Land", "Water", Vector3.up * Relief.WaterLevel, Quaternion.identity);
-        Placing.Show(lake, water.Surface(), Water).shadowCastingMode = ShadowCastingMode.Off;
+        Map = ground.Map();
+        Land = ShowMap(new(Shader.Find("Objects/Land")!) { name = "Land" });
+        Water = ShowMap(new(materials.Water));
+        Chunks = ground.Shared;
+
+        volume = AddGround();
+        road.Build(Placing, materials.Track);
+        SceneObject lake = Placing.Add("Water", "Lake", Vector3.up * Relief.WaterLevel, Quaternion.identity);
+        Placing.Show(lake, new Water(relief).Surface(), Water).shadowCastingMode = ShadowCastingMode.Off;
         lake.tag = "SSPRPlane";
-        new Landmarks(Placing, village, relief).Build();
+        landmarks.Build();
         // Clear air: one sees to the other end.
         Daylight light = new(Placing, materials, haze: 0.0003f);
         Look = light.Add(new(Relief.Lake.x, Relief.WaterLevel + 30f, Relief.Lake.y));
-        light.AddCamera(new(930f, 62f, 470f), new(1000f, 40f, 900f)).farClipPlane = 3500f;
+        light.AddCamera(new(1010f, 34f, 520f), new(1030f, 30f, 640f)).farClipPlane = 3500f;
+    }
+
+    Material ShowMap(Material material)
+    {
+        material.SetTexture("_LandMap", Map);
+        material.SetVector("_LandArea", new(1f / Relief.Size, 0f, 0f, 0f));
+        return material;
     }
 
     OpenWorldRVT AddGround()
     {
-        OpenWorldRVT ground = Placing.Root("RVTVolume-" + Name).AddComponent<OpenWorldRVT>();
-        ground.m_MapChunkSize = new(Relief.Cut.ChunkSize, Relief.Cut.HeightScale);
-        ground.m_MapSizeInChunks = new(Relief.Cut.ChunksPerSide, Relief.Cut.ChunksPerSide);
-        ground.m_HeightMapSize = Relief.Cut.HeightMapSize;
-        ground.LODSettings = [256, 512, 1024, 2048];
-        return ground;
+        SceneObject ground = Placing.Root("RVTVolume-" + Name);
+        ground.AddComponent<LandSurface>().m_Material = Land;
+        OpenWorldRVT map = ground.AddComponent<OpenWorldRVT>();
+        map.m_MapChunkSize = new(Relief.Cut.ChunkSize, Relief.Cut.HeightScale);
+        map.m_MapSizeInChunks = new(Relief.Cut.ChunksPerSide, Relief.Cut.ChunksPerSide);
+        map.m_HeightMapSize = Relief.Cut.HeightMapSize;
+        map.m_SharedMaterial = Chunks;
+        map.LODSettings = [256, 512, 1024, 2048];
+        return map;
     }
 
     /// <summary>Writes the files of the ground, and notes in the scene how high each chunk is.</summary>
     public void WriteTiles(TileFolder folder)
     {
-        Vector2[] ranges = map.m_TileHeightInfo = HeightExporter.Write(folder, Relief.Cut, relief.At);
+        Vector2[] ranges = volume.m_TileHeightInfo = HeightExporter.Write(folder, Relief.Cut, relief.At);
         for (int i = 0; i < ranges.Length; i++)
         {
             var (x, z) = (i % Relief.Cut.ChunksPerSide, i / Relief.Cut.ChunksPerSide);

@@ -22,6 +22,9 @@ public sealed class OpenWorldRVT : RVTComponent
     /// <summary>The keys of chunks that have no ground.</summary>
     public int[]? m_ChunkHoles;
 
+    /// <summary>Has what the materials of all chunks share. Their files only refer to it, so that it has to come with the scene.</summary>
+    public Material? m_SharedMaterial;
+
     /// <summary>How far from the camera each level of detail reaches.</summary>
     public int[]? LODSettings;
 

@@ -131,7 +131,10 @@ public sealed class LandSurfaceTests : PipelineTest
             Vector3 middle = (from + to) / 2f;
             bool IsLand(float right, float forward)
             {
-                var (column, row) = ((int)MathF.Floor((middle.x + right) / Chunk), (int)MathF.Floor((middle.z + forward) / Chunk));
+                var (column, row) = (
+                    (int)MathF.Floor((middle.x + right) / Chunk),
+                    (int)MathF.Floor((middle.z + forward) / Chunk)
+                );
                 return column is >= 0 and < Chunks && row is >= 0 and < Chunks && !IsHole(column, row);
             }
             bool isAtEnd = from.x == to.x ? IsLand(-0.1f, 0f) != IsLand(0.1f, 0f) : IsLand(0f, -0.1f) != IsLand(0f, 0.1f);
