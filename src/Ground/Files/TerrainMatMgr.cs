@@ -23,7 +23,7 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
         MatFileData data = new(NameOf(key), file);
         FinishingQueue.Add(() =>
         {
-            if (!data.Make())
+            if (!IsOver && !data.Make())
                 NoteFault(key, "it holds no material");
             NoteNews();
         });
