@@ -80,7 +80,6 @@ void WriteWideLand(Placing village, Materials materials)
     Write("sample/wide/Map.texture", land.Map);
     Write("sample/wide/Land.json", land.Land);
     Write("sample/wide/Water.json", land.Water);
-    Write("sample/wide/Chunks.json", land.Chunks);
     Write("sample/wide/Look.json", land.Look);
     foreach (Mesh mesh in land.Placing.Meshes)
         Write($"sample/wide/{mesh.name}.mesh", mesh);

@@ -20,9 +20,6 @@ sealed class Ground(Relief relief, Material village)
     static readonly Color sand = new(0.72f, 0.64f, 0.49f);
     static readonly Color silt = new(0.3f, 0.29f, 0.2f);
 
-    /// <summary>What all chunks have in common: the layers are those of the village.</summary>
-    public Material Shared { get; } = Share(village);
-
     /// <summary>A picture of the whole land. Its alpha tells how high that lies above the water.</summary>
     public Texture2D Map()
     {
@@ -70,7 +67,8 @@ sealed class Ground(Relief relief, Material village)
             Picture("Cover", GraphicsFormat.R8G8B8A8_UNorm, covers),
             Picture("Normal", GraphicsFormat.R8G8B8A8_UNorm, normals),
         ];
-        var material = new Material(Shared) { name = $"WideLand{x}_{z}" };
+        // The layers are those of the village.
+        var material = new Material(village) { name = $"WideLand{x}_{z}" };
         material.SetTexture("_LandMap", textures[0]);
         material.SetTexture("_CoverMap", textures[1]);
         material.SetTexture("_NormalMap", textures[2]);
@@ -94,14 +92,6 @@ sealed class Ground(Relief relief, Material village)
         color = Surfaces.Mix(color, stone * (0.75f + fine * 0.5f), rock);
         color = Surfaces.Mix(color, Surfaces.Mix(sand, silt, Surfaces.Ramp(0f, -2.5f, height)), shore);
         return ((color * (0.85f + fine * 0.3f)) with { a = 1f }, new(earth, rock, shore));
-    }
-
-    static Material Share(Material village)
-    {
-        var shared = new Material(Shader.Find("Objects/LandChunk")!);
-        foreach (string layers in (string[])["_Details", "_SoftSlopes", "_HardSlopes"])
-            shared.SetTexture(layers, village.GetTexture(layers));
-        return shared;
     }
 
     static Texture2D Picture(string name, GraphicsFormat format, Color[] colors)

@@ -15,7 +15,6 @@ sealed class WideWorld
     public readonly VolumeProfile Look;
     public readonly Texture2D Map;
     public readonly Material Land;
-    public readonly Material Chunks;
     public readonly Material Water;
 
     readonly Relief relief = new();
@@ -31,9 +30,8 @@ sealed class WideWorld
         Map = ground.Map();
         Land = ShowMap(new(Shader.Find("Objects/Land")!) { name = "Land" });
         Water = ShowMap(new(materials.Water));
-        Chunks = ground.Shared;
 
-        volume = AddGround();
+        volume = AddGround(materials.Ground);
         road.Build(Placing, materials.Track);
         SceneObject lake = Placing.Add("Water", "Lake", Vector3.up * Relief.WaterLevel, Quaternion.identity);
         Placing.Show(lake, new Water(relief).Surface(), Water).shadowCastingMode = ShadowCastingMode.Off;
@@ -52,7 +50,7 @@ sealed class WideWorld
         return material;
     }
 
-    OpenWorldRVT AddGround()
+    OpenWorldRVT AddGround(Material shared)
     {
         SceneObject ground = Placing.Root("RVTVolume-" + Name);
         ground.AddComponent<LandSurface>().m_Material = Land;
@@ -60,7 +58,7 @@ sealed class WideWorld
         map.m_MapChunkSize = new(Relief.Cut.ChunkSize, Relief.Cut.HeightScale);
         map.m_MapSizeInChunks = new(Relief.Cut.ChunksPerSide, Relief.Cut.ChunksPerSide);
         map.m_HeightMapSize = Relief.Cut.HeightMapSize;
-        map.m_SharedMaterial = Chunks;
+        map.m_SharedMaterial = shared;
         map.LODSettings = [256, 512, 1024, 2048];
         return map;
     }
