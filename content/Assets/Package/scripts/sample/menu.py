@@ -1,6 +1,6 @@
 """
 A menu, which the button in the upper right corner opens: where to go, how fast time passes, what the village owns, its
-postcards, and what to call the player.
+postcards, a wide land, and what to call the player.
 """
 
 from Engine import Camera, Color, SceneObject, Time, Vector2, Vector4
@@ -19,7 +19,7 @@ from Engine.UI import (
 )
 from vosk_math import Vector3
 
-from sample import inventory, postcards
+from sample import inventory, postcards, wide_land
 from sample.elements import INK, MARK, PAPER, SHADE, add, button, write
 
 PLACES = {
@@ -53,6 +53,7 @@ def begin():
     add_places(panel)
     add_screen(panel, "What the village owns", inventory)
     add_screen(panel, "Postcards", postcards)
+    add_screen(panel, "A wide land, and back", wide_land)
 
 
 def add_name(panel):

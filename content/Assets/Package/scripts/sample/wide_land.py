@@ -1,0 +1,89 @@
+"""L leads to a land of 2 x 2 km, four kilometres over it and, once more, back to the village.
+
+Its ground is not in its scene. The heights and the colours come from files, for each piece of it when the camera comes near.
+"""
+
+from Ambrix.AssetBundles import AssetSystem
+from Engine import Camera, Input, KeyCode, SceneLook, SceneManager
+from Engine.Rendering import Volume
+from Engine.Tweens import Ease, PathKind
+from Engine.UI import Canvas
+from vosk_math import Vector3
+
+WAY = [
+    (690, 75, 250),
+    (700, 38, 560),  # the lake
+    (730, 40, 900),
+    (850, 42, 1250),  # up the river
+    (800, 46, 1550),
+    (720, 66, 1850),
+    (1050, 130, 1930),
+    (1400, 125, 1750),  # the mountains
+    (1560, 100, 1480),
+    (1400, 95, 1180),  # down along the road
+    (1230, 95, 930),
+    (1090, 102, 700),  # the chapel
+    (880, 50, 480),
+]
+SECONDS = 100
+
+scene = None
+switched_off = {}  # what was seen of each scene when it was left
+flight = None
+
+
+def tick(frame, now):
+    if Input.GetKeyDown(KeyCode.L):
+        open()
+    if flight and flight.isAlive:
+        look_ahead(Camera.get_main().transform)
+
+
+def open():
+    """Goes there, or back."""
+    global scene
+    if not scene:
+        scene = AssetSystem.LoadSceneAsync("scenes/WideLand.json", True)
+        scene.Completed += lambda loaded: travel("WideLand")
+    elif SceneManager.get_activeScene().name == "WideLand":
+        travel("Sample")
+    elif switched_off:
+        travel("WideLand")
+
+
+def travel(name):
+    """What is seen of the scene that is left does not go on meanwhile; its light and its ground are those of the other one."""
+    here = SceneManager.get_activeScene()
+    switched_off[here.name] = [thing for thing in here.GetRootObjects() if thing.activeSelf and not is_everywhere(thing)]
+    for thing in switched_off[here.name]:
+        thing.SetActive(False)
+    for thing in switched_off.get(name, []):
+        thing.SetActive(True)
+    SceneManager.SetActiveScene(SceneManager.GetSceneByName(name))
+    fly() if name == "WideLand" else flight.Kill()
+
+
+def is_everywhere(thing):
+    """Menus, and what makes the hour and the weather."""
+    return thing.name == "UICamera" or thing.GetComponent(Canvas) or thing.GetComponent(Volume) and not thing.GetComponent(SceneLook)
+
+
+def fly():
+    global flight
+    start, *way = [Vector3(*place) for place in WAY]
+    camera = Camera.get_main().transform
+    camera.position = start
+    camera.LookAt(way[0])
+    flight = camera.TweenPath(way, SECONDS, PathKind.CatmullRom, Ease.Linear)
+
+
+def look_ahead(camera):
+    """Where it was a moment ago tells where it goes."""
+    global last
+    way = camera.position - last
+    last = camera.position
+    if way.magnitude > 0:
+        camera.LookAt(camera.position + way.normalized + Vector3(0, -0.08, 0))
+
+
+last = Vector3(*WAY[0])
