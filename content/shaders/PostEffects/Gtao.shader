@@ -33,12 +33,12 @@ vec3 PlaceAt(ivec2 texel)
 }
 
 // The way to the neighbour that belongs to the same surface, which is nearer than the one on the other side. A single blade of grass
-// has none: it faces the eye.
+// has none, with both of them behind it: it faces the eye.
 vec3 Along(ivec2 texel, ivec2 step, vec3 place)
 {
     vec3 back = place - PlaceAt(texel - step), ahead = PlaceAt(texel + step) - place;
     vec3 way = abs(back.z) < abs(ahead.z) ? back : ahead;
-    return abs(way.z) > 30.0 * length(way.xy) ? vec3(way.xy, 0.0) : way;
+    return back.z * ahead.z < 0.0 && abs(way.z) > 30.0 * length(way.xy) ? vec3(way.xy, 0.0) : way;
 }
 
 vec3 Normal(ivec2 texel, vec3 place)

@@ -14,6 +14,7 @@ sealed class UpdateWorker
     readonly Thread m_UpdateTHread;
     readonly HashSet<string> told = [];
     View view;
+    View latest;
     bool hasFound;
 
     public UpdateWorker(VirtualTextureSystem system, RVTVolumeBase volume)
@@ -29,13 +30,15 @@ sealed class UpdateWorker
     /// </summary>
     public void Wake(in View view)
     {
+        latest = view;
+        system.IsBehind = view != this.view with { Frame = view.Frame };
         if (!system.m_Updated || system.PendingData())
             return;
         bool hasChanged = volume.TakeChanges() || system.IsRefreshing;
-        if (!hasChanged && !hasFound && view == this.view with { Frame = view.Frame })
+        if (!hasChanged && !hasFound && !system.IsBehind)
             return;
         this.view = view;
-        hasFound = false;
+        hasFound = system.IsBehind = false;
         system.m_Updated = false;
         m_UpdateSem.Release();
     }
@@ -45,8 +48,8 @@ sealed class UpdateWorker
     /// </summary>
     public void GoOn()
     {
-        if (system.m_Updated && hasFound)
-            Wake(view with { Frame = view.Frame + 1 });
+        if (system.m_Updated && (hasFound || system.IsBehind))
+            Wake(latest with { Frame = latest.Frame + 1 });
     }
 
     /// <summary>Ends the thread. What it has in hand is finished first.</summary>

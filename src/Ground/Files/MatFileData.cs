@@ -19,7 +19,10 @@ public sealed class MatFileData(string name, byte[] content)
 
     public Material? GetMaterial() => mat;
 
-    /// <summary>Main thread: makes the material, unless nobody needs it any more. False when the file holds none.</summary>
+    /// <summary>
+    /// Main thread: makes the material, unless nobody needs it any more. Other threads begin to unpack its pictures. False when the file
+    /// holds none.
+    /// </summary>
     public bool Make()
     {
         if (isUnloaded)
@@ -27,7 +30,17 @@ public sealed class MatFileData(string name, byte[] content)
         bundle = AssetBundle.LoadFromMemory(content);
         mat = bundle?.LoadAsset<Material>(name);
         normalMap = mat?.GetTexture("_NormalMap");
-        return isMade = mat is not null;
+        return mat is not null;
+    }
+
+    /// <summary>Main thread, when the pictures are unpacked: brings them to the graphics device. Otherwise the painter would do that.</summary>
+    public void Upload()
+    {
+        if (isUnloaded)
+            return;
+        foreach (Engine.Object picture in bundle!.LoadAllAssets(typeof(Texture2D)))
+            ((Texture2D)picture).Apply();
+        isMade = true;
     }
 
     /// <summary>Main thread: closes the bundle, and destroys what came out of it.</summary>

@@ -21,16 +21,30 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
         // A bundle that does not hold it is damaged.
         BundleFile.Read(file, NameOf(key));
         MatFileData data = new(NameOf(key), file);
-        FinishingQueue.Add(() =>
-        {
-            if (!IsOver && !data.Make())
-                NoteFault(key, "it holds no material");
-            NoteNews();
-        });
+        FinishingQueue.Add(() => Make(key, data));
         return data;
     }
 
     protected override void Drop(MatFileData content) => FinishingQueue.Add(content.Unload);
+
+    /// <summary>What one frame begins a later one ends: its pictures are unpacked until then.</summary>
+    void Make(TileKey key, MatFileData data)
+    {
+        if (IsOver)
+            return;
+        if (!data.Make())
+        {
+            NoteFault(key, "it holds no material");
+            return;
+        }
+        MainThread.Post(() =>
+            FinishingQueue.Add(() =>
+            {
+                data.Upload();
+                NoteNews();
+            })
+        );
+    }
 
     string NameOf(TileKey key) => $"{sceneName}_mip{key.Mip}_{key.X}_{key.Z}";
 }

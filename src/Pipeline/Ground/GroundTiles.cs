@@ -30,7 +30,7 @@ static class GroundTiles
             if (space.Tiles.ContentWorldHeight)
                 continue;
             // Of what this camera sees the worker may know only in the next frame.
-            bool isKnown = ground.m_Updated && !space.PendingData;
+            bool isKnown = ground is { m_Updated: true, IsBehind: false } && !space.PendingData;
             if (isKnown)
                 space.IsShown = space.IsComplete;
             if (!space.IsShown)

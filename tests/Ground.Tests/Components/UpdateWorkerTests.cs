@@ -44,12 +44,40 @@ public sealed class UpdateWorkerTests : EngineTest
         Assert.True(isFinished);
     }
 
+    /// <summary>While what was found last is painted, the camera moves on.</summary>
+    [Fact]
+    public void GoesOnWithWhatTheCameraSeesNow()
+    {
+        int passes = 0;
+        system.CreateVirtualTexture(new() { pageTableSize = 1, tilesPerSide = 1 }, null, null);
+        TestVolume volume = new(() => passes++) { m_ColorSpaceID = 0 };
+        volume.m_ColorRequests[0] = new();
+        UpdateWorker worker = new(system, volume);
+        worker.Wake(At(1));
+        FramesUntil(() => system.m_Updated);
+        Assert.True(system.PendingData());
+        worker.Wake(At(2));
+        Assert.True(system.IsBehind);
+        system.GetSpace(0).Publish();
+        worker.GoOn();
+        Assert.False(system.IsBehind);
+        FramesUntil(() => system.m_Updated);
+        worker.End();
+        Assert.Equal((2, At(2).Position), (passes, volume.LastPlace));
+    }
+
     static UpdateWorker.View At(int place) => new(place, Vector3.one * (place + 1), Matrix4x4.identity, Matrix4x4.identity);
 
     sealed class TestVolume(Action update) : RVTVolumeBase
     {
+        public Vector3 LastPlace { get; private set; }
+
         public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType) { }
 
-        public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat) => update();
+        public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)
+        {
+            LastPlace = pos;
+            update();
+        }
     }
 }

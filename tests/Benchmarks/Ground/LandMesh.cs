@@ -1,0 +1,89 @@
+using System.Diagnostics;
+using Engine;
+using Engine.Platform;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace Benchmarks.Ground;
+
+/// <summary>
+/// What the mesh of the wide land costs the main thread at the lowest quality, where it works on vertices itself. The picture is small, so
+/// that little else is to be done.
+/// </summary>
+sealed class LandMesh : Benchmark
+{
+    const int Frames = 60;
+
+    Camera camera = null!;
+
+    public override void Run()
+    {
+        MainThread.Claim();
+        using var window = new Window("land", 160, 90, offscreen: true);
+        Screen.Attach(window);
+        Device.Start(window);
+        SceneManager.LoadScene("WideLand");
+        GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>(
+            "pipeline/NBRPRenderPipelineAsset_Low.json"
+        );
+        camera = Camera.main!;
+        LandSurface surface = SceneObject.FindComponents<LandSurface>()[0];
+        foreach (Renderer renderer in SceneObject.FindComponents<Renderer>())
+            renderer.enabled = false;
+        for (int i = 0; i < 1000 && surface.pieceCount == 0; i++)
+            DrawFrame();
+        foreach (var (name, eye, target) in (ReadOnlySpan<(string, Vector3, Vector3)>)
+            [
+                ("on the ground", new(1010f, 34f, 520f), new(1030f, 30f, 640f)),
+                ("from a hill", new(930f, 130f, 470f), new(1000f, 40f, 900f)),
+                ("from 600 m above", new(1200f, 600f, 100f), new(1000f, 0f, 1000f)),
+            ])
+        {
+            camera.transform.position = eye;
+            camera.transform.LookAt(target);
+            surface.enabled = true;
+            double with = Cost();
+            long triangles = FrameStatistics.triangles;
+            surface.enabled = false;
+            double without = Cost();
+            Report($"main thread, {name}", with - without, "ms", 4);
+            Report("triangles, with those in shadow maps", triangles - FrameStatistics.triangles, "", 120000);
+        }
+        surface.enabled = true;
+        DrawFrame();
+        var (choosing, bytes) = Measure(() => Move(surface), callsPerRound: 20);
+        Report("choosing the pieces for a camera on its way", choosing / 1e6, "ms", 0.1);
+        Report("allocated by it", bytes, "bytes", 0);
+    }
+
+    void Move(LandSurface surface)
+    {
+        Vector3 place = camera.transform.position;
+        camera.transform.position = place with { x = 400f + (place.x - 398f) % 800f };
+        surface.LateUpdate();
+    }
+
+    /// <summary>The processor time of the main thread for a frame.</summary>
+    double Cost()
+    {
+        for (int i = 0; i < 10; i++)
+            DrawFrame();
+        TimeSpan start = MainThreadTime();
+        for (int i = 0; i < Frames; i++)
+            DrawFrame();
+        return (MainThreadTime() - start).TotalMilliseconds / Frames;
+    }
+
+    static TimeSpan MainThreadTime()
+    {
+        using var self = Process.GetCurrentProcess();
+        return self.Threads.Cast<ProcessThread>().Single(thread => thread.Id == self.Id).TotalProcessorTime;
+    }
+
+    static void DrawFrame()
+    {
+        Frame.Run(0.016);
+        CameraRendering.RenderFrame();
+        Device.Present();
+    }
+}
