@@ -30,6 +30,8 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
     /// <summary>What one frame begins a later one ends: its pictures are unpacked until then.</summary>
     void Make(TileKey key, MatFileData data)
     {
+        if (IsOver)
+            return;
         if (!data.Make())
         {
             NoteFault(key, "it holds no material");

@@ -24,12 +24,14 @@ public abstract class TileFiles<T>(int size) : IDisposable
     readonly HashSet<TileKey> faulty = [];
     long asked;
     bool isReading;
-    bool isOver;
-
+    volatile bool isOver;
     volatile bool hasNews;
 
     /// <summary>Reads a whole file.</summary>
     internal Func<string, byte[]> Open { get; init; } = File.ReadAllBytes;
+
+    /// <summary>Nobody needs the files any more.</summary>
+    protected bool IsOver => isOver;
 
     /// <summary>Something has come that was not here before. It is told once.</summary>
     public bool TakeNews()
