@@ -35,6 +35,9 @@ public sealed class LandSurface : Component
     Vector3 eye;
     int pass;
 
+    /// <summary>What the quality of the picture leaves of <see cref="m_FinestReach"/>, from the next frame on.</summary>
+    public static float reachShare { get; set; } = 1f;
+
     /// <summary>How many pieces the mesh is made of now, in all directions.</summary>
     public int pieceCount => shown.Count;
 
@@ -51,7 +54,7 @@ public sealed class LandSurface : Component
     {
         if (Camera.main is not { } camera || !IsReady())
             return;
-        Settings wanted = new(m_Material!, m_CellSize, m_FinestReach, m_ShadowLevels);
+        Settings wanted = new(m_Material!, m_CellSize, m_FinestReach * reachShare, m_ShadowLevels);
         if (wanted != settings)
             Begin(wanted);
         Vector3 now = camera.transform.position;
@@ -88,7 +91,7 @@ public sealed class LandSurface : Component
             land.m_MapChunkSize.y,
             (column, row) => holes.Contains(TerrainChunkKey.Encode(x + column, z + row))
         );
-        tree = new(chunks, cells, m_FinestReach / m_CellSize);
+        tree = new(chunks, cells, wanted.Reach / m_CellSize);
         DestroyImmediate(mesh);
         mesh = SurfaceMesh.Make(tree.Cells);
     }

@@ -28,8 +28,6 @@ sealed class LandMesh : Benchmark
         );
         camera = Camera.main!;
         LandSurface surface = SceneObject.FindComponents<LandSurface>()[0];
-        foreach (Renderer renderer in SceneObject.FindComponents<Renderer>())
-            renderer.enabled = false;
         for (int i = 0; i < 1000 && surface.pieceCount == 0; i++)
             DrawFrame();
         foreach (
@@ -46,10 +44,11 @@ sealed class LandMesh : Benchmark
             surface.enabled = true;
             double with = Cost();
             long triangles = FrameStatistics.triangles;
+            // The trees still need their shadows, and the rest of the picture its passes.
             surface.enabled = false;
             double without = Cost();
             Report($"main thread, {name}", with - without, "ms", 4);
-            Report("triangles, with those in shadow maps", triangles - FrameStatistics.triangles, "", 120000);
+            Report("triangles, with those in shadow maps", triangles - FrameStatistics.triangles, "", 50000);
         }
         surface.enabled = true;
         DrawFrame();

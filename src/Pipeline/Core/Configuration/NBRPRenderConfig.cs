@@ -61,6 +61,9 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// <summary>From this distance on things are drawn with coarser meshes, where they have some; 0 never does.</summary>
     public float m_CoarseDistance;
 
+    /// <summary>How far each level of detail of a wide land reaches, as a share of what its scene says.</summary>
+    public float m_LandReach = 1f;
+
     /// <summary>The most lights that one object gets besides the main light.</summary>
     public int m_ForwardPerObjectLightCount = 4;
     public bool m_PostEffectEnable = true;

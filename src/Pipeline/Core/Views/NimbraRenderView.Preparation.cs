@@ -52,6 +52,8 @@ public sealed partial class NimbraRenderView
         NBRPRenderConfig config = m_RenderConfig!;
         CameraData data = m_RenderData.cameraData;
         data.camera = camera;
+        if (camera == Camera.main)
+            LandSurface.reachShare = config.m_LandReach;
         data.targetTexture = camera.targetTexture.Exists() ? camera.targetTexture : null;
         data.drawsOver = NimbraRenderPipeline.AddsToOthers(camera);
         data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? ScaleOf(config) : 1f;
