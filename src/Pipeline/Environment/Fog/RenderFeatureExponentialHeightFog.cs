@@ -68,7 +68,8 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        if (HasVolumetricFog)
+        // An even view has no cells that get wider with the distance.
+        if (HasVolumetricFog && !graph.FrameData.cameraData.camera.orthographic)
         {
             graph.AddRenderPass("PrepareLocaVolumetricFogData", InjectPoint.RenderVolumetricFog, keepPass, prepareLocalFog);
             graph.AddRenderPass(
