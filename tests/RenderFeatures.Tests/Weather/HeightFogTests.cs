@@ -250,6 +250,23 @@ public class HeightFogTests : EffectTest
         Assert.True(Seen(x: Right).g < 0.5f * open, $"{open} {Seen(x: Right)}");
     }
 
+    /// <summary>The small picture of the sky that things are lit by is made once and then kept.</summary>
+    [Fact]
+    public void TheFirstPictureOfTheSkyHasAllOfTheFog()
+    {
+        AddSun(40f, 10f);
+        SkyAtmosphere air = look.Add<SkyAtmosphere>();
+        air.Enable.Override(true);
+        air.SkyLuminanceFactor.Override(new(0.2f, 0.2f, 0.2f));
+        fog.FogInscatteringColor.Override(Color.black);
+        AddBox(new(3f, 0f, 6f), Vector3.one * 4f, new(0.15f, 0.15f, 0.15f));
+        RenderFrame();
+        Color first = Seen(x: Right);
+        fog.FogIntensity.Override(0.0499f);
+        RenderFrame();
+        Assert.Equal(Seen(x: Right).b, first.b, 0.004f);
+    }
+
     [Fact]
     public void ThingsAreLitByTheFoggySky()
     {
