@@ -9,6 +9,9 @@ namespace NimbraRenderer.GlobalSDF;
 /// </summary>
 public sealed class GlobalSDFMeshSDFGenerateTask
 {
+    /// <summary>So near to a brick a surface is still its own.</summary>
+    public const float NearSurface = 0.1f;
+
     /// <summary>The brick's voxels.</summary>
     public Texture3D? SDF;
 
@@ -30,7 +33,7 @@ public sealed class GlobalSDFMeshSDFGenerateTask
     public float EncodeDistance;
 
     /// <summary>The surface goes through the brick or right by it.</summary>
-    public bool IsNearSurface => MaxDistance >= 0f && MinDistance <= 0.1f;
+    public bool IsNearSurface => MaxDistance >= 0f && MinDistance <= NearSurface;
 
     /// <summary>Finds the distances. The client cannot; its content is baked while it is built.</summary>
     public void DoWork() => Debug.LogError("MeshSDF baker can only used in editor");
