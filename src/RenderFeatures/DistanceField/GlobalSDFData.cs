@@ -10,6 +10,9 @@ struct GlobalSDFData
     public ClipMapHandles RWGlobalSDFUsedPageListBuffer;
     public ResourceProxy MeshSDFBricksAtlas;
 
+    /// <summary>The clip maps hold nothing yet, or distances of other sizes.</summary>
+    public bool IsNew;
+
     // The bricks of a new mesh, if there is one.
     public AdditionalSDFBrickData brickData;
     public ResourceProxy OffsetsBuffer;

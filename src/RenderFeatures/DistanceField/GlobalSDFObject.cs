@@ -142,11 +142,10 @@ public sealed class GlobalSDFObject : Component
         return area;
     }
 
-    /// <summary>Whether the object is within a clip map, or the last one that there is.</summary>
+    /// <summary>Whether the object is within a clip map, or the last one that there is. Without a field it never is.</summary>
     public bool InsideGlobalSDFi(uint clipMap)
     {
-        GlobalSDFGenerateVolume settings = VolumeManager.stack.GetComponent<GlobalSDFGenerateVolume>();
-        float reach = settings.ReachOf(Math.Min((int)clipMap, settings.ClipMaps.value - 1));
+        float reach = GlobalSDFScene.SceneInstance.ReachOf((int)Math.Min(clipMap, 3));
         Vector3 place = GetPosition();
         return MathF.Abs(place.x) < reach && MathF.Abs(place.y) < reach && MathF.Abs(place.z) < reach;
     }
@@ -162,12 +161,8 @@ public sealed class GlobalSDFObject : Component
     /// <summary>The field has lost what it knew of the object.</summary>
     internal void Forget() => Covered = null;
 
-    /// <summary>While nobody wants the field, no bricks are read. An object with another mesh leaves and comes back with that one's.</summary>
-    bool BelongsToField() =>
-        VolumeManager.stack.GetComponent<GlobalSDFGenerateVolume>().IsActive()
-        && HasShape
-        && InsideGlobalSDFi(3)
-        && (Bricks is null || Bricks.Key == GetMeshHashCode());
+    /// <summary>An object that gets another mesh leaves, and comes back with that one's bricks.</summary>
+    bool BelongsToField() => HasShape && InsideGlobalSDFi(3) && (Bricks is null || Bricks.Key == GetMeshHashCode());
 
     void Include(bool include)
     {

@@ -26,6 +26,18 @@ public sealed partial class GlobalSDFScene
         }
     }
 
+    /// <summary>
+    /// How far the first clip map reaches, and how many there are: 0 while there is no field, so that no bricks are read for nothing. The
+    /// settings of volumes are those of whichever camera was drawn last.
+    /// </summary>
+    internal (float First, int Count) ClipMaps { get; set; }
+
+    /// <summary>The camera whose textures hold the field. Another one begins anew.</summary>
+    internal int Holder { get; set; }
+
+    /// <summary>How far a clip map reaches from the main camera, or the last one that there is.</summary>
+    internal float ReachOf(int clipMap) => ClipMaps.Count == 0 ? 0f : ClipMaps.First * (1 << Math.Min(clipMap, ClipMaps.Count - 1));
+
     /// <summary>False when the object cannot join, or not yet: its bricks may still be on their way from the disk.</summary>
     public bool AddSDFObject(GlobalSDFObject? obj)
     {

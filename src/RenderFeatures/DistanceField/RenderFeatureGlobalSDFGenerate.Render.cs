@@ -19,17 +19,17 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
     {
         if (data.brickData.BinaryData is not null)
             CopyBricks(ctx, data);
-        if (data.NoNeedUpdate)
-            return;
+        if (data.IsNew)
+            FillClipMaps(ctx, data);
+        if (!data.NoNeedUpdate)
+            UpdatePages(ctx, data);
+    }
+
+    void UpdatePages(PassRenderContext ctx, in GlobalSDFData data)
+    {
         GlobalSDFGenerateVolume settings = Settings;
         ComputeShader shader = GlobalSDFGenerateshader!;
         CommandBuffer cmd = ctx.cmd;
-        bool isUNorm = settings.ColorFormat.value is GlobalSDFColorFormat.R8 or GlobalSDFColorFormat.RGBA8;
-        cmd.SetComputeInt(shader, storesShares, isUNorm ? 1 : 0);
-        cmd.SetComputeInt(shader, level, settings.GlobalSDFResolution.value);
-        if (firstGenerate)
-            FillClipMaps(ctx, data);
-
         cmd.SetBufferData(Buffer(ctx, data.UpdateBoundsBuffer), data.UpdateBounds);
         cmd.SetBufferData(Buffer(ctx, data.MeshSDFDatasBuffer), data.MeshDatas);
         cmd.SetBufferData(Buffer(ctx, data.RWMeshSDFBrickOffsetsTableBuffer), data.Table);
@@ -68,6 +68,9 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
     void FillClipMaps(PassRenderContext ctx, in GlobalSDFData data)
     {
         GlobalSDFGenerateVolume settings = Settings;
+        bool isUNorm = settings.ColorFormat.value is GlobalSDFColorFormat.R8 or GlobalSDFColorFormat.RGBA8;
+        ctx.cmd.SetComputeInt(GlobalSDFGenerateshader!, storesShares, isUNorm ? 1 : 0);
+        ctx.cmd.SetComputeInt(GlobalSDFGenerateshader!, level, settings.GlobalSDFResolution.value);
         InitGlobalSDFTextureCS kernel = InitGlobalSDFTextureCS!;
         var unused = new uint[settings.Pages * settings.Pages * settings.Pages];
         for (int i = 0; i < clipMapNames.Length; i++)
@@ -78,7 +81,6 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
         }
         int groups = GlobalSDFUtils.DivideAndRoundUp(settings.GlobalSDFResolution.value, FilledByGroup);
         kernel.CtxDispatch(ctx, groups, groups, groups);
-        firstGenerate = false;
     }
 
     /// <summary>Gives the kernels all that is the same for every clip map.</summary>

@@ -79,22 +79,24 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
             filterMode = FilterMode.Trilinear,
             enableRandomWrite = true,
         };
+        int camera = ctx.graph.FrameData.cameraData.camera.GetInstanceID();
+        bool isOther = scene.Holder != camera;
+        scene.Holder = camera;
+        data.IsNew = isOther;
         // Other sizes of the same maps make other distances.
         int madeFrom = HashCode.Combine(settings.ClipMap0AreaSize.value, settings.ClipMaps.value);
         int pages = settings.Pages * settings.Pages * settings.Pages;
-        bool isNew = false;
         for (int i = 0; i < clipMapNames.Length; i++)
         {
             data.GlobalSDF[i] = ctx.graph.CreateLastingTexture(clipMapNames[i], clipMap, out bool isNewMap, madeFrom);
             ctx.pass.OutputTexture(data.GlobalSDF[i], NBRPTextureUsage.Uniform);
-            isNew |= isNewMap;
+            data.IsNew |= isNewMap;
             data.RWGlobalSDFUsedPageListBuffer[i] = ctx.pass.OutputBuffer(
                 ctx.graph.CreateComputeBuffer(usedPagesNames[i], Description(usedPagesNames[i], pages, sizeof(uint)), global: true)
             );
         }
-        if (isNew)
+        if (data.IsNew)
         {
-            firstGenerate = true;
             Timer = settings.UpdateFrequency.value;
             scene.ForgetField();
         }
@@ -111,7 +113,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
         };
         data.MeshSDFBricksAtlas = ctx.graph.CreateLastingTexture("MeshSDFAtlas", atlas, out bool isNewAtlas);
         ctx.pass.OutputTexture(data.MeshSDFBricksAtlas, NBRPTextureUsage.Uniform);
-        if (isNewAtlas)
+        if (isNewAtlas || isOther)
             scene.RefillAtlas();
     }
 

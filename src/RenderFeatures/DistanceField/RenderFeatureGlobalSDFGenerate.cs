@@ -27,9 +27,6 @@ public sealed partial class RenderFeatureGlobalSDFGenerate : INBRPRenderFeature
     RecalculatePageCS? RecalculatePageCS;
     GenerateMeshSDFBrickAtlasCS? GenerateMeshSDFBrickAtlasCS;
 
-    /// <summary>The clip maps are to be filled before the next pages are worked out.</summary>
-    bool firstGenerate = true;
-
     /// <summary>Frames since the field was last brought up to date.</summary>
     int Timer = 999;
 
@@ -41,12 +38,16 @@ public sealed partial class RenderFeatureGlobalSDFGenerate : INBRPRenderFeature
     public override void OnLoad() => QualityEnable &= Screen.window is not { Driver.IsSoftware: true };
 
     /// <summary>The field lies around the main camera, so no other camera has one.</summary>
-    public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph)
-        && Settings.IsActive()
-        && GlobalSDFGenerateshader.Exists()
-        && MeshSDFAtlasShader.Exists()
-        && graph.FrameData.cameraData.camera == Camera.main;
+    public override bool IsActive(NBRPRenderGraph graph)
+    {
+        if (graph.FrameData.cameraData.camera != Camera.main)
+            return false;
+        GlobalSDFGenerateVolume settings = Settings;
+        bool isActive =
+            base.IsActive(graph) && settings.IsActive() && GlobalSDFGenerateshader.Exists() && MeshSDFAtlasShader.Exists();
+        GlobalSDFScene.SceneInstance.ClipMaps = isActive ? (settings.ClipMap0AreaSize.value, settings.ClipMaps.value) : default;
+        return isActive;
+    }
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(PassName, InjectPoint.GlobalSDFGenerate, setUp, render);
