@@ -1,10 +1,10 @@
 using Engine;
 using NimbraRenderer.GlobalSDF;
 
-namespace RenderFeaturesTests.DistanceField;
+namespace EngineTests.Rendering;
 
 /// <summary>Bricks of shapes whose distances a formula tells.</summary>
-static class ExactBricks
+public static class ExactBricks
 {
     /// <summary>The distance from a box around the origin.</summary>
     public static float Box(Vector3 place, Vector3 size)

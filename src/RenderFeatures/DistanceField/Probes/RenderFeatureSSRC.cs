@@ -1,0 +1,13 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer.GlobalSDF;
+
+/// <summary>Light that comes from probes on the screen, by way of the field of distances. Nothing schedules its kernels yet: it adds no pass.</summary>
+[ScriptApi]
+public sealed class RenderFeatureSSRC : INBRPRenderFeature
+{
+    public ComputeShader? shader;
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) { }
+}
