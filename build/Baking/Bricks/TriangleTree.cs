@@ -53,7 +53,7 @@ public sealed class TriangleTree
     }
 
     /// <summary>Whether the surface goes around a place; where it is open, around more than half of what is seen from there.</summary>
-    public bool IsInside(Engine.Vector3 place) => Turns(0, new(place.x, place.y, place.z)) > 2f * MathF.PI;
+    public bool IsInside(Engine.Vector3 place) => MathF.Abs(Turns(0, new(place.x, place.y, place.z))) > 2f * MathF.PI;
 
     float FindOpening()
     {

@@ -57,7 +57,12 @@ sealed class DistanceField : Benchmark
         Report("a frame in which nothing moves", still - without, "ms", 0.2);
         GlobalSDFObject house = SceneObject.FindComponents<GlobalSDFObject>()[0];
         Report("a frame in which a house moves", FrameTime(() => house.transform.position += Vector3.up * 0.2f) - without, "ms");
-        Report("a frame in which the camera moves", FrameTime(() => camera.transform.position += Vector3.right * 0.2f) - without, "ms", 700);
+        Report(
+            "a frame in which the camera moves",
+            FrameTime(() => camera.transform.position += Vector3.right * 0.2f) - without,
+            "ms",
+            700
+        );
 
         settings.UpdateFrequency.Override(64);
         GlobalSDFObject other = AddHouse(new(5f, 0f, 5f), new Mesh { bounds = new(default, houseSize) });

@@ -44,7 +44,7 @@ public static class ExactBricks
     }
 
     /// <summary>The middles of a brick's voxels.</summary>
-    static IEnumerable<Vector3> PlacesIn(GlobalSDFMeshSDFGenerateTask brick)
+    public static IEnumerable<Vector3> PlacesIn(GlobalSDFMeshSDFGenerateTask brick)
     {
         for (int z = 0; z < 8; z++)
         for (int y = 0; y < 8; y++)
