@@ -36,7 +36,8 @@ public sealed partial class GlobalSDFScene
     internal int Holder { get; set; }
 
     /// <summary>How far a clip map reaches from the main camera, or the last one that there is.</summary>
-    internal float ReachOf(int clipMap) => ClipMaps.Count == 0 ? 0f : ClipMaps.First * (1 << Math.Min(clipMap, ClipMaps.Count - 1));
+    internal float ReachOf(int clipMap) =>
+        ClipMaps.Count == 0 ? 0f : ClipMaps.First * (1 << Math.Min(clipMap, ClipMaps.Count - 1));
 
     /// <summary>False when the object cannot join, or not yet: its bricks may still be on their way from the disk.</summary>
     public bool AddSDFObject(GlobalSDFObject? obj)

@@ -92,7 +92,11 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
             ctx.pass.OutputTexture(data.GlobalSDF[i], NBRPTextureUsage.Uniform);
             data.IsNew |= isNewMap;
             data.RWGlobalSDFUsedPageListBuffer[i] = ctx.pass.OutputBuffer(
-                ctx.graph.CreateComputeBuffer(usedPagesNames[i], Description(usedPagesNames[i], pages, sizeof(uint)), global: true)
+                ctx.graph.CreateComputeBuffer(
+                    usedPagesNames[i],
+                    Description(usedPagesNames[i], pages, sizeof(uint)),
+                    global: true
+                )
             );
         }
         if (data.IsNew)

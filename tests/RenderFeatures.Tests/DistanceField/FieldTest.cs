@@ -70,7 +70,10 @@ public abstract class FieldTest : EffectTest
             {
                 var cell = new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * size;
                 if (i % 2 == 0)
-                    cell = (places[i / 2 % places.Length] - centre) / voxel + Vector3.one * (size / 2f) + (cell / size - Vector3.one / 2f) * (6f / voxel);
+                    cell =
+                        (places[i / 2 % places.Length] - centre) / voxel
+                        + Vector3.one * (size / 2f)
+                        + (cell / size - Vector3.one / 2f) * (6f / voxel);
                 var (x, y, z) = ((int)cell.x, (int)cell.y, (int)cell.z);
                 if (Math.Min(x, Math.Min(y, z)) < 0 || Math.Max(x, Math.Max(y, z)) >= size)
                     continue;
@@ -80,7 +83,10 @@ public abstract class FieldTest : EffectTest
                 if (isShare)
                     found = (found * 2f - 1f) * voxel;
                 float off = MathF.Abs(found - MathF.Max(exact, -voxel));
-                Assert.True(off < voxel * 0.7f + tolerance, $"clip map {clipMap}, voxels of {voxel}: {found} at {place} in place of {exact}");
+                Assert.True(
+                    off < voxel * 0.7f + tolerance,
+                    $"clip map {clipMap}, voxels of {voxel}: {found} at {place} in place of {exact}"
+                );
             }
         }
     }

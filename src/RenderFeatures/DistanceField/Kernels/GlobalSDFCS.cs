@@ -37,7 +37,8 @@ abstract class GlobalSDFCS(ComputeShader computeShader, string kernel)
     protected void Set(PassRenderContext ctx, string property, float value) =>
         ctx.cmd.SetComputeFloat(m_ComputeShader, Shader.PropertyToID(property), value);
 
-    protected void Set(PassRenderContext ctx, string property, int value) => ctx.cmd.SetComputeInt(m_ComputeShader, Shader.PropertyToID(property), value);
+    protected void Set(PassRenderContext ctx, string property, int value) =>
+        ctx.cmd.SetComputeInt(m_ComputeShader, Shader.PropertyToID(property), value);
 
     protected void Set(PassRenderContext ctx, string property, Vector3 value) =>
         ctx.cmd.SetComputeVector(m_ComputeShader, Shader.PropertyToID(property), new(value.x, value.y, value.z, 0f));
