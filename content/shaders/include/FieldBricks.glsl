@@ -4,6 +4,7 @@ uniform sampler3D MeshSDFBricksAtlas;
 readonly buffer MeshSDFBricksOffsetTable { int slots[]; };
 
 const float BrickSize = 8.0;
+const int SolidCell = -2; // it has no brick and lies within the mesh; -1: it lies outside
 
 struct Bricks
 {
@@ -81,11 +82,10 @@ float DistanceInBrick(Bricks b, int slot, ivec3 cell, vec3 place)
     return distance * length(slope) / max(length(slope / b.scale), 1e-6);
 }
 
-// Without a brick there is no surface in the cell. Next to cells that lie inside, distances are below 0, next to others above 0.1.
+// Without a brick there is no surface in the cell, but there may be one in the next.
 float DistanceFromCell(Bricks b, ivec3 cell, vec3 place)
 {
     float nearest = MaxDistance;
-    bool isInside = false;
     for (int i = 0; i < 6; i++)
     {
         int axis = i >> 1;
@@ -96,20 +96,16 @@ float DistanceFromCell(Bricks b, ivec3 cell, vec3 place)
             vec3 face = place;
             face[axis] = b.low[axis] + b.cell[axis] * float(next[axis] + (step < 0 ? 1 : 0));
             float way = abs((face[axis] - place[axis]) * b.scale[axis]);
-            // The first direction tells on which side of the surface this is, however far that is.
-            if (i > 0 && way >= nearest)
+            if (way >= nearest)
                 break;
             int slot = SlotOf(b, next);
             if (slot < 0)
                 continue;
-            float distance = DistanceInBrick(b, slot, next, face);
-            if (i == 0)
-                isInside = distance < 0.05 * abs(b.scale[axis]);
-            nearest = min(nearest, way + abs(distance));
+            nearest = min(nearest, way + abs(DistanceInBrick(b, slot, next, face)));
             break;
         }
     }
-    return isInside ? -nearest : nearest;
+    return nearest;
 }
 
 // The distance in the scene from a place in the mesh's space; beyond a voxel it does not matter how far it is.
@@ -121,5 +117,8 @@ float DistanceTo(Bricks b, vec3 place)
         return MaxDistance;
     ivec3 cell = clamp(ivec3((inBox - b.low) / b.cell), ivec3(0), b.count - 1);
     int slot = SlotOf(b, cell);
-    return outside + (slot >= 0 ? DistanceInBrick(b, slot, cell, inBox) : DistanceFromCell(b, cell, inBox));
+    if (slot >= 0)
+        return outside + DistanceInBrick(b, slot, cell, inBox);
+    float distance = DistanceFromCell(b, cell, inBox);
+    return slot == SolidCell ? -distance : outside + distance;
 }

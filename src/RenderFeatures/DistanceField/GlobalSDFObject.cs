@@ -14,7 +14,7 @@ public sealed class GlobalSDFObject : Component
     const float RarestCheck = 160f;
 
     /// <summary>How much larger than the mesh its box is, in extents on each side.</summary>
-    const float Padding = 0.1f;
+    internal const float Padding = 0.1f;
 
     /// <summary>Off, the object stays where it is and the field forgets it.</summary>
     public bool ContributeGlobalSDF = true;

@@ -5,11 +5,15 @@ namespace NimbraRenderer.GlobalSDF;
 // The atlas of bricks: who has which slots, and what is still to be copied there.
 public sealed partial class GlobalSDFScene
 {
+    const int OutsideCell = -1;
+    const int InsideCell = -2;
+
     /// <summary>Slots along each edge of the atlas.</summary>
     public int AtlasSize { get; } = 256;
 
     /// <summary>
-    /// The cells of all meshes, those of each one after the other: the slot of the cell's brick, or -1 where no surface is near.
+    /// The cells of all meshes, those of each one after the other: the slot of the cell's brick, or where no surface is near -1 outside
+    /// and -2 inside of the mesh.
     /// </summary>
     public List<int> BrickOffsetAtlasTable { get; } = [];
 
@@ -84,7 +88,7 @@ public sealed partial class GlobalSDFScene
             return null;
         }
         var mesh = new MeshBricks(key, asset, slots, BrickOffsetAtlasTable.Count);
-        AddCells(mesh);
+        AddCells(mesh, obj.GetSharedMesh()!.bounds.extents);
         meshes.Add(key, mesh);
         AdditionalSDFBrickDatas.Enqueue(mesh);
         return mesh;
@@ -95,18 +99,38 @@ public sealed partial class GlobalSDFScene
         && asset.SDFTexturesBinaryData is { } voxels
         && voxels.Length >= (long)asset.BricksCount * BrickSize * BrickSize * BrickSize / 2;
 
-    void AddCells(MeshBricks mesh)
+    void AddCells(MeshBricks mesh, Vector3 extents)
     {
         Vector3Int size = mesh.Dimensions;
         int first = BrickOffsetAtlasTable.Count;
-        BrickOffsetAtlasTable.AddRange(Enumerable.Repeat(-1, mesh.CellCount));
+        BrickOffsetAtlasTable.AddRange(Enumerable.Repeat(OutsideCell, mesh.CellCount));
         List<Vector3Int> stored = mesh.Asset.BrickIndex;
+        float longest = 2f * (1f + GlobalSDFObject.Padding) * MathF.Max(extents.x, MathF.Max(extents.y, extents.z));
         for (int i = 0; i < stored.Count; i++)
         {
             Vector3Int cell = stored[i];
-            if ((uint)cell.x < size.x && (uint)cell.y < size.y && (uint)cell.z < size.z)
-                BrickOffsetAtlasTable[first + cell.x + size.x * (cell.y + size.y * cell.z)] = mesh.OffsetsInAtlas[i];
+            if ((uint)cell.x >= size.x || (uint)cell.y >= size.y || (uint)cell.z >= size.z)
+                continue;
+            BrickOffsetAtlasTable[PlaceOf(cell)] = mesh.OffsetsInAtlas[i];
+            // Bricks come by x, then y, then z. Up to the next one there is no surface, so that all is on one side of it.
+            int rest = EndsInside(mesh.Asset, i, longest) ? InsideCell : OutsideCell;
+            for (cell.z++; cell.z < size.z; cell.z++)
+                BrickOffsetAtlasTable[PlaceOf(cell)] = rest;
         }
+
+        int PlaceOf(Vector3Int cell) => first + cell.x + size.x * (cell.y + size.y * cell.z);
+    }
+
+    /// <summary>
+    /// Whether the last voxels of a brick along z, if there is no brick behind them, are within the mesh: they are below 0 there, and
+    /// above 0.1 outside.
+    /// </summary>
+    static bool EndsInside(GlobalSDFBrickAsset asset, int brick, float longest)
+    {
+        const int Middle = BrickSize / 2;
+        int voxel = Middle + BrickSize * (Middle + BrickSize * (BrickSize - 1 + BrickSize * brick));
+        int stored = asset.SDFTexturesBinaryData![voxel / 2] >> (voxel % 2 * 8) & 0xFF;
+        return ((stored + 0.5f) / 127.5f - 1f) * longest < 0.05f;
     }
 
     void Free(MeshBricks mesh)

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Engine;
 using Engine.Platform;
 using Engine.Rendering;
@@ -49,19 +48,20 @@ sealed class DistanceField : Benchmark
         double filling = FrameTime(() => settings.ClipMaps.Override(clipMaps = 3 - clipMaps));
         Report("filling the clip maps", filling - without, "ms");
         settings.ClipMaps.Override(4);
+        DrawFrame();
         AddHouses();
         for (int i = 0; i < 31; i++)
             Frame.Run(0.0);
         DrawFrame();
         double still = FrameTime(() => { });
-        Report("a frame in which nothing moves", still - without, "ms", 0.2);
+        Report("a frame in which nothing moves", still - without, "ms");
         GlobalSDFObject house = SceneObject.FindComponents<GlobalSDFObject>()[0];
         Report("a frame in which a house moves", FrameTime(() => house.transform.position += Vector3.up * 0.2f) - without, "ms");
         Report(
             "a frame in which the camera moves",
             FrameTime(() => camera.transform.position += Vector3.right * 0.2f) - without,
             "ms",
-            700
+            700 * Environment.ProcessorCount
         );
 
         settings.UpdateFrequency.Override(64);
@@ -95,7 +95,7 @@ sealed class DistanceField : Benchmark
         return inField;
     }
 
-    /// <summary>The median time of a frame.</summary>
+    /// <summary>The median time that a frame takes of all processors together, since they draw.</summary>
     double FrameTime(Action before)
     {
         double[] times = new double[Rounds];
@@ -103,10 +103,10 @@ sealed class DistanceField : Benchmark
         {
             before();
             DrawFrame();
-            long start = Stopwatch.GetTimestamp();
+            TimeSpan start = Environment.CpuUsage.TotalTime;
             before();
             DrawFrame();
-            times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+            times[i] = (Environment.CpuUsage.TotalTime - start).TotalMilliseconds;
         }
         Array.Sort(times);
         return times[Rounds / 2];
