@@ -91,7 +91,7 @@ public abstract class FieldTest : EffectTest
         }
     }
 
-    static float Distance(Transform box, Vector3 place) =>
+    protected virtual float Distance(Transform box, Vector3 place) =>
         ExactBricks.Box(Quaternion.Inverse(box.rotation) * (place - box.position), box.localScale);
 
     /// <summary>All numbers of a clip map, x before y before z.</summary>
