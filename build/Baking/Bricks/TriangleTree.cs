@@ -13,7 +13,7 @@ public sealed class TriangleTree
 {
     const int MostInLeaf = 4;
 
-    /// <summary>From so many times its size a group of triangles turns a place as one small triangle would.</summary>
+    /// <summary>From so many times its size away a group of triangles is taken as a single one.</summary>
     const float Far = 2.3f;
 
     readonly Facet[] facets;
@@ -30,7 +30,7 @@ public sealed class TriangleTree
         for (int i = 0; i < triangles.Length; i += 3)
         {
             var facet = new Facet(places[triangles[i]], places[triangles[i + 1]], places[triangles[i + 2]]);
-            if (facet.Area != default)
+            if (facet.Area.LengthSquared() > 0f)
                 all.Add(facet);
         }
         facets = [.. all];
