@@ -69,56 +69,65 @@ float DistanceInBrick(Bricks b, int slot, ivec3 cell, vec3 place)
     vec3 centre = b.low + (vec3(cell) + 0.5) * b.cell;
     vec3 inBrick = (place - centre) / b.voxel + BrickSize * 0.5;
     float distance = ReadBrick(b, slot, inBrick);
-    if (!b.isStretched)
-        return distance * abs(b.scale.x);
     // It is as much longer as the mesh is stretched towards the surface.
-    vec3 side = mix(vec3(1.0), vec3(-1.0), greaterThan(inBrick, vec3(BrickSize * 0.5)));
-    vec3 slope = vec3(
-        ReadBrick(b, slot, inBrick + vec3(side.x, 0.0, 0.0)),
-        ReadBrick(b, slot, inBrick + vec3(0.0, side.y, 0.0)),
-        ReadBrick(b, slot, inBrick + vec3(0.0, 0.0, side.z))
-    );
-    slope = (slope - distance) / b.voxel;
-    return distance * length(slope) / max(length(slope / b.scale), 1e-6);
+    vec3 slope = vec3(0.0);
+    for (int axis = 0; axis < 3 && b.isStretched; axis++)
+    {
+        vec3 beside = inBrick;
+        beside[axis] += inBrick[axis] > BrickSize * 0.5 ? -1.0 : 1.0;
+        slope[axis] = (ReadBrick(b, slot, beside) - distance) / b.voxel[axis];
+    }
+    return distance * (b.isStretched ? length(slope) / max(length(slope / b.scale), 1e-6) : abs(b.scale.x));
 }
 
-// Without a brick there is no surface in the cell, but there may be one in the next.
-float DistanceFromCell(Bricks b, ivec3 cell, vec3 place)
+// Goes from a place in a cell without a brick along the axes to the nearest brick. Gives how far that is, at most a voxel.
+float GoToBrick(Bricks b, inout vec3 place, inout ivec3 cell, inout int slot)
 {
     float nearest = MaxDistance;
+    vec3 start = place;
+    ivec3 first = cell;
     for (int i = 0; i < 6; i++)
     {
         int axis = i >> 1;
         int step = (i & 1) * 2 - 1;
-        ivec3 next = cell;
+        ivec3 next = first;
         for (next[axis] += step; next[axis] >= 0 && next[axis] < b.count[axis]; next[axis] += step)
         {
-            vec3 face = place;
+            vec3 face = start;
             face[axis] = b.low[axis] + b.cell[axis] * float(next[axis] + (step < 0 ? 1 : 0));
-            float way = abs((face[axis] - place[axis]) * b.scale[axis]);
+            float way = abs((face[axis] - start[axis]) * b.scale[axis]);
             if (way >= nearest)
                 break;
-            int slot = SlotOf(b, next);
-            if (slot < 0)
+            int found = SlotOf(b, next);
+            if (found < 0)
                 continue;
-            nearest = min(nearest, way + abs(DistanceInBrick(b, slot, next, face)));
+            nearest = way;
+            place = face;
+            cell = next;
+            slot = found;
             break;
         }
     }
     return nearest;
 }
 
-// The distance in the scene from a place in the mesh's space; beyond a voxel it does not matter how far it is.
+// The distance in the scene from a place in the mesh's space; beyond a voxel it does not matter how far it is. Where the processor draws, both
+// sides of a branch are computed: so there is one place that reads bricks.
 float DistanceTo(Bricks b, vec3 place)
 {
-    vec3 inBox = clamp(place, b.low, b.high);
-    float outside = length((place - inBox) * b.scale);
-    if (outside >= MaxDistance)
+    vec3 read = clamp(place, b.low, b.high);
+    float way = length((place - read) * b.scale);
+    if (way >= MaxDistance)
         return MaxDistance;
-    ivec3 cell = clamp(ivec3((inBox - b.low) / b.cell), ivec3(0), b.count - 1);
-    int slot = SlotOf(b, cell);
-    if (slot >= 0)
-        return outside + DistanceInBrick(b, slot, cell, inBox);
-    float distance = DistanceFromCell(b, cell, inBox);
-    return slot == SolidCell ? -distance : outside + distance;
+    ivec3 cell = clamp(ivec3((read - b.low) / b.cell), ivec3(0), b.count - 1);
+    int own = SlotOf(b, cell);
+    int slot = own;
+    if (own < 0)
+        way += GoToBrick(b, read, cell, slot);
+    float distance = DistanceInBrick(b, slot, cell, read);
+    if (own >= 0)
+        return way + distance;
+    // There is no surface in the cell, so all of it is on one side.
+    distance = min(way + abs(distance), MaxDistance);
+    return own == SolidCell ? -distance : distance;
 }
