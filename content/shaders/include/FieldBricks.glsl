@@ -111,8 +111,8 @@ float GoToBrick(Bricks b, inout vec3 place, inout ivec3 cell, inout int slot)
     return nearest;
 }
 
-// The distance in the scene from a place in the mesh's space; beyond a voxel it does not matter how far it is. Where the processor draws, both
-// sides of a branch are computed: so there is one place that reads bricks.
+// The distance in the scene from a place in the mesh's space; beyond a voxel it does not matter how far it is. Where the processor draws,
+// both sides of a branch are computed, so there is only one place that reads bricks.
 float DistanceTo(Bricks b, vec3 place)
 {
     vec3 read = clamp(place, b.low, b.high);
