@@ -98,6 +98,23 @@ public class DistanceTests : FieldTest
     }
 
     [Fact]
+    public void TheFieldFollowsOnceInSoManyFrames()
+    {
+        GlobalSDFObject shape = AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
+        Settle();
+        settings.UpdateFrequency.Override(4);
+        Vector3 before = shape.transform.position;
+        Vector3 after = shape.transform.position = new(-2f, 0f, 3f);
+        for (int i = 0; i < 3; i++)
+            RenderFrame();
+        shape.transform.position = before;
+        AssertRight(after);
+        shape.transform.position = after;
+        RenderFrame();
+        AssertRight(before);
+    }
+
+    [Fact]
     public void SwitchedOffAndOnItIsThereAgain()
     {
         AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
