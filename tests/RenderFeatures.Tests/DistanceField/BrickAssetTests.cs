@@ -38,6 +38,16 @@ public class BrickAssetTests : EngineTest, IAssetResolver
         return AssetFormats.Load(path, file, typeof(TextAsset));
     }
 
+    /// <summary>Asks until the answer is that there are no bricks.</summary>
+    void AskUntilTold()
+    {
+        string? told = null;
+        void Note(LogRecord record) => told = record.message;
+        Debug.Logged += Note;
+        FramesUntil(() => !asset.IsLoaded && told is not null);
+        Debug.Logged -= Note;
+    }
+
     [Fact]
     public void AskingReadsTheFileInTheBackground()
     {
@@ -71,15 +81,19 @@ public class BrickAssetTests : EngineTest, IAssetResolver
         var whole = file;
         file = null;
         Assert.Throws<FileNotFoundException>(() => asset.Resolution);
-        string? told = null;
-        Debug.Logged += Note;
-        FramesUntil(() => !asset.IsLoaded && told is not null);
-        Debug.Logged -= Note;
+        AskUntilTold();
         file = whole;
         FramesUntil(() => asset.IsLoaded);
         Assert.Contains(FilePath, TakeProblem());
+    }
 
-        void Note(LogRecord record) => told = record.message;
+    [Fact]
+    public void OnlyAssetsAreRead()
+    {
+        asset.MeshSDFBinaryDataPath = "../RenderFeatures.Tests.dll";
+        Assert.Throws<ArgumentException>(() => asset.Resolution);
+        AskUntilTold();
+        Assert.Contains("outside", TakeProblem());
     }
 
     [Theory]

@@ -45,11 +45,9 @@ public sealed class GlobalSDFBrickAsset : SettingsAsset
     {
         get
         {
-            if (HasVoxels)
-                return true;
-            // The file has been read, and there was nothing in it.
-            if (SerializeBrickData is null && ResolutionScaleTmp == ResolutionScale)
-                return false;
+            // Once the file has been read, this is all there is.
+            if (ResolutionScaleTmp == ResolutionScale)
+                return HasVoxels;
             string path = MeshSDFBinaryDataPath;
             reading ??= Task.Run(() => Read(path));
             if (!reading.IsCompleted)
@@ -58,7 +56,7 @@ public sealed class GlobalSDFBrickAsset : SettingsAsset
             {
                 Take(reading);
             }
-            catch (FileNotFoundException e)
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException)
             {
                 // It may still come.
                 Complain(e.Message);
