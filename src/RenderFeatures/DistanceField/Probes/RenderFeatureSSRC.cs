@@ -3,7 +3,9 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Light that comes from probes on the screen, by way of the field of distances. Nothing schedules its kernels yet: it adds no pass.</summary>
+/// <summary>
+/// Light that comes from probes on the screen, by way of the field of distances. It adds no pass: nothing runs its kernels.
+/// </summary>
 [ScriptApi]
 public sealed class RenderFeatureSSRC : INBRPRenderFeature
 {
