@@ -29,7 +29,7 @@ public sealed class AutoPerf : Component
             holder = new SceneObject(Holder);
             DontDestroyOnLoad(holder);
         }
-        AutoPerf recorder = holder.GetComponent<AutoPerf>() ?? holder.AddComponent<AutoPerf>();
+        AutoPerf recorder = holder.GetOrAddComponent<AutoPerf>();
         recorder.Toggle();
         return recorder.profile;
     }

@@ -106,6 +106,11 @@ public abstract class Component : Object
     public T? GetComponent<T>()
         where T : class => sceneObject.GetComponent<T>();
 
+    /// <inheritdoc cref="SceneObject.GetOrAddComponent{T}"/>
+    [NoVAzaviz]
+    public T GetOrAddComponent<T>()
+        where T : Component => sceneObject.GetOrAddComponent<T>();
+
     /// <summary>Starts a method that runs over several frames; its first step has run when the call returns.</summary>
     public Routine StartRoutine(IEnumerator body) => Routines.Start(this, body);
 

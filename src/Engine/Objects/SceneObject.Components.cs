@@ -32,6 +32,11 @@ public sealed partial class SceneObject
         return null;
     }
 
+    /// <summary>The component of a type, which is added when there is none.</summary>
+    [NoVAzaviz]
+    public T GetOrAddComponent<T>()
+        where T : Component => GetComponent<T>() ?? AddComponent<T>();
+
     /// <summary>All components of a type on this object alone.</summary>
     public Component[] GetComponents(Type type) => [.. components.Where(c => type.IsInstanceOfType(c) && c.Exists())];
 

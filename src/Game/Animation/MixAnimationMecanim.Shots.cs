@@ -105,7 +105,7 @@ public sealed partial class MixAnimationMecanim
         bool insists = parts.Length > 3 && int.Parse(parts[3], CultureInfo.InvariantCulture) != 0;
         if (!insists && (cinemachineMask & 1) == 0)
             return;
-        CameraManager manager = camera.GetComponent<CameraManager>() ?? camera.sceneObject.AddComponent<CameraManager>();
+        CameraManager manager = camera.GetOrAddComponent<CameraManager>();
         if (manager.IsRunningMode("Cinemachine") && manager.runCameraMode is CameraCinemachineMode running)
         {
             running.UpdateArgs(cmd, cinemaTargetPos, cinemaTargets, sceneObject);

@@ -35,7 +35,7 @@ public sealed class RetargetAnimComp : Component
     {
         _graph = PlayableGraph.Create("MixPlayableGraph");
         _graph.Play();
-        Animator target = GetComponent<Animator>() ?? sceneObject.AddComponent<Animator>();
+        Animator target = GetOrAddComponent<Animator>();
         _mixerPlayable = AnimationLayerMixerPlayable.Create(_graph, 2);
         _mixerPlayable.SetLayerAdditive(AdditiveLayer, true);
         AnimationPlayableOutput.Create(_graph, "AnimationOutput", target).SetSourcePlayable(_mixerPlayable);

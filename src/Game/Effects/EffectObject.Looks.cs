@@ -136,7 +136,7 @@ public sealed partial class EffectObject
         if (bindType < 1)
             _go.transform.SetParent(parent, worldPositionStays: false);
         else
-            (_go.GetComponent<PositionBindHelper>() ?? _go.AddComponent<PositionBindHelper>()).SetBindData(parent, bindType);
+            _go.GetOrAddComponent<PositionBindHelper>().SetBindData(parent, bindType);
     }
 
     /// <summary>Nothing carries the effect any more. Its place, so far relative to what did, now is one in the world.</summary>

@@ -38,7 +38,7 @@ public sealed class SandboxMoveComponent : Component
     {
         if (HotFix.Replaces(279, this))
             return;
-        agent = GetComponent<NavigationAgent>() ?? sceneObject.AddComponent<NavigationAgent>();
+        agent = GetOrAddComponent<NavigationAgent>();
         (agent.acceleration, agent.angularSpeed, agent.areaMask) = (100f, 1000f, UsualAreas);
     }
 

@@ -72,8 +72,7 @@ public static class DissolveScene
                 copy.SetActive(false);
         if (Camera.main is not { } main)
             return;
-        NimbraAdditionalCameraData data =
-            main.GetComponent<NimbraAdditionalCameraData>() ?? main.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        NimbraAdditionalCameraData data = main.GetOrAddComponent<NimbraAdditionalCameraData>();
         data.renderConfigIndex = DISSOLVE_CONFIG_INDEX;
         if (dissolveMat is not { } material)
             return;

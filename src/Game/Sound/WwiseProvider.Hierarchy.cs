@@ -61,9 +61,9 @@ partial class WwiseProvider
     {
         // Sounds go on while scenes change.
         Engine.Object.DontDestroyOnLoad(root);
-        Ensure<AkInitializer>(root);
-        Ensure<AkAudioListener>(listener);
-        var gameObject = Ensure<AkGameObj>(listener);
+        root.GetOrAddComponent<AkInitializer>();
+        listener.GetOrAddComponent<AkAudioListener>();
+        var gameObject = listener.GetOrAddComponent<AkGameObj>();
         gameObject.IsUsingDefaultListeners = false;
         gameObject.Register();
         AkSoundEngine.AddDefaultListener(listener);
@@ -84,7 +84,4 @@ partial class WwiseProvider
         made.transform.SetParent(parent.transform, worldPositionStays: false);
         return made;
     }
-
-    static T Ensure<T>(SceneObject sceneObject)
-        where T : Component => sceneObject.GetComponent<T>() ?? sceneObject.AddComponent<T>();
 }

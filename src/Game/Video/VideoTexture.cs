@@ -9,7 +9,7 @@ sealed class VideoTexture : Component
     /// <summary>A texture of the size of the player's clip.</summary>
     public static RenderTexture Take(VideoPlayer player)
     {
-        var holder = player.GetComponent<VideoTexture>() ?? player.sceneObject.AddComponent<VideoTexture>();
+        var holder = player.GetOrAddComponent<VideoTexture>();
         holder.Release();
         // One that cannot be read has no size.
         return holder.taken = RenderTexture.GetTemporary(Math.Max(player.clip!.width, 1), Math.Max(player.clip.height, 1));

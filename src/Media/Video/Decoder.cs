@@ -90,6 +90,8 @@ sealed class Decoder : IDisposable
         {
             // It has ended by itself.
         }
+        // Whoever still reads is told that it is closed; the process leaves this pipe open by itself.
+        Output.Dispose();
         process.Dispose();
     }
 }

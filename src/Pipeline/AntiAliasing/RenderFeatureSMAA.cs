@@ -94,8 +94,7 @@ public sealed class RenderFeatureSMAA : INBRPRenderFeaturePostEffect
         ctx.SetGlobalTexture(data.input, ShaderPropertyID._ColorTexture);
         ctx.SetGlobalTexture(data.blend, ShaderPropertyID._BlendTexture);
         Draw(ctx, material, 2);
-        CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+        ctx.RestoreView();
     }
 
     static void Draw(PassRenderContext ctx, Material material, int pass)

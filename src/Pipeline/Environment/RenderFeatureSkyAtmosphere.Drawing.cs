@@ -136,7 +136,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
     {
         CameraData camera = ctx.graph.FrameData.cameraData;
         DrawSky(ctx, camera.ViewMatrix, new((int)camera.pixelWidth, (int)camera.pixelHeight), captureSkylight: false);
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+        ctx.RestoreView();
     }
 
     static void SetUpCapture(PassSetUpContext ctx, ref SkylightData data)
@@ -161,6 +161,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
         data.Sky = ctx.graph.CreateLastingTexture(RTNameConst.SkylightCaptureReflection, desc, out data.IsNew, madeFrom);
         ctx.pass.InputTexture(RTNameConst.SkyViewLut, InputIDConst.SkyViewLut);
         ctx.pass.InputTexture(RTNameConst.TransmittanceLut, InputIDConst.TransmittanceLut);
+        RenderFeatureExponentialHeightFog.DeclareSkylight(ctx);
         ctx.pass.OutputTexture(data.Sky, NBRPTextureUsage.Uniform);
     }
 
@@ -178,8 +179,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
             DrawSky(ctx, view, new(cube.width, cube.width), captureSkylight: true);
             ctx.graph.GetActiveRenderFeature<RenderFeatureExponentialHeightFog>()?.DrawOverCapture(ctx, view);
         }
-        CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+        ctx.RestoreView();
         ctx.graph.FrameData.isPassRendered[IrradiancePoint] = false;
     }
 

@@ -47,9 +47,6 @@ public sealed class RenderFeatureCopyDepth : INBRPRenderFeature
 
     void Render(PassRenderContext ctx, ref DummyData data)
     {
-        ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
-        ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, m_CopyDepthMaterial!);
-        CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+        NBRPDrawUtils.DrawFullScreen(ctx, m_CopyDepthMaterial!);
     }
 }

@@ -73,5 +73,5 @@ public static class LightExtensions
 {
     /// <summary>The light's own, made when it has none.</summary>
     public static NimbraAdditionalLightData GetNimbraAdditionalLightData(this Light light) =>
-        light.GetComponent<NimbraAdditionalLightData>() ?? light.sceneObject.AddComponent<NimbraAdditionalLightData>();
+        light.GetOrAddComponent<NimbraAdditionalLightData>();
 }

@@ -18,7 +18,7 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
     static readonly RenderFunc<DummyData> renderInTurn = static (ctx, ref _) =>
     {
         MainLightCSM.RenderInTurn(ctx);
-        RestoreView(ctx);
+        ctx.RestoreView();
     };
 
     readonly RenderFunc<DummyData> renderTransparent;
@@ -74,12 +74,6 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
             MainLightCSM.k_ShadowmapBufferBits
         );
 
-    static void RestoreView(PassRenderContext ctx)
-    {
-        CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
-    }
-
     /// <summary>Finds out whether the shadows of what stands still are as they were.</summary>
     static void Compare(NBRPRenderGraph graph)
     {
@@ -105,6 +99,6 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
     {
         ctx.cmd.ClearTargets(depth: true, color: true, Color.red);
         MainLightCSM.RenderMainLightCascadeShadowmap(ctx, m_TransLayerMask, isKept: false);
-        RestoreView(ctx);
+        ctx.RestoreView();
     }
 }

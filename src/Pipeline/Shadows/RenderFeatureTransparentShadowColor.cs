@@ -82,8 +82,7 @@ public sealed class RenderFeatureTransparentShadowColor : INBRPRenderFeature
                 if (slice.resolution > 0)
                     DrawTile(ctx, slice);
         ctx.cmd.DisableKeyword(Receiver);
-        CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+        ctx.RestoreView();
     }
 
     void DrawTile(PassRenderContext ctx, in ShadowSliceData slice)

@@ -47,7 +47,7 @@ sealed class ShadowMapPasses
         ctx.cmd.ClearTargets(depth: true, color: true, Color.red);
         draw(ctx, cache.Kept, true);
         cache.NoteDrawn();
-        RestoreView(ctx);
+        ctx.RestoreView();
     }
 
     void SetUp(PassSetUpContext ctx, ref Data data)
@@ -66,7 +66,7 @@ sealed class ShadowMapPasses
         else
             ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(data.Kept), ctx.pass.GetGraphicIdentier(data.Map));
         draw(ctx, ~cacheOf(ctx.graph.FrameData).Kept.value, false);
-        RestoreView(ctx);
+        ctx.RestoreView();
     }
 
     ResourceProxy CreateMap(PassSetUpContext ctx, string name, bool isKept)
@@ -77,12 +77,6 @@ sealed class ShadowMapPasses
             NBRPShadowUtils.GetShadowMapDesc(width, height, MainLightCSM.k_ShadowmapBufferBits),
             global: isKept
         );
-    }
-
-    static void RestoreView(PassRenderContext ctx)
-    {
-        CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
     }
 
     struct Data

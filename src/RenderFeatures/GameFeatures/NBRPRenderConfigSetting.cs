@@ -59,8 +59,7 @@ public static class NBRPRenderConfigSetting
     /// <summary>Makes a camera one of those that show the UI.</summary>
     public static void SetCameraRenderType(Camera camera, CameraRenderType value)
     {
-        var own =
-            camera.GetComponent<NimbraAdditionalCameraData>() ?? camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        var own = camera.GetOrAddComponent<NimbraAdditionalCameraData>();
         own.renderType = value;
         own.cullingLayerMask = LayerMask.GetMask("UI");
     }

@@ -46,10 +46,9 @@ public sealed class RenderFeatureUpSampleBuffer : INBRPRenderFeaturePostEffect
 
     void Render(PassRenderContext ctx, ref DummyData data)
     {
-        CameraData camera = ctx.graph.FrameData.cameraData;
         ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
         ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenBlitMesh, Matrix4x4.identity, m_Mat!);
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+        ctx.RestoreView();
         if (ctx.graph.FrameData.addtionalCameraData.useStaticBackground)
             ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
     }

@@ -95,11 +95,7 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
 
     void Render(PassRenderContext ctx, ref DummyData data)
     {
-        ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
-        ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, globalWeatherMaterial!, 0, 0);
-        CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
-        ctx.Execute();
+        NBRPDrawUtils.DrawFullScreen(ctx, globalWeatherMaterial!);
 
         GlobalWeather weather = Weather;
         float kind = (weather.m_DepthFog.value ? 1f : 0f) + (weather.m_HeightFog.value ? 2f : 0f);

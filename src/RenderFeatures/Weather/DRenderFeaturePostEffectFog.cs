@@ -65,11 +65,7 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
         SceneSetting setting = VolumeManager.stack.GetComponent<SceneSetting>();
         if (setting.IsActive())
             SetFog(ctx, VolumeManager.stack.GetComponent<SceneWeather>(), (FogType)setting.fogType.value);
-        ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
-        ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, m_Material!, 0, 0);
-        CameraData camera = ctx.graph.FrameData.cameraData;
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
-        ctx.Execute();
+        NBRPDrawUtils.DrawFullScreen(ctx, m_Material!);
     }
 
     void SetFog(PassRenderContext ctx, SceneWeather weather, FogType type)

@@ -46,7 +46,7 @@ public partial class Dropdown
 
     static void Raise(SceneObject o, int order)
     {
-        Canvas own = o.GetComponent<Canvas>() ?? o.AddComponent<Canvas>();
+        Canvas own = o.GetOrAddComponent<Canvas>();
         (own.overrideSorting, own.sortingOrder) = (true, order);
     }
 

@@ -30,12 +30,14 @@ sealed class LandMesh : Benchmark
         LandSurface surface = SceneObject.FindComponents<LandSurface>()[0];
         for (int i = 0; i < 1000 && surface.pieceCount == 0; i++)
             DrawFrame();
-        foreach (var (name, eye, target) in (ReadOnlySpan<(string, Vector3, Vector3)>)
-            [
-                ("on the ground", new(1010f, 34f, 520f), new(1030f, 30f, 640f)),
-                ("from a hill", new(930f, 130f, 470f), new(1000f, 40f, 900f)),
-                ("from 600 m above", new(1200f, 600f, 100f), new(1000f, 0f, 1000f)),
-            ])
+        foreach (
+            var (name, eye, target) in (ReadOnlySpan<(string, Vector3, Vector3)>)
+                [
+                    ("on the ground", new(1010f, 34f, 520f), new(1030f, 30f, 640f)),
+                    ("from a hill", new(930f, 130f, 470f), new(1000f, 40f, 900f)),
+                    ("from 600 m above", new(1200f, 600f, 100f), new(1000f, 0f, 1000f)),
+                ]
+        )
         {
             camera.transform.position = eye;
             camera.transform.LookAt(target);

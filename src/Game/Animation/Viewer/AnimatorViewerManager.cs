@@ -115,7 +115,7 @@ public sealed class AnimatorViewerManager : Component
         bool isNew = false;
         if (controller.Exists())
         {
-            var driver = _modelViewer.GetComponent<MixAnimationMecanim>() ?? _modelViewer.AddComponent<MixAnimationMecanim>();
+            var driver = _modelViewer.GetOrAddComponent<MixAnimationMecanim>();
             isNew = isCreated || controller != srcController || _modelViewer.GetComponent<Animator>()?.controller is null;
             if (isNew)
                 driver.OnAnimatorLoaded(controller as AnimatorOverrideController ?? new(controller), null, true);

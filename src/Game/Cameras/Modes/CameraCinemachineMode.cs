@@ -35,7 +35,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     public CameraCinemachineMode(Camera camera)
     {
         modeName = "Cinemachine";
-        helper = camera.GetComponent<CombatCameraHelper>() ?? camera.sceneObject.AddComponent<CombatCameraHelper>();
+        helper = camera.GetOrAddComponent<CombatCameraHelper>();
         helper.enableCinemachine = true;
         cinemachineBrain = camera.GetComponent<RigBrain>();
         if (cinemachineBrain is not null)

@@ -9,7 +9,9 @@ public sealed partial class CameraDynamicMode
     /// <summary>The way is worked out in steps of this length, in seconds, so that it is the same at every frame rate.</summary>
     const float LongestStep = 0.005f;
 
-    readonly List<Vector3> m_TurnPointList = [];
+    /// <summary>Where the camera last set off or turned, and how far it had come by then; null while it rests.</summary>
+    Vector3? m_LastTurn;
+    float m_PathToLastTurn;
     Vector3 m_CameraTargetPos = startPos;
     Vector3 m_CameraStartPos;
     Vector3 m_StopPos;
@@ -23,9 +25,9 @@ public sealed partial class CameraDynamicMode
     MoveState m_MoveState;
 
     /// <summary>How far the camera has come since its last turn.</summary>
-    float LegDone(VirtualCamera camera) => Vector3.Distance(camera.position, m_TurnPointList[^1]);
+    float LegDone(VirtualCamera camera) => Vector3.Distance(camera.position, m_LastTurn!.Value);
 
-    float LegLength => Vector3.Distance(m_CameraTargetPos, m_TurnPointList[^1]);
+    float LegLength => Vector3.Distance(m_CameraTargetPos, m_LastTurn!.Value);
 
     void Follow(VirtualCamera virtualCamera, Vector3 targetPos)
     {
@@ -85,34 +87,23 @@ public sealed partial class CameraDynamicMode
         if (Vector3.Distance(targetPos, m_CameraTargetPos) <= m_LimitMove || !(m_Speed > 0f))
             return;
         m_CameraTargetPos = targetPos;
-        m_TurnPointList.Add(virtualCamera.position);
+        m_PathToLastTurn += Vector3.Distance(m_LastTurn ?? m_CameraStartPos, virtualCamera.position);
+        m_LastTurn = virtualCamera.position;
         m_MoveDirection = (targetPos - virtualCamera.position).normalized;
-        m_MoveTotalDistance = PathToLastTurn() + Vector3.Distance(virtualCamera.position, targetPos);
+        m_MoveTotalDistance = m_PathToLastTurn + Vector3.Distance(virtualCamera.position, targetPos);
         m_SpeedUpDis = m_SpeedUpPct * m_MoveTotalDistance;
         m_SpeedDownDis = m_SpeedDownPct * m_MoveTotalDistance;
         m_SpeedUpTime = 2f * m_SpeedUpDis / m_Speed;
         m_SpeedDownTime = 2f * m_SpeedDownDis / m_Speed;
     }
 
-    float PathToLastTurn()
-    {
-        float length = 0f;
-        Vector3 last = m_CameraStartPos;
-        foreach (Vector3 turn in m_TurnPointList)
-        {
-            length += Vector3.Distance(last, turn);
-            last = turn;
-        }
-        return length;
-    }
-
     void UpdateMoveState(VirtualCamera virtualCamera)
     {
         if (HotFix.Replaces(125, this, virtualCamera))
             return;
-        if (m_TurnPointList.Count == 0)
+        if (m_LastTurn is null)
             return;
-        if (m_SpeedUpDis > 0f && PathToLastTurn() + LegDone(virtualCamera) <= m_SpeedUpDis)
+        if (m_SpeedUpDis > 0f && m_PathToLastTurn + LegDone(virtualCamera) <= m_SpeedUpDis)
             m_MoveState = MoveState.SPEED_UP;
         else
             m_MoveState = LegLength - LegDone(virtualCamera) <= m_SpeedDownDis ? MoveState.SPEED_DOWN : MoveState.SPEED_UNIFORM;
@@ -124,7 +115,7 @@ public sealed partial class CameraDynamicMode
             return result;
         if (m_MoveSpeed < 0f)
             return true;
-        return m_TurnPointList.Count > 0
+        return m_LastTurn is not null
             && (LegDone(virtualCamera) >= LegLength || Vector3.Distance(m_CameraTargetPos, virtualCamera.position) <= 1e-6f);
     }
 
@@ -132,7 +123,8 @@ public sealed partial class CameraDynamicMode
     {
         if (HotFix.Replaces(126, this, virtualCamera))
             return;
-        m_TurnPointList.Clear();
+        m_LastTurn = null;
+        m_PathToLastTurn = 0f;
         m_MoveSpeed = 0f;
         m_MoveState = 0;
         m_MoveTotalDistance = 0f;

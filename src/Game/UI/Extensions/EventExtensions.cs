@@ -26,10 +26,7 @@ public static class EventTriggerExtension
 public static class InputFieldExtension
 {
     public static void AddTriggerListener(this InputField field, Action<EventData> click) =>
-        (field.GetComponent<EventTrigger>() ?? field.sceneObject.AddComponent<EventTrigger>()).AddTrigger(
-            EventKind.PointerClick,
-            click
-        );
+        field.GetOrAddComponent<EventTrigger>().AddTrigger(EventKind.PointerClick, click);
 
     public static bool RemoveTriggerListener(this InputField field)
     {

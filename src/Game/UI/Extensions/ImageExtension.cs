@@ -29,7 +29,7 @@ public static class ImageExtension
     public static void PackTexture(this Image image, Texture? texture, string path)
     {
         ShownAssets.Forget(image);
-        (image.GetComponent<ImageAgent>() ?? image.sceneObject.AddComponent<ImageAgent>()).PackTexture(path, texture);
+        image.GetOrAddComponent<ImageAgent>().PackTexture(path, texture);
     }
 
     internal static void SetShader(Graphic element, string path)

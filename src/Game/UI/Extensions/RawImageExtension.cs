@@ -34,11 +34,7 @@ public static class RawImageExtension
             ShownAssets.Load<Texture2D>(
                 image,
                 path,
-                texture =>
-                    (image.GetComponent<RawImageAgent>() ?? image.sceneObject.AddComponent<RawImageAgent>()).PackTexture(
-                        path,
-                        texture
-                    )
+                texture => image.GetOrAddComponent<RawImageAgent>().PackTexture(path, texture)
             );
     }
 

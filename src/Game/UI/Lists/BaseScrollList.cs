@@ -42,7 +42,7 @@ public abstract partial class BaseScrollList : IScrollList
         // What an earlier list has left there belongs to nobody.
         foreach (ScrollListItem item in ItemsOfContent())
             Engine.Object.Destroy(item.sceneObject);
-        _proxy = scrollRect.GetComponent<ScrollListAdapter>() ?? scrollRect.sceneObject.AddComponent<ScrollListAdapter>();
+        _proxy = scrollRect.GetOrAddComponent<ScrollListAdapter>();
         _proxy.onUpdate += Update;
         scrollRect.onValueChanged.AddListener(OnScroll);
     }

@@ -22,14 +22,15 @@ public static partial class UIManager
         float groupY,
         float groupZ
     ) =>
-        GetOrAdd<CombatCameraHelper>(MainCamera)
+        MainCamera
+            .GetOrAddComponent<CombatCameraHelper>()
             .CreateDefaultCamera(new(x, y, z), Quaternion.Euler(pitch, yaw, roll), groupYaw, new(groupX, groupY, groupZ));
 
     /// <summary>Lets the camera rig of the fight film, or gives the camera back to who had it before.</summary>
     public static void SetCombatCameraEnable(bool enable)
     {
         Camera camera = MainCamera;
-        CameraManager manager = GetOrAdd<CameraManager>(camera);
+        CameraManager manager = camera.GetOrAddComponent<CameraManager>();
         bool isRunning = manager.IsRunningMode(RigMode);
         if (enable && !isRunning)
             manager.AddMode(new CameraCinemachineMode(camera));
@@ -46,7 +47,4 @@ public static partial class UIManager
         helper.Reset();
         Engine.Object.Destroy(helper);
     }
-
-    static T GetOrAdd<T>(Camera camera)
-        where T : Component => camera.GetComponent<T>() ?? camera.sceneObject.AddComponent<T>();
 }

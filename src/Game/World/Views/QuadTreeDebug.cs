@@ -72,7 +72,7 @@ public sealed class QuadTreeDebug : Component
         }
         SceneObject node = Markers.Add(quadTreeObject!, transform, default, across, along, nodeColor);
         node.transform.localPosition = new(x, 0f, y);
-        Component<QuadTreeComp>(node).Init(across, along, x, y, level);
+        node.GetOrAddComponent<QuadTreeComp>().Init(across, along, x, y, level);
         return node;
     }
 
@@ -83,7 +83,7 @@ public sealed class QuadTreeDebug : Component
             var (id, radius) = ((long)unitInfos[i], unitInfos[i + 3]);
             Vector3 place = Over(unitInfos.AsSpan(i + 4));
             SceneObject marker = Take(unitDict, unitObject!, id, place, 2f * radius, 2f * radius, unitColor);
-            QuadTreeUnitComp unit = Component<QuadTreeUnitComp>(marker);
+            QuadTreeUnitComp unit = marker.GetOrAddComponent<QuadTreeUnitComp>();
             (unit.unitID, unit.parentID, unit.level) = (id, (long)unitInfos[i + 1], (long)unitInfos[i + 2]);
             unit.target_pos = place;
             marker.transform.Find("fCostText")!.GetComponent<Label>()!.text = unit.level.ToString(CultureInfo.InvariantCulture);
@@ -108,7 +108,7 @@ public sealed class QuadTreeDebug : Component
         void Show(long id, Vector3 place, float width, float height)
         {
             SceneObject marker = Take(triggerDict, triggerObject!, id, place, width, height, triggerColor);
-            QuadTreeTriggerComp trigger = Component<QuadTreeTriggerComp>(marker);
+            QuadTreeTriggerComp trigger = marker.GetOrAddComponent<QuadTreeTriggerComp>();
             (trigger.triggerID, trigger.target_pos) = (id, place);
         }
     }
@@ -143,7 +143,4 @@ public sealed class QuadTreeDebug : Component
     }
 
     static Vector3 Over(ReadOnlySpan<float> place) => new(place[0], place[1] + Markers.Height, place[2]);
-
-    static T Component<T>(SceneObject marker)
-        where T : Component => marker.GetComponent<T>() ?? marker.AddComponent<T>();
 }

@@ -45,5 +45,12 @@ public sealed class PassRenderContext : ObjectAlloc
         );
     }
 
+    /// <summary>Sees as the camera does again, after a pass has looked from elsewhere.</summary>
+    public void RestoreView()
+    {
+        CameraData camera = graph.FrameData.cameraData;
+        cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+    }
+
     public void Reset() => (cmd, pass) = (null!, null!);
 }

@@ -40,10 +40,9 @@ public static partial class NBRPDrawUtils
     /// <summary>For render functions: draws the material over what is bound, and puts the camera's view back.</summary>
     public static void DrawFullScreen(PassRenderContext ctx, Material material, int pass = 0)
     {
-        CameraData camera = ctx.graph.FrameData.cameraData;
         ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
         ctx.cmd.DrawMesh(FullscreenTriangle, Matrix4x4.identity, material, 0, pass);
-        ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.ProjectionMatrix);
+        ctx.RestoreView();
         ctx.Execute();
     }
 
