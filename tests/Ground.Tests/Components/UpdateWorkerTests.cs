@@ -50,6 +50,7 @@ public sealed class UpdateWorkerTests : EngineTest
     {
         int passes = 0;
         system.CreateVirtualTexture(new() { pageTableSize = 1, tilesPerSide = 1 }, null, null);
+        system.GetSpace(0).Publish();
         TestVolume volume = new(() => passes++) { m_ColorSpaceID = 0 };
         volume.m_ColorRequests[0] = new();
         UpdateWorker worker = new(system, volume);

@@ -14,7 +14,7 @@ public sealed class LandSurfaceTests : PipelineTest
     const int Border = VirtualTextureConfig.VirtualHeightmapBorderSize;
     const float Top = 12f;
 
-    /// <summary>One colour from all sides.</summary>
+    /// <summary>One colour from all sides, the red of which tells the height.</summary>
     const string Plain = """
         @include "ObjectShader.glsl"
         @include "LandShape.glsl"
@@ -29,7 +29,7 @@ public sealed class LandSurfaceTests : PipelineTest
         @include "passes/Points.glsl"
         @fragment
         out vec4 color;
-        void main() { color = vec4(0.0, 1.0, 0.0, 1.0); }
+        void main() { color = vec4(ReadPoint().position.y / 12.0, 1.0, 0.0, 1.0); }
         """;
 
     /// <summary>The corners of all pieces, as the mesh gets them.</summary>
@@ -86,10 +86,35 @@ public sealed class LandSurfaceTests : PipelineTest
             camera.transform.position = new(256f + 3.37f * i, 14f + i, 256f - 1.71f * i);
             camera.transform.rotation = Quaternion.Euler(90f - i % 5 * 8f, 31f * i, 0f);
             Draw();
-            Color[] pixels = Read();
-            int holes = pixels.Count(static pixel => pixel.r > 0.01f);
+            Color[] pixels = Read(picture);
+            int holes = pixels.Count(static pixel => pixel.g < 0.99f);
             Assert.True(holes == 0, $"{holes} pixels show what lies below the land in picture {i}");
         }
+    }
+
+    /// <summary>Another camera watches the heights from above while levels come and go. It sees the same land.</summary>
+    [Fact]
+    public void NothingJumpsWhileTheCameraMoves()
+    {
+        Camera above = AddCamera(new(256f, 50f, 256f), new(256f, 0f, 256.001f));
+        (above.orthographic, above.orthographicSize) = (true, 60f);
+        above.clearFlags = CameraClearFlags.SolidColor;
+        above.backgroundColor = Color.black;
+        above.targetTexture = new(160, 160, 24, GraphicsFormat.R8G8B8A8_UNorm);
+        above.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderPostProcessing = false;
+        Color[]? last = null;
+        float most = 0f;
+        for (int i = 0; i < 200; i++)
+        {
+            camera.transform.position = new(200f + 0.2f * i, 20f, 230f + 0.1f * i);
+            Draw();
+            Color[] heights = Read(above.targetTexture);
+            Assert.All(heights, static pixel => Assert.Equal(1f, pixel.g));
+            if (last is not null)
+                most = MathF.Max(most, heights.Zip(last, static (a, b) => MathF.Abs(a.r - b.r)).Max() * Top);
+            last = heights;
+        }
+        Assert.InRange(most, 0.01f, 1.5f);
     }
 
     /// <summary>To the last bit, so that not even a point of light can come through. Only at the end of the land edges have one side.</summary>
@@ -205,14 +230,12 @@ public sealed class LandSurfaceTests : PipelineTest
 
     void Draw() => RenderFrame();
 
-    Color[] Read()
+    static Color[] Read(RenderTexture picture)
     {
         Texture2D copy = new(picture.width, picture.height, GraphicsFormat.R8G8B8A8_UNorm);
         RenderTexture.active = picture;
         copy.ReadPixels(new(0f, 0f, picture.width, picture.height));
         RenderTexture.active = null;
-        if (Environment.GetEnvironmentVariable("LAND_PICTURES") is { } folder)
-            File.WriteAllBytes($"{folder}/{frame++:000}.png", copy.EncodeToPNG());
         return copy.GetPixels();
     }
 }
