@@ -18,8 +18,11 @@ public sealed record SceneFile(string Path, ReadOnlyMemory<byte> Text)
 {
     const string Folder = "scenes/";
 
-    /// <summary>Scenes are the files of a folder of that name, wherever it is.</summary>
+    /// <summary>Scenes are the JSON files of a folder of that name, wherever it is. What belongs to them may lie there too.</summary>
     public static bool IsScene(string path) =>
-        path.StartsWith(Folder, StringComparison.OrdinalIgnoreCase)
-        || path.Contains("/" + Folder, StringComparison.OrdinalIgnoreCase);
+        path.EndsWith(".json", StringComparison.OrdinalIgnoreCase)
+        && (
+            path.StartsWith(Folder, StringComparison.OrdinalIgnoreCase)
+            || path.Contains("/" + Folder, StringComparison.OrdinalIgnoreCase)
+        );
 }

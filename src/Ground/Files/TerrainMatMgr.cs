@@ -20,16 +20,18 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
     {
         // A bundle that does not hold it is damaged.
         BundleFile.Read(file, NameOf(key));
-        MatFileData data = new(NameOf(key), file);
-        FinishingQueue.Add(() => Make(key, data));
-        return data;
+        return new(NameOf(key), file);
     }
+
+    protected override void Arrive(TileKey key, MatFileData content) => FinishingQueue.Add(() => Make(key, content));
 
     protected override void Drop(MatFileData content) => FinishingQueue.Add(content.Unload);
 
     /// <summary>What one frame begins a later one ends: its pictures are unpacked until then.</summary>
     void Make(TileKey key, MatFileData data)
     {
+        if (IsOver)
+            return;
         if (!data.Make())
         {
             NoteFault(key, "it holds no material");

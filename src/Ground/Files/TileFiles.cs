@@ -24,12 +24,14 @@ public abstract class TileFiles<T>(int size) : IDisposable
     readonly HashSet<TileKey> faulty = [];
     long asked;
     bool isReading;
-    bool isOver;
-
+    volatile bool isOver;
     volatile bool hasNews;
 
     /// <summary>Reads a whole file.</summary>
     internal Func<string, byte[]> Open { get; init; } = File.ReadAllBytes;
+
+    /// <summary>Nobody needs the files any more.</summary>
+    protected bool IsOver => isOver;
 
     /// <summary>Something has come that was not here before. It is told once.</summary>
     public bool TakeNews()
@@ -55,6 +57,9 @@ public abstract class TileFiles<T>(int size) : IDisposable
 
     /// <summary>Makes something of a file, on a reading thread. It may fail.</summary>
     protected abstract T Read(TileKey key, byte[] file);
+
+    /// <summary>It has been read, and is still needed. What else it takes can begin.</summary>
+    protected virtual void Arrive(TileKey key, T content) { }
 
     /// <summary>Lets go of what is not needed any more, on any thread.</summary>
     protected abstract void Drop(T content);
@@ -89,7 +94,7 @@ public abstract class TileFiles<T>(int size) : IDisposable
     {
         lock (turn)
         {
-            if (!faulty.Add(key))
+            if (isOver || !faulty.Add(key))
                 return;
         }
         Debug.LogError($"{PathOf(key)} cannot be used for the ground: {reason}");
@@ -128,8 +133,11 @@ public abstract class TileFiles<T>(int size) : IDisposable
             }
             lock (turn)
             {
-                if (known.TryGetValue(place.Key, out int index) && places[index] == place)
+                bool isNeeded = known.TryGetValue(place.Key, out int index) && places[index] == place;
+                if (isNeeded)
                     place.Content = content;
+                if (content is not null && isNeeded)
+                    Arrive(place.Key, content);
                 else if (content is not null)
                     Drop(content);
             }
