@@ -10,14 +10,11 @@ public static class MaterialExporter
     public static void Write(TileFolder folder, int x, int z, Material material, params Texture2D[] textures)
     {
         string path = folder.MaterialAt(x, z);
-        var assets = new List<(string, byte[])>();
+        string PathOf(Texture2D texture) => $"{path}_{texture.name}.texture";
         foreach (Texture2D texture in textures)
-        {
-            string texturePath = $"{path}_{texture.name}.texture";
-            assets.Add((texturePath, StoredFile.Write(texture)));
-            AssetFormats.Written(texturePath, texture);
-        }
-        assets.Add((path + ".mat", StoredFile.Write(material)));
-        folder.Write(path, [.. assets]);
+            AssetFormats.Written(PathOf(texture), texture);
+        // Packing the pictures is most of the work.
+        var packed = textures.AsParallel().Select(texture => (PathOf(texture), StoredFile.Write(texture)));
+        folder.Write(path, [.. packed, (path + ".mat", StoredFile.Write(material))]);
     }
 }

@@ -5,9 +5,9 @@ using SampleScene.Textures;
 namespace SampleScene.WideLand;
 
 /// <summary>Trees, a hamlet and chapels, by which one sees how far it is. They are copies of what stands in the village.</summary>
-sealed class Landmarks(Placing placing, Placing village, Relief relief)
+sealed class Landmarks(Placing placing, Placing village, Relief relief, Road road)
 {
-    const int Trees = 900;
+    const int Trees = 1200;
 
     /// <summary>Place, direction of the front door, and the house of the village.</summary>
     static readonly (float x, float z, float turn, string original)[] buildings =
@@ -53,7 +53,7 @@ sealed class Landmarks(Placing placing, Placing village, Relief relief)
             float z = random.NextSingle() * Relief.Size;
             float height = relief.Height(x, z) - Relief.WaterLevel;
             float wood = Noise.Layers(x / Relief.Size, z / Relief.Size, 11, 3, 531);
-            if (height is < 1.5f or > 110f || wood < 0.58f || relief.Normal(x, z).y < 0.82f)
+            if (height is < 1.5f or > 110f || wood < 0.6f || relief.Normal(x, z).y < 0.82f || IsBuiltUp(x, z))
                 continue;
             SceneObject[] kinds = height + wood * 60f > 62f ? firs : broad;
             Quaternion turn = Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
@@ -61,6 +61,11 @@ sealed class Landmarks(Placing placing, Placing village, Relief relief)
             placed++;
         }
     }
+
+    bool IsBuiltUp(float x, float z) =>
+        road.DistanceTo(x, z) < 9f
+        || (new Vector2(x, z) - chapel).magnitude < 25f
+        || buildings.Any(building => (new Vector2(x, z) - new Vector2(building.x, building.z)).magnitude < 12f);
 
     SceneObject Find(string group, string name) =>
         village.Roots.Single(root => root.name == group).transform.Find(name)?.sceneObject

@@ -54,6 +54,8 @@ sealed class Road
         relief.Level(line.Zip(line.Skip(1), Between).SelectMany(points => points), Width * 0.6f, 12f);
     }
 
+    public float DistanceTo(float x, float z) => line.Min(point => (new Vector2(point.x, point.z) - new Vector2(x, z)).magnitude);
+
     /// <summary>Lays it on the ground.</summary>
     public void Build(Placing placing, Material material)
     {

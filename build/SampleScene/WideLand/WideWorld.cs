@@ -24,7 +24,7 @@ sealed class WideWorld
     public WideWorld(Placing village, Materials materials)
     {
         Road road = new(relief);
-        Landmarks landmarks = new(Placing, village, relief);
+        Landmarks landmarks = new(Placing, village, relief, road);
         landmarks.LevelGround();
         ground = new(relief, materials.Ground);
         Map = ground.Map();
