@@ -1,0 +1,62 @@
+using Engine;
+using EngineTests.Rendering;
+using LandTiles;
+using NimbraRenderer.RVT;
+
+namespace GroundTests.Files;
+
+/// <summary>What the exporters of build/LandTiles write is what the client reads.</summary>
+public sealed class ExportedLandTests : DrawingTest
+{
+    static readonly LandCut cut = new(ChunksPerSide: 4, ChunkSize: 32, HeightMapSize: 17, HeightScale: 65535f);
+
+    readonly DirectoryInfo content = Directory.CreateTempSubdirectory();
+    readonly TileFolder folder;
+
+    public ExportedLandTests() => folder = new(content.FullName, "scenes/Land.json");
+
+    public override void Dispose()
+    {
+        content.Delete(recursive: true);
+        base.Dispose();
+    }
+
+    /// <summary>Each piece begins with a border, and has the same height as coarser ones where they have one.</summary>
+    [Fact]
+    public void HeightsOfAllLevelsFitTogether()
+    {
+        static float HeightAt(int x, int z) => 10000f + x + 200f * z;
+        Vector2[] ranges = HeightExporter.Write(folder, cut, HeightAt);
+        Assert.Equal(new Vector2(HeightAt(16, 32), HeightAt(32, 48)), ranges[1 + 2 * 4]);
+
+        using HeightmapMgr heights = new($"{content}/scenes/RVTRelease/Heightmap/", "Land", cut.SamplesPerRow);
+        foreach (var (x, z, level) in new[] { (1, 2, 0), (3, 3, 0), (1, 1, 1), (0, 0, 2), (0, 0, 3) })
+        {
+            HeightData? piece = null;
+            FramesUntil(() => (piece = heights.GetHeightmap(x << level, z << level, Time.frameCount, level)) is not null);
+            ushort[] values = piece!.GetHeightData();
+            for (int i = 0; i < values.Length; i++)
+            {
+                int column = (x * 16 + i % cut.SamplesPerRow - LandCut.Border) << level;
+                int row = (z * 16 + i / cut.SamplesPerRow - LandCut.Border) << level;
+                Assert.Equal(HeightAt(column, row), values[i]);
+            }
+        }
+    }
+
+    [Fact]
+    public void AMaterialComesWithItsOwnTextures()
+    {
+        Texture2D normals = new(2, 2) { name = "Normal" };
+        normals.SetPixels([.. Enumerable.Repeat(Color.red, 4)]);
+        Material material = new(Shader.Find("Copy")!);
+        material.SetTexture("_NormalMap", normals);
+        MaterialExporter.Write(folder, 2, 1, material, normals);
+
+        using TerrainMatMgr materials = new($"{content}/scenes/RVTRelease/Material/", "Land", 16);
+        MatFileData? read = null;
+        FramesUntil(() => (read = materials.GetTerrainMat(37, 20, Time.frameCount)) is not null);
+        Assert.NotSame(normals, read!.normalMap);
+        Assert.Equal(Color.red, ((Texture2D)read.normalMap!).GetPixel(1, 1));
+    }
+}
