@@ -1,5 +1,6 @@
 using Baking;
 using Engine;
+using NimbraRenderer.GlobalSDF;
 using SampleScene;
 using SampleScene.Cutins;
 using SampleScene.Figures;
@@ -23,6 +24,9 @@ foreach (Material material in world.Materials.All)
     Write($"sample/materials/{material.name}.json", material);
 foreach (Mesh mesh in world.Placing.Meshes)
     Write($"sample/meshes/{mesh.name}.mesh", mesh);
+var keptBricks = new KeptBricks(Path.Combine(folder, "../bricks"));
+Solids.Join(world.Placing.Roots, WriteBricks);
+keptBricks.Clear();
 Write("sample/look.json", world.Look);
 Write("ui/icons.texture", Icons.Sheet());
 Write("ui/shade.texture", BoardPictures.Shade);
@@ -76,6 +80,17 @@ void Write(string path, Engine.Object asset)
     WriteFile(path, StoredFile.Write(asset));
     // Others refer to it there.
     AssetFormats.Written(AssetsFolder + path, asset);
+}
+
+GlobalSDFBrickAsset WriteBricks(Mesh mesh)
+{
+    string path = $"sample/bricks/{mesh.name}";
+    var (asset, voxels) = keptBricks.Of(mesh, $"{AssetsFolder}{path}.bytes");
+    WriteFile(path + ".json", asset);
+    WriteFile(path + ".bytes", voxels);
+    var written = new GlobalSDFBrickAsset();
+    AssetFormats.Written($"{AssetsFolder}{path}.json", written);
+    return written;
 }
 
 void WriteFile(string path, byte[] content)

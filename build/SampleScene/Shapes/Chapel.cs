@@ -29,6 +29,7 @@ static class Chapel
             Quaternion turn = Quaternion.Euler(0f, i * 90f, 0f);
             builder.Gable(turn * new Vector3(-Wide, Height, -Wide), top, turn * new Vector3(Wide, Height, -Wide), 3f);
         }
+        builder.Side(new(-Wide, Height, Wide), new(-Wide, Height, -Wide), new(Wide, Height, -Wide), new(Wide, Height, Wide), 3f);
         return builder.Build("ChapelSpire");
     }
 

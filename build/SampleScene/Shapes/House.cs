@@ -32,6 +32,10 @@ sealed class House(string name, float width, float depth, float wall, float pitc
         builder.Side(new(x, Below, -z), new(x, wall, -z), new(x, wall, z), new(x, Below, z), Tile);
         builder.Gable(new(-x, wall, z), new(-x, ridge, 0f), new(-x, wall, -z), Tile);
         builder.Gable(new(x, wall, -z), new(x, ridge, 0f), new(x, wall, z), Tile);
+        // Below the roof and in the ground nobody sees them, but they make a solid of it.
+        builder.Side(new(-x, wall, -z), new(-x, ridge, 0f), new(x, ridge, 0f), new(x, wall, -z), Tile);
+        builder.Side(new(x, wall, z), new(x, ridge, 0f), new(-x, ridge, 0f), new(-x, wall, z), Tile);
+        builder.Side(new(-x, Below, z), new(-x, Below, -z), new(x, Below, -z), new(x, Below, z), Tile);
         return builder.Build(name + "Walls");
     }
 

@@ -11,15 +11,14 @@
 @pass Weather
 @depth off
 @blend One SrcAlpha Zero One
-@include "FullScreen.glsl"
+@include "Behind.glsl"
 #include "Air.glsl"
-#include "Behind.glsl"
 out vec4 color;
 
 void main()
 {
     float depth = DepthAt(uv);
-    vec3 way = WayTo(uv, depth);
+    vec3 way = WayTo(depth);
     float kind = (WEATHER_DEPTHFOG ? 1.0 : 0.0) + (WEATHER_HEIGHTFOG ? 2.0 : 0.0);
     float towards = max(dot(normalize(way), _MainLightPosition.xyz), 1e-4);
     vec3 tint = _FogColor.rgb + _MainLightColor.rgb * 0.15 * pow(towards, 8.0 * _NoiseParams1.w);

@@ -8,18 +8,20 @@ uniform float FogSkyDistance;
 @pass Scene
 @depth off
 @blend One SrcAlpha Zero One
-@include "FullScreen.glsl"
-#include "Behind.glsl"
+@vertex
+flat out HeightFogValues fog;
+#define BRING fog = ReadHeightFog()
+@include "Behind.glsl"
+flat in HeightFogValues fog;
 uniform sampler2D OcclusionTexture; // where things stand before the sun
 out vec4 color;
 
 void main()
 {
     float depth = DepthAt(uv);
-    vec3 way = WayTo(uv, depth);
-    if (depth == 1.0)
-        way *= FogSkyDistance / length(way);
-    color = HeightFogOn(way);
+    vec3 way = WayTo(depth);
+    float away = length(way);
+    color = HeightFogTowards(way / away, depth == 1.0 ? FogSkyDistance : away, fog);
     if (_USE_LIGHT_SHAFT_OCCLUSION)
         color.rgb *= texture(OcclusionTexture, uv).r;
 }

@@ -12,9 +12,8 @@
 @pass Fog
 @depth off
 @blend One SrcAlpha Zero One
-@include "FullScreen.glsl"
+@include "Behind.glsl"
 #include "Air.glsl"
-#include "Behind.glsl"
 out vec4 color;
 
 // A round cloud that covers what lies behind its middle.
@@ -31,7 +30,7 @@ void main()
     float depth = DepthAt(uv);
     if (depth == 1.0)
         discard;
-    vec3 way = WayTo(uv, depth);
+    vec3 way = WayTo(depth);
     vec3 tint = g_SceneFogColor.rgb;
     if (FOG_SKYBOX)
         tint *= textureLod(_SkyboxCubemap, way, 3.0).rgb;

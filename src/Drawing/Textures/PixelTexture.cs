@@ -140,6 +140,14 @@ public abstract class PixelTexture : Texture, IOwnForm
             codec.Write(target[(i * codec.Bytes)..], colors[i]);
     }
 
+    private protected void GetPixels(Span<Color> colors, int mip, int slice)
+    {
+        var source = Texels(mip, slice);
+        var codec = PixelCodec.Of(graphicsFormat);
+        for (int i = 0; i < colors.Length; i++)
+            colors[i] = codec.Read(source[(i * codec.Bytes)..]);
+    }
+
     private protected void SetRaw(ReadOnlySpan<byte> data, int mip, int slice)
     {
         var target = Texels(mip, slice);

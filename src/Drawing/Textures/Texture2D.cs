@@ -30,11 +30,8 @@ public sealed class Texture2D : PixelTexture
 
     public Color[] GetPixels(int mip = 0)
     {
-        var codec = PixelCodec.Of(graphicsFormat);
-        var texels = Texels(mip);
-        var colors = new Color[texels.Length / codec.Bytes];
-        for (int i = 0; i < colors.Length; i++)
-            colors[i] = codec.Read(texels[(i * codec.Bytes)..]);
+        var colors = new Color[WidthAt(mip) * HeightAt(mip)];
+        GetPixels(colors, mip, slice: 0);
         return colors;
     }
 

@@ -27,6 +27,16 @@ public sealed class Texture3D : PixelTexture
             SetPixels(colors.AsSpan(z * slice, slice), mip, z);
     }
 
+    /// <summary>The texels of one level, x before y before z.</summary>
+    public Color[] GetPixels(int mip = 0)
+    {
+        int slice = WidthAt(mip) * HeightAt(mip);
+        var colors = new Color[slice * Math.Max(depth >> mip, 1)];
+        for (int z = 0; z * slice < colors.Length; z++)
+            GetPixels(colors.AsSpan(z * slice, slice), mip, z);
+        return colors;
+    }
+
     /// <summary>Replaces the texels of one level by bytes in the texture's own format.</summary>
     public void LoadRawTextureData(byte[] data, int mip = 0)
     {

@@ -5,7 +5,7 @@ namespace NimbraRenderer;
 
 /// <summary>
 /// Brings the light of the air around the eye from the device to the program. It is read when the device has long been done with it, so that
-/// nobody waits; only the first is wanted at once.
+/// nobody waits; only where the sun has jumped it is wanted at once.
 /// </summary>
 sealed class AirLight
 {
@@ -14,9 +14,13 @@ sealed class AirLight
     /// <summary>So many frames the program may be ahead of the device.</summary>
     const int DeviceLag = 3;
 
+    /// <summary>From here on a change of the sun's light, as a share of it, is seen as a jump.</summary>
+    const float Jump = 0.05f;
+
     readonly (ComputeBuffer? Buffer, int Frame)[] written = new (ComputeBuffer?, int)[DeviceLag + 1];
     readonly Vector4[] values = new Vector4[2];
     int place;
+    Vector3 lastSun;
 
     public (Color Away, Color Towards)? Latest { get; private set; }
 
@@ -38,9 +42,25 @@ sealed class AirLight
         for (int i = 1; i <= written.Length; i++)
         {
             int at = (place + i) % written.Length;
-            if (written[at].Frame > 0 && (Latest is null || Time.frameCount + 1 - written[at].Frame >= DeviceLag))
+            if (written[at].Frame > 0 && Time.frameCount + 1 - written[at].Frame >= DeviceLag)
                 Take(at);
         }
+    }
+
+    /// <summary>Whether the air looks so different by this sun, as long as it is bright, that the last light must not be shown.</summary>
+    public bool HasJumped(Vector3 sun)
+    {
+        bool hasJumped = Latest is null || !((sun - lastSun).magnitude <= Jump * lastSun.magnitude);
+        lastSun = sun;
+        return hasJumped;
+    }
+
+    /// <summary>Waits for what the device was told to write last.</summary>
+    public void ReadNow()
+    {
+        for (int i = 0; i < written.Length; i++)
+            written[i].Frame = 0;
+        Take(place);
     }
 
     public void Free()

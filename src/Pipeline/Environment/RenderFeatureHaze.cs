@@ -19,7 +19,8 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        graph.AddRenderPass<DummyData>(Begin, (int)InjectPoint.RenderPrepare + 1, KeepPass, TellShaders);
+        // The tables of the sky tell what the air looks like.
+        graph.AddRenderPass<DummyData>(Begin, (int)InjectPoint.RenderSkyAtmosphereLUTs + 1, KeepPass, TellShaders);
         graph.AddRenderPass<DummyData>(End, InjectPoint.RenderPostEffect, KeepPass, Clear);
     }
 

@@ -161,6 +161,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
         data.Sky = ctx.graph.CreateLastingTexture(RTNameConst.SkylightCaptureReflection, desc, out data.IsNew, madeFrom);
         ctx.pass.InputTexture(RTNameConst.SkyViewLut, InputIDConst.SkyViewLut);
         ctx.pass.InputTexture(RTNameConst.TransmittanceLut, InputIDConst.TransmittanceLut);
+        RenderFeatureExponentialHeightFog.DeclareSkylight(ctx);
         ctx.pass.OutputTexture(data.Sky, NBRPTextureUsage.Uniform);
     }
 

@@ -130,6 +130,11 @@ public sealed partial class RenderFeatureSkyAtmosphere
         int distant = m_lutShader!.FindKernel("RenderDistantSkyLightLutCS");
         cmd.SetComputeBuffer(m_lutShader, distant, AirLight.Property, airLight.Next());
         Make(ctx, "RenderDistantSkyLightLutCS", "DistantSkyLightLut", data.Distant, Vector2Int.one, data);
+        Vector3 toSun = Sun(ctx.graph).localToWorldMatrix.GetColumn(2);
+        if (!airLight.HasJumped(toSun * ((Vector3)air.Light0Illuminance).magnitude))
+            return;
+        ctx.Execute();
+        airLight.ReadNow();
     }
 
     /// <summary>Fills one table; the kernels find those that were made before.</summary>

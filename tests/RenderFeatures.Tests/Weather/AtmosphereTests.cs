@@ -73,6 +73,23 @@ public class AtmosphereTests : EffectTest
         );
     }
 
+    /// <summary>When a script sets the clock, far things show no light of the old hour.</summary>
+    [Fact]
+    public void TheHazeKeepsUpWithTheSun()
+    {
+        look.Add<Haze>().density.Override(1f);
+        AddGlow(new(0f, 0f, 50f), new(100f, 100f, 1f), Color.black);
+        RenderFrame();
+        Color noon = Seen();
+        sun.transform.rotation = Quaternion.Euler(3f, 90f, 0f);
+        RenderFrame();
+        Color evening = Seen();
+        for (int i = 0; i < 6; i++)
+            RenderFrame();
+        Assert.True(noon.b > 1.5f * evening.b, $"{noon} {evening}");
+        Assert.Equal(Seen(), evening);
+    }
+
     [Fact]
     public void AnEyeBelowTheGroundIsLiftedOutOfIt()
     {

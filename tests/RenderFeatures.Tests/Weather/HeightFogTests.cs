@@ -180,6 +180,43 @@ public class HeightFogTests : EffectTest
         Assert.True(Seen(x: Right).r > 0.9f);
     }
 
+    /// <summary>The fog near the eye keeps to the settings that hold for all fog.</summary>
+    [Fact]
+    public void LitFogStartsWhereItIsTold()
+    {
+        SetVolumetric();
+        AddSun(40f, 0f);
+        fog.StartDistance.Override(500f);
+        RenderFrame();
+        Assert.True(Seen(x: Right).r > 0.95f, $"{Seen(x: Right)}");
+    }
+
+    [Fact]
+    public void EvenViewsShowTheFog()
+    {
+        SetVolumetric();
+        (camera.orthographic, camera.orthographicSize) = (true, 3f);
+        RenderFrame();
+        Color far = Seen(x: Right);
+        Assert.True(far.g > 0.5f && far.r < 0.1f, $"{far}");
+    }
+
+    /// <summary>Each frame goes on from the last one, but not from what is no number.</summary>
+    [Fact]
+    public void ABadColorDoesNotStay()
+    {
+        SetVolumetric();
+        AddSun(40f, 0f);
+        fog.FogInscatteringColor.Override(Color.black);
+        RenderFrame();
+        float before = Seen(x: Right).r;
+        fog.Albedo.Override(new(float.NaN, 1f, 1f));
+        RenderFrame();
+        fog.Albedo.Override(Color.white);
+        RenderFrame();
+        Assert.Equal(before, Seen(x: Right).r, 0.1f);
+    }
+
     /// <summary>The fog around a lamp is lit by it, the more so the nearer.</summary>
     [Fact]
     public void LampsShineInTheFog()
@@ -211,6 +248,23 @@ public class HeightFogTests : EffectTest
         for (int i = 0; i < 40; i++)
             RenderFrame();
         Assert.True(Seen(x: Right).g < 0.5f * open, $"{open} {Seen(x: Right)}");
+    }
+
+    /// <summary>The small picture of the sky that things are lit by is made once and then kept.</summary>
+    [Fact]
+    public void TheFirstPictureOfTheSkyHasAllOfTheFog()
+    {
+        AddSun(40f, 10f);
+        SkyAtmosphere air = look.Add<SkyAtmosphere>();
+        air.Enable.Override(true);
+        air.SkyLuminanceFactor.Override(new(0.2f, 0.2f, 0.2f));
+        fog.FogInscatteringColor.Override(Color.black);
+        AddBox(new(3f, 0f, 6f), Vector3.one * 4f, new(0.15f, 0.15f, 0.15f));
+        RenderFrame();
+        Color first = Seen(x: Right);
+        fog.FogIntensity.Override(0.0499f);
+        RenderFrame();
+        Assert.Equal(Seen(x: Right).b, first.b, 0.004f);
     }
 
     [Fact]

@@ -71,8 +71,7 @@ public sealed partial class RenderFeatureExponentialHeightFog
 
         LitInputs.DeclareShadows(ctx);
         LitInputs.DeclareSkylight(ctx);
-        if (HasSky(ctx.graph))
-            ctx.pass.InputTexture(RenderFeatureSkyAtmosphere.DistantSkylight, m_distantSkylight);
+        DeclareSkylight(ctx);
         data.HasLamps = ctx.graph.HasActiveRenderFeature<RenderFeatureComputeLightGrid>();
         if (data.HasLamps)
         {

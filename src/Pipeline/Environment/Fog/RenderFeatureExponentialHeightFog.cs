@@ -68,7 +68,8 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        if (HasVolumetricFog)
+        // An even view has no cells that get wider with the distance.
+        if (HasVolumetricFog && !graph.FrameData.cameraData.camera.orthographic)
         {
             graph.AddRenderPass("PrepareLocaVolumetricFogData", InjectPoint.RenderVolumetricFog, keepPass, prepareLocalFog);
             graph.AddRenderPass(
@@ -86,9 +87,15 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     {
         if (!ctx.graph.HasRenderPass(PassName))
             return;
+        DeclareSkylight(ctx);
+        LitInputs.ReadFrom(ctx, VolumetricPass, IntegratedLightScattering, m_integratedLightScattering);
+    }
+
+    /// <summary>For passes that draw the fog behind everything.</summary>
+    internal static void DeclareSkylight(PassSetUpContext ctx)
+    {
         if (HasSky(ctx.graph))
             ctx.pass.InputTexture(RenderFeatureSkyAtmosphere.DistantSkylight, m_distantSkylight);
-        LitInputs.ReadFrom(ctx, VolumetricPass, IntegratedLightScattering, m_integratedLightScattering);
     }
 
     /// <summary>The layers as seen by a camera at a height, in metres: see HeightFog.glsl for the order of the values.</summary>

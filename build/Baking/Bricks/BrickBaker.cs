@@ -1,0 +1,72 @@
+using System.Runtime.InteropServices;
+using Engine;
+using NimbraRenderer.GlobalSDF;
+
+namespace Baking.Bricks;
+
+/// <summary>Finds the distances around a mesh and keeps those near its surface, as bricks of voxels.</summary>
+public static class BrickBaker
+{
+    static readonly int size = GlobalSDFMeshSDFGenerate.BrickSize;
+
+    /// <param name="path">Where the brick file will lie.</param>
+    public static (GlobalSDFBrickAsset Asset, byte[] File) Bake(Mesh mesh, string path, float resolutionScale = 1f)
+    {
+        var tree = new TriangleTree(mesh);
+        var tasks = GlobalSDFMeshSDFGenerate.Divide(mesh, resolutionScale, out Vector3Int dimensions);
+        byte[]?[] voxels = new byte[tasks.Count][];
+        Parallel.For(0, tasks.Count, i => voxels[i] = Bake(tasks[i], tree));
+
+        int[] kept = [.. Enumerable.Range(0, tasks.Count).Where(i => tasks[i].IsNearSurface)];
+        var bricks = new GlobalSDFSerializeBrick
+        {
+            Dimensions = new(dimensions.x, dimensions.y, dimensions.z),
+            Resolution = new(size, size, size),
+            BricksCount = kept.Length,
+            Datas = [.. kept.SelectMany(i => MemoryMarshal.Cast<byte, short>(voxels[i]).ToArray())],
+        };
+        var asset = new GlobalSDFBrickAsset
+        {
+            name = mesh.name,
+            SDFMesh = mesh,
+            ResolutionScale = resolutionScale,
+            Dimensions = dimensions,
+            BrickIndex = [.. kept.Select(i => tasks[i].BrckIndex)],
+            MeshSDFBinaryDataPath = path,
+        };
+        return (asset, BrickFileWriter.Write(bricks));
+    }
+
+    /// <summary>The voxels of a brick; null when the surface is too far away for any of them to be of use.</summary>
+    static byte[]? Bake(GlobalSDFMeshSDFGenerateTask brick, TriangleTree tree)
+    {
+        Vector3 voxel = brick.BrickSize / size;
+        Vector3 toCorner = voxel * ((size - 1) / 2f);
+        float reach = toCorner.magnitude + GlobalSDFMeshSDFGenerateTask.NearSurface;
+        if (tree.Distance(brick.BrickPosition, reach) >= reach)
+            return null;
+        bool isClosed = tree.Opening < MathF.Max(voxel.x, MathF.Max(voxel.y, voxel.z));
+        byte[] voxels = new byte[size * size * size];
+        Span<float> distances = stackalloc float[voxels.Length];
+        for (int i = 0; i < voxels.Length; i++)
+        {
+            var (x, y, z) = (i % size, i / size % size, i / (size * size));
+            Vector3 place = brick.BrickPosition - toCorner + Vector3.Scale(voxel, new(x, y, z));
+            // The one before it tells much about a place: how far it is at most, and on which side when nothing can be between them.
+            var (before, step) =
+                x > 0 ? (distances[i - 1], voxel.x)
+                : y > 0 ? (distances[i - size], voxel.y)
+                : z > 0 ? (distances[i - size * size], voxel.z)
+                : (float.PositiveInfinity, 0f);
+            float distance = tree.Distance(place, MathF.Abs(before) + step);
+            bool isSameSide = isClosed && i > 0 && MathF.Max(distance, MathF.Abs(before)) > step;
+            if (isSameSide ? before < 0f : tree.IsInside(place))
+                distance = -distance;
+            distances[i] = distance;
+            brick.MinDistance = MathF.Min(brick.MinDistance, distance);
+            brick.MaxDistance = MathF.Max(brick.MaxDistance, distance);
+            voxels[i] = (byte)Math.Clamp((distance / brick.EncodeDistance + 1f) / 2f * 255f, 0f, 255f);
+        }
+        return voxels;
+    }
+}

@@ -1,0 +1,75 @@
+using System.Formats.Nrbf;
+using System.Runtime.Serialization;
+
+namespace NimbraRenderer.GlobalSDF;
+
+/// <summary>
+/// Reads brick files, which are object graphs in the form MS-NRBF. Only the two classes that belong there are understood, and no type is
+/// made by its name.
+/// </summary>
+static class BrickFile
+{
+    const string Library = "Quorvane.NBRP.Runtime";
+
+    /// <exception cref="InvalidDataException">The bytes are no such file, or a damaged one.</exception>
+    public static GlobalSDFSerializeBrick Read(byte[] file)
+    {
+        GlobalSDFSerializeBrick bricks;
+        try
+        {
+            bricks = Read(NrbfDecoder.Decode(new MemoryStream(file)));
+        }
+        catch (Exception e)
+            when (e
+                    is SerializationException
+                        or IOException
+                        or NotSupportedException
+                        or ArgumentException
+                        or InvalidCastException
+                        or InvalidOperationException
+                        or KeyNotFoundException
+            )
+        {
+            throw new InvalidDataException(e.Message, e);
+        }
+        Check(bricks);
+        return bricks;
+    }
+
+    static GlobalSDFSerializeBrick Read(SerializationRecord root)
+    {
+        ClassRecord record = Expect(root, typeof(GlobalSDFSerializeBrick));
+        return new()
+        {
+            Dimensions = ReadV3(record, nameof(GlobalSDFSerializeBrick.Dimensions)),
+            Resolution = ReadV3(record, nameof(GlobalSDFSerializeBrick.Resolution)),
+            BricksCount = record.GetInt32(nameof(GlobalSDFSerializeBrick.BricksCount)),
+            Datas = ((SZArrayRecord<short>?)record.GetArrayRecord(nameof(GlobalSDFSerializeBrick.Datas)))?.GetArray(),
+        };
+    }
+
+    static V3? ReadV3(ClassRecord owner, string member)
+    {
+        if (owner.GetClassRecord(member) is not { } value)
+            return null;
+        ClassRecord record = Expect(value, typeof(V3));
+        return new(record.GetInt32(nameof(V3.x)), record.GetInt32(nameof(V3.y)), record.GetInt32(nameof(V3.z)));
+    }
+
+    static ClassRecord Expect(SerializationRecord record, Type type) =>
+        record is ClassRecord found && found.TypeName.FullName == type.FullName && found.TypeName.AssemblyName?.Name == Library
+            ? found
+            : throw new InvalidDataException($"it holds a {record.TypeName.FullName} in place of a {type.Name}");
+
+    /// <summary>The sizes that a file names must be those of the voxels in it.</summary>
+    static void Check(GlobalSDFSerializeBrick bricks)
+    {
+        if (bricks is { Dimensions: null or { x: >= 0, y: >= 0, z: >= 0 }, BricksCount: >= 0 })
+        {
+            if (bricks.Resolution is null or { x: >= 0 and <= 256, y: >= 0 and <= 256, z: >= 0 and <= 256 })
+                if (bricks.BricksCount * bricks.ValuesPerBrick <= (bricks.Datas?.Length ?? 0))
+                    return;
+        }
+        throw new InvalidDataException("its sizes are not those of its voxels");
+    }
+}

@@ -1,0 +1,62 @@
+using Engine;
+
+namespace NimbraRenderer.GlobalSDF;
+
+/// <summary>
+/// Divides the box of a mesh, a tenth larger, into bricks. Along an axis with D of them the box is 7 D - 2 voxels long, so a brick of 8
+/// reaches a little beyond its part of the box, and what lies between two bricks can be read from either.
+/// </summary>
+public sealed class GlobalSDFMeshSDFGenerate
+{
+    /// <summary>The voxels of a brick along each axis, and how many of them are its own.</summary>
+    public static readonly int BrickSize = 8;
+    public static readonly int UniqueBrickSize = 7;
+
+    /// <summary>Voxels a unit.</summary>
+    public static readonly float VoxelDensity = 20f;
+    public static readonly int MaxPerDimensionResolution = 256;
+
+    const float MostBricks = 32f;
+
+    /// <summary>Has the bricks of a mesh baked one after the other.</summary>
+    public void GenerateMeshSDF(Mesh mesh, float resolutionScale, GlobalSDFBrickAsset brickAsset)
+    {
+        foreach (GlobalSDFMeshSDFGenerateTask task in Divide(mesh, resolutionScale, out _))
+        {
+            task.DoWork();
+            task.Release();
+        }
+    }
+
+    /// <summary>All bricks of a mesh, by x, then y, then z.</summary>
+    public static List<GlobalSDFMeshSDFGenerateTask> Divide(Mesh mesh, float resolutionScale, out Vector3Int dimensions)
+    {
+        Bounds box = mesh.bounds;
+        Vector3 size = box.size + box.extents * 0.2f;
+        float voxels = resolutionScale > 1f ? MaxPerDimensionResolution : MaxPerDimensionResolution / 2;
+        float most = MathF.Min(MathF.Round(voxels / UniqueBrickSize), MostBricks);
+        int CountOf(float length) =>
+            (int)MathF.Round(Math.Clamp(length * VoxelDensity * resolutionScale / UniqueBrickSize, 1f, most));
+        dimensions = new(CountOf(size.x), CountOf(size.y), CountOf(size.z));
+
+        Vector3 count = new(dimensions.x, dimensions.y, dimensions.z);
+        Vector3 brick = new(size.x / count.x, size.y / count.y, size.z / count.z);
+
+        Vector3 whole = count * UniqueBrickSize - Vector3.one * 2f;
+        var tasks = new List<GlobalSDFMeshSDFGenerateTask>(dimensions.x * dimensions.y * dimensions.z);
+        for (int i = 0; i < dimensions.x; i++)
+        for (int j = 0; j < dimensions.y; j++)
+        for (int k = 0; k < dimensions.z; k++)
+            tasks.Add(
+                new()
+                {
+                    Mesh = mesh,
+                    BrckIndex = new(i, j, k),
+                    BrickPosition = box.center - size / 2f + Vector3.Scale(new(i + 0.5f, j + 0.5f, k + 0.5f), brick),
+                    BrickSize = new Vector3(size.x / whole.x, size.y / whole.y, size.z / whole.z) * BrickSize,
+                    EncodeDistance = MathF.Max(size.x, MathF.Max(size.y, size.z)),
+                }
+            );
+        return tasks;
+    }
+}

@@ -1,0 +1,146 @@
+using Engine;
+
+namespace NimbraRenderer.GlobalSDF;
+
+// The atlas of bricks: who has which slots, and what is still to be copied there.
+public sealed partial class GlobalSDFScene
+{
+    const int OutsideCell = -1;
+    const int InsideCell = -2;
+
+    /// <summary>Slots along each edge of the atlas.</summary>
+    public int AtlasSize { get; } = 256;
+
+    /// <summary>
+    /// The cells of all meshes, those of each one after the other: the slot of the cell's brick, or where no surface is near -1 outside
+    /// and -2 inside of the mesh.
+    /// </summary>
+    public List<int> BrickOffsetAtlasTable { get; } = [];
+
+    readonly Stack<Vector2Int> BrickUnusedAtlasTable = [];
+    readonly Queue<MeshBricks> AdditionalSDFBrickDatas = [];
+
+    public GlobalSDFScene()
+    {
+        for (int x = 0; x < AtlasSize; x++)
+        for (int y = 0; y < AtlasSize; y++)
+            BrickUnusedAtlasTable.Push(new(x, y));
+    }
+
+    /// <summary>Takes the mesh that has waited longest for its bricks to be copied into the atlas; all zero when none waits.</summary>
+    public void GetAdditionalSDFBricksData(ref AdditionalSDFBrickData data)
+    {
+        data = default;
+        while (data.BinaryData is null && AdditionalSDFBrickDatas.TryDequeue(out MeshBricks? mesh))
+        {
+            // Nobody may want it any more.
+            if (mesh.ReferenceCount == 0)
+                continue;
+            mesh.IsUploaded = true;
+            data = new()
+            {
+                OffsetsInAtlas = mesh.OffsetsInAtlas,
+                Dimensions = mesh.Dimensions,
+                Resolution = mesh.Asset.Resolution,
+                BinaryData = mesh.Asset.SDFTexturesBinaryData,
+            };
+        }
+    }
+
+    /// <summary>The slots of each registered mesh.</summary>
+    public List<List<int>> GetMeshSDFBrickOffsets() => [.. meshes.Values.Select(static mesh => mesh.OffsetsInAtlas)];
+
+    /// <summary>So many slots, x in the low and y in the high 16 bits of each; null when there are too few.</summary>
+    public List<int>? GetValidBrickOffset(int cnt)
+    {
+        if (BrickUnusedAtlasTable.Count < cnt)
+            return null;
+        var slots = new List<int>(cnt);
+        while (slots.Count < cnt)
+        {
+            Vector2Int slot = BrickUnusedAtlasTable.Pop();
+            slots.Add(slot.x | slot.y << 16);
+        }
+        return slots;
+    }
+
+    /// <summary>The atlas is a new one: everything has to be copied there again.</summary>
+    internal void RefillAtlas()
+    {
+        AdditionalSDFBrickDatas.Clear();
+        foreach (MeshBricks mesh in meshes.Values)
+        {
+            mesh.IsUploaded = false;
+            AdditionalSDFBrickDatas.Enqueue(mesh);
+        }
+    }
+
+    /// <summary>Gives a new mesh its slots and its part of the table.</summary>
+    MeshBricks? Place(long key, GlobalSDFObject obj)
+    {
+        GlobalSDFBrickAsset asset = obj.SDFBrickAsset!;
+        if (!asset.IsLoaded || !HasVoxels(asset))
+            return null;
+        List<int>? slots = GetValidBrickOffset(asset.BricksCount);
+        if (slots is null)
+        {
+            Debug.Log($"There is no enough atlas pos for {obj.sceneObject.name}");
+            return null;
+        }
+        var mesh = new MeshBricks(key, asset, slots, BrickOffsetAtlasTable.Count);
+        AddCells(mesh, obj.GetSharedMesh()!.bounds.extents);
+        meshes.Add(key, mesh);
+        AdditionalSDFBrickDatas.Enqueue(mesh);
+        return mesh;
+    }
+
+    static bool HasVoxels(GlobalSDFBrickAsset asset) =>
+        asset.Resolution == new Vector3Int(BrickSize, BrickSize, BrickSize)
+        && asset.SDFTexturesBinaryData is { } voxels
+        && voxels.Length >= (long)asset.BricksCount * BrickSize * BrickSize * BrickSize / 2;
+
+    void AddCells(MeshBricks mesh, Vector3 extents)
+    {
+        Vector3Int size = mesh.Dimensions;
+        int first = BrickOffsetAtlasTable.Count;
+        BrickOffsetAtlasTable.AddRange(Enumerable.Repeat(OutsideCell, mesh.CellCount));
+        List<Vector3Int> stored = mesh.Asset.BrickIndex;
+        float longest = 2f * (1f + GlobalSDFObject.Padding) * MathF.Max(extents.x, MathF.Max(extents.y, extents.z));
+        for (int i = 0; i < stored.Count; i++)
+        {
+            Vector3Int cell = stored[i];
+            if ((uint)cell.x >= size.x || (uint)cell.y >= size.y || (uint)cell.z >= size.z)
+                continue;
+            BrickOffsetAtlasTable[PlaceOf(cell)] = mesh.OffsetsInAtlas[i];
+            // Bricks come by x, then y, then z. Up to the next one there is no surface, so that all is on one side of it.
+            int rest = EndsInside(mesh.Asset, i, longest) ? InsideCell : OutsideCell;
+            for (cell.z++; cell.z < size.z; cell.z++)
+                BrickOffsetAtlasTable[PlaceOf(cell)] = rest;
+        }
+
+        int PlaceOf(Vector3Int cell) => first + cell.x + size.x * (cell.y + size.y * cell.z);
+    }
+
+    /// <summary>
+    /// Whether the last voxels of a brick along z, if there is no brick behind them, are within the mesh: they are below 0 there, and
+    /// above 0.1 outside.
+    /// </summary>
+    static bool EndsInside(GlobalSDFBrickAsset asset, int brick, float longest)
+    {
+        const int Middle = BrickSize / 2;
+        int voxel = Middle + BrickSize * (Middle + BrickSize * (BrickSize - 1 + BrickSize * brick));
+        int stored = asset.SDFTexturesBinaryData![voxel / 2] >> (voxel % 2 * 8) & 0xFF;
+        return ((stored + 0.5f) / 127.5f - 1f) * longest < 0.05f;
+    }
+
+    void Free(MeshBricks mesh)
+    {
+        foreach (int slot in mesh.OffsetsInAtlas)
+            BrickUnusedAtlasTable.Push(new(slot & 0xFFFF, slot >> 16));
+        BrickOffsetAtlasTable.RemoveRange(mesh.OffsetInTable, mesh.CellCount);
+        meshes.Remove(mesh.Key);
+        foreach (MeshBricks other in meshes.Values)
+            if (other.OffsetInTable > mesh.OffsetInTable)
+                other.OffsetInTable -= mesh.CellCount;
+    }
+}

@@ -1,0 +1,45 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer.GlobalSDF;
+
+/// <summary>
+/// One kernel of the field with its inputs: fields that are set before each dispatch. Textures and buffers are the kernel's own; numbers
+/// are shared by all kernels of the shader.
+/// </summary>
+abstract class GlobalSDFCS(ComputeShader computeShader, string kernel)
+{
+    protected readonly ComputeShader m_ComputeShader = computeShader;
+    protected readonly int id = computeShader.FindKernel(kernel);
+    readonly Dictionary<string, ComputeBuffer?> ComputeBuffers = [];
+
+    public virtual void CtxDispatch(PassRenderContext ctx, int x, int y, int z) => ctx.cmd.Dispatch(m_ComputeShader, id, x, y, z);
+
+    /// <summary>Takes the three counts of groups from the beginning of the buffer.</summary>
+    public virtual void CtxDispatchIndirect(PassRenderContext ctx, ComputeBuffer buffer) =>
+        ctx.cmd.DispatchIndirect(m_ComputeShader, id, buffer);
+
+    /// <summary>Notes a buffer that <see cref="LoadBuffers"/> binds, for a kernel without fields of its own.</summary>
+    public void SetBuffer(string name, ComputeBuffer? buffer) => ComputeBuffers[name] = buffer;
+
+    public void LoadBuffers(PassRenderContext ctx)
+    {
+        foreach (var (name, buffer) in ComputeBuffers)
+            Bind(ctx, name, buffer);
+    }
+
+    protected void Bind(PassRenderContext ctx, string property, ComputeBuffer? buffer) =>
+        ctx.cmd.SetComputeBuffer(m_ComputeShader, id, Shader.PropertyToID(property), buffer);
+
+    protected void Bind(PassRenderContext ctx, string property, RenderTargetId texture) =>
+        ctx.cmd.SetComputeTexture(m_ComputeShader, id, Shader.PropertyToID(property), texture);
+
+    protected void Set(PassRenderContext ctx, string property, float value) =>
+        ctx.cmd.SetComputeFloat(m_ComputeShader, Shader.PropertyToID(property), value);
+
+    protected void Set(PassRenderContext ctx, string property, int value) =>
+        ctx.cmd.SetComputeInt(m_ComputeShader, Shader.PropertyToID(property), value);
+
+    protected void Set(PassRenderContext ctx, string property, Vector3 value) =>
+        ctx.cmd.SetComputeVector(m_ComputeShader, Shader.PropertyToID(property), new(value.x, value.y, value.z, 0f));
+}

@@ -1,0 +1,20 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer.GlobalSDF;
+
+/// <summary>Empties the lists of a clip map, so that the next one can have them.</summary>
+sealed class ResetIndirectBufferCS(ComputeShader shader) : GlobalSDFCS(shader, "ResetIndirectBufferCS")
+{
+    public ComputeBuffer? RWSDFDataIndexNumBufferReset;
+    public ComputeBuffer? RWGridIndirectArgBufferReset;
+    public ComputeBuffer? RWCulGridAllocatorReset;
+
+    public override void CtxDispatch(PassRenderContext ctx, int x, int y, int z)
+    {
+        Bind(ctx, "RWSDFDataIndexNumBufferReset", RWSDFDataIndexNumBufferReset);
+        Bind(ctx, "RWGridIndirectArgBufferReset", RWGridIndirectArgBufferReset);
+        Bind(ctx, "RWCulGridAllocatorReset", RWCulGridAllocatorReset);
+        base.CtxDispatch(ctx, x, y, z);
+    }
+}

@@ -1,0 +1,32 @@
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace NimbraRenderer.GlobalSDF;
+
+/// <summary>A box along the axes, as kernels read it.</summary>
+[StructLayout(LayoutKind.Sequential)]
+public struct SDFArea(Vector3 min, Vector3 max)
+{
+    public Vector3 min = min;
+    public Vector3 max = max;
+
+    public readonly Vector3 GetCenter() => (min + max) / 2f;
+
+    public readonly Vector3 GetExtent() => (max - min) / 2f;
+
+    public readonly Vector3 GetSize() => max - min;
+
+    /// <summary>Boxes that touch do overlap.</summary>
+    public readonly bool Overlaps(in SDFArea area) =>
+        max.x >= area.min.x
+        && min.x <= area.max.x
+        && max.y >= area.min.y
+        && min.y <= area.max.y
+        && max.z >= area.min.z
+        && min.z <= area.max.z;
+
+    /// <summary>Grows to hold the other box too.</summary>
+    public void Union(in SDFArea area) => (min, max) = (Vector3.Min(min, area.min), Vector3.Max(max, area.max));
+
+    internal readonly SDFArea Moved(Vector3 by) => new(min + by, max + by);
+}

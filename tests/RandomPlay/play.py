@@ -1,0 +1,322 @@
+#!/usr/bin/env python3
+"""Plays the sample at random with real keys and a real pointer, on a screen of its own, and tells what went wrong.
+
+    tests/RandomPlay/play.py [--minutes M] [--quits N] [--seed S] [--keep FOLDER]
+
+It presses, clicks, pulls, writes and resizes the window, stops the client for moments, and ends it N times at random moments: by its
+window, by a signal, by a hard kill. It needs Xvfb and the built client (./play). What it did, what the client said and how its frames,
+memory and files went is kept in FOLDER; a summary is printed.
+"""
+
+import argparse
+import json
+import os
+import random
+import re
+import signal
+import subprocess
+import tempfile
+import time
+from ctypes import CDLL, CFUNCTYPE, POINTER, Structure, byref, c_char_p, c_int, c_long, c_uint, c_ulong, c_void_p
+from pathlib import Path
+
+HERE = Path(__file__).resolve().parent
+CLIENT = HERE.parent.parent / "src/Client/bin/Release/net10.0/Client"
+WIDTH, HEIGHT = 1280, 800
+KEYS = ["n", "r", "t", "p", "m", "c", "h", "f", "F3", "F5", "Escape", "Return", "Tab", "space", "BackSpace"]
+HELD = ["w", "a", "s", "d", "q", "e", "Left", "Right"]
+# Said by the system on purpose, or by machines without the thing that they miss.
+EXPECTED = re.compile(r"notification|sound device|PulseAudio|ALSA", re.IGNORECASE)
+
+
+class Screen:
+    """A virtual screen, its keys and its pointer."""
+
+    def __init__(self):
+        read, write = os.pipe()
+        self.server = subprocess.Popen(
+            ["Xvfb", "-displayfd", str(write), "-screen", "0", f"{WIDTH + 400}x{HEIGHT + 300}x24", "-nolisten", "tcp"],
+            pass_fds=[write],
+            stderr=subprocess.DEVNULL,
+        )
+        os.close(write)
+        with os.fdopen(read) as numbers:
+            self.name = ":" + numbers.readline().strip()
+        self.x, self.test = CDLL("libX11.so.6"), CDLL("libXtst.so.6")
+        for function, result, takes in (
+            ("XOpenDisplay", c_void_p, [c_char_p]),
+            ("XStringToKeysym", c_ulong, [c_char_p]),
+            ("XKeysymToKeycode", c_int, [c_void_p, c_ulong]),
+            ("XDefaultRootWindow", c_ulong, [c_void_p]),
+            ("XQueryTree", c_int, [c_void_p, c_ulong, *[c_void_p] * 4]),
+            ("XFlush", c_int, [c_void_p]),
+            ("XFree", c_int, [c_void_p]),
+            ("XResizeWindow", c_int, [c_void_p, c_ulong, c_uint, c_uint]),
+            ("XSetInputFocus", c_int, [c_void_p, c_ulong, c_int, c_ulong]),
+            ("XInternAtom", c_ulong, [c_void_p, c_char_p, c_int]),
+            ("XSendEvent", c_int, [c_void_p, c_ulong, c_int, c_long, c_void_p]),
+            ("XSetErrorHandler", c_void_p, [c_void_p]),
+        ):
+            getattr(self.x, function).restype, getattr(self.x, function).argtypes = result, takes
+        for function, takes in (
+            ("XTestFakeKeyEvent", [c_void_p, c_uint, c_int, c_ulong]),
+            ("XTestFakeButtonEvent", [c_void_p, c_uint, c_int, c_ulong]),
+            ("XTestFakeMotionEvent", [c_void_p, c_int, c_int, c_int, c_ulong]),
+        ):
+            getattr(self.test, function).argtypes = takes
+        self.display = self.x.XOpenDisplay(self.name.encode())
+        # A window may be gone by the time that it is asked for something.
+        self.ignore = CFUNCTYPE(c_int, c_void_p, c_void_p)(lambda display, error: 0)
+        self.x.XSetErrorHandler(self.ignore)
+
+    def window(self):
+        """The last one that came."""
+        root, parent, children, count = c_ulong(), c_ulong(), POINTER(c_ulong)(), c_uint()
+        top = self.x.XDefaultRootWindow(self.display)
+        self.x.XQueryTree(self.display, top, byref(root), byref(parent), byref(children), byref(count))
+        windows = children[: count.value] if count.value else []
+        if count.value:
+            self.x.XFree(children)
+        return windows[-1] if windows else None
+
+    def focus(self):
+        if window := self.window():
+            self.x.XSetInputFocus(self.display, window, 1, 0)
+            self.x.XFlush(self.display)
+
+    def key(self, name, down):
+        code = self.x.XKeysymToKeycode(self.display, self.x.XStringToKeysym(name.encode()))
+        self.test.XTestFakeKeyEvent(self.display, code, down, 0)
+        self.x.XFlush(self.display)
+
+    def move(self, x, y):
+        self.test.XTestFakeMotionEvent(self.display, -1, x, y, 0)
+        self.x.XFlush(self.display)
+
+    def button(self, number, down):
+        self.test.XTestFakeButtonEvent(self.display, number, down, 0)
+        self.x.XFlush(self.display)
+
+    def resize(self, width, height):
+        if window := self.window():
+            self.x.XResizeWindow(self.display, window, width, height)
+            self.x.XFlush(self.display)
+
+    def close_window(self):
+        window = self.window()
+        if not window:
+            return
+        protocols = self.x.XInternAtom(self.display, b"WM_PROTOCOLS", 0)
+        delete = self.x.XInternAtom(self.display, b"WM_DELETE_WINDOW", 0)
+        event = ClientMessage(33, 0, 1, self.display, window, protocols, 32, (c_long * 12)(delete, 0))
+        self.x.XSendEvent(self.display, window, 0, 0, byref(event))
+        self.x.XFlush(self.display)
+
+    def close(self):
+        self.server.terminate()
+
+
+class ClientMessage(Structure):
+    _fields_ = [
+        ("type", c_int),
+        ("serial", c_ulong),
+        ("send_event", c_int),
+        ("display", c_void_p),
+        ("window", c_ulong),
+        ("message_type", c_ulong),
+        ("format", c_int),
+        ("data", c_long * 12),
+    ]
+
+
+class Play:
+    def __init__(self, seed, folder):
+        self.chance = random.Random(seed)
+        self.folder = folder
+        self.screen = Screen()
+        self.notes = open(folder / "actions.txt", "a", buffering=1)
+        self.size = WIDTH, HEIGHT
+        self.faults = []
+        self.runs = 0
+
+    def note(self, what):
+        self.notes.write(f"{time.monotonic():.3f} {what}\n")
+
+    def start(self):
+        self.runs += 1
+        self.output = self.folder / f"run{self.runs}.txt"
+        environment = {
+            **os.environ,
+            "DISPLAY": self.screen.name,
+            "SDL_VIDEODRIVER": "x11",
+            "XDG_DATA_HOME": str(self.folder / "data"),
+            "RANDOM_PLAY_REPORT": str(self.folder / "report.txt"),
+            "RANDOM_PLAY_SEED": str(self.chance.randrange(1 << 30)),
+        }
+        environment.pop("WAYLAND_DISPLAY", None)
+        with open(self.output, "w") as output:
+            self.client = subprocess.Popen(
+                [str(CLIENT), "--boot", str(HERE / "watch.py")], env=environment, stdout=output, stderr=subprocess.STDOUT
+            )
+        self.note(f"started run {self.runs}, process {self.client.pid}")
+
+    def act(self):
+        chance, screen = self.chance, self.screen
+        action = chance.choices(
+            [self.press, self.hold, self.click, self.pull, self.wheel, self.write, self.resize, self.freeze],
+            [10, 8, 10, 4, 3, 2, 1.5, 0.3],
+        )[0]
+        screen.focus()
+        action()
+        time.sleep(chance.random() * 0.6)
+
+    def anywhere(self):
+        # Every second time near the menu, where there is most to press.
+        x = self.chance.randrange(self.size[0]) if self.chance.random() < 0.5 else self.size[0] - self.chance.randrange(440)
+        return max(x, 0), self.chance.randrange(self.size[1])
+
+    def press(self):
+        key = self.chance.choice(KEYS)
+        self.note(f"key {key}")
+        self.screen.key(key, 1)
+        time.sleep(0.08)
+        self.screen.key(key, 0)
+
+    def hold(self):
+        key = self.chance.choice(HELD)
+        seconds = self.chance.random() * 2
+        self.note(f"hold {key} for {seconds:.1f} s")
+        self.screen.key(key, 1)
+        time.sleep(seconds)
+        self.screen.key(key, 0)
+
+    def click(self):
+        x, y = self.anywhere()
+        self.note(f"click {x} {y}")
+        self.screen.move(x, y)
+        self.screen.button(1, 1)
+        time.sleep(0.08)
+        self.screen.button(1, 0)
+
+    def pull(self):
+        (x, y), (to_x, to_y) = self.anywhere(), self.anywhere()
+        self.note(f"pull {x} {y} to {to_x} {to_y}")
+        self.screen.move(x, y)
+        self.screen.button(1, 1)
+        for i in range(1, 11):
+            self.screen.move(x + (to_x - x) * i // 10, y + (to_y - y) * i // 10)
+            time.sleep(0.03)
+        self.screen.button(1, 0)
+
+    def wheel(self):
+        self.note("wheel")
+        self.screen.move(*self.anywhere())
+        for _ in range(self.chance.randrange(1, 6)):
+            self.screen.button(self.chance.choice((4, 5)), 1)
+            self.screen.button(4, 0)
+            self.screen.button(5, 0)
+
+    def write(self):
+        self.note("write")
+        for _ in range(self.chance.randrange(1, 12)):
+            key = self.chance.choice("abcdefghijklmnopqrstuvwxyz")
+            self.screen.key(key, 1)
+            self.screen.key(key, 0)
+
+    def resize(self):
+        self.size = self.chance.choice(((WIDTH, HEIGHT), (640, 360), (1600, 1000), (333, 777), (1, 1), (1280, 720), (1000, 1000)))
+        self.note(f"resize {self.size}")
+        self.screen.resize(*self.size)
+        self.size = max(self.size[0], 2), max(self.size[1], 2)
+
+    def freeze(self):
+        self.note("freeze")
+        self.client.send_signal(signal.SIGSTOP)
+        time.sleep(self.chance.random() * 3)
+        self.client.send_signal(signal.SIGCONT)
+
+    def end(self, how):
+        """By its window or by a signal it has to end within ten seconds and say so by 0."""
+        self.note(f"end by {how}")
+        if how == "kill":
+            self.client.kill()
+        elif how == "signal":
+            self.client.terminate()
+        else:
+            self.screen.close_window()
+        try:
+            code = self.client.wait(15)
+            if how != "kill" and code != 0:
+                self.faults.append(f"run {self.runs}: ended by {how} with {code}")
+        except subprocess.TimeoutExpired:
+            self.faults.append(f"run {self.runs}: does not end by {how}")
+            self.client.kill()
+            self.client.wait()
+
+    def look(self):
+        """Collects what the client complained about."""
+        if (code := self.client.poll()) is not None:
+            self.faults.append(f"run {self.runs}: ended by itself with {code}")
+        return code is None
+
+    def close(self):
+        self.screen.close()
+
+
+def complaints(folder):
+    """What the logs hold, without their times and numbers, each with how often it came."""
+    found = {}
+    for log in [*folder.glob("data/**/*.log"), *folder.glob("run*.txt")]:
+        for line in log.read_text(errors="replace").splitlines():
+            if re.search(r"\b(error|warn(ing)?|critical|exception|traceback)\b", line, re.IGNORECASE) and not EXPECTED.search(line):
+                shape = re.sub(r"\d+", "#", re.sub(r"^[\[\d:., \]-]+", "", line))[:200]
+                found[shape] = found.get(shape, 0) + 1
+    return sorted(found.items(), key=lambda item: -item[1])
+
+
+def summary(play, folder):
+    lines = [json.loads(line) for line in (folder / "report.txt").read_text().splitlines() if line.endswith("}")]
+    hitches = [line for line in lines if "hitch" in line]
+    measured = [line for line in lines if "memory" in line]
+    print(f"{play.runs} runs, {sum(line['frames'] for line in measured)} frames, {len(hitches)} much longer than their neighbours")
+    actions = [line.split(" ", 1) for line in (folder / "actions.txt").read_text().splitlines()]
+    for hitch in sorted(hitches, key=lambda line: -line["hitch"])[:20]:
+        before = [what for at, what in actions if float(at) <= hitch["at"]][-3:]
+        print(f"    {hitch['hitch']} ms ({hitch['busy']} busy) in frame {hitch['frame']}, after {', '.join(before)}")
+    for line in measured[:: max(len(measured) // 20, 1)]:
+        print("    " + ", ".join(f"{name} {value}" for name, value in line.items() if name != "at"))
+    for fault in play.faults:
+        print(fault)
+    for text, count in complaints(folder)[:40]:
+        print(f"{count:6} x {text}")
+
+
+def main():
+    parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+    parser.add_argument("--minutes", type=float, default=5)
+    parser.add_argument("--quits", type=int, default=1)
+    parser.add_argument("--seed", type=int, default=random.randrange(1 << 30))
+    parser.add_argument("--keep", type=Path)
+    options = parser.parse_args()
+    folder = options.keep or Path(tempfile.mkdtemp(prefix="random-play-"))
+    folder.mkdir(parents=True, exist_ok=True)
+    print(f"Seed {options.seed}; what is kept: {folder}", flush=True)
+    play = Play(options.seed, folder)
+    end = time.monotonic() + options.minutes * 60
+    try:
+        for left in range(options.quits, 0, -1):
+            play.start()
+            share = (end - time.monotonic()) / left
+            until = time.monotonic() + (share if options.quits == 1 else play.chance.random() * 2 * share)
+            while time.monotonic() < until and play.look():
+                play.act()
+            if play.client.poll() is None:
+                play.end(play.chance.choice(("window", "signal", "kill")) if options.quits > 1 else "window")
+    finally:
+        if play.client.poll() is None:
+            play.client.kill()
+        play.close()
+        summary(play, folder)
+
+
+main()

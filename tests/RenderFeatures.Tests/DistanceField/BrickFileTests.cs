@@ -1,0 +1,90 @@
+using System.Text;
+using Baking.Bricks;
+using NimbraRenderer.GlobalSDF;
+
+namespace RenderFeaturesTests.DistanceField;
+
+public class BrickFileTests
+{
+    static readonly GlobalSDFSerializeBrick bricks = new()
+    {
+        Dimensions = new(3, 5, 1),
+        Resolution = new(2, 2, 2),
+        BricksCount = 2,
+        Datas = [1, -2, short.MaxValue, short.MinValue, 5, 6, 7, 8],
+    };
+
+    static readonly byte[] file = BrickFileWriter.Write(bricks);
+
+    [Fact]
+    public void AFileHoldsWhatWasWritten()
+    {
+        GlobalSDFSerializeBrick read = BrickFile.Read(file);
+        Assert.Equal((3, 5, 1), (read.Dimensions!.x, read.Dimensions.y, read.Dimensions.z));
+        Assert.Equal((2, 2, 2), (read.Resolution!.x, read.Resolution.y, read.Resolution.z));
+        Assert.Equal(2, read.BricksCount);
+        Assert.Equal(bricks.Datas, read.Datas);
+    }
+
+    [Theory]
+    [InlineData("GlobalSDFSerializeBrick", "GlobalSDFSerializeTrick")]
+    [InlineData("GlobalSDF.V3", "GlobalSDF.V4")]
+    [InlineData("Quorvane", "Quervane")]
+    [InlineData("Datas", "Data5")]
+    public void NothingElseIsUnderstood(string name, string other)
+    {
+        string text = Encoding.Latin1.GetString(file);
+        Assert.Throws<InvalidDataException>(() => BrickFile.Read(Encoding.Latin1.GetBytes(text.Replace(name, other))));
+    }
+
+    /// <summary>The sizes in the file are changed one by one; each stands where its own value is found.</summary>
+    [Theory]
+    [InlineData(8, 9)] // voxels
+    [InlineData(8, int.MaxValue)]
+    [InlineData(8, -1)]
+    public void AFalseLengthIsRefused(int length, int claimed)
+    {
+        byte[] changed = [.. file];
+        int place = file.Length - 1 - length * sizeof(short) - 1 - sizeof(int);
+        Assert.Equal(length, BitConverter.ToInt32(changed, place));
+        BitConverter.TryWriteBytes(changed.AsSpan(place), claimed);
+        Assert.Throws<InvalidDataException>(() => BrickFile.Read(changed));
+    }
+
+    [Theory]
+    [InlineData(3, 2)]
+    [InlineData(-1, 2)]
+    [InlineData(int.MaxValue, 2)]
+    [InlineData(2, 4)]
+    [InlineData(2, int.MaxValue)]
+    [InlineData(2, -2)]
+    public void SizesThatAreNotThoseOfTheVoxelsAreRefused(int count, int resolution)
+    {
+        var lying = new GlobalSDFSerializeBrick
+        {
+            Dimensions = bricks.Dimensions,
+            Resolution = new(resolution, resolution, resolution),
+            BricksCount = count,
+            Datas = bricks.Datas,
+        };
+        Assert.Throws<InvalidDataException>(() => BrickFile.Read(BrickFileWriter.Write(lying)));
+    }
+
+    [Fact]
+    public void ADamagedFileIsReadOrRefused()
+    {
+        for (int length = 0; length < file.Length; length++)
+            Assert.Throws<InvalidDataException>(() => BrickFile.Read(file[..length]));
+        for (int place = 0; place < file.Length; place++)
+        for (int bit = 0; bit < 8; bit++)
+        {
+            byte[] damaged = [.. file];
+            damaged[place] ^= (byte)(1 << bit);
+            try
+            {
+                BrickFile.Read(damaged);
+            }
+            catch (InvalidDataException) { }
+        }
+    }
+}

@@ -1,0 +1,141 @@
+using Engine;
+using EngineTests.Rendering;
+using NimbraRenderer.GlobalSDF;
+
+namespace RenderFeaturesTests.DistanceField;
+
+public class DistanceTests : FieldTest
+{
+    [Fact]
+    public void TheFieldKnowsHowFarTheNearestSurfaceIs()
+    {
+        camera.transform.position = new(0.5f, 1f, -0.3f);
+        AddShape(new(3f, 0f, 4f), new(2f, 2f, 2f));
+        AddShape(new(-4f, 1f, 2f), new(1f, 3f, 1f), new(0f, 30f, 0f));
+        AddShape(new(0f, -3f, 0f), new(9f, 0.5f, 9f));
+        AddShape(new(-2f, 2f, -5f), new(3f, 3f, 3f), new(20f, 50f, 70f));
+        AddShape(new(5f, 1f, -4f), new(1f, 1f, 1f), new(45f, 0f, 45f));
+        AddShape(new(4f, 0.5f, -3.5f), new(2f, 1f, 2f), new(0f, 60f, 0f));
+        AddShape(new(-13f, 3f, 9f), new(6f, 6f, 6f), new(0f, 10f, 0f));
+        AddShape(new(20f, -5f, -25f), new(12f, 8f, 10f), new(0f, 75f, 0f));
+        Settle();
+        AssertRight(points: 10_000);
+    }
+
+    [Theory]
+    [InlineData(GlobalSDFColorFormat.R8)]
+    [InlineData(GlobalSDFColorFormat.RGBA8)]
+    [InlineData(GlobalSDFColorFormat.RGBA16)]
+    [InlineData(GlobalSDFColorFormat.R32)]
+    [InlineData(GlobalSDFColorFormat.RGBA32)]
+    public void AnotherFormatHoldsTheSame(GlobalSDFColorFormat format)
+    {
+        AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
+        Settle();
+        settings.ColorFormat.Override(format);
+        RenderFrame();
+        AssertRight();
+    }
+
+    [Theory]
+    [InlineData(200, 8f, 4)] // the last pages reach beyond the edge
+    [InlineData(128, 20f, 4)]
+    [InlineData(128, 8f, 1)]
+    public void OtherSizesBeginAnew(int resolution, float reach, int clipMaps)
+    {
+        AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
+        settings.ClipMaps.Override(2);
+        Settle();
+        AssertRight();
+        settings.GlobalSDFResolution.Override(resolution);
+        settings.ClipMap0AreaSize.Override(reach);
+        settings.ClipMaps.Override(clipMaps);
+        RenderFrame();
+        AssertRight();
+    }
+
+    public static TheoryData<string, Action<GlobalSDFObject>> Changes =>
+        new()
+        {
+            { "moves", static shape => shape.transform.position += new Vector3(-3f, 1f, 0f) },
+            { "turns", static shape => shape.transform.rotation = Quaternion.Euler(0f, 0f, 90f) },
+            { "shrinks", static shape => shape.transform.localScale = Vector3.one * 0.5f },
+            { "no longer counts", static shape => shape.ContributeGlobalSDF = false },
+            { "is switched off", static shape => shape.sceneObject.SetActive(false) },
+            { "is destroyed", static shape => Engine.Object.DestroyImmediate(shape.sceneObject) },
+            { "goes far away", static shape => shape.transform.position = new(500f, 0f, 0f) },
+        };
+
+    [Theory]
+    [MemberData(nameof(Changes))]
+    public void NothingStaysWhereAnObjectWas(string change, Action<GlobalSDFObject> make)
+    {
+        _ = change;
+        GlobalSDFObject shape = AddShape(new(2f, 0f, 3f), new(5f, 1f, 1f));
+        Settle();
+        AssertRight();
+        make(shape);
+        Settle();
+        AssertRight(new(2f, 0f, 3f));
+    }
+
+    [Fact]
+    public void TheFieldFollowsTheCamera()
+    {
+        AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
+        AddShape(new(2f, 1.5f, 3.5f), Vector3.one, new(0f, 45f, 0f));
+        Settle();
+        for (int i = 0; i < 20; i++)
+        {
+            camera.transform.position += new Vector3(0.07f, 0.01f, -0.03f);
+            RenderFrame();
+        }
+        // Steps of less than a tenth need not be followed.
+        AssertRight(tolerance: 0.1f);
+        camera.transform.position = new(-9f, 2f, 4f);
+        RenderFrame();
+        AssertRight();
+    }
+
+    [Fact]
+    public void TheFieldFollowsOnceInSoManyFrames()
+    {
+        GlobalSDFObject shape = AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
+        Settle();
+        settings.UpdateFrequency.Override(4);
+        Vector3 before = shape.transform.position;
+        Vector3 after = shape.transform.position = new(-2f, 0f, 3f);
+        for (int i = 0; i < 3; i++)
+            RenderFrame();
+        shape.transform.position = before;
+        AssertRight(after);
+        shape.transform.position = after;
+        RenderFrame();
+        AssertRight(before);
+    }
+
+    [Fact]
+    public void SwitchedOffAndOnItIsThereAgain()
+    {
+        AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
+        Settle();
+        settings.Enable.Override(false);
+        RenderFrame();
+        Assert.DoesNotContain("GlobalSDFGenerate", passes.Names);
+        settings.Enable.Override(true);
+        Settle();
+        AssertRight();
+    }
+
+    [Fact]
+    public void AnotherMainCameraHasAFieldOfItsOwn()
+    {
+        AddShape(new(2f, 0f, 3f), Vector3.one * 2f);
+        Settle();
+        camera.sceneObject.tag = "Untagged";
+        Camera other = AddCamera(new(-3f, 1f, 0f), Vector3.zero);
+        other.sceneObject.tag = "MainCamera";
+        Settle();
+        AssertRight();
+    }
+}

@@ -1,0 +1,113 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+using NimbraRenderer.GlobalSDF;
+
+namespace RenderFeaturesTests.DistanceField;
+
+/// <summary>Base of tests of the field: it is brought up to date in every frame, and can be read.</summary>
+public abstract class FieldTest : EffectTest
+{
+    /// <summary>Updates of an object until it looks whether it belongs to the field.</summary>
+    protected const int UntilChecked = 30;
+
+    protected static readonly GlobalSDFBrickAsset boxBricks = ExactBricks.Of(
+        Shapes.Box,
+        static place => ExactBricks.Box(place, Vector3.one)
+    );
+
+    protected readonly GlobalSDFGenerateVolume settings;
+    protected readonly RenderFeatureGlobalSDFGenerate feature;
+
+    protected FieldTest()
+    {
+        camera.sceneObject.tag = "MainCamera";
+        feature = config.m_RendererFeatures.OfType<RenderFeatureGlobalSDFGenerate>().Single();
+        feature.QualityEnable = true;
+        settings = look.Add<GlobalSDFGenerateVolume>();
+        settings.Enable.Override(true);
+        settings.GlobalSDFResolution.Override(128);
+        settings.ClipMap0AreaSize.Override(8f);
+        settings.UpdateFrequency.Override(1);
+    }
+
+    protected static GlobalSDFObject AddShape(Vector3 place, Vector3 size, Vector3 turn = default)
+    {
+        SceneObject box = AddBox(place, size, Color.white);
+        box.transform.rotation = Quaternion.Euler(turn);
+        GlobalSDFObject shape = box.AddComponent<GlobalSDFObject>();
+        shape.SDFBrickAsset = boxBricks;
+        return shape;
+    }
+
+    /// <summary>Lets all objects join or leave, and draws a frame.</summary>
+    protected static void Settle()
+    {
+        RenderFrame();
+        for (int i = 0; i < UntilChecked; i++)
+            Engine.Frame.Run(0.0);
+        RenderFrame();
+    }
+
+    /// <summary>
+    /// Compares the field with the exact distances from all objects, which are boxes: at places all over each clip map, and half of them
+    /// near the objects and another place.
+    /// </summary>
+    protected void AssertRight(Vector3 alsoAt = default, int points = 2000, float tolerance = 0f)
+    {
+        var shapes = SceneObject.FindComponents<GlobalSDFObject>().Where(shape => shape.ContributeGlobalSDF).ToArray();
+        Vector3[] places = [.. shapes.Select(static shape => shape.transform.position), alsoAt];
+        Vector3 centre = Camera.main!.transform.position;
+        bool isShare = settings.ColorFormat.value is GlobalSDFColorFormat.R8 or GlobalSDFColorFormat.RGBA8;
+        int size = settings.GlobalSDFResolution.value;
+        var random = new System.Random(1);
+        for (int clipMap = 0; clipMap < settings.ClipMaps.value; clipMap++)
+        {
+            float voxel = 2f * settings.ClipMap0AreaSize.value * (1 << clipMap) / size;
+            float[] field = Read(clipMap);
+            for (int i = 0; i < points; i++)
+            {
+                var cell = new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * size;
+                if (i % 2 == 0)
+                    cell =
+                        (places[i / 2 % places.Length] - centre) / voxel
+                        + Vector3.one * (size / 2f)
+                        + (cell / size - Vector3.one / 2f) * (6f / voxel);
+                var (x, y, z) = ((int)cell.x, (int)cell.y, (int)cell.z);
+                if (Math.Min(x, Math.Min(y, z)) < 0 || Math.Max(x, Math.Max(y, z)) >= size)
+                    continue;
+                Vector3 place = centre + (new Vector3(x, y, z) + Vector3.one * (0.5f - size / 2f)) * voxel;
+                float exact = shapes.Select(shape => Distance(shape.transform, place)).Append(voxel).Min();
+                float found = field[x + size * (y + size * z)];
+                if (isShare)
+                    found = (found * 2f - 1f) * voxel;
+                float off = MathF.Abs(found - MathF.Max(exact, -voxel));
+                Assert.True(
+                    off < voxel * 0.7f + tolerance,
+                    $"clip map {clipMap}, voxels of {voxel}: {found} at {place} in place of {exact}"
+                );
+            }
+        }
+    }
+
+    protected virtual float Distance(Transform box, Vector3 place) =>
+        ExactBricks.Box(Quaternion.Inverse(box.rotation) * (place - box.position), box.localScale);
+
+    /// <summary>All numbers of a clip map, x before y before z.</summary>
+    float[] Read(int clipMap)
+    {
+        NBRPRenderResourceManager resources = passes.Graph!.Resources;
+        RenderTexture map = resources.GetRenderTexture(resources.GetHandle($"SDF{clipMap}", ResourceType.Texture))!;
+        var values = new float[map.width * map.height * map.volumeDepth];
+        TextureStorage.Read(
+            map.Use(),
+            GraphicsFormat.R32_SFloat,
+            0,
+            default,
+            (map.width, map.height, map.volumeDepth),
+            System.Runtime.InteropServices.MemoryMarshal.AsBytes(values.AsSpan())
+        );
+        return values;
+    }
+}

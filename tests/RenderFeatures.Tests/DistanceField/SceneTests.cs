@@ -1,0 +1,92 @@
+using Engine;
+using EngineTests;
+using NimbraRenderer.GlobalSDF;
+
+namespace RenderFeaturesTests.DistanceField;
+
+public class SceneTests : EngineTest
+{
+    const int LastSlot = 255 | 255 << 16;
+
+    readonly GlobalSDFScene scene = new();
+
+    [Fact]
+    public void ObjectsWithOneMeshShareItsBricks()
+    {
+        var (mesh, bricks) = (new Mesh(), Bricks(new(1, 2, 1), [new(0, 0, 0), new(0, 1, 0)]));
+        GlobalSDFObject first = Add(mesh, bricks);
+        GlobalSDFObject second = Add(mesh, bricks);
+        Assert.True(scene.AddSDFObject(first) && scene.AddSDFObject(second));
+        Assert.Equal([LastSlot, LastSlot - (1 << 16)], scene.BrickOffsetAtlasTable);
+        scene.RemoveSDFObject(first);
+        Assert.Equal(2, scene.BrickOffsetAtlasTable.Count);
+        scene.RemoveSDFObject(second);
+        Assert.Empty(scene.BrickOffsetAtlasTable);
+    }
+
+    [Fact]
+    public void WhatAMeshLeavesGoesToTheNext()
+    {
+        GlobalSDFObject[] objects = [.. Enumerable.Range(0, 3).Select(_ => Add(new(), Bricks(new(1, 1, 3), [new(0, 0, 1)])))];
+        Assert.All(objects, shape => Assert.True(scene.AddSDFObject(shape)));
+        scene.RemoveSDFObject(objects[1]);
+        Assert.Equal(3, objects[2].Bricks!.OffsetInTable);
+        int freed = LastSlot - (1 << 16);
+        Assert.DoesNotContain(freed, scene.BrickOffsetAtlasTable);
+        Assert.True(scene.AddSDFObject(objects[1]));
+        Assert.Equal(freed, scene.BrickOffsetAtlasTable[6 + 1]);
+    }
+
+    [Fact]
+    public void CellsWithoutBricksKnowTheirSide()
+    {
+        // Solid from the second cell on, up to the fifth.
+        GlobalSDFBrickAsset bricks = Bricks(new(1, 1, 6), [new(0, 0, 1), new(0, 0, 4)]);
+        Array.Fill(bricks.SerializeBrickData!.Datas!, (short)0x4040, 0, 256);
+        GlobalSDFObject shape = Add(new() { bounds = new(default, Vector3.one) }, bricks);
+        Assert.True(scene.AddSDFObject(shape));
+        Assert.Equal([-1, LastSlot, -2, -2, LastSlot - (1 << 16), -1], scene.BrickOffsetAtlasTable);
+    }
+
+    [Fact]
+    public void UnfitBricksAreRefused()
+    {
+        GlobalSDFBrickAsset onItsWay = Bricks(new(1, 1, 1), [default]);
+        onItsWay.SerializeBrickData = null;
+        onItsWay.ResolutionScaleTmp = -1f;
+        GlobalSDFBrickAsset cut = Bricks(new(1, 1, 1), [default]);
+        cut.SerializeBrickData!.Datas = new short[255];
+        GlobalSDFBrickAsset tooMany = Bricks(new(1, 1, 1), new Vector3Int[256 * 256 + 1]);
+        Assert.All((GlobalSDFBrickAsset[])[onItsWay, cut, tooMany], asset => Assert.False(scene.AddSDFObject(Add(new(), asset))));
+        Assert.Empty(scene.BrickOffsetAtlasTable);
+    }
+
+    static GlobalSDFObject Add(Mesh mesh, GlobalSDFBrickAsset bricks)
+    {
+        var thing = new SceneObject("Thing");
+        thing.AddComponent<MeshFilter>().sharedMesh = mesh;
+        GlobalSDFObject shape = thing.AddComponent<GlobalSDFObject>();
+        shape.SDFBrickAsset = bricks;
+        return shape;
+    }
+
+    /// <summary>Bricks that lie outside of their mesh.</summary>
+    static GlobalSDFBrickAsset Bricks(Vector3Int dimensions, Vector3Int[] stored)
+    {
+        var voxels = new short[stored.Length * 256];
+        Array.Fill(voxels, unchecked((short)0xFFFF));
+        return new()
+        {
+            Dimensions = dimensions,
+            BrickIndex = [.. stored],
+            ResolutionScaleTmp = 1f,
+            SerializeBrickData = new()
+            {
+                Dimensions = new(dimensions.x, dimensions.y, dimensions.z),
+                Resolution = new(8, 8, 8),
+                BricksCount = stored.Length,
+                Datas = voxels,
+            },
+        };
+    }
+}

@@ -1,0 +1,42 @@
+using Baking.Bricks;
+using Engine;
+using NimbraRenderer.GlobalSDF;
+
+namespace RenderFeaturesTests.DistanceField;
+
+/// <summary>The field around the sample's houses, as they are baked with the content.</summary>
+public class VillageTests : FieldTest
+{
+    readonly Dictionary<Mesh, TriangleTree> trees = [];
+
+    [Fact]
+    public void TheFieldKnowsTheVillage()
+    {
+        SceneManager.LoadScene("Sample", LoadSceneMode.Additive);
+        foreach (Renderer renderer in SceneObject.FindComponents<Renderer>())
+            renderer.enabled = renderer.GetComponent<GlobalSDFObject>() is not null;
+        Engine.Object.DestroyImmediate(SceneObject.Find("Main Camera")!);
+        camera.transform.position = new(8f, 5f, 4f);
+        RenderFrame();
+        GlobalSDFObject[] shapes = [.. SceneObject.FindComponents<GlobalSDFObject>()];
+        // Their bricks come from files.
+        FramesUntil(() =>
+        {
+            RenderFrame();
+            return Array.TrueForAll(shapes, shape => shape.Covered is not null || !shape.InsideGlobalSDFi(3));
+        });
+        AssertRight();
+    }
+
+    /// <summary>No house is stretched.</summary>
+    protected override float Distance(Transform shape, Vector3 place)
+    {
+        Mesh mesh = shape.GetComponent<MeshFilter>()!.sharedMesh!;
+        if (!trees.TryGetValue(mesh, out TriangleTree? tree))
+            trees[mesh] = tree = new(mesh);
+        const float Far = 5f;
+        Vector3 inMesh = shape.InverseTransformPoint(place);
+        float distance = tree.Distance(inMesh, Far);
+        return (distance < Far && tree.IsInside(inMesh) ? -distance : distance) * shape.lossyScale.x;
+    }
+}
