@@ -1,6 +1,9 @@
 namespace Engine;
 
-/// <summary>Assets of a bundle whose files are read in the background; the assets are then made on the main thread.</summary>
+/// <summary>
+/// Assets of a bundle whose files are read in the background; the assets are then made on the main thread. When the bundle is closed
+/// before that, there are none: others that they need may be gone too.
+/// </summary>
 [ScriptApi]
 public sealed class AssetBundleRequest : AsyncOperation
 {
@@ -40,8 +43,11 @@ public sealed class AssetBundleRequest : AsyncOperation
             return;
         try
         {
-            var found = bundle.Load(files, type, reading.Result);
-            assets = [.. all ? found : found.Take(1)];
+            if (bundle.Exists())
+            {
+                var found = bundle.Load(files, type, reading.Result);
+                assets = [.. all ? found : found.Take(1)];
+            }
         }
         catch (Exception e)
         {

@@ -186,6 +186,7 @@ static class DownloadQueue
         {
             await Task.Delay(betweenReports);
             (BatchRun Run, long Fetched)[] current;
+            (PackageSession Session, Resource[] Counted)[] sessions;
             lock (gate)
             {
                 isReporting = runs.Count > 0;
@@ -195,11 +196,12 @@ static class DownloadQueue
                 [
                     .. runs.Select(run => (run, run.Fetched + fetches.Where(f => f.Runs.Contains(run)).Sum(f => f.Fetched))),
                 ];
+                sessions = [.. runs.Select(run => run.Batch.Package.Session).Distinct().Select(s => (s, s.Counted))];
             }
             foreach (var (run, fetched) in current)
                 run.TellProgress(fetched);
-            foreach (var package in current.Select(pair => pair.Run.Batch.Package).Distinct())
-                package.Session.TellProgress();
+            foreach (var (session, counted) in sessions)
+                session.TellProgress(counted);
         }
     }
 }

@@ -7,11 +7,14 @@ namespace Kaldor;
 sealed class PackageSession(Package package)
 {
     readonly HashSet<Resource> queued = [];
-    Resource[] snapshot = [];
+    Resource[]? counted;
     int batches;
     int isTold = 1;
     int status;
     string message = "";
+
+    /// <summary>What its reports count: all files up to now, as they can be read without the lock.</summary>
+    public Resource[] Counted => counted ??= [.. queued];
 
     public void Begin(Batch batch)
     {
@@ -21,7 +24,7 @@ sealed class PackageSession(Package package)
             (status, message) = ((int)DownloadStatus.Succeed, "");
         }
         Tell(new() { what = (int)KVEXStatusEnum.ADD_TO_DOWNLOAD_QUEUE, vec1 = RangesOf(batch.Resources.Where(queued.Add)) });
-        snapshot = [.. queued];
+        counted = null;
     }
 
     public void End(Batch batch, int batchStatus, string batchMessage)
@@ -44,12 +47,11 @@ sealed class PackageSession(Package package)
             Tell(new() { what = (int)KVEXStatusEnum.ALL_RES_DOWNLOAD_SUCCESS });
     }
 
-    /// <summary>Tells how far the package is, unless the last report has yet to be heard.</summary>
-    public void TellProgress()
+    /// <summary>Tells how far the package is, unless the last report has yet to be heard. This needs no lock.</summary>
+    public void TellProgress(Resource[] current)
     {
         if (package.Downloader?.HearsProgress != true || Interlocked.Exchange(ref isTold, 0) == 0)
             return;
-        var current = snapshot;
         var info = new KVEXGlobalDownloadInfo
         {
             kvexId = package.Id,

@@ -9,6 +9,9 @@ public static partial class InputManager
 {
     static readonly Queue<Action> _CallBackQueue = new();
 
+    /// <summary>What lies under the pointer in this frame; null until somebody is to hear of it.</summary>
+    static (RaycastResult[] Elements, RaycastHit Hit)? underPointer;
+
     /// <summary>Calls those who have something to hear, once a frame.</summary>
     public static void CheckKey()
     {
@@ -49,6 +52,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(517))
             return;
+        underPointer = null;
         foreach (var (id, watch) in mouseDic)
             if (watch.Look() is { } phase)
                 OnMouseClick(id, watch.Button, phase);
@@ -76,6 +80,12 @@ public static partial class InputManager
         if (HotFix.Replaces(522, tk, tv, phase))
             return;
         Vector3 position = Input.mousePosition;
+        var (elements, hit) = underPointer ??= FindUnder(position);
+        AddMouseCallBackQueue(tk, tv, elements, position, hit.point, hit.transform, phase);
+    }
+
+    static (RaycastResult[] Elements, RaycastHit Hit) FindUnder(Vector3 position)
+    {
         var pointer = new Vector2(position.x, position.y);
         RaycastResult[] elements = IsPointerOverGameObject(pointer);
         // A click that closes a panel is none on the world behind it.
@@ -84,7 +94,7 @@ public static partial class InputManager
         RaycastHit hit = default;
         if (Camera.main is { } camera)
             Physics.Raycast(camera.ScreenPointToRay(position), out hit);
-        AddMouseCallBackQueue(tk, tv, elements, position, hit.point, hit.transform, phase);
+        return (elements, hit);
     }
 
     // The function that is there when its turn comes is called.

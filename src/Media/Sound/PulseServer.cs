@@ -12,7 +12,8 @@ static partial class PulseServer
 
     /// <summary>
     /// There is a server, but it has nothing to play on, not even a stand-in. SDL must not meet it then: it takes the missing name of
-    /// the device for a text, and the program ends.
+    /// the device for a text, and the program ends. When the last device goes while SDL listens to the server, the same happens on a
+    /// thread of SDL's own, before anybody here hears of it.
     /// </summary>
     public static bool IsWithoutDevice
     {

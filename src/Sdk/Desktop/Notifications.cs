@@ -17,8 +17,14 @@ sealed class Notifications : PlatformService
     /// <summary>The clock may be set, and a machine that sleeps does not count.</summary>
     static readonly TimeSpan longestPause = TimeSpan.FromSeconds(30);
 
+    /// <summary>How long the game stands still for the bus, which mostly answers within a millisecond.</summary>
+    static readonly TimeSpan longestHalt = TimeSpan.FromMilliseconds(50);
+
     readonly NotificationBus bus = new();
+    readonly Lock asking = new();
     readonly Lock watching = new();
+    Task<bool> question = Task.FromResult(false);
+    bool isServed;
     CancellationTokenSource watch = new();
 
     internal override void Begin()
@@ -31,7 +37,21 @@ sealed class Notifications : PlatformService
     void Ignore() { }
 
     [Answers("areNotificationEnabled")]
-    JsonNode AreShown() => Task.Run(bus.IsServed).GetAwaiter().GetResult();
+    JsonNode AreShown()
+    {
+        lock (asking)
+        {
+            // A bus that hangs is waited for once. Until it answers, what was known before holds.
+            if (question.IsCompleted)
+            {
+                question = Task.Run(bus.IsServed);
+                question.Wait(longestHalt);
+            }
+            if (question.IsCompleted)
+                isServed = question.Result;
+            return isServed;
+        }
+    }
 
     [Answers("localPushCountdownOnce")]
     Task<JsonObject> AfterATime(JsonObject param) => Plan(Rhythm.AfterATime, param);

@@ -79,17 +79,18 @@ sealed class Batch
             indexCount += part.Mesh.indexCount;
         }
         Span<UIVertex> vertices = mesh.WriteVertices<UIVertex>(vertexCount);
-        Span<ushort> indices = mesh.WriteIndices<ushort>(indexCount);
         int first = 0;
         foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
         {
-            MeshBuilder from = part.Mesh;
-            WriteVertices(from.Vertices, part.Place, part.Shade, vertices[first..]);
-            WriteIndices(from.Indices, (ushort)first, indices);
-            first += from.vertexCount;
-            indices = indices[from.indexCount..];
+            WriteVertices(part.Mesh.Vertices, part.Place, part.Shade, vertices[first..]);
+            first += part.Mesh.vertexCount;
             part.Batch = this;
         }
+        // Only a very long text has more vertices than two bytes can number.
+        if (vertexCount <= ushort.MaxValue + 1)
+            WriteIndices(mesh.WriteIndices<ushort>(indexCount));
+        else
+            WriteIndices(MemoryMarshal.Cast<uint, int>(mesh.WriteIndices<uint>(indexCount)));
     }
 
     public void SetBounds(in Bounds bounds) => mesh.bounds = bounds;
@@ -161,12 +162,38 @@ sealed class Batch
 
     static uint Channel(uint value, float part) => (uint)MathF.Min(MathF.Round((value & 0xFF) * part), 255f);
 
-    static void WriteIndices(ReadOnlySpan<ushort> from, ushort first, Span<ushort> to)
+    void WriteIndices(Span<ushort> to)
     {
-        int i = 0;
-        for (var shift = Vector128.Create(first); i + Vector128<ushort>.Count <= from.Length; i += Vector128<ushort>.Count)
-            (Vector128.Create(from[i..]) + shift).CopyTo(to[i..]);
-        for (; i < from.Length; i++)
-            to[i] = (ushort)(from[i] + first);
+        int first = 0;
+        foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
+        {
+            ReadOnlySpan<int> from = part.Mesh.Indices;
+            int i = 0;
+            for (var shift = Vector128.Create(first); i + Vector128<ushort>.Count <= from.Length; i += Vector128<ushort>.Count)
+                Vector128
+                    .Narrow(
+                        (Vector128.Create(from[i..]) + shift).AsUInt32(),
+                        (Vector128.Create(from[(i + Vector128<int>.Count)..]) + shift).AsUInt32()
+                    )
+                    .CopyTo(to[i..]);
+            for (; i < from.Length; i++)
+                to[i] = (ushort)(from[i] + first);
+            first += part.Mesh.vertexCount;
+            to = to[i..];
+        }
+    }
+
+    void WriteIndices(Span<int> to)
+    {
+        int first = 0;
+        foreach (DrawnPart part in CollectionsMarshal.AsSpan(parts))
+        {
+            foreach (int index in part.Mesh.Indices)
+            {
+                to[0] = index + first;
+                to = to[1..];
+            }
+            first += part.Mesh.vertexCount;
+        }
     }
 }

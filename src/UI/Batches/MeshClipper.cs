@@ -13,7 +13,7 @@ static class MeshClipper
         Span<Vector3> lines = stackalloc Vector3[MostCorners - 3];
         int count = LinesInside(place, clip, lines);
         ReadOnlySpan<UIVertex> vertices = mesh.Vertices;
-        ReadOnlySpan<ushort> indices = mesh.Indices;
+        ReadOnlySpan<int> indices = mesh.Indices;
         Span<UIVertex> corners = stackalloc UIVertex[MostCorners];
         Span<UIVertex> spare = stackalloc UIVertex[MostCorners];
         result.Clear();

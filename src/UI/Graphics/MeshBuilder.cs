@@ -11,7 +11,7 @@ namespace Engine.UI;
 public sealed class MeshBuilder
 {
     readonly List<UIVertex> vertices = [];
-    readonly List<ushort> indices = [];
+    readonly List<int> indices = [];
 
     public int vertexCount => vertices.Count;
 
@@ -22,7 +22,7 @@ public sealed class MeshBuilder
     public Span<UIVertex> Vertices => CollectionsMarshal.AsSpan(vertices);
 
     [NoVAzaviz]
-    public ReadOnlySpan<ushort> Indices => CollectionsMarshal.AsSpan(indices);
+    public ReadOnlySpan<int> Indices => CollectionsMarshal.AsSpan(indices);
 
     public void Clear()
     {
@@ -49,9 +49,9 @@ public sealed class MeshBuilder
 
     public void AddTriangle(int a, int b, int c)
     {
-        indices.Add(checked((ushort)a));
-        indices.Add(checked((ushort)b));
-        indices.Add(checked((ushort)c));
+        indices.Add(a);
+        indices.Add(b);
+        indices.Add(c);
     }
 
     /// <summary>Adds four corners, given in their order around the quad.</summary>
@@ -94,19 +94,16 @@ public sealed class MeshBuilder
     public Span<UIVertex> AddQuads(int count)
     {
         int first = vertices.Count;
-        if (first + count * 4 > ushort.MaxValue + 1)
-            throw new ArgumentOutOfRangeException(nameof(count), count, "an element has at most 65,536 vertices");
         CollectionsMarshal.SetCount(vertices, first + count * 4);
         int firstIndex = indices.Count;
         CollectionsMarshal.SetCount(indices, firstIndex + count * 6);
-        Span<ushort> added = CollectionsMarshal.AsSpan(indices)[firstIndex..];
+        Span<int> added = CollectionsMarshal.AsSpan(indices)[firstIndex..];
         for (int i = 0, corner = first; i < added.Length; i += 6, corner += 4)
         {
-            added[i] = (ushort)corner;
-            added[i + 1] = (ushort)(corner + 1);
-            added[i + 2] = added[i + 3] = (ushort)(corner + 2);
-            added[i + 4] = (ushort)(corner + 3);
-            added[i + 5] = (ushort)corner;
+            added[i] = added[i + 5] = corner;
+            added[i + 1] = corner + 1;
+            added[i + 2] = added[i + 3] = corner + 2;
+            added[i + 4] = corner + 3;
         }
         return CollectionsMarshal.AsSpan(vertices)[first..];
     }
@@ -123,11 +120,11 @@ public sealed class MeshBuilder
     /// <summary>The device reads what an index says, whatever lies there.</summary>
     internal void CheckIndices()
     {
-        ushort largest = 0;
-        foreach (ushort index in Indices)
-            largest = Math.Max(largest, index);
+        uint largest = 0;
+        foreach (int index in Indices)
+            largest = Math.Max(largest, (uint)index);
         if (indices.Count > 0 && largest >= vertices.Count)
-            throw new InvalidOperationException($"there is no vertex {largest}, only {vertices.Count}");
+            throw new InvalidOperationException($"there is no vertex {(int)largest}, only {vertices.Count}");
         if (indices.Count % 3 != 0)
             throw new InvalidOperationException($"{indices.Count} indices make no triangles");
     }

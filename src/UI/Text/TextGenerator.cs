@@ -8,9 +8,6 @@ namespace Engine.UI;
 /// </summary>
 public sealed class TextGenerator
 {
-    /// <summary>An element can have no more.</summary>
-    const int MostQuads = (ushort.MaxValue + 1) / 4;
-
     /// <summary>How far an icon reaches below the feet of the letters, as a part of its size: as Chinese letters do.</summary>
     const float IconDepth = 0.12f;
 
@@ -120,8 +117,6 @@ public sealed class TextGenerator
             int end = run + 1 < runs.Length ? Math.Min(runs[run + 1].Start, line.End) : line.End;
             for (; at < end; at++)
             {
-                if (quads.Count == MostQuads)
-                    return;
                 // The second half of a pair has been drawn with the first.
                 if (!char.IsLowSurrogate(chars[at]) || at == 0 || !char.IsHighSurrogate(chars[at - 1]))
                     Add(pen, chars, at, x, foot);

@@ -91,6 +91,18 @@ public sealed class AssetBundleTests : AssetTest
         Assert.Single(mountain.LoadAllAssetsAsync(typeof(Rock)).allAssets);
     }
 
+    /// <summary>Nothing is reported either, though the pebble refers to what is not there.</summary>
+    [Fact]
+    public void ABundleThatIsClosedWhileItLoadsGivesNothing()
+    {
+        var bundle = Keep(AssetBundle.LoadFromFile(Folder.File("file", stones)));
+        var pebble = bundle.LoadAssetAsync("pebble", typeof(Rock));
+        bundle.Unload(true);
+        RunUntil(() => pebble.isDone);
+        Assert.Null(pebble.asset);
+        Assert.Empty(TakeProblems());
+    }
+
     [Fact]
     public void WhatIsNoWholeBundleIsNone()
     {

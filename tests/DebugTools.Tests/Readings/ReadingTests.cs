@@ -48,8 +48,18 @@ public sealed class ReadingTests : EngineTest
         FramesUntil(() => files.All(file => File.ReadAllText(file).EndsWith("]\n")));
         JsonArray events = JsonNode.Parse(File.ReadAllText(files[0]))!.AsArray();
         Assert.Equal(20, events.Count(e => $"{e!["name"]}" == "Frame"));
-        JsonNode rendering = events.First(e => $"{e!["name"]}" == "Rendering")!;
-        Assert.Equal("X", $"{rendering["ph"]}");
-        Assert.True(rendering["dur"]!.GetValue<long>() >= 0);
+        // What is drawn is a part of its frame.
+        var (begin, end) = First("Frame");
+        var (drawingBegins, drawingEnds) = First("Rendering");
+        Assert.InRange(drawingBegins, begin, drawingEnds);
+        Assert.InRange(drawingEnds, drawingBegins, end);
+
+        (long Begin, long End) First(string name)
+        {
+            JsonNode span = events.First(e => $"{e!["name"]}" == name)!;
+            Assert.Equal("X", $"{span["ph"]}");
+            long begin = span["ts"]!.GetValue<long>();
+            return (begin, begin + span["dur"]!.GetValue<long>());
+        }
     }
 }

@@ -89,7 +89,7 @@ public sealed class NotificationTests : PlatformTest
     public void ANotificationComesWhenItsTimeHasCome()
     {
         using var desk = TestDesktop.ShowNotifications();
-        Assert.True(push.AreNotificationEnabled());
+        FramesUntil(push.AreNotificationEnabled);
         // Removed in the same frame as it was planned, while the one before it is still under way.
         Assert.Equal((0, "a"), Plan("a", 1));
         push.SendNotification(RepeatNotification.CreateIntervalRepeat(Content("b"), 1, true), null);

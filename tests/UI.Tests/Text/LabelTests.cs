@@ -61,17 +61,10 @@ public sealed class LabelTests : UITest
         still.text = "停在这里 still here";
         Assert.Equal(before, Pixels());
 
-        static Color[] Pixels()
-        {
-            RenderTexture.active = DrawFrame();
-            var copy = new Texture2D(Width, 60);
-            copy.ReadPixels(new(0f, Height - 70f, Width, 60f));
-            RenderTexture.active = null;
-            return copy.GetPixels();
-        }
+        static Color[] Pixels() => LabelTests.Pixels(Height - 70f, 60);
     }
 
-    /// <summary>Its letters come over several frames, and those beyond what an element can have not at all.</summary>
+    /// <summary>Its letters come over several frames.</summary>
     [Fact]
     public void AHugeTextDoesNotStopTheFrame()
     {
@@ -81,7 +74,7 @@ public sealed class LabelTests : UITest
         label.fontSize = 27f;
         label.text = string.Concat(Enumerable.Range(0, 100_000).Select(i => (char)(0x4E00 + i % 3000)));
         DrawFrame();
-        Assert.True(label.Mesh.vertexCount <= ushort.MaxValue + 1);
+        Assert.Equal(400_000, label.Mesh.vertexCount);
         Assert.Equal(1000, Drawn(label));
         DrawFrame();
         Assert.Equal(2000, Drawn(label));
@@ -91,6 +84,18 @@ public sealed class LabelTests : UITest
 
         static int Drawn(Label label) =>
             Enumerable.Range(0, 3000).Count(i => label.Mesh.Vertices[i * 4].position != label.Mesh.Vertices[i * 4 + 2].position);
+    }
+
+    /// <summary>The last line looks the same with more letters above it than two bytes can number the corners of.</summary>
+    [Fact]
+    public void TheEndOfAHugeTextIsSeen()
+    {
+        Label label = Write(0f, 0f, 240f, 180f, "the end");
+        (label.truncates, label.alignment) = (false, Alignment.LowerLeft);
+        Color[] alone = Pixels();
+        Assert.Contains(alone, color => !color.Equals(alone[0]));
+        label.text = new string('m', 20_000) + new string('\n', 40) + "the end";
+        Assert.Equal(alone, Pixels());
     }
 
     [Fact]
@@ -111,6 +116,15 @@ public sealed class LabelTests : UITest
         DrawFrame();
         Assert.Equal(8, label.Mesh.vertexCount);
         Assert.Equal(60f, label.preferredWidth, 3);
+    }
+
+    static Color[] Pixels(float y = 0f, int height = Height)
+    {
+        RenderTexture.active = DrawFrame();
+        var copy = new Texture2D(Width, height);
+        copy.ReadPixels(new(0f, y, Width, height));
+        RenderTexture.active = null;
+        return copy.GetPixels();
     }
 
     Label Write(float x, float y, float width, float height, string text)

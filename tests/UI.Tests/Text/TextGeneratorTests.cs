@@ -77,8 +77,8 @@ public sealed class TextGeneratorTests : DrawingTest
 
         // One line less, and what stood there is not seen.
         generator.LayOut(text, settings with { Place = new(0f, 0f, width, height - 5f) });
-        Assert.InRange(generator.VisibleCharacters, 0, text.Length - 1);
-        Assert.True(generator.Quads[^1].Source < Math.Max(generator.VisibleCharacters, text.Length));
+        Assert.InRange(generator.VisibleCharacters, 1, text.Length - 1);
+        Assert.InRange(generator.Quads[^1].Source, 0, generator.VisibleCharacters - 1);
     }
 
     /// <summary>No line begins with what closes something, ends with what opens it, or tears a word apart.</summary>

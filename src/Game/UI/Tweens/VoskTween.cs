@@ -53,7 +53,7 @@ public static partial class VoskTween
             }
             catch (Exception e)
             {
-                XLog.Error(e.Message);
+                XLog.Error($"{e.Message}\n{e.StackTrace}");
                 _CloseQueue.Enqueue(entity);
             }
         }
@@ -68,7 +68,7 @@ public static partial class VoskTween
             }
             catch (Exception e)
             {
-                XLog.Error(e.Message);
+                XLog.Error($"{e.Message}\n{e.StackTrace}");
             }
         }
     }

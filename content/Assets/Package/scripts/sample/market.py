@@ -4,12 +4,13 @@ Everybody is drawn as part of a crowd. Some walk from stall to stall over the vi
 gesture, each in their own time.
 """
 
-from heapq import heappop, heappush
-from math import atan2, cos, degrees, pi, sin
+from heapq import heappop, heappush, nsmallest
+from math import atan2, cos, degrees, inf, pi, sin
 from random import Random
 
 from Ambrix.AssetBundles import AssetSystem
-from Engine import Input, KeyCode, Object, SceneObject
+from Engine import Camera, Input, KeyCode, Object, SceneObject
+from sample import quality
 from VoskEngine import SandboxMoveComponent
 from VoskPallad import AnimationInstance
 from vosk_math import Vector3
@@ -22,6 +23,10 @@ LOOKS = [name + cloth for name in ("Smith", "Farmer", "Baker", "Weaver") for clo
 STAND, WALK, TALK = "StartPose", "Move", "State1"
 GESTURES = {"State2": 2.4, "State3": 2, "State5": 3.2, "State7": 1.4, "State8": 1.6, "State9": 1.7}  # how long they take
 FADE = 0.3
+
+# Where the processor draws, it has time for those only who stand next to the camera.
+SHOWN = 200
+LOOK = 0.5  # seconds until they are chosen again
 
 chance = Random(5)
 market = None
@@ -51,6 +56,7 @@ class Market:
         self.people = []
         self.turns = []  # who does something else next, and when
         self.spots = self.groups()
+        self.look = 0 if quality.is_drawn_by_processor() else None  # when it is time to choose who is shown
 
     def groups(self):
         """Where people stand, and which way they look: around each other, and before the stalls."""
@@ -82,6 +88,20 @@ class Market:
             person.begin()
         while self.turns and self.turns[0][0] < now:
             heappop(self.turns)[2].change()
+        if self.look is not None and self.look <= now:
+            self.look = now + LOOK
+            self.show_nearest(Camera.get_main().transform)
+
+    def show_nearest(self, eye):
+        place, ahead = eye.position, eye.forward
+
+        def distance(person):
+            way = person.body.transform.position - place
+            return way.magnitude if Vector3.Dot(way, ahead) > 0 else inf
+
+        nearest = set(nsmallest(SHOWN, self.people, distance))
+        for person in self.people:
+            person.figure.visible = person in nearest
 
     def later(self, seconds, person):
         heappush(self.turns, (self.now + seconds, id(person), person))

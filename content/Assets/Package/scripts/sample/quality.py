@@ -24,8 +24,12 @@ shown = {"level": HIGH, "slow": -PATIENCE, "is_chosen": False}
 
 
 def begin():
-    if "llvmpipe" in DeviceInfo.get_graphicsDeviceName():
+    if is_drawn_by_processor():
         choose(LOW)
+
+
+def is_drawn_by_processor():
+    return "llvmpipe" in DeviceInfo.get_graphicsDeviceName()
 
 
 def choose(level):
