@@ -52,6 +52,7 @@ public sealed class UpdateWorkerTests : EngineTest
         system.CreateVirtualTexture(new() { pageTableSize = 1, tilesPerSide = 1 }, null, null);
         TestVolume volume = new(() => passes++) { m_ColorSpaceID = 0 };
         volume.m_ColorRequests[0] = new();
+        system.GetSpace(0).Publish();
         UpdateWorker worker = new(system, volume);
         worker.Wake(At(1));
         FramesUntil(() => system.m_Updated);
