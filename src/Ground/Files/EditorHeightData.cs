@@ -42,7 +42,12 @@ public sealed class EditorHeightData : SettingsAsset
     /// <summary>The heights of a piece, or null when there is none of that key.</summary>
     public byte[]? GetData(int key)
     {
-        m_HeightDataMap ??= m_HeightDataKeys.ToDictionary(piece => piece.x, piece => piece.y);
+        if (m_HeightDataMap is null)
+        {
+            m_HeightDataMap = [];
+            foreach (Vector2Int piece in m_HeightDataKeys)
+                m_HeightDataMap.TryAdd(piece.x, piece.y);
+        }
         return m_HeightDataMap.TryGetValue(key, out int index)
             ? m_HeightDataValues.AsSpan(index * m_HeightDataLen, m_HeightDataLen).ToArray()
             : null;

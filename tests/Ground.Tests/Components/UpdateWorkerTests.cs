@@ -50,9 +50,9 @@ public sealed class UpdateWorkerTests : EngineTest
     {
         int passes = 0;
         system.CreateVirtualTexture(new() { pageTableSize = 1, tilesPerSide = 1 }, null, null);
+        system.GetSpace(0).Publish();
         TestVolume volume = new(() => passes++) { m_ColorSpaceID = 0 };
         volume.m_ColorRequests[0] = new();
-        system.GetSpace(0).Publish();
         UpdateWorker worker = new(system, volume);
         worker.Wake(At(1));
         FramesUntil(() => system.m_Updated);

@@ -62,8 +62,9 @@ public sealed class HeightmapMgrTests : EngineTest
     [Fact]
     public void OfWhatIsWantedNowTheCoarsestIsReadFirst()
     {
+        // One of the two threads stays busy.
+        land.Stuck = "Land_mip0_0_0_H";
         land.HoldBack();
-        // Two that the threads are already busy with.
         heights.GetHeightmap(0, 0, ++pass, 0);
         heights.GetHeightmap(1, 0, pass, 0);
         FramesUntil(() => land.Begun == 2);
@@ -72,9 +73,10 @@ public sealed class HeightmapMgrTests : EngineTest
         heights.GetHeightmap(2, 0, pass, 0);
         heights.GetHeightmap(2, 0, pass, 3);
         land.LetGo();
-        FramesUntil(() => land.Read.Count == 6);
-        // There are two threads.
-        Assert.Contains("Land_mip3_0_0_H", land.Read.Skip(2).Take(2));
+        FramesUntil(() => land.Read.Count == 5);
+        string[] expected = ["Land_mip0_1_0_H", "Land_mip3_0_0_H", "Land_mip0_3_0_H", "Land_mip0_2_0_H", "Land_mip0_9_9_H"];
+        Assert.Equal(expected, land.Read);
+        land.End();
     }
 
     public static TheoryData<string, byte[]?> BadFiles()

@@ -10,10 +10,14 @@ sealed class MadeLand
     public const int Row = 16;
 
     readonly ManualResetEventSlim disk = new(true);
+    readonly ManualResetEventSlim stuck = new();
     int begun;
 
     /// <summary>The names of the files that have been read, in that order.</summary>
     public ConcurrentQueue<string> Read { get; } = [];
+
+    /// <summary>The file that is not read before <see cref="End"/>.</summary>
+    public string Stuck { get; set; } = "";
 
     /// <summary>How many files somebody reads or has read.</summary>
     public int Begun => begun;
@@ -25,11 +29,15 @@ sealed class MadeLand
 
     public void LetGo() => disk.Set();
 
+    public void End() => stuck.Set();
+
     public byte[] Open(string path)
     {
         Interlocked.Increment(ref begun);
         disk.Wait();
         string name = Path.GetFileNameWithoutExtension(path);
+        if (name == Stuck)
+            stuck.Wait();
         Read.Enqueue(name);
         if (Odd.TryGetValue(name, out byte[]? odd))
             return odd ?? throw new FileNotFoundException($"no file {name}");

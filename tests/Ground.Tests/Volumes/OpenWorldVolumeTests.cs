@@ -78,18 +78,22 @@ public sealed class OpenWorldVolumeTests : EngineTest
     {
         Vector3 near = At(2, 2);
         PassUntil(near, () => !Colors.HasGaps && !Heights.HasGaps);
+        PaintAnew();
+        PassUntil(near, () => Colors.Shows(new(0, 2 * 8 + 4, 2 * 8 + 4)));
         land.HoldBack();
         volume.TakeChanges();
         for (int i = 0; i < 60; i++)
             Pass(At(14, 6));
         Assert.False(Pass(At(14, 6)));
         Assert.True(Colors.IsComplete);
-        // What lies there already can be painted all the same.
-        system.UnmapPages(volume.m_ColorSpaceID, 16, 16, 8, 8);
+        // What has been read already can be painted all the same.
+        PaintAnew();
         Assert.True(Pass(near));
         land.LetGo();
         FramesUntil(volume.TakeChanges);
         PassUntil(At(14, 6), () => Colors.Shows(new(0, 14 * 8 + 4, 6 * 8 + 4)));
+
+        void PaintAnew() => system.UnmapPages(volume.m_ColorSpaceID, 2 * 8, 2 * 8, 8, 8);
     }
 
     [Fact]

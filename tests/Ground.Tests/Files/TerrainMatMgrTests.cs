@@ -1,0 +1,59 @@
+using Engine;
+using EngineTests;
+using NimbraRenderer.RVT;
+
+namespace GroundTests.Files;
+
+public sealed class TerrainMatMgrTests : EngineTest
+{
+    const int Tiles = 16;
+
+    readonly MadeLand land = new();
+    readonly TerrainMatMgr materials;
+    int pass;
+
+    public TerrainMatMgrTests() => materials = new("materials/", "Land", Tiles) { Open = land.Open };
+
+    public override void Dispose()
+    {
+        materials.Dispose();
+        base.Dispose();
+    }
+
+    /// <summary>However far one travels, no more than 64 are open.</summary>
+    [Fact]
+    public void AMaterialGoesWhenItsPlaceIsNeeded()
+    {
+        Material first = Await(37, 9).GetMaterial()!;
+        Assert.Equal("Land_mip0_2_0", land.Read.Single());
+        List<Material> all = [first];
+        for (int x = 3; x < 66; x++)
+            all.Add(Await(x * Tiles, 0).GetMaterial()!);
+        Assert.All(all, material => Assert.True(material.Exists()));
+        Assert.Same(first, Await(32, 15).GetMaterial());
+
+        Await(0, 5 * Tiles);
+        FramesUntil(() => !all[1].Exists());
+        Assert.Equal(63, all.Count(material => material.Exists()));
+        Material again = Await(3 * Tiles, 0).GetMaterial()!;
+        Assert.True(again.Exists());
+        Assert.NotSame(all[1], again);
+    }
+
+    [Fact]
+    public void ABundleWithoutMaterialIsToldOfOnce()
+    {
+        land.Odd["Land_mip0_1_0"] = BundleFile.Write([("Land_mip0_1_0.txt", [1, 2, 3])]);
+        Assert.Null(materials.GetTerrainMat(Tiles, 0, ++pass));
+        FramesUntil(() => materials.GetTerrainMat(2 * Tiles, 0, ++pass) is not null);
+        Assert.Null(materials.GetTerrainMat(Tiles, 0, ++pass));
+        Assert.Equal("materials/Land_mip0_1_0.ab cannot be used for the ground: it holds no material", TakeProblem());
+    }
+
+    MatFileData Await(int x, int z)
+    {
+        MatFileData? found = null;
+        FramesUntil(() => (found = materials.GetTerrainMat(x, z, ++pass)) is not null);
+        return found!;
+    }
+}
