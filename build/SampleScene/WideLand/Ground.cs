@@ -91,7 +91,8 @@ sealed class Ground(Relief relief, Material village)
         color = Surfaces.Mix(color, scree, earth * 0.6f);
         color = Surfaces.Mix(color, stone * (0.75f + fine * 0.5f), rock);
         color = Surfaces.Mix(color, Surfaces.Mix(sand, silt, Surfaces.Ramp(0f, -2.5f, height)), shore);
-        return ((color * (0.85f + fine * 0.3f)) with { a = 1f }, new(earth, rock, shore));
+        // As strong as this it hides that the layers repeat themselves.
+        return ((color * (0.62f + fine * 0.76f)) with { a = 1f }, new(earth, rock, shore));
     }
 
     static Texture2D Picture(string name, GraphicsFormat format, Color[] colors)

@@ -1,6 +1,6 @@
-"""L leads to a land of 2 x 2 km, four kilometres over it and, once more, back to the village.
+"""L leads to a land of 2 x 2 km and four kilometres over it; once more it leads back to the village.
 
-Its ground is not in its scene. The heights and the colours come from files, for each piece of it when the camera comes near.
+The ground there is not in the scene. Its heights and its colours come from files, for each piece when the camera comes near.
 """
 
 from Ambrix.AssetBundles import AssetSystem
@@ -9,6 +9,8 @@ from Engine.Rendering import Volume
 from Engine.Tweens import Ease, PathKind
 from Engine.UI import Canvas
 from vosk_math import Vector3
+
+import sample
 
 WAY = [
     (690, 75, 250),
@@ -27,8 +29,12 @@ WAY = [
 ]
 SECONDS = 100
 
+# The scripts that go on in the land. What others do in the village would be in vain there.
+EVERYWHERE = ["sample." + name for name in ("flight", "plates", "postcards", "quality", "signs", "sounds", "tools", "wide_land")]
+
 scene = None
 switched_off = {}  # what was seen of each scene when it was left
+resting = []
 flight = None
 
 
@@ -52,7 +58,7 @@ def open():
 
 
 def travel(name):
-    """What is seen of the scene that is left does not go on meanwhile; its light and its ground are those of the other one."""
+    """Of the scene that is left nothing is seen or done until one comes back."""
     here = SceneManager.get_activeScene()
     switched_off[here.name] = [thing for thing in here.GetRootObjects() if thing.activeSelf and not is_everywhere(thing)]
     for thing in switched_off[here.name]:
@@ -60,7 +66,13 @@ def travel(name):
     for thing in switched_off.get(name, []):
         thing.SetActive(True)
     SceneManager.SetActiveScene(SceneManager.GetSceneByName(name))
-    fly() if name == "WideLand" else flight.Kill()
+    if name == "WideLand":
+        resting[:] = [function for function in sample.ticks if function.__module__ not in EVERYWHERE]
+        sample.ticks[:] = [function for function in sample.ticks if function not in resting]
+        fly()
+    else:
+        sample.ticks += resting
+        flight.Kill()
 
 
 def is_everywhere(thing):
