@@ -40,7 +40,7 @@ sealed class WideWorld
         // Clear air: one sees to the other end.
         Daylight light = new(Placing, materials, haze: 0.0003f);
         Look = light.Add(new(Relief.Lake.x, Relief.WaterLevel + 30f, Relief.Lake.y));
-        light.AddCamera(new(1010f, 34f, 520f), new(1030f, 30f, 640f)).farClipPlane = 3500f;
+        light.AddCamera(new(700f, 38f, 560f), new(730f, 36f, 900f)).farClipPlane = 3500f;
     }
 
     Material ShowMap(Material material)
