@@ -20,7 +20,7 @@ PERIOD = 10  # seconds between two lines of the report
 
 report = open(os.environ["RANDOM_PLAY_REPORT"], "a", buffering=1)
 chance = random.Random(int(os.environ["RANDOM_PLAY_SEED"]))
-state = {"last": time.monotonic(), "busy": time.thread_time(), "told": time.monotonic(), "scene": None}
+state = {"last": time.monotonic(), "busy": time.thread_time(), "told": time.monotonic(), "scene": None, "online": False}
 frames = []  # how long each lasted, and how much of that this thread had the processor
 heard = {}  # what the game server has said, and how often
 
@@ -48,7 +48,7 @@ def tick(frame, unscaled, now):
         come_and_go()
     if chance.random() < 0.002:
         Camera.get_main().transform.position = Vector3(chance.uniform(-120, 120), chance.uniform(2, 30), chance.uniform(-120, 120))
-    if chance.random() < 0.05:
+    if state["online"] and chance.random() < 0.05:
         server.SendEntityMsgToServer(1, 1, 1, 2, 2, 9, "Walk", b"here", b"")
     if here > state["told"] + PERIOD:
         measure(here)
@@ -73,6 +73,8 @@ class Listener:
 
     def hear(self, name):
         heard[name] = heard.get(name, 0) + 1
+        if name.startswith("On"):
+            state["online"] = name in ("OnConnectSuccess", "OnReconnectSuccess")
         if name in ("OnConnectFailed", "OnReconnectFailed", "OnCloseByServer"):
             log_in()
 
