@@ -40,7 +40,8 @@ def tick(frame, unscaled, now):
     """Runs every frame, with milliseconds: how long the frame lasts, in game time and on the clock, and what time it is."""
     vosk_dlc.DownloaderTick()
     for function in ticks[:]:
-        if not attempt(function, frame / 1000, now / 1000):
+        # One may have sent others to rest.
+        if function in ticks and not attempt(function, frame / 1000, now / 1000):
             ticks.remove(function)
 
 

@@ -64,7 +64,8 @@ def travel(name):
     for thing in switched_off[here.name]:
         thing.SetActive(False)
     for thing in switched_off.get(name, []):
-        thing.SetActive(True)
+        if thing.Exists():
+            thing.SetActive(True)
     SceneManager.SetActiveScene(SceneManager.GetSceneByName(name))
     if name == "WideLand":
         resting[:] = [function for function in sample.ticks if function.__module__ not in EVERYWHERE]
