@@ -19,6 +19,8 @@ texts = {
     "menu": {"zh": "菜单", "en": "Menu"},
     "back": {"zh": "返回", "en": "Back"},
     "missing": {"zh": "缺少：", "en": "needs "},
+    "quality": {"zh": "更高画质", "en": "a better quality of the picture"},
+    "ffmpeg": {"zh": "ffmpeg", "en": "the program ffmpeg"},
     "people": {"zh": "村民", "en": "People"},
     "nature": {"zh": "山水", "en": "Nature"},
     "stories": {"zh": "故事", "en": "Stories"},

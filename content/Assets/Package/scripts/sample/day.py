@@ -18,7 +18,7 @@ ENTRY = {"group": "nature", "en": "The next hours", "zh": "晨昏流转", "key":
 
 DAWN, MORNING, EVENING, MIDNIGHT = 5.8, 8.4, 18.6, 23.5
 STOPS = {DAWN: MORNING, MORNING: EVENING, EVENING: MIDNIGHT, MIDNIGHT: DAWN}
-SPEED = 1.5  # hours in a second, while the time runs
+SPEED = 2.5  # hours in a second, while the time runs
 
 SUNLIGHT, MOONLIGHT = 2.6, 0.4
 MOONRISE = -6  # how high the sun is when the moon takes over

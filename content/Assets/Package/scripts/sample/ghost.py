@@ -1,4 +1,4 @@
-"""At night somebody walks through the village who leaves pictures of himself behind."""
+"""In the night somebody walks through the village who leaves pictures of himself behind."""
 
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Object, SceneObject
@@ -6,7 +6,18 @@ from Engine import Object, SceneObject
 from sample import day
 from sample.villagers import Walker, load, points
 
+ENTRY = {"group": "people", "en": "A ghost in the night", "zh": "夜半幽灵", "place": (10, 8, -9), "turn": (12, 30)}
+
 ghosts = []
+
+
+def show():
+    """It comes with the night."""
+    day.clock["goal"] = day.MIDNIGHT
+
+
+def leave():
+    day.clock["goal"] = day.MORNING
 
 
 def tick(frame, now):

@@ -5,8 +5,8 @@ The menu has an entry for each script of this folder that has one to offer:
     ENTRY = {"group": "people", "en": "A market day", "zh": "赶集", "key": "P", "place": (8, 4, -10), "turn": (12, 0)}
 
 Whoever chooses it is taken to the place, looking so many degrees down and to the right, and the script's show() is called. On the way
-back its leave() is called. The key calls them where the player is. Key, place and leave() can be missing. Two more functions can help:
-missing() says what this machine lacks for it, or None, and is_over() whether it has ended by itself.
+back its leave() is called. The key calls them where the player is. Key, place and functions can be missing. Two more functions can help:
+missing() names the text in ui_api.py for what it lacks, or None, and is_over() whether it has ended by itself.
 """
 
 import sample
@@ -92,7 +92,8 @@ def is_running(script):
 def start(script):
     if hasattr(script, "leave"):
         running.add(script)
-    sample.attempt(script.show)
+    if hasattr(script, "show"):
+        sample.attempt(script.show)
 
 
 def stop(script):
@@ -152,7 +153,7 @@ class Menu:
     def fill(self, row, text, note, script):
         missing = script.missing() if hasattr(script, "missing") else None
         text.text = script.ENTRY[ui_api.language]
-        note.text = ui_api.text("missing") + missing if missing else script.ENTRY.get("key", "")
+        note.text = ui_api.text("missing") + ui_api.text(missing) if missing else script.ENTRY.get("key", "")
         row.GetComponent(Button).interactable = not missing
 
     def follow_keys(self):

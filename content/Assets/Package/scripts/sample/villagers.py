@@ -1,10 +1,12 @@
-"""People of the village. Some walk along its path, others have met by the well."""
+"""People of the village: some walk along its path, others have met by the well and talk."""
 
 from math import atan2, degrees
 
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Animator, Object, SceneObject
 from vosk_math import Vector3
+
+ENTRY = {"group": "people", "en": "A talk by the well", "zh": "井边闲谈", "place": (17.5, 5.6, 0.5), "turn": (6, 40)}
 
 PACE = 1.15  # metres a second: what the feet of the motion "Move" do
 GESTURES = [1, 9, 3, 7, 2, 8]  # numbers of the role's states; the first one goes on until it is ended
