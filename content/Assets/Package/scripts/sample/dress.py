@@ -8,11 +8,11 @@ from Engine import Object, SceneObject, SkinnedMeshRenderer
 from VoskEngine import CharacterMeshHelper, MaterialHelper
 from vosk_math import Vector3
 
+from sample.people import Person, places
 from sample.pictures import paint
 from sample.steps import run
-from sample.villagers import Person, load, points
 
-ENTRY = {"group": "people", "en": "New coats, and frost", "zh": "换装与冰霜", "place": (19.5, 5.6, 0.5), "turn": (6, 40)}
+ENTRY = {"group": "people", "en": "New coats, and frost", "zh": "换装与冰霜", "place": (17.5, 5.6, 1.5), "turn": (8, 15)}
 
 ICE = "looks/Frozen.json"
 FROST = "_Frost"  # how far it has spread, from 0 to 1
@@ -23,7 +23,7 @@ customers = []
 def show():
     if customers:
         return
-    one, other = points(load("Ways").transform.Find("Well"))
+    one, other = places("Well")
     aside = Vector3(other.z - one.z, 0, one.x - other.x)
     place = one + (one - other) * 1.4 + aside
     customers.append(Person("Farmer", place, place + aside))

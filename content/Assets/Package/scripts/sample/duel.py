@@ -5,8 +5,8 @@ from itertools import cycle
 from Engine import Object
 
 from sample.fighter import Fighter
+from sample.people import places
 from sample.steps import run, stop
-from sample.villagers import load, points
 
 ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "place": (8, 7.5, -7), "turn": (14, 20)}
 
@@ -19,9 +19,8 @@ duel = []  # its steps, while there is one
 
 
 def show():
-    """The path has points along both of its sides. The fight is in the middle between them."""
-    ways = load("Ways").transform
-    sides = list(zip(points(ways.Find("Left")), points(ways.Find("Right"))))
+    """The fight is in the middle of the path, between its sides."""
+    sides = list(zip(places("Left"), places("Right")))
     ring, gate = ((left + right) * 0.5 for left, right in (sides[29], sides[34]))
     duel.append(run(fight_on(ring, gate)))
 

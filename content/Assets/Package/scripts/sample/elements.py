@@ -1,7 +1,7 @@
 """What the screens of the sample are made of."""
 
 from Engine import Color, SceneObject, Screen, Vector2
-from Engine.UI import Button, Canvas, Label
+from Engine.UI import Button, Canvas, Image, Label, RectMask, ScrollView, UITrigger
 
 INK, PAPER, SHADE, MARK = Color(0.16, 0.13, 0.1), Color(0.95, 0.91, 0.82), Color(0.84, 0.78, 0.66), Color(0.9, 0.62, 0.42)
 
@@ -50,3 +50,38 @@ def button(element, act=None):
     if act:
         control.onClick.AddListener(act)
     return control
+
+
+def sheet(name, height=476):
+    """A sheet on a screen of its own, below the line in the upper left corner."""
+    return add(Image, screen(name, 20), SHADE, Vector2(852, height), Vector2(24, -112), corner=Vector2(0, 1))
+
+
+def put(parent, x, y, width, height, colour=PAPER, kind=Image):
+    """An element so far to the right of a sheet's upper left corner, and so far below it."""
+    return add(kind, parent, colour, Vector2(width, height), Vector2(x, -y), corner=Vector2(0, 1))
+
+
+def key(parent, text, x, y, width, act):
+    """A button with a text. The answer is the text."""
+    face = put(parent, x, y, width, 46)
+    button(face, act)
+    return write(face, text)
+
+
+def scroll_view(parent, x, y, width, height, row):
+    """A place in which a list can be scrolled, with the template of its items, which has a text."""
+    window = put(parent, x, y, width, height)
+    window.sceneObject.AddComponent(RectMask)
+    view = window.sceneObject.AddComponent(ScrollView)
+    content = put(window, 0, 0, width, 0)
+    content.raycastTarget = False
+    view.content, view.horizontal = content.rectTransform, False
+    item = put(content, 0, 0, *row, colour=SHADE)
+    item.sceneObject.AddComponent(UITrigger)
+    write(item, "").sceneObject.name = "Text"
+    return view, item
+
+
+def text_of(item):
+    return item.transform.Find("Text").sceneObject.GetComponent(Label)

@@ -5,7 +5,7 @@ from vosk_math import Quaternion, Vector3
 from VoskEngine import CameraCinemachineMode, CombatCameraHelper
 
 from sample.steps import run, stop
-from sample.travellers import add_traveller, camera_manager
+from sample.travellers import add_travellers, camera_manager
 
 ENTRY = {"group": "stories", "en": "A fight, from two sides", "zh": "战斗镜头", "place": (8, 9, -8), "turn": (20, 25)}
 
@@ -13,7 +13,7 @@ fight = {}
 
 
 def show():
-    fight["people"] = [add_traveller(11, 2, 0.8, 0.3, 0.2), add_traveller(14, 5, 0.2, 0.4, 0.8)]
+    fight["people"] = [person.body for person in add_travellers()]
     fight["steps"] = run(film(*fight["people"]))
 
 

@@ -9,18 +9,17 @@ from itertools import count
 from math import atan2, cos, degrees, pi, sin
 from random import Random
 
-from Ambrix.AssetBundles import AssetSystem
-from Engine import Object, SceneObject
+from Engine import Object
 from VoskEngine import SandboxMoveComponent
 from VoskPallad import AnimationInstance
 from vosk_math import Vector3
 
 from sample.machine import is_drawn_by_processor
+from sample.people import PACE, load
 
 ENTRY = {"group": "people", "en": "A market day", "zh": "赶集的日子", "key": "P", "place": (13, 9, -6), "turn": (16, 35)}
 
 NEWCOMERS = 40  # in each frame: nobody waits for the whole crowd
-PACE = 1.15  # metres a second: what the feet of the motion "Move" do
 LOOKS = [name + cloth for name in ("Smith", "Farmer", "Baker", "Weaver") for cloth in ("", "2", "3")]
 STAND, WALK, TALK = "StartPose", "Move", "State1"
 GESTURES = {"State2": 2.4, "State3": 2, "State5": 3.2, "State7": 1.4, "State8": 1.6, "State9": 1.7}  # how long they take
@@ -54,10 +53,6 @@ def tick(frame, now):
     while turns and turns[0][0] <= now:
         _, number, person = heappop(turns)
         heappush(turns, (now + next(person), number, person))
-
-
-def load(name):
-    return AssetSystem.LoadAssetSync("people/%s.json" % name, SceneObject).AssetObject
 
 
 def spots(stalls):

@@ -72,7 +72,7 @@ def visit(script):
     if "place" in script.ENTRY:
         fly(Vector3(*script.ENTRY["place"]), Vector3(*script.ENTRY["turn"], 0))
     # The first lines of each script say what it shows.
-    tell(f"<b>{script.__name__.replace('.', '/')}.py</b>  " + script.__doc__.strip().partition("\n\n")[0].replace("\n", " "))
+    tell(script.__doc__.partition("\n\n")[0].replace("\n", " "), source=script.__name__.replace(".", "/") + ".py")
     if not is_running(script):
         start(script)
 

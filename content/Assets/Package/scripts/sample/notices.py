@@ -1,10 +1,16 @@
-"""A click on the notice board opens the page of its first notice. Which notices there are stands in content/bulletins.json."""
+"""A click on the notice board opens the page of its first notice, in the browser of the player.
+
+Which notices there are stands in content/bulletins.json.
+"""
 
 from Engine import TouchPhase
 from QSDK import Bulletin, BulletinConfig, Webview, WebviewParameter
 from VoskEngine import InputManager
 
 from sample.picking import LEFT, path
+from sample.telling import tell
+
+ENTRY = {"group": "services", "en": "The notice board: a web page", "zh": "告示牌与网页", "place": (-9.5, 3.5, -33), "turn": (6, 60)}
 
 READING = 2  # a number of our own to listen under
 BOARD = 1  # the scene for which the notices are written
@@ -21,12 +27,12 @@ def read(listener, button, elements, pointer, point, target, phase):
 
 def show(result, bulletins):
     if result.Error or not bulletins.BulletinItems:
-        print("There is nothing more to read.", result.Message)
+        tell("There is nothing more to read. " + result.Message)
         return
     notice = bulletins.BulletinItems[0]
     page = WebviewParameter(notice.Title, notice.TargetURL)
-    Webview.get_Service().Open(page, opened, lambda: print("Back at the notice board."))
+    Webview.get_Service().Open(page, opened, lambda: tell("Back at the notice board."))
 
 
 def opened(result):
-    print("The page cannot be shown: " + result.Message if result.Error else "The page is in your browser.")
+    tell("The page cannot be shown: " + result.Message if result.Error else "The page is in your browser.")

@@ -4,11 +4,11 @@ from Engine import Time
 from vosk_math import Vector3
 from VoskEngine import CameraModeState, CameraPythonMode, CameraUtils
 
-from sample.travellers import UP, camera_manager
+from sample.travellers import camera_manager
 
 ENTRY = {"group": "stories", "en": "Around a house", "zh": "绕屋一周", "place": (2, 12, -1), "turn": (20, 30)}
 
-CENTRE = Vector3(8, 5, 14)
+CENTRE, UP = Vector3(8, 5, 14), Vector3(0, 1, 0)
 SPEED = 20  # degrees in a second
 
 

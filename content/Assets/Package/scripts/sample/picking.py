@@ -1,8 +1,12 @@
-"""A click tells what lies under the pointer."""
+"""A click tells what lies under the pointer, and how far away it is."""
 
 from Engine import Camera, MeshCollider, MeshFilter, Physics, Ray, SceneObject, TouchPhase
 from vosk_math import Vector3
 from VoskEngine import InputManager, ResourceManager
+
+from sample.telling import tell
+
+ENTRY = {"group": "nature", "en": "What is this? Click it", "zh": "点击识物", "place": (-6, 6, -22), "turn": (6, 35)}
 
 PICKING, LEFT = 1, 0  # a number of our own to listen under, and the button of the mouse
 
@@ -20,9 +24,9 @@ def tell(listener, button, elements, pointer, point, target, phase):
     if phase != TouchPhase.Began or elements:
         return  # it goes on, or it is meant for the menu
     if target:
-        print("{}, {:.1f} m away".format(path(target), (point - Camera.get_main().transform.position).magnitude))
+        tell("{}, {:.1f} m away".format(path(target), (point - Camera.get_main().transform.position).magnitude))
     else:
-        print("Nothing but air.")
+        tell("Nothing but air.")
 
 
 def look(ray):

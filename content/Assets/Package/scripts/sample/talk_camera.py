@@ -3,7 +3,7 @@
 from Engine import Camera, Object, SceneObject
 from VoskEngine import CameraComp
 
-from sample.travellers import add_traveller
+from sample.travellers import add_travellers
 
 ENTRY = {"group": "stories", "en": "Two who talk, well framed", "zh": "对话镜头", "place": (8, 9, -8), "turn": (20, 25)}
 
@@ -19,7 +19,7 @@ def show():
         SceneObject(name).transform.SetParent(rotation.transform, False)
     rig.transform.position, rotation.transform.rotation = camera.position, camera.rotation
     camera.SetParent(rotation.transform.Find("tran"))
-    people = [add_traveller(11, 2, 0.8, 0.3, 0.2), add_traveller(14, 5, 0.2, 0.4, 0.8)]
+    people = [person.body for person in add_travellers()]
     rig.AddComponent(CameraComp).EnterDialogueMode(people, 2.0, 35.0, 6.0, 15.0, False)
     things.extend([rig, *people])
 

@@ -10,7 +10,7 @@ SECONDS = 12  # that it is seen
 line = {"label": None, "left": 0}
 
 
-def tell(text):
+def tell(text, source=""):
     """Others read it in the terminal."""
     print(text)
     if not line["label"]:
@@ -18,7 +18,7 @@ def tell(text):
         paper.raycastTarget = False
         line["label"] = write(paper, "", Color(1, 0.97, 0.9))
         line["label"].fontSize = 21
-    line["label"].text = text
+    line["label"].text = f"<b>{source}</b>  {text}" if source else text
     line["left"] = SECONDS
     show(True)
 

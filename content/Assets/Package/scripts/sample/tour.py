@@ -26,15 +26,17 @@ from VoskEngine import (
 from sample.picking import ground
 from sample.steps import is_running, run, stop
 from sample.telling import tell
-from sample.travellers import UP, add_traveller, camera_manager, send
+from sample.travellers import add_travellers, camera_manager
 
 ENTRY = {"group": "stories", "en": "A tour: how the camera moves", "zh": "镜头之旅", "key": "T"}
+
+UP = Vector3(0, 1, 0)
 
 tour = {"steps": None, "travellers": []}
 
 
 def show():
-    tour["travellers"] = [add_traveller(10, 2, 0.8, 0.3, 0.2), add_traveller(14, 5, 0.2, 0.4, 0.8)]
+    tour["travellers"] = add_travellers()
     tour["steps"] = run(go(camera_manager(), Camera.get_main().transform, *tour["travellers"]))
 
 
@@ -46,31 +48,31 @@ def leave():
     stop(tour["steps"])
     camera_manager().ClearMode()
     while tour["travellers"]:
-        Object.Destroy(tour["travellers"].pop())
+        Object.Destroy(tour["travellers"].pop().body)
 
 
-def go(manager, camera, red, blue):
+def go(manager, camera, one, other):
     """Each yield says for how many seconds something is seen."""
     tell("It follows somebody, and shakes when something heavy falls.")
-    send(red, (14, 4), (20, 6), (26, 9), (30, 13))
-    manager.AddMode(CameraSandBoxMoveMode(red, Vector3(35, 0, 0), Vector3(0, -7, 9), 0.06, False))
+    one.walk(ground(30, 13))
+    manager.AddMode(CameraSandBoxMoveMode(one.body, Vector3(35, 0, 0), Vector3(0, -7, 9), 0.06, False))
     yield 4
     mode = CameraShakeMode()
     mode.modeName = "Shake"
     manager.AddPostMode(mode)
-    shake = red.AddComponent(CameraShake)
+    shake = one.body.AddComponent(CameraShake)
     shake.duration, shake.shakeCounts, shake.shakeDistance = 1.5, 9, 0.3
     yield 3
 
     tell("It keeps two people in view.")
-    send(blue, (20, 4), (28, 6), (36, 12))
+    other.walk(ground(36, 12))
     corners = Vector3(5, 5, -5), Vector3(40, 5, 25)
     tuning = [6, 0.6, 0.6, 0.4, 1, 0.4, 0.3, 0.3]
-    manager.AddMode(CameraDynamicMode([red, blue], Vector3(22, 22, -18), *corners, Vector3(1, 0, 0), Vector3(0, 0, 1), tuning))
+    manager.AddMode(CameraDynamicMode([one.body, other.body], Vector3(22, 22, -18), *corners, Vector3(1, 0, 0), Vector3(0, 0, 1), tuning))
     yield 5
 
     tell("It looks down on somebody, and comes back.")
-    manager.AddMode(CameraAltarOpt(1.5, red.transform, 14))
+    manager.AddMode(CameraAltarOpt(1.5, one.body.transform, 14))
     yield 3
     manager.ChangeModeState(CameraModeState.BeforeExit)
     yield 2
@@ -78,12 +80,12 @@ def go(manager, camera, red, blue):
     tell("It slides to the side, and comes near.")
     manager.AddMode(CameraTransverseOpt(2, 6))
     yield 3
-    manager.AddMode(CameraScaleMode([camera.position, blue.transform.position + UP], [60, 30], 2, Vector3(0, 0, 0), 4))
+    manager.AddMode(CameraScaleMode([camera.position, other.body.transform.position + UP], [60, 30], 2, Vector3(0, 0, 0), 4))
     yield 3
 
     tell("Somebody drags it, as with a stick.")
     place, angles = camera.position, camera.eulerAngles
-    mode = CameraManualMode(place, angles, blue.transform.position, [3, 40, 20, 6], [30, 30, 70, 30, 8, 25, 25, 1], 0.4)
+    mode = CameraManualMode(place, angles, other.body.transform.position, [3, 40, 20, 6], [30, 30, 70, 30, 8, 25, 25, 1], 0.4)
     manager.AddMode(mode)
     end = Time.get_time() + 3
     while Time.get_time() < end:
@@ -98,7 +100,7 @@ def go(manager, camera, red, blue):
 
     tell("For a story it goes far away, through a black picture.")
     views = [camera.eulerAngles, Vector3(8, 60, 0)], [Vector3(0, -6, 9), Vector3(14, -3, 8)]
-    story = PlotMoveMode(red, ground(66, 60) + UP * 4, *views, 3, Ease.InOutQuad, True, None, None)
+    story = PlotMoveMode(one.body, ground(66, 60) + UP * 4, *views, 3, Ease.InOutQuad, True, None, None)
     manager.AddMode(story)
     yield 2
     story.SetLeaveBlacking()

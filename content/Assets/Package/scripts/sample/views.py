@@ -1,14 +1,13 @@
-"""
-F5 shows what scripts know of the village, for whoever works on it: which ground is free, and into which parts the land is divided so that
-somebody is found quickly.
-"""
+"""F5 shows what scripts know of the land: where the ground is free, and into which parts it is divided so that somebody is found quickly."""
 
-from Engine import Input, KeyCode, Object, Resources, SceneObject
+from Engine import Object, Resources, SceneObject
 from vosk_math import Vector3
 from VoskEngine import PixelMeshTextureData, QuadTreeDebugManager
 
 from sample.picking import ground
 from sample.villagers import people
+
+ENTRY = {"group": "tools", "en": "How the land is divided", "zh": "地块划分", "key": "F5", "place": (21, 34, -22), "turn": (50, 0)}
 
 SIDE, CORNER = 128.0, (-40.0, -44.0)  # metres: the land that is divided
 LEVELS = 4  # each part has four smaller ones
@@ -18,13 +17,6 @@ WELL = 21.0, 4.7
 things = {}
 
 
-def tick(frame, now):
-    if Input.GetKeyDown(KeyCode.F5):
-        hide() if things else show()
-    if things:
-        follow()
-
-
 def show():
     free = PixelMeshTextureData()
     x, z = WELL[0] - GRID / 2, WELL[1] - GRID / 2
@@ -32,17 +24,21 @@ def show():
     free.InitPixelMeshData(x, z, GRID, GRID, 1, bytes(abs(height - 4) < 1.5 for column in heights for height in column))
     tree = Object.Instantiate(Resources.Load("views/QuadTree.json", SceneObject))
     tree.transform.position = Vector3(0, 6.5, 0)  # right above the grass
-    QuadTreeDebugManager.Init(tree, SIDE, SIDE, CORNER[0] + SIDE / 2, CORNER[1] + SIDE / 2, LEVELS)
+    QuadTreeDebugManager.Init(tree, SIDE, ENTRY = {"group": "tools", "en": "How the land is divided", "zh": "地块划分", "key": "F5", "place": (21, 34, -22), "turn": (50, 0)}
+
+SIDE, CORNER[0] + SIDE / 2, CORNER[1] + SIDE / 2, LEVELS)
     things.update(free=free, tree=tree)
 
 
-def hide():
+def leave():
     things["free"].Release()
     Object.Destroy(things["tree"])
     things.clear()
 
 
-def follow():
+def tick(frame, now):
+    if not things:
+        return
     nodes, units = [0] * sum(4**level for level in range(LEVELS + 1)), []
     for number, person in enumerate(people):
         place = person.body.transform.position
