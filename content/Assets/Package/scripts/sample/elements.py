@@ -52,9 +52,9 @@ def button(element, act=None):
     return control
 
 
-def sheet(name, height=476):
-    """A sheet on a screen of its own, below the line in the upper left corner."""
-    return add(Image, screen(name, 20), SHADE, Vector2(852, height), Vector2(24, -112), corner=Vector2(0, 1))
+def sheet(name, height=400):
+    """A sheet on a screen of its own."""
+    return add(Image, screen(name, 20), SHADE, Vector2(852, height), Vector2(24, -84), corner=Vector2(0, 1))
 
 
 def put(parent, x, y, width, height, colour=PAPER, kind=Image):

@@ -31,7 +31,7 @@ def make():
     field.placeholder = write(field, "Write here, 请留言", Color(0.5, 0.46, 0.4))
     field.onSubmit.AddListener(add_line)
 
-    view, row = scroll_view(book["sheet"], 16, 78, 820, 382, row=(820, 46))
+    view, row = scroll_view(book["sheet"], 16, 78, 820, 306, row=(820, 46))
     layout = VerticalLayoutSettings()
     layout.gap = 6
     lines = book["lines"] = VerticalScrollList(view, row.sceneObject, layout)

@@ -1,4 +1,4 @@
-"""The next look of the picture: warm, old, dreamy, dizzy, far away or at the edge of sleep. A volume sets the effects of each."""
+"""The next look of the picture: warm, old, dreamy or dizzy. A volume sets the effects of each."""
 
 from itertools import cycle
 
@@ -11,7 +11,7 @@ ENTRY = {"group": "tools", "en": "The next look of the picture", "zh": "切换�
 
 # The effects, what each of them has to be set to, and how much.
 LOOKS = {
-    "Warm": [(WhiteBalance, "temperature", 50), (ColorAdjustments, "saturation", 15)],
+    "Warm": [(WhiteBalance, "temperature", 25), (ColorAdjustments, "saturation", 15)],
     "Old": [(ColorAdjustments, "saturation", -90), (ColorAdjustments, "contrast", 25), (Vignette, "intensity", 0.5)],
     "Dreamy": [(IrisBlur, "BlurRadius", 2), (ColorAdjustments, "postExposure", 0.4)],
     "Dizzy": [(RadialBlur, "BlurRadius", 0.3), (ChromaticAberration, "intensity", 1)],

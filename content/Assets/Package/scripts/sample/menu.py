@@ -25,7 +25,7 @@ ROW, STEP = 46, 52  # how high a line is, and how far it is to the next one
 FLIGHT = 1.5  # seconds
 FAR = 150  # metres over which one does not fly
 
-state = {"menu": None, "visited": None, "home": None}
+state = {"menu": None, "visited": None, "home": None, "way back": None}
 running = set()  # scripts that have something to end
 
 
@@ -66,8 +66,10 @@ def press():
 def visit(script):
     """Takes the player to what a script shows."""
     state["menu"].close()
-    camera = Camera.get_main().transform
-    state.update(visited=script, home=(camera.position, camera.eulerAngles))
+    if not (state["way back"] and state["way back"].isAlive):
+        camera = Camera.get_main().transform
+        state["home"] = camera.position, camera.eulerAngles
+    state["visited"] = script
     state["opener"].text = ui_api.text("back")
     if "place" in script.ENTRY:
         fly(Vector3(*script.ENTRY["place"]), Vector3(*script.ENTRY["turn"], 0))
@@ -82,7 +84,7 @@ def go_back():
     state["opener"].text = ui_api.text("menu")
     if is_running(script):
         stop(script)
-    fly(*state["home"])
+    state["way back"] = fly(*state["home"])
 
 
 def is_running(script):
@@ -105,8 +107,8 @@ def fly(place, angles):
     camera = Camera.get_main().transform
     camera.KillTweens()
     seconds = FLIGHT if (place - camera.position).magnitude < FAR else 0
-    camera.TweenPosition(place, seconds, Ease.InOutCubic, True)
     camera.TweenRotation(angles, seconds, Ease.InOutCubic, True)
+    return camera.TweenPosition(place, seconds, Ease.InOutCubic, True)
 
 
 class Menu:

@@ -22,10 +22,10 @@ def begin():
 
 def read(listener, button, elements, pointer, point, target, phase):
     if phase == TouchPhase.Began and not elements and target and "Notice Board" in path(target):
-        Bulletin.get_Service().FetchBulletins(BulletinConfig(BOARD), show)
+        Bulletin.get_Service().FetchBulletins(BulletinConfig(BOARD), open_page)
 
 
-def show(result, bulletins):
+def open_page(result, bulletins):
     if result.Error or not bulletins.BulletinItems:
         tell("There is nothing more to read. " + result.Message)
         return

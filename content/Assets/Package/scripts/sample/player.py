@@ -1,5 +1,6 @@
 """Who plays? The village greets the player by his name. Without an account he is a guest, and the same one each time."""
 
+import ui_api
 from QSDK import Account
 
 from sample.telling import tell
@@ -23,6 +24,6 @@ def show():
 def greet(result, player):
     account.LoginEvent -= greet
     if player:
-        tell(f"{welcome}, {player.nickName}.")
+        tell(f"{welcome}, {player.nickName}. " + ui_api.text("help"))
     else:
         tell("The village does not know who you are: " + result.Message)

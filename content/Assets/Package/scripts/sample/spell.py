@@ -11,7 +11,7 @@ from sample.fighter import Fighter
 from sample.picking import ground
 from sample.steps import is_running, run
 
-ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "place": (-10, 5, -14), "turn": (10, 10)}
+ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "place": (-9.5, 4.2, -13), "turn": (14, 2)}
 
 THROW = 1.1  # seconds from the beginning of the motion until the spell leaves the hand
 SPEED = 9  # metres a second
@@ -23,7 +23,7 @@ spells = [None]  # the last one that was cast
 
 def show():
     if not mages:
-        one, other = ground(-12, -8.5), ground(-6, -7.5)
+        one, other = ground(-11.5, -5), ground(-6.5, -7.5)
         mages[:] = Fighter("Weaver", one, other), Fighter("Smith", other, one)
         for mage in mages:
             mage.body.AddComponent(BattleModelShakeComponent)

@@ -45,7 +45,7 @@ def make():
     key(paper, "By weight", 552, 16, 140, lambda: fill(order="weight"))
     store["count"] = write(put(paper, 702, 16, 134, 46), "")
 
-    view, cell = scroll_view(paper, 16, 74, 820, 386, row=(264, 76))
+    view, cell = scroll_view(paper, 16, 74, 820, 310, row=(264, 76))
     cell.sceneObject.AddComponent(CanvasGroup)  # by which they fade in
     grid = store["grid"] = view.sceneObject.AddComponent(HorizontalGridScrollList)
     grid.AutoRow, grid.ColCount, grid._LeftDeviation = True, 3, 6

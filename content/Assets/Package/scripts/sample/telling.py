@@ -1,4 +1,4 @@
-"""A line in the upper left corner of the window, by which scripts tell the player something: tell("The ferry has left.")"""
+"""A line at the bottom of the window, by which scripts tell the player something: tell("The ferry has left.")"""
 
 from Engine import Color, Time, Vector2
 from Engine.UI import Image
@@ -14,7 +14,7 @@ def tell(text, source=""):
     """Others read it in the terminal."""
     print(text)
     if not line["label"]:
-        paper = add(Image, screen("Telling", 30), Color(0.1, 0.1, 0.12, 0.75), Vector2(860, 76), Vector2(24, -24), corner=Vector2(0, 1))
+        paper = add(Image, screen("Telling", 30), Color(0.1, 0.1, 0.12, 0.75), Vector2(852, 76), Vector2(24, 24), corner=Vector2(0, 0))
         paper.raycastTarget = False
         line["label"] = write(paper, "", Color(1, 0.97, 0.9))
         line["label"].fontSize = 21

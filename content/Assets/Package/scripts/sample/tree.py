@@ -28,7 +28,7 @@ def leave():
 
 def make():
     paper = sheet("Tree")
-    view, row = scroll_view(paper, 16, 16, 820, 444, row=(800, 46))
+    view, row = scroll_view(paper, 16, 16, 820, 368, row=(800, 46))
     tree = view.sceneObject.AddComponent(VerticalTreeScrollList)
     tree._defaultHeight, tree._VerticalInterval, tree._LeftDeviation, tree._TopDeviation = 46, 6, 10, 10
     texts = []  # of the rows, by their numbers

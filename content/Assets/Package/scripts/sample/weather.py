@@ -20,7 +20,7 @@ from vosk_math import Vector3
 
 from sample import day
 
-ENTRY = {"group": "nature", "en": "Another weather", "zh": "阴晴变化", "key": "R", "place": (-14, 8, 24), "turn": (8, 110)}
+ENTRY = {"group": "nature", "en": "Another weather", "zh": "阴晴变化", "key": "R"}
 
 # How thick the fog is, how fast it thins out with the height, how much rain falls, and how much light the clouds keep.
 CLEAR, MIST, RAIN = (0, 0.05, 0, 0), (0.012, 0.07, 0, 0.25), (0.004, 0.012, 1, 0.85)
