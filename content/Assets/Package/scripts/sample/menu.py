@@ -55,8 +55,10 @@ def press():
     """Leads back from what the player visits, and opens or closes the menu."""
     menu = state["menu"] = state["menu"] or Menu(state["canvas"])
     if state["visited"]:
+        script = state["visited"]
         go_back()
         menu.open()
+        menu.select(script)
     elif menu.is_open():
         menu.close()
     else:
@@ -138,6 +140,11 @@ class Menu:
         self.panel.sceneObject.SetActive(True)
         self.choose(self.group)
         self.groups[GROUPS.index(self.group)][0].GetComponent(Button).Select()
+
+    def select(self, script):
+        """Keys go on from there."""
+        if script in self.scripts:
+            self.rows[self.scripts.index(script)][0].GetComponent(Button).Select()
 
     def close(self):
         self.panel.sceneObject.SetActive(False)
