@@ -15,6 +15,7 @@ from Ambrix.AssetBundles import AssetSystem
 from Engine import SceneManager
 from stores import files_in
 
+scripts = []
 ticks = []
 
 
@@ -30,6 +31,7 @@ def begin(scene):
 
 def take_in(name):
     script = import_module("sample." + name)
+    scripts.append(script)
     if hasattr(script, "begin"):
         script.begin()
     if hasattr(script, "tick"):
