@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using Engine;
+using SampleScene.Shapes;
 
 namespace SampleScene.Figures;
 
@@ -32,6 +33,9 @@ sealed class Part
 
     /// <summary>The width of its texture.</summary>
     public float Tile { get; init; } = 0.3f;
+
+    /// <summary>It lies close to the head, which would show through where both are coarse.</summary>
+    public bool IsHair { get; init; }
 
     /// <summary>Parts of the same name here differ in nothing but a single colour, and are cut out only once.</summary>
     public string? Pattern { get; init; }

@@ -98,20 +98,54 @@ sealed class People
         List<Transform> bones = AddBones(person);
         (Part part, Material material)[] parts = [.. new Tailor(villager).Parts(materials)];
         Form whole = Tailor.Together(parts.Select(piece => piece.part));
-        Mesh[] meshes = [.. parts.AsParallel().AsOrdered().Select(piece => piece.part.Build(whole))];
+        Mesh[] meshes =
+        [
+            .. parts.AsParallel().AsOrdered().Select(piece => InSteps(piece.part, whole, FarDetail(piece.part, villager))),
+        ];
         for (int i = 0; i < parts.Length; i++)
             Show(person, parts[i].part.Name, meshes[i], parts[i].material, bones);
-        Show(person, "Eyes", Eyes.Build("Eyes", villager.Iris, villager.HairColor), materials.Eyes, bones);
-        AddToCrowd(villager, parts, whole);
+        Mesh eyes = EyesInSteps(villager);
+        // They lie within the head.
+        Show(person, "Eyes", eyes, materials.Eyes, bones).shadowCastingMode = ShadowCastingMode.Off;
+        AddToCrowd(villager, [.. parts.Select((piece, i) => (meshes[i].coarser!.coarser!, piece.material))], eyes.coarser!);
         return person;
     }
 
     SceneObject Make(string name, Part piece)
     {
         var garment = new SceneObject(name);
-        Show(garment, piece.Name, piece.Build(piece.Form), materials.Cloth, AddBones(garment));
+        Show(garment, piece.Name, InSteps(piece, piece.Form, CrowdFigure.BeltDetail), materials.Cloth, AddBones(garment));
         return garment;
     }
+
+    /// <summary>A part with two coarser forms, the last of which has the share <paramref name="farDetail"/> of its triangles.</summary>
+    static Mesh InSteps(Part part, Form whole, float farDetail)
+    {
+        Mesh mesh = part.Build(whole);
+        mesh.coarser = part.Build(whole, MathF.Sqrt(farDetail));
+        mesh.coarser.coarser = part.Build(whole, farDetail);
+        if (part.IsHair)
+        {
+            CrowdFigure.Lift(mesh.coarser, 0.003f);
+            CrowdFigure.Lift(mesh.coarser.coarser, 0.009f);
+        }
+        return mesh;
+    }
+
+    /// <summary>From afar there are none.</summary>
+    static Mesh EyesInSteps(Villager villager)
+    {
+        Mesh eyes = Eyes.Build("Eyes", villager.Iris, villager.HairColor);
+        eyes.coarser = CrowdFigure.Lift(Eyes.Build("Eyes", villager.Iris, villager.HairColor, sides: 6), 0.0022f);
+        eyes.coarser.coarser = new() { bindposes = eyes.bindposes };
+        return eyes;
+    }
+
+    static float FarDetail(Part part, Villager villager) =>
+        part.IsHair || part.Name == "Head" ? CrowdFigure.HeadDetail
+        : part.Name == "Shirt" && !villager.IsWoman ? CrowdFigure.BeltDetail
+        : part.Name == "Hat" ? CrowdFigure.HatDetail
+        : CrowdFigure.Detail;
 
     static List<Transform> AddBones(SceneObject figure)
     {
@@ -126,29 +160,19 @@ sealed class People
         return bones;
     }
 
-    void AddToCrowd(Villager villager, (Part part, Material material)[] parts, Form whole)
+    void AddToCrowd(Villager villager, (Mesh mesh, Material material)[] parts, Mesh eyes)
     {
         var figure = new CrowdFigure();
-        foreach (var (part, material) in parts)
-        {
-            bool isHair = material == materials.Hair;
-            float detail =
-                isHair || part.Name == "Head" ? CrowdFigure.HeadDetail
-                : part.Name == "Shirt" && !villager.IsWoman ? CrowdFigure.BeltDetail
-                : part.Name == "Hat" ? CrowdFigure.HatDetail
-                : CrowdFigure.Detail;
-            Mesh mesh = part.Build(whole, detail);
-            figure.Add(isHair ? CrowdFigure.Lift(mesh, 0.009f) : mesh, material);
-        }
-        figure.Add(CrowdFigure.Lift(Eyes.Build("Eyes", villager.Iris, villager.HairColor, sides: 6), 0.0022f), materials.Eyes);
+        foreach (var (mesh, material) in parts)
+            figure.Add(mesh, material);
+        figure.Add(eyes, materials.Eyes);
         Crowd.AddRange(figure.Build(villager.Name, materials.Cloth, materials.DyedCloths));
         Meshes.Add(Crowd[^1].GetComponent<SkinnedMeshRenderer>()!.sharedMesh!);
     }
 
-    void Show(SceneObject person, string name, Mesh mesh, Material material, List<Transform> bones)
+    SkinnedMeshRenderer Show(SceneObject person, string name, Mesh mesh, Material material, List<Transform> bones)
     {
-        mesh.name = person.name + name;
-        Meshes.Add(mesh);
+        AddMesh(mesh, person.name + name);
         var part = new SceneObject(name);
         part.transform.SetParent(person.transform, worldPositionStays: false);
         var renderer = part.AddComponent<SkinnedMeshRenderer>();
@@ -156,5 +180,16 @@ sealed class People
         renderer.bones = [.. bones];
         renderer.rootBone = bones[0];
         renderer.sharedMaterial = material;
+        return renderer;
+    }
+
+    /// <summary>The coarser forms come first: the mesh refers to them. Their details are lost sooner than those of a house.</summary>
+    void AddMesh(Mesh mesh, string name, string step = "")
+    {
+        mesh.name = name + step;
+        mesh.coarserFrom = 0.3f;
+        if (mesh.coarser is { } coarser)
+            AddMesh(coarser, name, step == "" ? "Far" : "Farthest");
+        Meshes.Add(mesh);
     }
 }

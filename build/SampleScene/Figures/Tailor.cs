@@ -157,6 +157,7 @@ sealed class Tailor
             Follows = bone => bone.Name == "Head" || isLong && bone.Name == "UpperChest",
             Softness = 0.03f,
             Tile = 0.12f,
+            IsHair = true,
             Color = _ => color,
         };
 

@@ -138,6 +138,7 @@ static class Ground
         }
     }
 
+    /// <summary>Its coarser forms have the same borders: no gaps open between pieces that are seen from different distances.</summary>
     static Mesh Chunk(Vector3 place, string name)
     {
         static float Cut(float at) => Math.Clamp(at, -HalfSize, HalfSize);
@@ -163,7 +164,46 @@ static class Ground
                 builder.Quad(corner, corner + columns + 1, corner + columns + 2, corner + 1);
             }
         }
+        Mesh chunk = builder.Build(name);
+        bool IsBorder(int corner) =>
+            corner % (columns + 1) is var i && (i == 0 || i == columns)
+            || corner / (columns + 1) is var j && (j == 0 || j == rows);
+        chunk.coarser = Simpler(chunk, name + "Far", place, IsBorder, 2.0);
+        chunk.coarser.coarser = Simpler(chunk, name + "Farthest", place, IsBorder, 15.0);
+        return chunk;
+    }
+
+    /// <summary>The same land with fewer triangles.</summary>
+    /// <param name="stays">Which corners are kept.</param>
+    /// <param name="missed">How much of the land's shape may be lost in one place.</param>
+    static Mesh Simpler(Mesh land, string name, Vector3 place, Predicate<int> stays, double missed)
+    {
+        Vector3[] corners = land.vertices;
+        Vector3[] normals = land.normals;
+        int[] all = land.triangles;
+        var (triangles, _) = Simplifier.Simplify(corners, all, new Color[all.Length / 3], 0, stays, missed);
+        var builder = new MeshBuilder();
+        var known = new Dictionary<int, int>();
+        int Corner(int corner)
+        {
+            if (known.TryGetValue(corner, out int there))
+                return there;
+            Vector3 at = corners[corner];
+            Vector3 normal = stays(corner) ? normals[corner] : WideNormal(at.x + place.x, at.z + place.z);
+            return known[corner] = builder.Add(at, normal, new(at.x + place.x, at.z + place.z));
+        }
+        for (int i = 0; i < triangles.Length; i += 3)
+            builder.Triangle(Corner(triangles[i]), Corner(triangles[i + 1]), Corner(triangles[i + 2]));
         return builder.Build(name);
+    }
+
+    /// <summary>That of some land around a place: where there are few corners, each is lit for all that lay between them.</summary>
+    static Vector3 WideNormal(float x, float z)
+    {
+        Vector3 sum = default;
+        for (int i = 0; i < 25; i++)
+            sum += Normal(x + (i % 5 - 2) * Cell, z + (i / 5 - 2) * Cell);
+        return sum.normalized;
     }
 
     /// <summary>How much of the ground is earth (red), rock (green) and sand (blue); the rest is grass.</summary>

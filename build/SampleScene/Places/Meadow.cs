@@ -14,7 +14,11 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
     const int SquaresPerSide = 6;
     const int TuftsPerSquare = 1400;
 
+    /// <summary>In the end one of so many tufts is there, and wider.</summary>
+    const int Sparse = 2;
+
     readonly Random random = new(13);
+    int tufts;
 
     public void Build()
     {
@@ -24,19 +28,28 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
             Vector3 corner = new(First + i % SquaresPerSide * SquareSize, 0f, First + i / SquaresPerSide * SquareSize);
             var near = new MeshBuilder { Pose = Matrix4x4.Translate(-corner) };
             var far = new MeshBuilder { Pose = near.Pose };
+            var farthest = new MeshBuilder { Pose = near.Pose };
+            tufts = 0;
             for (int tuft = 0; tuft < TuftsPerSquare; tuft++)
-                AddTuft(near, far, corner.x + random.NextSingle() * SquareSize, corner.z + random.NextSingle() * SquareSize);
+                AddTuft(
+                    near,
+                    far,
+                    farthest,
+                    corner.x + random.NextSingle() * SquareSize,
+                    corner.z + random.NextSingle() * SquareSize
+                );
             if (near.IsEmpty)
                 continue;
             Mesh grass = near.Build($"Grass{i}");
             grass.coarser = far.Build($"Grass{i}Far");
+            grass.coarser.coarser = farthest.Build($"Grass{i}Farthest");
             placing.Show(placing.Add("Plants", "Grass", corner, Quaternion.identity), grass, materials.Blades).shadowCastingMode =
                 ShadowCastingMode.Off;
         }
     }
 
     /// <summary>From afar one of its two sides is enough.</summary>
-    void AddTuft(MeshBuilder near, MeshBuilder far, float x, float z)
+    void AddTuft(MeshBuilder near, MeshBuilder far, MeshBuilder farthest, float x, float z)
     {
         float height = Ground.Height(x, z);
         bool isReed = height is > -0.35f and < 0.12f;
@@ -63,10 +76,12 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
         AddSide(near, turn);
         AddSide(near, turn + 90f);
         AddSide(far, turn);
+        if (tufts++ % Sparse == 0)
+            AddSide(farthest, turn, 1.5f);
 
-        void AddSide(MeshBuilder builder, float angle)
+        void AddSide(MeshBuilder builder, float angle, float width = 1f)
         {
-            Vector3 half = Quaternion.Euler(0f, angle, 0f) * Vector3.right * (size * (isReed ? 0.4f : 0.75f));
+            Vector3 half = Quaternion.Euler(0f, angle, 0f) * Vector3.right * (size * width * (isReed ? 0.4f : 0.75f));
             int Corner(Vector3 place, float light, float u, float v)
             {
                 builder.Color = color * light;
@@ -75,8 +90,8 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
             builder.Quad(
                 Corner(foot - half, 0.7f, 0f, 0f),
                 Corner(foot - half + Vector3.up * size, 1.2f, 0f, 1f),
-                Corner(foot + half + Vector3.up * size, 1.2f, 1f, 1f),
-                Corner(foot + half, 0.7f, 1f, 0f)
+                Corner(foot + half + Vector3.up * size, 1.2f, width, 1f),
+                Corner(foot + half, 0.7f, width, 0f)
             );
         }
     }

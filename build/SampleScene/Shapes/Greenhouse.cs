@@ -21,9 +21,10 @@ static class Greenhouse
         return builder.Build("GreenhouseBase");
     }
 
-    public static Mesh Frame()
+    public static Mesh Frame() => MeshBuilder.InSteps("GreenhouseFrame", 1, AddFrame);
+
+    static void AddFrame(MeshBuilder builder)
     {
-        var builder = new MeshBuilder();
         const float Bar = 0.07f;
         for (int i = 0; i <= 8; i++)
         {
@@ -42,7 +43,6 @@ static class Greenhouse
                 builder.Beam(new(side * X, Sill, z), new(side * X, Eaves + (Ridge - Eaves) * 0.66f, z), Bar);
         }
         builder.Beam(new(-X, Ridge, 0f), new(X, Ridge, 0f), Bar * 1.5f);
-        return builder.Build("GreenhouseFrame");
     }
 
     public static Mesh Panes()

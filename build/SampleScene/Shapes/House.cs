@@ -78,9 +78,10 @@ sealed class House(string name, float width, float depth, float wall, float pitc
     }
 
     /// <summary>Beams in and around the walls, window frames, shutters and the door.</summary>
-    public Mesh Woodwork()
+    public Mesh Woodwork() => MeshBuilder.InSteps(name + "Woodwork", 2, AddWoodwork);
+
+    void AddWoodwork(MeshBuilder builder)
     {
-        var builder = new MeshBuilder();
         if (timbered)
             AddBeams(builder);
         foreach (Opening window in Windows())
@@ -94,14 +95,14 @@ sealed class House(string name, float width, float depth, float wall, float pitc
                 builder.Box(
                     new(MathF.Min(edge, outer), -window.Height / 2f, -0.09f),
                     new(MathF.Max(edge, outer), window.Height / 2f, -0.03f),
-                    1.2f
+                    1.2f,
+                    isOnWall: true
                 );
             }
         }
         builder.Pose = Matrix4x4.Translate(new(0f, Plinth + 1.05f, -HalfDepth));
-        builder.Box(new(-0.55f, -1.05f, -0.07f), new(0.55f, 1.05f, 0.02f), 1.1f);
+        builder.Box(new(-0.55f, -1.05f, -0.07f), new(0.55f, 1.05f, 0.02f), 1.1f, isOnWall: true);
         AddFrame(builder, 1.16f, 2.16f);
-        return builder.Build(name + "Woodwork");
     }
 
     public Mesh Glass()
@@ -142,17 +143,20 @@ sealed class House(string name, float width, float depth, float wall, float pitc
 
     static void AddFrame(MeshBuilder builder, float width, float height)
     {
+        // In the end nobody sees it.
+        if (builder.Step > 1)
+            return;
         const float Bar = 0.09f;
         float x = width / 2f;
         float y = height / 2f;
-        builder.Box(new(-x - Bar, -y - Bar, -0.12f), new(-x, y + Bar, 0.02f), 1f);
-        builder.Box(new(x, -y - Bar, -0.12f), new(x + Bar, y + Bar, 0.02f), 1f);
-        builder.Box(new(-x, y, -0.12f), new(x, y + Bar, 0.02f), 1f);
-        builder.Box(new(-x - 0.05f, -y - Bar, -0.2f), new(x + 0.05f, -y, 0.02f), 1f);
+        builder.Box(new(-x - Bar, -y - Bar, -0.12f), new(-x, y + Bar, 0.02f), 1f, isOnWall: true);
+        builder.Box(new(x, -y - Bar, -0.12f), new(x + Bar, y + Bar, 0.02f), 1f, isOnWall: true);
+        builder.Box(new(-x, y, -0.12f), new(x, y + Bar, 0.02f), 1f, isOnWall: true);
+        builder.Box(new(-x - 0.05f, -y - Bar, -0.2f), new(x + 0.05f, -y, 0.02f), 1f, isOnWall: true);
         if (height > 2f)
             return;
-        builder.Box(new(-0.025f, -y, -0.07f), new(0.025f, y, 0.01f), 1f);
-        builder.Box(new(-x, 0.1f, -0.07f), new(x, 0.15f, 0.01f), 1f);
+        builder.Box(new(-0.025f, -y, -0.07f), new(0.025f, y, 0.01f), 1f, isOnWall: true);
+        builder.Box(new(-x, 0.1f, -0.07f), new(x, 0.15f, 0.01f), 1f, isOnWall: true);
     }
 
     void AddBeams(MeshBuilder builder)

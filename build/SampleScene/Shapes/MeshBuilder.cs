@@ -16,6 +16,35 @@ sealed class MeshBuilder
 
     public bool IsEmpty => positions.Count == 0;
 
+    /// <summary>
+    /// 0 for the thing itself, 1 and more for what is drawn in its place from afar. Tubes and boxes are simpler then by themselves.
+    /// </summary>
+    public int Step { get; init; }
+
+    /// <summary>Makes a mesh and coarser forms of it, by the same steps.</summary>
+    /// <param name="coarser">How many.</param>
+    public static Mesh InSteps(string name, int coarser, Action<MeshBuilder> shape)
+    {
+        Mesh? made = null;
+        for (int step = coarser; step >= 0; step--)
+        {
+            var builder = new MeshBuilder { Step = step };
+            shape(builder);
+            Mesh mesh = builder.Build(
+                name
+                    + step switch
+                    {
+                        0 => "",
+                        1 => "Far",
+                        _ => "Farthest",
+                    }
+            );
+            mesh.coarser = made;
+            made = mesh;
+        }
+        return made!;
+    }
+
     /// <summary>Everything added is moved by this.</summary>
     public Matrix4x4 Pose { get; set; } = Matrix4x4.identity;
 
@@ -72,15 +101,28 @@ sealed class MeshBuilder
         Triangle(Add(left, normal, Place(left)), Add(top, normal, Place(top)), Add(right, normal, Place(right)));
     }
 
-    public void Box(Vector3 min, Vector3 max, float tile)
+    /// <summary>From afar its smallest sides are left out.</summary>
+    /// <param name="isOnWall">Nobody sees the side of +z.</param>
+    public void Box(Vector3 min, Vector3 max, float tile, bool isOnWall = false)
     {
         Vector3 At(int x, int y, int z) => new(x == 0 ? min.x : max.x, y == 0 ? min.y : max.y, z == 0 ? min.z : max.z);
-        Side(At(0, 0, 0), At(0, 1, 0), At(1, 1, 0), At(1, 0, 0), tile);
-        Side(At(1, 0, 1), At(1, 1, 1), At(0, 1, 1), At(0, 0, 1), tile);
-        Side(At(0, 0, 1), At(0, 1, 1), At(0, 1, 0), At(0, 0, 0), tile);
-        Side(At(1, 0, 0), At(1, 1, 0), At(1, 1, 1), At(1, 0, 1), tile);
-        Side(At(0, 1, 0), At(0, 1, 1), At(1, 1, 1), At(1, 1, 0), tile);
-        Side(At(0, 0, 1), At(0, 0, 0), At(1, 0, 0), At(1, 0, 1), tile);
+        Vector3 size = max - min;
+        Vector3 areas = new(size.y * size.z, size.x * size.z, size.x * size.y);
+        float least = Step == 0 ? 0f : 0.1f * MathF.Max(areas.x, MathF.Max(areas.y, areas.z));
+        if (areas.z >= least)
+            Side(At(0, 0, 0), At(0, 1, 0), At(1, 1, 0), At(1, 0, 0), tile);
+        if (areas.z >= least && !(isOnWall && Step > 0))
+            Side(At(1, 0, 1), At(1, 1, 1), At(0, 1, 1), At(0, 0, 1), tile);
+        if (areas.x >= least)
+        {
+            Side(At(0, 0, 1), At(0, 1, 1), At(0, 1, 0), At(0, 0, 0), tile);
+            Side(At(1, 0, 0), At(1, 1, 0), At(1, 1, 1), At(1, 0, 1), tile);
+        }
+        if (areas.y >= least)
+        {
+            Side(At(0, 1, 0), At(0, 1, 1), At(1, 1, 1), At(1, 1, 0), tile);
+            Side(At(0, 0, 1), At(0, 0, 0), At(1, 0, 0), At(1, 0, 1), tile);
+        }
     }
 
     /// <summary>A beam of square section between two points, with the grain along it.</summary>
@@ -99,6 +141,7 @@ sealed class MeshBuilder
     /// <summary>A round tube that follows a line of points, each with its radius.</summary>
     public void Tube(ReadOnlySpan<(Vector3 place, float radius)> rings, int sides, float tile)
     {
+        sides = Math.Max(3, sides * 2 / (Step + 2));
         int before = 0;
         float length = 0f;
         Vector3 way = (rings[^1].place - rings[0].place).normalized;

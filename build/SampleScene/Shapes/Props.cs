@@ -6,20 +6,21 @@ namespace SampleScene.Shapes;
 static class Props
 {
     /// <summary>Four units of fence along x.</summary>
-    public static Mesh Fence()
+    public static Mesh Fence() => MeshBuilder.InSteps("Fence", 1, AddFence);
+
+    static void AddFence(MeshBuilder builder)
     {
-        var builder = new MeshBuilder();
         for (int i = 0; i < 2; i++)
             builder.Beam(new(i * 2f, -0.6f, 0f), new(i * 2f, 1.15f, 0f), 0.15f);
         builder.Beam(new(-0.1f, 0.45f, -0.09f), new(4.1f, 0.42f, -0.09f), 0.1f);
         builder.Beam(new(-0.1f, 0.9f, -0.09f), new(4.1f, 0.93f, -0.09f), 0.1f);
-        return builder.Build("Fence");
     }
 
     /// <summary>Logs that lean against each other within a ring of stones, which are the second part.</summary>
-    public static Mesh FirePlace()
+    public static Mesh FirePlace() => MeshBuilder.InSteps("FirePlace", 1, AddFirePlace);
+
+    static void AddFirePlace(MeshBuilder builder)
     {
-        var builder = new MeshBuilder();
         for (int i = 0; i < 6; i++)
         {
             var (x, z) = MathF.SinCos(i / 6f * MathF.Tau + 0.3f);
@@ -44,13 +45,13 @@ static class Props
                 0.6f
             );
         }
-        return builder.Build("FirePlace");
     }
 
     /// <summary>A landing stage that runs 14 units along z, its planks at height 0.7.</summary>
-    public static Mesh Pier()
+    public static Mesh Pier() => MeshBuilder.InSteps("Pier", 1, AddPier);
+
+    static void AddPier(MeshBuilder builder)
     {
-        var builder = new MeshBuilder();
         const float Length = 14f;
         for (float z = 0.1f; z < Length; z += 0.26f)
         {
@@ -63,7 +64,6 @@ static class Props
                 builder.Tube([(new(x, -4f, z), 0.12f), (new(x, 1.25f, z), 0.11f), (new(x, 1.27f, z), 0.01f)], 8, 0.8f);
             builder.Beam(new(-1.1f, 0.52f, z), new(1.1f, 0.52f, z), 0.16f);
         }
-        return builder.Build("Pier");
     }
 
     /// <summary>A rowing boat along z, afloat at height 0.</summary>
@@ -113,9 +113,10 @@ static class Props
     }
 
     /// <summary>Iron (first sub-mesh) and the lit glass of a street lamp.</summary>
-    public static Mesh Lamp()
+    public static Mesh Lamp() => MeshBuilder.InSteps("Lamp", 1, AddLamp);
+
+    static void AddLamp(MeshBuilder builder)
     {
-        var builder = new MeshBuilder();
         builder.Tube(
             [
                 (new(0f, -0.4f, 0f), 0.16f),
@@ -135,7 +136,6 @@ static class Props
         }
         builder.Part = 1;
         builder.Tube([(new(0f, 3.12f, 0f), 0.1f), (new(0f, 3.48f, 0f), 0.15f)], 8, 0.6f);
-        return builder.Build("Lamp");
     }
 
     /// <summary>Masonry (first sub-mesh), wood, and tiles of a covered well.</summary>
@@ -239,9 +239,10 @@ static class Props
         return builder.Build("Stall");
     }
 
-    public static Mesh Barrel()
+    public static Mesh Barrel() => MeshBuilder.InSteps("Barrel", 1, AddBarrel);
+
+    static void AddBarrel(MeshBuilder builder)
     {
-        var builder = new MeshBuilder();
         builder.Tube(
             [
                 (default, 0.28f),
@@ -254,18 +255,19 @@ static class Props
             12,
             0.8f
         );
-        return builder.Build("Barrel");
     }
 
-    public static Mesh Crate()
+    public static Mesh Crate() => MeshBuilder.InSteps("Crate", 1, AddCrate);
+
+    static void AddCrate(MeshBuilder builder)
     {
-        var builder = new MeshBuilder();
         builder.Box(new(-0.4f, 0f, -0.4f), new(0.4f, 0.8f, 0.4f), 0.85f);
+        if (builder.Step > 0)
+            return;
         foreach (float x in (float[])[-0.4f, 0.4f])
         {
             foreach (float z in (float[])[-0.4f, 0.4f])
                 builder.Beam(new(x, 0f, z), new(x, 0.82f, z), 0.09f, 0.5f);
         }
-        return builder.Build("Crate");
     }
 }

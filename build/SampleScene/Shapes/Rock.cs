@@ -9,9 +9,12 @@ static class Rock
     const int Rings = 8;
     const int Sides = 12;
 
-    public static Mesh Boulder(string name, int seed)
+    public static Mesh Boulder(string name, int seed) =>
+        MeshBuilder.InSteps(name, 1, builder => AddBoulder(builder, seed, 1 << builder.Step));
+
+    /// <param name="every">From afar it has only every second ring and side.</param>
+    static void AddBoulder(MeshBuilder builder, int seed, int every)
     {
-        var builder = new MeshBuilder();
         Vector3 At(int ring, int side)
         {
             float v = (float)ring / Rings;
@@ -24,9 +27,9 @@ static class Rock
             float cut = MathF.Min(1f, 0.75f / MathF.Max(0.1f, Vector3.Dot(way, new Vector3(0.5f, 0.7f, -0.4f).normalized)));
             return Vector3.Scale(way, new(1.15f, 0.75f, 0.95f)) * ((0.6f + bumps * 0.8f) * cut);
         }
-        for (int ring = 0; ring <= Rings; ring++)
+        for (int ring = 0; ring <= Rings; ring += every)
         {
-            for (int side = 0; side <= Sides; side++)
+            for (int side = 0; side <= Sides; side += every)
             {
                 Vector3 place = At(ring, side);
                 Vector3 up = At(Math.Min(ring + 1, Rings), side) - At(Math.Max(ring - 1, 0), side);
@@ -38,14 +41,14 @@ static class Rock
                 builder.Add(place, normal == default ? place.normalized : normal, uv);
             }
         }
-        for (int ring = 0; ring < Rings; ring++)
+        int sides = Sides / every;
+        for (int ring = 0; ring < Rings / every; ring++)
         {
-            for (int side = 0; side < Sides; side++)
+            for (int side = 0; side < sides; side++)
             {
-                int corner = ring * (Sides + 1) + side;
-                builder.Quad(corner, corner + Sides + 1, corner + Sides + 2, corner + 1);
+                int corner = ring * (sides + 1) + side;
+                builder.Quad(corner, corner + sides + 1, corner + sides + 2, corner + 1);
             }
         }
-        return builder.Build(name);
     }
 }

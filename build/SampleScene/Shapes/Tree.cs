@@ -9,24 +9,17 @@ namespace SampleScene.Shapes;
 static class Tree
 {
     /// <summary>
-    /// A tree with two coarser forms. Each has half as many pieces of foliage as the one before it, in the same places but larger: the
-    /// eye hardly sees how one gives way to the other.
+    /// How many pieces of foliage one stands for. Each of the two coarser forms has half as many as the one before it, in the same places but
+    /// larger: the eye hardly sees how one gives way to the other.
     /// </summary>
-    static Mesh InSteps(string name, Func<string, int, Mesh> grow)
-    {
-        Mesh tree = grow(name, 1);
-        tree.coarser = grow(name + "Far", 2);
-        tree.coarser.coarser = grow(name + "Farthest", 4);
-        return tree;
-    }
+    static int ShareOf(MeshBuilder builder) => 1 << builder.Step;
 
     public static Mesh Broadleaf(string name, int seed, float height) =>
-        InSteps(name, (step, share) => Broadleaf(step, seed, height, share));
+        MeshBuilder.InSteps(name, 2, builder => AddBroadleaf(builder, seed, height));
 
-    static Mesh Broadleaf(string name, int seed, float height, int share)
+    static void AddBroadleaf(MeshBuilder builder, int seed, float height)
     {
         var random = new Random(seed);
-        var builder = new MeshBuilder();
         float Next(float size) => (random.NextSingle() - 0.5f) * size;
         Vector3 lean = new(Next(0.8f), 0f, Next(0.8f));
         float trunk = height * 0.42f;
@@ -50,10 +43,13 @@ static class Tree
             Vector3 from = lean * 0.8f + Vector3.up * (trunk * (0.75f + 0.5f * random.NextSingle()));
             Vector3 to = crown + new Vector3(cos * size.x, Next(size.y), sin * size.z) * 0.75f;
             Vector3 bend = Vector3.Lerp(from, to, 0.5f) + Vector3.up * 0.3f;
-            builder.Tube([(from, girth * 0.45f), (bend, girth * 0.3f), (to, girth * 0.08f)], 4, 1.2f);
+            // In the end the foliage hides them.
+            if (builder.Step < 2)
+                builder.Tube([(from, girth * 0.45f), (bend, girth * 0.3f), (to, girth * 0.08f)], 4, 1.2f);
         }
 
         builder.Part = 1;
+        int share = ShareOf(builder);
         int count = (int)(height * 12f);
         for (int i = 0; i < count; i++)
         {
@@ -75,17 +71,17 @@ static class Tree
                 i % share == 0 ? share : 0
             );
         }
-        return builder.Build(name);
     }
 
-    public static Mesh Fir(string name, int seed, float height) => InSteps(name, (step, share) => Fir(step, seed, height, share));
+    public static Mesh Fir(string name, int seed, float height) =>
+        MeshBuilder.InSteps(name, 2, builder => AddFir(builder, seed, height));
 
-    static Mesh Fir(string name, int seed, float height, int share)
+    static void AddFir(MeshBuilder builder, int seed, float height)
     {
         var random = new Random(seed);
-        var builder = new MeshBuilder();
         builder.Tube([(new(0f, -0.6f, 0f), height * 0.024f), (Vector3.up * height, 0.02f)], 6, 1.2f);
         builder.Part = 1;
+        int share = ShareOf(builder);
         // Fewer branches are wider, and hang down over the gaps between them.
         int rings = (int)(height * 0.9f) / (share > 2 ? 2 : 1);
         float spread = 0.52f * MathF.Pow(share, 0.6f);
@@ -114,16 +110,15 @@ static class Tree
                 );
             }
         }
-        return builder.Build(name);
     }
 
     /// <summary>A bush, all foliage.</summary>
-    public static Mesh Bush(string name, int seed) => InSteps(name, (step, share) => Bush(step, seed, share));
+    public static Mesh Bush(string name, int seed) => MeshBuilder.InSteps(name, 2, builder => AddBush(builder, seed));
 
-    static Mesh Bush(string name, int seed, int share)
+    static void AddBush(MeshBuilder builder, int seed)
     {
         var random = new Random(seed);
-        var builder = new MeshBuilder();
+        int share = ShareOf(builder);
         const int Count = 30;
         for (int i = 0; i < Count; i++)
         {
@@ -140,7 +135,6 @@ static class Tree
                 i % share == 0 ? share : 0
             );
         }
-        return builder.Build(name);
     }
 
     /// <summary>

@@ -1,46 +1,40 @@
-using System.Runtime.CompilerServices;
-using System.Runtime.InteropServices;
+using Engine.Rendering;
 
 namespace Engine.Animation;
 
 /// <summary>
-/// The mesh of a <see cref="SkinnedMeshRenderer"/> at work: what the bones do to its vertices, and the device memory that these are
-/// written to. The work on the vertices may run on any thread, between <see cref="Begin"/> and <see cref="End"/>.
+/// What a <see cref="SkinnedMeshRenderer"/> shows: its mesh and the coarser forms of that, all moved by the same bones. The work on the
+/// vertices may run on any thread, between <see cref="Begin"/> and <see cref="End"/>.
 /// </summary>
-sealed unsafe class SkinnedFigure
+sealed class SkinnedFigure
 {
-    static readonly VertexLayout plain = new(
-        (VertexChannel.Position, GraphicsFormat.R32G32B32_SFloat),
-        (VertexChannel.Normal, GraphicsFormat.R32G32B32_SFloat)
-    );
-    static readonly VertexLayout full = new(
-        (VertexChannel.Position, GraphicsFormat.R32G32B32_SFloat),
-        (VertexChannel.Normal, GraphicsFormat.R32G32B32_SFloat),
-        (VertexChannel.Tangent, GraphicsFormat.R32G32B32A32_SFloat)
-    );
-
-    readonly Mesh source;
-    readonly SkinnedVertices vertices;
     readonly BonePalette palette;
     readonly Transform renderer;
-    byte* target;
+    readonly SkinnedForm finest;
     Bounds reach;
     int followedIn = -1;
     int seenIn = -1;
-    bool isStale = true;
 
     public SkinnedFigure(SkinnedMeshRenderer renderer, Mesh source, Transform?[] bones)
     {
-        (this.renderer, this.source) = (renderer.transform, source);
-        vertices = SkinnedVertices.Of(source);
+        this.renderer = renderer.transform;
         palette = new(renderer, source, bones);
-        Mesh = new(vertices.HasTangents ? full : plain, source) { keepsVertices = true, bounds = source.bounds };
+        finest = new(source, WriteNow);
     }
 
-    public StreamMesh Mesh { get; }
+    public StreamMesh Mesh => finest.Mesh;
 
-    /// <summary>False when the mesh has changed since.</summary>
-    public bool IsCurrent => source.Exists() && vertices.IsOf(source);
+    /// <summary>False when a mesh has changed since.</summary>
+    public bool IsCurrent
+    {
+        get
+        {
+            for (SkinnedForm? form = finest; form is not null; form = form.Coarser)
+                if (!form.IsCurrent)
+                    return false;
+            return true;
+        }
+    }
 
     /// <summary>Looks where the bones are now. When they have moved, the answer is that there is work to do.</summary>
     public bool Begin()
@@ -48,26 +42,21 @@ sealed unsafe class SkinnedFigure
         followedIn = Time.frameCount;
         if (!palette.Follow())
             return false;
-        isStale = true;
-        // Whoever was seen in the last frame will most likely be seen in this one.
-        if (seenIn >= Time.frameCount - 1)
-            TakeMemory();
+        for (SkinnedForm? form = finest; form is not null; form = form.Coarser)
+            form.Begin();
         return true;
     }
 
-    public void Work()
+    public unsafe void Work()
     {
         palette.Compute();
-        reach = vertices.Reach(palette.Matrices);
-        if (target is null)
-            return;
-        Skin.Write(vertices, palette.Matrices, target);
-        isStale = false;
+        reach = finest.Vertices.Reach(palette.Matrices);
+        for (SkinnedForm? form = finest; form is not null; form = form.Coarser)
+            form.Write(palette.Matrices);
     }
 
     public void End()
     {
-        target = null;
         // With room to spare, so that it need not change in every frame.
         if (
             Mesh.bounds.Contains(reach.min)
@@ -78,79 +67,45 @@ sealed unsafe class SkinnedFigure
         Mesh.bounds = new(reach.center, reach.size * 1.2f);
     }
 
-    /// <summary>A camera is about to draw the figure. The answer is true once a frame.</summary>
+    /// <summary>A camera sees the figure or its shadow. The answer is true once a frame.</summary>
     public bool Show()
     {
         bool isFirst = seenIn != Time.frameCount;
         seenIn = Time.frameCount;
-        if (followedIn != Time.frameCount)
-            Begin();
-        if (isStale)
-        {
-            if (target is null)
-                TakeMemory();
-            Work();
-            target = null;
-        }
         return isFirst;
     }
 
     /// <summary>Makes a plain mesh of the pose, in the space of the renderer's object without its scale.</summary>
     public void Bake(Mesh into)
     {
-        palette.Follow();
-        isStale = true;
-        var matrices = new Matrix4x4[vertices.BoneCount + 1];
+        if (palette.Follow())
+            for (SkinnedForm? form = finest; form is not null; form = form.Coarser)
+                form.IsStale = true;
+        var matrices = new Matrix4x4[finest.Vertices.BoneCount + 1];
         var toObject = Matrix4x4.TRS(renderer.position, renderer.rotation, Vector3.one).inverse;
         matrices[^1] = toObject * renderer.World;
         palette.Compute(toObject, matrices);
-        var skinned = new byte[vertices.Count * (vertices.HasTangents ? Skin.FullSize : Skin.PlainSize)];
-        fixed (Matrix4x4* bones = matrices)
-        fixed (byte* to = skinned)
-            Skin.Write(vertices, bones, to);
-        Fill(into, skinned);
+        finest.Bake(into, matrices);
     }
 
-    void Fill(Mesh into, ReadOnlySpan<byte> skinned)
+    public void Free()
     {
-        var places = new Vector3[vertices.Count];
-        var normals = new Vector3[vertices.Count];
-        var tangents = new Vector4[vertices.HasTangents ? vertices.Count : 0];
-        for (int i = 0; i < places.Length; i++)
-        {
-            var vertex = skinned[(i * skinned.Length / places.Length)..];
-            places[i] = MemoryMarshal.Read<Vector3>(vertex);
-            normals[i] = MemoryMarshal.Read<Vector3>(vertex[12..]);
-            if (tangents.Length > 0)
-                tangents[i] = MemoryMarshal.Read<Vector4>(vertex[24..]);
-        }
-        into.Clear();
-        into.vertices = places;
-        into.normals = normals;
-        into.tangents = tangents;
-        into.colors = source.colors;
-        for (int channel = 0; channel < 4; channel++)
-            into.SetUVs(channel, source.GetUVs(channel));
-        into.subMeshCount = source.subMeshCount;
-        for (int i = 0; i < source.subMeshCount; i++)
-            into.SetIndices(source.GetTriangles(i), source.GetTopology(i), i);
+        for (SkinnedForm? form = finest; form is not null; form = form.Coarser)
+            Object.Destroy(form.Mesh);
     }
 
-    void TakeMemory()
+    /// <summary>A form is drawn that was not expected.</summary>
+    unsafe void WriteNow(SkinnedForm form)
     {
-        if (vertices.HasTangents)
-            target = Start(Mesh.WriteVertices<FullVertex>(vertices.Count));
-        else
-            target = Start(Mesh.WriteVertices<PlainVertex>(vertices.Count));
+        // Those who are gone stay as they were for the rest of the frame: their bones do not exist either.
+        if (!renderer.Exists())
+            return;
+        if (followedIn != Time.frameCount && Begin())
+            Work();
+        if (!form.IsStale)
+            return;
+        form.TakeMemory();
+        palette.Compute();
+        form.Write(palette.Matrices);
     }
-
-    /// <summary>The memory is the device's and stays where it is.</summary>
-    static byte* Start<T>(Span<T> memory)
-        where T : unmanaged => (byte*)Unsafe.AsPointer(ref MemoryMarshal.GetReference(memory));
-
-    [StructLayout(LayoutKind.Sequential, Size = Skin.PlainSize)]
-    struct PlainVertex;
-
-    [StructLayout(LayoutKind.Sequential, Size = Skin.FullSize)]
-    struct FullVertex;
 }

@@ -111,7 +111,7 @@ public sealed class SkinnedMeshRenderer : Renderer
     void Unbind()
     {
         if (drawn is not null)
-            Destroy(drawn.Mesh);
+            drawn.Free();
         drawn = null;
     }
 }

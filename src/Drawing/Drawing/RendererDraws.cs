@@ -135,8 +135,12 @@ sealed class RendererDraws
     MeshBase CoarseMesh(MeshBase mesh, int row, float distance)
     {
         float left = distance - RendererTable.Bounds.GetBounds(row).extents.magnitude;
-        for (float limit = coarseDistance; left > limit && mesh.Coarser is { } coarser && coarser.Exists(); limit *= CoarserStep)
+        for (float limit = coarseDistance; mesh.Coarser is { } coarser && coarser.Exists(); limit *= CoarserStep)
+        {
+            if (left <= limit * mesh.CoarserFrom)
+                break;
             mesh = coarser;
+        }
         return mesh;
     }
 

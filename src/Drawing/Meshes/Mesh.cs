@@ -28,6 +28,15 @@ public sealed class Mesh : MeshBase, IOwnForm
         set => Coarser = value;
     }
 
+    /// <summary>
+    /// From which share of the usual distance on the coarser mesh is drawn: less than 1 for small things, whose details are lost sooner.
+    /// </summary>
+    public float coarserFrom
+    {
+        get => CoarserFrom;
+        set => CoarserFrom = value;
+    }
+
     /// <summary>Grows with every change, for those who keep something that they have made of the mesh.</summary>
     [NoVAzaviz]
     public int version { get; private set; }

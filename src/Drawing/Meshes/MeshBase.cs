@@ -19,6 +19,9 @@ public abstract class MeshBase : NativeObject
     /// <summary>What is drawn in the mesh's place from afar, where the picture is to cost little.</summary>
     internal MeshBase? Coarser { get; private protected set; }
 
+    /// <summary>The share of the usual distance from which on <see cref="Coarser"/> is drawn.</summary>
+    internal float CoarserFrom { get; private protected set; } = 1f;
+
     /// <summary>The first of the entries that show the mesh; they lead to each other.</summary>
     internal DrawableEntry? ShownBy { get; set; }
 

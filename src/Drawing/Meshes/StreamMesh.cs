@@ -37,7 +37,18 @@ public sealed class StreamMesh : MeshBase
     {
         this.layout = layout;
         this.rest = rest;
+        CoarserFrom = rest?.coarserFrom ?? 1f;
     }
+
+    /// <summary>The same as <see cref="Mesh.coarser"/>. Its distance is that of the mesh that gives the rest.</summary>
+    public StreamMesh? coarser
+    {
+        get => (StreamMesh?)Coarser;
+        init => Coarser = value;
+    }
+
+    /// <summary>Called whenever the mesh is about to be drawn: whoever writes only what is seen can do it then.</summary>
+    public Action? drawing { get; init; }
 
     public int vertexCount { get; private set; }
 
@@ -73,7 +84,9 @@ public sealed class StreamMesh : MeshBase
         }
     }
 
-    internal override bool HasMotion => lastVertices.Buffer != 0 && writtenFrame == Device.FrameNumber;
+    internal override bool HasMotion => KnowsLast || Coarser is { HasMotion: true };
+
+    bool KnowsLast => lastVertices.Buffer != 0 && writtenFrame == Device.FrameNumber;
 
     /// <summary>
     /// Room for all vertices anew, as records that lie as the layout says. It is to be written front to back before the mesh
@@ -131,6 +144,7 @@ public sealed class StreamMesh : MeshBase
     internal override bool Bind(int subMesh, out IndexRange range)
     {
         range = default;
+        drawing?.Invoke();
         if (vertexCount == 0)
             return false;
         if (rest is not null)
@@ -139,7 +153,7 @@ public sealed class StreamMesh : MeshBase
             range = new(parts[subMesh].Primitive, indexType, indices.Offset + parts[subMesh].Offset, parts[subMesh].Count);
         if (range.Count == 0)
             return false;
-        if (!isConnected || rest?.Buffers.Layout != connectedRest || lastVertices.Buffer != 0 && !HasMotion)
+        if (!isConnected || rest?.Buffers.Layout != connectedRest || lastVertices.Buffer != 0 && !KnowsLast)
             Connect();
         Bindings.VertexArray(vertexArray);
         return true;
@@ -163,11 +177,11 @@ public sealed class StreamMesh : MeshBase
         if (vertexArray == 0 || rest?.Buffers.Layout != connectedRest)
             ConnectChannels();
         gl.VertexArrayVertexBuffer(vertexArray, OwnVertices, vertices.Buffer, vertices.Offset, (uint)layout.Stride);
-        if (!HasMotion)
+        if (!KnowsLast)
             lastVertices = default;
         if (keepsVertices)
         {
-            MeshBlock last = HasMotion ? lastVertices : vertices;
+            MeshBlock last = KnowsLast ? lastVertices : vertices;
             gl.VertexArrayVertexBuffer(vertexArray, LastVertices, last.Buffer, last.Offset, (uint)layout.Stride);
         }
         if (rest is null)

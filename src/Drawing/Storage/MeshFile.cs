@@ -21,6 +21,7 @@ static class MeshFile
         public Bounds bounds;
         public Matrix4x4[] bindposes = [];
         public Mesh? coarser;
+        public float coarserFrom = 1f;
     }
 
     public static Object? Load(string path, ReadOnlyMemory<byte> content, Type type)
@@ -46,7 +47,12 @@ static class MeshFile
             subMeshes.Add(new(words[..header.indexCounts[i]].ToArray(), header.topologies[i]));
             words = words[header.indexCounts[i]..];
         }
-        var mesh = new Mesh { bindposes = header.bindposes, coarser = header.coarser };
+        var mesh = new Mesh
+        {
+            bindposes = header.bindposes,
+            coarser = header.coarser,
+            coarserFrom = header.coarserFrom,
+        };
         mesh.SetStored(channels, header.vertices, subMeshes, header.bounds);
         return mesh;
     }
@@ -63,6 +69,7 @@ static class MeshFile
             bounds = mesh.bounds,
             bindposes = mesh.bindposes,
             coarser = mesh.coarser,
+            coarserFrom = mesh.coarserFrom,
         };
         var data = new List<byte>();
         for (int i = 0; i < VertexChannels.Count; i++)

@@ -90,6 +90,30 @@ public class SkinningTests : SceneTest
         Assert.Equal(Color.red, Draw(Drawing()));
     }
 
+    /// <summary>Only its lower half is there, and the bones move that too.</summary>
+    [Fact]
+    public void ItsCoarserFormFollowsTheBones()
+    {
+        Mesh mesh = Banner();
+        mesh.coarser = Banner();
+        mesh.coarser.triangles = [0, 2, 1, 1, 2, 3];
+        Show(mesh, out var lower, out _).sharedMaterial = Plain(Color.red);
+        Color Drawn(float height, float coarseDistance)
+        {
+            lower.position = new(-0.5f, height, 5f);
+            Frame.Run(0.0);
+            Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
+            parameters.coarseDistance = coarseDistance;
+            DrawingSettings drawing = Drawing();
+            return Draw(() => Context.DrawSceneRenderers(Context.Cull(ref parameters), drawing, FilteringSettings.defaultValue));
+        }
+        Assert.Equal(Color.red, Drawn(-1.5f, 0f));
+        Assert.Equal(Color.black, Drawn(-1.5f, 2f));
+        Assert.Equal(Color.red, Drawn(-0.5f, 2f));
+        Assert.Equal(Color.black, Drawn(-1.5f, 2f));
+        Assert.Equal(Color.red, Drawn(-1.5f, 0f));
+    }
+
     /// <summary>Its bones go in the same moment, and nobody is to be told that they are missing.</summary>
     [Fact]
     public void AFigureThatIsDestroyedStaysAsItIsUntilTheEndOfTheFrame()

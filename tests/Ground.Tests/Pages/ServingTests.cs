@@ -28,6 +28,21 @@ public sealed class ServingTests : EngineTest
         Assert.False(ground.System.PendingData());
     }
 
+    [Fact]
+    public void WhatIsDistantWaitsUntilAllElseIsThere()
+    {
+        PaintedGround ground = new(tilesPerSide: 8);
+        TexturePage[] distant = [.. Square(4, 16, 16, 3)];
+        for (int i = 0; i < 2; i++)
+        {
+            ground.Update(Square(0, 0, 0, 4), distant: distant);
+            Assert.Empty(ground.Latest.Intersect(distant));
+        }
+        for (int i = 0; i < 2; i++)
+            ground.Update(Square(0, 0, 0, 4), distant: distant);
+        Assert.All(distant, page => Assert.Equal(page, ground.Shown(page.X, page.Z)));
+    }
+
     /// <summary>Wherever the camera goes, the page table must only lead to tiles that show the right place.</summary>
     [Fact]
     public void NoPlaceIsEverShownByOtherGround()

@@ -99,6 +99,9 @@ public class GameForwardTests : PipelineTest
         Assert.Equal(1f, Middle.r);
         square.transform.position = new(0f, 0f, 15f);
         Assert.Equal(0f, Middle.r);
+        fine.coarserFrom = 2f;
+        Assert.Equal(1f, Middle.r);
+        fine.coarserFrom = 1f;
         config.m_CoarseDistance = 0f;
         Assert.Equal(1f, Middle.r);
     }

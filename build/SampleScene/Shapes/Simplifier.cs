@@ -1,6 +1,6 @@
 using Engine;
 
-namespace SampleScene.Figures;
+namespace SampleScene.Shapes;
 
 /// <summary>
 /// Takes vertices out of a mesh where they are missed least, until few enough triangles are left. Those that stay do not move, so
@@ -14,12 +14,13 @@ sealed class Simplifier
     readonly double[][] errors;
     readonly int[] changes;
     readonly bool[] isGone;
+    readonly Predicate<int> stays;
     readonly PriorityQueue<(int from, int to, int changes), double> queue = new();
     int left;
 
-    Simplifier(Vector3[] places, int[] triangles, Color[] colors)
+    Simplifier(Vector3[] places, int[] triangles, Color[] colors, Predicate<int> stays)
     {
-        (this.places, this.triangles) = (places, [.. triangles]);
+        (this.places, this.triangles, this.stays) = (places, [.. triangles], stays);
         around = Array.ConvertAll(places, _ => new List<int>());
         errors = Array.ConvertAll(places, _ => new double[10]);
         changes = new int[places.Length];
@@ -35,12 +36,21 @@ sealed class Simplifier
     }
 
     /// <summary>The triangles that are left, with their colours.</summary>
-    public static (int[] triangles, Color[] colors) Simplify(Vector3[] places, int[] triangles, Color[] colors, int wanted)
+    /// <param name="stays">Which vertices are to be kept in any case.</param>
+    /// <param name="most">How much may be missed at most in one place.</param>
+    public static (int[] triangles, Color[] colors) Simplify(
+        Vector3[] places,
+        int[] triangles,
+        Color[] colors,
+        int wanted,
+        Predicate<int>? stays = null,
+        double most = double.MaxValue
+    )
     {
-        var work = new Simplifier(places, triangles, colors);
+        var work = new Simplifier(places, triangles, colors, stays ?? (_ => false));
         for (int i = 0; i < places.Length; i++)
             work.Consider(i);
-        while (work.left > wanted && work.queue.TryDequeue(out var step, out _))
+        while (work.left > wanted && work.queue.TryDequeue(out var step, out double missed) && missed <= most)
             if (work.changes[step.from] + work.changes[step.to] == step.changes)
                 work.Merge(step.from, step.to);
         var result = new List<int>();
@@ -95,6 +105,8 @@ sealed class Simplifier
 
     void Consider(int vertex)
     {
+        if (stays(vertex))
+            return;
         foreach (int triangle in around[vertex])
             for (int c = 0; c < 3; c++)
             {
@@ -143,7 +155,7 @@ sealed class Simplifier
         Consider(to);
         foreach (int triangle in around[to])
             for (int c = 0; c < 3; c++)
-                if (triangles[triangle * 3 + c] is var near && near != to)
+                if (triangles[triangle * 3 + c] is var near && near != to && !stays(near))
                     queue.Enqueue((near, to, changes[near] + changes[to]), Cost(near, to));
     }
 
@@ -172,7 +184,7 @@ sealed class Simplifier
         return true;
     }
 
-    /// <summary>Each once: the surface is closed, so every edge leads away from the vertex in one triangle.</summary>
+    /// <summary>Each once: where the surface is closed, every edge leads away from the vertex in one triangle.</summary>
     List<int> Neighbours(int vertex)
     {
         var found = new List<int>(around[vertex].Count);
