@@ -64,7 +64,7 @@ public class PackageTests : DownloadTest
         var next = package.StartAgain();
         Until(() => next.Inits.Count == 1);
         Assert.Equal([name == "package.list" ? "+ - *" : "+file - *"], next.Inits);
-        unlocked.Wait();
+        Until(() => unlocked.IsCompleted);
     }
 
     [Fact]
