@@ -1,5 +1,4 @@
 using Ambrix.AssetBundles;
-using Tests;
 
 namespace Assets.Tests;
 

@@ -1,3 +1,4 @@
+using Assets.Tests;
 using Engine;
 using Kaldor;
 using Tests;

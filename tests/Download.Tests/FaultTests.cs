@@ -1,5 +1,4 @@
 using Kaldor;
-using Tests;
 using static Kaldor.KaldorDownloadErrorCode;
 
 namespace Download.Tests;

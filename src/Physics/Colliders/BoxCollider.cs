@@ -10,14 +10,22 @@ public sealed class BoxCollider : Collider
     public Vector3 center
     {
         get;
-        set => Set(ref field, value);
+        set
+        {
+            field = value;
+            NoteShape();
+        }
     }
 
     [Stored]
     public Vector3 size
     {
         get;
-        set => Set(ref field, value);
+        set
+        {
+            field = value;
+            NoteShape();
+        }
     } = Vector3.one;
 
     Vector3 HalfSize => Vector3.Max(size, -size) * 0.5f;

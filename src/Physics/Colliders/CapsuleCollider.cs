@@ -14,14 +14,22 @@ public sealed class CapsuleCollider : Collider
     public Vector3 center
     {
         get;
-        set => Set(ref field, value);
+        set
+        {
+            field = value;
+            NoteShape();
+        }
     }
 
     [Stored]
     public float radius
     {
         get;
-        set => Set(ref field, value);
+        set
+        {
+            field = value;
+            NoteShape();
+        }
     } = 0.5f;
 
     /// <summary>From end to end; never less than the two round ends take.</summary>
@@ -29,7 +37,11 @@ public sealed class CapsuleCollider : Collider
     public float height
     {
         get;
-        set => Set(ref field, value);
+        set
+        {
+            field = value;
+            NoteShape();
+        }
     } = 1f;
 
     [Stored]

@@ -1,5 +1,6 @@
 using Ambrix.AssetBundles;
 using Tests;
+using Tests.Downloads;
 
 namespace Assets.Tests.Downloads;
 

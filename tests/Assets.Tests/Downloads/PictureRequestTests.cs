@@ -1,6 +1,6 @@
 using Ambrix.AssetBundles;
 using Engine;
-using Tests;
+using Tests.Downloads;
 
 namespace Assets.Tests.Downloads;
 

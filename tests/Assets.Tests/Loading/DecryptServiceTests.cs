@@ -1,7 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
 using Ambrix.AssetBundles;
-using Tests;
 
 namespace Assets.Tests.Loading;
 

@@ -1,5 +1,5 @@
 using Ambrix.AssetBundles;
-using Tests;
+using Tests.Downloads;
 
 namespace Assets.Tests.Loading;
 

@@ -1,6 +1,5 @@
 using System.Text.Json;
 using Ambrix.AssetBundles;
-using Tests;
 
 namespace Assets.Tests.Manifest;
 

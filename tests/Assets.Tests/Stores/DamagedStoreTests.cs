@@ -1,6 +1,5 @@
 using System.Buffers.Binary;
 using Ambrix.AssetBundles;
-using Tests;
 
 namespace Assets.Tests.Stores;
 

@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Ambrix.AssetBundles;
-using Tests;
 
 namespace Assets.Tests.Stores;
 

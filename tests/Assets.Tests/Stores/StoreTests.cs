@@ -1,6 +1,5 @@
 using Ambrix.AssetBundles;
 using Engine;
-using Tests;
 
 namespace Assets.Tests.Stores;
 

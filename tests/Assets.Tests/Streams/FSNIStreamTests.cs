@@ -1,6 +1,5 @@
 using System.Text;
 using TamberEngine.Native;
-using Tests;
 
 namespace Assets.Tests.Streams;
 

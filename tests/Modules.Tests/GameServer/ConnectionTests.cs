@@ -1,7 +1,6 @@
 using GameServer;
 using Modules.GameServer.Connection;
 using Modules.GameServer.Protocol;
-using Tests;
 
 namespace Modules.Tests.GameServer;
 

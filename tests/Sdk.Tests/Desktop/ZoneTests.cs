@@ -1,7 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
 using QSDK;
-using Tests;
 
 namespace SdkTests.Desktop;
 

@@ -4,7 +4,6 @@ using System.Text;
 using Modules.Chrono;
 using Modules.Dido;
 using Modules.Dido.Http;
-using Tests;
 using HttpClient = Modules.Dido.Http.HttpClient;
 
 namespace Modules.Tests.Dido.Http;

@@ -1,9 +1,9 @@
 using Engine;
 
-namespace Tests;
+namespace Assets.Tests;
 
 /// <summary>What the engine's console log was told while this lives.</summary>
-public sealed class LogCapture : IDisposable
+sealed class LogCapture : IDisposable
 {
     readonly List<LogRecord> records = [];
 

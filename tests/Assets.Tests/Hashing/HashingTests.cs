@@ -1,7 +1,6 @@
 using Ambrix.AssetBundles;
-using Tests;
 
-namespace Assets.Tests.Manifest;
+namespace Assets.Tests.Hashing;
 
 public class HashingTests
 {
