@@ -22,10 +22,12 @@ public sealed class SampleTests : IDisposable
                 assert script in menu.state['menu'].scripts
                 menu.visit(script)
                 assert not menu.state['menu'].is_open()
+                while menu.state['way'] and menu.state['way'].isAlive:
+                    yield 1
                 yield 12
                 menu.press()
                 assert menu.state['menu'].is_open() and not offers.running, script
-                while menu.state['way back'].isAlive:
+                while menu.state['way'].isAlive:
                     yield 1
                 assert (camera.position - place).magnitude < 0.01, script
                 assert SceneManager.get_activeScene().name == 'Sample', script

@@ -8,15 +8,15 @@ from Engine.UI import Button, Image
 from vosk_math import Vector3
 
 from sample.elements import MARK, PAPER, SHADE, add, button, put, screen, write
-from sample.offers import offers, start, stop
-from sample.telling import tell
+from sample.offers import be_where, offers, start, stop
+from sample.telling import explain
 
 GROUPS = "people", "nature", "stories", "screens", "services", "tools"
 ROW, STEP = 46, 52  # how high a line is, and how far it is to the next one
 FLIGHT = 1.5  # seconds
 FAR = 150  # metres over which one does not fly
 
-state = {"menu": None, "visited": None, "home": None, "way back": None}
+state = {"menu": None, "visited": None, "home": None, "way": None}
 
 
 def begin():
@@ -45,35 +45,38 @@ def press():
 
 
 def visit(script):
-    """Takes the player to what a script shows."""
+    """Takes the player to what a script shows, which begins when he is there."""
     state["menu"].close()
-    if not (state["way back"] and state["way back"].isAlive):
+    be_where(script)
+    if not (state["way"] and state["way"].isAlive):  # who is still on the way back has the same home
         camera = Camera.get_main().transform
         state["home"] = camera.position, camera.eulerAngles
     state["visited"] = script
     state["opener"].text = ui_api.text("back")
-    if "place" in script.ENTRY:
-        fly(Vector3(*script.ENTRY["place"]), Vector3(*script.ENTRY["turn"], 0))
     # The first lines of each script say what it shows.
-    tell(script.__doc__.partition("\n\n")[0].replace("\n", " "), source=script.__name__.replace(".", "/") + ".py")
-    start(script)
+    explain("<b>{}.py</b>  {}".format(script.__name__.replace(".", "/"), script.__doc__.partition("\n\n")[0].replace("\n", " ")))
+    if "place" in script.ENTRY:
+        state["way"] = fly(Vector3(*script.ENTRY["place"]), Vector3(*script.ENTRY["turn"], 0), lambda: start(script))
+    else:
+        start(script)
 
 
 def go_back():
     """Answers from where."""
     script, state["visited"] = state["visited"], None
     state["opener"].text = ui_api.text("menu")
+    explain("")
     stop(script)
-    state["way back"] = fly(*state["home"])
+    state["way"] = fly(*state["home"])
     return script
 
 
-def fly(place, angles):
+def fly(place, angles, arrive=None):
     camera = Camera.get_main().transform
     camera.KillTweens()
     seconds = FLIGHT if (place - camera.position).magnitude < FAR else 0
     camera.TweenRotation(angles, seconds, Ease.InOutCubic, True)
-    return camera.TweenPosition(place, seconds, Ease.InOutCubic, True)
+    return camera.TweenPosition(place, seconds, Ease.InOutCubic, True, arrive)
 
 
 class Menu:

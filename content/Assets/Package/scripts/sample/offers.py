@@ -12,6 +12,8 @@ answers None, and is_over() tells whether all has ended by itself.
 import sample
 from Engine import Input, KeyCode
 
+from sample import wide_land
+
 running = set()  # scripts that have something to end
 
 
@@ -19,6 +21,12 @@ def offers(group=None):
     """All scripts with an entry, or those of one group."""
     scripts = [script for script in sample.scripts if hasattr(script, "ENTRY")]
     return [script for script in scripts if group in (None, script.ENTRY["group"])]
+
+
+def be_where(script):
+    """Leads back from the wide land, which has only some of the scripts."""
+    if "place" in script.ENTRY or script.__name__ not in wide_land.EVERYWHERE:
+        stop(wide_land)
 
 
 def start(script):
@@ -43,4 +51,8 @@ def is_running(script):
 def tick(frame, now):
     for script in offers():
         if "key" in script.ENTRY and Input.GetKeyDown(getattr(KeyCode, script.ENTRY["key"])):
-            stop(script) if is_running(script) else start(script)
+            if is_running(script):
+                stop(script)
+            else:
+                be_where(script)
+                start(script)

@@ -32,7 +32,10 @@ WAY = [
 SECONDS = 100
 
 # The scripts that go on in the land. What others do in the village would be in vain there.
-EVERYWHERE = ["sample." + name for name in ("flight", "menu", "offers", "quality", "signs", "sounds", "telling", "wide_land")]
+EVERYWHERE = [
+    "sample." + name
+    for name in "flight language menu offers quality recording signs sounds telling tools wide_land".split()
+]
 
 land = {"scene": None, "is wanted": False, "flight": None, "last": None}
 switched_off = {}  # what was seen of each scene when it was left
