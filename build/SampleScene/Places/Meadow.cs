@@ -41,8 +41,8 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
             if (near.IsEmpty)
                 continue;
             Mesh grass = near.Build($"Grass{i}");
-            grass.coarser = far.Build($"Grass{i}Far");
-            grass.coarser.coarser = farthest.Build($"Grass{i}Farthest");
+            grass.coarser = far.Build($"Grass{i}Far1");
+            grass.coarser.coarser = farthest.Build($"Grass{i}Far2");
             placing.Show(placing.Add("Plants", "Grass", corner, Quaternion.identity), grass, materials.Blades).shadowCastingMode =
                 ShadowCastingMode.Off;
         }

@@ -30,15 +30,7 @@ sealed class MeshBuilder
         {
             var builder = new MeshBuilder { Step = step };
             shape(builder);
-            Mesh mesh = builder.Build(
-                name
-                    + step switch
-                    {
-                        0 => "",
-                        1 => "Far",
-                        _ => "Farthest",
-                    }
-            );
+            Mesh mesh = builder.Build(step == 0 ? name : $"{name}Far{step}");
             mesh.coarser = made;
             made = mesh;
         }
