@@ -18,7 +18,7 @@ client_packages="ca-certificates libssl3
     libasound2 libpulse0
     ffmpeg
     fonts-wqy-microhei libunibreak1
-    python3 python3-msgpack python3-ujson python3-bson"
+    python3 python3-msgpack python3-ujson python3-bson-ext"
 
 # install_packages PACKAGE...: installs those that are missing. When that cannot be done it says so and goes on, because the
 # client may do without some of them.

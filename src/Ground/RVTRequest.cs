@@ -11,6 +11,9 @@ public sealed class RVTRequest
     /// <summary>Each level has pages of twice the size.</summary>
     public byte mipLevel;
 
+    /// <summary>It can wait until nothing else is missing.</summary>
+    public bool isDistant;
+
     /// <summary>What the ground there is painted with, where the volume's callback gives nothing else.</summary>
     public Material? mat;
     public Texture? normalMap;

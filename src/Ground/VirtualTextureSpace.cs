@@ -58,7 +58,7 @@ public sealed class VirtualTextureSpace
     /// <summary>What the graphics device finds the tiles by.</summary>
     public Texture2D PageTable => picture.Exists() ? picture : picture = MakePicture();
 
-    /// <summary>Worker: finds room for what is needed and missing, the largest pages first.</summary>
+    /// <summary>Worker: finds room for what is needed and missing, the largest pages first, and what is distant last.</summary>
     public void Serve(RVTRequest?[] requests, int frame)
     {
         Gather(requests);
@@ -76,11 +76,13 @@ public sealed class VirtualTextureSpace
     int PaintMissing(int frame)
     {
         int served = 0;
-        for (int level = MaxLevel; level >= 0; level--)
+        for (int turn = 0; turn < 2 * (MaxLevel + 1); turn++)
         {
+            bool isDistant = turn > MaxLevel;
+            int level = MaxLevel - turn % (MaxLevel + 1);
             foreach (var (page, request) in missing)
             {
-                if (page.Level != level)
+                if (page.Level != level || request.isDistant != isDistant)
                     continue;
                 if (served == VirtualTextureSystem.MaxRequestDataPerFrame || !pool.AnyFreeAvailable(frame))
                     return served;

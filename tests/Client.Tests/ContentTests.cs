@@ -77,7 +77,9 @@ public sealed class ContentTests : IDisposable
         var manifest = PatchManifest.Deserialize(File.ReadAllText(Path.Combine(content, PatchHelper.ManifestName)));
         using var store = new PackedFile(Path.Combine(content, AssetPathHelper.VFS_INFO));
         var taken = manifest
-            .BundleList.Where(bundle => bundle.BundleName.StartsWith(Sample, StringComparison.Ordinal))
+            .BundleList.Where(bundle =>
+                bundle.BundleName.StartsWith(Sample, StringComparison.Ordinal) && !bundle.BundleName.EndsWith(".mp4")
+            )
             .ToDictionary(bundle => bundle.Hash, bundle => store.TryReadFile(bundle.Hash)!);
         Assert.NotEmpty(taken);
         foreach (string hash in taken.Keys)

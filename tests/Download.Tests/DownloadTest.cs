@@ -9,10 +9,14 @@ namespace Download.Tests;
 /// <summary>Base of tests that download, on the main thread, from a server of their own into a folder of their own.</summary>
 public abstract class DownloadTest : IDisposable
 {
+    /// <summary>A busy machine must not count as a silent server.</summary>
+    private protected static readonly TimeSpan LongSilence = TimeSpan.FromSeconds(60);
+
     protected DownloadTest()
     {
         MainThread.Claim();
         Transfer.Pause = TimeSpan.FromMilliseconds(1);
+        Transfer.Silence = LongSilence;
         KaldorManager.Init("tests", "", "", "CN", "");
         Log = new();
     }

@@ -32,7 +32,6 @@ public class FaultTests : DownloadTest
     [Theory]
     [InlineData("cut", 200_000)]
     [InlineData("cut, cut", 400_000)]
-    [InlineData("silent", 200_000)]
     [InlineData("cut, 503, 500", 200_000)]
     [InlineData("cut, whole for range", 200_000)]
     [InlineData("cut, wrong range", null)]
@@ -44,17 +43,31 @@ public class FaultTests : DownloadTest
     public void AFileArrivesInSpiteOf(string first, int? lastFrom)
     {
         Fault[] order = [.. first.Split(", ").Select(name => faults[name])];
-        var silence = Transfer.Silence;
-        Transfer.Silence = TimeSpan.FromSeconds(first == "silent" ? 1 : 60);
         Server.Add("file", content);
         Server.FaultOf = asked => asked.Path == "file" && asked.Before < order.Length ? order[asked.Before] : Fault.None;
         var package = Package().Start();
         Until(() => package.Ends.Count == 1);
-        Transfer.Silence = silence;
 
         Assert.Equal(-3, package.Ends[0].Status);
         CheckFiles();
         Assert.Equal(lastFrom, Server.Requests.Last().From);
+    }
+
+    [Fact]
+    public void AServerThatFallsSilentIsAskedAgain()
+    {
+        Server.Add("file", content);
+        Server.FaultOf = asked =>
+        {
+            bool isFirst = asked is { Path: "file", Before: 0 };
+            Transfer.Silence = isFirst ? TimeSpan.FromSeconds(1) : LongSilence;
+            return isFirst ? faults["silent"] : Fault.None;
+        };
+        var package = Package().Start();
+        Until(() => package.Ends.Count == 1);
+
+        Assert.Equal(-3, package.Ends[0].Status);
+        CheckFiles();
     }
 
     [Theory]

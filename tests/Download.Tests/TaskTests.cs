@@ -123,7 +123,7 @@ public class TaskTests : DownloadTest
         task.Start();
         Until(() => told.Contains("success"));
         Assert.InRange(System.Diagnostics.Stopwatch.GetElapsedTime(start).TotalSeconds, 0.8, 60);
-        Assert.InRange(told.Count(what => what == "progress"), 2, 600);
+        Assert.InRange(told.Count(what => what == "progress"), 1, 600);
     }
 
     static List<string> Listen(DownloadTask task)

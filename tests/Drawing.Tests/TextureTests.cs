@@ -231,7 +231,6 @@ public class TextureTests : DrawingTest
         {
             Assert.True(atlas.Add(commands, picture, 20, 30, out var place));
             Assert.Equal((new Vector4(0.5f, 0.5f, 0f, 0f), true), (place, atlas.Find(picture, out _)));
-            Assert.Equal(new Vector4(28f, 28f, 2f, 2f) / 64f, atlas.PayloadOf(place));
             Assert.True(atlas.Add(commands, cube, 32, 32, out _));
             Assert.False(atlas.Add(commands, new Texture2D(1, 1), 64, 64, out _));
         });

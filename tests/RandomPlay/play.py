@@ -3,9 +3,9 @@
 
     tests/RandomPlay/play.py [--minutes M] [--quits N] [--seed S] [--keep FOLDER]
 
-It presses, clicks, pulls, writes and resizes the window, stops the client for moments, and ends it N times at random moments: by its
-window, by a signal, by a hard kill. It needs Xvfb and the built client (./play). What it did, what the client said and how its frames,
-memory and files went is kept in FOLDER; a summary is printed.
+It presses, clicks, pulls, writes and resizes the window, cuts the network, stops the client for moments, and ends it N times at random
+moments: by its window, by a signal, by a hard kill. It needs Xvfb, the built client (./play) and the built tests/GameServer. What it
+did, what the client said and how its frames, memory and files went is kept in FOLDER; a summary is printed.
 """
 
 import argparse
@@ -14,6 +14,7 @@ import os
 import random
 import re
 import signal
+import socket
 import subprocess
 import tempfile
 import time
@@ -22,8 +23,9 @@ from pathlib import Path
 
 HERE = Path(__file__).resolve().parent
 CLIENT = HERE.parent.parent / "src/Client/bin/Release/net10.0/Client"
+GAME_SERVER = HERE.parent / "GameServer/bin/Release/net10.0/GameServer"
 WIDTH, HEIGHT = 1280, 800
-KEYS = ["n", "r", "t", "p", "m", "c", "h", "f", "F3", "F5", "Escape", "Return", "Tab", "space", "BackSpace"]
+KEYS = ["n", "r", "t", "p", "m", "c", "h", "f", "l", "F3", "F4", "F5", "Escape", "Return", "Tab", "space", "BackSpace"]
 HELD = ["w", "a", "s", "d", "q", "e", "Left", "Right"]
 # Said by the system on purpose, or by machines without the thing that they miss.
 EXPECTED = re.compile(r"notification|sound device|PulseAudio|ALSA", re.IGNORECASE)
@@ -138,9 +140,18 @@ class Play:
         self.size = WIDTH, HEIGHT
         self.faults = []
         self.runs = 0
+        with socket.socket() as free:
+            free.bind(("127.0.0.1", 0))
+            self.port = free.getsockname()[1]
+        self.start_server()
 
     def note(self, what):
         self.notes.write(f"{time.monotonic():.3f} {what}\n")
+
+    def start_server(self):
+        port = str(self.port)
+        self.server = subprocess.Popen([str(GAME_SERVER), port, port], stdout=subprocess.DEVNULL)
+        self.cut_off = []
 
     def start(self):
         self.runs += 1
@@ -149,9 +160,11 @@ class Play:
             **os.environ,
             "DISPLAY": self.screen.name,
             "SDL_VIDEODRIVER": "x11",
+            "SDL_AUDIO_DRIVER": "dummy",
             "XDG_DATA_HOME": str(self.folder / "data"),
             "RANDOM_PLAY_REPORT": str(self.folder / "report.txt"),
             "RANDOM_PLAY_SEED": str(self.chance.randrange(1 << 30)),
+            "RANDOM_PLAY_SERVER": str(self.port),
         }
         environment.pop("WAYLAND_DISPLAY", None)
         with open(self.output, "w") as output:
@@ -163,8 +176,8 @@ class Play:
     def act(self):
         chance, screen = self.chance, self.screen
         action = chance.choices(
-            [self.press, self.hold, self.click, self.pull, self.wheel, self.write, self.resize, self.freeze],
-            [10, 8, 10, 4, 3, 2, 1.5, 0.3],
+            [self.press, self.hold, self.click, self.pull, self.wheel, self.write, self.resize, self.cut, self.freeze],
+            [10, 8, 10, 4, 3, 2, 1.5, 1, 0.3],
         )[0]
         screen.focus()
         action()
@@ -229,6 +242,27 @@ class Play:
         self.screen.resize(*self.size)
         self.size = max(self.size[0], 2), max(self.size[1], 2)
 
+    def cut(self):
+        """Nothing comes from any server until the next time; the game server may have lost its memory then."""
+        self.note("network " + ("comes back" if self.cut_off else "is cut"))
+        if self.cut_off:
+            for process in self.cut_off:
+                send(process, signal.SIGCONT)
+            self.cut_off = []
+            if self.chance.random() < 0.5:
+                self.server.kill()
+                self.server.wait()
+                self.start_server()
+            return
+        children = Path(f"/proc/{self.client.pid}/task/{self.client.pid}/children")
+        self.cut_off = [self.server.pid]
+        # The sample has a server of its own for what it downloads.
+        for child in children.read_text().split() if children.exists() else []:
+            if "http.server" in Path(f"/proc/{child}/cmdline").read_text():
+                self.cut_off.append(int(child))
+        for process in self.cut_off:
+            send(process, signal.SIGSTOP)
+
     def freeze(self):
         self.note("freeze")
         self.client.send_signal(signal.SIGSTOP)
@@ -260,7 +294,16 @@ class Play:
         return code is None
 
     def close(self):
+        self.server.kill()
+        self.server.wait()
         self.screen.close()
+
+
+def send(process, what):
+    try:
+        os.kill(process, what)
+    except ProcessLookupError:
+        pass
 
 
 def complaints(folder):
@@ -274,17 +317,50 @@ def complaints(folder):
     return sorted(found.items(), key=lambda item: -item[1])
 
 
+def doings(folder):
+    """What took long in frames, from the client's own recordings: when it began and ended, in seconds, and its name."""
+    found = []
+    for recording in folder.glob("data/vosk-client/frames_*.json"):
+        with open(recording, errors="replace") as lines:
+            for part in re.finditer(r'"name":"([^"]+)","ph":"X",.*"ts":(\d+),"dur":(\d{5,})', "".join(lines)):
+                if part[1] != "Frame":
+                    found.append((int(part[2]) / 1e6, (int(part[2]) + int(part[3])) / 1e6, part[1]))
+    return found
+
+
+def tell_hitches(lines, folder):
+    """Those first in which the client itself was busy. In the others it waited: for the screen, or for a machine that does more."""
+    hitches = sorted((line for line in lines if "hitch" in line), key=lambda line: -line["busy"])
+    print(f"{len(hitches)} frames much longer than their neighbours, {sum(line['busy'] > 50 for line in hitches)} of them busy")
+    actions = [line.split(" ", 1) for line in (folder / "actions.txt").read_text().splitlines()]
+    parts = doings(folder) if hitches else []
+    for hitch in hitches[:30]:
+        since, until = hitch["since"], hitch["until"]
+        before = [what for at, what in actions if float(at) <= until][-3:]
+        did = [(min(end, until) - max(start, since), name) for start, end, name in parts if start < until and end > since]
+        did = ", ".join(f"{name} {length * 1000:.0f}" for length, name in sorted(did, reverse=True) if length > 0.01)
+        print(f"    {hitch['hitch']} ms ({hitch['busy']} busy: {did}) at {until:.1f}, after {', '.join(before)}")
+
+
+def tell_growth(lines):
+    """The lowest values of each tenth of the longest run: what is never given back shows in them."""
+    runs = {}
+    for line in lines:
+        if "memory" in line:
+            runs.setdefault(line["run"], []).append(line)
+    longest = max(runs.values(), key=len, default=[])
+    size = max(len(longest) // 10, 1)
+    for start in range(0, len(longest), size):
+        part = longest[start : start + size]
+        lowest = {name: min(line[name] for line in part) for name in ("median", "memory", "files", "threads", "python", "roots")}
+        print("    " + ", ".join(f"{name} {value}" for name, value in lowest.items()))
+
+
 def summary(play, folder):
     lines = [json.loads(line) for line in (folder / "report.txt").read_text().splitlines() if line.endswith("}")]
-    hitches = [line for line in lines if "hitch" in line]
-    measured = [line for line in lines if "memory" in line]
-    print(f"{play.runs} runs, {sum(line['frames'] for line in measured)} frames, {len(hitches)} much longer than their neighbours")
-    actions = [line.split(" ", 1) for line in (folder / "actions.txt").read_text().splitlines()]
-    for hitch in sorted(hitches, key=lambda line: -line["hitch"])[:20]:
-        before = [what for at, what in actions if float(at) <= hitch["at"]][-3:]
-        print(f"    {hitch['hitch']} ms ({hitch['busy']} busy) in frame {hitch['frame']}, after {', '.join(before)}")
-    for line in measured[:: max(len(measured) // 20, 1)]:
-        print("    " + ", ".join(f"{name} {value}" for name, value in line.items() if name != "at"))
+    print(f"{play.runs} runs, {sum(line.get('frames', 0) for line in lines)} frames")
+    tell_growth(lines)
+    tell_hitches(lines, folder)
     for fault in play.faults:
         print(fault)
     for text, count in complaints(folder)[:40]:

@@ -1,4 +1,3 @@
-using System.Numerics;
 using System.Runtime.InteropServices;
 using Engine;
 using Vector3 = System.Numerics.Vector3;

@@ -1,4 +1,3 @@
-using System.Text;
 using AK.Wwise;
 using Engine;
 using Engine.Sound;

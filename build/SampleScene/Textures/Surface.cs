@@ -71,25 +71,47 @@ sealed class Surface
         }
     }
 
-    /// <summary>How bright four surfaces are, each in a channel of its own, where 0.5 is the surface's mean.</summary>
+    /// <summary>
+    /// How bright four surfaces are, each in a channel of its own, where 0.5 is as bright as what lies around. Wide patches would be seen to
+    /// repeat themselves from afar.
+    /// </summary>
     public static Color[] Details(Surface[] surfaces)
     {
-        float[][] channels = Array.ConvertAll(surfaces, surface => Array.ConvertAll(surface.texels, texel => Light(texel.Color)));
-        float[] scales = Array.ConvertAll(channels, channel => 0.5f / channel.Average());
+        float[][] channels = Array.ConvertAll(surfaces, surface => surface.Details());
         var packed = new Color[channels[0].Length];
         for (int i = 0; i < packed.Length; i++)
-            packed[i] = new(
-                channels[0][i] * scales[0],
-                channels[1][i] * scales[1],
-                channels[2][i] * scales[2],
-                channels[3][i] * scales[3]
-            );
+            packed[i] = new(channels[0][i], channels[1][i], channels[2][i], channels[3][i]);
         return packed;
     }
 
     /// <summary>The x and y of the directions of two surfaces.</summary>
     public static Color[] Slopes(Surface first, Surface second) =>
         [.. first.Normals.Zip(second.Normals, (a, b) => new Color(a.r, a.g, b.r, b.g))];
+
+    float[] Details()
+    {
+        float[] light = Array.ConvertAll(texels, texel => Light(texel.Color));
+        float[] around = light;
+        // Once along the rows and once along the columns, twice each.
+        for (int i = 0; i < 4; i++)
+            around = MeanOfRows(around);
+        return [.. light.Zip(around, (own, mean) => 0.5f * own / mean)];
+    }
+
+    /// <summary>The mean of the texels beside each one in its row. Rows become columns.</summary>
+    float[] MeanOfRows(float[] values)
+    {
+        int reach = Size / 32;
+        var means = new float[values.Length];
+        for (int i = 0; i < values.Length; i++)
+        {
+            float sum = 0f;
+            for (int x = i % Size - reach; x <= i % Size + reach; x++)
+                sum += values[i / Size * Size + (x + Size) % Size];
+            means[i % Size * Size + i / Size] = sum / (2 * reach + 1);
+        }
+        return means;
+    }
 
     static float Light(Color color) => color.linear.r * 0.3f + color.linear.g * 0.6f + color.linear.b * 0.1f;
 

@@ -18,8 +18,6 @@ sealed class MotionPlan
     /// <summary>The places of the clips among those of the controller.</summary>
     public int[] Clips { get; }
 
-    public bool IsBlended => root.Inner is not null;
-
     public static MotionPlan? Of(Motion? motion, string user, ControllerPlan plan) =>
         motion is null or BlendTree { motions: [] } ? null : new(motion, user, plan);
 

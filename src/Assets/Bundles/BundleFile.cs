@@ -43,6 +43,13 @@ public static class BundleFile
         throw new InvalidDataException($"The bundle has no \"{name}\".");
     }
 
+    /// <summary>How many files a bundle that is in memory has.</summary>
+    public static int Count(byte[] bundle)
+    {
+        using var bytes = new BundleBytes(bundle);
+        return ReadEntries(bytes).Count;
+    }
+
     /// <summary>The files of a bundle. Throws when the bytes are no bundle or not all of one.</summary>
     internal static List<BundleEntry> ReadEntries(BundleBytes bytes)
     {

@@ -1,7 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Security.Cryptography;
 using Ambrix.AssetBundles;
-using static Kaldor.KaldorDownloadErrorCode;
 
 namespace Kaldor;
 

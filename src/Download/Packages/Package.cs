@@ -1,5 +1,4 @@
 using Ambrix.AssetBundles;
-using Engine;
 
 namespace Kaldor;
 

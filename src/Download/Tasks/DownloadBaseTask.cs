@@ -1,5 +1,3 @@
-using Engine;
-
 namespace Kaldor;
 
 public delegate void DownloadStartEventHandler(DownloadInfo downloadInfo);

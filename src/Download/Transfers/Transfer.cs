@@ -1,6 +1,5 @@
 using System.Buffers;
 using System.Net;
-using System.Net.Http.Headers;
 using static Kaldor.KaldorDownloadErrorCode;
 
 namespace Kaldor;

@@ -26,13 +26,11 @@ sealed unsafe class SharedBlock
 
     SharedBlock(string name, int size)
     {
-        Name = name;
         values = new byte[size];
         Binding = MaterialLayout.Binding + 1 + byName.Count;
         byName.Add(name, this);
     }
 
-    public string Name { get; }
     public int Size => values.Length;
 
     /// <summary>The uniform binding that every program finds the block at.</summary>

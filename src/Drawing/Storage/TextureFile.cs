@@ -69,8 +69,11 @@ static class TextureFile
     static void Decode(string path, ReadOnlyMemory<byte> file, PixelTexture texture) =>
         texture.SetStored(texels =>
         {
-            if (!PictureFile.TryDecode(file.Span, texels))
-                Debug.LogError($"{path} is damaged");
+            PictureFile.TryDecode(file.Span, texels, out bool isWhole);
+            if (isWhole)
+                return;
+            texture.isDamaged = true;
+            Debug.LogError($"{path} is damaged");
         });
 
     public static byte[] Write(PixelTexture texture)

@@ -13,19 +13,23 @@ static class PictureFile
         if (SizeOf(file) is not var (width, height))
             return null;
         var texels = new byte[width * height * 4];
-        return TryDecode(file, texels) ? new(width, height, texels) : null;
+        return TryDecode(file, texels, out _) ? new(width, height, texels) : null;
     }
 
     /// <summary>The same into texels that are there, on any thread; false when the picture is damaged.</summary>
-    public static unsafe bool TryDecode(ReadOnlySpan<byte> file, Span<byte> texels)
+    /// <param name="isWhole">False as well when only the beginning of the picture is there.</param>
+    public static unsafe bool TryDecode(ReadOnlySpan<byte> file, Span<byte> texels, out bool isWhole)
     {
         using var data = SKData.CreateCopy(file);
         using var codec = SKCodec.Create(data);
         var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
         texels = texels[..info.BytesSize];
+        SKCodecResult result;
         fixed (byte* pixels = texels)
-            if (codec.GetPixels(info, (nint)pixels) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
-                return false;
+            result = codec.GetPixels(info, (nint)pixels);
+        isWhole = result is SKCodecResult.Success;
+        if (!isWhole && result is not SKCodecResult.IncompleteInput)
+            return false;
         Flip(texels, info.RowBytes);
         return true;
     }

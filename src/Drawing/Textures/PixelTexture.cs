@@ -30,6 +30,10 @@ public abstract class PixelTexture : Texture, IOwnForm
     /// <summary>False once the texture was told that nobody will read it.</summary>
     public bool isReadable { get; private set; } = true;
 
+    /// <summary>The file had only a part of the picture, or none. That is known once the texture is on the device.</summary>
+    [NoVAzaviz]
+    public bool isDamaged { get; internal set; }
+
     /// <summary>Brings the texels to the device.</summary>
     /// <param name="updateMipmaps">Makes the smaller levels from the largest; otherwise they go as they were set.</param>
     /// <param name="makeNoLongerReadable">Drops the program's copy for good.</param>

@@ -82,14 +82,6 @@ public sealed class Texture2DAtlas
             Draw(commands, texture, entry with { UpdateCount = texture.updateCount });
     }
 
-    /// <summary>The part of a rectangle that lies within the border.</summary>
-    public Vector4 PayloadOf(Vector4 rectangle)
-    {
-        float x = (float)border / Texture.width,
-            y = (float)border / Texture.height;
-        return new(rectangle.x - x, rectangle.y - y, rectangle.z + x / 2f, rectangle.w + y / 2f);
-    }
-
     /// <summary>Makes room for everything; nothing is found any more.</summary>
     public void Reset()
     {

@@ -8,7 +8,3 @@ public class CubemapParameter(Cubemap? value, bool overrideState = false) : Volu
 
 [ScriptApi]
 public class MaterialParameter(Material? value, bool overrideState = false) : VolumeParameter<Material?>(value, overrideState);
-
-/// <summary>Holds a plain object, which volumes share and never blend.</summary>
-public class ObjectParameter<T>(T value, bool overrideState = false) : VolumeParameter<T>(value, overrideState)
-    where T : class;

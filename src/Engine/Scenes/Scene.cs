@@ -21,7 +21,7 @@ public sealed class Scene
     internal List<SceneObject> Roots { get; private set; } = [];
 
     /// <summary>The objects without a parent, in order.</summary>
-    public SceneObject[] GetRootObjects() => [.. Roots];
+    public SceneObject[] GetRootObjects() => [.. Roots.Where(root => root.Exists())];
 
     public override string ToString() => name;
 

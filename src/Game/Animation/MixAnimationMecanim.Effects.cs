@@ -1,7 +1,6 @@
 using AK.Wwise;
 using Engine;
 using ScriptHost;
-using VoskPallad;
 
 namespace VoskEngine;
 

@@ -20,9 +20,6 @@ public static partial class InputManager
     static Action<int, int, int, int>? KeyCallback;
     static Action<int, int, RaycastResult[], Vector3, Vector3, Transform?, int>? MouseCallback;
 
-    /// <summary>For scripts; nothing goes by it.</summary>
-    static bool _IsCheckTopUI = true;
-
     public static void AddTouchListener(int funcid, Action<int, Touch[]> func)
     {
         if (HotFix.Replaces(506, funcid, func))
@@ -96,11 +93,11 @@ public static partial class InputManager
         mouseDic.Remove(funcid);
     }
 
+    /// <summary>For scripts; nothing goes by it.</summary>
     public static void SetCheckTopUI(bool isCheck)
     {
         if (HotFix.Replaces(525, isCheck))
             return;
-        _IsCheckTopUI = isCheck;
     }
 
     /// <summary>The elements of the UI at a point of the screen, the front one first.</summary>

@@ -1,9 +1,7 @@
 using Ambrix.AssetBundles;
 using Engine;
 using Engine.Timelines;
-using NimbraRenderer;
 using ScriptHost;
-using VoskPallad;
 
 namespace VoskEngine;
 

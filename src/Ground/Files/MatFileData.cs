@@ -7,6 +7,7 @@ namespace NimbraRenderer.RVT;
 /// <param name="content">The whole file.</param>
 public sealed class MatFileData(string name, byte[] content)
 {
+    readonly int assets = BundleFile.Count(content);
     AssetBundle? bundle;
     Material? mat;
     bool isUnloaded;
@@ -21,7 +22,7 @@ public sealed class MatFileData(string name, byte[] content)
 
     /// <summary>
     /// Main thread: makes the material, unless nobody needs it any more. Other threads begin to unpack its pictures. False when the file
-    /// holds none.
+    /// does not hold it with all that belongs to it.
     /// </summary>
     public bool Make()
     {
@@ -30,17 +31,25 @@ public sealed class MatFileData(string name, byte[] content)
         bundle = AssetBundle.LoadFromMemory(content);
         mat = bundle?.LoadAsset<Material>(name);
         normalMap = mat?.GetTexture("_NormalMap");
-        return mat is not null;
+        return mat is not null && bundle!.LoadAllAssets(typeof(Engine.Object)).Length == assets;
     }
 
-    /// <summary>Main thread, when the pictures are unpacked: brings them to the graphics device. Otherwise the painter would do that.</summary>
-    public void Upload()
+    /// <summary>
+    /// Main thread, when the pictures are unpacked: brings them to the graphics device. Otherwise the painter would do that. False when one of
+    /// them is damaged.
+    /// </summary>
+    public bool Upload()
     {
         if (isUnloaded)
-            return;
-        foreach (Engine.Object picture in bundle!.LoadAllAssets(typeof(Texture2D)))
-            ((Texture2D)picture).Apply();
-        isMade = true;
+            return true;
+        bool isWhole = true;
+        foreach (Engine.Object asset in bundle!.LoadAllAssets(typeof(Texture2D)))
+        {
+            var picture = (Texture2D)asset;
+            picture.Apply();
+            isWhole &= !picture.isDamaged;
+        }
+        return isMade = isWhole;
     }
 
     /// <summary>Main thread: closes the bundle, and destroys what came out of it.</summary>

@@ -8,6 +8,7 @@ namespace NimbraRenderer.RVT;
 public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkSizeInTile) : TileFiles<MatFileData>(mCacheSize)
 {
     const int mCacheSize = 64;
+    const string Damaged = "it holds no whole material";
 
     /// <summary>The material of the chunk that a tile lies in, or null while it is not here.</summary>
     /// <param name="frameCount">Counts up. What is needed now is still there in the next frame.</param>
@@ -34,13 +35,14 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
             return;
         if (!data.Make())
         {
-            NoteFault(key, "it holds no material");
+            NoteFault(key, Damaged);
             return;
         }
         MainThread.Post(() =>
             FinishingQueue.Add(() =>
             {
-                data.Upload();
+                if (!data.Upload())
+                    NoteFault(key, Damaged);
                 NoteNews();
             })
         );

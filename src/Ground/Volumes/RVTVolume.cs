@@ -142,7 +142,14 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
             if (!AskAround(camPos, frustrum, level))
                 return;
         m_BaseQuadTree!.UpdateVisibility(camPos, frustrum, ignoreCamHeight: false);
-        AskForColor(m_BaseQuadTree.GatherRequestInfo(), null);
+        ReadOnlySpan<RVTRequest> chunks = m_BaseQuadTree.GatherRequestInfo();
+        foreach (RVTRequest chunk in chunks)
+        {
+            chunk.mipLevel = (byte)m_MaxVTMipLevel;
+            // Their materials would push out those that the ground around the camera still needs.
+            chunk.isDistant = true;
+        }
+        AskForColor(chunks, null);
     }
 
     /// <summary>False when there are no more requests to be had.</summary>

@@ -24,11 +24,6 @@ public static class InterpreterRun
     /// <summary>Whether the calling thread is the one that holds the interpreter.</summary>
     public static bool OnMainThread => Environment.CurrentManagedThreadId == mainThread;
 
-    /// <summary>
-    /// Raised right before the interpreter stops, while it still works: the moment to let go of Python objects.
-    /// </summary>
-    public static event Action? Ending;
-
     /// <summary>Raised when the interpreter is gone and every pointer into it void. Nobody may call it any more.</summary>
     internal static event Action? Ended;
 
@@ -47,12 +42,7 @@ public static class InterpreterRun
     /// Call on the main thread right before the interpreter is finalised. Its last scripts, which run during that, still find
     /// everything in place.
     /// </summary>
-    public static void End()
-    {
-        ReleaseDropped();
-        Ending?.Invoke();
-        ReleaseDropped();
-    }
+    public static void End() => ReleaseDropped();
 
     /// <summary>
     /// Call in place of finalising an interpreter that cannot stop. It stays as it is, and nobody calls it any more.

@@ -31,26 +31,6 @@ public sealed unsafe class PyClosure : IPyInstance, IPyDeclared
 
     ref PyLink IPyInstance.PyLink => ref link;
 
-    public static PyValue Of(Action action) =>
-        Make(
-            0,
-            _ =>
-            {
-                action();
-                return ToPython.None;
-            }
-        );
-
-    public static PyValue Of<T>(Action<T> action) =>
-        Make(
-            1,
-            arguments =>
-            {
-                action(PyConvert<T>.Read(arguments[0]));
-                return ToPython.None;
-            }
-        );
-
     public static PyValue Of<TResult>(Func<TResult> function) => Make(0, _ => PyConvert<TResult>.Write(function()));
 
     public static PyValue Of<T, TResult>(Func<T, TResult> function) =>

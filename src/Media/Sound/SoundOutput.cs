@@ -1,4 +1,3 @@
-using Engine.Platform;
 using SDL;
 using static SDL.SDL3;
 

@@ -35,7 +35,7 @@ public sealed class VideoPlayer : Component
     /// <summary>What the clip is drawn to; without one it has a texture of its own.</summary>
     public RenderTexture? targetTexture;
 
-    Playback? playback;
+    internal Playback? playback { get; private set; }
 
     /// <summary>The next round, which is made ready while this one ends.</summary>
     Playback? next;

@@ -1,5 +1,6 @@
 using Engine;
 using Interpreter.Binding;
+using Modules.TileMesh.Movements;
 using Modules.Walking;
 
 namespace Modules.TileMesh;

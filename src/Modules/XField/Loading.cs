@@ -1,4 +1,3 @@
-using Interpreter.Binding;
 using Interpreter.CApi;
 
 namespace Modules.XField;

@@ -1,5 +1,3 @@
-using Engine.Particles;
-
 namespace Engine;
 
 /// <summary>A band along points that are given to it: a beam, a rope, a chain.</summary>

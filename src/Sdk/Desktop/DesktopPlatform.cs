@@ -1,7 +1,6 @@
 using System.Reflection;
 using System.Text.Json.Nodes;
 using Engine;
-using QMSDK;
 using UNBridgeLib;
 
 namespace Sdk.Desktop;

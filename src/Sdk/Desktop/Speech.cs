@@ -1,7 +1,6 @@
 using System.Text.Json.Nodes;
 using Engine;
 using QSDK;
-using UNBridgeLib;
 
 [assembly: Feature(typeof(Sdk.Desktop.Speech))]
 

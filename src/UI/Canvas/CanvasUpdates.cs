@@ -1,5 +1,4 @@
 using Engine.Events;
-using Engine.Rendering;
 
 namespace Engine.UI;
 

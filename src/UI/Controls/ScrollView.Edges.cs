@@ -16,13 +16,13 @@ public sealed partial class ScrollView
 
     public float horizontalNormalizedPosition
     {
-        get => PartOf(View.rect.width, Extent().x, Extent().width, View.rect.xMin, 0f);
+        get => PartOf(view.rect.width, Extent().x, Extent().width, view.rect.xMin, 0f);
         set => GoTo(new(value, float.NaN));
     }
 
     public float verticalNormalizedPosition
     {
-        get => PartOf(View.rect.height, Extent().y, Extent().height, View.rect.yMin, 1f);
+        get => PartOf(view.rect.height, Extent().y, Extent().height, view.rect.yMin, 1f);
         set => GoTo(new(float.NaN, value));
     }
 
@@ -35,7 +35,7 @@ public sealed partial class ScrollView
             return;
         // The content may have got entries in this very frame.
         LayoutPass.Rebuild(content);
-        Rect seen = View.rect,
+        Rect seen = view.rect,
             all = Extent();
         Vector2 way = new(
             float.IsNaN(part.x) || all.width <= seen.width ? 0f : seen.x - part.x * (all.width - seen.width) - all.x,
@@ -48,7 +48,7 @@ public sealed partial class ScrollView
     /// <summary>The way that the content would have to go so that nothing beyond its ends is seen, after it has been moved.</summary>
     Vector2 WayBack(Vector2 moved)
     {
-        Rect seen = View.rect,
+        Rect seen = view.rect,
             all = Extent();
         return new(
             horizontal ? WayBack(all.xMin + moved.x, all.xMax + moved.x, seen.xMin, seen.xMax, content!.pivot.x) : 0f,
@@ -75,7 +75,7 @@ public sealed partial class ScrollView
     {
         if (!content.Exists())
             return default;
-        Matrix4x4 toView = View.worldToLocalMatrix * content.localToWorldMatrix;
+        Matrix4x4 toView = view.worldToLocalMatrix * content.localToWorldMatrix;
         Rect own = content.rect;
         Vector3 a = toView.MultiplyPoint3x4(new(own.xMin, own.yMin, 0f)),
             b = toView.MultiplyPoint3x4(new(own.xMax, own.yMax, 0f));

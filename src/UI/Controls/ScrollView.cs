@@ -77,7 +77,9 @@ public sealed partial class ScrollView
     /// <summary>Somebody holds the content.</summary>
     public bool isDragged => holder is not null;
 
-    RectTransform View => viewport.Exists() ? viewport : rectTransform;
+    /// <summary>The rectangle through which the content is seen.</summary>
+    [NoVAzaviz]
+    public RectTransform view => viewport.Exists() ? viewport : rectTransform;
 
     public void StopMovement() => velocity = Vector2.zero;
 
@@ -138,7 +140,7 @@ public sealed partial class ScrollView
             taker.OnBeginDrag(eventData);
             return;
         }
-        if (!View.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out holderStart))
+        if (!view.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out holderStart))
             return;
         holder = eventData;
         contentStart = content.anchoredPosition;
@@ -150,7 +152,7 @@ public sealed partial class ScrollView
             taker.OnDrag(eventData);
         if (eventData != holder || !content.Exists())
             return;
-        if (!View.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point))
+        if (!view.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point))
             return;
         Vector2 wanted = contentStart + point - holderStart;
         if (edges != ScrollEdges.Open)
@@ -158,7 +160,7 @@ public sealed partial class ScrollView
             Vector2 back = WayBack(wanted - content.anchoredPosition);
             wanted += back;
             if (edges == ScrollEdges.Elastic)
-                wanted -= new Vector2(Stretch(back.x, View.rect.width), Stretch(back.y, View.rect.height));
+                wanted -= new Vector2(Stretch(back.x, view.rect.width), Stretch(back.y, view.rect.height));
         }
         MoveTo(wanted);
     }
@@ -205,7 +207,7 @@ public sealed partial class ScrollView
             else if (inertia)
                 velocity += ((content.anchoredPosition - former) / time - velocity) * (1f - MathF.Exp(-Grip * time));
         }
-        Vector2 space = View.rect.size - content.rect.size;
+        Vector2 space = view.rect.size - content.rect.size;
         if (content.anchoredPosition.Equals(former) && space.Equals(formerSpace))
             return;
         Note();
@@ -272,7 +274,7 @@ public sealed partial class ScrollView
     void Note()
     {
         if (content.Exists())
-            (former, formerSpace) = (content.anchoredPosition, View.rect.size - content.rect.size);
+            (former, formerSpace) = (content.anchoredPosition, view.rect.size - content.rect.size);
     }
 
     /// <summary>How far content that is pulled beyond its end follows: ever less, and never out of sight.</summary>

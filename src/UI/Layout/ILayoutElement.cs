@@ -16,13 +16,3 @@ public interface ILayoutElement
     float flexibleHeight { get; }
     int layoutPriority { get; }
 }
-
-/// <summary>Takes part in the layout pass, first for widths, then for heights, which may depend on them.</summary>
-interface ILayoutController
-{
-    /// <summary>Finds out what the object wants, when all below it know that.</summary>
-    void Measure(Axis axis);
-
-    /// <summary>Gives sizes and places, after those above it have got theirs.</summary>
-    void Arrange(Axis axis);
-}

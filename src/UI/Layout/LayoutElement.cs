@@ -2,7 +2,7 @@ namespace Engine.UI;
 
 /// <summary>Tells a layout what size an object is to have, in the place of what its other components say. -1 leaves that to them.</summary>
 [ScriptApi]
-public sealed class LayoutElement : UIComponent, ILayoutElement
+public sealed class LayoutElement : LayoutPart, ILayoutElement
 {
     [Stored("ignoreLayout")]
     bool isLeftOut;
@@ -78,23 +78,9 @@ public sealed class LayoutElement : UIComponent, ILayoutElement
     }
 
     [NoVAzaviz]
-    public override void OnEnable()
-    {
-        base.OnEnable();
-        LayoutPass.Mark(rectTransform);
-    }
-
-    [NoVAzaviz]
     public override void OnDisable()
     {
         base.OnDisable();
         LayoutPass.Mark(rectTransform);
-    }
-
-    void Set<T>(ref T field, T value)
-    {
-        field = value;
-        if (isActiveAndEnabled)
-            LayoutPass.Mark(rectTransform);
     }
 }

@@ -19,7 +19,7 @@ public enum Alignment
 
 /// <summary>Base of the layouts, which give the objects right below theirs a place and a size.</summary>
 [ScriptApi]
-public abstract class LayoutGroup : UIComponent, ILayoutElement, ILayoutController
+public abstract class LayoutGroup : LayoutPart, ILayoutElement
 {
     readonly List<RectTransform> children = [];
     Wants width;
@@ -54,20 +54,14 @@ public abstract class LayoutGroup : UIComponent, ILayoutElement, ILayoutControll
     public int layoutPriority => 0;
 
     [NoVAzaviz]
-    public override void OnEnable()
-    {
-        base.OnEnable();
-        LayoutPass.Mark(rectTransform);
-    }
-
-    [NoVAzaviz]
     public override void OnSizeChanged()
     {
         base.OnSizeChanged();
         LayoutPass.NoteSize(rectTransform);
     }
 
-    void ILayoutController.Measure(Axis axis)
+    /// <summary>Finds out what the object wants, when all below it know that.</summary>
+    internal void Measure(Axis axis)
     {
         CollectChildren();
         float free = Padding(axis);
@@ -79,8 +73,7 @@ public abstract class LayoutGroup : UIComponent, ILayoutElement, ILayoutControll
             height = wants;
     }
 
-    void ILayoutController.Arrange(Axis axis) => Arrange(axis);
-
+    /// <summary>Gives sizes and places, after those above it have got theirs.</summary>
     internal void Arrange(Axis axis) => Arrange(axis, CollectionsMarshal.AsSpan(children), LengthInside(axis));
 
     /// <summary>What all objects want together, without the padding.</summary>
@@ -88,13 +81,6 @@ public abstract class LayoutGroup : UIComponent, ILayoutElement, ILayoutControll
 
     /// <param name="length">The length of the space within the padding.</param>
     private protected abstract void Arrange(Axis axis, ReadOnlySpan<RectTransform> children, float length);
-
-    private protected void Set<T>(ref T field, T value)
-    {
-        field = value;
-        if (isActiveAndEnabled)
-            LayoutPass.Mark(rectTransform);
-    }
 
     /// <summary>Puts an object so far behind the beginning, which is at the left and at the top.</summary>
     private protected void Put(RectTransform child, Axis axis, float from, float length)

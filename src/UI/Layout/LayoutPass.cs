@@ -85,7 +85,7 @@ public static class LayoutPass
     static bool IsLaidOutBy(RectTransform element)
     {
         foreach (UIComponent component in element.Elements)
-            if (component is ILayoutController)
+            if (component is LayoutGroup or SizeFitter)
                 return true;
         return false;
     }
@@ -98,7 +98,7 @@ public static class LayoutPass
             if (element.GetChild(i) is RectTransform child && child.sceneObject.activeSelf)
                 Measure(child, axis);
         foreach (UIComponent component in element.Elements)
-            (component as ILayoutController)?.Measure(axis);
+            (component as LayoutGroup)?.Measure(axis);
     }
 
     static void Arrange(RectTransform element, Axis axis)

@@ -12,7 +12,7 @@ public enum FitMode
 
 /// <summary>Makes an object as large as its other components want it to be: as its text, or as the layout of what stands in it.</summary>
 [ScriptApi]
-public sealed class SizeFitter : UIComponent, ILayoutController
+public sealed class SizeFitter : LayoutPart
 {
     [Stored("horizontalFit")]
     FitMode width;
@@ -33,22 +33,11 @@ public sealed class SizeFitter : UIComponent, ILayoutController
     }
 
     [NoVAzaviz]
-    public override void OnEnable()
-    {
-        base.OnEnable();
-        LayoutPass.Mark(rectTransform);
-    }
-
-    [NoVAzaviz]
     public override void OnSizeChanged()
     {
         base.OnSizeChanged();
         LayoutPass.NoteSize(rectTransform);
     }
-
-    void ILayoutController.Measure(Axis axis) { }
-
-    void ILayoutController.Arrange(Axis axis) => Arrange(axis);
 
     internal void Arrange(Axis axis)
     {
@@ -57,12 +46,5 @@ public sealed class SizeFitter : UIComponent, ILayoutController
             return;
         Wants wants = Wants.Of(rectTransform, axis);
         rectTransform.SetSizeWithCurrentAnchors(axis, mode == FitMode.MinSize ? wants.Min : wants.Preferred);
-    }
-
-    void Set(ref FitMode field, FitMode value)
-    {
-        field = value;
-        if (isActiveAndEnabled)
-            LayoutPass.Mark(rectTransform);
     }
 }

@@ -60,8 +60,7 @@ public sealed class TextGenerator
         ReadOnlySpan<TextLine> shown = lines.Lines;
         if (settings.Truncates)
             shown = shown[..Math.Max(fitting, 1)];
-        float free = settings.Place.height > 0f ? settings.Place.height - TextLines.HeightOf(shown, settings.LineSpacing) : 0f;
-        float top = settings.Place.height - free * ((int)settings.Alignment / 3) * 0.5f;
+        float top = TopOf(shown, settings);
         int run = 0;
         foreach (ref readonly TextLine line in shown)
         {
@@ -79,14 +78,12 @@ public sealed class TextGenerator
         places.Clear();
         FindLines(text, settings);
         ReadOnlySpan<TextLine> all = lines.Lines;
-        Rect around = settings.Place;
-        float free = around.height > 0f ? around.height - TextLines.HeightOf(all, settings.LineSpacing) : 0f;
-        float top = around.yMax - free * ((int)settings.Alignment / 3) * 0.5f;
+        float top = settings.Place.y + TopOf(all, settings);
         for (int i = 0; i < all.Length; i++)
         {
             TextLine line = all[i];
             float height = line.Ascent + line.Descent;
-            float x = around.x + (around.width > 0f ? around.width - line.Width : 0f) * ((int)settings.Alignment % 3) * 0.5f;
+            float x = settings.Place.x + StartOf(line, settings);
             for (int at = line.Start; at < line.End; x += lines.Advances[at++])
                 places.Add(new(x, top - height, lines.Advances[at], height));
             // The end of the line itself, unless the next one only goes on with it.
@@ -99,6 +96,21 @@ public sealed class TextGenerator
     void FindLines(string text, in TextSettings settings) =>
         lines.Find(text, settings, settings.Wraps ? settings.Place.width : 0f);
 
+    /// <summary>How high the first line reaches above the lower edge of the place.</summary>
+    static float TopOf(ReadOnlySpan<TextLine> shown, in TextSettings settings)
+    {
+        float height = settings.Place.height;
+        float free = height > 0f ? height - TextLines.HeightOf(shown, settings.LineSpacing) : 0f;
+        return height - free * ((int)settings.Alignment / 3) * 0.5f;
+    }
+
+    /// <summary>How far from the left edge of the place a line begins.</summary>
+    static float StartOf(in TextLine line, in TextSettings settings)
+    {
+        float free = settings.Place.width > 0f ? settings.Place.width - line.Width : 0f;
+        return free * ((int)settings.Alignment % 3) * 0.5f;
+    }
+
     /// <param name="foot">How high the letters stand above the lower edge of the place.</param>
     /// <param name="run">The run that the line begins in, or one before that.</param>
     void AddLine(in TextLine line, float foot, in TextSettings settings, ref int run)
@@ -106,8 +118,7 @@ public sealed class TextGenerator
         ReadOnlySpan<char> chars = lines.Text.Chars;
         ReadOnlySpan<TextRun> runs = CollectionsMarshal.AsSpan(lines.Text.Runs);
         ReadOnlySpan<float> advances = lines.Advances;
-        float free = settings.Place.width > 0f ? settings.Place.width - line.Width : 0f;
-        float x = free * ((int)settings.Alignment % 3) * 0.5f;
+        float x = StartOf(line, settings);
         foot = MathF.Round(foot * settings.PixelsPerUnit);
         for (int at = line.Start; at < line.End; )
         {

@@ -93,7 +93,7 @@ sealed class StreamedGround : Benchmark
             materials.Add(Time(() => material.Make()));
             // Other threads unpack its pictures until the next frame.
             Thread.Sleep(10);
-            uploads.Add(Time(material.Upload));
+            uploads.Add(Time(() => material.Upload()));
             material.Unload();
             Frame.Run(0.0);
         }

@@ -70,6 +70,7 @@ public class DestructionTests : EngineTest
         child.transform.SetParent(parent.transform);
         var witness = child.AddComponent<Witness>();
         Engine.Object.Destroy(parent);
+        Assert.DoesNotContain(parent, SceneManager.activeScene.GetRootObjects());
         child.transform.SetParent(null);
         Frame.Run(0.0);
         Assert.EndsWith("disable destroy", witness.TakeCalls());

@@ -3,7 +3,6 @@ using Engine.CameraRig;
 using Engine.Tweens;
 using EngineTests;
 using VoskEngine;
-using Object = Engine.Object;
 
 namespace GameTests.Cameras;
 

@@ -1,5 +1,4 @@
 using Engine;
-using VoskEngine;
 
 namespace GameTests.Dress;
 

@@ -1,4 +1,3 @@
-using Ambrix.AssetBundles;
 using Engine;
 using VoskEngine;
 using Object = Engine.Object;

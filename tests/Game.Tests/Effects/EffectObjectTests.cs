@@ -1,6 +1,5 @@
 using System.Runtime.CompilerServices;
 using Engine;
-using Engine.Animation;
 using VoskEngine;
 using Object = Engine.Object;
 

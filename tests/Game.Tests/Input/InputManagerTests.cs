@@ -2,7 +2,6 @@ using Engine;
 using Engine.Platform;
 using Engine.UI;
 using EngineTests;
-using EngineTests.UI;
 using VoskEngine;
 
 namespace GameTests;

@@ -3,7 +3,6 @@ using Engine;
 using Engine.Rendering;
 using Engine.UI;
 using EngineTests.Rendering;
-using EngineTests.UI;
 
 namespace GameTests;
 

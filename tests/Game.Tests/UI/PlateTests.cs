@@ -1,8 +1,6 @@
 using Engine;
 using Engine.Animation;
-using Engine.Rendering;
 using Engine.UI;
-using EngineTests.UI;
 using VoskEngine;
 
 namespace GameTests.UI;

@@ -1,7 +1,6 @@
 using Engine;
 using Engine.UI;
 using EngineTests.Rendering;
-using EngineTests.UI;
 using VoskPallad;
 
 namespace GameTests;

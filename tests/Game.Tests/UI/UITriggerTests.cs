@@ -1,8 +1,6 @@
 using Engine;
-using Engine.Events;
 using Engine.UI;
 using EngineTests;
-using EngineTests.UI;
 
 namespace GameTests;
 

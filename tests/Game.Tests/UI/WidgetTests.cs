@@ -3,7 +3,6 @@ using Engine.Events;
 using Engine.UI;
 using EngineTests;
 using EngineTests.Rendering;
-using EngineTests.UI;
 
 namespace GameTests;
 

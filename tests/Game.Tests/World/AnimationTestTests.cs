@@ -1,7 +1,5 @@
 using Engine;
-using Engine.Events;
 using Engine.UI;
-using EngineTests.UI;
 
 namespace GameTests.World;
 

@@ -1,6 +1,5 @@
 using System.Text;
 using Engine;
-using Engine.Rendering;
 using EngineTests;
 
 namespace GameTests.World;

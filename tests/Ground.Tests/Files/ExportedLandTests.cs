@@ -59,4 +59,32 @@ public sealed class ExportedLandTests : DrawingTest
         Assert.NotSame(normals, read!.normalMap);
         Assert.Equal(Color.red, ((Texture2D)read.normalMap!).GetPixel(1, 1));
     }
+
+    /// <summary>The ground keeps the colour that it has without the file.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.9)]
+    public void AMaterialWithADamagedPictureIsNotUsed(double shareThere)
+    {
+        Texture2D picture = new(64, 64) { name = "Land" };
+        System.Random random = new(1);
+        picture.SetPixels([.. Enumerable.Range(0, 64 * 64).Select(_ => new Color(random.NextSingle(), 0f, 0f))]);
+        byte[] stored = StoredFile.Write(picture);
+        byte[] material = StoredFile.Write(new Material(Shader.Find("Copy")!));
+        byte[] file = BundleFile.Write([
+            ("Land_mip0_0_0.mat", material),
+            ("Land.texture", stored[..(int)(stored.Length * shareThere)]),
+        ]);
+
+        using TerrainMatMgr materials = new("", "Land", 16) { Open = _ => file };
+        int told = 0;
+        void Count(LogRecord record) => told++;
+        Debug.Logged += Count;
+        materials.GetTerrainMat(0, 0, 1);
+        FramesUntil(() => told == 2);
+        Debug.Logged -= Count;
+        Assert.StartsWith("Land.texture", TakeProblem());
+        Assert.StartsWith("Land_mip0_0_0.ab cannot be used for the ground", TakeProblem());
+        Assert.Null(materials.GetTerrainMat(0, 0, 2));
+    }
 }

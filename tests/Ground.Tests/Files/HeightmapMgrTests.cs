@@ -1,4 +1,3 @@
-using Engine;
 using EngineTests;
 using NimbraRenderer.RVT;
 

@@ -12,6 +12,7 @@ sealed class MadeLand
     readonly ManualResetEventSlim disk = new(true);
     readonly ManualResetEventSlim stuck = new();
     int begun;
+    int waiting;
 
     /// <summary>The names of the files that have been read, in that order.</summary>
     public ConcurrentQueue<string> Read { get; } = [];
@@ -21,6 +22,9 @@ sealed class MadeLand
 
     /// <summary>How many files somebody reads or has read.</summary>
     public int Begun => begun;
+
+    /// <summary>How many threads are held back. When both are, nothing that was read before is still on its way.</summary>
+    public int Waiting => waiting;
 
     /// <summary>What a file has in place of what it should have; null for a file that is missing.</summary>
     public Dictionary<string, byte[]?> Odd { get; } = [];
@@ -34,7 +38,12 @@ sealed class MadeLand
     public byte[] Open(string path)
     {
         Interlocked.Increment(ref begun);
-        disk.Wait();
+        if (!disk.IsSet)
+        {
+            Interlocked.Increment(ref waiting);
+            disk.Wait();
+            Interlocked.Decrement(ref waiting);
+        }
         string name = Path.GetFileNameWithoutExtension(path);
         if (name == Stuck)
             stuck.Wait();

@@ -1,5 +1,4 @@
 using System.Runtime.InteropServices;
-using Engine;
 using NimbraRenderer.RVT;
 
 namespace GroundTests.Pages;
@@ -35,12 +34,13 @@ sealed class PaintedGround
     public List<TexturePage> Latest { get; } = [];
 
     /// <summary>The worker's part and then the painter's; a tile that the test calls broken cannot be painted.</summary>
-    public void Update(IEnumerable<TexturePage> seen, Predicate<TexturePage>? isBroken = null)
+    public void Update(
+        IEnumerable<TexturePage> seen,
+        Predicate<TexturePage>? isBroken = null,
+        IEnumerable<TexturePage>? distant = null
+    )
     {
-        RVTRequest[] requests =
-        [
-            .. seen.Select(page => new RVTRequest { vAddress = RVTRequest.Address(page.X, page.Z), mipLevel = (byte)page.Level }),
-        ];
+        RVTRequest[] requests = [.. (distant ?? []).Select(page => Request(page, true)), .. seen.Select(page => Request(page))];
         system.SetRequestData(0, requests);
         system.Update(++frame);
         Latest.Clear();
@@ -81,6 +81,14 @@ sealed class PaintedGround
         for (int x = 0; x < Size; x += 1 << level)
             Shown(x, z, level);
     }
+
+    static RVTRequest Request(TexturePage page, bool isDistant = false) =>
+        new()
+        {
+            vAddress = RVTRequest.Address(page.X, page.Z),
+            mipLevel = (byte)page.Level,
+            isDistant = isDistant,
+        };
 
     /// <summary>A square of pages of one level.</summary>
     public static IEnumerable<TexturePage> Square(int level, int x, int z, int pages) =>

@@ -1,4 +1,3 @@
-using Engine;
 using EngineTests;
 using NimbraRenderer.RVT;
 using static GroundTests.Pages.PaintedGround;
@@ -27,6 +26,21 @@ public sealed class ServingTests : EngineTest
         ground.Update(seen);
         Assert.Empty(ground.Latest);
         Assert.False(ground.System.PendingData());
+    }
+
+    [Fact]
+    public void WhatIsDistantWaitsUntilAllElseIsThere()
+    {
+        PaintedGround ground = new(tilesPerSide: 8);
+        TexturePage[] distant = [.. Square(4, 16, 16, 3)];
+        for (int i = 0; i < 2; i++)
+        {
+            ground.Update(Square(0, 0, 0, 4), distant: distant);
+            Assert.Empty(ground.Latest.Intersect(distant));
+        }
+        for (int i = 0; i < 2; i++)
+            ground.Update(Square(0, 0, 0, 4), distant: distant);
+        Assert.All(distant, page => Assert.Equal(page, ground.Shown(page.X, page.Z)));
     }
 
     /// <summary>Wherever the camera goes, the page table must only lead to tiles that show the right place.</summary>

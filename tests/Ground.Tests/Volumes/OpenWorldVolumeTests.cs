@@ -20,7 +20,13 @@ public sealed class OpenWorldVolumeTests : EngineTest
 
     public OpenWorldVolumeTests()
     {
-        volume = new() { m_SceneName = "Land", OpenFile = land.Open };
+        volume = new()
+        {
+            m_SceneName = "Land",
+            OpenFile = land.Open,
+            // Fewer than a chunk has levels.
+            LODSettings = [100, 200],
+        };
         volume.InitVolume(corner, Chunk, 9, 256f, new(16, 8), 2, 128, null, [TerrainChunkKey.Encode(hole.x - 2, hole.y + 1)]);
         volume.InitVirtualTextures(system, RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular);
     }
@@ -81,9 +87,10 @@ public sealed class OpenWorldVolumeTests : EngineTest
         PaintAnew();
         PassUntil(near, () => Colors.Shows(new(0, 2 * 8 + 4, 2 * 8 + 4)));
         land.HoldBack();
-        volume.TakeChanges();
+        PassUntil(At(14, 6), () => land.Waiting == 2);
         for (int i = 0; i < 60; i++)
             Pass(At(14, 6));
+        volume.TakeChanges();
         Assert.False(Pass(At(14, 6)));
         Assert.True(Colors.IsComplete);
         // What has been read already can be painted all the same.

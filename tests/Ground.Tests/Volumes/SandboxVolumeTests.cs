@@ -1,7 +1,6 @@
 using Engine;
 using EngineTests;
 using EngineTests.Rendering;
-using NimbraRenderer;
 using NimbraRenderer.RVT;
 
 namespace GroundTests;

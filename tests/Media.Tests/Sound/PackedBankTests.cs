@@ -3,6 +3,7 @@ using AK.Wwise;
 using Engine;
 using Engine.Sound;
 using Packer;
+using Tests;
 
 namespace MediaTests.Sound;
 
@@ -82,22 +83,9 @@ public sealed class PackedBankTests : SoundTest
         var ends = new List<string>();
         Load(new() { name = "Cut" }, wave with { Data = wave.Data[..(wave.Data.Length / 20)] });
         Post("Cut", root, ends);
-        for (int i = 0; i < 100 && ends.Count == 0; i++)
-            Hear(0.1);
+        Waiting.Until(() => ends.Count > 0, static () => Listen(0.1));
         Assert.Single(ends);
         Assert.Contains("decoded", TakeProblem());
-    }
-
-    /// <summary>Takes the sound no quicker than it is decoded.</summary>
-    static float[] Hear(double seconds)
-    {
-        var all = new List<float>();
-        while (all.Count < seconds * Rate)
-        {
-            Thread.Sleep(10);
-            all.AddRange(Listen(0.1).Left);
-        }
-        return [.. all];
     }
 
     List<ContentFile> ReadFiles() =>

@@ -1,6 +1,10 @@
 """Texts for the screens, in the languages of the game. Each MultiLanguageText asks for its own when it is made."""
 
+import os
+
 from Engine import Color
+
+language = "zh" if os.environ.get("LANG", "").startswith("zh") else "en"  # the player's
 
 texts = {
     "village": {"zh": "湖畔村", "en": "The Village by the Lake"},
@@ -12,15 +16,32 @@ texts = {
         "Lanterns on the lake tomorrow night [%8] Bring one. <color=#A02818>Hold on to the children.</color>\n\n"
         "<i>\"Don't cross the river after dark,\"</i> says the old ferryman. [%7]",
     },
+    "menu": {"zh": "菜单", "en": "Menu"},
+    "back": {"zh": "返回", "en": "Back"},
+    "missing": {"zh": "缺少：", "en": "needs "},
+    "quality": {"zh": "更高画质", "en": "a better quality of the picture"},
+    "ffmpeg": {"zh": "ffmpeg", "en": "the program ffmpeg"},
+    "help": {"zh": "Esc 打开菜单，W A S D Q E 和方向键移动。", "en": "Escape opens the menu. W, A, S, D, Q, E and the arrow keys move you."},
+    "people": {"zh": "村民", "en": "People"},
+    "nature": {"zh": "山水", "en": "Nature"},
+    "stories": {"zh": "故事", "en": "Stories"},
+    "screens": {"zh": "界面", "en": "Screens"},
+    "services": {"zh": "服务", "en": "Services"},
+    "tools": {"zh": "工具", "en": "Tools"},
 }
 
 colours = {"gold": Color(1, 0.86, 0.55), "ink": Color(0.16, 0.11, 0.08)}
 
 
+def text(text_id):
+    """The text "village" in the player's language, "village/en" always in English."""
+    name, _, fixed = text_id.partition("/")
+    return texts[name][fixed or language]
+
+
 def ChangeUITextContent(label, text_id, colour):
-    """The client calls this for each new label, with what the label says about itself: "village/en", for one."""
-    name, _, language = text_id.partition("/")
-    if name:
-        label.text = texts[name][language]
+    """The client calls this for each new label, with what the label says about itself."""
+    if text_id:
+        label.text = text(text_id)
     if colour:
         label.color = colours[colour]

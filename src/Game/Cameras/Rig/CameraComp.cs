@@ -28,7 +28,6 @@ public sealed partial class CameraComp : Component
     float NormalNear;
     float NormalFar;
     bool isOpenPackMode;
-    bool isOpenFocusMode;
     bool isOpenSandBoxMode;
     Camera? _camera;
     Transform? rot;
@@ -124,7 +123,6 @@ public sealed partial class CameraComp : Component
             return;
         if (!target.Exists())
             return;
-        isOpenFocusMode = true;
         Vector3 forward = _camera!.transform.forward;
         end!.position = target.transform.position - forward * Framing.Distance(scale, Framing.PitchOf(forward), fov);
         trans!.localPosition = end.localPosition;
@@ -137,7 +135,7 @@ public sealed partial class CameraComp : Component
             return;
         start!.localPosition = trans!.localPosition = default;
         _camera!.fieldOfView = 45f;
-        isDiaglogueMode = isOpenFocusMode = cameraLerpInfo.playing = false;
+        isDiaglogueMode = cameraLerpInfo.playing = false;
     }
 
     /// <summary>Leaves the rig to scripts.</summary>

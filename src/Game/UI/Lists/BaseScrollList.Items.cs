@@ -7,9 +7,6 @@ namespace VoskEngine;
 // The turn of the list in each frame, and its items.
 public abstract partial class BaseScrollList
 {
-    /// <summary>How often in a frame a list follows what its callbacks change. Some change something every time.</summary>
-    const int MostRounds = 10;
-
     readonly ScrollListAdapter _proxy;
 
     /// <summary>Out of sight, the oldest one first.</summary>
@@ -56,7 +53,7 @@ public abstract partial class BaseScrollList
             return;
         // Whoever has moved the content.
         _updateData.isRefresh |= !content.anchoredPosition.Equals(formerPlace);
-        for (int round = 0; round < MostRounds && (_updateData.isRefresh || _updateData.isResizeContent); round++)
+        for (int round = 0; round < Placing.MostRounds && (_updateData.isRefresh || _updateData.isResizeContent); round++)
         {
             UpdateData update = _updateData;
             _updateData.Reset();
@@ -85,7 +82,7 @@ public abstract partial class BaseScrollList
 
     void UpdateViewportSize()
     {
-        Vector2 size = (scrollRect.viewport.Exists() ? scrollRect.viewport : scrollRect.rectTransform).rect.size;
+        Vector2 size = scrollRect.view.rect.size;
         if (size.Equals(viewportSize))
             return;
         viewportSize = size;

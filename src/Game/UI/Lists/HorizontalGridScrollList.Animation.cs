@@ -1,6 +1,5 @@
 using System.Collections;
 using Engine;
-using Engine.UI;
 using VoskEngine;
 
 // The items slide in one after the other. Until then the list cannot be scrolled.

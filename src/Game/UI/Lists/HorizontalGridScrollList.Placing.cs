@@ -6,12 +6,10 @@ using VoskEngine;
 // Which entry each item shows, and where. A line is a row of a list that scrolls up and down, a column of one that scrolls sideways.
 public sealed partial class HorizontalGridScrollList
 {
-    /// <summary>How often the list follows at once what its callbacks change.</summary>
-    const int MostRounds = 10;
+    readonly List<ItemEntity> _TempSortList = [];
+    readonly Placing placing;
 
-    List<ItemEntity> _TempSortList = [];
-    bool isPlacing;
-    bool isPlacedAgain;
+    public HorizontalGridScrollList() => placing = new(Place);
 
     int LineLength => Math.Max(IsVertical ? ColCount : RowCount, 1);
     int Lines => Math.Max(IsVertical ? RowCount : ColCount, 1);
@@ -100,13 +98,8 @@ public sealed partial class HorizontalGridScrollList
 
     void UpdatePos()
     {
-        isPlacedAgain = isPlacing;
-        if (isPlacing || _ItemTansList.Count == 0 || !IsVertical && !_CurrScrollRect!.horizontal)
-            return;
-        isPlacing = true;
-        for (int round = 0; round < MostRounds && !Place(); round++)
-            isPlacedAgain = false;
-        isPlacing = isPlacedAgain = false;
+        if (_ItemTansList.Count > 0 && (IsVertical || _CurrScrollRect!.horizontal))
+            placing.Run();
     }
 
     /// <summary>Returns false when a callback has moved or changed the list, so that the items have to be looked at again.</summary>
@@ -139,7 +132,7 @@ public sealed partial class HorizontalGridScrollList
             if (count != _CurrCount || !_Content.anchoredPosition.Equals(content))
                 return false;
         }
-        return !isPlacedAgain;
+        return !placing.IsAskedAgain;
     }
 
     Vector2 PlaceOf(int line, int inLine, float scrolled)

@@ -66,8 +66,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
 
     bool IsVertical => _CurrScrollRect!.vertical;
 
-    Vector2 ViewSize =>
-        _CurrScrollRect!.viewport is { } view && view.Exists() ? view.rect.size : ((RectTransform)transform).rect.size;
+    Vector2 ViewSize => _CurrScrollRect!.view.rect.size;
 
     /// <summary>Takes over the scroll view and the template, as when the list was created.</summary>
     public void InitSetting()

@@ -6,9 +6,6 @@ using VoskEngine;
 // The rows of the entries that are seen.
 public sealed partial class VerticalTreeScrollList
 {
-    /// <summary>How often the list follows at once what its callbacks change.</summary>
-    const int MostRounds = 10;
-
     /// <summary>The entries that take room, from top to bottom.</summary>
     readonly List<ItemEntity> shown = [];
 
@@ -18,11 +15,12 @@ public sealed partial class VerticalTreeScrollList
     /// <summary>Those whose entries are not seen any more, from top to bottom.</summary>
     readonly List<RectEntity> _TempList = [];
     readonly ItemLengths heights = new();
+    readonly Placing placing;
     bool isTreeOld = true;
     bool areHeightsOld;
     int layouts;
-    bool isPlacing;
-    bool isPlacedAgain;
+
+    public VerticalTreeScrollList() => placing = new(ShowRows);
 
     /// <summary>Entries have come or gone.</summary>
     internal void NoteTree() => isTreeOld = true;
@@ -77,13 +75,8 @@ public sealed partial class VerticalTreeScrollList
 
     void UpdatePos()
     {
-        isPlacedAgain = isPlacing;
-        if (isPlacing || !_Content.Exists() || !ItemPrefab.Exists())
-            return;
-        isPlacing = true;
-        for (int round = 0; round < MostRounds && !ShowRows(); round++)
-            isPlacedAgain = false;
-        isPlacing = isPlacedAgain = false;
+        if (_Content.Exists() && ItemPrefab.Exists())
+            placing.Run();
     }
 
     /// <summary>Returns false when a callback has moved or changed the list, so that the rows have to be looked at again.</summary>
@@ -126,7 +119,7 @@ public sealed partial class VerticalTreeScrollList
         }
         foreach (RectEntity row in _TempList)
             row.Object.SetActive(false);
-        return !isPlacedAgain && !areHeightsOld;
+        return !placing.IsAskedAgain && !areHeightsOld;
     }
 
     void FindFreeRows(int first, int end)

@@ -137,8 +137,7 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     public float GetContentHeight() => _Content.Exists() ? _Content.sizeDelta.y : 0f;
 
     /// <summary>The height of the view.</summary>
-    public float GetHeight() =>
-        _CurrScrollRect?.viewport is { } view && view.Exists() ? view.rect.height : ((RectTransform)transform).rect.height;
+    public float GetHeight() => (_CurrScrollRect?.view ?? (RectTransform)transform).rect.height;
 
     /// <summary>Unfolds what an entry belongs to and scrolls to it; returns the place.</summary>
     public float ShowToIndex(int[] indexArr, float offsetPosY)

@@ -1,5 +1,4 @@
 using Engine;
-using Engine.Rendering;
 using ScriptHost;
 
 namespace VoskEngine;

@@ -1,5 +1,4 @@
 using Engine;
-using Engine.Rendering;
 using NimbraRenderer;
 using ScriptHost;
 
@@ -27,7 +26,6 @@ public sealed class PixelMeshTextureData
     public int m_PixelX;
     public int m_PixelZ;
 
-    byte[] m_Data = [];
     Texture2D? m_Texture;
 
     /// <summary>Shows where one can walk: wherever the data is not 0.</summary>
@@ -39,7 +37,7 @@ public sealed class PixelMeshTextureData
         var colors = new Color[Count(pixelX, pixelZ, data)];
         for (int i = 0; i < colors.Length; i++)
             colors[i / pixelZ + i % pixelZ * pixelX] = data[i] == 0 ? blocked : open;
-        (m_OriginX, m_OriginZ, m_PixelX, m_PixelZ, m_PixelSize, m_Data) = (originX, originZ, pixelX, pixelZ, pixelSize, data);
+        (m_OriginX, m_OriginZ, m_PixelX, m_PixelZ, m_PixelSize) = (originX, originZ, pixelX, pixelZ, pixelSize);
         Show(colors);
     }
 
@@ -52,7 +50,7 @@ public sealed class PixelMeshTextureData
         var colors = new Color[Count(scene_width, scene_length, data)];
         for (int i = 0; i < colors.Length; i++)
             colors[i] = data[i] == 0 ? default : new(1f, 0f, 0f, data[i] * 0.2f);
-        (m_OriginX, m_OriginZ, m_PixelX, m_PixelZ, m_PixelSize, m_Data) = (originX, originZ, scene_width, scene_length, 1, data);
+        (m_OriginX, m_OriginZ, m_PixelX, m_PixelZ, m_PixelSize) = (originX, originZ, scene_width, scene_length, 1);
         Show(colors);
     }
 

@@ -1,5 +1,3 @@
-using System.Collections.Concurrent;
-
 namespace Engine.Sound;
 
 // What the game says, and how it is carried out.

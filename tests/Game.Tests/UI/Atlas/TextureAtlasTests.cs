@@ -1,7 +1,5 @@
 using Engine;
-using Engine.Rendering;
 using Engine.UI;
-using EngineTests.Rendering;
 using EngineTests.UI;
 using VoskPallad;
 

@@ -1,8 +1,6 @@
-using System.Text;
 using Engine;
 using Engine.UI;
 using EngineTests;
-using EngineTests.UI;
 using VoskEngine;
 
 namespace GameTests.Lists;

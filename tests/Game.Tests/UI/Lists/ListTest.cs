@@ -1,6 +1,4 @@
-using Engine;
 using Engine.UI;
-using EngineTests.UI;
 
 namespace GameTests.Lists;
 

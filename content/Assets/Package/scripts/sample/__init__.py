@@ -15,6 +15,7 @@ from Ambrix.AssetBundles import AssetSystem
 from Engine import SceneManager
 from stores import files_in
 
+scripts = []
 ticks = []
 
 
@@ -30,6 +31,7 @@ def begin(scene):
 
 def take_in(name):
     script = import_module("sample." + name)
+    scripts.append(script)
     if hasattr(script, "begin"):
         script.begin()
     if hasattr(script, "tick"):
@@ -40,7 +42,8 @@ def tick(frame, unscaled, now):
     """Runs every frame, with milliseconds: how long the frame lasts, in game time and on the clock, and what time it is."""
     vosk_dlc.DownloaderTick()
     for function in ticks[:]:
-        if not attempt(function, frame / 1000, now / 1000):
+        # One may have sent others to rest.
+        if function in ticks and not attempt(function, frame / 1000, now / 1000):
             ticks.remove(function)
 
 

@@ -1,5 +1,5 @@
-"""The hours of the village. It is morning until somebody presses N: then the time runs on to the evening, to the night, to the dawn, when
-mist lies in the valley, and to the morning.
+"""The time runs on whenever N is pressed: from the morning to the evening, to the night, to the dawn, when mist lies in the valley, and to
+the next morning.
 
 The client knows no hours. A volume says where the light of the sun or the moon comes from, and what sky, clouds, haze and things look like
 follows from that.
@@ -7,16 +7,18 @@ follows from that.
 
 from math import asin, atan2, cos, degrees, pi, radians, sin
 
-from Engine import Color, Input, KeyCode, ReflectionProbe, SceneObject
+from Engine import Color, ReflectionProbe, SceneObject
 from Engine.Rendering import Volume
 from NimbraRenderer import ExponentialHeightFog, SceneDaytime, SkyAtmosphere
 from vosk_math import Vector3
 
 from sample import night
 
+ENTRY = {"group": "nature", "en": "The next hours", "zh": "晨昏流转", "key": "N"}
+
 DAWN, MORNING, EVENING, MIDNIGHT = 5.8, 8.4, 18.6, 23.5
 STOPS = {DAWN: MORNING, MORNING: EVENING, EVENING: MIDNIGHT, MIDNIGHT: DAWN}
-SPEED = 1.5  # hours in a second, while the time runs
+SPEED = 2.5  # hours in a second, while the time runs
 
 SUNLIGHT, MOONLIGHT = 2.6, 0.4
 MOONRISE = -6  # how high the sun is when the moon takes over
@@ -38,18 +40,20 @@ def begin():
     parts[SceneDaytime].isActive.Override(True)
     parts[SkyAtmosphere].Enable.Override(True)
     lay_mist(parts[ExponentialHeightFog])
-    show(MORNING)
+    make(MORNING)
+
+
+def show():
+    clock["goal"] = STOPS[clock["goal"]]
 
 
 def tick(frame, now):
-    if Input.GetKeyDown(KeyCode.N):
-        clock["goal"] = STOPS[clock["goal"]]
     left = (clock["goal"] - clock["hour"]) % 24
     if left:
-        show(clock["goal"] if left <= SPEED * frame else clock["hour"] + SPEED * frame)
+        make(clock["goal"] if left <= SPEED * frame else clock["hour"] + SPEED * frame)
 
 
-def show(hour):
+def make(hour):
     """Makes it any hour, 0 to 24."""
     clock["hour"] = hour = hour % 24
     height, heading = path(hour)

@@ -5,81 +5,54 @@ from math import pi, sin
 
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Object, SceneObject, SkinnedMeshRenderer
-from sample.night import paint
-from sample.villagers import Person, load, points
 from VoskEngine import CharacterMeshHelper, MaterialHelper
 from vosk_math import Vector3
 
-COATS = ["BlueCoat", "RedCoat"]
+from sample.people import Person, places
+from sample.pictures import paint
+from sample.steps import run
+
+ENTRY = {"group": "people", "en": "New coats, and frost", "zh": "换装与冰霜", "place": (17.5, 5.6, 1.5), "turn": (8, 15)}
+
 ICE = "looks/Frozen.json"
 FROST = "_Frost"  # how far it has spread, from 0 to 1
-GESTURES = [3, 7]  # numbers of the role's states
 
 customers = []
 
 
-def begin():
-    one, other = points(load("Ways").transform.Find("Well"))
+def show():
+    if customers:
+        return
+    one, other = places("Well")
     aside = Vector3(other.z - one.z, 0, one.x - other.x)
     place = one + (one - other) * 1.4 + aside
-    customers[:] = [Customer("Farmer", place, place + aside)]
+    customers.append(Person("Farmer", place, place + aside))
+    run(try_on(customers[0]))
 
 
-def tick(frame, now):
-    for customer in customers:
-        customer.live(frame, now)
-
-
-class Customer(Person):
-    def __init__(self, name, place, ahead):
-        super().__init__(name, place, ahead)
-        self.dress = self.body.AddComponent(CharacterMeshHelper)
-        self.looks = self.body.AddComponent(MaterialHelper)
-        self.worn = None
-        self.steps, self.later = self.day(), 0
-
-    def live(self, frame, now):
-        if now >= self.later:
-            self.later = now + next(self.steps)
-
-    def day(self):
-        """All that happens. Each yield says after how many seconds it goes on."""
-        for i, coat in cycle(enumerate(COATS)):
-            self.put_on(coat)
-            if i:
-                self.embroider()
-            self.animator.SetInteger("State", GESTURES[i])
-            self.animator.SetTrigger("toState")
-            yield 5
-            self.freeze()
-            yield 4
-            self.thaw()
-            yield 3
-
-    def put_on(self, coat):
-        """It takes the place of the coat that he wears, or of his shirt."""
-        if self.worn:
-            self.dress.RemoveMesh(self.worn)
+def try_on(person):
+    """All that happens, step by step. Each yield says after how many seconds it goes on."""
+    dress, looks = person.body.AddComponent(CharacterMeshHelper), person.body.AddComponent(MaterialHelper)
+    dots = paint(64, lambda x, y: 0.1, lambda x, y: 0.9 if sin(6 * pi * x) * sin(6 * pi * y) > 0.45 else 0)
+    person.body.transform.Find("Shirt").GetComponent(SkinnedMeshRenderer).enabled = False
+    for coat, gesture in cycle([("BlueCoat", 3), ("RedCoat", 7)]):
         model = Object.Instantiate(AssetSystem.LoadAssetSync("people/clothes/%s.json" % coat, SceneObject).AssetObject)
-        self.dress.CombineMesh(model, coat)
-        Object.Destroy(model)
-        self.body.transform.Find("Shirt").GetComponent(SkinnedMeshRenderer).enabled = False
-        self.worn = coat
-        self.looks.InitOriginalMaterial()
+        dress.CombineMesh(model, coat)
+        Object.Destroy(model)  # its meshes are the figure's now
+        if coat == "RedCoat":
+            dress.CombineTexture("Coat", "_BaseMap", dots, False, 0, 1)
+        looks.InitOriginalMaterial()  # after each change
+        person.animator.SetInteger("State", gesture)
+        person.animator.SetTrigger("toState")
+        yield 5
 
-    def embroider(self):
-        dots = paint(64, lambda x, y: 0.1, lambda x, y: 0.9 if sin(6 * pi * x) * sin(6 * pi * y) > 0.45 else 0)
-        self.dress.CombineTexture("Coat", "_BaseMap", dots, False, 0, 1)
-        self.looks.InitOriginalMaterial()
-
-    def freeze(self):
-        self.looks.ReplaceMaterial(ICE, True)
-        self.looks.LerpMaterialParamFloat(FROST, 0, 1, 1.5, ICE)
-        self.animator.speed = 0
-
-    def thaw(self):
-        self.looks.LerpMaterialParamFloat(FROST, 1, 0, 1.5, ICE, True, self.wake)
-
-    def wake(self):
-        self.looks.RemoveMaterial(ICE)
-        self.animator.speed = 1
+        looks.ReplaceMaterial(ICE, True)
+        looks.LerpMaterialParamFloat(FROST, 0, 1, 1.5, ICE)
+        person.animator.speed = 0
+        yield 4
+        looks.LerpMaterialParamFloat(FROST, 1, 0, 1.5, ICE)
+        yield 1.6
+        looks.RemoveMaterial(ICE)
+        person.animator.speed = 1
+        yield 2
+        dress.RemoveMesh(coat)

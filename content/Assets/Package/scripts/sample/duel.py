@@ -1,99 +1,76 @@
-"""Two people of the village fight on its path, as the game's characters do: MixAnimationMecanim steers them. Who loses sinks into the
-ground, and the next one comes."""
+"""Two people fight on the path of the village. Who loses sinks into the ground, and the next one comes."""
 
 from itertools import cycle
 
 from Engine import Object
-from sample.villagers import PACE, Person, load, points
-from stores import files_in
-from VoskEngine import MixAnimationMecanim
+
+from sample.fighter import Fighter
+from sample.people import places
+from sample.steps import run, stop
+
+ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "place": (8, 7.5, -7), "turn": (14, 20)}
 
 WAVE, CHEER = 2, 4  # numbers of the role's states
 REACH = 1.25  # metres between two who fight
-MOTIONS = [file[: -len(".json")] for file in files_in("Assets/Package/people/motions")]
 
 names = cycle(["Smith", "Weaver", "Farmer", "Baker"])
-running = []  # the duel, and when it goes on
+fighters = []
+duel = []  # its steps, while there is one
 
 
-def begin():
-    ways = load("Ways").transform
-    sides = zip(points(ways.Find("Left")), points(ways.Find("Right")))
-    path = [(left + right) * 0.5 for left, right in sides]
-    running[:] = duels(path[24:35]), 0
+def show():
+    """The fight is in the middle of the path, between its sides."""
+    sides = list(zip(places("Left"), places("Right")))
+    ring, gate = ((left + right) * 0.5 for left, right in (sides[29], sides[34]))
+    duel.append(run(fight_on(ring, gate)))
 
 
-def tick(frame, now):
-    duel, later = running
-    if now >= later:
-        running[1] = now + (duel.send(frame) if later else next(duel))
+def leave():
+    stop(duel.pop())
+    while fighters:
+        Object.Destroy(fighters.pop().body)
 
 
-def duels(path):
-    """All that happens, step by step. Each yield says after how many seconds it goes on, and answers how long the last frame took."""
-    middle = len(path) // 2
-    ahead = path[middle + 1] - path[middle]
-    meeting = path[middle] + ahead * (REACH / ahead.magnitude)
-    winner = Fighter(next(names), path[middle], path[middle + 1])
+def fight_on(ring, gate):
+    """All that happens, step by step. Each yield says after how many seconds it goes on."""
+    ahead = (gate - ring).normalized
+    winner = add_fighter(ring, gate)
     while True:
-        other = Fighter(next(names), path[-1], path[-2])
+        other = add_fighter(gate, ring)
         while not (winner.is_ready and other.is_ready):
             yield 0
-        yield from other.walk(path[middle + 2 : -1][::-1] + [meeting])
+        other.walk(ring + ahead * REACH)
+        while other.walks:
+            yield 0
         yield from fight(winner, other)
         winner, other = other, winner
         winner.driver.SetInBattle(False)
-        winner.driver.JumpToState("StartPose", 0, 0.3)
         winner.driver.ToState(CHEER)
-        while not other.is_gone:
-            yield 0
+        yield 4  # meanwhile the other one sinks into the ground
+        fighters.remove(other)
         Object.Destroy(other.body)
-        yield from winner.walk([path[middle]])
+        winner.walk(ring)
+        while winner.walks:
+            yield 0
         winner.look(ahead)
 
 
+def add_fighter(place, ahead):
+    fighters.append(Fighter(next(names), place, ahead))
+    return fighters[-1]
+
+
 def fight(one, two):
-    for driver in (one.driver, two.driver):
+    for driver in one.driver, two.driver:
         driver.ToState(WAVE)
     yield 2.5
-    for driver in (one.driver, two.driver):
+    for driver in one.driver, two.driver:
         driver.SetInBattle(True)
         driver.Stand()
     yield 1
-    for attacker, victim, blow in ((one, two, 0), (two, one, 1), (one, two, 1)):
+    for attacker, victim, blow in (one, two, 0), (two, one, 1), (one, two, 1), (two, one, 0):
         attacker.driver.PlaySpell("atk", blow)
         yield 0.35
         victim.driver.ToSpellHitState()
         yield 1
-    two.driver.PlaySpell("act", 0)  # goes on until it is ended
-    yield 2.5
-    two.driver.PlayActionEnd("act", 0)
-    yield 0.2
-    one.driver.PlayDeath(one.end)
-    yield 1
-
-
-class Fighter(Person):
-    def __init__(self, name, place, ahead):
-        super().__init__(name, place, ahead)
-        self.is_ready = self.is_gone = False
-        self.driver = self.body.AddComponent(MixAnimationMecanim)
-        files = ["people/motions/%s.json" % motion for motion in MOTIONS]
-        self.driver.CreateAnimatorController(MOTIONS, files, True, self.begin)
-
-    def begin(self):
-        self.is_ready = True
-
-    def end(self):
-        self.is_gone = True
-
-    def walk(self, way):
-        self.driver.Run()
-        for place in way:
-            left = place - self.body.transform.position
-            while left.magnitude > 0.1:
-                self.look(left)
-                frame = yield 0
-                self.body.transform.position += left * min(PACE * frame / left.magnitude, 1)
-                left = place - self.body.transform.position
-        self.driver.Stand()
+    one.driver.PlayDeath(None)

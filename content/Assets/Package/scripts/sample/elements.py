@@ -1,12 +1,30 @@
 """What the screens of the sample are made of."""
 
-from Engine import Color, SceneObject, Vector2
-from Engine.UI import Button, Label
+from Engine import Color, SceneObject, Screen, Vector2
+from Engine.UI import Button, Canvas, Image, Label, RectMask, ScrollView, UITrigger
 
 INK, PAPER, SHADE, MARK = Color(0.16, 0.13, 0.1), Color(0.95, 0.91, 0.82), Color(0.84, 0.78, 0.66), Color(0.9, 0.62, 0.42)
 
 
+def screen(name, order):
+    """A canvas whose texts can be read in small windows, too: there it has room for less. Those with higher orders cover the others."""
+    canvas = SceneObject(name).AddComponent(Canvas)
+    canvas.sortingOrder = order
+
+    def fit():
+        canvas.referenceSize = Vector2(fitting(Screen.get_width(), 900, 1920), fitting(Screen.get_height(), 600, 1080))
+
+    fit()
+    Screen.add_SizeChanged(fit)
+    return canvas
+
+
+def fitting(pixels, least, most):
+    return max(least, min(pixels / 0.75, most))
+
+
 def add(kind, parent, colour, size, place, corner=Vector2(0.5, 0.5)):
+    """An element that hangs on a corner of the one above it: (0, 0) is the lower left one, (1, 1) the upper right one."""
     element = SceneObject(kind.__name__).AddComponent(kind)
     element.color = colour
     box = element.rectTransform
@@ -17,6 +35,7 @@ def add(kind, parent, colour, size, place, corner=Vector2(0.5, 0.5)):
 
 
 def write(element, text, colour=INK):
+    """A text that fills an element."""
     label = add(Label, element, colour, Vector2(-24, 0), Vector2(0, 0))
     label.rectTransform.anchorMin, label.rectTransform.anchorMax = Vector2(0, 0), Vector2(1, 1)
     label.text, label.fontSize, label.alignment = text, 24, 3  # in the middle of the left side
@@ -24,5 +43,45 @@ def write(element, text, colour=INK):
     return label
 
 
-def button(element):
-    return element.sceneObject.AddComponent(Button)
+def button(element, act=None):
+    """Makes a button of an element. The one that keys go to is marked."""
+    control = element.sceneObject.AddComponent(Button)
+    control.colors.selected = Color(0.98, 0.75, 0.58)
+    if act:
+        control.onClick.AddListener(act)
+    return control
+
+
+def sheet(name, height=400):
+    """A sheet on a screen of its own."""
+    return add(Image, screen(name, 20), SHADE, Vector2(852, height), Vector2(24, -84), corner=Vector2(0, 1))
+
+
+def put(parent, x, y, width, height, colour=PAPER, kind=Image):
+    """An element so far to the right of a sheet's upper left corner, and so far below it."""
+    return add(kind, parent, colour, Vector2(width, height), Vector2(x, -y), corner=Vector2(0, 1))
+
+
+def key(parent, text, x, y, width, act):
+    """A button with a text. The answer is the text."""
+    face = put(parent, x, y, width, 46)
+    button(face, act)
+    return write(face, text)
+
+
+def scroll_view(parent, x, y, width, height, row):
+    """A place in which a list can be scrolled, with the template of its items, which has a text."""
+    window = put(parent, x, y, width, height)
+    window.sceneObject.AddComponent(RectMask)
+    view = window.sceneObject.AddComponent(ScrollView)
+    content = put(window, 0, 0, width, 0)
+    content.raycastTarget = False
+    view.content, view.horizontal = content.rectTransform, False
+    item = put(content, 0, 0, *row, colour=SHADE)
+    item.sceneObject.AddComponent(UITrigger)
+    write(item, "").sceneObject.name = "Text"
+    return view, item
+
+
+def text_of(item):
+    return item.transform.Find("Text").sceneObject.GetComponent(Label)

@@ -1,4 +1,4 @@
-"""The far shore of the lake, which is not there when the client starts: it arrives while one walks towards it.
+"""The far shore of the lake is not there when the client starts: it is downloaded while one comes near.
 
 What stands there is a resource package, content/Assets/Package/packages/lake. The packer leaves it in a folder beside the client's
 content. A small server on this machine gives it out from there, as one far away would.
@@ -14,6 +14,10 @@ from Ambrix.AssetBundles import AssetPathHelper, AssetSystem, CppVirtualFileSyst
 from Engine import Application, Camera
 from vosk_math import Vector3
 from VOSKKaldor import KaldorManager
+
+from sample.telling import tell
+
+ENTRY = {"group": "nature", "en": "A shore that is downloaded", "zh": "下载来的彼岸", "place": (-62, 9, -46), "turn": (8, 265)}
 
 PLACE = Vector3(-95, 5, -50)
 NEAR = 65  # how close one comes before the download begins
@@ -55,8 +59,8 @@ def download(address):
     package.label = "far"
     LogicConfig.SetDownloaderVFS(package, open_store(), True)
     package.downloader.SetThrottleNetSpeed(SPEED)
-    package.SetProgressCB(tell)
-    package.SetBatchEndCB(show)
+    package.SetProgressCB(tell_progress)
+    package.SetBatchEndCB(appear)
     KaldorManager.StartDownload(package.kvexId, address, [], [], "")
     return package
 
@@ -70,12 +74,12 @@ def open_store():
             return store
 
 
-def tell(batch, received, total, speed, files):
+def tell_progress(batch, received, total, speed, files):
     if speed:
-        print(f"The far shore: {received * 100 // total} %, {speed / 1000:.0f} KB/s, {(total - received) / speed:.0f} s left")
+        tell(f"The far shore: {received * 100 // total} %, {speed / 1000:.0f} KB/s, {(total - received) / speed:.0f} s left")
 
 
-def show(batch, files, missing, status, error):
+def appear(batch, files, missing, status, error):
     global scene
     if status == -3:  # all is there
         scene = AssetSystem.LoadSceneAsync("packages/lake/far/scenes/FarShore.json", True)

@@ -1,32 +1,37 @@
-"""A film on the wall of a house, with its sound."""
+"""A film on the wall of a house, with its sound, which one hears when one is near."""
+
+from shutil import which
 
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Material, Mesh, MeshFilter, MeshRenderer, RenderTexture, SceneObject, Shader, Vector2
 from Engine.Video import VideoClip, VideoPlayer
 from vosk_math import Vector3
 
+ENTRY = {"group": "stories", "en": "A film on the wall", "zh": "墙上的电影", "place": (-2, 6.8, 8.3), "turn": (-2, 60)}
+
 WIDTH, HEIGHT = 4.4, 2.475
 
-
-def make_sheet():
-    """A sheet that hangs flat and is seen from its +x side."""
-    mesh = Mesh()
-    mesh.vertices = [Vector3(0, HEIGHT * v, WIDTH * (u - 0.5)) for u, v in ((0, 0), (0, 1), (1, 1), (1, 0))]
-    mesh.uv = [Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)]
-    mesh.triangles = [0, 1, 2, 0, 2, 3]
-    mesh.RecalculateNormals()
-    mesh.RecalculateBounds()
-    return mesh
+players = []
 
 
-def begin():
-    house = SceneObject.Find("House 1")
-    clip = AssetSystem.LoadAssetSync("sample/films/Clock.mp4", VideoClip).AssetObject
-    if not house or not clip:
-        return  # the sample is made without the film where ffmpeg is missing
+def missing():
+    return None if which("ffmpeg") else "ffmpeg"
+
+
+def show():
+    if not players:
+        players.append(hang(AssetSystem.LoadAssetSync("sample/films/Clock.mp4", VideoClip).AssetObject))
+    players[0].Play()
+
+
+def leave():
+    players[0].Pause()
+
+
+def hang(clip):
     picture = RenderTexture(clip.width, clip.height, 0)
     sheet = SceneObject("Film")
-    sheet.transform.SetParent(house.transform, False)
+    sheet.transform.SetParent(SceneObject.Find("House 1").transform, False)
     sheet.transform.localPosition = Vector3(4.6, 1, 0)
     sheet.AddComponent(MeshFilter).sharedMesh = make_sheet()
     material = Material(Shader.Find("Objects/Unlit"))
@@ -38,4 +43,15 @@ def begin():
     player.targetTexture = picture
     player.isLooping = True
     player.near, player.far = 4, 40  # metres in which it is heard
-    player.Play()
+    return player
+
+
+def make_sheet():
+    """It is seen from its +x side."""
+    mesh = Mesh()
+    mesh.vertices = [Vector3(0, HEIGHT * v, WIDTH * (u - 0.5)) for u, v in ((0, 0), (0, 1), (1, 1), (1, 0))]
+    mesh.uv = [Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)]
+    mesh.triangles = [0, 1, 2, 0, 2, 3]
+    mesh.RecalculateNormals()
+    mesh.RecalculateBounds()
+    return mesh

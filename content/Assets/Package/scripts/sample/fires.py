@@ -1,4 +1,4 @@
-"""Smoke over the chimneys, and a camp fire by the lake whose light flickers."""
+"""A camp fire by the lake, and smoke over the chimneys: particles, and a light that flickers."""
 
 from math import sin
 
@@ -6,7 +6,9 @@ from Ambrix.AssetBundles import AssetSystem
 from Engine import Color, Light, LightType, Object, SceneObject
 from vosk_math import Vector3
 
-flames = []
+ENTRY = {"group": "nature", "en": "Fire and smoke", "zh": "篝火与炊烟", "place": (-15, 3.6, -16), "turn": (8, 5)}
+
+lights = []
 
 
 def begin():
@@ -19,11 +21,11 @@ def begin():
     light = SceneObject("Firelight").AddComponent(Light)
     light.transform.position = fire.transform.position + Vector3(0, 0.7, 0)
     light.type, light.color, light.range = LightType.Point, Color(1, 0.55, 0.22), 12
-    flames.append(light)
+    lights.append(light)
 
 
 def tick(frame, now):
-    for light in flames:
+    for light in lights:
         light.intensity = 5 + 0.7 * sin(now * 11) + 0.6 * sin(now * 17.3) * sin(now * 3.1)
 
 

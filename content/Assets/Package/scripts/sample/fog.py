@@ -1,8 +1,10 @@
-"""F lays a fog over the land, which lifts wherever one goes. F takes it away again."""
+"""F lays a fog over the land, which lifts wherever one goes: the fog of war. Another F takes it away."""
 
-from Engine import Camera, Color, Input, KeyCode, Object, SceneLook, SceneObject
+from Engine import Camera, Color, Object, SceneLook, SceneObject
 from Engine.Rendering import Volume, WarFog
 from VoskEngine import FogTextureData, SandboxFogComponent
+
+ENTRY = {"group": "nature", "en": "A fog that lifts where one goes", "zh": "战争迷雾", "key": "F", "place": (0, 14, -30), "turn": (25, 25)}
 
 CORNER, LENGTH = -200.0, 512.0  # metres
 CELLS = 512  # along each side
@@ -13,12 +15,7 @@ land = None  # what has been seen of it, while there is fog
 parts = []  # what makes the fog
 
 
-def tick(frame, now):
-    if Input.GetKeyDown(KeyCode.F):
-        lift() if land else lay()
-
-
-def lay():
+def show():
     global land
     land = FogTextureData()
     count = CELLS * CELLS
@@ -39,7 +36,7 @@ def lay():
     parts.extend([walker, sky.sceneObject])
 
 
-def lift():
+def leave():
     global land
     land.Release()
     land = None

@@ -1,27 +1,37 @@
-"""At night somebody walks through the village who leaves pictures of himself behind."""
+"""In the night somebody walks through the village who leaves pictures of himself behind."""
 
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Object, SceneObject
 
 from sample import day
-from sample.villagers import Walker, load, points
+from sample.people import Walker, places
 
-ghosts = []
+ENTRY = {"group": "people", "en": "A ghost in the night", "zh": "夜半幽灵", "place": (10, 8, -9), "turn": (12, 20)}
+
+ghosts = []  # the one of this night
+
+
+def show():
+    """He comes with the night."""
+    day.clock["goal"] = day.MIDNIGHT
+
+
+def leave():
+    day.clock["goal"] = day.MORNING
 
 
 def tick(frame, now):
-    is_night = day.is_night()
-    if is_night and not ghosts:
-        ghosts.append(Ghost())
-    elif ghosts and not is_night:
-        Object.Destroy(ghosts.pop().trace)
-    for ghost in ghosts:
-        ghost.live(frame, now)
+    if day.is_night() and not ghosts:
+        ghosts.append(come())
+    elif ghosts and not day.is_night():
+        Object.Destroy(ghosts.pop())
 
 
-class Ghost(Walker):
-    def __init__(self):
-        super().__init__("Baker", points(load("Ways").transform.Find("Right")), 12)
-        trace = AssetSystem.LoadAssetSync("effects/Afterimages.json", SceneObject).AssetObject
-        self.trace = Object.Instantiate(trace)
-        self.body.transform.SetParent(self.trace.transform)
+def come():
+    """What leaves the pictures stands above him, and takes him along when it goes."""
+    trace = Object.Instantiate(AssetSystem.LoadAssetSync("effects/Afterimages.json", SceneObject).AssetObject)
+    way = places("Right")
+    ghost = Walker("Baker", way[16], way[17])
+    ghost.body.transform.SetParent(trace.transform)
+    ghost.walk(way[-1])
+    return trace

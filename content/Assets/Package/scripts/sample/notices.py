@@ -1,10 +1,16 @@
-"""A click on the notice board opens the page of its first notice. Which notices there are stands in content/bulletins.json."""
+"""A click on the notice board opens the page of its first notice, in the browser of the player.
+
+Which notices there are stands in content/bulletins.json.
+"""
 
 from Engine import TouchPhase
 from QSDK import Bulletin, BulletinConfig, Webview, WebviewParameter
 from VoskEngine import InputManager
 
 from sample.picking import LEFT, path
+from sample.telling import tell
+
+ENTRY = {"group": "services", "en": "The notice board: a web page", "zh": "告示牌与网页", "place": (-9.5, 3.5, -33), "turn": (6, 60)}
 
 READING = 2  # a number of our own to listen under
 BOARD = 1  # the scene for which the notices are written
@@ -16,17 +22,17 @@ def begin():
 
 def read(listener, button, elements, pointer, point, target, phase):
     if phase == TouchPhase.Began and not elements and target and "Notice Board" in path(target):
-        Bulletin.get_Service().FetchBulletins(BulletinConfig(BOARD), show)
+        Bulletin.get_Service().FetchBulletins(BulletinConfig(BOARD), open_page)
 
 
-def show(result, bulletins):
+def open_page(result, bulletins):
     if result.Error or not bulletins.BulletinItems:
-        print("There is nothing more to read.", result.Message)
+        tell("There is nothing more to read. " + result.Message)
         return
     notice = bulletins.BulletinItems[0]
     page = WebviewParameter(notice.Title, notice.TargetURL)
-    Webview.get_Service().Open(page, opened, lambda: print("Back at the notice board."))
+    Webview.get_Service().Open(page, opened, lambda: tell("Back at the notice board."))
 
 
 def opened(result):
-    print("The page cannot be shown: " + result.Message if result.Error else "The page is in your browser.")
+    tell("The page cannot be shown: " + result.Message if result.Error else "The page is in your browser.")

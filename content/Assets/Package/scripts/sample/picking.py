@@ -1,8 +1,12 @@
-"""A click tells what lies under the pointer."""
+"""A click tells what lies under the pointer, and how far away it is."""
 
 from Engine import Camera, MeshCollider, MeshFilter, Physics, Ray, SceneObject, TouchPhase
 from vosk_math import Vector3
 from VoskEngine import InputManager, ResourceManager
+
+from sample.telling import tell
+
+ENTRY = {"group": "tools", "en": "What is this? Click it", "zh": "点击识物", "place": (-20, 7, -30), "turn": (4, 45)}
 
 PICKING, LEFT = 1, 0  # a number of our own to listen under, and the button of the mouse
 
@@ -13,16 +17,16 @@ def begin():
         if not shown.sceneObject.GetComponent(MeshCollider):
             shown.sceneObject.AddComponent(MeshCollider)
     ResourceManager.get_Instance()  # it hands the input to those who listen
-    InputManager.AddMouseListener(PICKING, LEFT, tell)
+    InputManager.AddMouseListener(PICKING, LEFT, name)
 
 
-def tell(listener, button, elements, pointer, point, target, phase):
+def name(listener, button, elements, pointer, point, target, phase):
     if phase != TouchPhase.Began or elements:
         return  # it goes on, or it is meant for the menu
     if target:
-        print("{}, {:.1f} m away".format(path(target), (point - Camera.get_main().transform.position).magnitude))
+        tell("{}, {:.1f} m away".format(path(target), (point - Camera.get_main().transform.position).magnitude))
     else:
-        print("Nothing but air.")
+        tell("Nothing but air.")
 
 
 def look(ray):
@@ -32,9 +36,13 @@ def look(ray):
 
 
 def ground(x, z):
-    """The point of the village's surface there, roofs included."""
-    hit = look(Ray(Vector3(x, 100, z), Vector3(0, -1, 0)))
-    return hit.point if hit else Vector3(x, 0, z)
+    """The point of the land there, below whatever stands or flies over it."""
+    place, down = Vector3(x, 100, z), Vector3(0, -1, 0)
+    while hit := look(Ray(place, down)):
+        if path(hit.transform).startswith("Land/"):
+            return hit.point
+        place = hit.point + down * 0.01
+    return Vector3(x, 0, z)
 
 
 def path(transform):

@@ -1,4 +1,4 @@
-"""The names of the villagers nearby float over their heads, those in front before the others. In the fog nobody sees who is there."""
+"""The names of villagers float over their heads while one is near them, those in front before the others. The fog hides them."""
 
 from Engine import Camera, LayerMask, Object, Resources, SceneObject
 from Engine.UI import Canvas, Label
@@ -7,6 +7,8 @@ from VoskEngine import UIHeadInfoComp
 
 from sample import fog
 from sample.villagers import people
+
+ENTRY = {"group": "people", "en": "Names over their heads", "zh": "头顶名牌", "place": (14, 6, -4), "turn": (8, 40)}
 
 NAMES = {"Farmer": "农夫 Farmer", "Weaver": "织女 Weaver", "Smith": "铁匠 Smith", "Baker": "面包师 Baker"}
 MARGINS = [80.0, 80.0, 60.0, 20.0]  # left, right, upper, lower

@@ -1,6 +1,11 @@
-"""The village greets the player by his name. Whoever plays here without an account is a guest, and the same one each time."""
+"""Who plays? The village greets the player by his name. Without an account he is a guest, and the same one each time."""
 
+import ui_api
 from QSDK import Account
+
+from sample.telling import tell
+
+ENTRY = {"group": "services", "en": "Who plays?", "zh": "玩家是谁"}
 
 account = Account.get_Service()
 welcome = "Welcome back" if account.CanAutoLogin() else "Welcome to the village"
@@ -11,9 +16,14 @@ def begin():
     account.LoginWithUI()
 
 
+def show():
+    player = account.GetLoginRecord()
+    tell(f"You are {player.nickName}, number {player.UserID}.")
+
+
 def greet(result, player):
     account.LoginEvent -= greet
     if player:
-        print(f"{welcome}, {player.nickName}.")
+        tell(f"{welcome}, {player.nickName}. " + ui_api.text("help"))
     else:
-        print("The village does not know who you are:", result.Message)
+        tell("The village does not know who you are: " + result.Message)

@@ -1,12 +1,16 @@
-"""Chooses the quality of the picture that the machine can show: the lowest where the processor draws, and otherwise the best that runs
-smoothly. Whoever calls choose(MEDIUM) decides for good.
+"""The next quality of the picture: high, medium or low.
 
-The levels are pipeline assets in content/pipeline.
+Until somebody chooses, it is the lowest where the processor draws, and otherwise the best that runs smoothly. The levels are pipeline assets
+in content/pipeline.
 """
 
 from Ambrix.AssetBundles import AssetSystem
-from Engine import DeviceInfo
 from NimbraRenderer import NimbraRenderPipelineAsset, QualitySettingManager
+
+from sample.machine import is_drawn_by_processor
+from sample.telling import tell
+
+ENTRY = {"group": "tools", "en": "The next quality of the picture", "zh": "切换画质"}
 
 HIGH, MEDIUM, LOW = range(3)
 
@@ -28,16 +32,18 @@ def begin():
         choose(LOW)
 
 
-def is_drawn_by_processor():
-    return "llvmpipe" in DeviceInfo.get_graphicsDeviceName()
+def show():
+    choose((shown["level"] + 1) % len(LEVELS))
+    tell("The quality is now " + ("high", "medium", "low")[shown["level"]] + ".")
 
 
 def choose(level):
+    """Decides for good."""
     shown["is_chosen"] = True
-    show(level)
+    switch_to(level)
 
 
-def show(level):
+def switch_to(level):
     quality, path = LEVELS[level]
     handle = AssetSystem.LoadAssetSync(path, NimbraRenderPipelineAsset)
     QualitySettingManager.Update(quality, handle.AssetObject)
@@ -49,4 +55,4 @@ def tick(frame, now):
         return
     shown["slow"] = shown["slow"] + frame if frame > SLOW or shown["slow"] < 0 else 0
     if shown["slow"] > PATIENCE:
-        show(shown["level"] + 1)
+        switch_to(shown["level"] + 1)

@@ -1,4 +1,4 @@
-"""What the village sounds like. The music changes by the lake, and the bell of the chapel strikes now and then."""
+"""What the village sounds like: the wind, the water, steps, and music that changes by the lake. The bell of the chapel strikes."""
 
 import stores
 from AK.Wwise import WwiseAudioManager, WwiseBanksManifestAsset, WwiseHelper
@@ -8,6 +8,8 @@ from vosk_math import Quaternion, Vector3
 from ZAZ import AkWwiseInitializationSettings
 
 from sample import cutin
+
+ENTRY = {"group": "stories", "en": "What the village sounds like", "zh": "村庄之声", "place": (46, 17, 40), "turn": (0, 43)}
 
 BELL = 45  # seconds from one stroke to the next
 STEP = 0.75  # metres
@@ -34,6 +36,10 @@ def begin():
         spot.transform.position = place
         manager.PlaySound("AMB_Water", spot, 0, 0, None)
         shore.append(spot)
+
+
+def show():
+    manager.PlaySound("AMB_Bell", SceneObject.Find("Tower"), 0, 0, None)
 
 
 class Walker:
@@ -66,4 +72,4 @@ def tick(frame, now):
 
     if now // BELL > Walker.strikes:
         Walker.strikes = now // BELL
-        manager.PlaySound("AMB_Bell", SceneObject.Find("Tower"), 0, 0, None)
+        show()

@@ -4,75 +4,58 @@ The motion itself calls for the light between the hands and for the sounds. What
 """
 
 from Ambrix.AssetBundles import AssetSystem
-from Engine import Input, KeyCode, Object, SceneObject
-from sample.duel import Fighter
-from sample.picking import ground
+from Engine import Object, SceneObject, Time
 from VoskEngine import BattleModelShakeComponent, EffectObject
-from vosk_math import Vector3
+
+from sample.fighter import Fighter
+from sample.picking import ground
+from sample.steps import is_running, run
+
+ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "place": (-9.5, 4.2, -13), "turn": (14, 2)}
 
 THROW = 1.1  # seconds from the beginning of the motion until the spell leaves the hand
 SPEED = 9  # metres a second
 HAND, BREAST = "fx_point_atk", "fx_hit"  # bones
 
 mages = []
-spells = []
+spells = [None]  # the last one that was cast
 
 
-def begin():
-    one, other = ground(-12, -8.5), ground(-6, -7.5)
-    mages[:] = Fighter("Weaver", one, other), Fighter("Smith", other, one)
-    for mage in mages:
-        mage.body.AddComponent(BattleModelShakeComponent)
-
-
-def tick(frame, now):
-    if Input.GetKeyDown(KeyCode.M):
-        cast()
-    for spell in spells[:]:
-        try:
-            spell.send(frame)
-        except StopIteration:
-            spells.remove(spell)
-
-
-def cast():
-    if not spells and all(mage.is_ready for mage in mages):
-        spells.append(flight(*mages))
-        next(spells[0])
+def show():
+    if not mages:
+        one, other = ground(-11.5, -5), ground(-6.5, -7.5)
+        mages[:] = Fighter("Weaver", one, other), Fighter("Smith", other, one)
+        for mage in mages:
+            mage.body.AddComponent(BattleModelShakeComponent)
+    if not is_running(spells[0]):
+        spells[0] = run(cast(*mages))
         mages.reverse()
 
 
-def flight(caster, target):
-    """A spell step by step. Each yield waits for the next frame and answers how long it is."""
+def cast(caster, target):
+    """All that happens, step by step. Each yield says after how many seconds it goes on: after 0 with the next frame."""
+    while not (caster.is_ready and target.is_ready):
+        yield 0
     caster.driver.PlaySpell("psv", 0)
-    yield from wait(THROW)
-    if not caster.driver.inSpell:
-        return  # it was broken off
-    bolt, light = show("Bolt"), SceneObject.Find("Bolt(Clone)").transform.Find("Light").sceneObject
+    yield THROW
+    bolt = play("Bolt")
     place, goal = caster.driver.GetBoneTransform(HAND).position, target.driver.GetBoneTransform(BREAST)
     while True:
         bolt.SetEffectPosition(place)
         way = goal.position - place
-        step = SPEED * (yield)
+        step = SPEED * Time.get_deltaTime()
         if way.magnitude <= step:
             break
         place += way * (step / way.magnitude)
+        yield 0
     bolt.Stop()
-    show("Burst").SetEffectPosition(place + way)
-    if target.body.Exists():
-        target.driver.playsound("EFT_Spell_Hit")
-        target.driver.ToSpellHitState()
-        target.body.GetComponent(BattleModelShakeComponent).ModelShake(0.12, 0.04, 0.06, 3)
-    yield from wait(0.15)
-    light.SetActive(False)
+    play("Burst").SetEffectPosition(goal.position)
+    target.driver.playsound("EFT_Spell_Hit")
+    target.driver.ToSpellHitState()
+    target.body.GetComponent(BattleModelShakeComponent).ModelShake(0.12, 0.04, 0.06, 3)
 
 
-def wait(seconds):
-    while seconds > 0:
-        seconds -= yield
-
-
-def show(name):
+def play(name):
     """An effect that goes when it has ended."""
     template = AssetSystem.LoadAssetSync("effects/spell/%s.json" % name, SceneObject).AssetObject
     effect = EffectObject(Object.Instantiate(template), False, lambda: effect.Destroy())

@@ -1,14 +1,13 @@
-"""
-F5 shows what scripts know of the village, for whoever works on it: which ground is free, and into which parts the land is divided so that
-somebody is found quickly.
-"""
+"""F5 shows what scripts know of the land: where the ground is free, and into which parts it is divided so that somebody is found quickly."""
 
-from Engine import Input, KeyCode, Object, Resources, SceneObject
+from Engine import Object, Ray, Resources, SceneObject
 from vosk_math import Vector3
 from VoskEngine import PixelMeshTextureData, QuadTreeDebugManager
 
-from sample.picking import ground
+from sample.picking import look
 from sample.villagers import people
+
+ENTRY = {"group": "tools", "en": "How the land is divided", "zh": "地块划分", "key": "F5", "place": (21, 34, -22), "turn": (50, 0)}
 
 SIDE, CORNER = 128.0, (-40.0, -44.0)  # metres: the land that is divided
 LEVELS = 4  # each part has four smaller ones
@@ -18,31 +17,31 @@ WELL = 21.0, 4.7
 things = {}
 
 
-def tick(frame, now):
-    if Input.GetKeyDown(KeyCode.F5):
-        hide() if things else show()
-    if things:
-        follow()
-
-
 def show():
     free = PixelMeshTextureData()
     x, z = WELL[0] - GRID / 2, WELL[1] - GRID / 2
-    heights = [[ground(x + i + 0.5, z + k + 0.5).y for k in range(GRID)] for i in range(GRID)]
-    free.InitPixelMeshData(x, z, GRID, GRID, 1, bytes(abs(height - 4) < 1.5 for column in heights for height in column))
+    free.InitPixelMeshData(x, z, GRID, GRID, 1, bytes(is_free(x + i, z + k) for i in range(GRID) for k in range(GRID)))
     tree = Object.Instantiate(Resources.Load("views/QuadTree.json", SceneObject))
     tree.transform.position = Vector3(0, 6.5, 0)  # right above the grass
     QuadTreeDebugManager.Init(tree, SIDE, SIDE, CORNER[0] + SIDE / 2, CORNER[1] + SIDE / 2, LEVELS)
     things.update(free=free, tree=tree)
 
 
-def hide():
+def is_free(x, z):
+    """Whatever stands there is hit above the ground, which is 4 m high around the well."""
+    hit = look(Ray(Vector3(x + 0.5, 100, z + 0.5), Vector3(0, -1, 0)))
+    return bool(hit) and abs(hit.point.y - 4) < 1.5
+
+
+def leave():
     things["free"].Release()
     Object.Destroy(things["tree"])
     things.clear()
 
 
-def follow():
+def tick(frame, now):
+    if not things:
+        return
     nodes, units = [0] * sum(4**level for level in range(LEVELS + 1)), []
     for number, person in enumerate(people):
         place = person.body.transform.position

@@ -1,4 +1,4 @@
-"""R brings mist, then rain, then a clear sky again."""
+"""R changes the weather: to mist, then to rain, then to a clear sky again."""
 
 from random import random, seed
 
@@ -6,8 +6,6 @@ from Engine import (
     Bounds,
     Camera,
     Color,
-    Input,
-    KeyCode,
     Material,
     Mesh,
     MeshFilter,
@@ -22,6 +20,8 @@ from vosk_math import Vector3
 
 from sample import day
 
+ENTRY = {"group": "nature", "en": "Another weather", "zh": "阴晴变化", "key": "R"}
+
 # How thick the fog is, how fast it thins out with the height, how much rain falls, and how much light the clouds keep.
 CLEAR, MIST, RAIN = (0, 0.05, 0, 0), (0.012, 0.07, 0, 0.25), (0.004, 0.012, 1, 0.85)
 SKIES = [CLEAR, MIST, RAIN]
@@ -32,13 +32,15 @@ now_is = {"sky": 0, "share": 1, "from": CLEAR}
 things = {}
 
 
+def show():
+    now_is["from"] = mixed()
+    now_is["sky"], now_is["share"] = (now_is["sky"] + 1) % len(SKIES), 0
+
+
 def tick(frame, now):
-    if Input.GetKeyDown(KeyCode.R):
-        now_is["from"] = mixed()
-        now_is["sky"], now_is["share"] = (now_is["sky"] + 1) % len(SKIES), 0
     if now_is["share"] < 1:
         now_is["share"] = min(1, now_is["share"] + frame / SECONDS)
-        show(mixed())
+        make(mixed())
     elif "weather" in things:
         tint()
 
@@ -48,7 +50,7 @@ def mixed():
     return tuple(a + (b - a) * share for a, b in zip(now_is["from"], goal))
 
 
-def show(sky):
+def make(sky):
     """Makes any weather, such as RAIN."""
     if not things:
         things["weather"] = SceneObject("Weather").AddComponent(Volume).profile.Add(SceneWeather, False)
@@ -63,7 +65,7 @@ def show(sky):
     weather.precipitation.Override(rain)
     weather.windSpeed.Override(0.35 + 0.35 * rain)
     things["rain"].SetActive(rain > 0.3)
-    day.show(day.clock["hour"])
+    day.make(day.clock["hour"])
     tint()
 
 

@@ -1,16 +1,18 @@
-"""L leads to a land of 2 x 2 km and four kilometres over it; once more it leads back to the village.
+"""L leads to a land of 2 x 2 km and flies four kilometres over it. Another L leads back to the village.
 
 The ground there is not in the scene. Its heights and its colours come from files, for each piece when the camera comes near.
 """
 
 from Ambrix.AssetBundles import AssetSystem
-from Engine import Camera, Input, KeyCode, SceneLook, SceneManager
+from Engine import Camera, SceneLook, SceneManager
 from Engine.Rendering import Volume
 from Engine.Tweens import Ease, PathKind
 from Engine.UI import Canvas
 from vosk_math import Vector3
 
 import sample
+
+ENTRY = {"group": "nature", "en": "A wide land", "zh": "辽阔大地", "key": "L"}
 
 WAY = [
     (690, 75, 250),
@@ -30,7 +32,7 @@ WAY = [
 SECONDS = 100
 
 # The scripts that go on in the land. What others do in the village would be in vain there.
-EVERYWHERE = ["sample." + name for name in ("flight", "plates", "postcards", "quality", "signs", "sounds", "tools", "wide_land")]
+EVERYWHERE = ["sample." + name for name in ("flight", "menu", "plates", "quality", "signs", "sounds", "telling", "wide_land")]
 
 scene = None
 switched_off = {}  # what was seen of each scene when it was left
@@ -39,22 +41,23 @@ flight = None
 
 
 def tick(frame, now):
-    if Input.GetKeyDown(KeyCode.L):
-        open()
     if flight and flight.isAlive:
         look_ahead(Camera.get_main().transform)
 
 
-def open():
+def show():
     """Goes there, or back."""
     global scene
     if not scene:
         scene = AssetSystem.LoadSceneAsync("scenes/WideLand.json", True)
         scene.Completed += lambda loaded: travel("WideLand")
-    elif SceneManager.get_activeScene().name == "WideLand":
-        travel("Sample")
     elif switched_off:
         travel("WideLand")
+
+
+def leave():
+    if SceneManager.get_activeScene().name == "WideLand":
+        travel("Sample")
 
 
 def travel(name):
@@ -64,7 +67,8 @@ def travel(name):
     for thing in switched_off[here.name]:
         thing.SetActive(False)
     for thing in switched_off.get(name, []):
-        thing.SetActive(True)
+        if thing.Exists():
+            thing.SetActive(True)
     SceneManager.SetActiveScene(SceneManager.GetSceneByName(name))
     if name == "WideLand":
         resting[:] = [function for function in sample.ticks if function.__module__ not in EVERYWHERE]

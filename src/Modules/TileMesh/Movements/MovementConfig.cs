@@ -1,7 +1,7 @@
 using Engine;
 using Interpreter.Binding;
 
-namespace Modules.TileMesh;
+namespace Modules.TileMesh.Movements;
 
 /// <summary>A movement that a script prescribes, such as a charge or a knock-back. Times are milliseconds, speeds per second.</summary>
 [PyType("vosk_tile_mesh.MovementConfig")]

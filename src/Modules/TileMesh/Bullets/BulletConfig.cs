@@ -1,7 +1,7 @@
 using Engine;
 using Interpreter.Binding;
 
-namespace Modules.TileMesh;
+namespace Modules.TileMesh.Bullets;
 
 /// <summary>What a script says of a bullet when it fires it. Times are milliseconds, speeds per second.</summary>
 [PyType("vosk_tile_mesh.BulletConfig")]

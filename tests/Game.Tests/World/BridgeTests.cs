@@ -2,7 +2,7 @@ using Engine;
 using EngineTests.Rendering;
 using VoskEngine;
 
-namespace GameTests.Sound;
+namespace GameTests.World;
 
 public sealed class BridgeTests : DrawingTest
 {

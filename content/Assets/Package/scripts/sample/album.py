@@ -1,0 +1,37 @@
+"""An album of six small pictures that share one texture, so that all of them are drawn at once. The texture is seen below them."""
+
+from Engine.UI import RawImage
+from VoskPallad import TextureAtlasManager
+
+from sample.elements import put, sheet
+
+ENTRY = {"group": "screens", "en": "An album in one texture", "zh": "合图相册"}
+
+HOURS = "dawn", "morning", "noon", "storm", "evening", "night"
+
+album = {}
+
+
+def show():
+    if not album:
+        make()
+    album["sheet"].sceneObject.SetActive(True)
+
+
+def leave():
+    album["sheet"].sceneObject.SetActive(False)
+
+
+def make():
+    TextureAtlasManager.UsingDynamicTexture(True, 512)
+    album["sheet"] = sheet("Album")
+    album["pictures"] = [put(album["sheet"], 16 + i * 138, 16, 130, 88, kind=RawImage) for i in range(len(HOURS))]
+    for picture, hour in zip(album["pictures"], HOURS):
+        picture.PackTexture(f"ui/postcards/{hour}.texture")
+    album["texture"] = put(album["sheet"], 288, 116, 268, 268, kind=RawImage)
+
+
+def tick(frame, now):
+    """Pictures are loaded in the background."""
+    if album and album["pictures"][0].texture:
+        album["texture"].texture = album["pictures"][0].texture

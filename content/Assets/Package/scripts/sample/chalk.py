@@ -1,0 +1,43 @@
+"""A ring of chalk lies around the well, over grass, stones and steps: a decal, which is painted onto whatever is there."""
+
+from math import atan2, hypot, pi
+
+from Engine import Camera, Material, Object, Shader
+from NimbraRenderer import NimbraAdditionalCameraData
+from vosk_math import Vector3
+
+from sample import quality
+from sample.picking import ground
+from sample.pictures import paint
+from sample.shapes import add_thing, make_box
+
+ENTRY = {"group": "nature", "en": "A ring of chalk", "zh": "粉笔圈", "place": (18, 10, -3), "turn": (40, 32)}
+
+DEFERRED = 1  # only this way to render has decals: see content/pipeline/Pipeline.json
+
+chalk = {}
+
+
+def missing():
+    return "quality" if quality.shown["level"] == quality.LOW else None
+
+
+def show():
+    camera = Camera.get_main().GetComponent(NimbraAdditionalCameraData)
+    chalk["before"], camera.renderConfigIndex = camera.renderConfigIndex, DEFERRED
+    material = Material(Shader.Find("Objects/Decal"))
+    material.SetTexture("_BaseMap", paint(128, lambda x, y: 1, star))
+    decal = chalk["decal"] = add_thing("Chalk", make_box(1), material)
+    decal.transform.position = ground(21, 1.5)
+    decal.transform.localScale = Vector3(6.5, 2, 6.5)  # what lies in this box is painted
+
+
+def leave():
+    Object.Destroy(chalk["decal"])
+    Camera.get_main().GetComponent(NimbraAdditionalCameraData).renderConfigIndex = chalk["before"]
+
+
+def star(x, y):
+    """How much chalk is there."""
+    away, angle = hypot(x, y), atan2(y, x) / pi * 4
+    return 0.8 if 0.9 < away < 0.97 or 0.55 < away < 0.86 - 0.6 * abs(angle - round(angle)) else 0

@@ -1,0 +1,50 @@
+"""Enters a game server with the player's account, as players of the game do. One to try it with is tests/GameServer."""
+
+from QSDK import Account, Role
+from vosk_brindle_mesh_client import BrindleMeshClient
+
+from sample.telling import tell
+
+ENTRY = {"group": "services", "en": "Enter a game server", "zh": "进入游戏服务器"}
+
+clients = []  # the one that is connected, or tries to be
+
+
+class Handler:
+    """Hears from the server."""
+
+    def OnConnectSuccess(self, user):
+        tell(f"The server has let player {user} in.")
+
+    def OnConnectFailed(self, code, text):
+        tell("No server answers. " + text)
+
+    def OnDisconnect(self):
+        tell("The connection is lost.")
+
+
+def show():
+    Role.get_Service().FetchZonesList("1.0", enter)
+
+
+def leave():
+    while clients:
+        clients.pop().Stop()
+
+
+def tick(frame, now):
+    for client in clients:
+        client.Update()
+
+
+def enter(result, zones):
+    """Chooses the first server of the first zone."""
+    if result.Error or not zones:
+        tell("There are no servers. " + result.Message)
+        return
+    host, port = zones[0].Servers[0].ServerEntry.split(":")
+    player = Account.get_Service().GetLoginRecord()
+    client = BrindleMeshClient()
+    client.SetHandler(Handler())
+    client.LoginWithAccessToken("", player.OpenID, player.Token, host, int(port), 0, {"connect_timeout_sec": 5})
+    clients.append(client)

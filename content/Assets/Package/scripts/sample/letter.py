@@ -1,0 +1,24 @@
+"""A letter that writes itself, in any language, with bold, coloured and large words."""
+
+from VoskEngine import VoskTween
+
+from sample.elements import put, sheet, write
+
+ENTRY = {"group": "screens", "en": "A letter that writes itself", "zh": "自动书写的信"}
+
+LETTER = """<b>Dear Mei, 亲爱的小梅，</b>
+the lake is <color=#2F6FB0>as blue as they say</color>, and the ferryman <i>still</i> tells the story of the <size=34>enormous</size> fish.
+<color=#A02818>快来吧，船还在等你。</color>"""
+
+letters = []
+
+
+def show():
+    if not letters:
+        letters.append(write(put(sheet("Letter", 240), 16, 16, 820, 208), ""))
+    letters[0].canvas.sceneObject.SetActive(True)
+    VoskTween.DoText(letters[0], LETTER, 6)
+
+
+def leave():
+    letters[0].canvas.sceneObject.SetActive(False)

@@ -1,0 +1,19 @@
+"""F4 begins a recording of what each frame does, and for how long; another F4 ends it.
+
+It lies in the data folder, and can be opened in a browser's trace viewer, such as chrome://tracing.
+"""
+
+from VoskEngine import AutoPerf
+
+from sample.telling import tell
+
+ENTRY = {"group": "tools", "en": "Record what frames do", "zh": "录制性能", "key": "F4"}
+
+
+def show():
+    AutoPerf.ToggleAutoProfile()
+
+
+def leave():
+    AutoPerf.ToggleAutoProfile()
+    tell("The recording lies in the data folder.")

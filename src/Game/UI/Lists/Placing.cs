@@ -1,0 +1,26 @@
+namespace VoskEngine;
+
+/// <summary>
+/// Gives the items of a list their places, and does so again when a callback has moved or changed the list meanwhile. Some change
+/// something every time, so it gives up after a few rounds.
+/// </summary>
+/// <param name="place">Returns false when all has to be looked at again.</param>
+sealed class Placing(Func<bool> place)
+{
+    public const int MostRounds = 10;
+    bool isRunning;
+
+    /// <summary>A callback has asked for it, which waits until the present round is over.</summary>
+    public bool IsAskedAgain { get; private set; }
+
+    public void Run()
+    {
+        IsAskedAgain = isRunning;
+        if (isRunning)
+            return;
+        isRunning = true;
+        for (int round = 0; round < MostRounds && !place(); round++)
+            IsAskedAgain = false;
+        isRunning = IsAskedAgain = false;
+    }
+}

@@ -1,0 +1,82 @@
+using Engine;
+
+namespace ClientTests;
+
+/// <summary>The sample as a player meets it who chooses everything in its menu, one thing after the other, in a small window.</summary>
+public sealed class SampleTests : IDisposable
+{
+    const string Visitor = """
+        import StartGame, sample
+        from Ambrix import LogicConfig
+        from Engine import Application, Camera, SceneManager
+
+        def visit_all(menu):
+            '''Each yield lets some frames pass.'''
+            menu.press()
+            entries = menu.entries('GROUP')
+            assert menu.entries() and all(script.ENTRY['group'] in menu.GROUPS for script in menu.entries())
+            for script in entries:
+                camera = Camera.get_main().transform
+                place = camera.position
+                menu.state['menu'].choose('GROUP')
+                assert script in menu.state['menu'].scripts
+                menu.visit(script)
+                assert not menu.state['menu'].is_open()
+                yield 12
+                menu.press()
+                assert menu.state['menu'].is_open() and not menu.running, script
+                while menu.state['way back'].isAlive:
+                    yield 1
+                assert (camera.position - place).magnitude < 0.01, script
+                assert SceneManager.get_activeScene().name == 'Sample', script
+            print('visited', len(entries))
+
+        def tick(*times):
+            global visits, pause
+            sample.tick(*times)
+            if not sample.scripts:
+                return
+            pause -= 1
+            if pause > 0:
+                return
+            try:
+                from sample import menu
+                visits = visits or visit_all(menu)
+                pause = next(visits)
+            except BaseException as end:
+                Application.Quit()
+                if not isinstance(end, StopIteration):
+                    raise
+
+        visits, pause = None, 5
+        LogicConfig.set_LogicTick(tick)
+        """;
+
+    readonly string script = Path.Combine(Directory.CreateTempSubdirectory("sample-").FullName, "boot.py");
+    readonly string settings = Path.Combine(Application.persistentDataPath, "settings.json");
+
+    public SampleTests() => File.WriteAllText(settings, """{ "window.width": 320, "window.height": 180 }""");
+
+    public void Dispose()
+    {
+        File.Delete(settings);
+        Directory.Delete(Path.GetDirectoryName(script)!, recursive: true);
+    }
+
+    [Theory]
+    [InlineData("people")]
+    [InlineData("nature")]
+    [InlineData("stories")]
+    [InlineData("screens")]
+    [InlineData("services")]
+    [InlineData("tools")]
+    public void EverythingInTheMenuCanBeVisitedAndLeft(string group)
+    {
+        File.WriteAllText(script, Visitor.Replace("GROUP'", group + "'"));
+        using var client = ClientProcess.Offscreen(ClientProcess.Folder, "--boot", script);
+        var (code, output) = client.WaitForEnd();
+        Assert.Equal(0, code);
+        Assert.Matches(@"\nvisited [1-9]", output);
+        Assert.DoesNotMatch("(?i)traceback|exception|error:", output);
+    }
+}
