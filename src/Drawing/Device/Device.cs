@@ -58,7 +58,6 @@ public static class Device
     internal static void EndFrame()
     {
         FramePace.EndFrame();
-        ZzCounts.EndFrame();
         StreamBuffer.EndFrame();
         MeshMemory.EndFrame();
         RenderTexturePool.EndFrame();

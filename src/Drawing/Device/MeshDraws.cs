@@ -79,7 +79,6 @@ static unsafe class MeshDraws
         );
         FrameStatistics.Draws++;
         FrameStatistics.Primitives += (long)range.Count / 3 * count;
-        ZzCounts.Note(mesh, subMesh, material, pass, count, (int)range.Count);
         EarlyStart.NoteDraw();
     }
 
