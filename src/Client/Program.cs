@@ -21,7 +21,7 @@ using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitS
 int exitCode;
 try
 {
-    // Nearly all that the start allocates stays, so looking for garbage meanwhile would only hold it up.
+    // Looking for garbage would only hold the start up. It begins again by itself after so much memory.
     GC.TryStartNoGCRegion(StartMemory);
     StartProfile.Use();
     using var window = Client.Game.Build(Options.Current);
