@@ -21,7 +21,7 @@ client_packages="ca-certificates libssl3
     python3 python3-msgpack python3-ujson python3-bson-ext"
 
 # install_packages PACKAGE...: installs those that are missing. When that cannot be done it says so and goes on, because the
-# client may do without some of them.
+# client may do without some of them, and sets packages_missing.
 install_packages() {
     command -v dpkg-query >/dev/null || return 0
     local installed missing="" package
@@ -38,6 +38,7 @@ install_packages() {
     if ! { $as_root apt-get update -qq &&
         $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing; } >/dev/null; then
         echo "These packages are missing and could not be installed:$missing" >&2
+        packages_missing=yes
     fi
 }
 

@@ -1,4 +1,4 @@
-"""Lets scripts import those of the content: "import ui.texts" runs ui/texts.py, and "import ui" runs ui/__init__.py.
+"""Lets scripts import those of the content: "import sample.day" runs sample/day.py, and "import sample" runs sample/__init__.py.
 
 The client runs this before any other script. Those below Assets/Package/scripts are found once "import stores" has opened them.
 """

@@ -19,6 +19,7 @@ using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitS
 int exitCode;
 try
 {
+    StartProfile.Use();
     using var window = Client.Game.Build(Options.Current);
     exitCode = new GameLoop(window).Run(Options.Current.Frames);
 }
@@ -30,6 +31,7 @@ catch (Exception e)
 finally
 {
     Client.Game.End();
+    StartProfile.Keep();
 }
 if (Restart.IsAsked)
 {

@@ -1,6 +1,6 @@
 using System.Diagnostics;
 using Ambrix.AssetBundles;
-using Tests.Downloads;
+using Tests;
 
 namespace ClientTests;
 

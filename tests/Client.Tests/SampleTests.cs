@@ -10,11 +10,11 @@ public sealed class SampleTests : IDisposable
         from Ambrix import LogicConfig
         from Engine import Application, Camera, SceneManager
 
-        def visit_all(menu):
+        def visit_all(menu, offers):
             '''Each yield lets some frames pass.'''
             menu.press()
-            entries = menu.entries('GROUP')
-            assert menu.entries() and all(script.ENTRY['group'] in menu.GROUPS for script in menu.entries())
+            entries = offers.offers('GROUP')
+            assert all(script.ENTRY['group'] in menu.GROUPS for script in offers.offers())
             for script in entries:
                 camera = Camera.get_main().transform
                 place = camera.position
@@ -22,10 +22,12 @@ public sealed class SampleTests : IDisposable
                 assert script in menu.state['menu'].scripts
                 menu.visit(script)
                 assert not menu.state['menu'].is_open()
+                while menu.state['way'] and menu.state['way'].isAlive:
+                    yield 1
                 yield 12
                 menu.press()
-                assert menu.state['menu'].is_open() and not menu.running, script
-                while menu.state['way back'].isAlive:
+                assert menu.state['menu'].is_open() and not offers.running, script
+                while menu.state['way'].isAlive:
                     yield 1
                 assert (camera.position - place).magnitude < 0.01, script
                 assert SceneManager.get_activeScene().name == 'Sample', script
@@ -40,8 +42,8 @@ public sealed class SampleTests : IDisposable
             if pause > 0:
                 return
             try:
-                from sample import menu
-                visits = visits or visit_all(menu)
+                from sample import menu, offers
+                visits = visits or visit_all(menu, offers)
                 pause = next(visits)
             except BaseException as end:
                 Application.Quit()

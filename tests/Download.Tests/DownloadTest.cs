@@ -1,4 +1,3 @@
-using Assets.Tests;
 using Engine;
 using Kaldor;
 using Tests;

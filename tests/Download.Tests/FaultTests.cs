@@ -1,4 +1,5 @@
 using Kaldor;
+using Tests;
 using static Kaldor.KaldorDownloadErrorCode;
 
 namespace Download.Tests;

@@ -48,6 +48,25 @@ public class PackageTests : DownloadTest
         CheckFiles();
     }
 
+    /// <summary>A client locks a part until it is in its place, and for a moment longer.</summary>
+    [Theory]
+    [InlineData("package.list")]
+    [InlineData("package/file")]
+    public void WhatAnotherClientHasJustPutInPlaceIsWaitedFor(string name)
+    {
+        Server.Add("file", Bytes(1, 1000));
+        var package = Package().Start();
+        Until(() => package.Ends.Count == 1);
+        if (name != "package.list")
+            File.Delete(Folder["package.list"]);
+        var locked = File.OpenHandle(Folder[name], access: FileAccess.ReadWrite, share: FileShare.None);
+        var unlocked = Task.Delay(100).ContinueWith(_ => locked.Dispose(), TaskScheduler.Default);
+        var next = package.StartAgain();
+        Until(() => next.Inits.Count == 1);
+        Assert.Equal([name == "package.list" ? "+ - *" : "+file - *"], next.Inits);
+        Until(() => unlocked.IsCompleted);
+    }
+
     [Fact]
     public void ABadServerHoldsNoOtherPackageUp()
     {

@@ -1,5 +1,6 @@
 using System.Text;
 using Engine;
+using Engine.Rendering;
 
 namespace EngineTests.Rendering;
 
@@ -73,6 +74,28 @@ public class StoredFormTests : DrawingTest
         );
         Assert.Null(AssetFormats.Load("b.texture", StoredFile.Write(texture), typeof(Mesh)));
         Assert.Equal(texture.GetPixels(), Engine.Object.Instantiate(texture).GetPixels());
+    }
+
+    [Theory]
+    [InlineData(GraphicsFormat.R8G8B8A8_SRGB, 16, 4)]
+    [InlineData(GraphicsFormat.R8G8B8A8_UNorm, 2, 8)]
+    public void SmallerLevelsOfPicturesAreThoseOfTheDevice(GraphicsFormat format, int width, int height)
+    {
+        var random = new System.Random(1);
+        var texture = new Texture2D(width, height, format, mipChain: true);
+        var texels = new byte[width * height * 4];
+        random.NextBytes(texels);
+        texture.LoadRawTextureData(texels);
+        texture.Apply();
+        var stored = (Texture2D)AssetFormats.Load("a.texture", StoredFile.Write(texture), typeof(Texture))!;
+        for (int mip = 0; mip < texture.mipmapCount; mip++)
+        {
+            byte[] loaded = stored.GetRawTextureData(mip);
+            var made = new byte[loaded.Length];
+            var size = (Math.Max(width >> mip, 1), Math.Max(height >> mip, 1), 1);
+            TextureStorage.Read(texture.Use(), format, mip, default, size, made);
+            Assert.All(made.Zip(loaded), pair => Assert.InRange(pair.First - pair.Second, -2, 2));
+        }
     }
 
     [Fact]

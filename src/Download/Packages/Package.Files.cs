@@ -49,7 +49,7 @@ sealed partial class Package
         bool isMember = IsMember(resource, out var store);
         string md5 = isMember
             ? Convert.ToHexStringLower(MD5.HashData(store!.TryReadFile(resource.StoreName) ?? []))
-            : FileMd5.Of(PathOf(resource));
+            : ArrivedFile.GetMd5(PathOf(resource));
         if (md5 == resource.Md5)
             return true;
         resource.IsHere = false;

@@ -106,7 +106,7 @@ sealed partial class Package
     {
         try
         {
-            return File.Exists(path) ? new(PackageList.Read(File.ReadAllText(path)), null, []) : null;
+            return File.Exists(path) ? new(PackageList.Read(ArrivedFile.ReadText(path)), null, []) : null;
         }
         catch (DownloadFault e)
         {
@@ -135,7 +135,7 @@ sealed partial class Package
         var file = new FileInfo(PathOf(resource));
         if (IsMember(resource, out _) || !file.Exists || file.Length != resource.Size)
             return;
-        file.LastWriteTimeUtc = FileMd5.Of(file.FullName) == resource.Md5 ? DateTime.UtcNow : outdated;
+        file.LastWriteTimeUtc = ArrivedFile.GetMd5(file.FullName) == resource.Md5 ? DateTime.UtcNow : outdated;
     }
 
     /// <summary>Deletes halves of files that nobody will go on with.</summary>

@@ -139,7 +139,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         if (target is null)
             throw Refused(kSavePathCreateFailed, $"\"{name}\" is no name for a file.");
         string md5 = config.Md5.ToLowerInvariant();
-        if (!config.OverWrite && md5 != "" && File.Exists(target) && FileMd5.Of(target) == md5)
+        if (!config.OverWrite && md5 != "" && File.Exists(target) && ArrivedFile.GetMd5(target) == md5)
             return;
         var source = new FileSource(address)
         {

@@ -174,6 +174,8 @@ sealed class PartFile : IDisposable
                 File.Move(Path, target, overwrite: true);
             }
             DeleteVersion();
+            // Others may read it from now on.
+            handle.Dispose();
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -196,7 +198,6 @@ sealed class PartFile : IDisposable
     /// <summary>Null when somebody else has the file locked, and for a link to somewhere else.</summary>
     static SafeFileHandle? TryLock(string path, FileMode mode)
     {
-        const int inUse = 11;
         for (int left = 3; left > 0; left--)
         {
             SafeFileHandle handle;
@@ -209,7 +210,7 @@ sealed class PartFile : IDisposable
                 Directory.CreateDirectory(System.IO.Path.GetDirectoryName(path)!);
                 continue;
             }
-            catch (IOException e) when (e.HResult == inUse || e is FileNotFoundException)
+            catch (IOException e) when (e.HResult == ArrivedFile.InUse || e is FileNotFoundException)
             {
                 return null;
             }

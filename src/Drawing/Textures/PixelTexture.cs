@@ -90,15 +90,22 @@ public abstract class PixelTexture : Texture, IOwnForm
         dropsCopy = true;
     }
 
-    /// <summary>Has another thread fill in the largest level, of which the others are made, while this one goes on.</summary>
+    /// <summary>
+    /// Has another thread fill in the largest level of a flat picture of four bytes a texel, and make the others of it, while this one
+    /// goes on.
+    /// </summary>
     internal void SetStored(Action<byte[]> fill)
     {
         byte[] target = texels!;
+        var (w, h, hasLevels, isEncoded) = (width, height, mipmapCount > 1, graphicsFormat is GraphicsFormat.R8G8B8A8_SRGB);
         texels = null;
-        generateMips = dropsCopy = true;
+        generateMips = false;
+        dropsCopy = true;
         filling = Task.Run(() =>
         {
             fill(target);
+            if (hasLevels)
+                SmallerLevels.Make(target, w, h, isEncoded);
             return target;
         });
     }

@@ -10,6 +10,8 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
     const int mCacheSize = 64;
     const string Damaged = "it holds no whole material";
 
+    readonly Queue<(TileKey Key, MatFileData Data)> begun = [];
+
     /// <summary>The material of the chunk that a tile lies in, or null while it is not here.</summary>
     /// <param name="frameCount">Counts up. What is needed now is still there in the next frame.</param>
     public MatFileData? GetTerrainMat(int coordX, int coordZ, int frameCount) =>
@@ -24,28 +26,33 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
         return new(NameOf(key), file);
     }
 
-    protected override void Arrive(TileKey key, MatFileData content) => FinishingQueue.Add(() => Make(key, content));
+    protected override void Arrive() => FinishingQueue.Add(GoOn);
 
     protected override void Drop(MatFileData content) => FinishingQueue.Add(content.Unload);
 
-    /// <summary>What one frame begins a later one ends: its pictures are unpacked until then.</summary>
-    void Make(TileKey key, MatFileData data)
+    /// <summary>One step: ends what an earlier frame has begun, whose pictures are unpacked by now, or begins with another one.</summary>
+    void GoOn()
     {
-        if (IsOver)
-            return;
-        if (!data.Make())
+        if (begun.TryDequeue(out var material))
         {
-            NoteFault(key, Damaged);
-            return;
+            if (!material.Data.Upload())
+                NoteFault(material.Key, Damaged);
+            NoteNews();
         }
-        MainThread.Post(() =>
-            FinishingQueue.Add(() =>
+        else if (TakeArrived() is { } next)
+            Begin(next.Key, next.Content);
+    }
+
+    void Begin(TileKey key, MatFileData data)
+    {
+        if (data.Make())
+            MainThread.Post(() =>
             {
-                if (!data.Upload())
-                    NoteFault(key, Damaged);
-                NoteNews();
-            })
-        );
+                begun.Enqueue((key, data));
+                FinishingQueue.Add(GoOn);
+            });
+        else
+            NoteFault(key, Damaged);
     }
 
     string NameOf(TileKey key) => $"{sceneName}_mip{key.Mip}_{key.X}_{key.Z}";

@@ -30,9 +30,6 @@ public abstract class TileFiles<T>(int size) : IDisposable
     /// <summary>Reads a whole file.</summary>
     internal Func<string, byte[]> Open { get; init; } = File.ReadAllBytes;
 
-    /// <summary>Nobody needs the files any more.</summary>
-    protected bool IsOver => isOver;
-
     /// <summary>Something has come that was not here before. It is told once.</summary>
     public bool TakeNews()
     {
@@ -58,8 +55,20 @@ public abstract class TileFiles<T>(int size) : IDisposable
     /// <summary>Makes something of a file, on a reading thread. It may fail.</summary>
     protected abstract T Read(TileKey key, byte[] file);
 
-    /// <summary>It has been read, and is still needed. What else it takes can begin.</summary>
-    protected virtual void Arrive(TileKey key, T content) { }
+    /// <summary>One more has been read. <see cref="TakeArrived"/> gives it, unless it is not needed any more by then.</summary>
+    protected virtual void Arrive() { }
+
+    /// <summary>Of what has been read since, that which is needed most; each once.</summary>
+    protected (TileKey Key, T Content)? TakeArrived()
+    {
+        lock (turn)
+        {
+            if (MostUrgent(static place => place.IsNew) is not { } next)
+                return null;
+            next.IsNew = false;
+            return (next.Key, next.Content!);
+        }
+    }
 
     /// <summary>Lets go of what is not needed any more, on any thread.</summary>
     protected abstract void Drop(T content);
@@ -135,9 +144,9 @@ public abstract class TileFiles<T>(int size) : IDisposable
             {
                 bool isNeeded = known.TryGetValue(place.Key, out int index) && places[index] == place;
                 if (isNeeded)
-                    place.Content = content;
-                if (content is not null && isNeeded)
-                    Arrive(place.Key, content);
+                    (place.Content, place.IsNew) = (content, content is not null);
+                if (place.IsNew)
+                    Arrive();
                 else if (content is not null)
                     Drop(content);
             }
@@ -145,21 +154,14 @@ public abstract class TileFiles<T>(int size) : IDisposable
         }
     }
 
-    /// <summary>
-    /// Waits for something to read. What the latest pass has asked for comes first, and of that the coarsest, which shows the most
-    /// ground. Null when it is over.
-    /// </summary>
+    /// <summary>Waits for something to read. Null when it is over.</summary>
     Place? Next()
     {
         lock (turn)
         {
             while (!isOver)
             {
-                Place? next = null;
-                foreach (Place? place in places)
-                    if (place is { IsTaken: false } && (next is null || place.Urgency.CompareTo(next.Urgency) > 0))
-                        next = place;
-                if (next is not null)
+                if (MostUrgent(static place => !place.IsTaken) is { } next)
                 {
                     next.IsTaken = true;
                     return next;
@@ -168,6 +170,16 @@ public abstract class TileFiles<T>(int size) : IDisposable
             }
             return null;
         }
+    }
+
+    /// <summary>What the latest pass has asked for comes first, and of that the coarsest, which shows the most ground.</summary>
+    Place? MostUrgent(Func<Place, bool> isWaiting)
+    {
+        Place? next = null;
+        foreach (Place? place in places)
+            if (place is not null && isWaiting(place) && (next is null || place.Urgency.CompareTo(next.Urgency) > 0))
+                next = place;
+        return next;
     }
 
     static BinaryHeap<long> MakeHeap(int size)
@@ -190,6 +202,9 @@ public abstract class TileFiles<T>(int size) : IDisposable
         /// <summary>A thread has read it, or is about to.</summary>
         public bool IsTaken;
         public T? Content;
+
+        /// <summary>Nobody has taken on what has been read.</summary>
+        public bool IsNew;
 
         public (long, int, long) Urgency => (Pass, Key.Mip, -Asked);
     }

@@ -51,8 +51,15 @@ public sealed partial class RVTVolume
         }
         for (int x = middleX - m_DetailRange; x <= middleX + m_DetailRange; x++)
         for (int z = middleZ - m_DetailRange; z <= middleZ + m_DetailRange; z++)
-            if (HasGround(x, z, out int key) && !m_DetailQuadTree.ContainsKey(key))
+        {
+            if (!HasGround(x, z, out int key))
+                continue;
+            // Wherever the camera goes next, its ground can be painted at once.
+            int tiles = m_ChunkSizeInTiles;
+            m_TerrainMatMgr!.GetTerrainMat((x - m_OriginChunkX) * tiles, (z - m_OriginChunkZ) * tiles, pass);
+            if (!m_DetailQuadTree.ContainsKey(key))
                 AddDetailTree(x, z, key);
+        }
     }
 
     void AddDetailTree(int x, int z, int key)

@@ -10,22 +10,14 @@ public sealed class BoxCollider : Collider
     public Vector3 center
     {
         get;
-        set
-        {
-            field = value;
-            NoteShape();
-        }
+        set => Set(ref field, value);
     }
 
     [Stored]
     public Vector3 size
     {
         get;
-        set
-        {
-            field = value;
-            NoteShape();
-        }
+        set => Set(ref field, value);
     } = Vector3.one;
 
     Vector3 HalfSize => Vector3.Max(size, -size) * 0.5f;

@@ -14,22 +14,14 @@ public sealed class CapsuleCollider : Collider
     public Vector3 center
     {
         get;
-        set
-        {
-            field = value;
-            NoteShape();
-        }
+        set => Set(ref field, value);
     }
 
     [Stored]
     public float radius
     {
         get;
-        set
-        {
-            field = value;
-            NoteShape();
-        }
+        set => Set(ref field, value);
     } = 0.5f;
 
     /// <summary>From end to end; never less than the two round ends take.</summary>
@@ -37,11 +29,7 @@ public sealed class CapsuleCollider : Collider
     public float height
     {
         get;
-        set
-        {
-            field = value;
-            NoteShape();
-        }
+        set => Set(ref field, value);
     } = 1f;
 
     [Stored]

@@ -57,6 +57,13 @@ public abstract class Collider : Component
         Colliders.Note(this);
     }
 
+    /// <summary>Changes a measure of the shape.</summary>
+    private protected void Set<T>(ref T measure, T value)
+    {
+        measure = value;
+        NoteShape();
+    }
+
     /// <summary>The box around the shape in the world.</summary>
     protected internal abstract Bounds FindBounds();
 

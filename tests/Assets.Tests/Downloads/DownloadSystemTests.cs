@@ -1,6 +1,5 @@
 using Ambrix.AssetBundles;
 using Tests;
-using Tests.Downloads;
 
 namespace Assets.Tests.Downloads;
 

@@ -1,6 +1,6 @@
 using Ambrix.AssetBundles;
 using Engine;
-using Tests.Downloads;
+using Tests;
 
 namespace Assets.Tests.Downloads;
 

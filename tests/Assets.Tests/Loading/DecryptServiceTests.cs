@@ -1,6 +1,7 @@
 using System.Security.Cryptography;
 using System.Text;
 using Ambrix.AssetBundles;
+using Tests;
 
 namespace Assets.Tests.Loading;
 

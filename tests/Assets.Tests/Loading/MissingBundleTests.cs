@@ -1,5 +1,5 @@
 using Ambrix.AssetBundles;
-using Tests.Downloads;
+using Tests;
 
 namespace Assets.Tests.Loading;
 

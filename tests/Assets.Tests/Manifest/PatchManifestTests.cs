@@ -1,5 +1,6 @@
 using System.Text.Json;
 using Ambrix.AssetBundles;
+using Tests;
 
 namespace Assets.Tests.Manifest;
 

@@ -1,5 +1,6 @@
 using Ambrix.AssetBundles;
 using Engine;
+using Tests;
 
 namespace Assets.Tests.Patch;
 

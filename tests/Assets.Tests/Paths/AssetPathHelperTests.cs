@@ -1,4 +1,5 @@
 using Ambrix.AssetBundles;
+using Tests;
 
 namespace Assets.Tests.Paths;
 

@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using Ambrix.AssetBundles;
+using Tests;
 
 namespace Assets.Tests.Stores;
 

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Ambrix.AssetBundles;
+using Tests;
 
 namespace Assets.Tests.Stores;
 

@@ -1,5 +1,6 @@
 using System.Text;
 using Ambrix.AssetBundles;
+using Tests;
 
 namespace Assets.Tests.Stores;
 

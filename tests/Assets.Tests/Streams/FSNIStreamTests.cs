@@ -1,5 +1,6 @@
 using System.Text;
 using TamberEngine.Native;
+using Tests;
 
 namespace Assets.Tests.Streams;
 

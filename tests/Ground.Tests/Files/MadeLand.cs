@@ -23,7 +23,7 @@ sealed class MadeLand
     /// <summary>How many files somebody reads or has read.</summary>
     public int Begun => begun;
 
-    /// <summary>How many threads are held back. When both are, nothing that was read before is still on its way.</summary>
+    /// <summary>How many threads that read heights are held back. When both are, none that were read before are still on their way.</summary>
     public int Waiting => waiting;
 
     /// <summary>What a file has in place of what it should have; null for a file that is missing.</summary>
@@ -38,19 +38,20 @@ sealed class MadeLand
     public byte[] Open(string path)
     {
         Interlocked.Increment(ref begun);
+        string name = Path.GetFileNameWithoutExtension(path);
+        bool isHeights = name.EndsWith("_H", StringComparison.Ordinal);
         if (!disk.IsSet)
         {
-            Interlocked.Increment(ref waiting);
+            Interlocked.Add(ref waiting, isHeights ? 1 : 0);
             disk.Wait();
-            Interlocked.Decrement(ref waiting);
+            Interlocked.Add(ref waiting, isHeights ? -1 : 0);
         }
-        string name = Path.GetFileNameWithoutExtension(path);
         if (name == Stuck)
             stuck.Wait();
         Read.Enqueue(name);
         if (Odd.TryGetValue(name, out byte[]? odd))
             return odd ?? throw new FileNotFoundException($"no file {name}");
-        return name.EndsWith("_H", StringComparison.Ordinal) ? Heights(name) : Material(name);
+        return isHeights ? Heights(name) : Material(name);
     }
 
     /// <summary>Every height is the piece's x, and 256 times its z.</summary>

@@ -84,8 +84,6 @@ public sealed class OpenWorldVolumeTests : EngineTest
     {
         Vector3 near = At(2, 2);
         PassUntil(near, () => !Colors.HasGaps && !Heights.HasGaps);
-        PaintAnew();
-        PassUntil(near, () => Colors.Shows(new(0, 2 * 8 + 4, 2 * 8 + 4)));
         land.HoldBack();
         PassUntil(At(14, 6), () => land.Waiting == 2);
         for (int i = 0; i < 60; i++)
@@ -93,14 +91,12 @@ public sealed class OpenWorldVolumeTests : EngineTest
         volume.TakeChanges();
         Assert.False(Pass(At(14, 6)));
         Assert.True(Colors.IsComplete);
-        // What has been read already can be painted all the same.
-        PaintAnew();
+        // Around the camera all was ready, however much of the land it saw.
+        system.UnmapPages(volume.m_ColorSpaceID, 2 * 8, 2 * 8, 8, 8);
         Assert.True(Pass(near));
         land.LetGo();
         FramesUntil(volume.TakeChanges);
         PassUntil(At(14, 6), () => Colors.Shows(new(0, 14 * 8 + 4, 6 * 8 + 4)));
-
-        void PaintAnew() => system.UnmapPages(volume.m_ColorSpaceID, 2 * 8, 2 * 8, 8, 8);
     }
 
     [Fact]

@@ -1,6 +1,8 @@
 using System.Net;
 using System.Net.Sockets;
 
+namespace Tests;
+
 /// <summary>A port of this machine that refuses connections: it is taken, so that nobody else can begin to listen on it.</summary>
 public sealed class ClosedPort : IDisposable
 {

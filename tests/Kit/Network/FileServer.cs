@@ -3,7 +3,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Text;
 
-namespace Tests.Downloads;
+namespace Tests;
 
 /// <summary>What the server does with a request.</summary>
 public enum Answer

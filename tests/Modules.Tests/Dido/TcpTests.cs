@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Text;
 using Modules.Dido;
+using Tests;
 
 namespace Modules.Tests.Dido;
 

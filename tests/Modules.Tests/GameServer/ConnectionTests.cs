@@ -1,6 +1,7 @@
 using GameServer;
 using Modules.GameServer.Connection;
 using Modules.GameServer.Protocol;
+using Tests;
 
 namespace Modules.Tests.GameServer;
 

@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using QSDK;
+using Tests;
 
 namespace SdkTests.Desktop;
 

@@ -4,6 +4,7 @@ using System.Text;
 using Modules.Chrono;
 using Modules.Dido;
 using Modules.Dido.Http;
+using Tests;
 using HttpClient = Modules.Dido.Http.HttpClient;
 
 namespace Modules.Tests.Dido.Http;

@@ -28,7 +28,7 @@ def make():
     album["pictures"] = [put(album["sheet"], 16 + i * 138, 16, 130, 88, kind=RawImage) for i in range(len(HOURS))]
     for picture, hour in zip(album["pictures"], HOURS):
         picture.PackTexture(f"ui/postcards/{hour}.texture")
-    album["texture"] = put(album["sheet"], 288, 116, 268, 268, kind=RawImage)
+    album["texture"] = put(put(album["sheet"], 288, 116, 268, 268), 0, 0, 268, 268, kind=RawImage)
 
 
 def tick(frame, now):

@@ -10,24 +10,27 @@ from vosk_math import Vector3
 
 from sample.people import Person, places
 from sample.pictures import paint
-from sample.steps import run
+from sample.steps import run, stop
 
 ENTRY = {"group": "people", "en": "New coats, and frost", "zh": "换装与冰霜", "place": (17.5, 5.6, 1.5), "turn": (8, 15)}
 
 ICE = "looks/Frozen.json"
 FROST = "_Frost"  # how far it has spread, from 0 to 1
 
-customers = []
+customer = {}
 
 
 def show():
-    if customers:
-        return
     one, other = places("Well")
     aside = Vector3(other.z - one.z, 0, one.x - other.x)
     place = one + (one - other) * 1.4 + aside
-    customers.append(Person("Farmer", place, place + aside))
-    run(try_on(customers[0]))
+    person = Person("Farmer", place, place + aside)
+    customer.update(body=person.body, steps=run(try_on(person)))
+
+
+def leave():
+    stop(customer["steps"])
+    Object.Destroy(customer["body"])
 
 
 def try_on(person):

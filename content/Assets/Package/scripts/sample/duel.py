@@ -8,7 +8,7 @@ from sample.fighter import Fighter
 from sample.people import places
 from sample.steps import run, stop
 
-ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "place": (8, 7.5, -7), "turn": (14, 20)}
+ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "place": (6, 4.9, 7), "turn": (8, 155)}
 
 WAVE, CHEER = 2, 4  # numbers of the role's states
 REACH = 1.25  # metres between two who fight

@@ -42,8 +42,7 @@ scene = None
 
 def tick(frame, now):
     global server, package
-    camera = Camera.get_main()
-    if package or not camera or (camera.transform.position - PLACE).magnitude > NEAR:
+    if package or not is_near():
         return
     if not server:
         folder = Application.get_dataPath() + "/packages"
@@ -51,6 +50,11 @@ def tick(frame, now):
     # It says its port once it listens.
     if select([server.stdout], [], [], 0)[0]:
         package = download(f"http://127.0.0.1:{int(server.stdout.readline())}/lake.json")
+
+
+def is_near():
+    camera = Camera.get_main()
+    return camera and (camera.transform.position - PLACE).magnitude < NEAR
 
 
 def download(address):
@@ -75,7 +79,7 @@ def open_store():
 
 
 def tell_progress(batch, received, total, speed, files):
-    if speed:
+    if speed and is_near():
         tell(f"The far shore: {received * 100 // total} %, {speed / 1000:.0f} KB/s, {(total - received) / speed:.0f} s left")
 
 

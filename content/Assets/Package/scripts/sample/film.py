@@ -7,7 +7,7 @@ from Engine import Material, Mesh, MeshFilter, MeshRenderer, RenderTexture, Scen
 from Engine.Video import VideoClip, VideoPlayer
 from vosk_math import Vector3
 
-ENTRY = {"group": "stories", "en": "A film on the wall", "zh": "墙上的电影", "place": (-2, 6.8, 8.3), "turn": (-2, 60)}
+ENTRY = {"group": "stories", "en": "A film on the wall", "zh": "墙上的电影", "place": (-2.5, 5, 7.9), "turn": (0, 60)}
 
 WIDTH, HEIGHT = 4.4, 2.475
 

@@ -4,7 +4,7 @@ from Engine import Camera, Color, Object, SceneLook, SceneObject
 from Engine.Rendering import Volume, WarFog
 from VoskEngine import FogTextureData, SandboxFogComponent
 
-ENTRY = {"group": "nature", "en": "A fog that lifts where one goes", "zh": "战争迷雾", "key": "F", "place": (0, 14, -30), "turn": (25, 25)}
+ENTRY = {"group": "nature", "en": "A fog that lifts where one goes", "zh": "战争迷雾", "key": "F", "place": (12, 20, -8), "turn": (45, 30)}
 
 CORNER, LENGTH = -200.0, 512.0  # metres
 CELLS = 512  # along each side

@@ -10,7 +10,7 @@ from VoskEngine import InputManager
 from sample.picking import LEFT, path
 from sample.telling import tell
 
-ENTRY = {"group": "services", "en": "The notice board: a web page", "zh": "告示牌与网页", "place": (-9.5, 3.5, -33), "turn": (6, 60)}
+ENTRY = {"group": "services", "en": "The notice board: a web page", "zh": "告示牌与网页", "place": (-11.2, 2, -33.7), "turn": (2, 66)}
 
 READING = 2  # a number of our own to listen under
 BOARD = 1  # the scene for which the notices are written

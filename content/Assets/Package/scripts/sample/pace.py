@@ -31,7 +31,7 @@ def make():
     write(track, "Speed")
 
     line = put(paper, 586, 16, 250, 46)
-    write(line, "All rest")
+    write(line, "Pause")
     box = add(Image, line, SHADE, Vector2(28, 28), Vector2(-10, 0), corner=Vector2(1, 0.5))
     rest = line.sceneObject.AddComponent(UIToggle)
     rest.sel_go_list = [add(Image, box, MARK, Vector2(18, 18), Vector2(0, 0)).sceneObject]  # seen while it is on

@@ -1,5 +1,6 @@
 """The names of villagers float over their heads while one is near them, those in front before the others. The fog hides them."""
 
+import ui_api
 from Engine import Camera, LayerMask, Object, Resources, SceneObject
 from Engine.UI import Canvas, Label
 from vosk_math import Vector3
@@ -10,10 +11,10 @@ from sample.villagers import people
 
 ENTRY = {"group": "people", "en": "Names over their heads", "zh": "头顶名牌", "place": (14, 6, -4), "turn": (8, 40)}
 
-NAMES = {"Farmer": "农夫 Farmer", "Weaver": "织女 Weaver", "Smith": "铁匠 Smith", "Baker": "面包师 Baker"}
+CHINESE = {"Farmer": "农夫", "Weaver": "织女", "Smith": "铁匠", "Baker": "面包师"}
 MARGINS = [80.0, 80.0, 60.0, 20.0]  # left, right, upper, lower
 HEIGHT = 1.86  # metres
-NEAR = 25
+NEAR = 18
 
 screen = None
 heads = []  # the components that hold the plates
@@ -51,7 +52,7 @@ def add(body):
     head.localPosition = Vector3(0, HEIGHT, 0)
     plate = Object.Instantiate(Resources.Load("ui/plate.json", SceneObject), screen.transform).transform
     name = body.name.replace("(Clone)", "")
-    plate.Find("Name").GetComponent(Label).text = NAMES.get(name, name)
+    plate.Find("Name").GetComponent(Label).text = CHINESE.get(name, name) if ui_api.language == "zh" else name
     info = body.AddComponent(UIHeadInfoComp)
     info.SetParam(name, plate, 0.0, "npc_info_in", "npc_info_out", MARGINS, fog.land)
     return info

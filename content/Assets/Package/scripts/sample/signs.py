@@ -6,7 +6,7 @@ from Engine import Color, Object, Resources, SceneObject, SpriteAtlas, Vector2
 from Engine.UI import Canvas, CanvasGroup, Image
 from vosk_math import Vector3
 
-from sample import day
+from sample import day, menu
 
 SHOWN = 12  # seconds
 
@@ -34,7 +34,7 @@ def fade(frame):
     global title, age
     if not title:
         return
-    age += frame
+    age = max(age + frame, SHOWN - 1 if menu.state["visited"] else 0)  # it goes when there is something else to see
     title.GetComponent(CanvasGroup).alpha = max(0, min(age, SHOWN - age, 1))
     if age > SHOWN:
         Object.Destroy(title)

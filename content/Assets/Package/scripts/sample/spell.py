@@ -11,7 +11,7 @@ from sample.fighter import Fighter
 from sample.picking import ground
 from sample.steps import is_running, run
 
-ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "place": (-9.5, 4.2, -13), "turn": (14, 2)}
+ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "place": (-8.8, 4.2, -13.5), "turn": (13, 0)}
 
 THROW = 1.1  # seconds from the beginning of the motion until the spell leaves the hand
 SPEED = 9  # metres a second

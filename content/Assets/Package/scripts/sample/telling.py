@@ -1,34 +1,45 @@
-"""A line at the bottom of the window, by which scripts tell the player something: tell("The ferry has left.")"""
+"""A strip at the bottom of the window, by which scripts tell the player something: tell("The ferry has left.")"""
 
 from Engine import Color, Time, Vector2
 from Engine.UI import Image
 
 from sample.elements import add, screen, write
 
-SECONDS = 12  # that it is seen
+SECONDS = 12  # that news are seen
 
-line = {"label": None, "left": 0}
+strip = {"label": None, "about": "", "news": "", "left": 0}
 
 
-def tell(text, source=""):
+def tell(news):
     """Others read it in the terminal."""
-    print(text)
-    if not line["label"]:
-        paper = add(Image, screen("Telling", 30), Color(0.1, 0.1, 0.12, 0.75), Vector2(852, 76), Vector2(24, 24), corner=Vector2(0, 0))
-        paper.raycastTarget = False
-        line["label"] = write(paper, "", Color(1, 0.97, 0.9))
-        line["label"].fontSize = 21
-    line["label"].text = f"<b>{source}</b>  {text}" if source else text
-    line["left"] = SECONDS
-    show(True)
+    print(news)
+    show(news=news, left=SECONDS)
+
+
+def explain(about):
+    """What is seen there is told over the news, until something else is."""
+    show(about=about, news="", left=0)
 
 
 def tick(frame, now):
-    if line["left"] > 0:
-        line["left"] -= Time.get_unscaledDeltaTime()
-        if line["left"] <= 0:
-            show(False)
+    if strip["left"] > 0:
+        strip["left"] -= Time.get_unscaledDeltaTime()
+        if strip["left"] <= 0:
+            show(news="")
 
 
-def show(is_seen):
-    line["label"].transform.parent.sceneObject.SetActive(is_seen)
+def show(**texts):
+    strip.update(texts)
+    label = strip["label"] = strip["label"] or make()
+    label.text = "\n".join(text for text in (strip["about"], strip["news"]) if text)
+    paper = label.transform.parent
+    paper.sceneObject.SetActive(bool(label.text))
+    paper.sizeDelta = Vector2(852, label.preferredHeight + 24)
+
+
+def make():
+    paper = add(Image, screen("Telling", 30), Color(0.1, 0.1, 0.12, 0.75), Vector2(852, 0), Vector2(24, 24), corner=Vector2(0, 0))
+    paper.raycastTarget = False
+    label = write(paper, "", Color(1, 0.97, 0.9))
+    label.fontSize = 21
+    return label

@@ -32,40 +32,42 @@ WAY = [
 SECONDS = 100
 
 # The scripts that go on in the land. What others do in the village would be in vain there.
-EVERYWHERE = ["sample." + name for name in ("flight", "menu", "plates", "quality", "signs", "sounds", "telling", "wide_land")]
+EVERYWHERE = [
+    "sample." + name
+    for name in "flight language menu offers quality recording signs sounds telling tools wide_land".split()
+]
 
-scene = None
+land = {"scene": None, "is wanted": False, "flight": None, "last": None}
 switched_off = {}  # what was seen of each scene when it was left
 resting = []
-flight = None
-
-
-def tick(frame, now):
-    if flight and flight.isAlive:
-        look_ahead(Camera.get_main().transform)
 
 
 def show():
-    """Goes there, or back."""
-    global scene
-    if not scene:
-        scene = AssetSystem.LoadSceneAsync("scenes/WideLand.json", True)
-        scene.Completed += lambda loaded: travel("WideLand")
-    elif switched_off:
+    land["is wanted"] = True
+    if not land["scene"]:
+        land["scene"] = AssetSystem.LoadSceneAsync("scenes/WideLand.json", True)
+        land["scene"].Completed += arrive
+    elif "WideLand" in switched_off:
         travel("WideLand")
 
 
 def leave():
+    land["is wanted"] = False
     if SceneManager.get_activeScene().name == "WideLand":
         travel("Sample")
 
 
+def arrive(scene):
+    """Who has gone back in the meantime stays there."""
+    if land["is wanted"]:
+        travel("WideLand")
+    else:
+        switch_off(SceneManager.GetSceneByName("WideLand"))
+
+
 def travel(name):
     """Of the scene that is left nothing is seen or done until one comes back."""
-    here = SceneManager.get_activeScene()
-    switched_off[here.name] = [thing for thing in here.GetRootObjects() if thing.activeSelf and not is_everywhere(thing)]
-    for thing in switched_off[here.name]:
-        thing.SetActive(False)
+    switch_off(SceneManager.get_activeScene())
     for thing in switched_off.get(name, []):
         if thing.Exists():
             thing.SetActive(True)
@@ -76,7 +78,13 @@ def travel(name):
         fly()
     else:
         sample.ticks += resting
-        flight.Kill()
+        land["flight"].Kill()
+
+
+def switch_off(scene):
+    switched_off[scene.name] = [thing for thing in scene.GetRootObjects() if thing.activeSelf and not is_everywhere(thing)]
+    for thing in switched_off[scene.name]:
+        thing.SetActive(False)
 
 
 def is_everywhere(thing):
@@ -85,21 +93,17 @@ def is_everywhere(thing):
 
 
 def fly():
-    global flight
     start, *way = [Vector3(*place) for place in WAY]
     camera = Camera.get_main().transform
-    camera.position = start
+    camera.position = land["last"] = start
     camera.LookAt(way[0])
-    flight = camera.TweenPath(way, SECONDS, PathKind.CatmullRom, Ease.Linear)
+    land["flight"] = camera.TweenPath(way, SECONDS, PathKind.CatmullRom, Ease.Linear)
 
 
-def look_ahead(camera):
-    """Where it was a moment ago tells where it goes."""
-    global last
-    way = camera.position - last
-    last = camera.position
-    if way.magnitude > 0:
-        camera.LookAt(camera.position + way.normalized + Vector3(0, -0.08, 0))
-
-
-last = Vector3(*WAY[0])
+def tick(frame, now):
+    """Where the camera was a moment ago tells where it looks."""
+    if land["flight"] and land["flight"].isAlive:
+        camera = Camera.get_main().transform
+        way, land["last"] = camera.position - land["last"], camera.position
+        if way.magnitude > 0:
+            camera.LookAt(camera.position + way.normalized + Vector3(0, -0.08, 0))

@@ -1,9 +1,9 @@
 using Engine;
 
-namespace Assets.Tests;
+namespace Tests;
 
 /// <summary>What the engine's console log was told while this lives.</summary>
-sealed class LogCapture : IDisposable
+public sealed class LogCapture : IDisposable
 {
     readonly List<LogRecord> records = [];
 

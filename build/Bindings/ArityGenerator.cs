@@ -4,7 +4,7 @@ using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp.Syntax;
 using Microsoft.CodeAnalysis.Text;
 
-namespace Bindings.Arities;
+namespace Bindings;
 
 /// <summary>
 /// Writes the other forms of a method that is marked with [Arities(most)] and written for one argument, "A a": without it, and

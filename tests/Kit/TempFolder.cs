@@ -1,9 +1,9 @@
-namespace Assets.Tests;
+namespace Tests;
 
 /// <summary>A folder of its own for one test, gone afterwards.</summary>
 public sealed class TempFolder : IDisposable
 {
-    public string Path { get; } = Directory.CreateTempSubdirectory("assets-test-").FullName;
+    public string Path { get; } = Directory.CreateTempSubdirectory("test-").FullName;
 
     public string this[string name] => System.IO.Path.Combine(Path, name);
 

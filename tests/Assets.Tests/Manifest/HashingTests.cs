@@ -1,6 +1,7 @@
 using Ambrix.AssetBundles;
+using Tests;
 
-namespace Assets.Tests.Hashing;
+namespace Assets.Tests.Manifest;
 
 public class HashingTests
 {
