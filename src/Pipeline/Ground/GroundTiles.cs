@@ -31,7 +31,8 @@ static class GroundTiles
                 continue;
             // Of what this camera sees the worker may know only in the next frame.
             bool isKnown = ground is { m_Updated: true, IsBehind: false } && !space.PendingData;
-            if (isKnown)
+            // Files come when they come: nobody waits for all of them, nor for a camera that stands still.
+            if (isKnown || space.Settings.isFromFiles)
                 space.IsShown = space.IsComplete;
             if (!space.IsShown)
                 continue;
@@ -53,7 +54,7 @@ static class GroundTiles
     {
         VirtualTextureSystem? ground = frame.addtionalCameraData.rvtSys;
         ground ??= Camera.main?.GetComponent<NimbraAdditionalCameraData>()?.rvtSys;
-        if (ground is not { m_EnableRVT: true, HasHeights: true })
+        if (ground is not { HasHeights: true })
             return false;
         cmd.SetGlobalVector(origin, ground.PackedVTOriginUniform);
         for (int i = 0; i < ground.SpaceCount(); i++)
