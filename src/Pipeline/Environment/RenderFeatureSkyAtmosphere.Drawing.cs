@@ -146,7 +146,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
         var desc = new TextureDesc(size, air.SkylightCubemapSize.y)
         {
             dimension = TextureDimension.Cube,
-            colorFormat = GraphicsFormat.B10G11R11_UFloat,
+            colorFormat = GraphicsFormat.R16G16B16A16_SFloat,
             enableRandomWrite = true,
             useMipMap = true,
             autoGenerateMips = true,
