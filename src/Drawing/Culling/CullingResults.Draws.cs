@@ -36,8 +36,7 @@ public sealed partial class CullingResults
     {
         StayCurrent();
         var drawing = new DrawingSettings(pass, new(parameters.camera, SortingCriteria.OptimizeStateChanges));
-        // Shadows are not looked at as closely.
-        draws.Begin(drawing, RenderQueueRange.all, default, parameters.coarseDistance * 0.4f);
+        draws.Begin(drawing, RenderQueueRange.all, default, parameters.coarseDistance * ViewDetail.ShadowShare);
         uint layers = settings.useRenderingLayerMaskTest
             ? visibleLights[settings.lightIndex].light!.renderingLayerMask
             : uint.MaxValue;

@@ -10,8 +10,6 @@ sealed class RendererDraws
     /// <summary>Makes numbers below 0 the smallest: sorting layers and orders have a sign.</summary>
     const ulong DefaultLayer = 0x80008000_00000000;
 
-    const float CoarserStep = 2.2f;
-
     readonly PassChoices passes = new();
     readonly DrawOrder order = new();
     DrawItem[] items = new DrawItem[256];
@@ -162,18 +160,8 @@ sealed class RendererDraws
         );
     }
 
-    /// <summary>Each step is drawn over a range that is longer than the one before. What counts is the thing's nearest side.</summary>
-    MeshBase CoarseMesh(MeshBase mesh, int row, float distance)
-    {
-        float left = distance - RendererTable.Bounds.GetBounds(row).extents.magnitude;
-        for (float limit = coarseDistance; mesh.Coarser is { } coarser && coarser.Exists(); limit *= CoarserStep)
-        {
-            if (left <= limit * mesh.CoarserFrom)
-                break;
-            mesh = coarser;
-        }
-        return mesh;
-    }
+    MeshBase CoarseMesh(MeshBase mesh, int row, float distance) =>
+        mesh.FormAt(distance - RendererTable.Bounds.GetBounds(row).extents.magnitude, coarseDistance);
 
     /// <summary>A draw of equal objects, whose numbers stand one after another.</summary>
     struct DrawItem
