@@ -49,9 +49,6 @@ public sealed class VirtualTextureSpace
     /// <summary>For whoever draws the ground: the same for what the graphics device has now.</summary>
     public bool IsShown { get; set; }
 
-    /// <summary>There has been something to show since the textures were made.</summary>
-    public bool HasTiles { get; private set; }
-
     /// <summary>The graphics device does not have yet what the last update has found.</summary>
     public bool PendingData => !Tiles.UploadTiles.IsEmpty || table.HasChanged;
 
@@ -121,7 +118,6 @@ public sealed class VirtualTextureSpace
     /// <summary>Main thread: the tiles are painted. Tells the graphics device where they are.</summary>
     public void Publish()
     {
-        HasTiles |= !Tiles.UploadTiles.IsEmpty;
         Tiles.ClearUploadTiles();
         table.Write(PageTable);
     }
@@ -129,8 +125,7 @@ public sealed class VirtualTextureSpace
     public void Dispose()
     {
         ForgetAll();
-        // A camera that goes on drawing would ask for the textures again.
-        IsShown = HasTiles = false;
+        IsShown = false;
         Tiles.Dispose();
         Engine.Object.DestroyImmediate(picture);
     }
@@ -239,6 +234,8 @@ public sealed class VirtualTextureSpace
     Texture2D MakePicture()
     {
         table.ChangeAll();
-        return new(Settings.pageTableSize, table.Height, GraphicsFormat.R16_UInt) { name = "PageTable" };
+        Texture2D empty = new(Settings.pageTableSize, table.Height, GraphicsFormat.R16_UInt) { name = "PageTable" };
+        TexturePageTable.WriteNothing(empty);
+        return empty;
     }
 }

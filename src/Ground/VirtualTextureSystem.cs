@@ -60,8 +60,11 @@ public sealed class VirtualTextureSystem
 
     public VirtualTextureSpace GetSpace(int spaceID) => spaces[spaceID];
 
-    /// <summary>The ground has a shape to be drawn with.</summary>
-    public bool HasHeights => spaces.Exists(static space => space.Tiles.ContentWorldHeight && space.HasTiles);
+    /// <summary>Main thread: the ground is that of the active scene. The graphics device keeps nothing of any other.</summary>
+    public bool IsInUse { get; set; }
+
+    /// <summary>The ground has a shape to be drawn with, as far as its heights have come.</summary>
+    public bool HasHeights => IsInUse && spaces.Exists(static space => space.Tiles.ContentWorldHeight);
 
     /// <summary>Worker: the pages that are seen now, up to the first empty entry.</summary>
     public void SetRequestData(int spaceID, RVTRequest?[] requestData) => requests[spaceID] ??= requestData;
@@ -103,5 +106,10 @@ public sealed class VirtualTextureSystem
     public void Refresh() => m_bRefreshing = true;
 
     /// <summary>Gives the textures back. The worker must have nothing in hand.</summary>
-    public void Dispose() => spaces.ForEach(static space => space.Dispose());
+    public void Dispose()
+    {
+        // A camera that goes on drawing would ask for them again.
+        IsInUse = false;
+        spaces.ForEach(static space => space.Dispose());
+    }
 }

@@ -12,6 +12,7 @@ public sealed class SampleTests : IDisposable
 
         def visit_all(menu, offers):
             '''Each yield lets some frames pass.'''
+            menu.FLIGHT = 0  # Nobody looks on.
             menu.press()
             entries = offers.offers('GROUP')
             assert all(script.ENTRY['group'] in menu.GROUPS for script in offers.offers())

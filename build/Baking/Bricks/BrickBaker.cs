@@ -65,7 +65,7 @@ public static class BrickBaker
             distances[i] = distance;
             brick.MinDistance = MathF.Min(brick.MinDistance, distance);
             brick.MaxDistance = MathF.Max(brick.MaxDistance, distance);
-            voxels[i] = (byte)Math.Clamp((distance / brick.EncodeDistance + 1f) / 2f * 255f, 0f, 255f);
+            voxels[i] = GlobalSDFMeshSDFGenerateTask.Encode(distance / brick.EncodeDistance);
         }
         return voxels;
     }

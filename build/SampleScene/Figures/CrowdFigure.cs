@@ -32,6 +32,8 @@ sealed class CrowdFigure
         return mesh;
     }
 
+    public static Mesh LiftHair(Mesh mesh) => Lift(mesh, 0.009f);
+
     /// <summary>The figure, and the same one in clothes of other cloths.</summary>
     public IEnumerable<SceneObject> Build(string name, Material cloth, Material[] otherCloths)
     {

@@ -42,7 +42,8 @@ sealed class Part
 
     /// <param name="whole">The whole figure, which keeps light away from its hollows.</param>
     /// <param name="detail">The share of the triangles that is wanted: fewer for figures that are seen from afar.</param>
-    public Mesh Build(Form whole, float detail = 1f)
+    /// <param name="isFar">The texture is laid on from one side only, which takes half the vertices.</param>
+    public Mesh Build(Form whole, float detail = 1f, bool isFar = false)
     {
         var cut = fullCut ??= Pattern is null ? CutOut() : patterns.GetOrAdd(Pattern, _ => new(CutOut)).Value;
         if (detail < 1f)
@@ -54,7 +55,7 @@ sealed class Part
         for (int i = 0; i < cut.Triangles.Length; i++)
             made.Add(
                 cut.Triangles[i],
-                AxisOf(cut.Triangles.AsSpan(i / 3 * 3, 3), cut.Places),
+                isFar ? 2 : AxisOf(cut.Triangles.AsSpan(i / 3 * 3, 3), cut.Places),
                 Pattern is null ? cut.Colors[i / 3] : Color(default)
             );
         return made.Build(this, cut.Places, cut.Shares, whole);

@@ -107,7 +107,7 @@ sealed class People
         Mesh eyes = EyesInSteps(villager);
         // They lie within the head.
         Show(person, "Eyes", eyes, materials.Eyes, bones).shadowCastingMode = ShadowCastingMode.Off;
-        AddToCrowd(villager, [.. parts.Select((piece, i) => (meshes[i].coarser!.coarser!, piece.material))], eyes.coarser!);
+        AddToCrowd(villager, parts, whole, eyes.coarser!);
         return person;
     }
 
@@ -123,11 +123,11 @@ sealed class People
     {
         Mesh mesh = part.Build(whole);
         mesh.coarser = part.Build(whole, MathF.Sqrt(farDetail));
-        mesh.coarser.coarser = part.Build(whole, farDetail);
+        mesh.coarser.coarser = part.Build(whole, farDetail, isFar: true);
         if (part.IsHair)
         {
             CrowdFigure.Lift(mesh.coarser, 0.003f);
-            CrowdFigure.Lift(mesh.coarser.coarser, 0.009f);
+            CrowdFigure.LiftHair(mesh.coarser.coarser);
         }
         return mesh;
     }
@@ -160,11 +160,14 @@ sealed class People
         return bones;
     }
 
-    void AddToCrowd(Villager villager, (Mesh mesh, Material material)[] parts, Mesh eyes)
+    void AddToCrowd(Villager villager, (Part part, Material material)[] parts, Form whole, Mesh eyes)
     {
         var figure = new CrowdFigure();
-        foreach (var (mesh, material) in parts)
-            figure.Add(mesh, material);
+        foreach (var (part, material) in parts)
+        {
+            Mesh mesh = part.Build(whole, FarDetail(part, villager));
+            figure.Add(part.IsHair ? CrowdFigure.LiftHair(mesh) : mesh, material);
+        }
         figure.Add(eyes, materials.Eyes);
         Crowd.AddRange(figure.Build(villager.Name, materials.Cloth, materials.DyedCloths));
         Meshes.Add(Crowd[^1].GetComponent<SkinnedMeshRenderer>()!.sharedMesh!);
@@ -184,12 +187,12 @@ sealed class People
     }
 
     /// <summary>The coarser forms come first: the mesh refers to them. Their details are lost sooner than those of a house.</summary>
-    void AddMesh(Mesh mesh, string name, string step = "")
+    void AddMesh(Mesh mesh, string name, int step = 0)
     {
-        mesh.name = name + step;
+        mesh.name = step == 0 ? name : $"{name}Far{step}";
         mesh.coarserFrom = 0.3f;
         if (mesh.coarser is { } coarser)
-            AddMesh(coarser, name, step == "" ? "Far" : "Farthest");
+            AddMesh(coarser, name, step + 1);
         Meshes.Add(mesh);
     }
 }

@@ -168,8 +168,8 @@ static class Ground
         bool IsBorder(int corner) =>
             corner % (columns + 1) is var i && (i == 0 || i == columns)
             || corner / (columns + 1) is var j && (j == 0 || j == rows);
-        chunk.coarser = Simpler(chunk, name + "Far", place, IsBorder, 2.0);
-        chunk.coarser.coarser = Simpler(chunk, name + "Farthest", place, IsBorder, 15.0);
+        chunk.coarser = Simpler(chunk, name + "Far1", place, IsBorder, 2.0);
+        chunk.coarser.coarser = Simpler(chunk, name + "Far2", place, IsBorder, 15.0);
         return chunk;
     }
 

@@ -10,12 +10,12 @@ namespace SampleScene.Places;
 /// </summary>
 sealed class Meadow(Placing placing, Materials materials, Surface land)
 {
-    const float SquareSize = 34f;
-    const int SquaresPerSide = 6;
-    const int TuftsPerSquare = 1400;
+    const float SquareSize = 25.5f;
+    const int SquaresPerSide = 8;
+    const int TuftsPerSquare = 790;
 
     /// <summary>In the end one of so many tufts is there, and wider.</summary>
-    const int Sparse = 2;
+    const int Sparse = 3;
 
     readonly Random random = new(13);
     int tufts;
@@ -41,14 +41,14 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
             if (near.IsEmpty)
                 continue;
             Mesh grass = near.Build($"Grass{i}");
-            grass.coarser = far.Build($"Grass{i}Far");
-            grass.coarser.coarser = farthest.Build($"Grass{i}Farthest");
+            grass.coarser = far.Build($"Grass{i}Far1");
+            grass.coarser.coarser = farthest.Build($"Grass{i}Far2");
             placing.Show(placing.Add("Plants", "Grass", corner, Quaternion.identity), grass, materials.Blades).shadowCastingMode =
                 ShadowCastingMode.Off;
         }
     }
 
-    /// <summary>From afar one of its two sides is enough.</summary>
+    /// <summary>From afar a single triangle is enough.</summary>
     void AddTuft(MeshBuilder near, MeshBuilder far, MeshBuilder farthest, float x, float z)
     {
         float height = Ground.Height(x, z);
@@ -75,23 +75,37 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
         float turn = random.NextSingle() * 180f;
         AddSide(near, turn);
         AddSide(near, turn + 90f);
-        AddSide(far, turn);
+        AddTriangle(far, 1f);
         if (tufts++ % Sparse == 0)
-            AddSide(farthest, turn, 1.5f);
+            AddTriangle(farthest, 1.8f);
 
-        void AddSide(MeshBuilder builder, float angle, float width = 1f)
+        int Corner(MeshBuilder builder, float u, float v, Vector3 right)
         {
-            Vector3 half = Quaternion.Euler(0f, angle, 0f) * Vector3.right * (size * width * (isReed ? 0.4f : 0.75f));
-            int Corner(Vector3 place, float light, float u, float v)
-            {
-                builder.Color = color * light;
-                return builder.Add(place, normal, new(u, v));
-            }
+            builder.Color = color * (0.7f + 0.5f * v);
+            return builder.Add(foot + right * (u - 0.5f) + Vector3.up * (size * v), normal, new(u, v));
+        }
+
+        Vector3 Right(float angle) => Quaternion.Euler(0f, angle, 0f) * Vector3.right * (size * (isReed ? 0.8f : 1.5f));
+
+        void AddSide(MeshBuilder builder, float angle)
+        {
+            Vector3 right = Right(angle);
             builder.Quad(
-                Corner(foot - half, 0.7f, 0f, 0f),
-                Corner(foot - half + Vector3.up * size, 1.2f, 0f, 1f),
-                Corner(foot + half + Vector3.up * size, 1.2f, width, 1f),
-                Corner(foot + half, 0.7f, width, 0f)
+                Corner(builder, 0f, 0f, right),
+                Corner(builder, 0f, 1f, right),
+                Corner(builder, 1f, 1f, right),
+                Corner(builder, 1f, 0f, right)
+            );
+        }
+
+        // It stands on its tip, which is in the ground: as blades do, it spreads upwards.
+        void AddTriangle(MeshBuilder builder, float width)
+        {
+            Vector3 right = Right(turn);
+            builder.Triangle(
+                Corner(builder, 0.5f, -0.6f, right),
+                Corner(builder, 0.5f - 0.75f * width, 1f, right),
+                Corner(builder, 0.5f + 0.75f * width, 1f, right)
             );
         }
     }

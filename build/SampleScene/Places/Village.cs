@@ -98,7 +98,7 @@ sealed class Village(Placing placing, Materials materials)
         SceneObject chapel = placing.Add("Houses", "Chapel", place, turn);
         placing.ShowPart(chapel, "Tower", Chapel.Tower(), materials.Masonry);
         placing.ShowPart(chapel, "Spire", Chapel.SpireRoof(), materials.Slate);
-        placing.ShowPart(chapel, "Louvres", Chapel.Louvres(), materials.DarkWood);
+        placing.ShowPart(chapel, "Louvres", Chapel.Louvres(), materials.DarkWood).shadowCastingMode = ShadowCastingMode.Off;
         SceneObject body = placing.Add("Houses", "Nave", place + turn * new Vector3(7f, 0.1f, 0f), turn);
         ShowParts(body, nave, materials.Plasters[0], materials.Slate, materials.DarkWood);
     }

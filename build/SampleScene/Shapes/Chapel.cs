@@ -34,18 +34,19 @@ static class Chapel
     }
 
     /// <summary>Dark openings for the bells, and the clock's hands.</summary>
-    public static Mesh Louvres()
+    public static Mesh Louvres() => MeshBuilder.InSteps("ChapelLouvres", 2, AddLouvres);
+
+    static void AddLouvres(MeshBuilder builder)
     {
-        var builder = new MeshBuilder();
         for (int i = 0; i < 4; i++)
         {
             builder.Pose = Matrix4x4.Rotate(Quaternion.Euler(0f, i * 90f, 0f));
+            builder.Wall = builder.Pose.MultiplyVector(Vector3.forward);
             foreach (float x in (float[])[-0.75f, 0.75f])
             {
                 for (float y = 9.4f; y < 11.8f; y += 0.3f)
                     builder.Beam(new(x - 0.42f, y, -Half - 0.02f), new(x + 0.42f, y, -Half - 0.02f), 0.2f);
             }
         }
-        return builder.Build("ChapelLouvres");
     }
 }

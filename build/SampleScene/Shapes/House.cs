@@ -40,9 +40,10 @@ sealed class House(string name, float width, float depth, float wall, float pitc
     }
 
     /// <summary>The plinth, the chimney and the doorstep.</summary>
-    public Mesh Stonework()
+    public Mesh Stonework() => MeshBuilder.InSteps(name + "Stonework", 1, AddStonework);
+
+    void AddStonework(MeshBuilder builder)
     {
-        var builder = new MeshBuilder();
         float x = HalfWidth + 0.12f;
         float z = HalfDepth + 0.12f;
         builder.Box(new(-x, -3f, -z), new(x, Plinth, z), 2f);
@@ -50,7 +51,6 @@ sealed class House(string name, float width, float depth, float wall, float pitc
         builder.Box(new(HalfWidth * 0.45f, wall, 0.35f), new(HalfWidth * 0.45f + 0.8f, top, 1.05f), 1.6f);
         builder.Box(new(HalfWidth * 0.45f - 0.08f, top, 0.27f), new(HalfWidth * 0.45f + 0.88f, top + 0.16f, 1.13f), 1.6f);
         builder.Box(new(-0.9f, -0.6f, -z - 0.9f), new(0.9f, Plinth - 0.12f, -z), 1.6f);
-        return builder.Build(name + "Stonework");
     }
 
     public Mesh Roof()
@@ -87,6 +87,7 @@ sealed class House(string name, float width, float depth, float wall, float pitc
         foreach (Opening window in Windows())
         {
             builder.Pose = window.Pose;
+            builder.Wall = window.Pose.MultiplyVector(Vector3.forward);
             AddFrame(builder, window.Width, window.Height);
             foreach (float side in (float[])[-1f, 1f])
             {
@@ -95,13 +96,13 @@ sealed class House(string name, float width, float depth, float wall, float pitc
                 builder.Box(
                     new(MathF.Min(edge, outer), -window.Height / 2f, -0.09f),
                     new(MathF.Max(edge, outer), window.Height / 2f, -0.03f),
-                    1.2f,
-                    isOnWall: true
+                    1.2f
                 );
             }
         }
         builder.Pose = Matrix4x4.Translate(new(0f, Plinth + 1.05f, -HalfDepth));
-        builder.Box(new(-0.55f, -1.05f, -0.07f), new(0.55f, 1.05f, 0.02f), 1.1f, isOnWall: true);
+        builder.Wall = Vector3.forward;
+        builder.Box(new(-0.55f, -1.05f, -0.07f), new(0.55f, 1.05f, 0.02f), 1.1f);
         AddFrame(builder, 1.16f, 2.16f);
     }
 
@@ -149,14 +150,14 @@ sealed class House(string name, float width, float depth, float wall, float pitc
         const float Bar = 0.09f;
         float x = width / 2f;
         float y = height / 2f;
-        builder.Box(new(-x - Bar, -y - Bar, -0.12f), new(-x, y + Bar, 0.02f), 1f, isOnWall: true);
-        builder.Box(new(x, -y - Bar, -0.12f), new(x + Bar, y + Bar, 0.02f), 1f, isOnWall: true);
-        builder.Box(new(-x, y, -0.12f), new(x, y + Bar, 0.02f), 1f, isOnWall: true);
-        builder.Box(new(-x - 0.05f, -y - Bar, -0.2f), new(x + 0.05f, -y, 0.02f), 1f, isOnWall: true);
+        builder.Box(new(-x - Bar, -y - Bar, -0.12f), new(-x, y + Bar, 0.02f), 1f);
+        builder.Box(new(x, -y - Bar, -0.12f), new(x + Bar, y + Bar, 0.02f), 1f);
+        builder.Box(new(-x, y, -0.12f), new(x, y + Bar, 0.02f), 1f);
+        builder.Box(new(-x - 0.05f, -y - Bar, -0.2f), new(x + 0.05f, -y, 0.02f), 1f);
         if (height > 2f)
             return;
-        builder.Box(new(-0.025f, -y, -0.07f), new(0.025f, y, 0.01f), 1f, isOnWall: true);
-        builder.Box(new(-x, 0.1f, -0.07f), new(x, 0.15f, 0.01f), 1f, isOnWall: true);
+        builder.Box(new(-0.025f, -y, -0.07f), new(0.025f, y, 0.01f), 1f);
+        builder.Box(new(-x, 0.1f, -0.07f), new(x, 0.15f, 0.01f), 1f);
     }
 
     void AddBeams(MeshBuilder builder)
@@ -167,19 +168,22 @@ sealed class House(string name, float width, float depth, float wall, float pitc
             float z = (HalfDepth + 0.02f) * side;
             float x = (HalfWidth + 0.02f) * side;
             int posts = (int)(width / 2.6f) + 1;
+            int floors = Math.Max(1, (int)MathF.Round((wall - Plinth) / 2.7f));
+            // The uppermost ends below the roof.
+            float LevelOf(int floor) => Mathf.Lerp(Plinth + 0.1f, wall - 0.15f, (float)floor / floors);
+
+            builder.Wall = Vector3.back * side;
             for (int i = 0; i <= posts; i++)
             {
                 float at = ((float)i / posts - 0.5f) * width;
                 builder.Beam(new(at, Plinth, z), new(at, wall, z), Beam);
             }
-            int floors = Math.Max(1, (int)MathF.Round((wall - Plinth) / 2.7f));
             for (int i = 0; i <= floors; i++)
-            {
-                // The uppermost ends below the roof.
-                float y = Mathf.Lerp(Plinth + 0.1f, wall - 0.15f, (float)i / floors);
-                builder.Beam(new(-HalfWidth, y, z), new(HalfWidth, y, z), Beam);
-                builder.Beam(new(x, y, -HalfDepth), new(x, y, HalfDepth), Beam);
-            }
+                builder.Beam(new(-HalfWidth, LevelOf(i), z), new(HalfWidth, LevelOf(i), z), Beam);
+
+            builder.Wall = Vector3.left * side;
+            for (int i = 0; i <= floors; i++)
+                builder.Beam(new(x, LevelOf(i), -HalfDepth), new(x, LevelOf(i), HalfDepth), Beam);
             builder.Beam(new(x, wall, -HalfDepth), new(x, ridge, 0f), Beam);
             builder.Beam(new(x, wall, HalfDepth), new(x, ridge, 0f), Beam);
             builder.Beam(new(x, Plinth, -HalfDepth / 2f), new(x, wall, -HalfDepth / 2f), Beam);

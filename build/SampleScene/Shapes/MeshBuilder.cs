@@ -30,15 +30,7 @@ sealed class MeshBuilder
         {
             var builder = new MeshBuilder { Step = step };
             shape(builder);
-            Mesh mesh = builder.Build(
-                name
-                    + step switch
-                    {
-                        0 => "",
-                        1 => "Far",
-                        _ => "Farthest",
-                    }
-            );
+            Mesh mesh = builder.Build(step == 0 ? name : $"{name}Far{step}");
             mesh.coarser = made;
             made = mesh;
         }
@@ -47,6 +39,12 @@ sealed class MeshBuilder
 
     /// <summary>Everything added is moved by this.</summary>
     public Matrix4x4 Pose { get; set; } = Matrix4x4.identity;
+
+    /// <summary>
+    /// Where the wall is to which everything added is fixed: nobody sees the sides that face it. In the end only the sides that face away
+    /// from it are left.
+    /// </summary>
+    public Vector3 Wall { get; set; }
 
     /// <summary>The sub-mesh that triangles go to.</summary>
     public int Part { get; set; }
@@ -80,6 +78,8 @@ sealed class MeshBuilder
     public void Side(Vector3 lowerLeft, Vector3 upperLeft, Vector3 upperRight, Vector3 lowerRight, float tile)
     {
         Vector3 normal = Vector3.Cross(upperLeft - lowerLeft, upperRight - lowerLeft).normalized;
+        if (IsHidden(normal))
+            return;
         Vector3 right = (lowerRight - lowerLeft).normalized;
         Vector3 up = Vector3.Cross(right, normal);
         Vector2 Place(Vector3 p) => new(Vector3.Dot(p - lowerLeft, right) / tile, Vector3.Dot(p - lowerLeft, up) / tile);
@@ -90,6 +90,9 @@ sealed class MeshBuilder
             Add(lowerRight, normal, Place(lowerRight))
         );
     }
+
+    bool IsHidden(Vector3 normal) =>
+        !Wall.Equals(default) && Vector3.Dot(Pose.MultiplyVector(normal), Wall) > (Step > 1 ? -0.9f : 0.9f);
 
     /// <summary>A flat triangle: lower left, top, lower right.</summary>
     public void Gable(Vector3 left, Vector3 top, Vector3 right, float tile)
@@ -102,17 +105,17 @@ sealed class MeshBuilder
     }
 
     /// <summary>From afar its smallest sides are left out.</summary>
-    /// <param name="isOnWall">Nobody sees the side of +z.</param>
-    public void Box(Vector3 min, Vector3 max, float tile, bool isOnWall = false)
+    public void Box(Vector3 min, Vector3 max, float tile)
     {
         Vector3 At(int x, int y, int z) => new(x == 0 ? min.x : max.x, y == 0 ? min.y : max.y, z == 0 ? min.z : max.z);
         Vector3 size = max - min;
         Vector3 areas = new(size.y * size.z, size.x * size.z, size.x * size.y);
         float least = Step == 0 ? 0f : 0.1f * MathF.Max(areas.x, MathF.Max(areas.y, areas.z));
         if (areas.z >= least)
+        {
             Side(At(0, 0, 0), At(0, 1, 0), At(1, 1, 0), At(1, 0, 0), tile);
-        if (areas.z >= least && !(isOnWall && Step > 0))
             Side(At(1, 0, 1), At(1, 1, 1), At(0, 1, 1), At(0, 0, 1), tile);
+        }
         if (areas.x >= least)
         {
             Side(At(0, 0, 1), At(0, 1, 1), At(0, 1, 0), At(0, 0, 0), tile);

@@ -48,12 +48,15 @@ static class Props
     }
 
     /// <summary>A landing stage that runs 14 units along z, its planks at height 0.7.</summary>
-    public static Mesh Pier() => MeshBuilder.InSteps("Pier", 1, AddPier);
+    public static Mesh Pier() => MeshBuilder.InSteps("Pier", 2, AddPier);
 
     static void AddPier(MeshBuilder builder)
     {
         const float Length = 14f;
-        for (float z = 0.1f; z < Length; z += 0.26f)
+        // In the end nobody sees the gaps between the planks.
+        if (builder.Step > 1)
+            builder.Box(new(-1.1f, 0.62f, 0.1f), new(1.1f, 0.7f, Length), 1f);
+        for (float z = 0.1f; z < Length && builder.Step < 2; z += 0.26f)
         {
             float wobble = MathF.Sin(z * 57f) * 0.06f;
             builder.Box(new(-1.1f + wobble, 0.62f, z), new(1.1f + wobble, 0.7f, z + 0.22f), 1f);
@@ -67,19 +70,20 @@ static class Props
     }
 
     /// <summary>A rowing boat along z, afloat at height 0.</summary>
-    public static Mesh Boat()
+    public static Mesh Boat() => MeshBuilder.InSteps("Boat", 1, AddBoat);
+
+    static void AddBoat(MeshBuilder builder)
     {
-        var builder = new MeshBuilder();
-        const int Frames = 10;
+        int frames = builder.Step == 0 ? 10 : 5;
         const float Length = 4.4f;
         Vector3 Rim(int i, float side, float height)
         {
-            float along = (float)i / Frames;
+            float along = (float)i / frames;
             float width = MathF.Pow(MathF.Sin(MathF.PI * (0.06f + along * 0.88f)), 0.65f) * 0.78f;
             float rise = MathF.Pow(MathF.Abs(along * 2f - 1f), 2.5f) * 0.25f;
             return new(side * width * (0.55f + 0.45f * height), -0.22f + height * 0.65f + rise, (along - 0.5f) * Length);
         }
-        for (int i = 0; i < Frames; i++)
+        for (int i = 0; i < frames; i++)
         {
             foreach (float side in (float[])[-1f, 1f])
             {
@@ -97,7 +101,7 @@ static class Props
             }
             builder.Side(Rim(i, -1f, 0.1f), Rim(i + 1, -1f, 0.1f), Rim(i + 1, 1f, 0.1f), Rim(i, 1f, 0.1f), 1.2f);
         }
-        foreach (int end in (int[])[0, Frames])
+        foreach (int end in (int[])[0, frames])
         {
             float left = end == 0 ? -1f : 1f;
             Vector3 a = Rim(end, left, 0f);
@@ -109,7 +113,6 @@ static class Props
         }
         foreach (float z in (float[])[-1.1f, 0.1f, 1.2f])
             builder.Box(new(-0.68f, 0.2f, z), new(0.68f, 0.25f, z + 0.3f), 1f);
-        return builder.Build("Boat");
     }
 
     /// <summary>Iron (first sub-mesh) and the lit glass of a street lamp.</summary>

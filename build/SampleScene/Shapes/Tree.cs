@@ -9,13 +9,13 @@ namespace SampleScene.Shapes;
 static class Tree
 {
     /// <summary>
-    /// How many pieces of foliage one stands for. Each of the two coarser forms has half as many as the one before it, in the same places but
+    /// How many pieces of foliage one stands for. Each coarser form has half as many as the one before it, in the same places but
     /// larger: the eye hardly sees how one gives way to the other.
     /// </summary>
     static int ShareOf(MeshBuilder builder) => 1 << builder.Step;
 
     public static Mesh Broadleaf(string name, int seed, float height) =>
-        MeshBuilder.InSteps(name, 2, builder => AddBroadleaf(builder, seed, height));
+        MeshBuilder.InSteps(name, 3, builder => AddBroadleaf(builder, seed, height));
 
     static void AddBroadleaf(MeshBuilder builder, int seed, float height)
     {
@@ -74,29 +74,33 @@ static class Tree
     }
 
     public static Mesh Fir(string name, int seed, float height) =>
-        MeshBuilder.InSteps(name, 2, builder => AddFir(builder, seed, height));
+        MeshBuilder.InSteps(name, 3, builder => AddFir(builder, seed, height));
 
     static void AddFir(MeshBuilder builder, int seed, float height)
     {
         var random = new Random(seed);
         builder.Tube([(new(0f, -0.6f, 0f), height * 0.024f), (Vector3.up * height, 0.02f)], 6, 1.2f);
         builder.Part = 1;
+        if (builder.Step > 1)
+        {
+            AddSkirts(builder, height);
+            return;
+        }
         int share = ShareOf(builder);
-        // Fewer branches are wider, and hang down over the gaps between them.
-        int rings = (int)(height * 0.9f) / (share > 2 ? 2 : 1);
+        int rings = (int)(height * 0.9f);
+        // Fewer branches are wider.
         float spread = 0.52f * MathF.Pow(share, 0.6f);
-        float droop = share > 2 ? 24f : 0f;
         for (int ring = 0; ring < rings; ring++)
         {
             float up = (ring + 0.5f) / rings;
             float y = height * (0.12f + 0.86f * up);
-            float length = height * 0.25f * MathF.Pow(1f - up, 0.8f) + 0.35f;
-            int count = Math.Max((4 + (int)(3f * (1f - up))) / Math.Min(share, 2), 3);
+            float length = Reach(height, up);
+            int count = Math.Max((4 + (int)(3f * (1f - up))) / share, 3);
             float turn = random.NextSingle() * 360f;
             for (int i = 0; i < count; i++)
             {
                 float angle = turn + i * 360f / count + random.NextSingle() * 15f;
-                Quaternion pose = Quaternion.Euler(droop + 14f + 18f * (1f - up) + random.NextSingle() * 8f, angle, 0f);
+                Quaternion pose = Quaternion.Euler(14f + 18f * (1f - up) + random.NextSingle() * 8f, angle, 0f);
                 Vector3 ahead = pose * Vector3.forward * (length * (0.85f + 0.3f * random.NextSingle()));
                 Vector3 side = pose * Vector3.right * (length * spread);
                 Vector3 root = Vector3.up * y;
@@ -107,6 +111,39 @@ static class Tree
                     builder.Add(root + ahead - side, normal, new(0f, 1f)),
                     builder.Add(root + ahead + side, normal, new(1f, 1f)),
                     builder.Add(root + side, normal, new(1f, 0f))
+                );
+            }
+        }
+    }
+
+    /// <summary>How far the branches of a fir reach at a share of its height.</summary>
+    static float Reach(float height, float up) => height * 0.25f * MathF.Pow(1f - up, 0.8f) + 0.35f;
+
+    /// <summary>
+    /// A fir from afar: upright branches, which have the outline of a whole tree, one above the other and crosswise. No sky shows between
+    /// them.
+    /// </summary>
+    static void AddSkirts(MeshBuilder builder, float height)
+    {
+        const int Rings = 5;
+        int sides = builder.Step > 2 ? 2 : 3;
+        for (int ring = 0; ring < Rings; ring++)
+        {
+            float up = (float)ring / Rings;
+            Vector3 foot = Vector3.up * (height * (0.02f + 0.8f * up));
+            Vector3 top = foot + Vector3.up * (height * 0.34f);
+            builder.Color = Color.white * (0.42f + 0.35f * up);
+            for (int i = 0; i < sides; i++)
+            {
+                Vector3 side = Quaternion.Euler(0f, (i + ring * 0.4f) * 180f / sides, 0f) * Vector3.right;
+                Vector3 half = side * Reach(height, up);
+                Vector3 right = (side * 0.45f + Vector3.up).normalized;
+                Vector3 left = (side * -0.45f + Vector3.up).normalized;
+                builder.Quad(
+                    builder.Add(foot - half, left, new(0f, 0f)),
+                    builder.Add(top - half * 0.4f, left, new(0f, 1f)),
+                    builder.Add(top + half * 0.4f, right, new(1f, 1f)),
+                    builder.Add(foot + half, right, new(1f, 0f))
                 );
             }
         }

@@ -60,7 +60,7 @@ float ReadBrick(Bricks b, int slot, vec3 inBrick)
 {
     vec3 texel = vec3(slot & 0xFFFF, slot >> 16, 0.0) * BrickSize + clamp(inBrick, 0.5, BrickSize - 0.5);
     float stored = textureLod(MeshSDFBricksAtlas, texel / vec3(textureSize(MeshSDFBricksAtlas, 0)), 0.0).r;
-    return (2.0 * stored + 1.0 / 255.0 - 1.0) * b.longest;
+    return (2.0 * stored - 1.0) * b.longest;
 }
 
 // The distance in the scene.
@@ -77,7 +77,9 @@ float DistanceInBrick(Bricks b, int slot, ivec3 cell, vec3 place)
         beside[axis] += inBrick[axis] > BrickSize * 0.5 ? -1.0 : 1.0;
         slope[axis] = (ReadBrick(b, slot, beside) - distance) / b.voxel[axis];
     }
-    return distance * (b.isStretched ? length(slope) / max(length(slope / b.scale), 1e-6) : abs(b.scale.x));
+    // Between two faces the slope is lost; then it is at least as far as where the mesh is stretched least.
+    vec3 stretch = abs(b.scale);
+    return distance * (length(slope) > 0.05 ? length(slope) / length(slope / b.scale) : min(stretch.x, min(stretch.y, stretch.z)));
 }
 
 // Goes from a place in a cell without a brick along the axes to the nearest brick. Gives how far that is, at most a voxel.

@@ -6,6 +6,7 @@ uniform usampler2D _VirtualHeightPageTable;
 uniform sampler2D _VirtualHeightPhysicalTexture;
 uniform vec4 _VHTSizeUniform; // parts of the texture: a tile with its border, without it, the border; pages of level 0 along a side
 uniform vec4 _HeightInfoUniform; // z: how high the ground rises, w: from where
+uniform sampler2D _LandRoughShape; // the height of the world at the middle of each chunk
 
 // At a place in the world (x, z), as finely as it is there.
 float GroundHeight(vec2 place)
@@ -17,7 +18,7 @@ float GroundHeight(vec2 place)
     ivec2 cell = ivec2(clamp(page, vec2(0.0), vec2(_VHTSizeUniform.w - 0.5)));
     uint found = texelFetch(_VirtualHeightPageTable, cell, 0).r;
     if (found == 0xFFFFu)
-        return _HeightInfoUniform.w;
+        return textureLod(_LandRoughShape, (place - _VTOriginUniform.xy) * _VTOriginUniform.z, 0.0).r;
     uint level = found & 15u;
     vec2 tile = vec2(found >> 4 & 63u, found >> 10);
     vec2 inTile = page * exp2(-float(level)) - vec2(cell >> level);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Runtime.Intrinsics;
 
@@ -19,6 +20,7 @@ sealed class BoundsTable
     float[] extentY = new float[FirstCapacity];
     float[] extentZ = new float[FirstCapacity];
     uint[] layerBits = new uint[FirstCapacity];
+    uint[] casterBits = new uint[FirstCapacity];
 
     public int Count { get; private set; }
 
@@ -46,7 +48,11 @@ sealed class BoundsTable
     }
 
     /// <summary>The layers as bits; a row without any is never found.</summary>
-    public void SetLayers(int row, uint layers) => layerBits[row] = layers;
+    public void SetLayers(int row, uint layers, bool castsShadows = false)
+    {
+        layerBits[row] = layers;
+        casterBits[row] = castsShadows ? layers : 0;
+    }
 
     public Vector3 Center(int row) => new(centerX[row], centerY[row], centerZ[row]);
 
@@ -77,40 +83,83 @@ sealed class BoundsTable
         int last = --Count;
         foreach (float[] column in (ReadOnlySpan<float[]>)[centerX, centerY, centerZ, extentX, extentY, extentZ])
             column[row] = column[last];
-        layerBits[row] = layerBits[last];
-        layerBits[last] = 0;
+        SetLayers(row, layerBits[last], casterBits[last] != 0);
+        SetLayers(last, 0);
     }
 
     /// <summary>
     /// Writes the rows on the wanted layers that touch the space inside all planes, in ascending order, and returns how
     /// many there are. The result must have room for every row.
     /// </summary>
-    public int Collect(ReadOnlySpan<Plane> planes, uint layers, Span<int> result)
+    /// <param name="casters">Only what casts shadows.</param>
+    public int Collect(ReadOnlySpan<Plane> planes, uint layers, Span<int> result, bool casters = false)
     {
+        uint[] column = casters ? casterBits : layerBits;
         int found = 0;
-        Vector256<uint> wanted = Vector256.Create(layers);
         for (int row = 0; row < Count; row += Vector256<uint>.Count)
         {
-            Vector256<uint> outside = Vector256.Equals(Load(layerBits, row) & wanted, Vector256<uint>.Zero);
-            if (outside == Vector256<uint>.AllBitsSet)
-                continue;
-            Vector256<float> cx = Load(centerX, row);
-            Vector256<float> cy = Load(centerY, row);
-            Vector256<float> cz = Load(centerZ, row);
-            Vector256<float> ex = Load(extentX, row);
-            Vector256<float> ey = Load(extentY, row);
-            Vector256<float> ez = Load(extentZ, row);
-            foreach (ref readonly Plane plane in planes)
-            {
-                Vector3 n = plane.normal;
-                Vector256<float> reach = cx * n.x + cy * n.y + cz * n.z;
-                reach += ex * MathF.Abs(n.x) + ey * MathF.Abs(n.y) + ez * MathF.Abs(n.z);
-                outside |= Vector256.LessThan(reach, Vector256.Create(-plane.distance)).AsUInt32();
-            }
-            for (uint bits = ~outside.ExtractMostSignificantBits() & 0xFF; bits != 0; bits &= bits - 1)
+            uint inside = ~Outside(planes, column, layers, row).ExtractMostSignificantBits() & 0xFF;
+            for (uint bits = inside; bits != 0; bits &= bits - 1)
                 result[found++] = row + BitOperations.TrailingZeroCount(bits);
         }
         return found;
+    }
+
+    /// <summary>Whether anything that casts shadows touches the space.</summary>
+    public bool AnyCaster(ReadOnlySpan<Plane> planes)
+    {
+        for (int row = 0; row < Count; row += Vector256<uint>.Count)
+            if (Outside(planes, casterBits, uint.MaxValue, row) != Vector256<uint>.AllBitsSet)
+                return true;
+        return false;
+    }
+
+    /// <summary>
+    /// How far from a point the casters that touch the space reach in a direction; negative infinity where there is none.
+    /// </summary>
+    public float ReachOfCasters(ReadOnlySpan<Plane> planes, Vector3 from, Vector3 direction)
+    {
+        Vector256<float> nowhere = Vector256.Create(float.NegativeInfinity);
+        Vector256<float> farthest = nowhere;
+        for (int row = 0; row < Count; row += Vector256<float>.Count)
+        {
+            Vector256<float> outside = Outside(planes, casterBits, uint.MaxValue, row).AsSingle();
+            Vector256<float> reach =
+                (Load(centerX, row) - Vector256.Create(from.x)) * direction.x
+                + (Load(centerY, row) - Vector256.Create(from.y)) * direction.y
+                + (Load(centerZ, row) - Vector256.Create(from.z)) * direction.z
+                + Load(extentX, row) * MathF.Abs(direction.x)
+                + Load(extentY, row) * MathF.Abs(direction.y)
+                + Load(extentZ, row) * MathF.Abs(direction.z);
+            farthest = Vector256.MaxNative(farthest, Vector256.ConditionalSelect(outside, nowhere, reach));
+        }
+        float most = farthest[0];
+        for (int i = 1; i < Vector256<float>.Count; i++)
+            most = MathF.Max(most, farthest[i]);
+        return most;
+    }
+
+    /// <summary>For eight rows at once: all bits of those that do not touch the space, or are on none of the layers.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    Vector256<uint> Outside(ReadOnlySpan<Plane> planes, uint[] column, uint layers, int row)
+    {
+        Vector256<uint> outside = Vector256.Equals(Load(column, row) & Vector256.Create(layers), Vector256<uint>.Zero);
+        if (outside == Vector256<uint>.AllBitsSet)
+            return outside;
+        Vector256<float> cx = Load(centerX, row);
+        Vector256<float> cy = Load(centerY, row);
+        Vector256<float> cz = Load(centerZ, row);
+        Vector256<float> ex = Load(extentX, row);
+        Vector256<float> ey = Load(extentY, row);
+        Vector256<float> ez = Load(extentZ, row);
+        foreach (ref readonly Plane plane in planes)
+        {
+            Vector3 n = plane.normal;
+            Vector256<float> reach = cx * n.x + cy * n.y + cz * n.z;
+            reach += ex * MathF.Abs(n.x) + ey * MathF.Abs(n.y) + ez * MathF.Abs(n.z);
+            outside |= Vector256.LessThan(reach, Vector256.Create(-plane.distance)).AsUInt32();
+        }
+        return outside;
     }
 
     static Vector256<T> Load<T>(T[] column, int row) =>
@@ -126,5 +175,6 @@ sealed class BoundsTable
         Array.Resize(ref extentY, capacity);
         Array.Resize(ref extentZ, capacity);
         Array.Resize(ref layerBits, capacity);
+        Array.Resize(ref casterBits, capacity);
     }
 }

@@ -3,6 +3,12 @@ namespace Engine.Rendering;
 // Handing the culled renderers to a draw.
 public sealed partial class CullingResults
 {
+    /// <summary>
+    /// Where the picture is to cost little, things that are smaller than this share of a cascade throw no shadow into it: it would be as
+    /// large as a few texels.
+    /// </summary>
+    const float SmallestCaster = 1f / 128f;
+
     internal void Draw(RendererDraws draws, in DrawingSettings drawing, in FilteringSettings filtering, in RenderStates states)
     {
         StayCurrent();
@@ -35,10 +41,14 @@ public sealed partial class CullingResults
         uint layers = settings.useRenderingLayerMaskTest
             ? visibleLights[settings.lightIndex].light!.renderingLayerMask
             : uint.MaxValue;
+        float smallest = parameters.coarseDistance > 0f ? settings.splitData.cullingSphere.w * SmallestCaster : 0f;
         NumberRows();
         foreach (int row in casters.Find(settings.splitData.cullingPlanes, (uint)settings.layerMask.value))
         {
-            if ((RendererTable.Objects[row].RenderingLayerMask & layers) != 0)
+            if (
+                (RendererTable.Objects[row].RenderingLayerMask & layers) != 0
+                && RendererTable.Bounds.GetBounds(row).extents.magnitude >= smallest
+            )
                 draws.Add(row, objects.Number(row, parameters.camera));
         }
         draws.Submit(default, merge: true, mirrored: false);

@@ -6,21 +6,23 @@ public sealed partial class CullingResults
     /// <summary>A resolution at which a view's moves in whole texels do not count.</summary>
     const int FineSteps = 1 << 16;
 
+    /// <summary>Whether anything casts a shadow in this light and into the picture.</summary>
+    public bool HasShadowCasters(int lightIndex)
+    {
+        if (!TryGetShadowLight(lightIndex, out VisibleLight light))
+            return false;
+        ShadowSplitData space = SpaceOfCasters(light);
+        return RendererTable.Bounds.AnyCaster(space.cullingPlanes);
+    }
+
     /// <summary>The box around everything that casts a shadow in this light and into the picture; false when nothing does.</summary>
     public bool GetShadowCasterBounds(int lightIndex, out Bounds bounds)
     {
         bounds = default;
         if (!TryGetShadowLight(lightIndex, out VisibleLight light))
             return false;
-        if (light.lightType == LightType.Directional)
-        {
-            Vector4 sphere = SphereAround(parameters.NearDistance, parameters.shadowDistance);
-            ShadowView everything = ShadowView.Directional(sphere, light.localToWorldMatrix.rotation, FineSteps, sphere.w);
-            return casters.TryGetBounds(everything.split.cullingPlanes, out bounds);
-        }
-        Vector3 place = light.localToWorldMatrix.GetColumn(3);
-        FrustumPlanes reach = FrustumPlanes.Around(new(place, Vector3.one * (2f * light.range)));
-        return casters.TryGetBounds(reach, out bounds);
+        ShadowSplitData space = SpaceOfCasters(light);
+        return casters.TryGetBounds(space.cullingPlanes, out bounds);
     }
 
     /// <summary>
@@ -49,7 +51,8 @@ public sealed partial class CullingResults
         Vector4 sphere = SphereAround(from, to);
         Quaternion rotation = light.localToWorldMatrix.rotation;
         ShadowView sides = ShadowView.Directional(sphere, rotation, resolution, sphere.w);
-        float reach = casters.Reach(sides.split.cullingPlanes, sphere, rotation * Vector3.back, sphere.w);
+        Vector3 toLight = rotation * Vector3.back;
+        float reach = MathF.Max(sphere.w, RendererTable.Bounds.ReachOfCasters(sides.split.cullingPlanes, sphere, toLight));
         // In steps, so that a caster on its way does not change the depth of every texel in each frame.
         float step = sphere.w * 0.25f;
         reach = MathF.Ceiling(reach / step) * step;
@@ -85,6 +88,20 @@ public sealed partial class CullingResults
             return false;
         light = visibleLights[lightIndex];
         return light.light.Exists();
+    }
+
+    ShadowSplitData SpaceOfCasters(in VisibleLight light)
+    {
+        if (light.lightType == LightType.Directional)
+        {
+            Vector4 sphere = SphereAround(parameters.NearDistance, parameters.shadowDistance);
+            return ShadowView.Directional(sphere, light.localToWorldMatrix.rotation, FineSteps, sphere.w).split;
+        }
+        Vector3 place = light.localToWorldMatrix.GetColumn(3);
+        ShadowSplitData around = default;
+        foreach (Plane side in FrustumPlanes.Around(new(place, Vector3.one * (2f * light.range))))
+            around.AddCullingPlane(side);
+        return around;
     }
 
     /// <summary>Centre and radius of the sphere around the part of the view between two distances.</summary>

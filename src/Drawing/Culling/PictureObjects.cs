@@ -55,9 +55,7 @@ sealed class PictureObjects
         ref int number = ref numbers[row];
         if (number == Unknown)
         {
-            ObjectData data = RendererTable.Objects[row];
-            Complete(ref data, row, camera);
-            MeshDraws.AddObjects(1, out number)[0] = data;
+            Write(ref MeshDraws.AddObjects(1, out number)[0], row, camera);
         }
         return number;
     }
@@ -65,28 +63,30 @@ sealed class PictureObjects
     void WriteVisible(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera)
     {
         bool areLit = knowsLights && objectLights.Build(lights, visible, camera.lampMemory);
-        ReadOnlySpan<ObjectData> objects = RendererTable.Objects;
         Span<ObjectData> target = MeshDraws.AddObjects(visible.Length, out firstVisible);
         for (int i = 0; i < visible.Length; i++)
         {
-            int row = visible[i];
-            ObjectData data = objects[row];
-            if (areLit)
-            {
-                data.Lights = objectLights[i].Numbers;
-                data.LightCount = (uint)objectLights[i].Count;
-                data.LightShares = objectLights[i].Shares;
-            }
-            Complete(ref data, row, camera);
-            target[i] = data;
+            Write(ref target[i], visible[i], camera);
+            if (!areLit)
+                continue;
+            target[i].Lights = objectLights[i].Numbers;
+            target[i].LightCount = (uint)objectLights[i].Count;
+            target[i].LightShares = objectLights[i].Shares;
         }
     }
 
-    static void Complete(ref ObjectData data, int row, Camera camera)
+    /// <param name="target">Lies in memory that is only written.</param>
+    static void Write(ref ObjectData target, int row, Camera camera)
     {
         if ((RendererTable.Traits[row] & DrawableTraits.Prepares) != 0)
+        {
+            ObjectData data = RendererTable.Objects[row];
             RendererTable.Entries[row].Drawable.Prepare(camera, ref data.ObjectToWorld);
-        if ((camera.depthTextureMode & DepthTextureMode.MotionVectors) != 0 && RendererTable.HasMoved(row, out Matrix4x4 before))
-            data.Previous = MeshDraws.AddPreviousMatrix(before);
+            target = data;
+        }
+        else
+            target = RendererTable.Objects[row];
+        if ((camera.depthTextureMode & DepthTextureMode.MotionVectors) != 0 && RendererTable.HasMoved(row))
+            target.Previous = MeshDraws.AddPreviousMatrix(RendererTable.PlaceBefore(row));
     }
 }

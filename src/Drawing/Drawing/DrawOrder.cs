@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Engine.Rendering;
 
 /// <summary>One draw in a list to be sorted.</summary>
@@ -11,7 +13,7 @@ struct OrderedDraw
 
 /// <summary>
 /// Sorts draws by layer, then by key; equal ones keep their order. It goes byte by byte, which takes time in proportion to
-/// their number. Bytes in which all agree, usually most of them, are skipped.
+/// their number. Bits in which all agree, usually most of them, are skipped.
 /// </summary>
 sealed class DrawOrder
 {
@@ -48,15 +50,17 @@ sealed class DrawOrder
 
     public void Sort()
     {
-        for (int shift = 0; shift < 64; shift += 8)
+        SortBy(keyBits, byLayer: false);
+        SortBy(layerBits, byLayer: true);
+    }
+
+    void SortBy(ulong bits, bool byLayer)
+    {
+        while (bits != 0)
         {
-            if ((keyBits >> shift & 0xFF) != 0)
-                SortByByte(shift, byLayer: false);
-        }
-        for (int shift = 0; layerBits >> shift != 0 && shift < 64; shift += 8)
-        {
-            if ((layerBits >> shift & 0xFF) != 0)
-                SortByByte(shift, byLayer: true);
+            int shift = BitOperations.TrailingZeroCount(bits);
+            SortByByte(shift, byLayer);
+            bits &= ~(0xFFul << shift);
         }
     }
 

@@ -18,6 +18,9 @@ readonly struct DrawSorting
         byPlane = settings.camera.orthographic;
     }
 
+    /// <summary>Otherwise the distance has no say in the order.</summary>
+    public bool NeedsDistance => (criteria & (SortingCriteria.BackToFront | SortingCriteria.QuantizedFrontToBack)) != 0;
+
     public float Distance(Vector3 place)
     {
         Vector3 way = place - eye;

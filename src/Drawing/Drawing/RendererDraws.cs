@@ -32,14 +32,9 @@ sealed class RendererDraws
     /// <summary>Adds the draws of one row, whose object the device knows by <paramref name="number"/>.</summary>
     public void Add(int row, int number)
     {
-        DrawableTraits traits = RendererTable.Traits[row];
-        bool byPlace = (traits & DrawableTraits.SortsByPlace) != 0;
-        float distance = sorting.Distance(
-            byPlace ? RendererTable.Objects[row].ObjectToWorld.GetColumn(3) : RendererTable.Bounds.Center(row)
-        );
-        if ((traits & DrawableTraits.Special) == 0)
+        if ((RendererTable.Traits[row] & DrawableTraits.Special) == 0)
         {
-            Add(RendererTable.FirstParts[row], row, number, 0, distance, DefaultLayer);
+            Add(RendererTable.FirstParts[row], row, number, 0, DefaultLayer);
             return;
         }
         DrawableEntry entry = RendererTable.Entries[row];
@@ -47,7 +42,7 @@ sealed class RendererDraws
             ? place
             : passes.Of(entry.Parts[0].Material).first;
         for (int part = 0; part < entry.Parts.Length; part++)
-            Add(entry.Parts[part], row, number, part, distance, DefaultLayer ^ entry.SortingKey, firstPass);
+            Add(entry.Parts[part], row, number, part, DefaultLayer ^ entry.SortingKey, firstPass);
     }
 
     /// <summary>Hands everything added to the device.</summary>
@@ -106,10 +101,14 @@ sealed class RendererDraws
         }
     }
 
-    void Add(in DrawPart part, int row, int number, int partIndex, float distance, ulong layer, int firstPass = -1)
+    void Add(in DrawPart part, int row, int number, int partIndex, ulong layer, int firstPass = -1)
     {
-        MeshBase mesh = coarseDistance > 0f && part.Mesh.Coarser is not null ? CoarseMesh(part.Mesh, row, distance) : part.Mesh;
         var (first, count) = passes.Of(part.Material);
+        if (count == 0)
+            return;
+        bool mayBeCoarse = coarseDistance > 0f && part.Mesh.Coarser is not null;
+        float distance = mayBeCoarse || sorting.NeedsDistance ? Distance(row) : 0f;
+        MeshBase mesh = mayBeCoarse ? CoarseMesh(part.Mesh, row, distance) : part.Mesh;
         firstPass = firstPass < 0 ? first : firstPass;
         for (int pass = first; pass < first + count; pass++)
         {
@@ -129,6 +128,14 @@ sealed class RendererDraws
                 sorting.Layer(layer)
             );
         }
+    }
+
+    float Distance(int row)
+    {
+        bool byPlace = (RendererTable.Traits[row] & DrawableTraits.SortsByPlace) != 0;
+        return sorting.Distance(
+            byPlace ? RendererTable.Objects[row].ObjectToWorld.GetColumn(3) : RendererTable.Bounds.Center(row)
+        );
     }
 
     /// <summary>Each step is drawn over a range that is longer than the one before. What counts is the thing's nearest side.</summary>

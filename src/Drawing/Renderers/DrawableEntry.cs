@@ -1,18 +1,35 @@
 namespace Engine.Rendering;
 
 /// <summary>The handle of a drawable in the renderer table, and what the table needs to know of few of them.</summary>
-sealed class DrawableEntry(IDrawable drawable)
+sealed class DrawableEntry
 {
-    public readonly IDrawable Drawable = drawable;
+    public readonly IDrawable Drawable;
+    readonly Action noteMoved;
+    Transform? transform;
+
+    public DrawableEntry(IDrawable drawable)
+    {
+        Drawable = drawable;
+        noteMoved = NoteMoved;
+    }
 
     /// <summary>Where the object stands; what has none stands at the fixed place.</summary>
-    public Transform? Transform;
+    public Transform? Transform
+    {
+        get => transform;
+        set
+        {
+            transform?.Moved -= noteMoved;
+            transform = value;
+            transform?.Moved += noteMoved;
+        }
+    }
     public Matrix4x4 FixedPlace;
 
     /// <summary>The place in the table, -1 when it is not there.</summary>
     public int Row = -1;
 
-    public ref readonly Matrix4x4 LocalToWorld => ref Transform is null ? ref FixedPlace : ref Transform.World;
+    public ref readonly Matrix4x4 LocalToWorld => ref transform is null ? ref FixedPlace : ref transform.World;
 
     /// <summary>What the table has yet to take notice of.</summary>
     public EntryChanges Changes;
@@ -27,6 +44,8 @@ sealed class DrawableEntry(IDrawable drawable)
     DrawableEntry? previous;
 
     public DrawableEntry? NextShowing { get; private set; }
+
+    void NoteMoved() => RendererTable.Note(this, EntryChanges.Moved);
 
     public void Show(MeshBase? mesh)
     {

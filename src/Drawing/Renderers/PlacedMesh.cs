@@ -9,7 +9,6 @@ namespace Engine;
 public sealed class PlacedMesh : IDrawable
 {
     readonly DrawableEntry entry;
-    readonly Action noteMoved;
     readonly Material?[] materials = new Material?[1];
     ulong sortingKey;
 
@@ -17,7 +16,6 @@ public sealed class PlacedMesh : IDrawable
     {
         this.mesh = mesh;
         entry = new(this);
-        noteMoved = () => RendererTable.Note(entry, EntryChanges.Moved);
     }
 
     public MeshBase mesh { get; }
@@ -42,7 +40,6 @@ public sealed class PlacedMesh : IDrawable
         {
             Hide();
             entry.Transform = at;
-            at.Moved += noteMoved;
         }
         materials[0] = material;
         Layer = layer;
@@ -53,7 +50,6 @@ public sealed class PlacedMesh : IDrawable
     {
         if (entry.Transform is null)
             return;
-        entry.Transform.Moved -= noteMoved;
         entry.Transform = null;
         RendererTable.Remove(entry);
     }

@@ -34,7 +34,6 @@ public abstract class Renderer : Component, IDrawable
     static readonly ConcurrentDictionary<Type, bool> preparing = new();
 
     readonly DrawableEntry entry;
-    readonly Action noteMoved;
 
     [Stored("sharedMaterials")]
     Material?[] usedMaterials = [];
@@ -59,11 +58,7 @@ public abstract class Renderer : Component, IDrawable
     uint placeInCanvas;
     MaterialPropertyBlock? properties;
 
-    protected Renderer()
-    {
-        entry = new(this);
-        noteMoved = () => RendererTable.Note(entry, EntryChanges.Moved);
-    }
+    protected Renderer() => entry = new(this);
 
     /// <summary>The materials in use, one a sub-mesh; further ones draw the last sub-mesh again.</summary>
     public Material?[] sharedMaterials
@@ -194,13 +189,12 @@ public abstract class Renderer : Component, IDrawable
     public override void OnEnable()
     {
         entry.Transform = transform;
-        transform.Moved += noteMoved;
         RendererTable.Add(entry);
     }
 
     public override void OnDisable()
     {
-        transform.Moved -= noteMoved;
+        entry.Transform = null;
         RendererTable.Remove(entry);
     }
 

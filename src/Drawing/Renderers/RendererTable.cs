@@ -82,15 +82,13 @@ static class RendererTable
 
     /// <summary>Whether anything of the object is elsewhere than in the last frame.</summary>
     public static bool HasMotion(int row) =>
-        (traits[row] & DrawableTraits.HasMotion) != 0
-        && (movedFrames[row] == Time.frameCount || firstParts[row].Mesh is { HasMotion: true });
+        (traits[row] & DrawableTraits.HasMotion) != 0 && (HasMoved(row) || firstParts[row].Mesh is { HasMotion: true });
 
-    /// <summary>Whether the object stands elsewhere than in the last frame, and where that was.</summary>
-    public static bool HasMoved(int row, out Matrix4x4 before)
-    {
-        before = previous[row];
-        return movedFrames[row] == Time.frameCount;
-    }
+    /// <summary>Whether the object stands elsewhere than in the last frame.</summary>
+    public static bool HasMoved(int row) => movedFrames[row] == Time.frameCount;
+
+    /// <summary>Where an object that has moved stood in the last frame.</summary>
+    public static ref readonly Matrix4x4 PlaceBefore(int row) => ref previous[row];
 
     /// <summary>Takes over all noted changes.</summary>
     public static void Refresh()
@@ -139,10 +137,11 @@ static class RendererTable
             previous[row] = data.ObjectToWorld;
             movedFrames[row] = movedFrames[row] == NeverPlaced ? NeverMoved : frame;
         }
-        data.ObjectToWorld = entry.LocalToWorld;
-        bool isMirrored = MeshDraws.Mirrors(data.ObjectToWorld);
+        ref readonly Matrix4x4 place = ref entry.LocalToWorld;
+        bool isMirrored = MeshDraws.Mirrors(place);
         traits[row] = isMirrored ? traits[row] | DrawableTraits.Mirrored : traits[row] & ~DrawableTraits.Mirrored;
-        bounds.SetBounds(row, localBounds[row].Transform(data.ObjectToWorld));
+        bounds.SetBounds(row, localBounds[row].Transform(place));
+        data.ObjectToWorld = place;
     }
 
     static void ReadLooks(DrawableEntry entry)
@@ -157,7 +156,8 @@ static class RendererTable
         bool isSpecial = entry.Parts.Length > 1 || entry.Properties is not null || entry.SortingKey != 0;
         firstParts[row] = entry.Parts.Length > 0 ? entry.Parts[0] : default;
         traits[row] = drawable.Traits | (isSpecial ? DrawableTraits.Special : 0);
-        bounds.SetLayers(row, entry.Parts.Length > 0 ? 1u << drawable.Layer : 0);
+        uint layer = entry.Parts.Length > 0 ? 1u << drawable.Layer : 0;
+        bounds.SetLayers(row, layer, (traits[row] & DrawableTraits.CastsShadows) != 0);
     }
 
     static void ReadParts(DrawableEntry entry)

@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
 
 namespace Engine;
 
@@ -125,6 +126,10 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
 
     public static Matrix4x4 Rotate(Quaternion q) => TRS(default, q, Vector3.one);
 
+    /// <summary>Written as a whole: a processor that has to read it back right away waits for matrices written in pieces.</summary>
+    static Matrix4x4 FromColumns(Vector128<float> c0, Vector128<float> c1, Vector128<float> c2, Vector128<float> c3) =>
+        Unsafe.BitCast<Vector512<float>, Matrix4x4>(Vector512.Create(Vector256.Create(c0, c1), Vector256.Create(c2, c3)));
+
     /// <summary>Scale, then rotation, then translation.</summary>
     public static Matrix4x4 TRS(Vector3 position, Quaternion q, Vector3 scale)
     {
@@ -140,24 +145,12 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
         float wx = q.w * x,
             wy = q.w * y,
             wz = q.w * z;
-        Matrix4x4 m;
-        m.m00 = (1f - (yy + zz)) * scale.x;
-        m.m10 = (xy + wz) * scale.x;
-        m.m20 = (xz - wy) * scale.x;
-        m.m30 = 0f;
-        m.m01 = (xy - wz) * scale.y;
-        m.m11 = (1f - (xx + zz)) * scale.y;
-        m.m21 = (yz + wx) * scale.y;
-        m.m31 = 0f;
-        m.m02 = (xz + wy) * scale.z;
-        m.m12 = (yz - wx) * scale.z;
-        m.m22 = (1f - (xx + yy)) * scale.z;
-        m.m32 = 0f;
-        m.m03 = position.x;
-        m.m13 = position.y;
-        m.m23 = position.z;
-        m.m33 = 1f;
-        return m;
+        return FromColumns(
+            Vector128.Create(1f - (yy + zz), xy + wz, xz - wy, 0f) * scale.x,
+            Vector128.Create(xy - wz, 1f - (xx + zz), yz + wx, 0f) * scale.y,
+            Vector128.Create(xz + wy, yz - wx, 1f - (xx + yy), 0f) * scale.z,
+            Vector128.Create(position.x, position.y, position.z, 1f)
+        );
     }
 
     /// <summary>The pose at <paramref name="from"/> whose +z looks at <paramref name="to"/>.</summary>
@@ -210,8 +203,11 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
     public readonly Vector3 MultiplyVector(Vector3 v) =>
         new(m00 * v.x + m01 * v.y + m02 * v.z, m10 * v.x + m11 * v.y + m12 * v.z, m20 * v.x + m21 * v.y + m22 * v.z);
 
-    public static Matrix4x4 operator *(in Matrix4x4 a, in Matrix4x4 b) =>
-        Unsafe.BitCast<System.Numerics.Matrix4x4, Matrix4x4>(b.Numerics * a.Numerics);
+    public static Matrix4x4 operator *(in Matrix4x4 a, in Matrix4x4 b)
+    {
+        System.Numerics.Matrix4x4 product = b.Numerics * a.Numerics;
+        return FromColumns(product.X.AsVector128(), product.Y.AsVector128(), product.Z.AsVector128(), product.W.AsVector128());
+    }
 
     public static Vector4 operator *(in Matrix4x4 m, Vector4 v) =>
         new(

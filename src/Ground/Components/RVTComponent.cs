@@ -112,6 +112,7 @@ public abstract class RVTComponent : Component
             worker = new(RVTSystem, volume);
             RVTSystem.m_EnableRVT = true;
         }
+        RVTSystem.IsInUse = true;
         if (Camera.main is not { } camera)
             return;
         Vector3 position = (m_MainPlayer.Exists() ? m_MainPlayer : camera.transform).position;

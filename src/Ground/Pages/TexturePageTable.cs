@@ -80,6 +80,14 @@ public sealed class TexturePageTable
             changed[level] = (0, size >> level);
     }
 
+    /// <summary>Makes a picture in which no page has a tile.</summary>
+    public static void WriteNothing(Texture2D picture)
+    {
+        var nothing = new ushort[picture.width * picture.height];
+        nothing.AsSpan().Fill(None);
+        picture.WriteRawTextureData(new(0, 0, picture.width, picture.height), MemoryMarshal.AsBytes(nothing));
+    }
+
     /// <summary>Brings the device's picture up to date.</summary>
     public void Write(Texture2D picture)
     {

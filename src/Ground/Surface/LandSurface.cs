@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Engine;
 using NimbraRenderer.RVT;
 
@@ -8,10 +9,11 @@ namespace NimbraRenderer;
 /// around the main camera.
 /// </summary>
 [ScriptApi]
-[UpdateOrder(UpdateOrderAttribute.Followers)]
+[UpdateOrder(UpdateOrderAttribute.Followers + 1)]
 public sealed class LandSurface : Component
 {
     static readonly int eyeId = Shader.PropertyToID("_LandEye");
+    static readonly int roughShapeId = Shader.PropertyToID("_LandRoughShape");
 
     /// <summary>Its shader takes the shape of the land, as Objects/Land does.</summary>
     public Material? m_Material;
@@ -31,6 +33,7 @@ public sealed class LandSurface : Component
     SurfaceTree? tree;
     ChunkSquares? chunks;
     Mesh? mesh;
+    Texture2D? roughShape;
     Settings settings;
     Vector3 eye;
     int pass;
@@ -48,7 +51,7 @@ public sealed class LandSurface : Component
         shown.Clear();
     }
 
-    public override void OnDestroy() => DestroyImmediate(mesh);
+    public override void OnDestroy() => ForgetShape();
 
     public override void LateUpdate()
     {
@@ -64,7 +67,6 @@ public sealed class LandSurface : Component
         Choose();
     }
 
-    /// <summary>Until the first heights have come there is nothing to show.</summary>
     bool IsReady()
     {
         if (!land.Exists())
@@ -92,8 +94,30 @@ public sealed class LandSurface : Component
             (column, row) => holes.Contains(TerrainChunkKey.Encode(x + column, z + row))
         );
         tree = new(chunks, cells, wanted.Reach / m_CellSize);
-        DestroyImmediate(mesh);
+        ForgetShape();
         mesh = SurfaceMesh.Make(tree.Cells);
+        roughShape = MakeRoughShape(chunks, land.m_MapOrigin.y);
+    }
+
+    void ForgetShape()
+    {
+        DestroyImmediate(mesh);
+        DestroyImmediate(roughShape);
+    }
+
+    /// <summary>What the land looks like where no heights have come yet: a texel for each chunk, at the middle of its heights.</summary>
+    static Texture2D MakeRoughShape(ChunkSquares chunks, float bottom)
+    {
+        var heights = new float[chunks.Side * chunks.Side];
+        for (int i = 0; i < heights.Length; i++)
+        {
+            ref readonly ChunkSquares.Square chunk = ref chunks.Around(i % chunks.Side, i / chunks.Side, 0);
+            heights[i] = bottom + (chunk.Lowest + chunk.Highest) / 2f;
+        }
+        Texture2D shape = new(chunks.Side, chunks.Side, GraphicsFormat.R32_SFloat) { wrapMode = TextureWrapMode.Clamp };
+        shape.LoadRawTextureData(MemoryMarshal.AsBytes(heights));
+        shape.Apply();
+        return shape;
     }
 
     /// <summary>What stays as it was costs nothing.</summary>
@@ -102,6 +126,7 @@ public sealed class LandSurface : Component
         Vector3 from = eye - land!.m_MapOrigin;
         float above = MathF.Max(from.y - chunks!.Highest, 0f);
         Shader.SetGlobalVector(eyeId, new(eye.x, eye.z, above, 0f));
+        Shader.SetGlobalTexture(roughShapeId, roughShape);
         pass++;
         foreach (SurfacePiece piece in tree!.Choose(new Vector2(from.x, from.z) / m_CellSize, above / m_CellSize))
         {

@@ -53,7 +53,7 @@ static class GroundTiles
     {
         VirtualTextureSystem? ground = frame.addtionalCameraData.rvtSys;
         ground ??= Camera.main?.GetComponent<NimbraAdditionalCameraData>()?.rvtSys;
-        if (ground is not { m_EnableRVT: true, HasHeights: true })
+        if (ground is not { HasHeights: true })
             return false;
         cmd.SetGlobalVector(origin, ground.PackedVTOriginUniform);
         for (int i = 0; i < ground.SpaceCount(); i++)

@@ -38,7 +38,7 @@ public static partial class MainLightCSM
             && HasReceivers(graph)
             && light >= 0
             && frame.lightData.visibleLights[light].light is { shadows: not LightShadows.None }
-            && frame.cullResult.GetShadowCasterBounds(light, out _);
+            && frame.cullResult.HasShadowCasters(light);
         if (!hasCasters)
             return false;
 

@@ -14,7 +14,7 @@ public sealed class GlobalSDFObject : Component
     const float RarestCheck = 160f;
 
     /// <summary>How much larger than the mesh its box is, in extents on each side.</summary>
-    internal const float Padding = 0.1f;
+    const float Padding = 0.1f;
 
     /// <summary>Off, the object stays where it is and the field forgets it.</summary>
     public bool ContributeGlobalSDF = true;
@@ -38,6 +38,9 @@ public sealed class GlobalSDFObject : Component
 
     /// <summary>The part of the field that the object may have changed; none before it is drawn there.</summary>
     internal SDFArea? Covered { get; private set; }
+
+    /// <summary>Why it could not be registered when it last tried.</summary>
+    internal string? Refusal { get; set; }
 
     internal bool HasShape => GetSharedMesh().Exists() && Renderer.Exists();
 

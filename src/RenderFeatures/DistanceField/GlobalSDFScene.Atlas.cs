@@ -7,6 +7,9 @@ public sealed partial class GlobalSDFScene
 {
     const int OutsideCell = -1;
     const int InsideCell = -2;
+    const int MostCells = GlobalSDFMeshSDFGenerate.MostBricks;
+
+    static readonly Vector3Int brickResolution = new(BrickSize, BrickSize, BrickSize);
 
     /// <summary>Slots along each edge of the atlas.</summary>
     public int AtlasSize { get; } = 256;
@@ -31,7 +34,7 @@ public sealed partial class GlobalSDFScene
     public void GetAdditionalSDFBricksData(ref AdditionalSDFBrickData data)
     {
         data = default;
-        while (data.BinaryData is null && AdditionalSDFBrickDatas.TryDequeue(out MeshBricks? mesh))
+        while (AdditionalSDFBrickDatas.TryDequeue(out MeshBricks? mesh))
         {
             // Nobody may want it any more.
             if (mesh.ReferenceCount == 0)
@@ -41,9 +44,10 @@ public sealed partial class GlobalSDFScene
             {
                 OffsetsInAtlas = mesh.OffsetsInAtlas,
                 Dimensions = mesh.Dimensions,
-                Resolution = mesh.Asset.Resolution,
-                BinaryData = mesh.Asset.SDFTexturesBinaryData,
+                Resolution = brickResolution,
+                BinaryData = mesh.Voxels,
             };
+            return;
         }
     }
 
@@ -79,33 +83,37 @@ public sealed partial class GlobalSDFScene
     MeshBricks? Place(long key, GlobalSDFObject obj)
     {
         GlobalSDFBrickAsset asset = obj.SDFBrickAsset!;
-        if (!asset.IsLoaded || !HasVoxels(asset))
+        if (!asset.IsLoaded)
             return null;
+        if (!IsFit(asset))
+        {
+            Refuse(obj, Debug.LogWarning, Illegal);
+            return null;
+        }
         List<int>? slots = GetValidBrickOffset(asset.BricksCount);
         if (slots is null)
         {
-            Debug.Log($"There is no enough atlas pos for {obj.sceneObject.name}");
+            Refuse(obj, Debug.Log, $"There is no enough atlas pos for {obj.sceneObject.name}");
             return null;
         }
         var mesh = new MeshBricks(key, asset, slots, BrickOffsetAtlasTable.Count);
-        AddCells(mesh, obj.GetSharedMesh()!.bounds.extents);
+        AddCells(mesh, asset.BrickIndex);
         meshes.Add(key, mesh);
         AdditionalSDFBrickDatas.Enqueue(mesh);
         return mesh;
     }
 
-    static bool HasVoxels(GlobalSDFBrickAsset asset) =>
-        asset.Resolution == new Vector3Int(BrickSize, BrickSize, BrickSize)
-        && asset.SDFTexturesBinaryData is { } voxels
-        && voxels.Length >= (long)asset.BricksCount * BrickSize * BrickSize * BrickSize / 2;
+    /// <summary>Whether the grid is one that can be baked, and all bricks have voxels.</summary>
+    static bool IsFit(GlobalSDFBrickAsset asset) =>
+        asset.Dimensions is { x: > 0 and <= MostCells, y: > 0 and <= MostCells, z: > 0 and <= MostCells }
+        && asset.Resolution == brickResolution
+        && asset.SDFTexturesBinaryData!.Length >= (long)asset.BricksCount * BrickSize * BrickSize * BrickSize / 2;
 
-    void AddCells(MeshBricks mesh, Vector3 extents)
+    void AddCells(MeshBricks mesh, List<Vector3Int> stored)
     {
         Vector3Int size = mesh.Dimensions;
         int first = BrickOffsetAtlasTable.Count;
         BrickOffsetAtlasTable.AddRange(Enumerable.Repeat(OutsideCell, mesh.CellCount));
-        List<Vector3Int> stored = mesh.Asset.BrickIndex;
-        float longest = 2f * (1f + GlobalSDFObject.Padding) * MathF.Max(extents.x, MathF.Max(extents.y, extents.z));
         for (int i = 0; i < stored.Count; i++)
         {
             Vector3Int cell = stored[i];
@@ -113,7 +121,7 @@ public sealed partial class GlobalSDFScene
                 continue;
             BrickOffsetAtlasTable[PlaceOf(cell)] = mesh.OffsetsInAtlas[i];
             // Bricks come by x, then y, then z. Up to the next one there is no surface, so that all is on one side of it.
-            int rest = EndsInside(mesh.Asset, i, longest) ? InsideCell : OutsideCell;
+            int rest = EndsInside(mesh.Voxels, i) ? InsideCell : OutsideCell;
             for (cell.z++; cell.z < size.z; cell.z++)
                 BrickOffsetAtlasTable[PlaceOf(cell)] = rest;
         }
@@ -121,16 +129,12 @@ public sealed partial class GlobalSDFScene
         int PlaceOf(Vector3Int cell) => first + cell.x + size.x * (cell.y + size.y * cell.z);
     }
 
-    /// <summary>
-    /// Whether the last voxels of a brick along z, if there is no brick behind them, are within the mesh: they are below 0 there, and
-    /// above 0.1 outside.
-    /// </summary>
-    static bool EndsInside(GlobalSDFBrickAsset asset, int brick, float longest)
+    /// <summary>Whether the last voxels of a brick along z are within the mesh.</summary>
+    static bool EndsInside(short[] voxels, int brick)
     {
         const int Middle = BrickSize / 2;
         int voxel = Middle + BrickSize * (Middle + BrickSize * (BrickSize - 1 + BrickSize * brick));
-        int stored = asset.SDFTexturesBinaryData![voxel / 2] >> (voxel % 2 * 8) & 0xFF;
-        return ((stored + 0.5f) / 127.5f - 1f) * longest < 0.05f;
+        return (voxels[voxel / 2] >> (voxel % 2 * 8) & 0xFF) < 128;
     }
 
     void Free(MeshBricks mesh)

@@ -8,6 +8,8 @@ public sealed partial class GlobalSDFScene
     /// <summary>Voxels along each edge of a brick: so large are the slots.</summary>
     public const int BrickSize = GlobalSDFConstants.UNIQUE_DATA_BRICK_SIZE + 1;
 
+    const string Illegal = "Mesh is illegal";
+
     static GlobalSDFScene? instance;
 
     readonly HashSet<GlobalSDFObject> IncludedSDFObjects = [];
@@ -55,14 +57,14 @@ public sealed partial class GlobalSDFScene
         long key = obj.GetMeshHashCode();
         if (key == -1 || obj.SDFBrickAsset!.BricksCount < 1)
         {
-            Debug.LogWarning("Mesh is illegal");
+            Refuse(obj, Debug.LogWarning, Illegal);
             return false;
         }
         if (meshes.TryGetValue(key, out MeshBricks? known))
             known.ReferenceCount++;
         else if ((known = Place(key, obj)) is null)
             return false;
-        obj.Bricks = known;
+        (obj.Bricks, obj.Refusal) = (known, null);
         IncludedSDFObjects.Add(obj);
         return true;
     }
@@ -81,5 +83,13 @@ public sealed partial class GlobalSDFScene
         obj.Bricks = null;
         if (--mesh.ReferenceCount == 0)
             Free(mesh);
+    }
+
+    /// <summary>Tells why an object cannot join. It will ask again and again, so once must do.</summary>
+    static void Refuse(GlobalSDFObject obj, Action<string, Engine.Object?> log, string reason)
+    {
+        if (obj.Refusal != reason)
+            log(reason, obj);
+        obj.Refusal = reason;
     }
 }

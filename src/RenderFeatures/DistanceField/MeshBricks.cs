@@ -6,7 +6,9 @@ namespace NimbraRenderer.GlobalSDF;
 sealed class MeshBricks(long key, GlobalSDFBrickAsset asset, List<int> offsetsInAtlas, int offsetInTable)
 {
     public long Key => key;
-    public GlobalSDFBrickAsset Asset => asset;
+
+    /// <summary>The voxels of the stored bricks, two in each number.</summary>
+    public short[] Voxels { get; } = asset.SDFTexturesBinaryData!;
 
     /// <summary>The slot of each stored brick.</summary>
     public List<int> OffsetsInAtlas => offsetsInAtlas;

@@ -80,6 +80,20 @@ public sealed class FightTests : CameraTest
         Assert.Equal(1, ready);
     }
 
+    [Fact]
+    public void AGroupThatComesAfterTheEndLeavesTheCameraAlone()
+    {
+        Load group = Loading("duel");
+        var mode = new CameraCinemachineMode(camera);
+        mode.UpdateArgs("duel|near|||1||1|0|0", default, [player], caster);
+        manager.AddMode(mode);
+        manager.ClearMode();
+        camera.transform.position = new(1f, 2f, 3f);
+        group.Finish(Group());
+        Frames(1.0);
+        AssertNear(new(1f, 2f, 3f), Seen.position);
+    }
+
     /// <summary>The shot steps back until everybody is in the picture, once its camera is there.</summary>
     [Fact]
     public void TheFirstShotOfAGroupIsAdjustedToo()

@@ -30,7 +30,7 @@ public static class ExactBricks
                 continue;
             asset.BrickIndex.Add(brick.BrckIndex);
             foreach (float d in distances)
-                voxels.Add((byte)Math.Clamp(MathF.Round((d / brick.EncodeDistance + 1f) * 127.5f - 0.5f), 0f, 255f));
+                voxels.Add(GlobalSDFMeshSDFGenerateTask.Encode(d / brick.EncodeDistance));
         }
         Vector3Int size = asset.Dimensions;
         asset.SerializeBrickData = new()

@@ -117,6 +117,18 @@ public sealed class LandSurfaceTests : PipelineTest
         Assert.InRange(most, 0.01f, 1.5f);
     }
 
+    /// <summary>As in the first frames, and where a file is missing: nobody looks into the void.</summary>
+    [Fact]
+    public void WithoutHeightsItLiesInTheMiddle()
+    {
+        VirtualTextureSpace heights = land.RVTSystem.GetSpace(0);
+        heights.ForgetAll();
+        heights.Publish();
+        camera.transform.rotation = Quaternion.Euler(90f, 0f, 0f);
+        Draw();
+        Assert.All(Read(picture), static pixel => Assert.True(pixel is { r: > 0.49f and < 0.51f, g: 1f }));
+    }
+
     /// <summary>To the last bit, so that not even a point of light can come through. Only at the end of the land edges have one side.</summary>
     [Theory]
     [InlineData(256f, 256f, 0f)]
@@ -201,7 +213,7 @@ public sealed class LandSurfaceTests : PipelineTest
             contentType = VirtualTextureContent.WorldHeight,
         };
         system.CreateVirtualTexture(settings, HeightsOf, null);
-        system.m_EnableRVT = true;
+        system.IsInUse = true;
         var wanted = new RVTRequest?[Chunks * Chunks + 1];
         for (int i = 0; i < Chunks * Chunks; i++)
             wanted[i] = new() { vAddress = RVTRequest.Address(i % Chunks, i / Chunks) };

@@ -68,7 +68,7 @@ public class BrickBakerTests : EngineTest
             Assert.Equal(brick.BrckIndex, asset.BrickIndex[stored]);
             for (int i = 0; i < distances.Length; i++)
             {
-                float found = (2f * (voxels[stored * distances.Length + i] + 0.5f) / 255f - 1f) * brick.EncodeDistance;
+                float found = (2f * voxels[stored * distances.Length + i] / 255f - 1f) * brick.EncodeDistance;
                 bool isRight =
                     distances[i] < -step ? found < step && found > distances[i] - step : MathF.Abs(found - distances[i]) < step;
                 Assert.True(isRight, $"{name}, brick {brick.BrckIndex}, voxel {i}: {found} in place of {distances[i]}");

@@ -22,6 +22,26 @@ public class DistanceTests : FieldTest
         AssertRight(points: 10_000);
     }
 
+    /// <summary>Where two faces are equally near, the bricks do not tell in which direction the surface lies.</summary>
+    [Fact]
+    public void AStretchedThingIsSolid()
+    {
+        AddShape(default, new(4f, 1f, 4f));
+        Settle();
+        AssertRight(points: 10_000);
+    }
+
+    /// <summary>The lists of a clip map have 1,024 places.</summary>
+    [Fact]
+    public void NoneOfManyThingsIsLeftOut()
+    {
+        settings.ClipMaps.Override(1);
+        for (int i = 0; i < 1100; i++)
+            AddShape(new Vector3(i % 11 - 5f, i / 11 % 10 - 4.5f, i / 110 - 4.5f) * 1.3f, Vector3.one * 0.4f);
+        Settle();
+        AssertRight();
+    }
+
     [Theory]
     [InlineData(GlobalSDFColorFormat.R8)]
     [InlineData(GlobalSDFColorFormat.RGBA8)]

@@ -1,5 +1,6 @@
 using Engine;
 using EngineTests;
+using EngineTests.Rendering;
 using NimbraRenderer.GlobalSDF;
 
 namespace RenderFeaturesTests.DistanceField;
@@ -48,6 +49,28 @@ public class SceneTests : EngineTest
         Assert.Equal([-1, LastSlot, -2, -2, LastSlot - (1 << 16), -1], scene.BrickOffsetAtlasTable);
     }
 
+    /// <summary>The larger a mesh is, the coarser are the distances in its bricks.</summary>
+    [Fact]
+    public void BehindALongWallItIsFree()
+    {
+        var mesh = new Mesh { bounds = new(default, new(60f, 10f, 30f)) };
+        for (float thickness = 3f; thickness < 8f; thickness += 0.3f)
+        {
+            Vector3 size = new(60f, 10f, thickness);
+            float DistanceAt(Vector3 place) => ExactBricks.Box(place + Vector3.forward * (15f - thickness / 2f), size);
+            GlobalSDFObject wall = Add(mesh, ExactBricks.Of(mesh, DistanceAt));
+            Assert.True(scene.AddSDFObject(wall));
+            foreach (GlobalSDFMeshSDFGenerateTask brick in GlobalSDFMeshSDFGenerate.Divide(mesh, 1f, out Vector3Int grid))
+            {
+                Vector3Int cell = brick.BrckIndex;
+                int entry = scene.BrickOffsetAtlasTable[cell.x + grid.x * (cell.y + grid.y * cell.z)];
+                if (entry < 0)
+                    Assert.Equal(DistanceAt(brick.BrickPosition) < 0f ? -2 : -1, entry);
+            }
+            scene.RemoveSDFObject(wall);
+        }
+    }
+
     [Fact]
     public void UnfitBricksAreRefused()
     {
@@ -57,8 +80,17 @@ public class SceneTests : EngineTest
         GlobalSDFBrickAsset cut = Bricks(new(1, 1, 1), [default]);
         cut.SerializeBrickData!.Datas = new short[255];
         GlobalSDFBrickAsset tooMany = Bricks(new(1, 1, 1), new Vector3Int[256 * 256 + 1]);
-        Assert.All((GlobalSDFBrickAsset[])[onItsWay, cut, tooMany], asset => Assert.False(scene.AddSDFObject(Add(new(), asset))));
+        GlobalSDFBrickAsset withoutGrid = Bricks(new(-1, 1, 1), [default]);
+        foreach (GlobalSDFBrickAsset asset in (GlobalSDFBrickAsset[])[onItsWay, cut, tooMany, withoutGrid])
+        {
+            GlobalSDFObject shape = Add(new(), asset);
+            Assert.False(scene.AddSDFObject(shape));
+            // Objects ask again and again, which the log need not tell.
+            Assert.False(scene.AddSDFObject(shape));
+        }
+        Assert.Equal(["Mesh is illegal", "Mesh is illegal"], [TakeProblem(), TakeProblem()]);
         Assert.Empty(scene.BrickOffsetAtlasTable);
+        Assert.NotNull(scene.GetValidBrickOffset(256 * 256));
     }
 
     static GlobalSDFObject Add(Mesh mesh, GlobalSDFBrickAsset bricks)

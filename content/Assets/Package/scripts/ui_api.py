@@ -21,7 +21,10 @@ texts = {
     "missing": {"zh": "缺少：", "en": "needs "},
     "quality": {"zh": "更高画质", "en": "a better quality of the picture"},
     "ffmpeg": {"zh": "ffmpeg", "en": "the program ffmpeg"},
-    "help": {"zh": "Esc 打开菜单，W A S D Q E 和方向键移动。", "en": "Escape opens the menu. W, A, S, D, Q, E and the arrow keys move you."},
+    "welcome": {
+        "zh": "欢迎来到湖畔村，{}。Esc 打开菜单，W A S D Q E 和方向键移动。",
+        "en": "Welcome to the village, {}. Escape opens the menu. W, A, S, D, Q, E and the arrow keys move you.",
+    },
     "people": {"zh": "村民", "en": "People"},
     "nature": {"zh": "山水", "en": "Nature"},
     "stories": {"zh": "故事", "en": "Stories"},

@@ -28,6 +28,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     int m_HideAllUnit;
     int m_AdjustHeight;
     Vector3 deltaHeight;
+    bool hasEnded;
 
     readonly CombatCameraHelper helper;
     readonly RigBrain? cinemachineBrain;
@@ -97,6 +98,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         if (HotFix.Replaces(111, this, virtualCamera))
             return;
         base.Enter(virtualCamera);
+        hasEnded = false;
         StartFrom(virtualCamera);
         if (m_Cmd is not null)
             LoadAndSetActiveCam();
@@ -112,7 +114,13 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     {
         if (HotFix.Replaces(112, this))
             return;
-        helper.LoadVirtualCameraGroup(m_Frefab, m_Controller, SetActiveVituralCam);
+        helper.LoadVirtualCameraGroup(m_Frefab, m_Controller, Begin);
+
+        void Begin()
+        {
+            if (!hasEnded) // else others lead the camera by now
+                SetActiveVituralCam();
+        }
     }
 
     /// <summary>The shot begins, unless it was meant for another one that is not seen any more.</summary>
@@ -164,6 +172,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         if (HotFix.Replaces(118, this, virtualCamera))
             return;
         base.Exit(virtualCamera);
+        hasEnded = true;
         if (cinemachineBrain.Exists())
             cinemachineBrain.updateMode = RigUpdateMode.Smart;
         if (helper.Exists())

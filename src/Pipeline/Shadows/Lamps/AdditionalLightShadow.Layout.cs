@@ -34,7 +34,7 @@ public static partial class AdditionalLightShadow
             int count = TilesOf(light);
             if (slices.Count + count > most || lights.AdditionalNumberOf(i) < 0)
                 return light.weight;
-            if (!frame.cullResult.GetShadowCasterBounds(i, out _))
+            if (!frame.cullResult.HasShadowCasters(i))
                 continue;
             for (int face = 0; face < count; face++)
                 slices.Add(

@@ -6,7 +6,7 @@ namespace NimbraRenderer.GlobalSDF;
 /// How far it is to the surface of a mesh, baked ahead. The mesh's box, a tenth larger, is a grid of bricks; those near the surface have
 /// voxels, which lie in a file of their own.
 /// </summary>
-public sealed class GlobalSDFBrickAsset : SettingsAsset
+public sealed class GlobalSDFBrickAsset : SettingsAsset, IStoreHooks
 {
     public Mesh? SDFMesh;
 
@@ -21,7 +21,12 @@ public sealed class GlobalSDFBrickAsset : SettingsAsset
     public Vector3Int Dimensions;
 
     /// <summary>Where the bricks that have voxels are in the grid, by x, then y, then z.</summary>
+    [NotStored]
     public List<Vector3Int> BrickIndex = [];
+
+    /// <summary>The same in files, where a list takes ten times as long to read: a letter for each cell, # where there is a brick.</summary>
+    [Stored(nameof(BrickIndex))]
+    string cells = "";
 
     /// <summary>The asset that holds the voxels.</summary>
     public string MeshSDFBinaryDataPath = "";
@@ -80,6 +85,23 @@ public sealed class GlobalSDFBrickAsset : SettingsAsset
         var read = new Task<GlobalSDFSerializeBrick>(() => Read(MeshSDFBinaryDataPath));
         read.RunSynchronously(TaskScheduler.Default);
         Take(read);
+    }
+
+    void IStoreHooks.BeforeStoring()
+    {
+        char[] letters = new char[TotolBricksCount];
+        Array.Fill(letters, '.');
+        foreach (Vector3Int cell in BrickIndex)
+            letters[cell.z + Dimensions.z * (cell.y + Dimensions.y * cell.x)] = '#';
+        cells = new(letters);
+    }
+
+    void IStoreHooks.AfterLoading()
+    {
+        BrickIndex.Clear();
+        for (int i = 0; i < cells.Length && cells.Length == TotolBricksCount; i++)
+            if (cells[i] == '#')
+                BrickIndex.Add(new(i / Dimensions.z / Dimensions.y, i / Dimensions.z % Dimensions.y, i % Dimensions.z));
     }
 
     /// <summary>Bakes the bricks of the mesh, where there is a baker.</summary>

@@ -16,7 +16,8 @@ public sealed class GlobalSDFMeshSDFGenerate
     public static readonly float VoxelDensity = 20f;
     public static readonly int MaxPerDimensionResolution = 256;
 
-    const float MostBricks = 32f;
+    /// <summary>Along each axis.</summary>
+    internal const int MostBricks = 32;
 
     /// <summary>Has the bricks of a mesh baked one after the other.</summary>
     public void GenerateMeshSDF(Mesh mesh, float resolutionScale, GlobalSDFBrickAsset brickAsset)

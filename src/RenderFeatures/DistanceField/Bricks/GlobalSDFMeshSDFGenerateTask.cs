@@ -5,7 +5,8 @@ namespace NimbraRenderer.GlobalSDF;
 /// <summary>
 /// One brick of a mesh that is baked. The first of its 8 voxels along an axis tells the distance at the place
 /// BrickPosition - 3.5 / 8 BrickSize, the last one that at BrickPosition + 3.5 / 8 BrickSize. A voxel b stands for the distance
-/// (2 (b + 0.5) / 255 - 1) EncodeDistance, in the units of the mesh; inside of it distances are negative.
+/// (2 b / 255 - 1) EncodeDistance, in the units of the mesh. None stands for 0, so that each place is on one side of the surface: below 128
+/// it lies inside, where distances are negative.
 /// </summary>
 public sealed class GlobalSDFMeshSDFGenerateTask
 {
@@ -34,6 +35,9 @@ public sealed class GlobalSDFMeshSDFGenerateTask
 
     /// <summary>The surface goes through the brick or right by it.</summary>
     public bool IsNearSurface => MaxDistance >= 0f && MinDistance <= NearSurface;
+
+    /// <summary>The voxel for a distance, given as a share of <see cref="EncodeDistance"/>.</summary>
+    public static byte Encode(float share) => (byte)Math.Clamp((share + 1f) * 127.5f + 0.5f, 0f, 255f);
 
     /// <summary>Finds the distances. The client cannot; its content is baked while it is built.</summary>
     public void DoWork() => Debug.LogError("MeshSDF baker can only used in editor");

@@ -2,7 +2,7 @@
 
 A script takes part by the functions that it has, one or both: begin() runs once the village is there, tick(frame, now) every frame
 from then on, with the length of the frame and the time of the game in seconds. One that fails is shown in the log and left out from
-then on; the others go on.
+then on; the others go on. With an ENTRY it stands in the menu: see offers.py.
 """
 
 import sys

@@ -1,5 +1,6 @@
 """An album of six small pictures that share one texture, so that all of them are drawn at once. The texture is seen below them."""
 
+from Engine import Rect
 from Engine.UI import RawImage
 from VoskPallad import TextureAtlasManager
 
@@ -28,7 +29,8 @@ def make():
     album["pictures"] = [put(album["sheet"], 16 + i * 138, 16, 130, 88, kind=RawImage) for i in range(len(HOURS))]
     for picture, hour in zip(album["pictures"], HOURS):
         picture.PackTexture(f"ui/postcards/{hour}.texture")
-    album["texture"] = put(put(album["sheet"], 288, 116, 268, 268), 0, 0, 268, 268, kind=RawImage)
+    album["texture"] = put(put(album["sheet"], 158, 116, 536, 268), 0, 0, 536, 268, kind=RawImage)
+    album["texture"].uvRect = Rect(0, 0, 1, 0.5)  # the lower half has room for all
 
 
 def tick(frame, now):

@@ -8,7 +8,6 @@ from sample.telling import tell
 ENTRY = {"group": "services", "en": "Who plays?", "zh": "玩家是谁"}
 
 account = Account.get_Service()
-welcome = "Welcome back" if account.CanAutoLogin() else "Welcome to the village"
 
 
 def begin():
@@ -24,6 +23,6 @@ def show():
 def greet(result, player):
     account.LoginEvent -= greet
     if player:
-        tell(f"{welcome}, {player.nickName}. " + ui_api.text("help"))
+        tell(ui_api.text("welcome").format(player.nickName))
     else:
         tell("The village does not know who you are: " + result.Message)

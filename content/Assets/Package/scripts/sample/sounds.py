@@ -18,6 +18,8 @@ LAKE = Vector3(-52, 0, -24)
 
 manager = WwiseAudioManager.get_Instance()
 shore = []  # objects that the water is heard from
+walk = {"place": None, "length": 0}  # of whoever looks through the camera, since the last step
+bell = {"strikes": 0}
 
 
 def load(path, type):
@@ -42,14 +44,6 @@ def show():
     manager.PlaySound("AMB_Bell", SceneObject.Find("Tower"), 0, 0, None)
 
 
-class Walker:
-    """Whoever looks through the camera."""
-
-    place = None
-    way = 0
-    strikes = 0
-
-
 def tick(frame, now):
     manager.Tick()  # lets go of banks that nobody needs
     camera = Camera.get_main()
@@ -62,14 +56,14 @@ def tick(frame, now):
     if not cutin.is_playing():  # it has music of its own
         manager.PlayMusic("BGM_Lake" if (place - LAKE).magnitude < 45 else "BGM_Village")
 
-    if Walker.place:
-        Walker.way += (place - Walker.place).magnitude
-    Walker.place = place
-    if Walker.way > STEP:
-        Walker.way = 0
+    if walk["place"]:
+        walk["length"] += (place - walk["place"]).magnitude
+    walk["place"] = place
+    if walk["length"] > STEP:
+        walk["length"] = 0
         if place.y < 8:
             manager.PlaySound("EFT_Step", None, 0, 0, None)
 
-    if now // BELL > Walker.strikes:
-        Walker.strikes = now // BELL
+    if now // BELL > bell["strikes"]:
+        bell["strikes"] = now // BELL
         show()
