@@ -49,7 +49,8 @@ sealed class RendererDraws
     /// <param name="merge">Equal things become instances of one draw.</param>
     /// <param name="mirrored">The whole picture is mirrored.</param>
     /// <param name="firstNumber">What the objects' numbers are counted from.</param>
-    public void Submit(in RenderStates states, bool merge, bool mirrored, int firstNumber = 0)
+    /// <param name="lit">Knows which of the objects lamps reach.</param>
+    public void Submit(in RenderStates states, bool merge, bool mirrored, int firstNumber = 0, PictureObjects? lit = null)
     {
         int count = order.Count;
         if (count == 0)
@@ -62,15 +63,16 @@ sealed class RendererDraws
 
         try
         {
-            DrawInOrder(states, firstInstance, merge, mirrored);
+            DrawInOrder(states, firstInstance, merge, mirrored, KeywordList.FoldsSwitches ? lit : null);
         }
         finally
         {
+            DrawState.WithoutLamps = false;
             DrawState.Replace(default);
         }
     }
 
-    void DrawInOrder(in RenderStates states, int firstInstance, bool merge, bool mirrored)
+    void DrawInOrder(in RenderStates states, int firstInstance, bool merge, bool mirrored, PictureObjects? lit)
     {
         ReadOnlySpan<OrderedDraw> draws = order.Draws;
         int count = draws.Length;
@@ -84,6 +86,7 @@ sealed class RendererDraws
             int next = first + 1;
             while (merge && next < count && IsSame(items[draws[next].item], item, part, properties, isMirrored))
                 next++;
+            DrawState.WithoutLamps = lit is not null && !HaveLamps(lit, draws[first..next]);
             PassChoice pass = passes.All[item.Pass];
             if (pass.State != state)
                 DrawState.Replace(states[state = pass.State]);
@@ -99,6 +102,14 @@ sealed class RendererDraws
             );
             first = next;
         }
+    }
+
+    bool HaveLamps(PictureObjects lit, ReadOnlySpan<OrderedDraw> draws)
+    {
+        foreach (ref readonly OrderedDraw draw in draws)
+            if (lit.HasLamps(items[draw.item].Number))
+                return true;
+        return false;
     }
 
     void Add(in DrawPart part, int row, int number, int partIndex, ulong layer, int firstPass = -1)
