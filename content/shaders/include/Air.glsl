@@ -17,6 +17,14 @@ layout(std140) uniform Air
     vec4 _WeatherFogColor; // alpha: there is such a fog, 1 far away, 2 low down, 3 both
 };
 
+// Only shaders that declare these switches do without such fog while there is none.
+#ifndef SCENE_FOG
+#define SCENE_FOG true
+#endif
+#ifndef WEATHER_FOG
+#define WEATHER_FOG true
+#endif
+
 // All air is told in the same way. rgb: the light that it adds; a: the share of other light that it lets through.
 vec4 Before(vec4 near, vec4 far) { return vec4(near.rgb + far.rgb * near.a, near.a * far.a); }
 
@@ -48,13 +56,14 @@ vec4 AirBefore(vec3 position)
     float away = length(way);
     float left = exp2(away * _Haze.a);
     float towards = max(dot(way, _MainLightPosition.xyz), 0.0) / max(away, 1e-4);
-    vec4 haze = vec4((_Haze.rgb + _HazeGlow.rgb * (towards * towards * towards)) * (1.0 - left), left);
-    vec4 air = Before(SceneFog(way, g_SceneFogColor.rgb), haze);
+    vec4 air = vec4((_Haze.rgb + _HazeGlow.rgb * (towards * towards * towards)) * (1.0 - left), left);
+    if (SCENE_FOG)
+        air = Before(SceneFog(way, g_SceneFogColor.rgb), air);
 #ifdef USE_HEIGHT_FOG
     if (USE_HEIGHT_FOG)
         air = Before(HeightFogOn(way), air);
 #endif
-    return Before(WeatherFog(way, _WeatherFog, _WeatherFogColor), air);
+    return WEATHER_FOG ? Before(WeatherFog(way, _WeatherFog, _WeatherFogColor), air) : air;
 }
 
 vec3 ThroughAir(vec3 light, vec3 position)

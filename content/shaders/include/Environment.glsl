@@ -2,7 +2,7 @@
 layout(std140) uniform Environment
 {
     vec4 _AmbientProbe[9];
-    vec4 _ReflectionParams; // strength, levels of the cube; no cube: 0 levels
+    vec4 _ReflectionParams; // strength, levels of the cube
 };
 
 uniform samplerCube _ReflectionCube;
@@ -39,8 +39,6 @@ vec3 AmbientLight(vec3 n)
 
 vec3 Reflection(vec3 direction, float roughness)
 {
-    if (_ReflectionParams.y == 0.0)
-        return AmbientLight(direction) * _ReflectionParams.x;
     float level = roughness * (1.7 - 0.7 * roughness) * (_ReflectionParams.y - 1.0);
     return textureLod(_ReflectionCube, direction, level).rgb * _ReflectionParams.x;
 }

@@ -58,33 +58,30 @@ vec4 DepthInCascades(vec3 position)
 
 int ShadowCascade(vec4 depth) { return depth.x > 0.0 ? 0 : depth.y > 0.0 ? 1 : depth.z > 0.0 ? 2 : depth.w > 0.0 ? 3 : 4; }
 
-float TileShadow(int tile, vec3 position)
-{
-    vec3 place = (_MainLightWorldToShadow[tile] * vec4(position, 1.0)).xyz;
-    if (place.z <= 0.0 || place.z >= 1.0)
-        return 1.0;
-    return _SHADOWS_SOFT && _MainLightShadowParams.y > 0.0
-        ? SoftShadow(_MainLightShadowmapTexture, place, _MainLightShadowmapSize)
-        : texture(_MainLightShadowmapTexture, place);
-}
-
 // Towards its edge a cascade gives way to the next, whose texels are larger: a line there would move with the eye. Each pixel
 // reads one of the two, chosen by a fine pattern.
-float CascadeShadow(vec3 position)
+const vec4 Border = vec4(0.2, 0.2, 0.2, 0.0);
+
+float Pattern()
 {
 #ifndef FRAGMENT
-    const float pattern = 0.5;
+    return 0.5;
 #else
-    float pattern = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    return fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
 #endif
-    return TileShadow(ShadowCascade(DepthInCascades(position) - pattern * vec4(0.2, 0.2, 0.2, 0.0)), position);
 }
 
 float MainLightShadow(vec3 position)
 {
     if (!_MAIN_LIGHT_SHADOWS && !_MAIN_LIGHT_SHADOWS_CASCADE)
         return 1.0;
-    float lit = _MAIN_LIGHT_SHADOWS_CASCADE ? CascadeShadow(position) : TileShadow(0, position);
+    int tile = _MAIN_LIGHT_SHADOWS_CASCADE ? ShadowCascade(DepthInCascades(position) - Pattern() * Border) : 0;
+    // Before the depths of the tile, behind them and outside of all tiles everything is lit.
+    vec3 place = (_MainLightWorldToShadow[tile] * vec4(position, 1.0)).xyz;
+    place.z = min(place.z, 1.0);
+    float lit = _SHADOWS_SOFT && _MainLightShadowParams.y > 0.0
+        ? SoftShadow(_MainLightShadowmapTexture, place, _MainLightShadowmapSize)
+        : texture(_MainLightShadowmapTexture, place);
     vec3 away = position - _WorldSpaceCameraPos.xyz;
     float fade = clamp(dot(away, away) * _MainLightShadowParams.z + _MainLightShadowParams.w, 0.0, 1.0);
     return mix(1.0, lit, _MainLightShadowParams.x * (1.0 - fade));

@@ -74,9 +74,10 @@ static class CameraProperties
         commands.SetGlobalColor(BuiltinProperties.AmbientEquatorColor, SceneLighting.ambientEquatorColor.linear);
         commands.SetGlobalColor(BuiltinProperties.AmbientGroundColor, SceneLighting.ambientGroundColor.linear);
         Texture? cube = ReflectionProbe.Current?.texture;
-        float levels = cube.Exists() ? cube.mipmapCount : 0f;
+        if (!cube.Exists())
+            cube = AmbientCube.Texture;
         float strength = SceneLighting.reflectionIntensity * (ReflectionProbe.Current?.intensity ?? 1f);
         commands.SetGlobalTexture(reflectionCube, cube);
-        commands.SetGlobalVector(reflectionParams, new(strength, levels, 0f, 0f));
+        commands.SetGlobalVector(reflectionParams, new(strength, cube.mipmapCount, 0f, 0f));
     }
 }

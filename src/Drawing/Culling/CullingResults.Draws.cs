@@ -29,7 +29,7 @@ public sealed partial class CullingResults
             (parameters.cullingOptions & CullingOptions.NeedsLighting) != 0
             || (drawing.perObjectData & PerObjectData.LightIndices) != 0;
         int first = objects.NumberVisible(lights, Visible, parameters.camera, areLit);
-        draws.Submit(states, drawing.enableInstancing, parameters.IsMirrored, first);
+        draws.Submit(states, parameters.IsMirrored, first);
     }
 
     internal void DrawShadowCasters(RendererDraws draws, in ShadowDrawingSettings settings, ShaderTagId pass)
@@ -50,7 +50,7 @@ public sealed partial class CullingResults
             )
                 draws.Add(row, objects.Number(row, parameters.camera));
         }
-        draws.Submit(default, merge: true, mirrored: false);
+        draws.Submit(default, mirrored: false);
     }
 
     /// <summary>Draws what casts shadows into a space with passes of its own choice, whether the camera sees it or not.</summary>
@@ -66,7 +66,7 @@ public sealed partial class CullingResults
         NumberRows();
         foreach (int row in casters.Find(space.cullingPlanes, (uint)filtering.layerMask))
             draws.Add(row, objects.Number(row, parameters.camera));
-        draws.Submit(default, drawing.enableInstancing, mirrored: false);
+        draws.Submit(default, mirrored: false);
     }
 
     void NumberRows() =>

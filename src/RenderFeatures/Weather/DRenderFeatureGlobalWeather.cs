@@ -15,6 +15,10 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
     public static readonly string WEATHER_HEIGHTFOG = "WEATHER_HEIGHTFOG";
     public static readonly string WEATHER_CLOUDSHADOW = "WEATHER_CLOUDSHADOW";
     const string End = "GlobalWeatherEnd";
+
+    /// <summary>Shaders reckon with such fog.</summary>
+    const string HasFog = "WEATHER_FOG";
+
     const int BeforeTransparentThings = (int)InjectPoint.RenderFowardTransparent - 1;
 
     static readonly int fogColor = Shader.PropertyToID("_FogColor");
@@ -99,6 +103,7 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
 
         GlobalWeather weather = Weather;
         float kind = (weather.m_DepthFog.value ? 1f : 0f) + (weather.m_HeightFog.value ? 2f : 0f);
+        ctx.cmd.SetKeyword(HasFog, kind > 0f);
         ctx.cmd.SetGlobalVector(weatherFog, FogOf(weather));
         ctx.cmd.SetGlobalColor(weatherFogColor, weather.m_FogColor.value.linear with { a = kind });
     }
@@ -106,5 +111,9 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
     static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
 
     /// <summary>What is drawn over the finished scene, such as the UI, stands in no fog.</summary>
-    static void Clear(PassRenderContext ctx, ref DummyData data) => ctx.cmd.SetGlobalVector(weatherFogColor, default);
+    static void Clear(PassRenderContext ctx, ref DummyData data)
+    {
+        ctx.cmd.DisableKeyword(HasFog);
+        ctx.cmd.SetGlobalVector(weatherFogColor, default);
+    }
 }

@@ -14,6 +14,9 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
     public static readonly string kRenderPassName = "FogPass";
     const string End = "FogPassEnd";
 
+    /// <summary>Shaders reckon with such fog.</summary>
+    const string HasFog = "SCENE_FOG";
+
     static readonly string[] kinds = ["", "FOG_VOLUMES", "FOG_SKYBOX", "FOG_HDSTAGE"];
 
     readonly SetUpFunc<DummyData> setUp;
@@ -77,6 +80,7 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
             weather.fogHeightStart.value,
             weather.fogHeightDensity.value
         );
+        cmd.EnableKeyword(HasFog);
         cmd.SetGlobalVector(GlobalShaderID.fogParams, m_SceneFog);
         cmd.SetGlobalColor(GlobalShaderID.fogColor, weather.fogColor.value.linear);
         switch (type)
@@ -128,6 +132,7 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
     /// <summary>What is drawn over the finished scene, such as the UI, stands in no fog.</summary>
     static void Clear(PassRenderContext ctx, ref DummyData data)
     {
+        ctx.cmd.DisableKeyword(HasFog);
         ctx.cmd.SetGlobalVector(GlobalShaderID.fogParams, default);
         ctx.cmd.SetGlobalVector(GlobalShaderID.fogInscatterColor, default);
     }
