@@ -78,7 +78,13 @@ sealed class House(string name, float width, float depth, float wall, float pitc
     }
 
     /// <summary>Beams in and around the walls, window frames, shutters and the door.</summary>
-    public Mesh Woodwork() => MeshBuilder.InSteps(name + "Woodwork", 2, AddWoodwork);
+    public Mesh Woodwork()
+    {
+        Mesh woodwork = MeshBuilder.InSteps(name + "Woodwork", 2, AddWoodwork);
+        // The first coarser form only lacks the ends of beams, most of which are hidden.
+        woodwork.coarserFrom = 0.5f;
+        return woodwork;
+    }
 
     void AddWoodwork(MeshBuilder builder)
     {

@@ -9,12 +9,19 @@ static class Rock
     const int Rings = 8;
     const int Sides = 12;
 
-    public static Mesh Boulder(string name, int seed) =>
-        MeshBuilder.InSteps(name, 1, builder => AddBoulder(builder, seed, 1 << builder.Step));
+    public static Mesh Boulder(string name, int seed)
+    {
+        Mesh boulder = MeshBuilder.InSteps(name, 1, builder => AddBoulder(builder, seed, 1 << builder.Step));
+        boulder.coarserFrom = 1.5f;
+        return boulder;
+    }
 
-    /// <param name="every">From afar it has only every second ring and side.</param>
+    /// <param name="every">
+    /// From afar it has only every second ring and side. That form lies within the other one, on which it already casts its shadow.
+    /// </param>
     static void AddBoulder(MeshBuilder builder, int seed, int every)
     {
+        float size = every > 1 ? 0.88f : 1f;
         Vector3 At(int ring, int side)
         {
             float v = (float)ring / Rings;
@@ -25,7 +32,7 @@ static class Rock
             // Read at places that meet at the seam and the poles.
             float bumps = Noise.Layers(way.x * 0.15f + way.z * 0.1f + 0.5f, way.y * 0.15f - way.z * 0.12f + 0.5f, 12, 3, seed);
             float cut = MathF.Min(1f, 0.75f / MathF.Max(0.1f, Vector3.Dot(way, new Vector3(0.5f, 0.7f, -0.4f).normalized)));
-            return Vector3.Scale(way, new(1.15f, 0.75f, 0.95f)) * ((0.6f + bumps * 0.8f) * cut);
+            return Vector3.Scale(way, new(1.15f, 0.75f, 0.95f)) * ((0.6f + bumps * 0.8f) * cut * size);
         }
         for (int ring = 0; ring <= Rings; ring += every)
         {

@@ -73,8 +73,13 @@ static class Tree
         }
     }
 
-    public static Mesh Fir(string name, int seed, float height) =>
-        MeshBuilder.InSteps(name, 3, builder => AddFir(builder, seed, height));
+    public static Mesh Fir(string name, int seed, float height)
+    {
+        Mesh fir = MeshBuilder.InSteps(name, 3, builder => AddFir(builder, seed, height));
+        // A firm outline takes the place of branches, which has to be far away.
+        fir.coarser!.coarserFrom = 1.6f;
+        return fir;
+    }
 
     static void AddFir(MeshBuilder builder, int seed, float height)
     {

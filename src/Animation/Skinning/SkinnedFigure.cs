@@ -75,7 +75,9 @@ sealed class SkinnedFigure
         return isFirst;
     }
 
-    /// <summary>Makes a plain mesh of the pose, in the space of the renderer's object without its scale.</summary>
+    /// <summary>
+    /// Makes a plain mesh of the pose, with the same coarser forms, in the space of the renderer's object without its scale.
+    /// </summary>
     public void Bake(Mesh into)
     {
         if (palette.Follow())
@@ -86,6 +88,8 @@ sealed class SkinnedFigure
         matrices[^1] = toObject * renderer.World;
         palette.Compute(toObject, matrices);
         finest.Bake(into, matrices);
+        for (SkinnedForm? form = finest.Coarser; form is not null; form = form.Coarser)
+            form.Bake(into = into.coarser ??= new(), matrices);
     }
 
     public void Free()

@@ -48,7 +48,8 @@ public sealed class AfterImageEffectItem(Mesh _Mesh, Matrix4x4 _Matrix, Material
     public void Free()
     {
         isValid = false;
-        Engine.Object.Destroy(mesh);
+        for (Mesh? form = mesh; form is not null; form = form.coarser)
+            Engine.Object.Destroy(form);
         Engine.Object.Destroy(mat);
     }
 }
