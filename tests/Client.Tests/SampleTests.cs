@@ -18,7 +18,7 @@ public sealed class SampleTests : IDisposable
             assert all(script.ENTRY['group'] in menu.GROUPS for script in offers.offers())
             for script in entries:
                 camera = Camera.get_main().transform
-                place = camera.position
+                place, view = camera.position, Camera.get_main().fieldOfView
                 menu.state['menu'].choose('GROUP')
                 assert script in menu.state['menu'].scripts
                 menu.visit(script)
@@ -30,7 +30,7 @@ public sealed class SampleTests : IDisposable
                 assert menu.state['menu'].is_open() and not offers.running, script
                 while menu.state['way'].isAlive:
                     yield 1
-                assert (camera.position - place).magnitude < 0.01, script
+                assert (camera.position - place).magnitude < 0.01 and Camera.get_main().fieldOfView == view, script
                 assert SceneManager.get_activeScene().name == 'Sample', script
             print('visited', len(entries))
 

@@ -49,8 +49,8 @@ def visit(script):
     state["menu"].close()
     be_where(script)
     if not (state["way"] and state["way"].isAlive):  # who is still on the way back has the same home
-        camera = Camera.get_main().transform
-        state["home"] = camera.position, camera.eulerAngles
+        camera = Camera.get_main()
+        state["home"], state["view"] = (camera.transform.position, camera.transform.eulerAngles), camera.fieldOfView
     state["visited"] = script
     state["opener"].text = ui_api.text("back")
     # The first lines of each script say what it shows.
@@ -67,6 +67,7 @@ def go_back():
     state["opener"].text = ui_api.text("menu")
     explain("")
     stop(script)
+    Camera.get_main().fieldOfView = state["view"]  # some scripts look closer
     state["way"] = fly(*state["home"])
     return script
 
