@@ -58,9 +58,7 @@ sealed class PictureObjects
     {
         ref int number = ref numbers[row];
         if (number == Unknown)
-        {
             Write(ref MeshDraws.AddObjects(1, out number)[0], row, camera);
-        }
         return number;
     }
 
