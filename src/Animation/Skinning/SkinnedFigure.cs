@@ -75,9 +75,7 @@ sealed class SkinnedFigure
         return isFirst;
     }
 
-    /// <summary>
-    /// Makes a plain mesh of the pose, with the same coarser forms, in the space of the renderer's object without its scale.
-    /// </summary>
+    /// <summary>Makes a plain mesh of the pose, in the space of the renderer's object without its scale.</summary>
     public void Bake(Mesh into)
     {
         if (palette.Follow())
@@ -88,8 +86,6 @@ sealed class SkinnedFigure
         matrices[^1] = toObject * renderer.World;
         palette.Compute(toObject, matrices);
         finest.Bake(into, matrices);
-        for (SkinnedForm? form = finest.Coarser; form is not null; form = form.Coarser)
-            form.Bake(into = into.coarser ??= new(), matrices);
     }
 
     public void Free()

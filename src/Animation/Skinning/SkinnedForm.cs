@@ -104,7 +104,6 @@ sealed unsafe class SkinnedForm
                 tangents[i] = MemoryMarshal.Read<Vector4>(vertex[24..]);
         }
         into.Clear();
-        into.coarserFrom = source.coarserFrom;
         into.vertices = places;
         into.normals = normals;
         into.tangents = tangents;

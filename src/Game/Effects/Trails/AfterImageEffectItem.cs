@@ -48,8 +48,7 @@ public sealed class AfterImageEffectItem(Mesh _Mesh, Matrix4x4 _Matrix, Material
     public void Free()
     {
         isValid = false;
-        for (Mesh? form = mesh; form is not null; form = form.coarser)
-            Engine.Object.Destroy(form);
+        Engine.Object.Destroy(mesh);
         Engine.Object.Destroy(mat);
     }
 }
