@@ -29,7 +29,7 @@ public sealed partial class CullingResults
             (parameters.cullingOptions & CullingOptions.NeedsLighting) != 0
             || (drawing.perObjectData & PerObjectData.LightIndices) != 0;
         int first = objects.NumberVisible(lights, Visible, parameters.camera, areLit);
-        draws.Submit(states, parameters.IsMirrored, first);
+        draws.Submit(states, parameters.IsMirrored, first, objects);
     }
 
     internal void DrawShadowCasters(RendererDraws draws, in ShadowDrawingSettings settings, ShaderTagId pass)
@@ -46,7 +46,7 @@ public sealed partial class CullingResults
         {
             if (
                 (RendererTable.Objects[row].RenderingLayerMask & layers) != 0
-                && RendererTable.Bounds.GetBounds(row).extents.magnitude >= smallest
+                && (smallest == 0f || RendererTable.Bounds.GetBounds(row).extents.magnitude >= smallest)
             )
                 draws.Add(row, objects.Number(row, parameters.camera));
         }

@@ -49,7 +49,8 @@ sealed class RendererDraws
     /// <summary>Hands everything added to the device.</summary>
     /// <param name="mirrored">The whole picture is mirrored.</param>
     /// <param name="firstNumber">What the objects' numbers are counted from.</param>
-    public void Submit(in RenderStates states, bool mirrored, int firstNumber = 0)
+    /// <param name="lit">Knows which of the objects lamps reach.</param>
+    public void Submit(in RenderStates states, bool mirrored, int firstNumber = 0, PictureObjects? lit = null)
     {
         if (IsEmpty)
             return;
@@ -68,15 +69,16 @@ sealed class RendererDraws
 
         try
         {
-            DrawInOrder(states, firstInstance, mirrored);
+            DrawInOrder(states, firstInstance, mirrored, KeywordList.FoldsSwitches ? lit : null);
         }
         finally
         {
+            DrawState.WithoutLamps = false;
             DrawState.Replace(default);
         }
     }
 
-    void DrawInOrder(in RenderStates states, int firstInstance, bool mirrored)
+    void DrawInOrder(in RenderStates states, int firstInstance, bool mirrored, PictureObjects? lit)
     {
         ReadOnlySpan<OrderedDraw> draws = order.Draws;
         int state = RenderStates.None;
@@ -87,9 +89,11 @@ sealed class RendererDraws
             PassChoice pass = passes.All[item.Pass];
             if (pass.State != state)
                 DrawState.Replace(states[state = pass.State]);
+            int first = i;
             int count = item.Count;
             for (i++; merges && i < draws.Length && items[draws[i].item].IsLike(item); i++)
                 count += items[draws[i].item].Count;
+            DrawState.WithoutLamps = lit is not null && !HaveLamps(lit, draws[first..i]);
             MeshDraws.Draw(
                 item.Mesh,
                 item.SubMesh,
@@ -102,6 +106,15 @@ sealed class RendererDraws
             );
             firstInstance += count;
         }
+    }
+
+    bool HaveLamps(PictureObjects lit, ReadOnlySpan<OrderedDraw> draws)
+    {
+        foreach (ref readonly OrderedDraw draw in draws)
+            foreach (int number in numbers.AsSpan(items[draw.item].First, items[draw.item].Count))
+                if (lit.HasLamps(number))
+                    return true;
+        return false;
     }
 
     void AddParts(int row)
