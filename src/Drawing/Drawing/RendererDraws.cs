@@ -111,9 +111,9 @@ sealed class RendererDraws
     bool HaveLamps(PictureObjects lit, ReadOnlySpan<OrderedDraw> draws)
     {
         foreach (ref readonly OrderedDraw draw in draws)
-            foreach (int number in numbers.AsSpan(items[draw.item].First, items[draw.item].Count))
-                if (lit.HasLamps(number))
-                    return true;
+        foreach (int number in numbers.AsSpan(items[draw.item].First, items[draw.item].Count))
+            if (lit.HasLamps(number))
+                return true;
         return false;
     }
 
