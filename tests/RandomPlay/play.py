@@ -24,7 +24,7 @@ from pathlib import Path
 HERE = Path(__file__).resolve().parent
 CLIENT = HERE.parent.parent / "src/Client/bin/Release/net10.0/Client"
 GAME_SERVER = HERE.parent / "GameServer/bin/Release/net10.0/GameServer"
-WIDTH, HEIGHT = 1280, 800
+WIDTH, HEIGHT = 640, 400  # small, as the processor draws
 KEYS = ["n", "r", "t", "p", "m", "c", "h", "f", "l", "F3", "F4", "F5", "Escape", "Return", "Tab", "space", "BackSpace"]
 HELD = ["w", "a", "s", "d", "q", "e", "Left", "Right"]
 # Said by the system on purpose, or by machines without the thing that they miss.
@@ -37,7 +37,7 @@ class Screen:
     def __init__(self):
         read, write = os.pipe()
         self.server = subprocess.Popen(
-            ["Xvfb", "-displayfd", str(write), "-screen", "0", f"{WIDTH + 400}x{HEIGHT + 300}x24", "-nolisten", "tcp"],
+            ["Xvfb", "-displayfd", str(write), "-screen", "0", f"{2 * WIDTH}x{2 * HEIGHT}x24", "-nolisten", "tcp"],
             pass_fds=[write],
             stderr=subprocess.DEVNULL,
         )
@@ -144,6 +144,9 @@ class Play:
             free.bind(("127.0.0.1", 0))
             self.port = free.getsockname()[1]
         self.start_server()
+        settings = folder / "data/vosk-client/settings.json"
+        settings.parent.mkdir(parents=True, exist_ok=True)
+        settings.write_text(json.dumps({"window.width": WIDTH, "window.height": HEIGHT}))
 
     def note(self, what):
         self.notes.write(f"{time.monotonic():.3f} {what}\n")
@@ -185,7 +188,7 @@ class Play:
 
     def anywhere(self):
         # Every second time near the menu, where there is most to press.
-        x = self.chance.randrange(self.size[0]) if self.chance.random() < 0.5 else self.size[0] - self.chance.randrange(440)
+        x = self.chance.randrange(self.size[0]) if self.chance.random() < 0.5 else self.size[0] - self.chance.randrange(self.size[0] * 2 // 3 + 1)
         return max(x, 0), self.chance.randrange(self.size[1])
 
     def press(self):
@@ -237,7 +240,7 @@ class Play:
             self.screen.key(key, 0)
 
     def resize(self):
-        self.size = self.chance.choice(((WIDTH, HEIGHT), (640, 360), (1600, 1000), (333, 777), (1, 1), (1280, 720), (1000, 1000)))
+        self.size = self.chance.choice(((WIDTH, HEIGHT), (320, 180), (1280, 720), (333, 777), (1, 1), (800, 450), (500, 500)))
         self.note(f"resize {self.size}")
         self.screen.resize(*self.size)
         self.size = max(self.size[0], 2), max(self.size[1], 2)

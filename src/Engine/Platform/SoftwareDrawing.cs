@@ -15,7 +15,7 @@ static partial class SoftwareDrawing
     public static void Prepare()
     {
         mallopt(TrimThreshold, 256 << 20);
-        mallopt(MapThreshold, 256 << 20);
+        mallopt(MapThreshold, 32 << 20);
         mallopt(TopPad, 64 << 20);
     }
 
