@@ -10,7 +10,7 @@ uniform samplerCube _ReflectionCube;
 #ifdef _USE_SKYLIGHT
 // What the sky's own capture has found. The buffer holds the light from all around for red, green and blue each: first
 // times x, y, z and 1, then times xy, yz, zz and zx; last, for all three, times xx - yy.
-readonly buffer SkyIrradianceEnvironmentMap { vec4 skyIrradiance[7]; };
+layout(std140) uniform SkyIrradianceEnvironmentMap { vec4 skyIrradiance[7]; };
 uniform samplerCube SkylightCaptureReflection;
 
 vec3 AmbientLight(vec3 n)

@@ -69,7 +69,12 @@ vec3 MainLight(vec3 position)
     return light;
 }
 
-// Which lamps can reach a place: the object knows its own. A shader whose objects do not says it in some other way.
+// Which lamps can reach a place: the object knows its own, and the switch NO_LAMPS that it has none. A shader whose objects do not know
+// says it in some other way.
+#if defined(FINDS_LAMPS) || !defined(NO_LAMPS)
+#undef NO_LAMPS
+#define NO_LAMPS false
+#endif
 #ifndef FINDS_LAMPS
 uint CountLamps(vec3 position) { return ObjectLamps().z; }
 uint LampAt(uint i) { return ObjectLight(i); }
@@ -80,7 +85,7 @@ float LampShareAt(uint i) { return ObjectLightShare(i); }
 vec3 Lamps(Surface s, vec3 position, vec3 toEye)
 {
     vec3 color = vec3(0.0);
-    if (!_ADDITIONAL_LIGHTS)
+    if (!_ADDITIONAL_LIGHTS || NO_LAMPS)
         return color;
     uint count = min(CountLamps(position), uint(_AdditionalLightsCount.x));
     for (uint i = 0u; i < count; i++)

@@ -14,6 +14,7 @@ sealed class PictureObjects
     int mapVersion;
     bool knowsRows;
     bool knowsLights;
+    bool areLit;
 
     /// <summary>Forgets all numbers: the rows or the picture have changed.</summary>
     public void Reset()
@@ -34,6 +35,9 @@ sealed class PictureObjects
         }
         return firstVisible;
     }
+
+    /// <summary>Whether lamps reach one of the visible objects, counted in their order.</summary>
+    public bool HasLamps(int visible) => areLit && objectLights[visible].Count > 0;
 
     /// <summary>To be called before the numbers of single objects are asked for; visible ones keep theirs.</summary>
     public void NumberRows(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera, bool areLit)
@@ -62,7 +66,7 @@ sealed class PictureObjects
 
     void WriteVisible(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera)
     {
-        bool areLit = knowsLights && objectLights.Build(lights, visible, camera.lampMemory);
+        areLit = knowsLights && objectLights.Build(lights, visible, camera.lampMemory);
         Span<ObjectData> target = MeshDraws.AddObjects(visible.Length, out firstVisible);
         for (int i = 0; i < visible.Length; i++)
         {

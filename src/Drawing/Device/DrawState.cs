@@ -11,6 +11,23 @@ static class DrawState
     static int version;
     static bool plain;
     static RenderStateBlock replaced;
+    static readonly KeywordSet noLamps = new() { [KeywordSet.Id("NO_LAMPS")] = true };
+
+    /// <summary>
+    /// Lamps reach nothing of what is drawn next. Shaders have to be told where the processor draws: there a loop over no lamps costs as
+    /// much as one over a single lamp.
+    /// </summary>
+    public static bool WithoutLamps
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            Disturb();
+        }
+    }
 
     /// <summary>Something that draws depend on has changed: the next one looks at everything again.</summary>
     public static void Disturb() => material = null;
@@ -42,6 +59,8 @@ static class DrawState
         var shader = wanted.shader;
         var shaderPass = shader.Pass(wantedPass);
         var keywords = shader.Keywords.Global | wanted.KeywordMask;
+        if (WithoutLamps)
+            keywords |= shader.Keywords.Mask(noLamps);
         var program = shaderPass.Program(keywords.Variant);
 
         if (replaced.mask == RenderStateMask.Nothing && !shaderPass.State.IsOpen)

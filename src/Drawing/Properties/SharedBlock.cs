@@ -2,7 +2,7 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// A uniform block that programs declare alike and that is filled with the globals named as its members. It reaches the
-/// device when a draw needs it and something in it has changed.
+/// device when a draw needs it and something in it has changed. A global buffer of the block's own name takes the place of its members.
 /// </summary>
 sealed unsafe class SharedBlock
 {
@@ -18,6 +18,7 @@ sealed unsafe class SharedBlock
 
     static readonly Dictionary<string, SharedBlock> byName = [];
 
+    readonly int property;
     readonly byte[] values;
     bool changed = true;
     long frame = -1;
@@ -26,6 +27,7 @@ sealed unsafe class SharedBlock
 
     SharedBlock(string name, int size)
     {
+        property = Shader.PropertyToID(name);
         values = new byte[size];
         Binding = MaterialLayout.Binding + 1 + byName.Count;
         byName.Add(name, this);
@@ -48,6 +50,11 @@ sealed unsafe class SharedBlock
 
     public void Bind()
     {
+        if (PropertyLookup.Resource<ComputeBuffer>(property, null, null, out _) is { } given)
+        {
+            Bindings.Uniforms(Binding, given.Use(), 0, values.Length);
+            return;
+        }
         if (changed || frame != Device.FrameNumber)
         {
             byte* memory = Streams.Uniforms.Allocate(values.Length, DeviceLimits.UniformAlignment, out offset);

@@ -14,6 +14,20 @@ readonly record struct SamplerSettings(
 {
     static readonly Dictionary<SamplerSettings, uint> cache = [];
 
+    /// <summary>Says whether <see cref="FilterMode.Trilinear"/> does what it means or the same as <see cref="FilterMode.Bilinear"/>.</summary>
+    public static bool BlendsLevels
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            foreach (var (settings, sampler) in cache)
+                settings.SetMinFilter(sampler);
+        }
+    } = true;
+
     public uint Sampler => cache.TryGetValue(this, out uint sampler) ? sampler : cache[this] = Make();
 
     uint Make()
@@ -25,15 +39,7 @@ readonly record struct SamplerSettings(
             SamplerParameterI.MagFilter,
             (int)(Filter == FilterMode.Point ? TextureMagFilter.Nearest : TextureMagFilter.Linear)
         );
-        var min = (Filter, Mips) switch
-        {
-            (FilterMode.Point, false) => TextureMinFilter.Nearest,
-            (FilterMode.Point, true) => TextureMinFilter.NearestMipmapNearest,
-            (_, false) => TextureMinFilter.Linear,
-            (FilterMode.Bilinear, true) => TextureMinFilter.LinearMipmapNearest,
-            _ => TextureMinFilter.LinearMipmapLinear,
-        };
-        gl.SamplerParameter(sampler, SamplerParameterI.MinFilter, (int)min);
+        SetMinFilter(sampler);
         int wrap = (int)(
             Wrap switch
             {
@@ -60,5 +66,18 @@ readonly record struct SamplerSettings(
             gl.SamplerParameter(sampler, SamplerParameterI.CompareFunc, (int)GLEnum.Lequal);
         }
         return sampler;
+    }
+
+    void SetMinFilter(uint sampler)
+    {
+        var min = (Filter, Mips) switch
+        {
+            (FilterMode.Point, false) => TextureMinFilter.Nearest,
+            (FilterMode.Point, true) => TextureMinFilter.NearestMipmapNearest,
+            (_, false) => TextureMinFilter.Linear,
+            (FilterMode.Trilinear, true) when BlendsLevels => TextureMinFilter.LinearMipmapLinear,
+            _ => TextureMinFilter.LinearMipmapNearest,
+        };
+        Device.Gl.SamplerParameter(sampler, SamplerParameterI.MinFilter, (int)min);
     }
 }

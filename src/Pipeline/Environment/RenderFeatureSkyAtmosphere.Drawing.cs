@@ -149,7 +149,6 @@ public sealed partial class RenderFeatureSkyAtmosphere
             colorFormat = GraphicsFormat.R16G16B16A16_SFloat,
             enableRandomWrite = true,
             useMipMap = true,
-            autoGenerateMips = true,
             mipCount = (int)MathF.Ceiling(MathF.Log2(size)) + 1,
         };
         int madeFrom = HashCode.Combine(
@@ -179,6 +178,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
             DrawSky(ctx, view, new(cube.width, cube.width), captureSkylight: true);
             ctx.graph.GetActiveRenderFeature<RenderFeatureExponentialHeightFog>()?.DrawOverCapture(ctx, view);
         }
+        ctx.cmd.GenerateMips(cube);
         ctx.RestoreView();
         ctx.graph.FrameData.isPassRendered[IrradiancePoint] = false;
     }

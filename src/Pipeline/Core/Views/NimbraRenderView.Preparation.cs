@@ -53,7 +53,10 @@ public sealed partial class NimbraRenderView
         CameraData data = m_RenderData.cameraData;
         data.camera = camera;
         if (camera == Camera.main)
+        {
             LandSurface.reachShare = config.m_LandReach;
+            GraphicsSettings.blendsTextureLevels = config.m_BlendTextureLevels;
+        }
         data.targetTexture = camera.targetTexture.Exists() ? camera.targetTexture : null;
         data.drawsOver = NimbraRenderPipeline.AddsToOthers(camera);
         data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? ScaleOf(config) : 1f;
