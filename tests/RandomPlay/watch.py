@@ -67,10 +67,12 @@ def play():
 
 def come_and_go():
     """A second scene is there for a while. What is seen is still the village."""
-    if state["scene"]:
+    other = SceneManager.GetSceneByName("ActionViewer")
+    if other:
+        SceneManager.UnloadSceneAsync(other)
         state["scene"].Release()
         state["scene"] = None
-    else:
+    elif not state["scene"]:
         state["scene"] = AssetSystem.LoadSceneAsync("scenes/ActionViewer.json", True)
         state["scene"].Completed += lambda _: SceneManager.GetSceneByName("ActionViewer").GetRootObjects()[0].SetActive(False)
 
