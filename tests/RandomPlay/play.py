@@ -280,6 +280,8 @@ class Play:
         elif how == "signal":
             self.client.terminate()
         else:
+            while not self.screen.window() and self.client.poll() is None:
+                time.sleep(0.05)
             self.screen.close_window()
         try:
             code = self.client.wait(15)
