@@ -285,7 +285,9 @@ class Play:
             self.screen.close_window()
         try:
             code = self.client.wait(15)
-            if how != "kill" and code != 0:
+            # A process that has said nothing yet may not have come to its own handling of signals.
+            unborn = how == "signal" and code == -signal.SIGTERM and not self.output.stat().st_size
+            if how != "kill" and code != 0 and not unborn:
                 self.faults.append(f"run {self.runs}: ended by {how} with {code}")
         except subprocess.TimeoutExpired:
             self.faults.append(f"run {self.runs}: does not end by {how}")
