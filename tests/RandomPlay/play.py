@@ -51,6 +51,7 @@ class Screen:
             ("XKeysymToKeycode", c_int, [c_void_p, c_ulong]),
             ("XDefaultRootWindow", c_ulong, [c_void_p]),
             ("XQueryTree", c_int, [c_void_p, c_ulong, *[c_void_p] * 4]),
+            ("XFetchName", c_int, [c_void_p, c_ulong, c_void_p]),
             ("XFlush", c_int, [c_void_p]),
             ("XFree", c_int, [c_void_p]),
             ("XResizeWindow", c_int, [c_void_p, c_ulong, c_uint, c_uint]),
@@ -72,14 +73,22 @@ class Screen:
         self.x.XSetErrorHandler(self.ignore)
 
     def window(self):
-        """The last one that came."""
+        """The last one that came with a title; others are only there to try the screen."""
         root, parent, children, count = c_ulong(), c_ulong(), POINTER(c_ulong)(), c_uint()
         top = self.x.XDefaultRootWindow(self.display)
         self.x.XQueryTree(self.display, top, byref(root), byref(parent), byref(children), byref(count))
         windows = children[: count.value] if count.value else []
         if count.value:
             self.x.XFree(children)
-        return windows[-1] if windows else None
+        titled = [window for window in windows if self.has_title(window)]
+        return titled[-1] if titled else None
+
+    def has_title(self, window):
+        title = c_void_p()
+        found = self.x.XFetchName(self.display, window, byref(title))
+        if title:
+            self.x.XFree(title)
+        return bool(found)
 
     def focus(self):
         if window := self.window():
