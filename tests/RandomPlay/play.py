@@ -24,7 +24,7 @@ from pathlib import Path
 HERE = Path(__file__).resolve().parent
 CLIENT = HERE.parent.parent / "src/Client/bin/Release/net10.0/Client"
 GAME_SERVER = HERE.parent / "GameServer/bin/Release/net10.0/GameServer"
-WIDTH, HEIGHT = 1280, 800
+WIDTH, HEIGHT = 640, 400  # small, as the processor draws
 KEYS = ["n", "r", "t", "p", "m", "c", "h", "f", "l", "F3", "F4", "F5", "Escape", "Return", "Tab", "space", "BackSpace"]
 HELD = ["w", "a", "s", "d", "q", "e", "Left", "Right"]
 # Said by the system on purpose, or by machines without the thing that they miss.
@@ -37,7 +37,7 @@ class Screen:
     def __init__(self):
         read, write = os.pipe()
         self.server = subprocess.Popen(
-            ["Xvfb", "-displayfd", str(write), "-screen", "0", f"{WIDTH + 400}x{HEIGHT + 300}x24", "-nolisten", "tcp"],
+            ["Xvfb", "-displayfd", str(write), "-screen", "0", f"{2 * WIDTH}x{2 * HEIGHT}x24", "-nolisten", "tcp"],
             pass_fds=[write],
             stderr=subprocess.DEVNULL,
         )
@@ -51,6 +51,7 @@ class Screen:
             ("XKeysymToKeycode", c_int, [c_void_p, c_ulong]),
             ("XDefaultRootWindow", c_ulong, [c_void_p]),
             ("XQueryTree", c_int, [c_void_p, c_ulong, *[c_void_p] * 4]),
+            ("XFetchName", c_int, [c_void_p, c_ulong, c_void_p]),
             ("XFlush", c_int, [c_void_p]),
             ("XFree", c_int, [c_void_p]),
             ("XResizeWindow", c_int, [c_void_p, c_ulong, c_uint, c_uint]),
@@ -72,14 +73,22 @@ class Screen:
         self.x.XSetErrorHandler(self.ignore)
 
     def window(self):
-        """The last one that came."""
+        """The last one that came with a title; others are only there to try the screen."""
         root, parent, children, count = c_ulong(), c_ulong(), POINTER(c_ulong)(), c_uint()
         top = self.x.XDefaultRootWindow(self.display)
         self.x.XQueryTree(self.display, top, byref(root), byref(parent), byref(children), byref(count))
         windows = children[: count.value] if count.value else []
         if count.value:
             self.x.XFree(children)
-        return windows[-1] if windows else None
+        titled = [window for window in windows if self.has_title(window)]
+        return titled[-1] if titled else None
+
+    def has_title(self, window):
+        title = c_void_p()
+        found = self.x.XFetchName(self.display, window, byref(title))
+        if title:
+            self.x.XFree(title)
+        return bool(found)
 
     def focus(self):
         if window := self.window():
@@ -144,6 +153,9 @@ class Play:
             free.bind(("127.0.0.1", 0))
             self.port = free.getsockname()[1]
         self.start_server()
+        settings = folder / "data/vosk-client/settings.json"
+        settings.parent.mkdir(parents=True, exist_ok=True)
+        settings.write_text(json.dumps({"window.width": WIDTH, "window.height": HEIGHT}))
 
     def note(self, what):
         self.notes.write(f"{time.monotonic():.3f} {what}\n")
@@ -185,7 +197,7 @@ class Play:
 
     def anywhere(self):
         # Every second time near the menu, where there is most to press.
-        x = self.chance.randrange(self.size[0]) if self.chance.random() < 0.5 else self.size[0] - self.chance.randrange(440)
+        x = self.chance.randrange(self.size[0]) if self.chance.random() < 0.5 else self.size[0] - self.chance.randrange(self.size[0] * 2 // 3 + 1)
         return max(x, 0), self.chance.randrange(self.size[1])
 
     def press(self):
@@ -237,7 +249,7 @@ class Play:
             self.screen.key(key, 0)
 
     def resize(self):
-        self.size = self.chance.choice(((WIDTH, HEIGHT), (640, 360), (1600, 1000), (333, 777), (1, 1), (1280, 720), (1000, 1000)))
+        self.size = self.chance.choice(((WIDTH, HEIGHT), (320, 180), (1280, 720), (333, 777), (1, 1), (800, 450), (500, 500)))
         self.note(f"resize {self.size}")
         self.screen.resize(*self.size)
         self.size = max(self.size[0], 2), max(self.size[1], 2)
@@ -277,10 +289,14 @@ class Play:
         elif how == "signal":
             self.client.terminate()
         else:
+            while not self.screen.window() and self.client.poll() is None:
+                time.sleep(0.05)
             self.screen.close_window()
         try:
             code = self.client.wait(15)
-            if how != "kill" and code != 0:
+            # A process that has said nothing yet may not have come to its own handling of signals.
+            unborn = how == "signal" and code == -signal.SIGTERM and not self.output.stat().st_size
+            if how != "kill" and code != 0 and not unborn:
                 self.faults.append(f"run {self.runs}: ended by {how} with {code}")
         except subprocess.TimeoutExpired:
             self.faults.append(f"run {self.runs}: does not end by {how}")

@@ -15,6 +15,9 @@ from vosk_brindle_mesh_client import BrindleMeshClient
 from vosk_math import Vector3
 from VoskEngine import AutoPerf
 
+from sample import menu
+from sample.offers import offers
+
 LONGER = 0.05  # seconds that a frame may last longer than its neighbours
 PERIOD = 10  # seconds between two lines of the report
 
@@ -22,6 +25,7 @@ report = open(os.environ["RANDOM_PLAY_REPORT"], "a", buffering=1)
 chance = random.Random(int(os.environ["RANDOM_PLAY_SEED"]))
 state = {"last": time.monotonic(), "busy": time.thread_time(), "told": time.monotonic(), "scene": None, "online": False}
 frames = []  # how long each lasted, and how much of that this thread had the processor
+entries = []  # of the menu, those that have not had their turn
 heard = {}  # what the game server has said, and how often
 
 recorder = SceneObject("Recorder")
@@ -44,23 +48,46 @@ def tick(frame, unscaled, now):
         (before, _), (length, busy), (after, _) = frames[-3:]
         if length > max(before, after) + LONGER:
             tell(hitch=round(length * 1000), busy=round(busy * 1000), since=here - after - length, until=round(here - after, 3))
-    if chance.random() < 0.002:
-        come_and_go()
-    if chance.random() < 0.002:
-        Camera.get_main().transform.position = Vector3(chance.uniform(-120, 120), chance.uniform(2, 30), chance.uniform(-120, 120))
+    if "canvas" in menu.state:  # the village is there
+        play()
     if state["online"] and chance.random() < 0.05:
         server.SendEntityMsgToServer(1, 1, 1, 2, 2, 9, "Walk", b"here", b"")
     if here > state["told"] + PERIOD:
         measure(here)
 
 
+def play():
+    if chance.random() < 0.002:
+        come_and_go()
+    if chance.random() < 0.01:
+        choose()
+    if chance.random() < 0.002:
+        Camera.get_main().transform.position = Vector3(chance.uniform(-120, 120), chance.uniform(2, 30), chance.uniform(-120, 120))
+
+
 def come_and_go():
-    """A second scene is there for a while."""
-    if state["scene"]:
+    """A second scene is there for a while. What is seen is still the village."""
+    other = SceneManager.GetSceneByName("ActionViewer")
+    if other:
+        SceneManager.UnloadSceneAsync(other)
         state["scene"].Release()
         state["scene"] = None
-    else:
+    elif not state["scene"]:
         state["scene"] = AssetSystem.LoadSceneAsync("scenes/ActionViewer.json", True)
+        state["scene"].Completed += lambda _: SceneManager.GetSceneByName("ActionViewer").GetRootObjects()[0].SetActive(False)
+
+
+def choose():
+    """Each entry of the menu has its turn. In between the player comes back."""
+    if menu.state["visited"] or not menu.state["menu"]:
+        menu.press()
+        return
+    if not entries:
+        entries.extend(script for script in offers() if not (hasattr(script, "missing") and script.missing()))
+        chance.shuffle(entries)
+    script = entries.pop()
+    tell(visits=script.__name__)
+    menu.visit(script)
 
 
 class Listener:

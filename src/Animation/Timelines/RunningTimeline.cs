@@ -70,6 +70,9 @@ sealed class RunningTimeline
 
     void Advance(double seconds)
     {
+        // A director that has been destroyed in this frame has nothing left to work on.
+        if (!director.Exists())
+            return;
         if (clips is null)
             Build();
         double left = jump is null ? seconds : 0;

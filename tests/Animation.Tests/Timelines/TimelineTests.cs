@@ -120,6 +120,20 @@ public sealed class TimelineTests : EngineTest
     }
 
     [Fact]
+    public void OneThatIsDestroyedInItsFirstFrameDoesNotBegin()
+    {
+        var shown = new SceneObject("shown");
+        shown.transform.SetParent(director.transform, false);
+        Add(new ActivationTrack { name = "Shown", clips = [On(0, 1)] });
+        Add(new NoteTrack { clips = [Clip("a", 0, 1)] });
+        director.SetBinding("Shown", shown);
+        director.sceneObject.SetActive(true);
+        Engine.Object.Destroy(director.sceneObject);
+        Frame.Run(0.1);
+        Assert.Empty(heard);
+    }
+
+    [Fact]
     public void APausedOneGoesOnWhereItStood()
     {
         Add(new NoteTrack { clips = [Clip("a", 0, 2)] });
