@@ -3,14 +3,18 @@
 The client runs this before any other script. Those below Assets/Package/scripts are found once "import stores" has opened them.
 """
 
+import marshal
+import os
 import sys
 from importlib.abc import SourceLoader
 from importlib.machinery import ModuleSpec
+from importlib.util import MAGIC_NUMBER, source_hash
 
 from Ambrix.AssetBundles import AssetSystem
-from Engine import Resources, TextAsset
+from Engine import Application, Resources, TextAsset
 
 PACKAGED = "Assets/Package/scripts/"
+COMPILED = Application.get_persistentDataPath() + "/Ambrix/compiled/"
 
 
 class ContentScripts(SourceLoader):
@@ -33,6 +37,28 @@ class ContentScripts(SourceLoader):
         content = script.AssetObject.bytes
         script.Release()
         return content
+
+    def source_to_code(self, data, path):
+        """What a script is compiled to is kept beside a sum of its text and one of itself, for as long as both fit."""
+        file = COMPILED + path.replace("/", ".") + "c"
+        text = MAGIC_NUMBER + source_hash(data)
+        try:
+            with open(file, "rb") as kept:
+                known, whole, code = kept.read(len(text)), kept.read(8), kept.read()
+            if known == text and whole == source_hash(code):
+                return marshal.loads(code)
+        except OSError:
+            pass  # It is the first time.
+        made = super().source_to_code(data, path)
+        code = marshal.dumps(made)
+        try:
+            os.makedirs(COMPILED, exist_ok=True)
+            with open(f"{file}.{os.getpid()}", "wb") as kept:
+                kept.write(text + source_hash(code) + code)
+            os.replace(kept.name, file)
+        except OSError:
+            pass  # The next start compiles it again.
+        return made
 
     def find(self, name):
         path = name.replace(".", "/")

@@ -21,6 +21,7 @@ static class Game
         LogManager.Start();
         OpenContent();
         Settings.Load();
+        PythonEnvManager.Prepare();
         DesktopUtils.Prepare(options.Link);
 
         var window = new Window(

@@ -2,6 +2,8 @@ using System.Runtime.InteropServices;
 using Client;
 using Engine.Platform;
 
+const long StartMemory = 200_000_000;
+
 // The client begins here: Game.Build makes everything in order, GameLoop shows one frame after the other, and with the first
 // frame StartGame starts the scripts.
 try
@@ -19,6 +21,8 @@ using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitS
 int exitCode;
 try
 {
+    // Looking for garbage would only hold the start up. It begins again by itself after so much memory.
+    GC.TryStartNoGCRegion(StartMemory);
     StartProfile.Use();
     using var window = Client.Game.Build(Options.Current);
     exitCode = new GameLoop(window).Run(Options.Current.Frames);

@@ -14,13 +14,32 @@ namespace Ambrix;
 /// </summary>
 public static class PythonEnvManager
 {
+    static Task<(PythonInstallation, StandardLibrary)>? finding;
+
+    /// <summary>
+    /// Has another thread find the interpreter and check its standard library, while this one gets on with the program's start.
+    /// </summary>
+    public static void Prepare()
+    {
+        string? path = Settings.Get<string?>("python.library", null);
+        string folder = Path.Combine(Application.persistentDataPath, "Ambrix");
+        finding ??= Task.Run(() =>
+        {
+            PythonLibrary.Load(path);
+            var installation = PythonInstallation.Find();
+            var library = new StandardLibrary(installation, folder);
+            library.Ensure();
+            return (installation, library);
+        });
+    }
+
     /// <exception cref="PythonLibraryException">There is no interpreter, or its standard library is damaged for good.</exception>
     public static void Init()
     {
-        PythonLibrary.Load(Settings.Get<string?>("python.library", null));
-        var installation = PythonInstallation.Find();
-        var library = new StandardLibrary(installation, Path.Combine(Application.persistentDataPath, "Ambrix"));
-        library.Ensure();
+        Prepare();
+        var found = finding!;
+        finding = null;
+        var (installation, library) = found.GetAwaiter().GetResult();
         NativeModules.Install(typeof(VAzaviz).Assembly, typeof(DistributionModules).Assembly);
         VAzavizEnv.Init(installation, library.Archive, installation.CompiledModules);
         DistributionModules.Install(installation);

@@ -16,6 +16,20 @@ public class StartTests
     }
 
     [Fact]
+    public void CompilesScriptsAgainWhoseCompiledFormIsDamaged()
+    {
+        using (var first = new ClientProcess(null, "--offscreen", "--frames", "1"))
+            Assert.Equal(0, first.WaitForEnd().ExitCode);
+        string kept = Path.Combine(Application.persistentDataPath, "Ambrix/compiled/content.stores.pyc");
+        byte[] damaged = File.ReadAllBytes(kept);
+        damaged.AsSpan(damaged.Length / 2).Fill(0xA7);
+        File.WriteAllBytes(kept, damaged);
+        using (var second = new ClientProcess(null, "--offscreen", "--frames", "1"))
+            Assert.Matches(@"\nHello from Python 3\.\d+\n$", second.WaitForEnd().Output);
+        Assert.NotEqual(damaged, File.ReadAllBytes(kept));
+    }
+
+    [Fact]
     public void ShowsAWindowUntilItIsToEnd()
     {
         const int white = 0xFFFFFF;

@@ -125,6 +125,37 @@ public class DrawTests : DrawingTest
         Reference.Check(canvas, "Instances");
     }
 
+    /// <summary>Those beside the picture are left out, and those far from the eye are drawn with the coarser mesh.</summary>
+    [Theory]
+    [InlineData(0f, 0f, 1f, 1f)]
+    [InlineData(0f, 2f, 1f, 0f)]
+    [InlineData(3.5f, 0f, 0f, 0f)]
+    public void ABatchDrawsWhatIsSeenAsFineAsItIsSeen(float x, float coarseDistance, float middle, float corner)
+    {
+        // The fine one fills the picture wherever it stands, and says that it is smaller.
+        Mesh mesh = Square(20f);
+        mesh.coarser = Square(1f);
+        var batch = new InstanceBatch(1, reach: 1f);
+        batch.Add(Matrix4x4.Translate(new(x, 0f, 0f)), default);
+        var canvas = Canvas();
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.SetViewProjection(Matrix4x4.identity, Matrix4x4.Ortho(-2f, 2f, -2f, 2f, -2f, 2f));
+            commands.DrawMeshInstanced(mesh, 0, MaterialOf(Plain), 0, batch, new(Vector3.back * 5f, coarseDistance));
+            commands.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
+        });
+        Assert.Equal((middle, corner), (PixelOf(canvas, 32, 32).g, PixelOf(canvas, 2, 2).g));
+
+        static Mesh Square(float size) =>
+            new()
+            {
+                vertices = Array.ConvertAll(Shapes.Quad.vertices, corner => corner * size),
+                uv = Shapes.Quad.uv,
+                triangles = Shapes.Quad.triangles,
+            };
+    }
+
     [Fact]
     public void MaterialValuesAreReadWhenTheBufferRuns()
     {

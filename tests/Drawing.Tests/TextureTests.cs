@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Engine;
 using Engine.Rendering;
 using static EngineTests.Rendering.TestShaders;
@@ -139,6 +140,44 @@ public class TextureTests : DrawingTest
         var canvas = Canvas(112, depth: 0);
         Fill(canvas, levels);
         Reference.Check(canvas, "Mips");
+    }
+
+    /// <summary>Where the processor draws, a shader of ours makes them.</summary>
+    [Fact]
+    public void SmallerLevelsOfCubesAreThoseOfTheDriver()
+    {
+        const int size = 16;
+        var format = GraphicsFormat.R16G16B16A16_SFloat;
+        var cube = new RenderTexture(
+            new RenderTextureDescription(size, size, format, 0) { dimension = TextureDimension.Cube, useMipMap = true }
+        );
+        Material waves = MaterialOf(
+            Full("uniform float _Face; void main() { color = sin(vec4(9, 7, 5, 3) * (uv.x + uv.y * _Face)); }")
+        );
+        for (int face = 0; face < 6; face++)
+        {
+            waves.SetFloat("_Face", face);
+            Run(commands => commands.Blit(RenderTargetId.None, new RenderTargetId(cube, 0, face), waves));
+        }
+        cube.GenerateMips();
+        var ours = Levels();
+        Device.Gl.GenerateTextureMipmap(cube.Use());
+        Assert.Equal(5, ours.Length);
+        foreach (var (own, other) in ours.Zip(Levels()))
+            Assert.All(own.Zip(other), pair => Assert.Equal((float)pair.First, (float)pair.Second, 0.01f));
+
+        Half[][] Levels() =>
+            [
+                .. Enumerable
+                    .Range(0, cube.mipmapCount)
+                    .Select(mip =>
+                    {
+                        var texels = new Half[(size >> mip) * (size >> mip) * 6 * 4];
+                        var all = (size >> mip, size >> mip, 6);
+                        TextureStorage.Read(cube.Use(), format, mip, default, all, MemoryMarshal.AsBytes(texels.AsSpan()));
+                        return texels;
+                    }),
+            ];
     }
 
     [Fact]

@@ -4,8 +4,8 @@ using VoskPallad;
 namespace SampleScene.Figures;
 
 /// <summary>
-/// A villager as one of thousands: a single mesh with a part for each material, an eighth of the triangles, and no bones of its own,
-/// since its poses are baked.
+/// A villager as one of thousands: a single mesh with a part for each material, an eighth of the triangles and still fewer from afar, and
+/// no bones of its own, since its poses are baked.
 /// </summary>
 sealed class CrowdFigure
 {
@@ -38,15 +38,7 @@ sealed class CrowdFigure
     public IEnumerable<SceneObject> Build(string name, Material cloth, Material[] otherCloths)
     {
         Material[] materials = [.. parts.Select(part => part.material).Distinct()];
-        Mesh mesh = Join([.. parts.Select(part => part.mesh)]);
-        mesh.name = name + "InCrowd";
-        mesh.subMeshCount = materials.Length;
-        int[][] triangles = [.. Shifted()];
-        for (int i = 0; i < materials.Length; i++)
-            mesh.SetTriangles(
-                [.. parts.Zip(triangles).Where(p => p.First.material == materials[i]).SelectMany(p => p.Second)],
-                i
-            );
+        Mesh mesh = Join([.. parts.Select(part => part.mesh)], materials);
         yield return Show(name, mesh, materials);
         for (int i = 0; i < otherCloths.Length; i++)
             yield return Show($"{name}{i + 2}", mesh, Array.ConvertAll(materials, m => m == cloth ? otherCloths[i] : m));
@@ -66,18 +58,8 @@ sealed class CrowdFigure
         return figure;
     }
 
-    IEnumerable<int[]> Shifted()
-    {
-        int first = 0;
-        foreach (var (mesh, _) in parts)
-        {
-            int start = first;
-            yield return Array.ConvertAll(mesh.triangles, vertex => vertex + start);
-            first += mesh.vertexCount;
-        }
-    }
-
-    static Mesh Join(Mesh[] meshes)
+    /// <summary>All parts in one mesh. Its coarser forms are made of theirs.</summary>
+    Mesh Join(Mesh[] meshes, Material[] materials)
     {
         var joined = new Mesh
         {
@@ -88,11 +70,31 @@ sealed class CrowdFigure
             colors = [.. meshes.SelectMany(mesh => mesh.colors)],
             boneWeights = [.. meshes.SelectMany(mesh => mesh.boneWeights)],
             bindposes = meshes[0].bindposes,
+            subMeshCount = materials.Length,
         };
+        if (meshes.Any(mesh => mesh.coarser is not null))
+            joined.coarser = Join(Array.ConvertAll(meshes, mesh => mesh.coarser ?? mesh), materials);
+        int[][] triangles = [.. Shifted(meshes)];
+        for (int i = 0; i < materials.Length; i++)
+            joined.SetTriangles(
+                [.. parts.Zip(triangles).Where(p => p.First.material == materials[i]).SelectMany(p => p.Second)],
+                i
+            );
         joined.RecalculateBounds();
         return joined;
 
         static Vector4[] Tangents(Mesh mesh) => mesh.tangents.Length > 0 ? mesh.tangents : new Vector4[mesh.vertexCount];
         static Vector2[] Places(Mesh mesh) => mesh.uv.Length > 0 ? mesh.uv : new Vector2[mesh.vertexCount];
+    }
+
+    static IEnumerable<int[]> Shifted(Mesh[] meshes)
+    {
+        int first = 0;
+        foreach (Mesh mesh in meshes)
+        {
+            int start = first;
+            yield return Array.ConvertAll(mesh.triangles, vertex => vertex + start);
+            first += mesh.vertexCount;
+        }
     }
 }

@@ -165,12 +165,17 @@ sealed class People
         var figure = new CrowdFigure();
         foreach (var (part, material) in parts)
         {
-            Mesh mesh = part.Build(whole, FarDetail(part, villager));
-            figure.Add(part.IsHair ? CrowdFigure.LiftHair(mesh) : mesh, material);
+            float detail = FarDetail(part, villager);
+            Mesh mesh = part.Build(whole, detail);
+            mesh.coarser = part.Build(whole, detail * 0.4f, isFar: true);
+            mesh.coarser.coarser = part.Build(whole, detail * 0.15f, isFar: true);
+            for (Mesh? hair = part.IsHair ? mesh : null; hair is not null; hair = hair.coarser)
+                CrowdFigure.LiftHair(hair);
+            figure.Add(mesh, material);
         }
         figure.Add(eyes, materials.Eyes);
         Crowd.AddRange(figure.Build(villager.Name, materials.Cloth, materials.DyedCloths));
-        Meshes.Add(Crowd[^1].GetComponent<SkinnedMeshRenderer>()!.sharedMesh!);
+        AddMesh(Crowd[^1].GetComponent<SkinnedMeshRenderer>()!.sharedMesh!, villager.Name + "InCrowd");
     }
 
     SkinnedMeshRenderer Show(SceneObject person, string name, Mesh mesh, Material material, List<Transform> bones)

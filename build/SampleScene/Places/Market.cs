@@ -22,7 +22,7 @@ sealed class Market
 
     public Market(Materials materials)
     {
-        Mesh[] meshes = [.. kinds.Select((kind, i) => Named(Props.Stall(kind.stripe, kind.goods), $"Stall{i}"))];
+        Mesh[] meshes = [.. kinds.Select((kind, i) => Props.Stall($"Stall{i}", kind.stripe, kind.goods))];
         int count = 0;
         for (int i = 2; i < Ground.Path.Length - 2; i++)
         {
@@ -45,11 +45,5 @@ sealed class Market
                     Stalls.Show(stall, meshes[count++ % meshes.Length], materials.Wood, materials.Cloth, materials.Cloth);
                 }
         }
-    }
-
-    static Mesh Named(Mesh mesh, string name)
-    {
-        mesh.name = name;
-        return mesh;
     }
 }

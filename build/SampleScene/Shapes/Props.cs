@@ -200,9 +200,11 @@ static class Props
     }
 
     /// <summary>A table with goods under an awning, open towards -z: the frame, the cloth, and what is sold.</summary>
-    public static Mesh Stall(Color stripe, Color goods)
+    public static Mesh Stall(string name, Color stripe, Color goods) =>
+        MeshBuilder.InSteps(name, 1, builder => AddStall(builder, stripe, goods));
+
+    static void AddStall(MeshBuilder builder, Color stripe, Color goods)
     {
-        var builder = new MeshBuilder();
         foreach (float x in (float[])[-1.3f, 1.3f])
         {
             builder.Beam(new(x, -0.4f, -0.6f), new(x, 2.1f, -0.6f), 0.07f);
@@ -238,8 +240,6 @@ static class Props
             builder.Color = Color.Lerp(goods, new(0.55f, 0.42f, 0.25f), i * 5 % 7 / 9f).linear;
             builder.Tube([(new(x, 0.88f, z), 0.13f), (new(x, 1f, z), 0.15f), (new(x, 1.07f, z), 0.02f)], 6, 1f);
         }
-        builder.Color = Color.white;
-        return builder.Build("Stall");
     }
 
     public static Mesh Barrel() => MeshBuilder.InSteps("Barrel", 1, AddBarrel);

@@ -72,6 +72,7 @@ sealed class Ground(Relief relief, Material village)
         material.SetTexture("_LandMap", textures[0]);
         material.SetTexture("_CoverMap", textures[1]);
         material.SetTexture("_NormalMap", textures[2]);
+        material.SetFloat("_BroadDetail", 0.6f);
         material.SetVector("_LandArea", new(1f / side, (0.5f - left) / side, (0.5f - near) / side, 0f));
         return (material, textures);
     }

@@ -10,6 +10,7 @@
 @property texture2D _HardSlopes = gray // the same for the third and the fourth
 @property vector _LayerSmoothness = 0.12 0.17 0.24 0.2
 @property float _LayerSize = 4 // how much land those textures cover
+@property float _BroadDetail = 0 // how strongly the same brightness shows once more, much larger, for who looks down from a height
 @property float _BumpScale = 1
 @include "ObjectShader.glsl"
 @include "GroundTiles.glsl"
@@ -29,6 +30,7 @@ Ground BlendGround(vec2 place)
     vec4 hard = texture(_HardSlopes, uv) * 2.0 - 1.0;
     vec2 slope = soft.xy * cover.x + soft.zw * cover.y + hard.xy * cover.z + hard.zw * cover.w;
     float detail = dot(texture(_Details, uv), cover) * 2.0;
+    detail *= mix(1.0, dot(texture(_Details, uv.yx * 0.08), cover) * 2.0, _BroadDetail);
     return Ground(texture(_LandMap, map).rgb * detail, slope * _BumpScale, dot(_LayerSmoothness, cover));
 }
 

@@ -37,21 +37,30 @@ public sealed partial class AnimationInstanceMgr
             }
             CacheKey key = new(mesh, prototypeName, attached?.BoneName ?? "", attached?.Parent.protoTypeName ?? "");
             if (!vertexCachePool.TryGetValue(key, out VertexCache? cache))
-            {
-                int poses = FindTexture_internal(attached?.Parent.protoTypeName ?? prototypeName);
-                vertexCachePool[key] = cache = new(key, poses) { bindPose = bindPose };
-                if (renderer is SkinnedMeshRenderer skin)
-                    cache.Follow(mesh.boneWeights, Remap(skin, bones), bonePerVertex);
-                else if (attached is { } place)
-                    cache.Attach((place.Bone, place.BindPose), LocalPlace(renderer.transform, lodInfo.root));
-                else if (FindBone(bones, renderer.transform) is var (bone, local))
-                    cache.Attach((bone, bindPose[bone]), local);
-                cache.WriteBones();
-            }
+                vertexCachePool[key] = cache = Make(key, renderer);
             MaterialSet materials = new(renderer.sharedMaterials);
             if (!cache.instanceBlockList.TryGetValue(materials, out MaterialBlock? block))
                 cache.instanceBlockList[materials] = block = new(materials, renderer.shadowCastingMode != ShadowCastingMode.Off);
             (lodInfo.vextexCacheList[i], lodInfo.materialBlockList[i]) = (cache, block);
+        }
+
+        VertexCache Make(CacheKey key, Renderer renderer)
+        {
+            int poses = FindTexture_internal(attached?.Parent.protoTypeName ?? prototypeName);
+            Mesh? coarser = key.Mesh.coarser;
+            var cache = new VertexCache(key, poses)
+            {
+                bindPose = bindPose,
+                Coarser = coarser.Exists() && coarser.isReadable ? Make(key with { Mesh = coarser }, renderer) : null,
+            };
+            if (renderer is SkinnedMeshRenderer skin)
+                cache.Follow(key.Mesh.boneWeights, Remap(skin, bones), bonePerVertex);
+            else if (attached is { } place)
+                cache.Attach((place.Bone, place.BindPose), LocalPlace(renderer.transform, lodInfo.root));
+            else if (FindBone(bones, renderer.transform) is var (bone, local))
+                cache.Attach((bone, bindPose[bone]), local);
+            cache.WriteBones();
+            return cache;
         }
     }
 

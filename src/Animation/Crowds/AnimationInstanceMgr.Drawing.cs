@@ -16,14 +16,15 @@ public sealed partial class AnimationInstanceMgr
     {
         if (isShadow && !drawShadow)
             return;
+        ViewDetail seen = isShadow ? ViewDetail.Current.OfShadows : ViewDetail.Current;
         foreach (VertexCache cache in vertexCachePool.Values)
         foreach (MaterialBlock block in cache.instanceBlockList.Values)
             if (!isShadow || block.castsShadows)
                 foreach (InstancePackages packages in block.packageList)
-                    Draw(cmd, cache.mesh, packages, isShadow);
+                    Draw(cmd, cache.mesh, packages, isShadow, seen);
     }
 
-    static void Draw(CommandBuffer cmd, Mesh mesh, InstancePackages packages, bool isShadow)
+    static void Draw(CommandBuffer cmd, Mesh mesh, InstancePackages packages, bool isShadow, in ViewDetail seen)
     {
         Material?[] materials = isShadow ? packages.shadowMaterial : packages.material;
         for (int part = 0; part < Math.Min(mesh.subMeshCount, materials.Length); part++)
@@ -32,7 +33,7 @@ public sealed partial class AnimationInstanceMgr
                 continue;
             foreach (InstanceBatch package in packages.filled)
                 if (package.Count > 0)
-                    cmd.DrawMeshInstanced(mesh, part, material, isShadow ? ShadowPass : ColorPass, package);
+                    cmd.DrawMeshInstanced(mesh, part, material, isShadow ? ShadowPass : ColorPass, package, seen);
         }
     }
 }

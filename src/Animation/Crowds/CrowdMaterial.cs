@@ -9,9 +9,6 @@ static class CrowdMaterial
     const string Instancing = "INSTANCING_ON";
     const string Holes = "_ALPHATEST_ON";
 
-    /// <summary>Poses reach farther than the figure at rest.</summary>
-    const float Spread = 1.5f;
-
     static readonly int boneTexture = Shader.PropertyToID("_boneTexture");
     static readonly int reach = Shader.PropertyToID("_figureReach");
     static readonly int width = Shader.PropertyToID("_boneTextureWidth");
@@ -52,14 +49,12 @@ static class CrowdMaterial
         )
             return;
         Texture2D shown = poses.boneTexture[texture];
-        Bounds bounds = cache.mesh.bounds;
-        float farthest = Vector3.Max(bounds.max, bounds.min * -1f).magnitude * Spread;
         foreach (Material? material in materials)
         {
             if (!material.Exists())
                 continue;
             material.SetTexture(boneTexture, shown);
-            material.SetFloat(reach, farthest);
+            material.SetFloat(reach, cache.Reach);
             material.SetInt(width, shown.width);
             material.SetInt(height, shown.height);
             material.SetInt(blockWidth, poses.blockWidth);

@@ -33,7 +33,7 @@ public sealed class MaterialBlock(MaterialSet source, bool castsShadows)
     {
         while (packageList.Count <= texture)
         {
-            var packages = new InstancePackages(Array.ConvertAll(source.materials, CrowdMaterial.Make));
+            var packages = new InstancePackages(Array.ConvertAll(source.materials, CrowdMaterial.Make), cache.Reach);
             CrowdMaterial.Prepare(packages.material, cache, packageList.Count);
             packageList.Add(packages);
         }
@@ -49,7 +49,8 @@ public sealed class MaterialBlock(MaterialSet source, bool castsShadows)
 }
 
 /// <summary>Figures that are drawn with the same values, as many in one draw as a package holds.</summary>
-public sealed class InstancePackages(Material?[] material)
+/// <param name="reach">How far a figure reaches from its place.</param>
+public sealed class InstancePackages(Material?[] material, float reach)
 {
     readonly List<InstanceBatch> packages = [];
     int current;
@@ -75,7 +76,7 @@ public sealed class InstancePackages(Material?[] material)
         if (packages.Count > 0 && packages[current].IsFull)
             current++;
         if (current == packages.Count)
-            packages.Add(new(packageSize));
+            packages.Add(new(packageSize, reach));
         packages[current].Add(worldMatrix, values);
     }
 }

@@ -13,6 +13,9 @@ public sealed class VertexCache
     /// <summary>What a vertex has in place of the share of a bone that was left out.</summary>
     const float Dropped = -0.1f;
 
+    /// <summary>Poses reach farther than the figure at rest.</summary>
+    const float Spread = 1.5f;
+
     const int BoneChannel = 2;
     const int ColorChannel = 3;
 
@@ -34,9 +37,20 @@ public sealed class VertexCache
     {
         (this.nameCode, this.boneTextureIndex) = (nameCode, boneTextureIndex);
         mesh = (Mesh)Engine.Object.Instantiate(nameCode.Mesh);
+        mesh.coarser = null;
         weight = new Vector4[mesh.vertexCount];
         boneIndex = new Vector4[mesh.vertexCount];
         Array.Fill(weight, new(1f, Dropped, Dropped, Dropped));
+    }
+
+    /// <summary>How far a figure in any pose reaches from its place.</summary>
+    public float Reach => Vector3.Max(mesh.bounds.max, mesh.bounds.min * -1f).magnitude * Spread;
+
+    /// <summary>The same for the coarser form of the mesh, where it has one.</summary>
+    public VertexCache? Coarser
+    {
+        get;
+        init => mesh.coarser = (field = value)?.mesh;
     }
 
     /// <summary>Takes the bones from the mesh.</summary>
@@ -111,6 +125,7 @@ public sealed class VertexCache
     public void Free()
     {
         Engine.Object.Destroy(mesh);
+        Coarser?.Free();
         foreach (MaterialBlock block in instanceBlockList.Values)
             block.Free();
     }

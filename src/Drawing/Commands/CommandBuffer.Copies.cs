@@ -75,8 +75,8 @@ public sealed partial class CommandBuffer
     {
         public static void Run(in MipFill c, CommandList list, ReadOnlySpan<byte> _)
         {
-            if (RenderTargets.Resolve(c.Texture.In(list)) is { mipmapCount: > 1 } texture)
-                Device.Gl.GenerateTextureMipmap(texture.Use());
+            if (RenderTargets.Resolve(c.Texture.In(list)) is { } texture)
+                TextureLevels.Fill(texture);
         }
     }
 }

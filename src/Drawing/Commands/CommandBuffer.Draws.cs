@@ -29,18 +29,21 @@ public sealed partial class CommandBuffer
             MemoryMarshal.AsBytes(matrices.AsSpan(0, count))
         );
 
-    /// <summary>The instances that the batch has when the draw runs.</summary>
+    /// <summary>Those instances that the batch has when the draw runs, and that can be seen in the view which is set then.</summary>
+    /// <param name="detail">Tells how fine each instance is drawn.</param>
     public void DrawMeshInstanced(
         MeshBase mesh,
         int subMesh,
         Material material,
         int pass,
         InstanceBatch instances,
+        in ViewDetail detail,
         MaterialPropertyBlock? properties = null
     ) =>
         list.Add(
             new BatchDraw(
                 list.Keep(instances),
+                detail,
                 new(list.Keep(mesh), subMesh, list.Keep(material), pass, list.KeepCopy(properties))
             )
         );
@@ -89,10 +92,13 @@ public sealed partial class CommandBuffer
     /// <summary>What all draws have in common.</summary>
     readonly record struct DrawParts(int Mesh, int SubMesh, int Material, int Pass, int Properties)
     {
-        public void Draw(CommandList list, int firstInstance, int count, bool mirrored)
+        public void Draw(CommandList list, int firstInstance, int count, bool mirrored) =>
+            Draw(list, list.Get<MeshBase>(Mesh), firstInstance, count, mirrored);
+
+        /// <summary>The same with another mesh in the place of the recorded one.</summary>
+        public void Draw(CommandList list, MeshBase mesh, int firstInstance, int count, bool mirrored)
         {
             var material = list.Get<Material>(Material);
-            var mesh = list.Get<MeshBase>(Mesh);
             var properties = list.Find<MaterialPropertyBlock>(Properties);
             var (pass, end) = material.PassesOf(Pass);
             for (; pass < end; pass++)
@@ -123,13 +129,13 @@ public sealed partial class CommandBuffer
         }
     }
 
-    readonly record struct BatchDraw(int Instances, DrawParts Parts) : ICommand<BatchDraw>
+    readonly record struct BatchDraw(int Instances, ViewDetail Detail, DrawParts Parts) : ICommand<BatchDraw>
     {
         public static void Run(in BatchDraw c, CommandList list, ReadOnlySpan<byte> _)
         {
             var instances = list.Get<InstanceBatch>(c.Instances);
-            if (instances.Count > 0)
-                c.Parts.Draw(list, instances.Send(), instances.Count, instances.IsMirrored);
+            foreach (var (form, first, count) in instances.SeenForms(list.Get<MeshBase>(c.Parts.Mesh), c.Detail))
+                c.Parts.Draw(list, form, first, count, instances.IsMirrored);
         }
     }
 

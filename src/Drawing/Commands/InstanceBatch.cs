@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Engine.Rendering;
 
 /// <summary>
@@ -7,13 +9,24 @@ namespace Engine.Rendering;
 public sealed class InstanceBatch
 {
     readonly ObjectData[] objects;
+    readonly MeshBase?[] forms;
+    readonly List<(MeshBase Form, int First, int Count)> seenForms = [];
+    readonly float reach;
     long sentIn = -1;
     int first;
+    MeshBase? seenMesh;
+    ViewDetail seenDetail;
+    Matrix4x4 seenView;
 
-    public InstanceBatch(int capacity)
+    /// <param name="reach">
+    /// How far an instance reaches from its place, where that has no scale. Those that lie wholly beside a picture are left out of it.
+    /// </param>
+    public InstanceBatch(int capacity, float reach)
     {
         objects = new ObjectData[capacity];
         Array.Fill(objects, Streams.Objects.Neutral);
+        forms = new MeshBase?[capacity];
+        this.reach = reach;
     }
 
     public int Count { get; private set; }
@@ -40,16 +53,58 @@ public sealed class InstanceBatch
     /// <summary>Instances that are turned inside out are drawn in batches of their own; the first one tells.</summary>
     internal bool IsMirrored => MeshDraws.Mirrors(objects[0].ObjectToWorld);
 
-    /// <summary>Sees to it that the device has them, and tells the number of the first.</summary>
-    internal int Send()
+    /// <summary>What is to be drawn in the view that is set: each form of the mesh that somebody shows, with the range of those who do.</summary>
+    internal ReadOnlySpan<(MeshBase Form, int First, int Count)> SeenForms(MeshBase mesh, in ViewDetail detail)
+    {
+        Matrix4x4 view = Globals.Values.Get(BuiltinProperties.ViewProjectionMatrix, Matrix4x4.identity);
+        // Most draws show the parts of one mesh in one view.
+        if (!Send() || seenMesh != mesh || seenDetail != detail || !seenView.Equals(view))
+        {
+            (seenMesh, seenDetail, seenView) = (mesh, detail, view);
+            FindForms();
+        }
+        return CollectionsMarshal.AsSpan(seenForms);
+    }
+
+    /// <summary>Sees to it that the device has the instances. False when it had them not yet.</summary>
+    bool Send()
     {
         if (sentIn == Device.FrameNumber)
-            return first;
+            return true;
         sentIn = Device.FrameNumber;
-        objects.AsSpan(0, Count).CopyTo(MeshDraws.AddObjects(Count, out int number));
-        Span<int> instances = MeshDraws.AddInstances(Count, out first);
-        for (int i = 0; i < instances.Length; i++)
-            instances[i] = number + i;
-        return first;
+        objects.AsSpan(0, Count).CopyTo(MeshDraws.AddObjects(Count, out first));
+        return false;
+    }
+
+    void FindForms()
+    {
+        seenForms.Clear();
+        FrustumPlanes planes = FrustumPlanes.From(seenView);
+        // What stands before a light's view casts its shadow into it: its near and far planes do not count.
+        ReadOnlySpan<Plane> sides = planes[..4];
+        for (int i = 0; i < Count; i++)
+            forms[i] = FormOf(objects[i].ObjectToWorld, sides);
+        for (MeshBase? form = seenMesh; form is not null; form = form.Coarser)
+        {
+            int count = forms.AsSpan(0, Count).Count(form);
+            if (count == 0)
+                continue;
+            Span<int> instances = MeshDraws.AddInstances(count, out int firstInstance);
+            seenForms.Add((form, firstInstance, count));
+            for (int i = 0, next = 0; next < count; i++)
+                if (forms[i] == form)
+                    instances[next++] = first + i;
+        }
+    }
+
+    /// <summary>Null for an instance that is not seen.</summary>
+    MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides)
+    {
+        Vector3 middle = place.GetColumn(3);
+        float size = reach * ((Vector3)place.GetColumn(0)).magnitude;
+        foreach (ref readonly Plane side in sides)
+            if (side.GetDistanceToPoint(middle) < -size)
+                return null;
+        return seenMesh!.FormAt(Vector3.Distance(middle, seenDetail.Eye) - size, seenDetail.CoarseDistance);
     }
 }

@@ -29,15 +29,14 @@ public sealed partial class CullingResults
             (parameters.cullingOptions & CullingOptions.NeedsLighting) != 0
             || (drawing.perObjectData & PerObjectData.LightIndices) != 0;
         int first = objects.NumberVisible(lights, Visible, parameters.camera, areLit);
-        draws.Submit(states, drawing.enableInstancing, parameters.IsMirrored, first, objects);
+        draws.Submit(states, parameters.IsMirrored, first, objects);
     }
 
     internal void DrawShadowCasters(RendererDraws draws, in ShadowDrawingSettings settings, ShaderTagId pass)
     {
         StayCurrent();
         var drawing = new DrawingSettings(pass, new(parameters.camera, SortingCriteria.OptimizeStateChanges));
-        // Shadows are not looked at as closely.
-        draws.Begin(drawing, RenderQueueRange.all, default, parameters.coarseDistance * 0.4f);
+        draws.Begin(drawing, RenderQueueRange.all, default, parameters.coarseDistance * ViewDetail.ShadowShare);
         uint layers = settings.useRenderingLayerMaskTest
             ? visibleLights[settings.lightIndex].light!.renderingLayerMask
             : uint.MaxValue;
@@ -51,7 +50,7 @@ public sealed partial class CullingResults
             )
                 draws.Add(row, objects.Number(row, parameters.camera));
         }
-        draws.Submit(default, merge: true, mirrored: false);
+        draws.Submit(default, mirrored: false);
     }
 
     /// <summary>Draws what casts shadows into a space with passes of its own choice, whether the camera sees it or not.</summary>
@@ -67,7 +66,7 @@ public sealed partial class CullingResults
         NumberRows();
         foreach (int row in casters.Find(space.cullingPlanes, (uint)filtering.layerMask))
             draws.Add(row, objects.Number(row, parameters.camera));
-        draws.Submit(default, drawing.enableInstancing, mirrored: false);
+        draws.Submit(default, mirrored: false);
     }
 
     void NumberRows() =>

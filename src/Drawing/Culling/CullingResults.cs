@@ -52,6 +52,7 @@ public sealed partial class CullingResults
         if (free is null)
             all.Add(free = new());
         free.parameters = parameters;
+        ViewDetail.Current = new(parameters.Eye, parameters.coarseDistance);
         free.CullRenderers();
         free.lights.Collect(parameters);
         return free;

@@ -48,6 +48,8 @@ sealed class DrawOrder
         Count++;
     }
 
+    public bool EndsWith(ulong key, ulong layer) => Count > 0 && draws[Count - 1].key == key && layers[Count - 1] == layer;
+
     public void Sort()
     {
         SortBy(keyBits, byLayer: false);

@@ -2,20 +2,22 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// Draws renderers of the table: finds the passes, puts the draws in order, and hands runs of equal ones to the device as
-/// one. The device gets only numbers of objects; what it knows of them it was told before.
+/// one. The device gets only numbers of objects; what it knows of them it was told before. Equal objects that are added one
+/// after another, as they are when they were made together, are put in order as one.
 /// </summary>
 sealed class RendererDraws
 {
     /// <summary>Makes numbers below 0 the smallest: sorting layers and orders have a sign.</summary>
     const ulong DefaultLayer = 0x80008000_00000000;
 
-    const float CoarserStep = 2.2f;
-
     readonly PassChoices passes = new();
     readonly DrawOrder order = new();
     DrawItem[] items = new DrawItem[256];
+    int[] numbers = new int[256];
+    int numberCount;
     DrawSorting sorting;
     float coarseDistance;
+    bool merges;
 
     /// <summary>Nothing of what was added has a wanted pass.</summary>
     public bool IsEmpty => order.Count == 0;
@@ -24,46 +26,52 @@ sealed class RendererDraws
     public void Begin(in DrawingSettings drawing, RenderQueueRange queues, in RenderStates states, float coarseDistance = 0f)
     {
         this.coarseDistance = coarseDistance;
+        merges = drawing.enableInstancing;
         passes.Begin(drawing, queues, states);
         order.Clear();
+        numberCount = 0;
         sorting = new(drawing.sortingSettings);
     }
 
     /// <summary>Adds the draws of one row, whose object the device knows by <paramref name="number"/>.</summary>
     public void Add(int row, int number)
     {
+        if (numberCount == numbers.Length)
+            Array.Resize(ref numbers, numberCount * 2);
+        numbers[numberCount] = number;
         if ((RendererTable.Traits[row] & DrawableTraits.Special) == 0)
-        {
-            Add(RendererTable.FirstParts[row], row, number, 0, DefaultLayer);
-            return;
-        }
-        DrawableEntry entry = RendererTable.Entries[row];
-        int firstPass = DrawSorting.PlaceAtDistance(entry.SortingKey) is > 0 and var place
-            ? place
-            : passes.Of(entry.Parts[0].Material).first;
-        for (int part = 0; part < entry.Parts.Length; part++)
-            Add(entry.Parts[part], row, number, part, DefaultLayer ^ entry.SortingKey, firstPass);
+            Add(RendererTable.FirstParts[row], row, DefaultLayer);
+        else
+            AddParts(row);
+        numberCount++;
     }
 
     /// <summary>Hands everything added to the device.</summary>
-    /// <param name="merge">Equal things become instances of one draw.</param>
     /// <param name="mirrored">The whole picture is mirrored.</param>
     /// <param name="firstNumber">What the objects' numbers are counted from.</param>
     /// <param name="lit">Knows which of the objects lamps reach.</param>
-    public void Submit(in RenderStates states, bool merge, bool mirrored, int firstNumber = 0, PictureObjects? lit = null)
+    public void Submit(in RenderStates states, bool mirrored, int firstNumber = 0, PictureObjects? lit = null)
     {
-        int count = order.Count;
-        if (count == 0)
+        if (IsEmpty)
             return;
         order.Sort();
-        ReadOnlySpan<OrderedDraw> draws = order.Draws;
+        int count = 0;
+        foreach (OrderedDraw draw in order.Draws)
+            count += items[draw.item].Count;
         Span<int> instances = MeshDraws.AddInstances(count, out int firstInstance);
-        for (int i = 0; i < count; i++)
-            instances[i] = firstNumber + items[draws[i].item].Number;
+        foreach (OrderedDraw draw in order.Draws)
+        {
+            DrawItem item = items[draw.item];
+            for (int i = 0; i < item.Count; i++)
+                instances[i] = firstNumber + numbers[item.First + i];
+            instances = instances[item.Count..];
+        }
+        if (!KeywordList.FoldsSwitches)
+            lit = null;
 
         try
         {
-            DrawInOrder(states, firstInstance, merge, mirrored, KeywordList.FoldsSwitches ? lit : null);
+            DrawInOrder(states, firstInstance, mirrored, lit);
         }
         finally
         {
@@ -72,73 +80,95 @@ sealed class RendererDraws
         }
     }
 
-    void DrawInOrder(in RenderStates states, int firstInstance, bool merge, bool mirrored, PictureObjects? lit)
+    void DrawInOrder(in RenderStates states, int firstInstance, bool mirrored, PictureObjects? lit)
     {
         ReadOnlySpan<OrderedDraw> draws = order.Draws;
-        int count = draws.Length;
         int state = RenderStates.None;
         DrawState.Replace(states[state]);
-        for (int first = 0; first < count; )
+        for (int i = 0; i < draws.Length; )
         {
-            ref readonly DrawItem item = ref items[draws[first].item];
-            ref readonly DrawPart part = ref PartOf(item, out MaterialPropertyBlock? properties);
-            bool isMirrored = IsMirrored(item);
-            int next = first + 1;
-            while (merge && next < count && IsSame(items[draws[next].item], item, part, properties, isMirrored))
-                next++;
-            DrawState.WithoutLamps = lit is not null && !HaveLamps(lit, draws[first..next]);
+            ref readonly DrawItem item = ref items[draws[i].item];
             PassChoice pass = passes.All[item.Pass];
             if (pass.State != state)
                 DrawState.Replace(states[state = pass.State]);
+            int count = item.Count;
+            bool mayHaveLamps = HasLamps(lit, item);
+            for (i++; merges && i < draws.Length && items[draws[i].item].IsLike(item); i++)
+            {
+                count += items[draws[i].item].Count;
+                mayHaveLamps |= HasLamps(lit, items[draws[i].item]);
+            }
+            DrawState.WithoutLamps = !mayHaveLamps;
             MeshDraws.Draw(
                 item.Mesh,
-                part.SubMesh,
+                item.SubMesh,
                 pass.Material,
                 pass.Pass,
-                firstInstance + first,
-                next - first,
-                properties,
-                isMirrored != mirrored
+                firstInstance,
+                count,
+                item.Properties,
+                item.IsMirrored != mirrored
             );
-            first = next;
+            firstInstance += count;
         }
     }
 
-    bool HaveLamps(PictureObjects lit, ReadOnlySpan<OrderedDraw> draws)
+    bool HasLamps(PictureObjects? lit, in DrawItem item)
     {
-        foreach (ref readonly OrderedDraw draw in draws)
-            if (lit.HasLamps(items[draw.item].Number))
+        if (lit is null)
+            return true;
+        foreach (int number in numbers.AsSpan(item.First, item.Count))
+            if (lit.HasLamps(number))
                 return true;
         return false;
     }
 
-    void Add(in DrawPart part, int row, int number, int partIndex, ulong layer, int firstPass = -1)
+    void AddParts(int row)
+    {
+        DrawableEntry entry = RendererTable.Entries[row];
+        int firstPass = DrawSorting.PlaceAtDistance(entry.SortingKey) is > 0 and var place
+            ? place
+            : passes.Of(entry.Parts[0].Material).first;
+        foreach (ref readonly DrawPart part in entry.Parts.AsSpan())
+            Add(part, row, DefaultLayer ^ entry.SortingKey, firstPass, entry.Properties);
+    }
+
+    void Add(in DrawPart part, int row, ulong layer, int firstPass = -1, MaterialPropertyBlock? properties = null)
     {
         var (first, count) = passes.Of(part.Material);
         if (count == 0)
             return;
+        firstPass = firstPass < 0 ? first : firstPass;
         bool mayBeCoarse = coarseDistance > 0f && part.Mesh.Coarser is not null;
         float distance = mayBeCoarse || sorting.NeedsDistance ? Distance(row) : 0f;
-        MeshBase mesh = mayBeCoarse ? CoarseMesh(part.Mesh, row, distance) : part.Mesh;
-        firstPass = firstPass < 0 ? first : firstPass;
-        for (int pass = first; pass < first + count; pass++)
+        var item = new DrawItem
         {
-            int place = order.Count;
-            if (place == items.Length)
-                Array.Resize(ref items, place * 2);
-            items[place] = new()
-            {
-                Mesh = mesh,
-                Row = row,
-                Number = number,
-                Part = partIndex,
-                Pass = pass,
-            };
-            order.Add(
-                sorting.Key(part.Material.renderQueue, distance, pass, firstPass, mesh, part.SubMesh),
-                sorting.Layer(layer)
-            );
+            Mesh = mayBeCoarse ? CoarseMesh(part.Mesh, row, distance) : part.Mesh,
+            Properties = properties,
+            SubMesh = part.SubMesh,
+            IsMirrored = (RendererTable.Traits[row] & DrawableTraits.Mirrored) != 0,
+            First = numberCount,
+            Count = 1,
+        };
+        for (item.Pass = first; item.Pass < first + count; item.Pass++)
+        {
+            ulong key = sorting.Key(part.Material.renderQueue, distance, item.Pass, firstPass, item.Mesh, item.SubMesh);
+            Add(item, key, sorting.Layer(layer));
         }
+    }
+
+    void Add(in DrawItem item, ulong key, ulong layer)
+    {
+        int place = order.Count;
+        if (merges && order.EndsWith(key, layer) && items[place - 1].IsFollowedBy(item))
+        {
+            items[place - 1].Count++;
+            return;
+        }
+        if (place == items.Length)
+            Array.Resize(ref items, place * 2);
+        items[place] = item;
+        order.Add(key, layer);
     }
 
     float Distance(int row)
@@ -149,45 +179,27 @@ sealed class RendererDraws
         );
     }
 
-    /// <summary>Each step is drawn over a range that is longer than the one before. What counts is the thing's nearest side.</summary>
-    MeshBase CoarseMesh(MeshBase mesh, int row, float distance)
-    {
-        float left = distance - RendererTable.Bounds.GetBounds(row).extents.magnitude;
-        for (float limit = coarseDistance; mesh.Coarser is { } coarser && coarser.Exists(); limit *= CoarserStep)
-        {
-            if (left <= limit * mesh.CoarserFrom)
-                break;
-            mesh = coarser;
-        }
-        return mesh;
-    }
+    MeshBase CoarseMesh(MeshBase mesh, int row, float distance) =>
+        mesh.FormAt(distance - RendererTable.Bounds.GetBounds(row).extents.magnitude, coarseDistance);
 
-    static bool IsMirrored(in DrawItem item) => (RendererTable.Traits[item.Row] & DrawableTraits.Mirrored) != 0;
-
-    static bool IsSame(in DrawItem item, in DrawItem first, in DrawPart part, MaterialPropertyBlock? properties, bool isMirrored)
-    {
-        if (item.Pass != first.Pass || !ReferenceEquals(item.Mesh, first.Mesh) || IsMirrored(item) != isMirrored)
-            return false;
-        ref readonly DrawPart other = ref PartOf(item, out MaterialPropertyBlock? otherProperties);
-        return other.SubMesh == part.SubMesh && otherProperties == properties;
-    }
-
-    static ref readonly DrawPart PartOf(in DrawItem item, out MaterialPropertyBlock? properties)
-    {
-        properties = null;
-        if ((RendererTable.Traits[item.Row] & DrawableTraits.Special) == 0)
-            return ref RendererTable.FirstParts[item.Row];
-        DrawableEntry entry = RendererTable.Entries[item.Row];
-        properties = entry.Properties;
-        return ref entry.Parts[item.Part];
-    }
-
+    /// <summary>A draw of equal objects, whose numbers stand one after another.</summary>
     struct DrawItem
     {
         public MeshBase Mesh;
-        public int Row;
-        public int Number;
-        public int Part;
+        public MaterialPropertyBlock? Properties;
+        public int SubMesh;
         public int Pass;
+        public bool IsMirrored;
+        public int First;
+        public int Count;
+
+        public readonly bool IsLike(in DrawItem other) =>
+            Pass == other.Pass
+            && ReferenceEquals(Mesh, other.Mesh)
+            && SubMesh == other.SubMesh
+            && IsMirrored == other.IsMirrored
+            && Properties == other.Properties;
+
+        public readonly bool IsFollowedBy(in DrawItem next) => First + Count == next.First && IsLike(next);
     }
 }

@@ -46,7 +46,7 @@ public sealed class ReflectionProbe : Component
     /// <summary>A side in each step, the first one left out.</summary>
     IEnumerator DrawSides()
     {
-        var description = new RenderTextureDescription(resolution, resolution, GraphicsFormat.B10G11R11_UFloat, 0)
+        var description = new RenderTextureDescription(resolution, resolution, GraphicsFormat.R16G16B16A16_SFloat, 0)
         {
             dimension = TextureDimension.Cube,
             useMipMap = true,

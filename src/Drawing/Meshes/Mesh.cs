@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Engine.Rendering;
 
 namespace Engine;
@@ -154,7 +155,13 @@ public sealed class Mesh : MeshBase, IOwnForm
     /// <summary>The indices of all sub-meshes; setting them leaves one sub-mesh.</summary>
     public int[] triangles
     {
-        get => [.. subMeshes.SelectMany(subMesh => subMesh.Indices)];
+        get
+        {
+            var all = new List<int>();
+            foreach (var subMesh in subMeshes)
+                all.AddRange(subMesh.Indices);
+            return [.. all];
+        }
         set
         {
             subMeshCount = 1;
@@ -182,7 +189,7 @@ public sealed class Mesh : MeshBase, IOwnForm
             if ((uint)index >= (uint)vertexCount)
                 throw new ArgumentException($"{this}: index {index} with {vertexCount} vertices", nameof(indices));
         Change();
-        subMeshes[subMesh] = new([.. indices], topology);
+        subMeshes[subMesh] = new(MemoryMarshal.AsBytes(indices.AsSpan()).ToArray(), topology);
     }
 
     public int GetIndexCount(int subMesh) => subMeshes[subMesh].Count;

@@ -22,6 +22,24 @@ public abstract class MeshBase : NativeObject
     /// <summary>The share of the usual distance from which on <see cref="Coarser"/> is drawn.</summary>
     internal float CoarserFrom { get; private protected set; } = 1f;
 
+    /// <summary>
+    /// What is drawn of the mesh at a distance. Each form is drawn over a range that is longer than that of the one before.
+    /// </summary>
+    /// <param name="distance">That of the nearest side.</param>
+    /// <param name="coarseDistance">From there on the first coarser form takes over; 0: none does.</param>
+    internal MeshBase FormAt(float distance, float coarseDistance)
+    {
+        const float Longer = 2.2f;
+        MeshBase form = this;
+        for (; coarseDistance > 0f && form.Coarser is { } coarser && coarser.Exists(); coarseDistance *= Longer)
+        {
+            if (distance <= coarseDistance * form.CoarserFrom)
+                break;
+            form = coarser;
+        }
+        return form;
+    }
+
     /// <summary>The first of the entries that show the mesh; they lead to each other.</summary>
     internal DrawableEntry? ShownBy { get; set; }
 

@@ -1,4 +1,5 @@
-using System.Runtime.CompilerServices;
+using System.Buffers;
+using System.Runtime.InteropServices;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -26,10 +27,7 @@ sealed class MeshBuffers
             gl.VertexArrayElementBuffer(VertexArray, IndexBuffer);
         }
         UploadVertices(channels, vertexCount);
-        if (format == IndexFormat.UInt32 || vertexCount > ushort.MaxValue + 1)
-            UploadIndices(subMeshes, DrawElementsType.UnsignedInt, static i => (uint)i);
-        else
-            UploadIndices(subMeshes, DrawElementsType.UnsignedShort, static i => (ushort)i);
+        UploadIndices(subMeshes, format == IndexFormat.UInt32 || vertexCount > ushort.MaxValue + 1);
     }
 
     public void Free()
@@ -46,37 +44,60 @@ sealed class MeshBuffers
     void UploadVertices(VertexChannels channels, int vertexCount)
     {
         Layout = new(channels);
-        int stride = Layout.Stride / 4;
-        var vertices = new float[stride * vertexCount];
+        int stride = Layout.Stride / sizeof(float);
+        int length = stride * vertexCount;
+        float[] vertices = ArrayPool<float>.Shared.Rent(length);
         int offset = 0;
         for (int channel = 0; channel < VertexChannels.Count; channel++)
         {
             int components = channels.Components(channel);
-            var values = channels.Values(channel);
-            for (int i = 0; i < vertexCount && components > 0; i++)
-                values.Slice(i * components, components).CopyTo(vertices.AsSpan(i * stride + offset));
+            if (components == 0)
+                continue;
+            Interleave(channels.Values(channel), components, vertices.AsSpan(offset, length - offset), stride);
             offset += components;
         }
-        Device.Gl.NamedBufferData<float>(VertexBuffer, (nuint)vertices.Length * 4, vertices, GLEnum.StaticDraw);
+        Device.Gl.NamedBufferData<float>(VertexBuffer, (nuint)length * sizeof(float), vertices, GLEnum.StaticDraw);
+        ArrayPool<float>.Shared.Return(vertices);
         VertexLayout.DisconnectAll(VertexArray);
         Layout.Connect(VertexArray, 0);
         Device.Gl.VertexArrayVertexBuffer(VertexArray, 0, VertexBuffer, 0, (uint)Layout.Stride);
     }
 
-    void UploadIndices<T>(List<SubMesh> subMeshes, DrawElementsType type, Func<int, T> convert)
-        where T : unmanaged
+    static void Interleave(ReadOnlySpan<float> values, int components, Span<float> vertices, int stride)
     {
-        int size = Unsafe.SizeOf<T>();
-        var indices = new T[subMeshes.Sum(subMesh => subMesh.Count)];
+        for (int from = 0, to = 0; from < values.Length; from += components, to += stride)
+        for (int i = 0; i < components; i++)
+            vertices[to + i] = values[from + i];
+    }
+
+    void UploadIndices(List<SubMesh> subMeshes, bool isWide)
+    {
+        int size = isWide ? sizeof(int) : sizeof(ushort);
         ranges = new IndexRange[subMeshes.Count];
-        int at = 0;
+        int length = 0;
         for (int i = 0; i < ranges.Length; i++)
         {
-            var subMesh = subMeshes[i];
-            ranges[i] = new(IndexRange.PrimitiveOf(subMesh.Topology), type, at * size, subMesh.Count);
-            foreach (int index in subMesh.Indices)
-                indices[at++] = convert(index);
+            var type = isWide ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort;
+            ranges[i] = new(IndexRange.PrimitiveOf(subMeshes[i].Topology), type, length, subMeshes[i].Count);
+            length += subMeshes[i].Count * size;
         }
-        Device.Gl.NamedBufferData<T>(IndexBuffer, (nuint)(indices.Length * size), indices, GLEnum.StaticDraw);
+        byte[] indices = ArrayPool<byte>.Shared.Rent(length);
+        for (int i = 0; i < ranges.Length; i++)
+        {
+            var from = subMeshes[i].Indices;
+            var to = indices.AsSpan(ranges[i].Offset);
+            if (isWide)
+                MemoryMarshal.AsBytes(from).CopyTo(to);
+            else
+                Narrow(from, MemoryMarshal.Cast<byte, ushort>(to));
+        }
+        Device.Gl.NamedBufferData<byte>(IndexBuffer, (nuint)length, indices, GLEnum.StaticDraw);
+        ArrayPool<byte>.Shared.Return(indices);
+    }
+
+    static void Narrow(ReadOnlySpan<int> from, Span<ushort> to)
+    {
+        for (int i = 0; i < from.Length; i++)
+            to[i] = (ushort)from[i];
     }
 }

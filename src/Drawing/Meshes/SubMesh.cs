@@ -1,18 +1,22 @@
+using System.Runtime.InteropServices;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
 /// <summary>A part of a mesh that is drawn with one material.</summary>
-sealed class SubMesh(int[] indices, MeshTopology topology)
+/// <param name="indices">Whole numbers of four bytes, which nobody changes any more.</param>
+sealed class SubMesh(ReadOnlyMemory<byte> indices, MeshTopology topology)
 {
-    public SubMesh()
-        : this([], MeshTopology.Triangles) { }
+    ReadOnlyMemory<byte> indices = indices;
 
-    public int[] Indices { get; private set; } = indices;
-    public int Count { get; } = indices.Length;
+    public SubMesh()
+        : this(default, MeshTopology.Triangles) { }
+
+    public ReadOnlySpan<int> Indices => MemoryMarshal.Cast<byte, int>(indices.Span);
+    public int Count { get; } = indices.Length / sizeof(int);
     public MeshTopology Topology => topology;
 
-    public void DropIndices() => Indices = [];
+    public void DropIndices() => indices = default;
 }
 
 /// <summary>Where a sub-mesh lies in its mesh's index buffer.</summary>

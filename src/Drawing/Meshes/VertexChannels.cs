@@ -18,38 +18,43 @@ sealed class VertexChannels
     public const int BoneIndices = (int)VertexChannel.BoneIndices;
     public const int Count = 14;
 
-    readonly (float[] Values, int Components)[] channels = new (float[], int)[Count];
+    readonly (ReadOnlyMemory<byte> Values, int Components)[] channels = new (ReadOnlyMemory<byte>, int)[Count];
 
     /// <summary>Four-byte components a vertex has in the channel, 0 when the mesh lacks it.</summary>
     public int Components(int channel) => channels[channel].Components;
 
-    public ReadOnlySpan<float> Values(int channel) => channels[channel].Values;
+    public ReadOnlySpan<float> Values(int channel) => MemoryMarshal.Cast<byte, float>(channels[channel].Values.Span);
 
     public void Set<T>(int channel, ReadOnlySpan<T> values)
-        where T : unmanaged => Set(channel, MemoryMarshal.Cast<T, float>(values), Unsafe.SizeOf<T>() / 4);
+        where T : unmanaged => Set(channel, MemoryMarshal.AsBytes(values).ToArray(), Unsafe.SizeOf<T>() / 4);
 
-    public void Set(int channel, ReadOnlySpan<float> values, int components) =>
-        channels[channel] = values.IsEmpty ? default : (values.ToArray(), components);
+    /// <summary>Takes over values that nobody changes any more.</summary>
+    public void Set(int channel, ReadOnlyMemory<byte> values, int components) =>
+        channels[channel] = values.IsEmpty ? default : (values, components);
 
     /// <summary>The values as records of any size, cut off or filled up with zeros.</summary>
     public T[] Get<T>(int channel)
         where T : unmanaged
     {
-        var (values, components) = channels[channel];
+        var values = Values(channel);
+        int components = Components(channel);
         if (components == 0)
             return [];
         var result = new T[values.Length / components];
         var target = MemoryMarshal.Cast<T, float>(result.AsSpan());
         int wanted = target.Length / result.Length,
             taken = Math.Min(wanted, components);
-        for (int i = 0; i < result.Length; i++)
-            values.AsSpan(i * components, taken).CopyTo(target[(i * wanted)..]);
+        if (wanted == components)
+            values.CopyTo(target);
+        else
+            for (int i = 0; i < result.Length; i++)
+                values.Slice(i * components, taken).CopyTo(target[(i * wanted)..]);
         return result;
     }
 
     public Bounds Bounds()
     {
-        var positions = MemoryMarshal.Cast<float, Vector3>(channels[Position].Values.AsSpan());
+        var positions = MemoryMarshal.Cast<float, Vector3>(Values(Position));
         if (positions.IsEmpty)
             return default;
         Vector3 min = positions[0],

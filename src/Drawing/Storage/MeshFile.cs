@@ -9,6 +9,8 @@ namespace Engine.Rendering;
 /// <summary>Stored meshes: the values of each channel of the vertices, then the indices of all sub-meshes.</summary>
 static class MeshFile
 {
+    const int Number = sizeof(int);
+
     [Stored]
     sealed class Header
     {
@@ -29,23 +31,25 @@ static class MeshFile
         if (!type.IsAssignableFrom(typeof(Mesh)))
             return null;
         var header = new Header();
-        var words = MemoryMarshal.Cast<byte, int>(HeadedFile.Read(path, content, ref header).Span);
+        // Numbers of four bytes, which stay where the file was read to.
+        var data = HeadedFile.Read(path, content, ref header);
         int needed = header.channels.Sum() * header.vertices + header.indexCounts.Sum();
-        if (words.Length != needed || header.channels.Length > VertexChannels.Count)
-            throw new InvalidDataException($"{path}: {words.Length} numbers where {needed} belong");
+        if (data.Length / Number != needed || header.channels.Length > VertexChannels.Count)
+            throw new InvalidDataException($"{path}: {data.Length / Number} numbers where {needed} belong");
 
         var channels = new VertexChannels();
         for (int i = 0; i < header.channels.Length; i++)
         {
-            int length = header.channels[i] * header.vertices;
-            channels.Set(i, MemoryMarshal.Cast<int, float>(words[..length]), header.channels[i]);
-            words = words[length..];
+            int length = header.channels[i] * header.vertices * Number;
+            channels.Set(i, data[..length], header.channels[i]);
+            data = data[length..];
         }
         var subMeshes = new List<SubMesh>();
         for (int i = 0; i < header.indexCounts.Length; i++)
         {
-            subMeshes.Add(new(words[..header.indexCounts[i]].ToArray(), header.topologies[i]));
-            words = words[header.indexCounts[i]..];
+            int length = header.indexCounts[i] * Number;
+            subMeshes.Add(new(data[..length], header.topologies[i]));
+            data = data[length..];
         }
         var mesh = new Mesh
         {

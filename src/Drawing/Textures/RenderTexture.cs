@@ -93,12 +93,7 @@ public sealed class RenderTexture : Texture
     public void Release() => FreeNative();
 
     /// <summary>Fills the smaller levels from the largest one.</summary>
-    public void GenerateMips()
-    {
-        Use();
-        if (mipmapCount > 1)
-            Device.Gl.GenerateTextureMipmap(Handle);
-    }
+    public void GenerateMips() => TextureLevels.Fill(this);
 
     /// <summary>A texture from the pool, with undefined content; to be given back by <see cref="ReleaseTemporary"/>.</summary>
     public static RenderTexture GetTemporary(in RenderTextureDescription description) => RenderTexturePool.Take(description);

@@ -62,6 +62,6 @@ public static class Listeners
         var found = new List<FieldInfo>();
         for (var level = type; level is not null; level = level.BaseType)
             found.AddRange(level.GetFields(Own).Where(field => field.FieldType.IsAssignableTo(typeof(T))));
-        return found.Count == 0 ? [] : FieldOffsets.Of(type, found);
+        return found.Count == 0 ? [] : FieldOffsets.Of(found);
     }
 }

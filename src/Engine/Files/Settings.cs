@@ -12,10 +12,10 @@ public static class Settings
 {
     const string FileName = "settings.json";
 
-    static readonly JsonSerializerOptions options = new()
+    static readonly JsonSerializerOptions options = new() { IncludeFields = true };
+    static readonly JsonDocumentOptions documentOptions = new()
     {
-        IncludeFields = true,
-        ReadCommentHandling = JsonCommentHandling.Skip,
+        CommentHandling = JsonCommentHandling.Skip,
         AllowTrailingCommas = true,
     };
 
@@ -51,9 +51,11 @@ public static class Settings
     {
         try
         {
-            var read = JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(text, options);
-            foreach (var (name, value) in read ?? throw new JsonException("It holds no settings."))
-                values[name] = value;
+            using var read = JsonDocument.Parse(text, documentOptions);
+            if (read.RootElement.ValueKind != JsonValueKind.Object)
+                throw new JsonException("It holds no settings.");
+            foreach (var setting in read.RootElement.EnumerateObject())
+                values[setting.Name] = setting.Value.Clone();
         }
         catch (JsonException e)
         {

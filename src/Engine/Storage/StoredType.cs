@@ -29,7 +29,7 @@ sealed class StoredType
         var found = new List<(FieldInfo Field, string Name)>();
         for (var level = type; level is not null && level != typeof(object) && level != typeof(ValueType); level = level.BaseType)
             found.InsertRange(0, DeclaredBy(level));
-        var offsets = FieldOffsets.Of(type, [.. found.Select(f => f.Field)]);
+        var offsets = FieldOffsets.Of([.. found.Select(f => f.Field)]);
         fields = [.. found.Select((f, i) => ValueFormat.Of(f.Field.FieldType)!.Field(f.Name, offsets[i]))];
         if (fields.GroupBy(f => f.Name).FirstOrDefault(same => same.Count() > 1) is { } twice)
             throw new InvalidOperationException($"{type} has two stored fields named \"{twice.Key}\"");

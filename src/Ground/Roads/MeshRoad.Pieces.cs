@@ -56,7 +56,7 @@ public static partial class MeshRoad
 
     /// <summary>
     /// Makes objects below a road that have a piece of it each. The parts where it appears and disappears are pieces of their own, if they are
-    /// longer than <paramref name="minLength"/>.
+    /// longer than <paramref name="minLength"/>. A closed road has none: its last piece ends where the first one begins.
     /// </summary>
     /// <param name="maxLength">No piece in between is longer.</param>
     /// <param name="minLength">Nor does one end at a bend before it is as long as this.</param>
@@ -67,23 +67,30 @@ public static partial class MeshRoad
         int last = points.Count - 1;
         if (last < 1)
             return;
+        if (data.isCircle)
+        {
+            List<Vector3> around = [points[last], .. points, points[0], points[1]];
+            int round = points.Count + 1;
+            MakePieces(data, around, [1f, .. CutsBetween(around, 1, round, maxLength, minLength, maxDelta), round], before: 1);
+            return;
+        }
         int start = minLength < data.fadeIn && data.fadeInEndIndex < last ? data.fadeInEndIndex : 0;
         int end =
             minLength < data.fadeOut && data.fadeOutEndIndex < last && data.fadeOutEndIndex > start
                 ? data.fadeOutEndIndex
                 : BeforeEnd(points, start, minLength);
-        List<float> cuts = [0f, start, .. CutsBetween(points, start, end, maxLength, minLength, maxDelta), end, last];
+        var between = CutsBetween(points, start, end, maxLength, minLength, maxDelta);
+        MakePieces(data, points, [0f, start, .. between, end, last], before: 0);
+    }
+
+    /// <param name="before">How many points the line has before the road's first one.</param>
+    static void MakePieces(MeshRoadData data, List<Vector3> line, List<float> cuts, int before)
+    {
         for (int i = 1; i < cuts.Count; i++)
         {
-            if (cuts[i] > cuts[i - 1])
-                createNewRoad(
-                    Piece(points, cuts[i - 1], cuts[i]),
-                    data,
-                    cuts[i - 1] == 0f,
-                    cuts[i] == last,
-                    cuts[i - 1],
-                    cuts[i]
-                );
+            var (from, to) = (cuts[i - 1], cuts[i]);
+            if (to > from)
+                createNewRoad(Piece(line, from, to), data, from == 0f, to == line.Count - 1, from - before, to - before);
         }
     }
 
@@ -157,6 +164,12 @@ public static partial class MeshRoad
         int last = data.uvs.Length / 2 - 1;
         Vector2 Section(int i) => new(data.uvs[2 * i].y, data.uvs[2 * i + 1].y);
         int before = Math.Min((int)place, last);
-        return Vector2.Lerp(Section(before), Section(Math.Min(before + 1, last)), place - before);
+        Vector2 found = Vector2.Lerp(Section(before), Section(Math.Min(before + 1, last)), place - before);
+        if (!data.isCircle)
+            return found;
+        // It goes on from the last point to the first one.
+        float closing = Vector3.Distance(data.currentPoints[^1], data.currentPoints[0]);
+        found = Vector2.Lerp(Section(0), found, data.roadLength / (data.roadLength + closing));
+        return place > last ? Vector2.Lerp(found, Section(last), place - last) : found;
     }
 }

@@ -38,7 +38,7 @@ public static partial class MeshRoad
             return;
         (data.isStart, data.isEnd) = (isStart, isEnd);
         data.roadLength = getRoadLength(line);
-        if (needFade)
+        if (needFade && !isCircle)
             processFade(line, data, needremove: false);
         (data.currentPoints, data.startpos) = (line, data.transform.position);
 
@@ -83,7 +83,7 @@ public static partial class MeshRoad
             uvs[2 * i] = new(1f, (startUV.x + (endUV.x - startUV.x) * left[i]) * data.tiling);
             uvs[2 * i + 1] = new(0f, (startUV.y + (endUV.y - startUV.y) * right[i]) * data.tiling);
         }
-        float[] alphas = Fade(roadPoints, data, isStart, isEnd);
+        float[] alphas = Fade(roadPoints, data, isStart && !isCircle, isEnd && !isCircle);
         var colours = new Color[vertices.Length];
         for (int i = 0; i < colours.Length; i++)
             colours[i] = Color.white with { a = alphas[first + i / 2] };

@@ -94,7 +94,9 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
     {
         pass++;
         ForgetRequests();
-        UpdateDetailQuadTree(pos);
+        // The first files to be read are those that give the whole land its shape.
+        if (pass > 1)
+            UpdateDetailQuadTree(pos);
         GatherVirtualHeightmapRequests(pos);
         GatherVirtualTextureRequests(pos, PlanesOf(worldMat, projMat));
     }

@@ -146,10 +146,9 @@ public sealed partial class RenderFeatureSkyAtmosphere
         var desc = new TextureDesc(size, air.SkylightCubemapSize.y)
         {
             dimension = TextureDimension.Cube,
-            colorFormat = GraphicsFormat.B10G11R11_UFloat,
+            colorFormat = GraphicsFormat.R16G16B16A16_SFloat,
             enableRandomWrite = true,
             useMipMap = true,
-            autoGenerateMips = true,
             mipCount = (int)MathF.Ceiling(MathF.Log2(size)) + 1,
         };
         int madeFrom = HashCode.Combine(
@@ -179,6 +178,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
             DrawSky(ctx, view, new(cube.width, cube.width), captureSkylight: true);
             ctx.graph.GetActiveRenderFeature<RenderFeatureExponentialHeightFog>()?.DrawOverCapture(ctx, view);
         }
+        ctx.cmd.GenerateMips(cube);
         ctx.RestoreView();
         ctx.graph.FrameData.isPassRendered[IrradiancePoint] = false;
     }

@@ -31,7 +31,8 @@ static class GroundTiles
                 continue;
             // Of what this camera sees the worker may know only in the next frame.
             bool isKnown = ground is { m_Updated: true, IsBehind: false } && !space.PendingData;
-            if (isKnown)
+            // Files come when they come: nobody waits for all of them, nor for a camera that stands still.
+            if (isKnown || space.Settings.isFromFiles)
                 space.IsShown = space.IsComplete;
             if (!space.IsShown)
                 continue;

@@ -50,6 +50,8 @@ sealed class Crowds : Benchmark
     static void Draw(RenderContext context, CommandBuffer commands)
     {
         commands.SetRenderTarget(RenderTargetId.CameraTarget);
+        // All of them are in the picture.
+        commands.SetViewProjection(Matrix4x4.identity, Matrix4x4.Ortho(-99f, 99f, -99f, 99f, -99f, 99f));
         for (int i = 0; i < Cascades; i++)
             AnimationInstanceMgr.Instance.RenderShadow(commands);
         AnimationInstanceMgr.Instance.Render(commands, isShadow: false);

@@ -3,6 +3,7 @@ using Engine;
 using Engine.Platform;
 using Engine.Rendering;
 using NimbraRenderer;
+using NimbraRenderer.RVT;
 
 namespace Benchmarks.Ground;
 
@@ -28,8 +29,7 @@ sealed class LandMesh : Benchmark
         );
         camera = Camera.main!;
         LandSurface surface = SceneObject.FindComponents<LandSurface>()[0];
-        for (int i = 0; i < 1000 && surface.pieceCount == 0; i++)
-            DrawFrame();
+        VirtualTextureSystem ground = surface.GetComponent<OpenWorldRVT>()!.RVTSystem;
         foreach (
             var (name, eye, target) in (ReadOnlySpan<(string, Vector3, Vector3)>)
                 [
@@ -42,6 +42,7 @@ sealed class LandMesh : Benchmark
             camera.transform.position = eye;
             camera.transform.LookAt(target);
             surface.enabled = true;
+            AwaitTiles(ground);
             double with = Cost();
             long triangles = FrameStatistics.triangles;
             // The trees still need their shadows, and the rest of the picture its passes.
@@ -55,6 +56,16 @@ sealed class LandMesh : Benchmark
         var (choosing, bytes) = Measure(() => Move(surface), callsPerRound: 20);
         Report("choosing the pieces for a camera on its way", choosing / 1e6, "ms", 0.1);
         Report("allocated by it", bytes, "bytes", 0);
+    }
+
+    /// <summary>Painting them is not what is measured here.</summary>
+    static void AwaitTiles(VirtualTextureSystem ground)
+    {
+        for (int quiet = 0, i = 0; quiet < 10 && i < 1000; i++)
+        {
+            DrawFrame();
+            quiet = ground is { m_Updated: true } && !ground.PendingData() ? quiet + 1 : 0;
+        }
     }
 
     void Move(LandSurface surface)

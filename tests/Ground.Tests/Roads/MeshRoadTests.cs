@@ -73,7 +73,7 @@ public sealed class MeshRoadTests : EngineTest
         for (int i = 0; i < pieces.Length; i++)
         {
             Vector3[] edge = Edge(pieces[i]);
-            float length = edge.Zip(edge.Skip(1), Vector3.Distance).Sum();
+            float length = Length(pieces[i]);
             whole += length;
             Assert.InRange(length, 1f, 42f);
             if (i == 0)
@@ -83,9 +83,29 @@ public sealed class MeshRoadTests : EngineTest
             Assert.Equal(pieces[i - 1].uvs[^1].y, pieces[i].uvs[1].y, 0.01f);
         }
         Vector3[] all = Edge(road);
-        Assert.Equal(all.Zip(all.Skip(1), Vector3.Distance).Sum(), whole, 0.1f);
+        Assert.Equal(Length(road), whole, 0.1f);
         Near(all[0], Edge(pieces[0])[0]);
         Near(all[^1], Edge(pieces[^1])[^1]);
+    }
+
+    [Fact]
+    public void AClosedRoadHasNoGap()
+    {
+        MeshRoadData road = Road();
+        (road.isCircle, road.tiling) = (true, 8f);
+        Vector3[] corners = [new(0f, 0f, 0f), new(40f, 0f, 0f), new(40f, 0f, 40f), new(0f, 0f, 40f)];
+        MeshRoad.addOneSubMesh(corners, road, true, false, true, true, true, 0f, default, Vector2.one, false);
+        MeshRoad.cutRoad(road, maxLength: 25f, minLength: 4f, maxDelta: 0.5f);
+
+        MeshRoadData[] pieces = [.. Children(road.transform).Select(child => child.GetComponent<MeshRoadData>()!)];
+        Assert.All([road, .. pieces], piece => Assert.All(piece.mesh!.colors, color => Assert.Equal(1f, color.a)));
+        Assert.Equal(160f, pieces.Sum(piece => Length(piece)), 10f);
+        for (int i = 0; i < pieces.Length; i++)
+        {
+            MeshRoadData next = pieces[(i + 1) % pieces.Length];
+            Near(Edge(pieces[i])[^1], Edge(next)[0]);
+            Assert.Equal(next.uvs[1].y, pieces[i].uvs[^1].y % 8f, 0.01f);
+        }
     }
 
     [Theory]
@@ -102,6 +122,13 @@ public sealed class MeshRoadTests : EngineTest
     /// <summary>The right one, in the world.</summary>
     static Vector3[] Edge(MeshRoadData road) =>
         [.. road.mesh!.vertices.Where((_, i) => i % 2 == 1).Select(road.transform.TransformPoint)];
+
+    /// <summary>Of the right edge.</summary>
+    static float Length(MeshRoadData road)
+    {
+        Vector3[] edge = Edge(road);
+        return edge.Zip(edge.Skip(1), Vector3.Distance).Sum();
+    }
 
     static IEnumerable<Transform> Children(Transform parent) => Enumerable.Range(0, parent.childCount).Select(parent.GetChild);
 

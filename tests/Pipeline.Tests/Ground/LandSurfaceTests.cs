@@ -129,6 +129,26 @@ public sealed class LandSurfaceTests : PipelineTest
         Assert.All(Read(picture), static pixel => Assert.True(pixel is { r: > 0.49f and < 0.51f, g: 1f }));
     }
 
+    /// <summary>A camera on its way is always ahead of what the worker knows, and some file is always missing.</summary>
+    [Fact]
+    public void ColoursThatHaveComeShowWhileTheCameraMoves()
+    {
+        VirtualTextureSystem system = land.RVTSystem;
+        RVTPararms settings = new()
+        {
+            pageTableSize = 1,
+            tilesPerSide = 1,
+            contentType = VirtualTextureContent.AlbedoNormalRoughness,
+            isFromFiles = true,
+        };
+        int colors = system.CreateVirtualTexture(settings, null, null);
+        system.m_EnableRVT = system.IsBehind = true;
+        system.SetRequestData(colors, [new()]);
+        system.Update(++frame);
+        Draw();
+        Assert.True(system.GetSpace(colors).IsShown);
+    }
+
     /// <summary>To the last bit, so that not even a point of light can come through. Only at the end of the land edges have one side.</summary>
     [Theory]
     [InlineData(256f, 256f, 0f)]

@@ -19,7 +19,7 @@ texts = {
     "menu": {"zh": "菜单", "en": "Menu"},
     "back": {"zh": "返回", "en": "Back"},
     "missing": {"zh": "缺少：", "en": "needs "},
-    "quality": {"zh": "更高画质", "en": "a better quality of the picture"},
+    "quality": {"zh": "更高画质", "en": "a higher quality"},
     "ffmpeg": {"zh": "ffmpeg", "en": "the program ffmpeg"},
     "welcome": {
         "zh": "欢迎来到湖畔村，{}。Esc 打开菜单，W A S D Q E 和方向键移动。",

@@ -2,7 +2,22 @@
 
 A script takes part by the functions that it has, one or both: begin() runs once the village is there, tick(frame, now) every frame
 from then on, with the length of the frame and the time of the game in seconds. One that fails is shown in the log and left out from
-then on; the others go on. With an ENTRY it stands in the menu: see offers.py.
+then on; the others go on. So a new file here, with these lines, is enough for a box that turns over the well:
+
+    from sample.shapes import add_thing, coloured, make_box
+    from vosk_math import Vector3
+
+
+    def begin():
+        global box
+        box = add_thing("Box", make_box(1), coloured(0.9, 0.2, 0.1)).transform
+        box.position = Vector3(21, 8, 5)
+
+
+    def tick(frame, now):
+        box.eulerAngles = Vector3(0, 90 * now, 0)
+
+With an ENTRY a script stands in the menu: see offers.py. Those without one help the others.
 """
 
 import sys

@@ -1,4 +1,4 @@
-"""A ring of chalk lies around the well, over grass, stones and steps: a decal, which is painted onto whatever is there."""
+"""A ring of chalk lies on the grass by the well: a decal, which is painted onto whatever is there."""
 
 from math import atan2, hypot, pi
 

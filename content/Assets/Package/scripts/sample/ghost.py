@@ -31,7 +31,7 @@ def come():
     """What leaves the pictures stands above him, and takes him along when it goes."""
     trace = Object.Instantiate(AssetSystem.LoadAssetSync("effects/Afterimages.json", SceneObject).AssetObject)
     way = places("Right")
-    ghost = Walker("Baker", way[16], way[17])
+    ghost = Walker("Baker", way[26], way[27])
     ghost.body.transform.SetParent(trace.transform)
     ghost.walk(way[-1])
     return trace

@@ -3,26 +3,26 @@
 Which notices there are stands in content/bulletins.json.
 """
 
-from Engine import TouchPhase
 from QSDK import Bulletin, BulletinConfig, Webview, WebviewParameter
-from VoskEngine import InputManager
 
-from sample.picking import LEFT, path
+from sample.picking import path, takers
 from sample.telling import tell
 
 ENTRY = {"group": "services", "en": "The notice board: a web page", "zh": "告示牌与网页", "place": (-11.2, 2, -33.7), "turn": (2, 66)}
 
-READING = 2  # a number of our own to listen under
 BOARD = 1  # the scene for which the notices are written
 
 
 def begin():
-    InputManager.AddMouseListener(READING, LEFT, read)
+    takers.append(read)
 
 
-def read(listener, button, elements, pointer, point, target, phase):
-    if phase == TouchPhase.Began and not elements and target and "Notice Board" in path(target):
+def read(target, point):
+    """Whatever is clicked, this hears of it."""
+    is_board = "Notice Board" in path(target)
+    if is_board:
         Bulletin.get_Service().FetchBulletins(BulletinConfig(BOARD), open_page)
+    return is_board
 
 
 def open_page(result, bulletins):

@@ -10,6 +10,9 @@ ENTRY = {"group": "tools", "en": "What is this? Click it", "zh": "点击识物",
 
 PICKING, LEFT = 1, 0  # a number of our own to listen under, and the button of the mouse
 
+# Functions of scripts that want to know of clicks: they get what was hit, and the point, and answer whether the click was meant for them.
+takers = []
+
 
 def begin():
     """Lets rays hit whatever the village is made of."""
@@ -17,16 +20,16 @@ def begin():
         if not shown.sceneObject.GetComponent(MeshCollider):
             shown.sceneObject.AddComponent(MeshCollider)
     ResourceManager.get_Instance()  # it hands the input to those who listen
-    InputManager.AddMouseListener(PICKING, LEFT, name)
+    InputManager.AddMouseListener(PICKING, LEFT, hear)  # the client has one such function, which gets all clicks
 
 
-def name(listener, button, elements, pointer, point, target, phase):
+def hear(listener, button, elements, pointer, point, target, phase):
     if phase != TouchPhase.Began or elements:
         return  # it goes on, or it is meant for the menu
-    if target:
+    if not target:
+        tell("Nothing is hit there.")
+    elif not any(take(target, point) for take in takers):
         tell("{}, {:.1f} m away".format(path(target), (point - Camera.get_main().transform.position).magnitude))
-    else:
-        tell("Nothing but air.")
 
 
 def look(ray):

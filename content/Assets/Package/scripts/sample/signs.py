@@ -79,6 +79,7 @@ def add(kind, parent, place, size, text="", colour=""):
     thing = SceneObject(kind.__name__)
     thing.SetActive(False)  # a text asks for its content when it is first active
     element = thing.AddComponent(kind)
+    element.raycastTarget = False  # a click goes to the board behind it
     if text:
         element._multiLanguageTextID = text
         element._ColorAreaKey = colour

@@ -1,0 +1,38 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// Fills the smaller levels of a texture from the largest. That is the driver's work, except for cubes of half floats where the
+/// processor draws: it would compile a program for them at each start, which takes longer than a frame, while it keeps ours.
+/// </summary>
+static class TextureLevels
+{
+    const int GroupSize = 8;
+    const int Faces = 6;
+
+    static readonly int larger = Shader.PropertyToID("Larger");
+    static readonly int smaller = Shader.PropertyToID("Smaller");
+
+    public static void Fill(Texture texture)
+    {
+        if (texture.mipmapCount <= 1)
+            return;
+        bool isOurs = texture is { dimension: TextureDimension.Cube, graphicsFormat: GraphicsFormat.R16G16B16A16_SFloat };
+        if (isOurs && Device.Driver.IsSoftware && ComputeShader.Find("CubeLevels") is { } shader)
+            Fill(texture, shader);
+        else
+            Device.Gl.GenerateTextureMipmap(texture.Use());
+    }
+
+    static void Fill(Texture cube, ComputeShader shader)
+    {
+        for (int mip = 1; mip < cube.mipmapCount; mip++)
+        {
+            shader.SetTexture(0, larger, cube, mip - 1);
+            shader.SetTexture(0, smaller, cube, mip);
+            int groups = ((cube.width >> mip) + GroupSize - 1) / GroupSize;
+            shader.Dispatch(0, Math.Max(groups, 1), Math.Max(groups, 1), Faces);
+        }
+        shader.SetTexture(0, larger, null);
+        shader.SetTexture(0, smaller, null);
+    }
+}
