@@ -6,19 +6,18 @@ using System.Runtime.Intrinsics;
 namespace Engine.Rendering;
 
 /// <summary>
-/// World boxes and layers of many things in packed columns, so that one pass tests eight of them at once. Rows stay
-/// packed: removing one moves the last row into its place.
+/// World boxes and layers of many things, packed so that one pass tests eight of them at once. Rows stay packed: removing
+/// one moves the last row into its place.
 /// </summary>
 sealed class BoundsTable
 {
     const int FirstCapacity = 64;
 
-    float[] centerX = new float[FirstCapacity];
-    float[] centerY = new float[FirstCapacity];
-    float[] centerZ = new float[FirstCapacity];
-    float[] extentX = new float[FirstCapacity];
-    float[] extentY = new float[FirstCapacity];
-    float[] extentZ = new float[FirstCapacity];
+    /// <summary>So many are tested at once.</summary>
+    const int Rows = 8;
+
+    // Those stand together: first the x of all their centres, then y and z, then the same of their extents.
+    float[] boxes = new float[FirstCapacity * 6];
     uint[] layerBits = new uint[FirstCapacity];
     uint[] casterBits = new uint[FirstCapacity];
 
@@ -39,12 +38,13 @@ sealed class BoundsTable
 
     public void SetBounds(int row, in Bounds box)
     {
-        centerX[row] = box.center.x;
-        centerY[row] = box.center.y;
-        centerZ[row] = box.center.z;
-        extentX[row] = box.extents.x;
-        extentY[row] = box.extents.y;
-        extentZ[row] = box.extents.z;
+        Span<float> values = ValuesOf(row);
+        values[0] = box.center.x;
+        values[Rows] = box.center.y;
+        values[2 * Rows] = box.center.z;
+        values[3 * Rows] = box.extents.x;
+        values[4 * Rows] = box.extents.y;
+        values[5 * Rows] = box.extents.z;
     }
 
     /// <summary>The layers as bits; a row without any is never found.</summary>
@@ -54,24 +54,33 @@ sealed class BoundsTable
         casterBits[row] = castsShadows ? layers : 0;
     }
 
-    public Vector3 Center(int row) => new(centerX[row], centerY[row], centerZ[row]);
+    public Vector3 Center(int row)
+    {
+        ReadOnlySpan<float> values = ValuesOf(row);
+        return new(values[0], values[Rows], values[2 * Rows]);
+    }
 
-    public Bounds GetBounds(int row) => new() { center = Center(row), extents = new(extentX[row], extentY[row], extentZ[row]) };
+    public Bounds GetBounds(int row)
+    {
+        ReadOnlySpan<float> values = ValuesOf(row);
+        return new()
+        {
+            center = new(values[0], values[Rows], values[2 * Rows]),
+            extents = new(values[3 * Rows], values[4 * Rows], values[5 * Rows]),
+        };
+    }
 
     /// <summary>The box around all of the rows, of which there is at least one.</summary>
     public Bounds Around(ReadOnlySpan<int> rows)
     {
-        Vector128<float> min = Vector128.Create(float.PositiveInfinity);
-        Vector128<float> max = -min;
+        Bounds box = GetBounds(rows[0]);
+        var (min, max) = (box.min, box.max);
         foreach (int row in rows)
         {
-            Vector128<float> center = Vector128.Create(centerX[row], centerY[row], centerZ[row], 0f);
-            Vector128<float> extents = Vector128.Create(extentX[row], extentY[row], extentZ[row], 0f);
-            min = Vector128.MinNative(min, center - extents);
-            max = Vector128.MaxNative(max, center + extents);
+            box = GetBounds(row);
+            (min, max) = (Vector3.Min(min, box.min), Vector3.Max(max, box.max));
         }
-        Bounds box = default;
-        box.SetMinMax(new(min[0], min[1], min[2]), new(max[0], max[1], max[2]));
+        box.SetMinMax(min, max);
         return box;
     }
 
@@ -81,8 +90,7 @@ sealed class BoundsTable
     public void RemoveAt(int row)
     {
         int last = --Count;
-        foreach (float[] column in (ReadOnlySpan<float[]>)[centerX, centerY, centerZ, extentX, extentY, extentZ])
-            column[row] = column[last];
+        SetBounds(row, GetBounds(last));
         SetLayers(row, layerBits[last], casterBits[last] != 0);
         SetLayers(last, 0);
     }
@@ -96,7 +104,7 @@ sealed class BoundsTable
     {
         uint[] column = casters ? casterBits : layerBits;
         int found = 0;
-        for (int row = 0; row < Count; row += Vector256<uint>.Count)
+        for (int row = 0; row < Count; row += Rows)
         {
             uint inside = ~Outside(planes, column, layers, row).ExtractMostSignificantBits() & 0xFF;
             for (uint bits = inside; bits != 0; bits &= bits - 1)
@@ -108,7 +116,7 @@ sealed class BoundsTable
     /// <summary>Whether anything that casts shadows touches the space.</summary>
     public bool AnyCaster(ReadOnlySpan<Plane> planes)
     {
-        for (int row = 0; row < Count; row += Vector256<uint>.Count)
+        for (int row = 0; row < Count; row += Rows)
             if (Outside(planes, casterBits, uint.MaxValue, row) != Vector256<uint>.AllBitsSet)
                 return true;
         return false;
@@ -121,20 +129,20 @@ sealed class BoundsTable
     {
         Vector256<float> nowhere = Vector256.Create(float.NegativeInfinity);
         Vector256<float> farthest = nowhere;
-        for (int row = 0; row < Count; row += Vector256<float>.Count)
+        for (int row = 0; row < Count; row += Rows)
         {
             Vector256<float> outside = Outside(planes, casterBits, uint.MaxValue, row).AsSingle();
             Vector256<float> reach =
-                (Load(centerX, row) - Vector256.Create(from.x)) * direction.x
-                + (Load(centerY, row) - Vector256.Create(from.y)) * direction.y
-                + (Load(centerZ, row) - Vector256.Create(from.z)) * direction.z
-                + Load(extentX, row) * MathF.Abs(direction.x)
-                + Load(extentY, row) * MathF.Abs(direction.y)
-                + Load(extentZ, row) * MathF.Abs(direction.z);
+                (Load(0, row) - Vector256.Create(from.x)) * direction.x
+                + (Load(1, row) - Vector256.Create(from.y)) * direction.y
+                + (Load(2, row) - Vector256.Create(from.z)) * direction.z
+                + Load(3, row) * MathF.Abs(direction.x)
+                + Load(4, row) * MathF.Abs(direction.y)
+                + Load(5, row) * MathF.Abs(direction.z);
             farthest = Vector256.MaxNative(farthest, Vector256.ConditionalSelect(outside, nowhere, reach));
         }
         float most = farthest[0];
-        for (int i = 1; i < Vector256<float>.Count; i++)
+        for (int i = 1; i < Rows; i++)
             most = MathF.Max(most, farthest[i]);
         return most;
     }
@@ -146,12 +154,12 @@ sealed class BoundsTable
         Vector256<uint> outside = Vector256.Equals(Load(column, row) & Vector256.Create(layers), Vector256<uint>.Zero);
         if (outside == Vector256<uint>.AllBitsSet)
             return outside;
-        Vector256<float> cx = Load(centerX, row);
-        Vector256<float> cy = Load(centerY, row);
-        Vector256<float> cz = Load(centerZ, row);
-        Vector256<float> ex = Load(extentX, row);
-        Vector256<float> ey = Load(extentY, row);
-        Vector256<float> ez = Load(extentZ, row);
+        Vector256<float> cx = Load(0, row);
+        Vector256<float> cy = Load(1, row);
+        Vector256<float> cz = Load(2, row);
+        Vector256<float> ex = Load(3, row);
+        Vector256<float> ey = Load(4, row);
+        Vector256<float> ez = Load(5, row);
         foreach (ref readonly Plane plane in planes)
         {
             Vector3 n = plane.normal;
@@ -162,18 +170,22 @@ sealed class BoundsTable
         return outside;
     }
 
-    static Vector256<T> Load<T>(T[] column, int row) =>
-        Vector256.LoadUnsafe(ref MemoryMarshal.GetArrayDataReference(column), (nuint)row);
+    Vector256<float> Load(int column, int row) => Load(boxes, row * 6 + column * Rows);
+
+    static Vector256<T> Load<T>(T[] values, int first) =>
+        Vector256.LoadUnsafe(ref MemoryMarshal.GetArrayDataReference(values), (nuint)first);
+
+    /// <summary>Every eighth of these is one of the row's six values.</summary>
+    Span<float> ValuesOf(int row)
+    {
+        int place = row & (Rows - 1);
+        return boxes.AsSpan((row - place) * 6 + place, 5 * Rows + 1);
+    }
 
     void Grow()
     {
         int capacity = Capacity * 2;
-        Array.Resize(ref centerX, capacity);
-        Array.Resize(ref centerY, capacity);
-        Array.Resize(ref centerZ, capacity);
-        Array.Resize(ref extentX, capacity);
-        Array.Resize(ref extentY, capacity);
-        Array.Resize(ref extentZ, capacity);
+        Array.Resize(ref boxes, capacity * 6);
         Array.Resize(ref layerBits, capacity);
         Array.Resize(ref casterBits, capacity);
     }

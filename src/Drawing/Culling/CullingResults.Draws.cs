@@ -46,7 +46,7 @@ public sealed partial class CullingResults
         {
             if (
                 (RendererTable.Objects[row].RenderingLayerMask & layers) != 0
-                && RendererTable.Bounds.GetBounds(row).extents.magnitude >= smallest
+                && (smallest == 0f || RendererTable.Bounds.GetBounds(row).extents.magnitude >= smallest)
             )
                 draws.Add(row, objects.Number(row, parameters.camera));
         }

@@ -66,12 +66,10 @@ sealed class RendererDraws
                 instances[i] = firstNumber + numbers[item.First + i];
             instances = instances[item.Count..];
         }
-        if (!KeywordList.FoldsSwitches)
-            lit = null;
 
         try
         {
-            DrawInOrder(states, firstInstance, mirrored, lit);
+            DrawInOrder(states, firstInstance, mirrored, KeywordList.FoldsSwitches ? lit : null);
         }
         finally
         {
@@ -91,14 +89,11 @@ sealed class RendererDraws
             PassChoice pass = passes.All[item.Pass];
             if (pass.State != state)
                 DrawState.Replace(states[state = pass.State]);
+            int first = i;
             int count = item.Count;
-            bool mayHaveLamps = HasLamps(lit, item);
             for (i++; merges && i < draws.Length && items[draws[i].item].IsLike(item); i++)
-            {
                 count += items[draws[i].item].Count;
-                mayHaveLamps |= HasLamps(lit, items[draws[i].item]);
-            }
-            DrawState.WithoutLamps = !mayHaveLamps;
+            DrawState.WithoutLamps = lit is not null && !HaveLamps(lit, draws[first..i]);
             MeshDraws.Draw(
                 item.Mesh,
                 item.SubMesh,
@@ -113,13 +108,12 @@ sealed class RendererDraws
         }
     }
 
-    bool HasLamps(PictureObjects? lit, in DrawItem item)
+    bool HaveLamps(PictureObjects lit, ReadOnlySpan<OrderedDraw> draws)
     {
-        if (lit is null)
-            return true;
-        foreach (int number in numbers.AsSpan(item.First, item.Count))
-            if (lit.HasLamps(number))
-                return true;
+        foreach (ref readonly OrderedDraw draw in draws)
+            foreach (int number in numbers.AsSpan(items[draw.item].First, items[draw.item].Count))
+                if (lit.HasLamps(number))
+                    return true;
         return false;
     }
 

@@ -134,7 +134,8 @@ static class RendererTable
         int frame = Time.frameCount;
         if (movedFrames[row] != frame)
         {
-            previous[row] = data.ObjectToWorld;
+            ref Matrix4x4 before = ref previous[row];
+            before = data.ObjectToWorld;
             movedFrames[row] = movedFrames[row] == NeverPlaced ? NeverMoved : frame;
         }
         ref readonly Matrix4x4 place = ref entry.LocalToWorld;

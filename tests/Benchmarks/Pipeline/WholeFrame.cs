@@ -16,7 +16,7 @@ sealed class WholeFrame : CubesBenchmark
         double raylib = Ask("raylib", Cubes, 0).time;
         var (frame, bytes) = Ask("frame", Cubes, 0);
         Report("raylib, DrawMesh each", raylib, "us a frame");
-        Report("the same scene with shadows, sky and final blit", frame, "us a frame", raylib * 0.25);
+        Report("the same scene with shadows, sky and final blit", frame, "us a frame", raylib * 0.08);
         Report("managed memory", bytes, "bytes a frame", 0);
     }
 

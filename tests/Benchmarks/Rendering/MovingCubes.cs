@@ -9,8 +9,8 @@ static partial class MovingCubes
     const int ThreadCpuTime = 3;
     const int Frames = 120;
 
-    /// <summary>So many frames pass until the compiler has come back to all that runs often.</summary>
-    const int WarmUp = 1000;
+    /// <summary>So many microseconds pass until the compiler has come back to all that runs often.</summary>
+    const double WarmUp = 3e6;
 
     public static (float x, float z, float turn) PlaceOf(int cube) =>
         ((cube % 100 - 49.5f) * 1.5f, (cube / 100 % 50 - 25) * 1.5f, cube * 0.37f);
@@ -24,12 +24,14 @@ static partial class MovingCubes
     public static double Measure(Action<int> frame, Action present)
     {
         var times = new double[Frames];
-        for (int i = -WarmUp; i < Frames; i++)
+        double settled = ThreadMicroseconds() + WarmUp;
+        int measured = 0;
+        for (int i = 0; measured < Frames; i++)
         {
             double start = ThreadMicroseconds();
-            frame(i + WarmUp);
-            if (i >= 0)
-                times[i] = ThreadMicroseconds() - start;
+            frame(i);
+            if (start > settled)
+                times[measured++] = ThreadMicroseconds() - start;
             present();
         }
         Array.Sort(times);

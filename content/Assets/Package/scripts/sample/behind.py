@@ -1,44 +1,40 @@
-"""What a screen can do to the scene behind it: blur it, take its colours away, make it dark or bright."""
+"""What a screen can do to the scene behind it: blur it, lay a veil over it, make it dark or bright."""
 
-from Engine import Vector2
-from Engine.UI import Image, UISlider
 from VoskPallad import UIManager
 
-from sample.elements import INK, add, key, put, sheet, write
+from sample.elements import key, sheet, slide
 
 ENTRY = {"group": "screens", "en": "The scene behind a screen", "zh": "界面背后的场景"}
 
-papers = []
-switched = {"Blur": False, "Grey": False}
+screen = {}
+is_on = {"Blur": False, "Veil": False}
 
 
 def show():
-    if not papers:
-        papers.append(make())
-    papers[0].sceneObject.SetActive(True)
+    if not screen:
+        make()
+    screen["sheet"].sceneObject.SetActive(True)
 
 
 def leave():
-    papers[0].sceneObject.SetActive(False)
-    switched.update(Blur=False, Grey=False)
-    UIManager.SetGaussianBlur(False)
-    UIManager.SetBackgroundGray(False, 1, 0, -1)
-    UIManager.SetSceneBrightness(1)
+    blur(False)
+    veil(False)
+    screen["brightness"].value = 1
+    screen["sheet"].sceneObject.SetActive(False)
 
 
 def make():
-    paper = sheet("Behind", 78)
-    key(paper, "Blur", 16, 16, 120, lambda: UIManager.SetGaussianBlur(switch("Blur")))
-    key(paper, "Grey", 146, 16, 120, lambda: UIManager.SetBackgroundGray(switch("Grey"), 1, 0.7 if switched["Grey"] else 0, -1))
-    track = put(paper, 276, 16, 560, 46)
-    slider = track.sceneObject.AddComponent(UISlider)
-    slider.handleRect = add(Image, track, INK, Vector2(14, 46), Vector2(0, 0)).rectTransform
-    slider.maxValue, slider.value = 2, 1
-    slider.onValueChanged.AddListener(UIManager.SetSceneBrightness)
-    write(track, "Brightness")
-    return paper
+    screen["sheet"] = sheet("Behind", 78)
+    key(screen["sheet"], "Blur", 16, 16, 120, lambda: blur(not is_on["Blur"]))
+    key(screen["sheet"], "Veil", 146, 16, 120, lambda: veil(not is_on["Veil"]))
+    screen["brightness"] = slide(screen["sheet"], "Brightness", 276, 16, 560, 2, UIManager.SetSceneBrightness)
 
 
-def switch(name):
-    switched[name] = not switched[name]
-    return switched[name]
+def blur(does):
+    is_on["Blur"] = does
+    UIManager.SetGaussianBlur(does)
+
+
+def veil(does):
+    is_on["Veil"] = does
+    UIManager.SetBackgroundGray(does, 1, 0.7 if does else 0, -1)

@@ -1,7 +1,7 @@
 """What the screens of the sample are made of."""
 
 from Engine import Color, SceneObject, Screen, Vector2
-from Engine.UI import Button, Canvas, Image, Label, RectMask, ScrollView, UITrigger
+from Engine.UI import Button, Canvas, Image, Label, RectMask, ScrollView, UISlider, UITrigger
 
 INK, PAPER, SHADE, MARK = Color(0.16, 0.13, 0.1), Color(0.95, 0.91, 0.82), Color(0.84, 0.78, 0.66), Color(0.9, 0.62, 0.42)
 
@@ -67,6 +67,17 @@ def key(parent, text, x, y, width, act):
     face = put(parent, x, y, width, 46)
     button(face, act)
     return write(face, text)
+
+
+def slide(parent, text, x, y, width, most, act):
+    """A slider from 0 to most, which stands at 1."""
+    track = put(parent, x, y, width, 46)
+    slider = track.sceneObject.AddComponent(UISlider)
+    slider.handleRect = add(Image, track, INK, Vector2(14, 46), Vector2(0, 0)).rectTransform
+    slider.maxValue, slider.value = most, 1
+    slider.onValueChanged.AddListener(act)
+    write(track, text)
+    return slider
 
 
 def scroll_view(parent, x, y, width, height, row):
