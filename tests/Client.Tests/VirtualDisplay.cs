@@ -3,7 +3,10 @@ using System.Diagnostics;
 
 namespace ClientTests;
 
-/// <summary>An X server without a screen. What it would show lies in a file, so that tests can look at it.</summary>
+/// <summary>
+/// An X server without a screen. What it would show lies in a file, so that tests can look at it. Usually such a server begins anew when
+/// nobody is connected any more, and whoever comes at that moment is sent away; this one does not.
+/// </summary>
 sealed class VirtualDisplay : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory().FullName;
@@ -14,7 +17,19 @@ sealed class VirtualDisplay : IDisposable
         server = Process.Start(
             new ProcessStartInfo(
                 "Xvfb",
-                ["-displayfd", "1", "-screen", "0", $"{width}x{height}x24", "-wr", "-nolisten", "tcp", "-fbdir", folder]
+                [
+                    "-displayfd",
+                    "1",
+                    "-screen",
+                    "0",
+                    $"{width}x{height}x24",
+                    "-wr",
+                    "-noreset",
+                    "-nolisten",
+                    "tcp",
+                    "-fbdir",
+                    folder,
+                ]
             )
             {
                 RedirectStandardOutput = true,
