@@ -10,7 +10,9 @@ sealed class SkinnedFigure
 {
     readonly BonePalette palette;
     readonly Transform renderer;
-    readonly SkinnedForm finest;
+
+    /// <summary>The finest comes first.</summary>
+    readonly List<SkinnedForm> forms = [];
     Bounds reach;
     int followedIn = -1;
     int seenIn = -1;
@@ -19,22 +21,14 @@ sealed class SkinnedFigure
     {
         this.renderer = renderer.transform;
         palette = new(renderer, source, bones);
-        finest = new(source, WriteNow);
+        for (SkinnedForm? form = new(source, WriteNow); form is not null; form = form.Coarser)
+            forms.Add(form);
     }
 
-    public StreamMesh Mesh => finest.Mesh;
+    public StreamMesh Mesh => forms[0].Mesh;
 
     /// <summary>False when a mesh has changed since.</summary>
-    public bool IsCurrent
-    {
-        get
-        {
-            for (SkinnedForm? form = finest; form is not null; form = form.Coarser)
-                if (!form.IsCurrent)
-                    return false;
-            return true;
-        }
-    }
+    public bool IsCurrent => forms.TrueForAll(static form => form.IsCurrent);
 
     /// <summary>Looks where the bones are now. When they have moved, the answer is that there is work to do.</summary>
     public bool Begin()
@@ -42,7 +36,7 @@ sealed class SkinnedFigure
         followedIn = Time.frameCount;
         if (!palette.Follow())
             return false;
-        for (SkinnedForm? form = finest; form is not null; form = form.Coarser)
+        foreach (SkinnedForm form in forms)
             form.Begin();
         return true;
     }
@@ -50,8 +44,8 @@ sealed class SkinnedFigure
     public unsafe void Work()
     {
         palette.Compute();
-        reach = finest.Vertices.Reach(palette.Matrices);
-        for (SkinnedForm? form = finest; form is not null; form = form.Coarser)
+        reach = forms[0].Vertices.Reach(palette.Matrices);
+        foreach (SkinnedForm form in forms)
             form.Write(palette.Matrices);
     }
 
@@ -79,18 +73,18 @@ sealed class SkinnedFigure
     public void Bake(Mesh into)
     {
         if (palette.Follow())
-            for (SkinnedForm? form = finest; form is not null; form = form.Coarser)
+            foreach (SkinnedForm form in forms)
                 form.IsStale = true;
-        var matrices = new Matrix4x4[finest.Vertices.BoneCount + 1];
+        var matrices = new Matrix4x4[forms[0].Vertices.BoneCount + 1];
         var toObject = Matrix4x4.TRS(renderer.position, renderer.rotation, Vector3.one).inverse;
         matrices[^1] = toObject * renderer.World;
         palette.Compute(toObject, matrices);
-        finest.Bake(into, matrices);
+        forms[0].Bake(into, matrices);
     }
 
     public void Free()
     {
-        for (SkinnedForm? form = finest; form is not null; form = form.Coarser)
+        foreach (SkinnedForm form in forms)
             Object.Destroy(form.Mesh);
     }
 

@@ -24,6 +24,7 @@ sealed class DrawableEntry
             transform?.Moved += noteMoved;
         }
     }
+
     public Matrix4x4 FixedPlace;
 
     /// <summary>The place in the table, -1 when it is not there.</summary>

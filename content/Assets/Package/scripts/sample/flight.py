@@ -4,6 +4,8 @@ from Engine import Camera, Input, KeyCode, Space
 from Engine.Events import EventSystem
 from vosk_math import Vector3
 
+EVERYWHERE = True  # also in the wide land
+
 RIGHT = 1  # the button
 
 

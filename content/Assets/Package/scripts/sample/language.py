@@ -3,6 +3,7 @@
 import ui_api
 
 ENTRY = {"group": "screens", "en": "中文", "zh": "English"}
+EVERYWHERE = True  # also in the wide land
 
 
 def show():

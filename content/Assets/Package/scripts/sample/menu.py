@@ -11,6 +11,8 @@ from sample.elements import MARK, PAPER, SHADE, add, button, put, screen, write
 from sample.offers import be_where, offers, start, stop
 from sample.telling import explain
 
+EVERYWHERE = True  # also in the wide land
+
 GROUPS = "people", "nature", "stories", "screens", "services", "tools"
 ROW, STEP = 46, 52  # how high a line is, and how far it is to the next one
 FLIGHT = 1.5  # seconds

@@ -6,13 +6,15 @@ It stands in the menu under these names. Whoever chooses it is taken to the plac
 script's show() is called; on the way back its leave() is. The key calls them where the player is.
 
 Key, place and functions can be missing. Two more functions can help: missing() names the text in ui_api.py for what this machine lacks, or
-answers None, and is_over() tells whether all has ended by itself.
+answers None, and is_over() tells whether all has ended by itself. A script that says EVERYWHERE goes on in the wide land too.
 """
 
 import sample
 from Engine import Input, KeyCode
 
 from sample import wide_land
+
+EVERYWHERE = True  # also in the wide land
 
 running = set()  # scripts that have something to end
 
@@ -25,7 +27,7 @@ def offers(group=None):
 
 def be_where(script):
     """Leads back from the wide land, which has only some of the scripts."""
-    if "place" in script.ENTRY or script.__name__ not in wide_land.EVERYWHERE:
+    if "place" in script.ENTRY or not hasattr(script, "EVERYWHERE"):
         stop(wide_land)
 
 

@@ -11,6 +11,7 @@ from sample.machine import is_drawn_by_processor
 from sample.telling import tell
 
 ENTRY = {"group": "tools", "en": "The next quality of the picture", "zh": "切换画质"}
+EVERYWHERE = True  # also in the wide land
 
 HIGH, MEDIUM, LOW = range(3)
 

@@ -8,6 +8,7 @@ from VoskEngine import AutoPerf
 from sample.telling import tell
 
 ENTRY = {"group": "tools", "en": "Record what frames do", "zh": "录制性能", "key": "F4"}
+EVERYWHERE = True  # also in the wide land
 
 
 def show():

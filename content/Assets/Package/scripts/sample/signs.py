@@ -8,6 +8,8 @@ from vosk_math import Vector3
 
 from sample import day, menu
 
+EVERYWHERE = True  # also in the wide land
+
 SHOWN = 12  # seconds
 
 title = None

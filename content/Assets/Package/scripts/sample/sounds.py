@@ -10,6 +10,7 @@ from ZAZ import AkWwiseInitializationSettings
 from sample import cutin
 
 ENTRY = {"group": "stories", "en": "What the village sounds like", "zh": "村庄之声", "place": (46, 17, 40), "turn": (0, 43)}
+EVERYWHERE = True  # also in the wide land
 
 BELL = 45  # seconds from one stroke to the next
 STEP = 0.75  # metres

@@ -5,6 +5,8 @@ from Engine.UI import Image
 
 from sample.elements import add, screen, write
 
+EVERYWHERE = True  # also in the wide land
+
 SECONDS = 12  # that news are seen
 
 strip = {"label": None, "about": "", "news": "", "left": 0}

@@ -9,6 +9,7 @@ from sample.balloons import balloons
 from utils.http_extend import answer
 
 ENTRY = {"group": "tools", "en": "How fast it runs", "zh": "运行速度", "key": "F3"}
+EVERYWHERE = True  # also in the wide land
 
 
 def begin():

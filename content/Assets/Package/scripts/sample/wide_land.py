@@ -13,6 +13,7 @@ from vosk_math import Vector3
 import sample
 
 ENTRY = {"group": "nature", "en": "A wide land", "zh": "辽阔大地", "key": "L"}
+EVERYWHERE = True  # also in the wide land
 
 WAY = [
     (690, 75, 250),
@@ -32,12 +33,6 @@ WAY = [
     (700, 60, 300),
 ]
 SECONDS = 100
-
-# The scripts that go on in the land. What others do in the village would be in vain there.
-EVERYWHERE = [
-    "sample." + name
-    for name in "flight language menu offers quality recording signs sounds telling tools wide_land".split()
-]
 
 land = {"scene": None, "is wanted": False, "flight": None, "last": None}
 switched_off = {}  # what was seen of each scene when it was left
@@ -75,7 +70,8 @@ def travel(name):
             thing.SetActive(True)
     SceneManager.SetActiveScene(SceneManager.GetSceneByName(name))
     if name == "WideLand":
-        resting[:] = [function for function in sample.ticks if function.__module__ not in EVERYWHERE]
+        # What scripts do in the village would be in vain here, unless they say EVERYWHERE.
+        resting[:] = [function for function in sample.ticks if "EVERYWHERE" not in function.__globals__]
         sample.ticks[:] = [function for function in sample.ticks if function not in resting]
         fly()
     else:
