@@ -11,7 +11,13 @@ static class DrawState
     static int version;
     static bool plain;
     static RenderStateBlock replaced;
-    static readonly KeywordSet noLamps = new() { [KeywordSet.Id("NO_LAMPS")] = true };
+
+    // Without lamps it makes no difference whether there are any elsewhere: one program serves both cases.
+    static readonly KeywordSet noLamps = new()
+    {
+        [KeywordSet.Id("NO_LAMPS")] = true,
+        [KeywordSet.Id("_ADDITIONAL_LIGHTS")] = true,
+    };
 
     /// <summary>
     /// Lamps reach nothing of what is drawn next. Shaders have to be told where the processor draws: there a loop over no lamps costs as
