@@ -27,8 +27,8 @@ GAME_SERVER = HERE.parent / "GameServer/bin/Release/net10.0/GameServer"
 WIDTH, HEIGHT = 640, 400  # small, as the processor draws
 KEYS = ["n", "r", "t", "p", "m", "c", "h", "f", "l", "F3", "F4", "F5", "Escape", "Return", "Tab", "space", "BackSpace"]
 HELD = ["w", "a", "s", "d", "q", "e", "Left", "Right"]
-# Said by the system on purpose, or by machines without the thing that they miss.
-EXPECTED = re.compile(r"notification|sound device|PulseAudio|ALSA", re.IGNORECASE)
+# Said by the system on purpose, or by machines without the thing that they miss. The game server refuses with 8 whom it has forgotten.
+EXPECTED = re.compile(r"notification|sound device|PulseAudio|ALSA|relay login response error: 8", re.IGNORECASE)
 
 
 class Screen:

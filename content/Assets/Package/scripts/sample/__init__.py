@@ -72,6 +72,8 @@ def attempt(function, *arguments):
         return False
 
 
+import sample.title  # so that something is seen until the village is there
+
 # Loading goes on in the background. What it answers is held for as long as the scene is shown; scene.Release() gives it back.
 scene = AssetSystem.LoadSceneAsync("scenes/Sample.json", True)  # True: beside the open scenes, not in their place
 scene.Completed += begin

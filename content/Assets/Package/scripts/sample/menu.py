@@ -7,6 +7,7 @@ from Engine.Tweens import Ease
 from Engine.UI import Button, Image
 from vosk_math import Vector3
 
+from sample import title
 from sample.elements import MARK, PAPER, SHADE, add, button, put, screen, write
 from sample.offers import be_where, offers, start, stop
 from sample.telling import explain
@@ -54,6 +55,7 @@ def visit(script):
         camera = Camera.get_main()
         state["home"], state["view"] = (camera.transform.position, camera.transform.eulerAngles), camera.fieldOfView
     state["visited"] = script
+    title.leave()
     state["opener"].text = ui_api.text("back")
     # The first lines of each script say what it shows.
     explain("<b>{}.py</b>  {}".format(script.__name__.replace(".", "/"), script.__doc__.partition("\n\n")[0].replace("\n", " ")))

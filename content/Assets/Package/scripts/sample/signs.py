@@ -1,49 +1,24 @@
-"""The name of the village, which is seen for a while, and the notices on the board by the shore. Their texts are in ui_api.py."""
+"""The notices on the board by the shore. Their texts are in ui_api.py."""
 
 from Ambrix.AssetBundles import AtlasInformation
 from Ambrix.XMultilanguage import EmojiData, MultiLanguageText
-from Engine import Color, Object, Resources, SceneObject, SpriteAtlas, Vector2
+from Engine import Color, Resources, SceneObject, SpriteAtlas, Vector2
 from Engine.UI import Canvas, CanvasGroup, Image
 from vosk_math import Vector3
 
-from sample import day, menu
+from sample import day
 
-EVERYWHERE = True  # also in the wide land
-
-SHOWN = 12  # seconds
-
-title = None
-age = 0  # how long the name has been there
 papers, letters = [], []
 light = 1  # on the notices
 
 
 def begin():
-    global title
-    title = Object.Instantiate(Resources.Load("ui/title.json", SceneObject))
     board = SceneObject.Find("Notice Board")
     if board:
         hang_notices(board.transform)
 
 
 def tick(frame, now):
-    fade(frame)
-    darken()
-
-
-def fade(frame):
-    """Lets the name go."""
-    global title, age
-    if not title:
-        return
-    age = max(age + frame, SHOWN - 1 if menu.state["visited"] else 0)  # it goes when there is something else to see
-    title.GetComponent(CanvasGroup).alpha = max(0, min(age, SHOWN - age, 1))
-    if age > SHOWN:
-        Object.Destroy(title)
-        title = None
-
-
-def darken():
     """No lamp shines on a canvas: its papers are as bright as the sky."""
     global light
     if light != day.brightness():
