@@ -48,7 +48,7 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
     void SetUp(PassSetUpContext ctx, ref FSRData data)
     {
         AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
-        TextureDesc desc = ctx.graph.GetDescription();
+        TextureDesc desc = ctx.graph.GetDescription(camera.useStaticBackground ? m_scale : 1f);
         data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
         if (camera.useStaticBackground)
             data.output = ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
@@ -61,7 +61,8 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
             (desc.width, desc.height) = (target.pixelWidth, target.pixelHeight);
         }
         camera.hasStaticBackground &= camera.useStaticBackground;
-        data.size = new(desc.width, desc.height);
+        RenderTextureDescription made = desc.GetDescriptor();
+        data.size = new(made.width, made.height);
         if (m_sharpen)
             data.easu = ctx.graph.CreateInternalTexture("EASU_Tex", desc, ctx.pass);
     }
