@@ -30,7 +30,7 @@ public class ApiTests
             ship = Ferry('Rosa')
             assert ship.Load(3) == '3 pieces' and ship.Load(1.5) == '1.5 tons'
             assert ship.Load('nets') == '1 nets False' and ship.Load('nets', 2, True) == '2 nets True'
-            assert ship.Load([1.5]) == '1 weights' and ship.Load([1, 2]) == '3 in all'
+            assert ship.Load([1.5]) == '1 weights' and ship.Load([1, 2]) == '3 in all' and ship.Load([Size(1)]) == '1 crates'
             assert ship.Load(ship) == 'ship Rosa' and ship.Describe('big') == 'big ferry Rosa' and ship.seats == 50
             place, space = {}, {'out': Size(1, 1)}
             assert ship.Find('net', place, space) and place['out'] == 3 and space['out'].width == 2

@@ -107,6 +107,8 @@ public class Ship : Afloat
 
     public string Load(int[] counts) => $"{counts.Sum()} in all";
 
+    public string Load(Size[] crates) => $"{crates.Length} crates";
+
     public bool Find(string what, out int place, ref Size space)
     {
         place = what.Length;
