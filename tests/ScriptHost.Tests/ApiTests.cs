@@ -65,6 +65,8 @@ public class ApiTests
             table = {'a': (1, Flag.Red), 'b': (2, Flag.Blue)}
             assert Harbour.Table(table) == table and Harbour.Table({}) is None
             assert Harbour.Empty() is None and Harbour.None_() == []
+            # What C# has given out as None comes back as it was.
+            assert Harbour.Count(Harbour.Empty(), Harbour.Table({}), [Harbour.Empty(), [Ship('a')], None]) == '0 0 0,1,0'
             assert Harbour.TypeOf(Ferry) is Ferry and raises(Harbour.TypeOf, int).endswith('Harbour.TypeOf')
             assert Harbour.Bytes(b'abc', -1) == 2 and Harbour.Name(None) == 'nobody'
             assert Harbour.TypeOf(None) is None and Harbour.get_Namer()(None) == 'nobody'

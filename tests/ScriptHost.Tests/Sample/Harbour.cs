@@ -151,6 +151,9 @@ public static class Harbour
 
     public static Dictionary<string, (int, Flag)> Table(Dictionary<string, (int, Flag)> table) => table;
 
+    public static string Count(List<Ship> ships, Dictionary<string, (int, Flag)> table, Ship[][] fleets) =>
+        $"{ships.Count} {table.Count} {string.Join(',', fleets.Select(fleet => fleet.Length))}";
+
     public static Type TypeOf(Type type) => type;
 
     public static Func<int, int> Doubled(Func<int, int> function) => n => 2 * function(n);
