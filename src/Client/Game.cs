@@ -36,6 +36,7 @@ static class Game
         GraphicsSettings.renderPipelineAsset =
             Resources.Load<NimbraRenderPipelineAsset>(RenderPipeline)
             ?? throw new StartException("The settings of the rendering are missing in the content.");
+        NimbraRenderPipelineGlobalSettings.UpdateGraphicsSettings(new());
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Present.Add(Device.Present);
 

@@ -85,13 +85,7 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
         data.hasMask = ctx.graph.HasRenderPass(maskpassName);
         if (data.hasMask)
             ctx.pass.InputTexture(maxTexName, MaskTexture);
-        AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
-        ResourceProxy output = ctx.graph.CreateOutputOfEffect(texName, ctx.pass);
-        data.isStored = camera.useStaticBackground && output.Name == RTNameConst.BackBuffer;
-        data.outputProxy = data.isStored
-            ? ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform)
-            : ctx.pass.OutputTexture(output);
-        camera.hasStaticBackground &= camera.useStaticBackground;
+        data.outputProxy = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(texName, ctx.pass, out data.isStored));
     }
 
     void RenderBlur(PassRenderContext ctx, ref RadialBlurData data)

@@ -68,13 +68,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
         if (data.Fog.IsThere || data.Grid.IsThere || data.HasClouds)
             ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);
-        AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
-        ResourceProxy output = ctx.graph.CreateOutputOfEffect(PostEffectOutputTex, ctx.pass);
-        data.IsStored = camera.useStaticBackground && output.Name == RTNameConst.BackBuffer;
-        data.Output = data.IsStored
-            ? ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform)
-            : ctx.pass.OutputTexture(output);
-        camera.hasStaticBackground &= camera.useStaticBackground;
+        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(PostEffectOutputTex, ctx.pass, out data.IsStored));
     }
 
     void Render(PassRenderContext ctx, ref Data data)

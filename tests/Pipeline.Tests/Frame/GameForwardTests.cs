@@ -106,14 +106,24 @@ public class GameForwardTests : PipelineTest
         Assert.Equal(1f, Middle.r);
     }
 
-    /// <summary>While such a camera stands still, its picture is kept and shown again.</summary>
-    [Fact]
-    public void AStaticBackgroundIsKept()
+    /// <summary>While such a camera stands still, its picture is kept and shown again behind the UI, also one that is enlarged at the end.</summary>
+    [Theory]
+    [InlineData(1f)]
+    [InlineData(0.5f)]
+    public void AStaticBackgroundIsKept(float scale)
     {
+        config.m_RenderScale = scale;
         SceneObject square = AddSquare(Color.red);
         camera.sceneObject.tag = "MainCamera";
         var own = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
         own.useStaticBackground = true;
+        Assert.Equal(1f, Middle.r);
+        square.SetActive(false);
+        // Without a UI nobody would show it.
+        Assert.Equal(0f, Middle.r);
+
+        square.SetActive(true);
+        new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>();
         Assert.Equal(1f, Middle.r);
         square.SetActive(false);
         Assert.Equal(1f, Middle.r);

@@ -38,11 +38,14 @@ public sealed class NimbraRenderPipelineAsset : PipelineAssetBase
     public override string[] renderingLayerMaskNames =>
         NimbraRenderPipelineGlobalSettings.instance?.renderingLayerMaskNames ?? [];
 
+    public string[] prefixedRenderingLayerMaskNames =>
+        NimbraRenderPipelineGlobalSettings.instance?.prefixedRenderingLayerMaskNames ?? [];
+
     /// <summary>The choices for a camera as people read them: the default, then each configuration.</summary>
     public string[] rendererDisplayList =>
         [
-            $"Default Renderer ({DisplayName(m_RendererConfigArray.ElementAtOrDefault(defaultRenderConfigIndex))})",
-            .. m_RendererConfigArray.Select((config, i) => $"{i}: {DisplayName(config)}"),
+            $"Default Renderer ({RendererDataDisplayName(m_RendererConfigArray.ElementAtOrDefault(defaultRenderConfigIndex))})",
+            .. m_RendererConfigArray.Select((config, i) => $"{i}: {RendererDataDisplayName(config)}"),
         ];
 
     /// <summary>What a camera stores for each entry of <see cref="rendererDisplayList"/>.</summary>
@@ -50,5 +53,6 @@ public sealed class NimbraRenderPipelineAsset : PipelineAssetBase
 
     public override PipelineBase CreatePipeline() => Pipeline = new NimbraRenderPipeline(this);
 
-    static string DisplayName(NBRPRenderConfig? config) => config.Exists() ? config.name : "NULL (Missing RendererData)";
+    public static string RendererDataDisplayName(NBRPRenderConfig? config) =>
+        config.Exists() ? config.name : "NULL (Missing RendererData)";
 }

@@ -32,9 +32,7 @@ public partial class NBRPRenderGraph
     /// </summary>
     public ResourceProxy CreateOutputOfEffect(string name, NBRPRenderPass pass)
     {
-        bool isLast = !HasFeatureForBackBuffer;
-        for (int i = pass.Index + 1; i < RenderPasses.Count && isLast; i++)
-            isLast = RenderPasses[i].InjectPoint >= (int)InjectPoint.RenderFinalBlit;
+        bool isLast = IsLastEffect(pass);
         if (isLast && !IsEnlarged)
             return BackBuffer;
         TextureDesc desc = GetDescription();
@@ -42,5 +40,30 @@ public partial class NBRPRenderGraph
         if (isLast)
             desc.colorFormat = (FrameData.cameraData.targetTexture ?? Device.Screen).graphicsFormat;
         return CreateTexture(name, desc, canAsPred: true);
+    }
+
+    /// <summary>
+    /// The same for effects that can store the picture of a camera that stands still. Whoever has drawn it to the stored background says so by
+    /// <see cref="AddtionlaCameraData.hasStaticBackground"/>.
+    /// </summary>
+    public ResourceProxy CreateOutputOfEffect(string name, NBRPRenderPass pass, out bool isStored)
+    {
+        AddtionlaCameraData camera = FrameData.addtionalCameraData;
+        // It is the UI's feature that shows it.
+        bool canStore =
+            camera.useStaticBackground
+            && StaticBackgroundBuffer is not null
+            && HasActiveRenderFeature<RenderFeatureDrawUIObject>();
+        camera.hasStaticBackground &= canStore;
+        isStored = canStore && IsLastEffect(pass);
+        return isStored ? StaticBackgroundBuffer! : CreateOutputOfEffect(name, pass);
+    }
+
+    bool IsLastEffect(NBRPRenderPass pass)
+    {
+        bool isLast = !HasFeatureForBackBuffer;
+        for (int i = pass.Index + 1; i < RenderPasses.Count && isLast; i++)
+            isLast = RenderPasses[i].InjectPoint >= (int)InjectPoint.RenderFinalBlit;
+        return isLast;
     }
 }

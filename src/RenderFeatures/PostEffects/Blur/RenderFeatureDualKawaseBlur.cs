@@ -28,15 +28,11 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
 
     static void SetUp(PassSetUpContext ctx, ref DualKawaseData data)
     {
-        AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
         data.Levels = volumeData.blurPasses.value;
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
-        ResourceProxy output = ctx.graph.CreateOutputOfEffect(RTNameConst.DualKawaseBlurOutput, ctx.pass);
-        if (camera.useStaticBackground && output.Name == RTNameConst.BackBuffer)
-            output = ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
-        else
-            ctx.pass.OutputTexture(output);
-        data.Output = output;
+        data.Output = ctx.pass.OutputTexture(
+            ctx.graph.CreateOutputOfEffect(RTNameConst.DualKawaseBlurOutput, ctx.pass, out data.IsStored)
+        );
         for (int i = 0; i < data.Levels; i++)
         {
             TextureDesc level = ctx.graph.GetDescription(1f / (2 << i));
@@ -44,7 +40,6 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
             if (i < data.Levels - 1)
                 data.Up[i] = ctx.graph.CreateInternalTexture(upNames[i], level, ctx.pass);
         }
-        camera.hasStaticBackground &= camera.useStaticBackground;
     }
 
     void Render(PassRenderContext ctx, ref DualKawaseData data)
@@ -60,7 +55,7 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
             smaller = data.Up[i];
         }
         ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Output, smaller);
-        if (ctx.graph.FrameData.addtionalCameraData.useStaticBackground)
+        if (data.IsStored)
             ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
     }
 
@@ -71,5 +66,6 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
         public ResourceProxy Output;
         public ResourceProxy Input;
         public int Levels;
+        public bool IsStored;
     }
 }
