@@ -3,6 +3,7 @@
 @switches _SMOOTH_EDGES _VIGNETTE _CHROMATIC_ABERRATION _BRIGHTNESS _DITHERING
 @switches _BLOOM_LQ _BLOOM_HQ _BLOOM_LQ_DIRT _BLOOM_HQ_DIRT
 @switches _COLOR_LUT _USER_LUT _HDR_GRADING _TONEMAP_ACES _TONEMAP_NEUTRAL _TONEMAP_PREACES
+@switches _TONEMAP_MARMOSETACES _TONEMAP_SHAPED _TONEMAP_BRIGHTNESS
 @switches SHARPEN_SIMPLE SHARPEN_RCAS CLOUD_SHADOW FOG_OF_WAR DEBUG_PATH_FINDING USE_BLOOM_ALPHA
 @property float _Blomm_OriginColor_Intenstiy = 1
 @property texture2D _NoiseMap = gray
@@ -24,6 +25,7 @@ uniform vec4 _Vignette_Params1; // colour, roundness
 uniform vec4 _Vignette_Params2; // middle, strength, softness
 uniform float _Chroma_Params;
 uniform vec4 _Lut_Params; // 1 / steps squared, 1 / steps, steps - 1, exposure
+uniform float m_A, m_B, m_C, m_D, m_E, m_F, m_WhiteLevel, m_WhiteClip, m_WhitePoint; // shape the tone curves that have settings
 uniform float _Brightness;
 uniform float _Blomm_Alpha_Intenstiy;
 uniform int u_UseAlpah; // 1: the picture keeps its alpha
@@ -112,7 +114,13 @@ vec3 Toned(vec3 light)
         return ToneACES(light);
     if (_TONEMAP_NEUTRAL)
         return ToneNeutral(light);
-    return _TONEMAP_PREACES ? TonePreACES(light) : light;
+    if (_TONEMAP_PREACES)
+        return TonePreACES(light);
+    if (_TONEMAP_MARMOSETACES)
+        return ToneMixedACES(light);
+    if (_TONEMAP_SHAPED)
+        return ToneShaped(light, vec4(m_A, m_B, m_C, m_D), vec4(m_E, m_F, m_WhiteLevel, m_WhiteClip));
+    return _TONEMAP_BRIGHTNESS ? ToneByBrightness(light, m_WhitePoint) : light;
 }
 
 vec3 Graded(vec3 light)

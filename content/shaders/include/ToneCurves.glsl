@@ -10,6 +10,25 @@ vec3 ToneNeutral(vec3 x)
     return clamp(NeutralCurve(x * scale) * scale, 0.0, 1.0);
 }
 
+// The same with a shape of its own: A to D; E, F, the light that becomes white, and how bright white is.
+vec3 ShapedCurve(vec3 x, vec4 a, vec4 e)
+{
+    return (x * (a.x * x + a.z * a.y) + a.w * e.x) / (x * (a.x * x + a.y) + a.w * e.y) - e.x / e.y;
+}
+
+vec3 ToneShaped(vec3 x, vec4 a, vec4 e)
+{
+    vec3 scale = 1.0 / ShapedCurve(vec3(e.z), a, e);
+    return clamp(ShapedCurve(x * scale, a, e) * scale / e.w, 0.0, 1.0);
+}
+
+// Dims bright things and keeps their hues. Light as bright as white becomes white.
+vec3 ToneByBrightness(vec3 x, float white)
+{
+    float brightness = dot(x, vec3(0.2126, 0.7152, 0.0722));
+    return clamp(x * (1.0 + brightness / (white * white)) / (1.0 + brightness), 0.0, 1.0);
+}
+
 // Deep shadows and strong contrast, like a photograph's.
 vec3 TonePreACES(vec3 x)
 {

@@ -49,6 +49,8 @@ public sealed class RenderFeatureTAA : INBRPRenderFeaturePostEffect
     static void SetUp(PassSetUpContext ctx, ref TAAData data)
     {
         TextureDesc desc = ctx.graph.GetDescription();
+        // The shader keeps something in the alpha, which not every picture has.
+        desc.colorFormat = GraphicsFormat.R16G16B16A16_SFloat;
         data.output = ctx.graph.CreateTexture(RTNameConst.TAAOutput, desc, canAsPred: true);
         ctx.pass.OutputTexture(data.output, NBRPTextureUsage.Uniform);
         data.depth = ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);

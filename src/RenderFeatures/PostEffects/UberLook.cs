@@ -131,11 +131,12 @@ static class UberLook
         bool isHdr = RenderFeatureCombineLut.IsUsed(graph) || graph.Config.m_GradingMode == ColorGradingMode.HighDynamicRange;
         material.SetKeyword(Lut, table > 0);
         material.SetKeyword(NBRPShaderKeywords.HDRGrading, isHdr);
-        // Tables for all light have the curve in them.
-        TonemappingMode curve = isHdr ? TonemappingMode.None : volumes.GetComponent<Tonemapping>().mode.value;
-        material.SetKeyword(NBRPShaderKeywords.TonemapACES, curve == TonemappingMode.ACES);
-        material.SetKeyword(NBRPShaderKeywords.TonemapNeutral, curve == TonemappingMode.Neutral);
-        material.SetKeyword(NBRPShaderKeywords.TonemapMarmosetHejl, curve == TonemappingMode.PreACES);
+        // Tables for all light have the curve in them, and then the shader draws none.
+        if (!isHdr)
+        {
+            GradingValues.WriteTones(material, volumes);
+            GradingValues.WriteShapedTones(material, volumes.GetComponent<TonemappingExt>());
+        }
         material.SetKeyword(UserLut, userLut.Exists());
         if (userLut.Exists())
             material.SetTexture(ShaderPropertyID._UserLut, userLut);

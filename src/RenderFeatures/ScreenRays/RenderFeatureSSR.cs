@@ -52,11 +52,9 @@ public sealed class RenderFeatureSSR : INBRPRenderFeaturePostEffect
         LitInputs.DeclareSkylight(ctx);
         data.abedo = ctx.pass.InputTexture(RTNameConst.GBufferAlbedoMaterialFlag);
         CameraData camera = ctx.graph.FrameData.cameraData;
-        TextureDesc picture = NBRPRenderUtils.GetDescription(camera, ctx.graph.GetDescription().colorFormat, m_FilterDownSample);
-        data.rayCast = Internal(
-            SSRRayCast,
-            NBRPRenderUtils.GetDescription(camera, GraphicsFormat.R16G16B16A16_SFloat, m_FilterDownSample)
-        );
+        // The alpha says how much is known.
+        TextureDesc picture = NBRPRenderUtils.GetDescription(camera, GraphicsFormat.R16G16B16A16_SFloat, m_FilterDownSample);
+        data.rayCast = Internal(SSRRayCast, picture);
         data.resolveColor = Internal(SSRResolve, picture);
         data.temporyAA = Internal(SSRTempory, picture);
         data.history = ctx.graph.CreateLastingTexture(History, picture, out data.isFirst);

@@ -69,6 +69,26 @@ public class GradingTests : EffectTest
         return new(seen.linear.r, seen.linear.g, seen.linear.b);
     }
 
+    /// <summary>Where tables hold only what a display shows, the last effect draws the tone curve, also those that have settings.</summary>
+    [Theory]
+    [InlineData(TonemappingExtMode.None, 0.5f)]
+    [InlineData(TonemappingExtMode.ReinhardLum, 0.375f)]
+    [InlineData(TonemappingExtMode.Neutral, 0.416f)]
+    [InlineData(TonemappingExtMode.NeutralAdvance, 0.208f)]
+    [InlineData(TonemappingExtMode.MarmosetACES, 0.374f)]
+    [InlineData(TonemappingExtMode.ACES, 0.616f)]
+    public void MoreToneCurvesWorkWithoutATableOfAllLight(TonemappingExtMode mode, float expected)
+    {
+        config.m_GradingMode = ColorGradingMode.LowDynamicRange;
+        camera.backgroundColor = new Color(0.5f, 0.5f, 0.5f).gamma;
+        TonemappingExt tones = look.Add<TonemappingExt>();
+        tones.mode.Override(mode);
+        tones.WhitePoint.Override(2f);
+        tones.WhiteClip.Override(2f);
+        RenderFrame();
+        Assert.Equal(expected, Seen().g, 0.01f);
+    }
+
     [Fact]
     public void TheTableIsMadeAnewWhenItsValuesChange()
     {

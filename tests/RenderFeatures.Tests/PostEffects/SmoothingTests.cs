@@ -47,9 +47,12 @@ public class SmoothingTests : EffectTest
         Assert.True(jump < 0.1f, $"the bar flickers by {jump}, its light is {mean}");
     }
 
-    [Fact]
-    public void MovingThingsLeaveNoTrail()
+    [Theory]
+    [InlineData(NBRPRenderTargetFormat.RGBA16f)]
+    [InlineData(NBRPRenderTargetFormat.R11G11B10)]
+    public void MovingThingsLeaveNoTrail(NBRPRenderTargetFormat format)
     {
+        config.m_RenderFormat = format;
         SceneObject ball = AddGlow(default, Vector3.one * (pixel * 20f), Color.white);
         for (int frame = 0; frame < 30; frame++)
         {

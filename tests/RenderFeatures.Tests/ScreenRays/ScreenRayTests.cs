@@ -30,10 +30,12 @@ public class ScreenRayTests : EffectTest
     }
 
     [Theory]
-    [InlineData(SSRQuality.Full)]
-    [InlineData(SSRQuality.Half)]
-    public void SmoothSurfacesMirrorThePicture(SSRQuality quality)
+    [InlineData(SSRQuality.Full, NBRPRenderTargetFormat.RGBA16f)]
+    [InlineData(SSRQuality.Half, NBRPRenderTargetFormat.R11G11B10)]
+    public void SmoothSurfacesMirrorThePicture(SSRQuality quality, NBRPRenderTargetFormat format)
     {
+        asset.m_RendererConfigArray[1]!.m_RenderFormat = format;
+        SceneLighting.ambientLight = Color.gray;
         floor.SetFloat("_Smoothness", 0.95f);
         floor.SetFloat("_Metallic", 1f);
         var (plain, beside) = Look();

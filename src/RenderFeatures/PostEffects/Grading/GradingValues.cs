@@ -54,6 +54,29 @@ static class GradingValues
         builder.SetKeyword(NBRPShaderKeywords.TonemapMarmosetAces, more == TonemappingExtMode.MarmosetACES);
     }
 
+    /// <summary>The curves that have settings. Tables know none of them.</summary>
+    public static void WriteShapedTones(Material effect, TonemappingExt tones)
+    {
+        const float Least = 0.001f;
+        bool isShaped = tones.mode.value == TonemappingExtMode.NeutralAdvance;
+        bool isByBrightness = tones.mode.value == TonemappingExtMode.ReinhardLum;
+        effect.SetKeyword("_TONEMAP_SHAPED", isShaped);
+        effect.SetKeyword("_TONEMAP_BRIGHTNESS", isByBrightness);
+        if (isShaped)
+        {
+            effect.SetFloat("m_A", tones.A.value);
+            effect.SetFloat("m_B", tones.B.value);
+            effect.SetFloat("m_C", tones.C.value);
+            effect.SetFloat("m_D", MathF.Max(tones.D.value, Least));
+            effect.SetFloat("m_E", tones.E.value);
+            effect.SetFloat("m_F", MathF.Max(tones.F.value, Least));
+            effect.SetFloat("m_WhiteLevel", MathF.Max(tones.WhiteLevel.value, Least));
+            effect.SetFloat("m_WhiteClip", MathF.Max(tones.WhiteClip.value, Least));
+        }
+        if (isByBrightness)
+            effect.SetFloat("m_WhitePoint", MathF.Max(tones.WhitePoint.value, Least));
+    }
+
     static void WriteBalance(Material builder, WhiteBalance white, ColorAdjustments colors)
     {
         builder.SetVector("_ColorBalance", GradingMath.ColorBalanceToLMSCoeffs(white.temperature.value, white.tint.value));
