@@ -2,7 +2,7 @@
 @property texture2D _BlueNoise = gray
 @switches _SMOOTH_EDGES _VIGNETTE _CHROMATIC_ABERRATION _BRIGHTNESS _DITHERING
 @switches _BLOOM_LQ _BLOOM_HQ _BLOOM_LQ_DIRT _BLOOM_HQ_DIRT
-@switches _COLOR_LUT _USER_LUT _HDR_GRADING _TONEMAP_ACES _TONEMAP_NEUTRAL _TONEMAP_PREACES
+@switches _COLOR_LUT _USER_LUT _HDR_GRADING _TONEMAP_ACES _TONEMAP_NEUTRAL _TONEMAP_PREACES _TONEMAP_MARMOSETACES
 @switches SHARPEN_SIMPLE SHARPEN_RCAS CLOUD_SHADOW FOG_OF_WAR DEBUG_PATH_FINDING USE_BLOOM_ALPHA
 @property float _Blomm_OriginColor_Intenstiy = 1
 @property texture2D _NoiseMap = gray
@@ -25,6 +25,8 @@ uniform vec4 _Vignette_Params2; // middle, strength, softness
 uniform float _Chroma_Params;
 uniform vec4 _Lut_Params; // 1 / steps squared, 1 / steps, steps - 1, exposure
 uniform float _Brightness;
+uniform float m_A, m_B, m_C, m_D, m_E, m_F, m_WhiteLevel, m_WhiteClip; // the shape of a neutral curve; a white level of 0: not this one
+uniform float m_WhitePoint; // the light that becomes white, or 0: not this curve
 uniform float _Blomm_Alpha_Intenstiy;
 uniform int u_UseAlpah; // 1: the picture keeps its alpha
 #include "Sharpening.glsl"
@@ -106,13 +108,33 @@ vec3 Light(out float glowing)
     return light * _Lut_Params.w;
 }
 
+vec3 ShapedCurve(vec3 x)
+{
+    vec3 curve = (x * (m_A * x + m_C * m_B) + m_D * m_E) / max(x * (m_A * x + m_B) + m_D * m_F, 1e-4);
+    return curve - m_E / max(m_F, 1e-4);
+}
+
 vec3 Toned(vec3 light)
 {
     if (_TONEMAP_ACES)
         return ToneACES(light);
     if (_TONEMAP_NEUTRAL)
         return ToneNeutral(light);
-    return _TONEMAP_PREACES ? TonePreACES(light) : light;
+    if (_TONEMAP_PREACES)
+        return TonePreACES(light);
+    if (_TONEMAP_MARMOSETACES)
+        return ToneMixedACES(light);
+    if (m_WhiteLevel > 0.0)
+    {
+        vec3 scale = 1.0 / max(ShapedCurve(vec3(m_WhiteLevel)), 1e-4);
+        return clamp(ShapedCurve(light * scale) * scale / max(m_WhiteClip, 1e-4), 0.0, 1.0);
+    }
+    if (m_WhitePoint > 0.0)
+    {
+        float seen = dot(light, vec3(0.2126, 0.7152, 0.0722));
+        return light * ((1.0 + seen / (m_WhitePoint * m_WhitePoint)) / (1.0 + seen));
+    }
+    return light;
 }
 
 vec3 Graded(vec3 light)

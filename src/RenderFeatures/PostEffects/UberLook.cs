@@ -15,6 +15,8 @@ static class UberLook
     const string UserLut = "_USER_LUT";
     const int CombinedLutSize = 32;
 
+    static readonly VolumeStack untoned = new();
+
     public static void DeclareInputs(PassSetUpContext ctx)
     {
         if (HasBloom(ctx.graph))
@@ -132,10 +134,9 @@ static class UberLook
         material.SetKeyword(Lut, table > 0);
         material.SetKeyword(NBRPShaderKeywords.HDRGrading, isHdr);
         // Tables for all light have the curve in them.
-        TonemappingMode curve = isHdr ? TonemappingMode.None : volumes.GetComponent<Tonemapping>().mode.value;
-        material.SetKeyword(NBRPShaderKeywords.TonemapACES, curve == TonemappingMode.ACES);
-        material.SetKeyword(NBRPShaderKeywords.TonemapNeutral, curve == TonemappingMode.Neutral);
-        material.SetKeyword(NBRPShaderKeywords.TonemapMarmosetHejl, curve == TonemappingMode.PreACES);
+        GradingValues.WriteTones(material, isHdr ? untoned : volumes);
+        if (!isHdr)
+            GradingValues.WriteShapedTones(material, volumes.GetComponent<TonemappingExt>());
         material.SetKeyword(UserLut, userLut.Exists());
         if (userLut.Exists())
             material.SetTexture(ShaderPropertyID._UserLut, userLut);

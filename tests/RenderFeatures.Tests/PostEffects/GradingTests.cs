@@ -69,6 +69,36 @@ public class GradingTests : EffectTest
         return new(seen.linear.r, seen.linear.g, seen.linear.b);
     }
 
+    /// <summary>Where the table is for colours as a display shows them, the last effect has the tone curve.</summary>
+    [Theory]
+    [InlineData(TonemappingExtMode.None)]
+    [InlineData(TonemappingExtMode.ACES)]
+    [InlineData(TonemappingExtMode.NeutralAdvance)]
+    [InlineData(TonemappingExtMode.ReinhardLum)]
+    public void FurtherCurvesAreDrawnWithoutATableForAllLight(TonemappingExtMode mode)
+    {
+        config.m_GradingMode = ColorGradingMode.LowDynamicRange;
+        TonemappingExt tones = look.Add<TonemappingExt>();
+        tones.mode.Override(mode);
+        tones.WhitePoint.Override(2f);
+        tones.C.Override(0.5f);
+        camera.backgroundColor = Color.gray;
+        RenderFrame();
+        float light = Color.gray.linear.g;
+        float expected = mode switch
+        {
+            TonemappingExtMode.ACES => Film(light),
+            TonemappingExtMode.NeutralAdvance => Shaped(light / Shaped(5.3f)) / Shaped(5.3f) / 1.5f,
+            TonemappingExtMode.ReinhardLum => light * (1f + light / 4f) / (1f + light),
+            _ => light,
+        };
+        Assert.Equal(new Color(0f, expected, 0f).gamma.g, Seen().gamma.g, 0.01f);
+        Assert.DoesNotContain("Color Grading", passes.Names);
+
+        static float Shaped(float x) =>
+            (x * (0.2f * x + 0.5f * 0.29f) + 0.272f * 0.02f) / (x * (0.2f * x + 0.29f) + 0.272f * 0.3f) - 0.02f / 0.3f;
+    }
+
     [Fact]
     public void TheTableIsMadeAnewWhenItsValuesChange()
     {

@@ -54,6 +54,21 @@ static class GradingValues
         builder.SetKeyword(NBRPShaderKeywords.TonemapMarmosetAces, more == TonemappingExtMode.MarmosetACES);
     }
 
+    /// <summary>The curves that have numbers of their own. A white of 0 switches them off.</summary>
+    public static void WriteShapedTones(Material material, TonemappingExt tones)
+    {
+        TonemappingExtMode mode = tones.mode.value;
+        material.SetFloat("m_A", tones.A.value);
+        material.SetFloat("m_B", tones.B.value);
+        material.SetFloat("m_C", tones.C.value);
+        material.SetFloat("m_D", tones.D.value);
+        material.SetFloat("m_E", tones.E.value);
+        material.SetFloat("m_F", tones.F.value);
+        material.SetFloat("m_WhiteLevel", mode == TonemappingExtMode.NeutralAdvance ? tones.WhiteLevel.value : 0f);
+        material.SetFloat("m_WhiteClip", tones.WhiteClip.value);
+        material.SetFloat("m_WhitePoint", mode == TonemappingExtMode.ReinhardLum ? tones.WhitePoint.value : 0f);
+    }
+
     static void WriteBalance(Material builder, WhiteBalance white, ColorAdjustments colors)
     {
         builder.SetVector("_ColorBalance", GradingMath.ColorBalanceToLMSCoeffs(white.temperature.value, white.tint.value));
