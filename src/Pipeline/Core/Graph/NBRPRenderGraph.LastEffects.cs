@@ -23,8 +23,11 @@ public partial class NBRPRenderGraph
     ResourceProxy BackBuffer => Resources.GetHandle(RTNameConst.BackBuffer, ResourceType.Texture);
 
     /// <summary>The picture is smaller than the target. It gets its look at its own size, which costs less, and then the final blit
-    /// enlarges it.</summary>
-    bool IsEnlarged => FrameData.cameraData.renderScale < 1f && HasRenderPass(RenderPassNameConst.FinalBlitPass);
+    /// enlarges it. One that is kept is enlarged whenever it is shown.</summary>
+    bool IsEnlarged =>
+        FrameData.cameraData.renderScale < 1f
+        && !FrameData.addtionalCameraData.useStaticBackground
+        && HasRenderPass(RenderPassNameConst.FinalBlitPass);
 
     /// <summary>
     /// For set-up functions: what an effect on the whole picture draws to. That is the camera's target, which saves a copy, unless

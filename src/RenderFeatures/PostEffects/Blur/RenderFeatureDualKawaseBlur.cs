@@ -32,11 +32,10 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
         data.Levels = volumeData.blurPasses.value;
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
         ResourceProxy output = ctx.graph.CreateOutputOfEffect(RTNameConst.DualKawaseBlurOutput, ctx.pass);
-        if (camera.useStaticBackground && output.Name == RTNameConst.BackBuffer)
-            output = ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
-        else
-            ctx.pass.OutputTexture(output);
-        data.Output = output;
+        data.IsStored = camera.useStaticBackground && output.Name == RTNameConst.BackBuffer;
+        data.Output = data.IsStored
+            ? ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform)
+            : ctx.pass.OutputTexture(output);
         for (int i = 0; i < data.Levels; i++)
         {
             TextureDesc level = ctx.graph.GetDescription(1f / (2 << i));
@@ -60,7 +59,7 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
             smaller = data.Up[i];
         }
         ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Output, smaller);
-        if (ctx.graph.FrameData.addtionalCameraData.useStaticBackground)
+        if (data.IsStored)
             ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
     }
 
@@ -71,5 +70,8 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
         public ResourceProxy Output;
         public ResourceProxy Input;
         public int Levels;
+
+        /// <summary>The picture is kept for frames in which the camera stands still.</summary>
+        public bool IsStored;
     }
 }
