@@ -56,6 +56,15 @@ public class WholeApiTests
                 assert SceneObject.Find('Lamp') is lamp and lamp.GetComponent(Light) is light and light.color.r == 0.5
                 Object.DestroyImmediate(lamp)
                 assert not lamp.Exists() and SceneObject.Find('Lamp') is None
+
+                # Who takes the place of an object's last callbacks gets the object, with all that belongs to it.
+                from VoskEngine import UIHeadInfoComp
+                figure = SceneObject('Figure')
+                head, told = figure.AddComponent(UIHeadInfoComp), []
+                PyInjectionStation.CacheInjectFunction(414, lambda self: told.append((self, self.sceneObject, lamp.GetComponent(Light))))
+                Object.DestroyImmediate(figure)
+                PyInjectionStation.CacheInjectFunction(414, None)
+                assert told == [(head, figure, None)], told
                 """
             );
         });

@@ -3,6 +3,7 @@ using Engine;
 namespace Ambrix.AssetBundles;
 
 /// <summary>The pictures that are in atlases. The packer writes it.</summary>
+[ScriptApi(WithoutMembers = true)]
 public sealed class AtlasInformationCollection : SettingsAsset
 {
     public List<SpriteInfo>? info_list;

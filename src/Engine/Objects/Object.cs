@@ -13,8 +13,12 @@ public abstract class Object
 {
     static int lastId;
 
+    /// <summary>How many objects are being taken apart, one within the other.</summary>
+    static int ending;
+
     readonly int id = Interlocked.Increment(ref lastId);
     bool ended;
+    bool isApart;
 
     public virtual string name { get; set; } = "";
 
@@ -23,6 +27,12 @@ public abstract class Object
     public bool neverStored { get; set; }
 
     internal bool IsDestroyed { get; private set; }
+
+    /// <summary>
+    /// Scripts can be given the object: it exists, or last callbacks run, in which they need what has been destroyed once more.
+    /// </summary>
+    [NoVAzaviz]
+    public bool isWithinReach => !IsDestroyed || ending > 0 && !isApart;
 
     /// <summary>The object's number: not 0, and no other object of this run has it.</summary>
     public int GetInstanceID() => id;
@@ -103,6 +113,7 @@ public abstract class Object
         ended = true;
         MainThread.Check();
         MarkDestroyed();
+        ending++;
         try
         {
             TakeApart();
@@ -111,6 +122,8 @@ public abstract class Object
         {
             Debug.LogException(e, this);
         }
+        ending--;
+        isApart = true;
         Listeners.DropAll(this);
     }
 

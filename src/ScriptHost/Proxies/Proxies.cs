@@ -46,11 +46,11 @@ public static unsafe class Proxies
     /// <summary>The object behind a value; null when the value is no proxy.</summary>
     internal static object? Target(BorrowedRef value) => ProxyClass.IsProxy(value) ? Pool[Id(value.Pointer)] : null;
 
-    /// <summary>The proxy of an object; None for null and for an engine object that has been destroyed.</summary>
+    /// <summary>The proxy of an object; None for null and for an engine object that is out of reach.</summary>
     /// <exception cref="NotSupportedException">Neither its class nor one that it derives from is exported.</exception>
     public static NewRef ToPython(object? value)
     {
-        if (value is null || (value is Engine.Object o && !o.Exists()))
+        if (value is null or Engine.Object { isWithinReach: false })
             return Known.None.Own();
         return objectToIndex.TryGetValue(value, out int id) ? new BorrowedRef(Pool.TryGetPyObj(id)).Own() : Make(value);
     }
