@@ -1,5 +1,6 @@
 using Engine;
 using EngineTests;
+using VoskEngine;
 using static AnimationTests.Figures;
 
 namespace AnimationTests.Controllers;
@@ -90,6 +91,24 @@ public class RoleControllerTests : EngineTest
             animator.Evaluate(3f);
         }
         AssertPlays(Base, "StartPose");
+    }
+
+    [Fact]
+    public void WhoeverAsksHearsWhatTheCharacterDoes()
+    {
+        List<string> heard = [];
+        foreach (BaseStateBehaviour reporter in animator.GetBehaviours<BaseStateBehaviour>())
+        {
+            reporter.notityStateExit = (_, state, _) => heard.Add(state.IsName("State2") ? "State2 has ended" : "another state");
+            reporter.notifyStateMachineEnter = (_, machine) =>
+                heard.Add(machine == Animator.StringToHash("Spell.Atk") ? "an attack" : "a state of the role");
+        }
+        animator.SetInteger("State", 2);
+        animator.SetTrigger("toState");
+        animator.Evaluate(3f);
+        animator.SetTrigger("atk");
+        animator.Evaluate(3f);
+        Assert.Equal(["a state of the role", "another state", "State2 has ended", "an attack"], heard);
     }
 
     [Fact]

@@ -8,8 +8,8 @@ public delegate void NotifyStateMachineEnter(Animator animator, int stateMachine
 public delegate void NotifyStateMachineExit(Animator animator, int stateMachinePathHash);
 
 /// <summary>
-/// Stands on the states and machines of a controller whose beginnings and ends somebody wants to hear of, such as an
-/// <see cref="AnimatorPythonCallback"/>.
+/// Stands on the states and machines of a controller whose beginnings and ends others may want to hear of. The game tells them to
+/// scripts, and effects end with such a state.
 /// </summary>
 public sealed class BaseStateBehaviour : StateBehaviour
 {
