@@ -119,6 +119,26 @@ public class LifetimeTests
             """
         );
 
+    /// <summary>An error that gives way to another text would keep the variables of the frames that it came through.</summary>
+    [Fact]
+    public void ReplacedErrorsAreLetGoAtOnce() =>
+        Python.Script(
+            """
+            import weakref
+            from sample import Point
+            class Depth:
+                def __float__(self): raise TypeError()
+            depth = Depth()
+            ended = weakref.ref(depth)
+            try:
+                Point(1, depth)
+            except TypeError as e:
+                assert 'got int' in str(e)
+            del depth
+            assert ended() is None
+            """
+        );
+
     [Fact]
     public void FailedCallsLeaveNothingBehind() =>
         AssertNothingStays(

@@ -119,6 +119,9 @@ public static unsafe class FromPython
         if (number != -1 || CPython.PyErr_Occurred().IsNull)
             return number;
         PyError error = PyError.TakePending();
-        throw error.Is(Known.TypeError) ? new PyMisfit(value, "float") : error;
+        if (!error.Is(Known.TypeError))
+            throw error;
+        error.Dispose();
+        throw new PyMisfit(value, "float");
     }
 }

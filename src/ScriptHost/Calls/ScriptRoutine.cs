@@ -20,7 +20,9 @@ public sealed class ScriptRoutine(PyObject? generator) : IEnumerator
         }
         catch (PyError error)
         {
-            if (!error.Is(Known.ErrorType("StopIteration")))
+            if (error.Is(Known.ErrorType("StopIteration")))
+                error.Dispose();
+            else
                 error.Show();
             return false;
         }

@@ -99,6 +99,7 @@ public static partial class VAzavizEnv
             }
             catch (Exception e) when (e is PyMisfit or PyError or InvalidCastException)
             {
+                (e as PyError)?.Dispose();
                 string function = target is PyObject callable ? Describe(callable) : $"{target}.{method}";
                 ScriptErrors.Tell($"The client cannot use what {function} returned: {e.Message}");
                 return default!;
