@@ -24,6 +24,24 @@ public class EffectTests : EffectTest
         Assert.Equal(Seen(Width / 2 + 20).g, Seen(Width / 2 - 21).g, 0.02f);
     }
 
+    /// <summary>A figure in a texture, to be shown over something else.</summary>
+    [Fact]
+    public void WhatIsAroundAThingStaysTransparent()
+    {
+        var texture = new RenderTexture(Width, Height, 24, GraphicsFormat.R8G8B8A8_SRGB);
+        camera.targetTexture = texture;
+        camera.backgroundColor = Color.clear;
+        config.m_RendererFeatures.OfType<DRenderFeatureUberPostEffect>().Single().use_alpha = true;
+        look.Add<TAA>().EnableParameter.Override(true);
+        look.Add<DepthOfField>().mode.Override(DepthOfFieldMode.Bokeh);
+        AddGlow(new(0f, 0f, 10f), Vector3.one, Color.white);
+        for (int frame = 0; frame < 4; frame++)
+            RenderFrame();
+        Assert.Equal(1f, PixelOf(texture, Width / 2, Height / 2).a);
+        Assert.Equal(0f, PixelOf(texture, 10, 10).a);
+        camera.targetTexture = null;
+    }
+
     /// <summary>Two walls meet: it is darker in the corner than beside it.</summary>
     [Fact]
     public void CornersAreDark()
