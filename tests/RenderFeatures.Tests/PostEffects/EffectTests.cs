@@ -61,6 +61,25 @@ public class EffectTests : EffectTest
         Assert.Equal(before, Seen(Width / 2, 8).g, before * 0.1f);
     }
 
+    /// <summary>A view without perspective has no corners that this effect could find, and no focus.</summary>
+    [Fact]
+    public void PlansAreNeitherDarkNorBlurred()
+    {
+        camera.orthographic = true;
+        camera.orthographicSize = 5f;
+        AddGlow(new(0f, 0f, 30f), new(30f, 30f, 1f), Color.gray);
+        AddGlow(new(0f, 0f, 20f), new(2f, 2f, 20f), Color.white);
+        Color[] Look()
+        {
+            RenderFrame();
+            return [Seen(), Seen(Width / 2 + 24), Seen(20, 20)];
+        }
+        Color[] before = Look();
+        look.Add<GTAO>().Enable.Override(true);
+        look.Add<DepthOfField>().mode.Override(DepthOfFieldMode.Bokeh);
+        Assert.Equal(before, Look());
+    }
+
     /// <summary>A small light in focus is a point, out of focus a disc; the near one in focus stays sharp before it.</summary>
     [Fact]
     public void WhatIsOutOfFocusIsBlurred()
