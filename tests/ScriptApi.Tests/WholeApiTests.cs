@@ -45,6 +45,10 @@ public class WholeApiTests
                 SceneManager.LoadScene('Start')
                 assert heard == [(first, heard[0][1])], heard
 
+                # Components have their turn from the client. Some of them scripts also move on themselves.
+                from VoskEngine import CombatMovementComponent, SandboxMovementComponent
+                assert hasattr(SandboxMovementComponent, 'Update') and not hasattr(CombatMovementComponent, 'Update')
+
                 # Objects are made, found and destroyed.
                 lamp = SceneObject('Lamp')
                 light = lamp.AddComponent(Light)

@@ -30,7 +30,7 @@ public class ApiTests
             ship = Ferry('Rosa')
             assert ship.Load(3) == '3 pieces' and ship.Load(1.5) == '1.5 tons'
             assert ship.Load('nets') == '1 nets False' and ship.Load('nets', 2, True) == '2 nets True'
-            assert ship.Load([1.5]) == '1 weights' and ship.Load([1, 2]) == '3 in all'
+            assert ship.Load([1.5]) == '1 weights' and ship.Load([1, 2]) == '3 in all' and ship.Load([Size(1)]) == '1 crates'
             assert ship.Load(ship) == 'ship Rosa' and ship.Describe('big') == 'big ferry Rosa' and ship.seats == 50
             place, space = {}, {'out': Size(1, 1)}
             assert ship.Find('net', place, space) and place['out'] == 3 and space['out'].width == 2
@@ -65,6 +65,8 @@ public class ApiTests
             table = {'a': (1, Flag.Red), 'b': (2, Flag.Blue)}
             assert Harbour.Table(table) == table and Harbour.Table({}) is None
             assert Harbour.Empty() is None and Harbour.None_() == []
+            # What C# has given out as None comes back as it was.
+            assert Harbour.Count(Harbour.Empty(), Harbour.Table({}), [Harbour.Empty(), [Ship('a')], None]) == '0 0 0,1,0'
             assert Harbour.TypeOf(Ferry) is Ferry and raises(Harbour.TypeOf, int).endswith('Harbour.TypeOf')
             assert Harbour.Bytes(b'abc', -1) == 2 and Harbour.Name(None) == 'nobody'
             assert Harbour.TypeOf(None) is None and Harbour.get_Namer()(None) == 'nobody'

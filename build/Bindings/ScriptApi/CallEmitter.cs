@@ -17,7 +17,8 @@ static class CallEmitter
     }
 
     /// <summary>The test and the call of a method, with "self", "a" and "n" in scope.</summary>
-    public static string Case(Overload overload, int count, string self)
+    /// <param name="all">The overloads of its name.</param>
+    public static string Case(Overload overload, int count, string self, IReadOnlyList<Overload> all)
     {
         IMethodSymbol method = overload.Method;
         string type = method.ContainingType.ToDisplayString(Conversions.FullName);
@@ -26,12 +27,12 @@ static class CallEmitter
             method.IsExtensionMethod ? $"{type}.{method.Name}({self}{(arguments.Length > 0 ? ", " : "")}{arguments})"
             : method.IsStatic ? $"{type}.{method.Name.Escaped()}({arguments})"
             : $"{self}.{method.Name.Escaped()}({arguments})";
-        return Condition(overload, count) + Answer(overload, count, call);
+        return Condition(overload, count, all) + Answer(overload, count, call);
     }
 
     /// <summary>The same for a constructor.</summary>
-    public static string Creation(Overload overload, int count, string type) =>
-        Condition(overload, count) + $"{{ Proxies.Attach(self, new {type}({Arguments(overload, count)})); return 0; }}";
+    public static string Creation(Overload overload, int count, string type, IReadOnlyList<Overload> all) =>
+        Condition(overload, count, all) + $"{{ Proxies.Attach(self, new {type}({Arguments(overload, count)})); return 0; }}";
 
     /// <summary>The same for an operator, with "left" and "right" in scope.</summary>
     public static string Operation(Overload overload, bool compares)
@@ -50,13 +51,30 @@ static class CallEmitter
         return $"if ({string.Join(" && ", tests.DefaultIfEmpty("true"))}) return {overload.Result!.WriteFrom($"({result})")}.Pointer;";
     }
 
-    static string Condition(Overload overload, int count)
+    static string Condition(Overload overload, int count, IReadOnlyList<Overload> all)
     {
         var tests = overload
             .Parameters.Take(count)
-            .Select((parameter, i) => parameter.ByReference ? null : parameter.Conversion!.FitsTo($"a[{i}]"));
+            .Select(
+                (parameter, i) =>
+                    parameter.ByReference ? null
+                    : IsToldByItems(overload, i, all.Where(other => Counts(other).Contains(count)))
+                        ? $"TypeTraits<{Symbol(overload, i).Type.ToDisplayString(Conversions.FullName)}>.CheckInside(a[{i}])"
+                    : parameter.Conversion!.FitsTo($"a[{i}]")
+            );
         return $"if ({string.Join(" && ", tests.OfType<string>().Prepend($"n == {count}"))}) ";
     }
+
+    /// <summary>
+    /// Of an array only the kind is looked at, unless another overload takes an array of something else there: the first one would
+    /// get the calls of both.
+    /// </summary>
+    static bool IsToldByItems(Overload overload, int index, IEnumerable<Overload> others) =>
+        Symbol(overload, index).Type is IArrayTypeSymbol array
+        && others.Any(other =>
+            Symbol(other, index).Type is IArrayTypeSymbol otherArray
+            && !SymbolEqualityComparer.Default.Equals(array.ElementType, otherArray.ElementType)
+        );
 
     static string Arguments(Overload overload, int count) =>
         string.Join(", ", overload.Parameters.Select((parameter, i) => Argument(overload, parameter, i, i < count)));

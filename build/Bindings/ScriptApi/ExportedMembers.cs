@@ -72,7 +72,7 @@ sealed class ExportedMembers
     /// <summary>What overrides another member needs no functions of its own: a call of that one finds it.</summary>
     void Read(ISymbol member)
     {
-        if (member.IsOverride || member is { IsStatic: true, IsAbstract: true })
+        if (member.IsOverride && !Exports.IsMarked(member) || member is { IsStatic: true, IsAbstract: true })
             return;
         switch (member)
         {

@@ -80,7 +80,7 @@ sealed class ProxyEmitter
         var cases = new List<string>();
         foreach (Overload overload in function.Overloads)
         foreach (int count in CallEmitter.Counts(overload))
-            cases.Add(CallEmitter.Case(overload, count, self));
+            cases.Add(CallEmitter.Case(overload, count, self, function.Overloads));
         WriteEntry(function.Id, function.Name, function.IsStatic, cases, Forms.Lines(function.Overloads, function.Name));
     }
 
@@ -245,7 +245,7 @@ sealed class ProxyEmitter
         code.Line("if (!names.IsNull) ScriptErrors.TellOfNames(Class.Name, names);");
         foreach (Overload overload in members.Constructors)
         foreach (int count in CallEmitter.Counts(overload))
-            code.Line(CallEmitter.Creation(overload, count, exported.FullName));
+            code.Line(CallEmitter.Creation(overload, count, exported.FullName, members.Constructors));
         code.Line("throw ScriptErrors.BadArguments(Class.PyType, a, n);");
         code.Close();
         code.Line("catch (Exception e) { return ScriptErrors.FailToMake(e, a, n); }");

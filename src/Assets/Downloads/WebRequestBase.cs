@@ -27,9 +27,9 @@ public abstract class WebRequestBase(string url) : IEnumerator
         remove => completed -= value;
     }
 
-    protected WebRequest? Request { get; private set; }
+    public object? Current => null;
 
-    object? IEnumerator.Current => null;
+    protected WebRequest? Request { get; private set; }
 
     public bool IsDone() => Request?.isDone == true;
 
@@ -45,9 +45,10 @@ public abstract class WebRequestBase(string url) : IEnumerator
         Request = null;
     }
 
-    bool IEnumerator.MoveNext() => !IsDone();
+    /// <summary>True until the request is done, also before it is sent.</summary>
+    public bool MoveNext() => !IsDone();
 
-    void IEnumerator.Reset() { }
+    public void Reset() { }
 
     /// <summary>Sends the request, unless there is one.</summary>
     protected void Send(int timeout)

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Ambrix;
 using Engine;
+using QSDK;
 using ScriptHost;
 
 namespace VoskEngine;
@@ -66,7 +67,7 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
     {
         if (HotFix.Replaces(554, this))
             return;
-        XLog.Critical("A script has asked for a crash.");
+        XLog.Critical($"A script has asked for a crash.\n{CrashService.Describe()}".TrimEnd());
         LogManager.ReportRest();
         Environment.FailFast("A script has asked for a crash.");
     }

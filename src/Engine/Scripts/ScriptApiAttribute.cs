@@ -9,9 +9,17 @@ namespace Engine;
 /// <see cref="object"/>, another exported type, or an array, list, dictionary or value tuple of these. A generic method
 /// needs a form beside it that takes a <see cref="Type"/>. The build leaves out any other member; a test shows the list.
 /// </para>
+/// <para>
+/// A method needs it only when it overrides one that is kept out, such as <see cref="Component.Update"/>, and scripts call it
+/// nevertheless.
+/// </para>
 /// </summary>
 [AttributeUsage(
-    AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Enum | AttributeTargets.Interface,
+    AttributeTargets.Class
+        | AttributeTargets.Struct
+        | AttributeTargets.Enum
+        | AttributeTargets.Interface
+        | AttributeTargets.Method,
     Inherited = false
 )]
 public sealed class ScriptApiAttribute : Attribute

@@ -39,11 +39,14 @@ public sealed class AnimatorPythonCallback : Component
         (callbackStateMachineEnter, callbackStateMachineExit) = (null, null);
     }
 
-    /// <param name="prefix">The name of the layer; for machines inside of others with theirs: "Base Layer.Combat".</param>
-    public void InitStateMachineHashs(string[] stateMachineNames, string prefix = "Base Layer")
+    /// <param name="prefix">
+    /// The name of the layer, "Base Layer" unless it is given; for machines inside of others with theirs: "Base Layer.Combat".
+    /// </param>
+    public void InitStateMachineHashs(string[] stateMachineNames, string? prefix = null)
     {
         if (HotFix.Replaces(338, this, stateMachineNames, prefix))
             return;
+        prefix ??= "Base Layer";
         foreach (string name in stateMachineNames)
             hash2Name[Animator.StringToHash($"{prefix}.{name}")] = name;
     }

@@ -205,6 +205,19 @@ public abstract class ClipLoadingDriver : Component
         animator.speed = speed;
     }
 
+    /// <summary>Puts an effect that a clip has called to its place, where it goes on as fast as the model moves.</summary>
+    /// <param name="parts">The effect and, if it is not to be at the model's feet, a bone or "Camera".</param>
+    private protected void Place(SceneObject effect, string[] parts, Func<string, Transform?> findBone)
+    {
+        Transform? parent =
+            parts.Length == 1 ? null
+            : parts[1] == "Camera" ? Camera.main?.transform
+            : findBone(parts[1]);
+        effect.transform.SetParent(parent ?? transform, worldPositionStays: false);
+        if (animator.Exists() && animator.speed != 1f && effect.GetComponent<ParticleSystem>() is { } particles)
+            particles.main.simulationSpeed = animator.speed;
+    }
+
     void Release(int first, int count)
     {
         foreach (AssetLoad load in readyControllers.GetRange(first, count))

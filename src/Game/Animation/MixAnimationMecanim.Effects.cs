@@ -68,21 +68,14 @@ public sealed partial class MixAnimationMecanim
         // Motions that go on for long play effects again and again, and no spell clears them.
         effectNeedClear.RemoveAll(effect => !effects.HasEffect(effect.Id));
         string[] parts = effectPath.Split('|');
-        int id = effects.CreateEffectCS(parts[0], effect => Place((SceneObject)effect!, parts), null, -1, false);
+        int id = effects.CreateEffectCS(parts[0], Show, null, -1, false);
         effectNeedClear.Add((id, effectPath));
-    }
 
-    void Place(SceneObject effect, string[] parts)
-    {
-        if (!this.Exists())
-            return;
-        Transform? parent =
-            parts.Length == 1 ? null
-            : parts[1] == "Camera" ? Camera.main?.transform
-            : GetBoneTransform(parts[1]);
-        effect.transform.SetParent(parent ?? transform, worldPositionStays: false);
-        if (animator!.speed != 1f && effect.GetComponent<ParticleSystem>() is { } particles)
-            particles.main.simulationSpeed = animator.speed;
+        void Show(object? effect)
+        {
+            if (this.Exists())
+                Place((SceneObject)effect!, parts, GetBoneTransform);
+        }
     }
 
     void ClearEffects()

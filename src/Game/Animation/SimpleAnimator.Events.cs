@@ -16,20 +16,16 @@ public sealed partial class SimpleAnimator
         string[] parts = effectPath.Split('|');
         EffectManager effects = EffectManager.GetInstance();
         int id = effects.GenerateEffectId();
-        effects.CreateEffectCS(parts[0], Place, null, id, false);
+        effects.CreateEffectCS(parts[0], Show, null, id, false);
 
-        void Place(object? effect)
+        void Show(object? effect)
         {
             if (!this.Exists())
             {
                 effects.DestroyEffectById(id);
                 return;
             }
-            Transform? parent =
-                parts.Length == 1 ? null
-                : parts[1] == "Camera" ? Camera.main?.transform
-                : sceneObject.GetBoneTransform(parts[1]);
-            ((SceneObject)effect!).transform.SetParent(parent ?? transform, worldPositionStays: false);
+            Place((SceneObject)effect!, parts, sceneObject.GetBoneTransform);
         }
     }
 

@@ -31,6 +31,7 @@ public sealed class BattleStageShowComponent : Component
 
     PyObject? arrived_cb;
 
+    [ScriptApi]
     public override void Start()
     {
         if (HotFix.Replaces(267, this))
@@ -38,6 +39,7 @@ public sealed class BattleStageShowComponent : Component
         mixAnimation = GetComponent<MixAnimationMecanim>();
     }
 
+    [ScriptApi]
     public override void Update()
     {
         if (HotFix.Replaces(268, this))

@@ -31,6 +31,7 @@ public sealed class PositionBindHelper : Component
         }
     }
 
+    [ScriptApi]
     public override void Update()
     {
         if (HotFix.Replaces(504, this))

@@ -28,6 +28,7 @@ public sealed class ResourceManager : Component
             return;
     }
 
+    [ScriptApi]
     public override void Update()
     {
         if (HotFix.Replaces(305, this))

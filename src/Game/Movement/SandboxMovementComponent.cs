@@ -125,6 +125,7 @@ public sealed class SandboxMovementComponent : Component
         last_time = Time.unscaledTime;
     }
 
+    [ScriptApi]
     public override void Update()
     {
         if (HotFix.Replaces(298, this))

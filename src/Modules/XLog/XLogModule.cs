@@ -106,7 +106,14 @@ public static partial class XLogModule
     /// <param name="onThreadStart">Called for each worker, on the main thread: a worker must not wait for the interpreter.</param>
     [Py]
     public static void InitThreadPool(int qSize, int threadCount, PyFunction onThreadStart) =>
-        LogRegistry.InitThreadPool(qSize, threadCount, () => Engine.MainThread.Post(() => onThreadStart.TryCall()));
+        LogRegistry.InitThreadPool(qSize, threadCount, () => Engine.MainThread.Post(() => TellStart(onThreadStart)));
+
+    /// <summary>The scripts may have ended before the main thread comes to it.</summary>
+    static void TellStart(PyFunction onThreadStart)
+    {
+        if (onThreadStart.IsAlive)
+            onThreadStart.TryCall();
+    }
 
     [Py]
     public static WorkerPool? GlobalThreadPool() => LogRegistry.Pool;

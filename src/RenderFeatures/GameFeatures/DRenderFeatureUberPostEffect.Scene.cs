@@ -27,8 +27,23 @@ public sealed partial class DRenderFeatureUberPostEffect
         );
     }
 
-    static bool CastsCloudShadows(SceneWeather weather) =>
-        weather.IsActive() && weather.m_CloudShadow.value && weather.m_NoiseMap.value.Exists();
+    static bool HasClouds(NBRPRenderGraph graph) =>
+        graph.Config.m_RenderPathQualtiy != RenderPathQuality.Low
+        && VolumeManager.stack.GetComponent<SceneWeather>() is { m_CloudShadow.value: true } weather
+        && weather.IsActive()
+        && weather.m_NoiseMap.value.Exists();
+
+    static void SetUpClouds(PassSetUpContext ctx, ref DummyData data)
+    {
+        ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
+        ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.ColorBuffer);
+    }
+
+    void RenderClouds(PassRenderContext ctx, ref DummyData data)
+    {
+        SetCloudShadow(m_Mat!, isThere: true);
+        NBRPDrawUtils.DrawFullScreen(ctx, m_Mat!, 1);
+    }
 
     static void SetCloudShadow(Material material, bool isThere)
     {

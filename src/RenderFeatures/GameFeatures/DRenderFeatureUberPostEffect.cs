@@ -11,10 +11,13 @@ namespace NimbraRenderer;
 public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePostEffect
 {
     const string PostEffectOutputTex = "PostEffectOutput";
+    const string CloudPass = "CloudShadow";
+    const int BeforeFocus = (int)PostEffectInjectPoint.RenderDepthOfField - 1;
 
     readonly RenderFunc<Data> render;
+    readonly RenderFunc<DummyData> renderClouds;
 
-    /// <summary>Draws "_SourceTex" with its first pass.</summary>
+    /// <summary>Passes: "_SourceTex" with all effects; the shadows of clouds alone, over what is there.</summary>
     public Material? m_Mat;
 
     /// <summary>The picture keeps its alpha, for those who show it over something else.</summary>
@@ -25,7 +28,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
 
     RenderTexture? m_DebugRT;
 
-    public DRenderFeatureUberPostEffect() => render = Render;
+    public DRenderFeatureUberPostEffect() => (render, renderClouds) = (Render, RenderClouds);
 
     public Material? UberMaterial => m_Mat;
     public Texture2D? UberLutTex => m_Lut;
@@ -39,8 +42,15 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
 
     public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_Mat.Exists();
 
-    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
         graph.AddRenderPass(RenderPassNameConst.UberPostPass, (int)PostEffectInjectPoint.RenderUberCombine, SetUp, render);
+        // On a blurred picture the shadows would have the sharp outlines of whatever they fall on.
+        bool isBlurred =
+            graph.HasActiveRenderFeature<RenderFeatureDepthOfField>() || graph.HasActiveRenderFeature<DRenderFeatureIrisBlur>();
+        if (isBlurred && HasClouds(graph))
+            graph.AddRenderPass(CloudPass, BeforeFocus, SetUpClouds, renderClouds);
+    }
 
     /// <summary>A texture of that size for the picture that lies over the ground; another size makes a new one.</summary>
     public RenderTexture GetDebugRenderTexture(int width, int height)
@@ -62,9 +72,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
         UberLook.DeclareInputs(ctx);
         data.Fog = Ground.OfFog();
         data.Grid = Ground.OfGrid();
-        data.HasClouds =
-            ctx.graph.Config.m_RenderPathQualtiy != RenderPathQuality.Low
-            && CastsCloudShadows(VolumeManager.stack.GetComponent<SceneWeather>());
+        data.HasClouds = HasClouds(ctx.graph) && !ctx.graph.HasRenderPass(CloudPass);
         if (data.Fog.IsThere || data.Grid.IsThere || data.HasClouds)
             ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);

@@ -35,9 +35,11 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         ctx.pass.AvoidCull = true;
         if (!ctx.graph.FrameData.addtionalCameraData.useStaticBackground)
             return;
+        // The picture may be enlarged before it is stored.
+        float scale = ctx.graph.GetActiveRenderFeature<RenderFeatureFSR>()?.Scale ?? 1f;
         ctx.graph.StaticBackgroundBuffer = ctx.graph.CreateTexture(
             RTNameConst.StaticBackgroundBuffer,
-            ctx.graph.GetDescription(),
+            ctx.graph.GetDescription(scale),
             global: true
         );
         ctx.pass.OutputTexture(ctx.graph.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);

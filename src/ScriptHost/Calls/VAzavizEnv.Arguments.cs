@@ -89,8 +89,10 @@ public static partial class VAzavizEnv
     {
         using (result)
         {
-            if (result.IsNull || result.Borrow() == Known.None)
+            if (result.IsNull)
                 return default!;
+            if (result.Borrow() == Known.None)
+                return TypeTraits<R>.OfNone;
             try
             {
                 return TypeTraits<R>.As(result.Borrow());

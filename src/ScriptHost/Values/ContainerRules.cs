@@ -4,12 +4,20 @@ using Interpreter.CApi;
 
 namespace ScriptHost;
 
+/// <summary>Empty containers reach scripts as None, so None that comes back inside of a value is an empty container again.</summary>
+interface IContainerRules<T>
+{
+    T Empty { get; }
+}
+
 /// <summary>
 /// Arrays, from lists and tuples. Of an argument only the kind is looked at before the call, since it can be long. An empty one
-/// reaches scripts as None, except where a method or property itself returns it.
+/// reaches scripts as None, except where a method or property itself returns it. As an argument None is null.
 /// </summary>
-sealed class ArrayRules<T> : PyConverter<T[]?>
+sealed class ArrayRules<T> : PyConverter<T[]?>, IContainerRules<T[]?>
 {
+    public T[] Empty => [];
+
     public override bool Fits(BorrowedRef value, bool exact) =>
         value == Known.None || (PySequence.Is(value) && (!exact || Sequences.Fit<T>(value)));
 
@@ -28,17 +36,19 @@ sealed class ArrayRules<T> : PyConverter<T[]?>
     public override NewRef Write(T[]? value) => value is null or [] ? ToPython.None : Sequences.Write(value);
 }
 
-/// <summary>Lists and what else a list can stand for. An empty one reaches scripts as None.</summary>
-sealed class ListRules<TList, T> : PyConverter<TList?>
+/// <summary>Lists and what else a list can stand for. An empty one reaches scripts as None, and None is an empty one.</summary>
+sealed class ListRules<TList, T> : PyConverter<TList?>, IContainerRules<TList?>
     where TList : class, IEnumerable<T>
 {
+    public TList Empty => Unsafe.As<TList>(new List<T>());
+
     public override bool Fits(BorrowedRef value, bool exact) =>
         value == Known.None || (PySequence.Is(value) && Sequences.Fit<T>(value));
 
-    public override TList? Read(BorrowedRef value)
+    public override TList Read(BorrowedRef value)
     {
         if (value == Known.None)
-            return null;
+            return Empty;
         if (!PySequence.Is(value))
             throw new PyMisfit(value, "list or tuple");
         nint count = PySequence.Count(value);
@@ -51,11 +61,13 @@ sealed class ListRules<TList, T> : PyConverter<TList?>
     public override NewRef Write(TList? value) => value is null || !value.Any() ? ToPython.None : Sequences.Write(value);
 }
 
-/// <summary>Dictionaries. An empty one reaches scripts as None.</summary>
-sealed class DictionaryRules<TDictionary, TKey, TValue> : PyConverter<TDictionary?>
+/// <summary>Dictionaries. An empty one reaches scripts as None, and None is an empty one.</summary>
+sealed class DictionaryRules<TDictionary, TKey, TValue> : PyConverter<TDictionary?>, IContainerRules<TDictionary?>
     where TDictionary : class, IEnumerable<KeyValuePair<TKey, TValue>>
     where TKey : notnull
 {
+    public TDictionary Empty => Unsafe.As<TDictionary>(new Dictionary<TKey, TValue>());
+
     public override bool Fits(BorrowedRef value, bool exact)
     {
         if (value == Known.None)
@@ -68,10 +80,10 @@ sealed class DictionaryRules<TDictionary, TKey, TValue> : PyConverter<TDictionar
         return true;
     }
 
-    public override TDictionary? Read(BorrowedRef value)
+    public override TDictionary Read(BorrowedRef value)
     {
         if (value == Known.None)
-            return null;
+            return Empty;
         if (!Kinds.Is(value, TypeFlags.DictSubclass))
             throw new PyMisfit(value, "dict");
         var entries = new Dictionary<TKey, TValue>((int)CPython.PyDict_Size(value));

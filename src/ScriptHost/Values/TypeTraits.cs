@@ -30,8 +30,11 @@ public static class TypeTraits<T>
         return rules.Read(value);
     }
 
-    /// <summary>The same inside of a list, dict or tuple, where None is null or 0.</summary>
-    public static T AsInside(BorrowedRef value) => value == Known.None ? default! : rules.Read(value);
+    /// <summary>The same inside of a list, dict or tuple.</summary>
+    public static T AsInside(BorrowedRef value) => value == Known.None ? OfNone : rules.Read(value);
+
+    /// <summary>What None is there, and as the answer of a script: null, 0 or an empty container.</summary>
+    public static T OfNone => rules is IContainerRules<T> container ? container.Empty : default!;
 
     /// <exception cref="NotSupportedException">The value has no way to scripts.</exception>
     public static NewRef From(T value)

@@ -1,4 +1,3 @@
-using System.Text.Json;
 using System.Text.Json.Nodes;
 using UNBridgeLib;
 
@@ -25,7 +24,7 @@ public sealed class BaseDiagnosisSDK
     public void EndSceneTest() => UNBridge.Call(kEndSceneTest);
 
     public void SetExtraParams(Dictionary<string, object?>? extraParams) =>
-        UNBridge.Call(kSetExtraPatams, new JsonObject { ["param"] = JsonSerializer.SerializeToNode(extraParams ?? []) });
+        UNBridge.Call(kSetExtraPatams, new JsonObject { ["param"] = SdkUtil.ToJson(extraParams ?? []) });
 }
 
 /// <summary>Holds them.</summary>

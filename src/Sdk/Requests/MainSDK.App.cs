@@ -1,7 +1,5 @@
-using System.Text.Json;
 using System.Text.Json.Nodes;
 using Engine;
-using Interpreter.Binding;
 using UNBridgeLib;
 
 namespace QMSDK;
@@ -42,17 +40,7 @@ public sealed partial class MainSDK
     public void SDKUpdateConfig(Dictionary<string, object?> extraParams)
     {
         LogUtils.D("Sdk -- Pallad -- SDKUpdateConfig");
-        var config = new JsonObject(extraParams.Select(pair => KeyValuePair.Create(pair.Key, ToJson(pair.Value))));
-        UNBridge.Call(SDKMethodName.SDKUpdateConfig, new JsonObject { ["config"] = config });
-    }
-
-    /// <summary>Lists and dicts of scripts are written by their own module for it.</summary>
-    static JsonNode? ToJson(object? value)
-    {
-        if (value is not PyObject script)
-            return JsonSerializer.SerializeToNode(value);
-        using PyObject json = PyObject.Import("json");
-        return JsonNode.Parse(json.CallMethod<string>("dumps", script));
+        UNBridge.Call(SDKMethodName.SDKUpdateConfig, new JsonObject { ["config"] = SdkUtil.ToJson(extraParams) });
     }
 
     public void SDKSetGameInfo(JsonNode? gameInfo)

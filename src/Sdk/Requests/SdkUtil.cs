@@ -1,6 +1,7 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using Engine;
+using Interpreter.Binding;
 using UNBridgeLib;
 
 namespace QMSDK;
@@ -41,6 +42,19 @@ public static partial class SdkUtil
             QMSDKMgr.instance.Report(fault);
             return new JsonObject { ["code"] = Unreadable, ["message"] = fault.Message }.Deserialize<T>(options);
         }
+    }
+
+    /// <summary>A dict of a script, whatever its values are.</summary>
+    internal static JsonObject ToJson(Dictionary<string, object?> values) =>
+        new(values.Select(pair => KeyValuePair.Create(pair.Key, ToJson(pair.Value))));
+
+    /// <summary>Lists and dicts of scripts are written by their own module for it.</summary>
+    static JsonNode? ToJson(object? value)
+    {
+        if (value is not PyObject script)
+            return JsonSerializer.SerializeToNode(value);
+        using PyObject json = PyObject.Import("json");
+        return JsonNode.Parse(json.CallMethod<string>("dumps", script));
     }
 
     /// <summary>Calls whoever waits for an answer. Their faults go no further.</summary>

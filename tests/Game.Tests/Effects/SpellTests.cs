@@ -25,6 +25,17 @@ public sealed class SpellTests : EffectTest
         Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
     }
 
+    [Fact]
+    public void TheEffectsOfAModelThatDoesNotFightKeepItsPace()
+    {
+        var model = new SceneObject("Model");
+        model.AddComponent<Animator>().speed = 2f;
+        model.AddComponent<SimpleAnimator>().playeffect(Fire);
+        Settle();
+        ParticleSystem fire = Shown().Single();
+        Assert.Equal((model.transform, 2f), (fire.transform.parent, fire.main.simulationSpeed));
+    }
+
     [Theory]
     [InlineData("broken")]
     [InlineData("over")]

@@ -99,6 +99,18 @@ public sealed class WidgetTests : UITest
         Person.Wait(1);
         Click(-30f, 28f);
         Assert.Equal("=", opened[^1]);
+
+        // Nor are there any in a text that is shown as it is written.
+        label.text = Text;
+        Person.Wait(1);
+        label.supportRichText = false;
+        label.text = new('i', 60);
+        Person.Wait(1);
+        for (float x = -120f; x < 170f; x += 20f)
+        {
+            Click(x, 28f);
+            Assert.Equal("=", opened[^1]);
+        }
     }
 
     [Fact]

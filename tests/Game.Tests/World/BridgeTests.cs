@@ -12,7 +12,7 @@ public sealed class BridgeTests : DrawingTest
         var bridge = new SceneObject("Bridge", active: false);
         var stone = new SceneObject("Stone");
         stone.transform.SetParent(bridge.transform);
-        Material material = new(Shader.Find("Objects/Unlit")!);
+        Material material = new(Shader.Find("Objects/FloatingStone")!);
         stone.AddComponent<MeshRenderer>().sharedMaterial = material;
         var moving = stone.AddComponent<StoneFloatingHelper>();
         var helper = bridge.AddComponent<BridgeFloatingHelper>();

@@ -45,11 +45,11 @@ public sealed class OverlayTests : DrawingTest
         var view = new SceneObject("view").AddComponent<TileMeshDebug>();
         view.textObject = Template("cell", "sprite", "sprite_num");
         view.sprites = [new(), new()];
-        TileMeshDebugManager.Init(view.sceneObject, 3, 2, 4);
+        TileMeshDebugManager.Init(view.sceneObject, 3, 2, 1.5f);
         TileMeshDebugManager.SetData(view.sceneObject, [0, 1, 2, 0, 0, 0]);
         Assert.Equal(6, view.transform.childCount);
         Transform last = view.transform.GetChild(2);
-        AssertNear(new(8f, 0f, 0f), last.position);
+        AssertNear(new(3f, 0f, 0f), last.position);
         SpriteRenderer Picture(int cell, string name) =>
             view.transform.GetChild(cell).Find(name)!.GetComponent<SpriteRenderer>()!;
         Assert.Equal([99f / 255f, 1f, 1f], Enumerable.Range(0, 3).Select(cell => Picture(cell, "sprite").color.r));

@@ -70,6 +70,10 @@ public class ScriptTests
     [InlineData(
         "n = []; ioc.post(lambda: (n.append(1), ioc.stop())); ioc.post(lambda: n.append(2)); ioc.run(); assert n == [1]; ioc.restart(); ioc.run(); assert n == [1, 2]"
     )]
+    // What only a posted call has kept goes with it.
+    [InlineData(
+        "conn = asio.tcp.Conn(ioc); ended = weakref.ref(conn); ioc.post(lambda conn=conn: None); del conn; ioc.poll(); assert ended() is None"
+    )]
     // A peer that sends faster than handlers run must not hold the frame up.
     [InlineData(
         """

@@ -87,9 +87,9 @@ public class EventTests
             sys.excepthook = lambda kind, value, trace: shown.append(kind)
             class Part(FixedDict):
                 size = IntField(**BOTH)
-                def AfterInitFieldData(self): calls.append(('init', type(self).__name__, self.size, self.parent is not None))
+                def AfterInitFieldData(self): calls.append(('init', type(self).__name__, self.size, self.parent() is not None))
                 def BeforeDestroy(self):
-                    calls.append(('end', type(self).__name__, self.size, self.parent is not None))
+                    calls.append(('end', type(self).__name__, self.size, self.parent() is not None))
                     1 / 0
             class Parts(DynamicDict): __child__ = ChildField(ComplexField(cls=Part))
             class Whole(Part): parts = DictField(cls=Parts, key_type=int, **BOTH)
@@ -104,7 +104,7 @@ public class EventTests
             whole.ReleaseFields(); whole.ReleaseFields()
             sys.excepthook = sys.__excepthook__
             assert calls == [('end', 'Whole', 9, False), ('end', 'Part', 2, True), ('end', 'Part', 3, True)]
-            assert shown == [ZeroDivisionError] * 3 and part.field_is_destroyed and part.parent is None and not parts
+            assert shown == [ZeroDivisionError] * 3 and part.field_is_destroyed and part.parent() is None and not parts
             """
         );
 }

@@ -95,7 +95,7 @@ public class FormsTests
                 else: raise AssertionError()
                 assert hero.Serialize(-1, False, False) == before and told == []
                 assert parts == (hero.bag, hero.bag[1], hero.bag[3], hero.items[0], hero.item, hero.position)
-                assert all(part.parent for part in parts[:5]) and sync(hero) is None
+                assert all(part.parent() for part in parts[:5]) and sync(hero) is None
             # And everything still reports its changes.
             hero.bag[3].count, hero.items[0].count, hero.position.x, hero.item.gem.power = 9, 9, 9, 9
             assert sync(hero) == {'bag': {3: {'count': 9} }, 'item': {'gem': {'power': 9} }, 'position': [9, 0, 0],
@@ -173,7 +173,7 @@ public class FormsTests
             assert [type(room.chest[1]), type(room.chest[2]), type(room.hand)] == [Sword, Item, Sword] and len(kinds) == 3
             made = room.DecorateValue({'edge': 3}, Chest.__child__)
             room.chest[3] = made
-            assert made.edge == 3 and made.parent is room.chest and room.DecorateValue(5, Hero.level) == 5
+            assert made.edge == 3 and made.parent() is room.chest and room.DecorateValue(5, Hero.level) == 5
             """
         );
 }

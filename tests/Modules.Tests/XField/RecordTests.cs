@@ -11,8 +11,8 @@ public class RecordTests
             assert (hero.level, hero.speed, hero.title, hero.alive, hero.item.name) == (1, 0.0, '', True, None)
             hero.level = 5; hero['speed'] = 2
             assert hero['level'] == 5 and hero.speed == 2 and 'level' in hero and 'x' not in hero and 'speed' in list(hero)
-            assert hero.bag is hero.bag and hero.bag.parent is hero and hero.item.gem._GetRoot() is hero and hero.parent is None
-            for told in 'field_is_destroyed', 'sync_field_dirty', 'parent':
+            assert hero.bag is hero.bag and hero.bag.parent() is hero and hero.item.gem._GetRoot() is hero and hero.parent() is None
+            for told in 'field_is_destroyed', 'sync_field_dirty':
                 try: setattr(hero, told, True)
                 except AttributeError: pass
                 else: raise AssertionError(told)
@@ -114,7 +114,7 @@ public class RecordTests
             bag, scores, tags = hero.bag, hero.scores, hero.tags
             bag[Slot.HAND] = one = Item()
             assert bag[2] is one and type(list(bag)[0]) is int and len(bag) == 1 and 2 in bag and 3 not in bag and bag.get(3) is None
-            assert bag.setdefault(2, Item()) is one and bag.pop(2) is one and one.parent is None and bag.pop(2, 5) == 5
+            assert bag.setdefault(2, Item()) is one and bag.pop(2) is one and one.parent() is None and bag.pop(2, 5) == 5
             for missing in (lambda: bag[9], lambda: bag.pop(9), lambda: bag.__delitem__(9)):
                 try: missing()
                 except KeyError as e: assert e.args == (9,)
@@ -163,7 +163,7 @@ public class RecordTests
                 try: act()
                 except TypeError: pass
                 else: raise AssertionError()
-                assert item.parent is None and not hero.items
+                assert item.parent() is None and not hero.items
             """
         );
 
@@ -195,16 +195,16 @@ public class RecordTests
                 try: act()
                 except ValueError as e: assert 'a part of a Bag already' in str(e), e
                 else: raise AssertionError()
-            assert list(hero.bag) == [1] and not hero.items and not other.bag and item.parent is hero.bag
+            assert list(hero.bag) == [1] and not hero.items and not other.bag and item.parent() is hero.bag
             hero.bag[1] = item
             other.bag[1] = hero.bag.pop(1)
-            assert item.parent is other.bag
+            assert item.parent() is other.bag
             # Elements of a list are in two places while they are exchanged.
             hero.items.extend([Item(), Item()])
             a, b = hero.items
             hero.items[0], hero.items[1] = b, a
             hero.items[:] = [a]
-            assert a.parent is hero.items and b.parent is None
+            assert a.parent() is hero.items and b.parent() is None
             """
         );
 

@@ -37,6 +37,24 @@ public class AttachmentTests : GraphTest
     }
 
     [Fact]
+    public void WhatAnEffectHasMadeCanBeDrawnOn()
+    {
+        var fill = MaterialOf(TestShaders.Full("void main() { color = vec4(0, 0, 1, 1); }"));
+        Render(graph =>
+        {
+            graph.Add(
+                "effect",
+                2001,
+                pass => pass.OutputTexture(graph.CreateTexture("Effect", graph.GetDescription(), canAsPred: true)),
+                ctx => ctx.pass.DoFullScreenBlit(ctx, fill, 0, ctx.pass.Outputs[0], ctx.pass.GetParam())
+            );
+            graph.Add("draw", 2010, pass => pass.OutputTexture("PrePassOut", NBRPTextureUsage.ColorBuffer), Draw);
+            graph.Add("show", 9900, pass => Copy(pass, "Effect", "BackBuffer"), ctx => CopyTo(ctx, "BackBuffer"));
+        });
+        Assert.Equal((Color.green, blue), (PixelOf(picture, 1, 1), PixelOf(picture, 30, 1)));
+    }
+
+    [Fact]
     public void EveryAttachmentIsClearedWithItsOwnValue()
     {
         // Draws only where the depth and the stencil are those that the pass asks for.

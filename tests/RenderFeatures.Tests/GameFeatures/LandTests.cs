@@ -74,15 +74,44 @@ public class LandTests : EffectTest
         GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>($"pipeline/{pipeline}.json");
         look.Add<EdgeSmoothing>().enable.Override(true);
         float bare = Brightness();
-        SceneWeather weather = look.Add<SceneWeather>();
-        weather.isActive.value = true;
-        weather.fogDepthStart.Override(1000f);
-        weather.m_CloudShadow.Override(true);
+        SceneWeather weather = AddClouds();
         Assert.Equal(bare, Brightness());
         weather.m_NoiseMap.Override(white);
         Assert.Equal(bare * 0.5f, Brightness(), 0.02f);
         weather.isActive.value = false;
         Assert.Equal(bare, Brightness());
+    }
+
+    [Fact]
+    public void ShadowsOfCloudsAreAsBlurredAsTheLand()
+    {
+        // A wall as bright as the sky beside it.
+        camera.transform.SetPositionAndRotation(new(0f, 30f, 0f), Quaternion.identity);
+        camera.backgroundColor = Color.gray;
+        AddGlow(new(20f, 30f, 20f), new(40f, 60f, 1f), Color.gray);
+        AddClouds().m_NoiseMap.Override(white);
+        Assert.True(SharpestStep() > 0.1f);
+        DepthOfField lens = look.Add<DepthOfField>();
+        lens.mode.Override(DepthOfFieldMode.Bokeh);
+        lens.focusDistance.Override(1f);
+        lens.focalLength.Override(200f);
+        lens.aperture.Override(1f);
+        Assert.InRange(SharpestStep(), 0.002f, 0.04f);
+
+        float SharpestStep()
+        {
+            RenderFrame();
+            return Enumerable.Range(Width / 4, Width / 2).Max(x => MathF.Abs(Seen(x).gamma.g - Seen(x + 1).gamma.g));
+        }
+    }
+
+    SceneWeather AddClouds()
+    {
+        SceneWeather weather = look.Add<SceneWeather>();
+        weather.isActive.value = true;
+        weather.fogDepthStart.Override(1000f);
+        weather.m_CloudShadow.Override(true);
+        return weather;
     }
 
     [Fact]

@@ -107,6 +107,8 @@ public class Ship : Afloat
 
     public string Load(int[] counts) => $"{counts.Sum()} in all";
 
+    public string Load(Size[] crates) => $"{crates.Length} crates";
+
     public bool Find(string what, out int place, ref Size space)
     {
         place = what.Length;
@@ -148,6 +150,9 @@ public static class Harbour
     public static Ship[] None() => [];
 
     public static Dictionary<string, (int, Flag)> Table(Dictionary<string, (int, Flag)> table) => table;
+
+    public static string Count(List<Ship> ships, Dictionary<string, (int, Flag)> table, Ship[][] fleets) =>
+        $"{ships.Count} {table.Count} {string.Join(',', fleets.Select(fleet => fleet.Length))}";
 
     public static Type TypeOf(Type type) => type;
 

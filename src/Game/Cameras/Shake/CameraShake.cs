@@ -98,7 +98,7 @@ public sealed class CameraShake : Component
             host = camera.sceneObject.AddComponent<CameraShake>();
             (host.play, host.isMainCamera) = (false, true);
         }
-        IEnumerator routine = HotFix.Replaces(902, out PyObject? script) ? new ScriptRoutine(script) : Shake();
+        IEnumerator routine = HotFix.Replaces(902, out PyObject? script, host) ? new ScriptRoutine(script) : Shake();
         shakeCoroutine = host.StartRoutine(routine);
     }
 

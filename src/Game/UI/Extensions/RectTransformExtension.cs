@@ -7,9 +7,6 @@ namespace VoskPallad;
 /// <summary>What scripts ask elements of the UI about their places, and how they change them.</summary>
 public static class RectTransformExtension
 {
-    /// <summary>The camera of the UI. Without one the canvases lie over the window.</summary>
-    static Camera? Eye => CameraUtils.GetCameraByTag("UICamera");
-
     /// <summary>The rectangle that an upright element takes up in the world.</summary>
     public static Rect WorldRect(this RectTransform transform)
     {
@@ -40,7 +37,8 @@ public static class RectTransformExtension
     }
 
     /// <summary>The element is seen at a point of the screen, if nothing lies over it.</summary>
-    public static bool Contains(this RectTransform transform, float x, float y) => transform.ContainsScreenPoint(new(x, y), Eye);
+    public static bool Contains(this RectTransform transform, float x, float y) =>
+        transform.ContainsScreenPoint(new(x, y), EyeOf(transform));
 
     public static void SetUIWidth(this RectTransform transform, float width) =>
         transform.SetSizeWithCurrentAnchors(Axis.Horizontal, width);
@@ -50,9 +48,15 @@ public static class RectTransformExtension
 
     /// <summary>The point of the element's plane that is seen at a point of the screen; (0, 0, 0) when it is not seen there.</summary>
     public static Vector3 ScreenPointToWorldPointInRectangle(this RectTransform transform, Vector3 pos) =>
-        transform.ScreenPointToWorldPoint(new(pos.x, pos.y), Eye, out Vector3 point) ? point : default;
+        transform.ScreenPointToWorldPoint(new(pos.x, pos.y), EyeOf(transform), out Vector3 point) ? point : default;
 
     /// <summary>The same in the element's own space.</summary>
     public static Vector3 ScreenPointToLocalPointInRectangle(this RectTransform transform, Vector3 pos) =>
-        transform.ScreenPointToLocalPoint(new(pos.x, pos.y), Eye, out Vector2 point) ? new(point.x, point.y, 0f) : default;
+        transform.ScreenPointToLocalPoint(new(pos.x, pos.y), EyeOf(transform), out Vector2 point)
+            ? new(point.x, point.y, 0f)
+            : default;
+
+    /// <summary>The camera of the UI, unless the element lies over the window without any.</summary>
+    static Camera? EyeOf(RectTransform element) =>
+        Plates.CameraOf(element.sceneObject.GetComponentInParent<Canvas>(), CameraUtils.GetCameraByTag("UICamera"));
 }

@@ -70,8 +70,12 @@ public sealed partial class ScratchCard
             Rect area = element.rect;
             return new((point.x - area.x) / area.width, (point.y - area.y) / area.height);
         }
-        Camera? camera = UICamera.Exists() ? UICamera : MainCamera;
-        if (!camera.Exists() || Surface?.sceneObject.GetComponent<Renderer>() is not { } renderer)
+        if (Surface?.sceneObject.GetComponent<Renderer>() is not { } renderer)
+            return null;
+        // The UI has layers of its own: its camera does not show a card that stands among other things.
+        bool isInUI = UICamera.Exists() && UICamera.cullingMask.Contains(renderer.sceneObject.layer);
+        Camera? camera = isInUI || !MainCamera.Exists() ? UICamera : MainCamera;
+        if (!camera.Exists())
             return null;
         Ray ray = camera.ScreenPointToRay(new(screenPoint.x, screenPoint.y, 0f));
         float slope = Vector3.Dot(ray.direction, Surface.forward);

@@ -57,7 +57,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
         }
     }
 
-    protected override string shownText => hyperlinkText ??= supportRichText ? ShowLinks(text) : text;
+    protected override string shownText => hyperlinkText ??= ShowLinks(text);
 
     public void SetUrlCallBack(OnUrlCallBack? callback) => callBack = callback;
 
@@ -112,6 +112,8 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
     string ShowLinks(string given)
     {
         links.Clear();
+        if (!supportRichText)
+            return given;
         var result = new StringBuilder();
         int done = 0;
         foreach (Match match in _RuleStr.Matches(given))

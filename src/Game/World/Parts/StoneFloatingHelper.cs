@@ -5,8 +5,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// A stone that rises and sinks, with a sound. Its material does the moving, by "_Blend": 1 below, 0 above. What is asked for while it
-/// moves the other way waits until it has arrived.
+/// A stone that rises and sinks, with a sound. Its material does the moving by "_Blend", 1 below and 0 above: the shader
+/// "Objects/FloatingStone" has it. What is asked for while the stone moves the other way waits until it has arrived.
 /// </summary>
 [ScriptApi]
 public sealed class StoneFloatingHelper : Component

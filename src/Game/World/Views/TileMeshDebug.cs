@@ -18,7 +18,7 @@ public sealed class TileMeshDebug : Component
 
     /// <param name="x">How many columns there are.</param>
     /// <param name="y">How many rows there are.</param>
-    public void Init(int x, int y, int cellSize)
+    public void Init(int x, int y, float cellSize)
     {
         foreach (SceneObject marker in textObjects.SelectMany(row => row))
             Destroy(marker);

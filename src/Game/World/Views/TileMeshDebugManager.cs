@@ -7,7 +7,7 @@ namespace VoskEngine;
 [ScriptApi]
 public static class TileMeshDebugManager
 {
-    public static void Init(SceneObject gameObject, int x, int y, int cellSize)
+    public static void Init(SceneObject gameObject, int x, int y, float cellSize)
     {
         if (HotFix.Replaces(312, gameObject, x, y, cellSize))
             return;

@@ -24,6 +24,19 @@ static class Callbacks
     public static void Release(Delegate? callback) => (callback?.Target as ScriptCallback)?.Dispose();
 
     /// <summary>Calls back for the only time.</summary>
+    public static void Finish(this Action? callback)
+    {
+        try
+        {
+            callback?.Invoke();
+        }
+        finally
+        {
+            Release(callback);
+        }
+    }
+
+    /// <inheritdoc cref="Finish(Action?)"/>
     public static void Finish<T>(this Action<T>? callback, T argument)
     {
         try
@@ -36,7 +49,7 @@ static class Callbacks
         }
     }
 
-    /// <inheritdoc cref="Finish{T}"/>
+    /// <inheritdoc cref="Finish(Action?)"/>
     public static void Finish<T1, T2>(this Action<T1, T2>? callback, T1 first, T2 second)
     {
         try

@@ -19,7 +19,7 @@ sealed class PostedCall(_IOContext loop, Action call) : LoopTask
     {
         try
         {
-            call();
+            call.Finish();
             return true;
         }
         finally

@@ -34,8 +34,10 @@ public abstract partial class ComplexDataType
     /// <summary>The values as scripts see them: a Python dict or list, or the vector.</summary>
     internal PyObject Content { get; }
 
-    [Py]
-    public ComplexDataType? Parent => parent?.Value;
+    internal ComplexDataType? Parent => parent?.Value;
+
+    [Py("parent", Doc = "The container that this one is in, or None.")]
+    public ComplexDataType? GetParent() => Parent;
 
     [Py("field_is_destroyed")]
     public bool IsDestroyed { get; private set; }

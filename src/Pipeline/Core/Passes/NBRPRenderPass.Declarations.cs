@@ -96,6 +96,8 @@ public abstract partial class NBRPRenderPass
         if (AttachmentOf(ResourceProxy.PrePassOutProxy) is not { } attachment)
             return;
         attachment.handle = handle;
+        // Only the scene may begin here. What effects have made of it is there already, though none of them has attached it.
+        attachment.firstAutoClear &= handle == Graph.ColorBuffer;
         if (ColorBuffers.Remove(attachment))
             ColorBuffers.Add(attachment);
     }

@@ -22,10 +22,12 @@ public sealed class ExponentialHeightFog : NBRPVolumeData
 
     /// <summary>How much of the sky's light the fog shows, while there is a <see cref="SkyAtmosphere"/>.</summary>
     public ClampedFloatParameter SkyAtmophereContribution = new(1f, 0f, 1f);
+
+    /// <summary>How much the layers hide at most. <see cref="VolumetricFog"/> is not limited by it.</summary>
     public ClampedFloatParameter FogMaxOpacity = new(1f, 0f, 1f);
     public ClampedFloatParameter StartDistance = new(0f, 0f, 500f);
 
-    /// <summary>What is farther away shows no fog. 0: there is no such distance.</summary>
+    /// <summary>What is farther away shows no fog but the <see cref="VolumetricFog"/> before it. 0: there is no such distance.</summary>
     public ClampedFloatParameter FogCutOffDistance = new(0f, 500f, 9000f);
 
     // The second layer; its height counts from that of the first one.

@@ -6,6 +6,7 @@ namespace NimbraRenderer;
 public static partial class AdditionalLightShadow
 {
     static (int tiles, int removed, int scale) reported;
+    static bool isShortageReported;
 
     static void Report(NBRPRenderingData frame, int removed, int scale)
     {
@@ -25,5 +26,19 @@ public static partial class AdditionalLightShadow
                     + $"{size}x{size} shadow atlas. To avoid this, increase shadow atlas size, decrease big shadow resolutions, or "
                     + "reduce the number of shadow maps active in the same frame"
             );
+    }
+
+    /// <summary>Some lamps got no tile at all. As lamps come and go with the view, it is said only once.</summary>
+    static void ReportShortage()
+    {
+        if (isShortageReported)
+            return;
+        isShortageReported = true;
+        Debug.Log(
+            "There are too many shadowed additional punctual lights active at the same time, NBRP will not render all the shadows. "
+                + "To ensure all shadows are rendered, reduce the number of shadowed additional lights in the scene ; make sure they "
+                + "are not active at the same time ; or replace point lights by spot lights (spot lights use less shadow maps than "
+                + "point lights)."
+        );
     }
 }

@@ -45,6 +45,8 @@ public static partial class AdditionalLightShadow
         if (!frame.shadowData.supportsAdditionalLightShadows)
             return false;
         float dropped = RequestSlices(frame);
+        if (dropped > 0f)
+            ReportShortage();
         int wanted = slices.Count;
         int scale = FindScale(frame, ref dropped);
         if (slices.Count == 0)

@@ -11,6 +11,7 @@ namespace NimbraRenderer;
 public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
 {
     static readonly int neutral = GradingValues.Hash(new VolumeStack());
+    static readonly int neutralWithoutTones = GradingValues.HashWithoutTones(new VolumeStack());
 
     readonly SetUpFunc<Data> setUp;
     readonly RenderFunc<Data> render;
@@ -26,7 +27,8 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        if (BuilderFor(graph).Exists() && !RenderFeatureCombineLut.IsUsed(graph) && Values(graph) != neutral)
+        int nothing = IsHdr(graph) ? neutral : neutralWithoutTones;
+        if (BuilderFor(graph).Exists() && !RenderFeatureCombineLut.IsUsed(graph) && Values(graph) != nothing)
             graph.AddRenderPass(RenderPassNameConst.ColorGradingPass, InjectPoint.RenderColorGrading, setUp, render);
     }
 

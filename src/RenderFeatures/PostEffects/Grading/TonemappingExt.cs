@@ -20,7 +20,10 @@ public enum TonemappingExtMode
 public sealed class TonemappingModeExtParameter(TonemappingExtMode value, bool overrideState = false)
     : VolumeParameter<TonemappingExtMode>(value, overrideState);
 
-/// <summary>More tone curves. The numbers shape those that have settings.</summary>
+/// <summary>
+/// More tone curves. Two of them have numbers and work where colours are graded as a display shows them: A to F, WhiteLevel and WhiteClip
+/// shape NeutralAdvance, WhitePoint is the light that ReinhardLum makes white.
+/// </summary>
 [ScriptApi]
 public sealed class TonemappingExt : VolumeComponent
 {

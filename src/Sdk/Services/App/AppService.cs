@@ -20,6 +20,13 @@ public sealed partial class AppService : IAppService
     /// <summary>Raised with the link with which the player has opened the game. Add handlers, then call <see cref="Initialize"/>.</summary>
     public event RequestDeepLinkURLEventHandler? DeeplinkURLEvent;
 
+    /// <summary>Never raised: whoever has logs reported hears of it from <see cref="MonitorService.ReportLogByUsers"/>.</summary>
+    public event ReportALogByUsersEventHandler? ReportLogEvent
+    {
+        add { }
+        remove { }
+    }
+
     public void Initialize()
     {
         GLog.LogInfo("Initialize", "AppService");

@@ -26,6 +26,9 @@ public static class Bulletin
 [ScriptApi]
 public sealed class BulletinService : IBulletinService
 {
+    /// <summary>Never called: whoever asks gives his own along.</summary>
+    public FetchBulletinsDelegate? FetchBulletinsCallback;
+
     /// <summary>Any thread may ask. The answer comes on the main thread.</summary>
     public void FetchBulletins(BulletinConfig bulletinConfig, FetchBulletinsDelegate? callback)
     {

@@ -42,6 +42,9 @@ public sealed class LocationService : ILocationService
 
     static BaseLocationSDK Requests => QMLocationMgr.instance.SDK;
 
+    /// <summary>Never called: whoever asks gives his own along.</summary>
+    public LocationFetchLocationInfoByIpDelegate? FetchLocationInfoByIpCallback;
+
     /// <summary>The place roughly, as the network tells it.</summary>
     public void FetchLocationInfoByIp(LocationFetchLocationInfoByIpDelegate? fetchLocationInfoByIpCallback) =>
         _qsdk.SdkGetLocationByIp(ret =>

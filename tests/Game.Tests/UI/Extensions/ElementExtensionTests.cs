@@ -42,6 +42,10 @@ public sealed class ElementExtensionTests : UITest
             other = Add<Image>(0f, 0f, 10f, 10f);
         DrawFrame();
         RectTransform place = element.rectTransform;
+        // A camera that shows other screens.
+        new SceneObject("UICamera") { tag = "UICamera" }
+            .AddComponent<Camera>()
+            .transform.position = new(500f, 0f, 0f);
         Assert.True(place.Contains(Width / 2 + 99, Height / 2) && !place.Contains(Width / 2 - 1, Height / 2));
         AssertNear(new(10f, 5f, 0f), place.ScreenPointToLocalPointInRectangle(new(Width / 2 + 60, Height / 2 + 5, 7f)));
         AssertNear(new(3f, 4f, 0f), place.ScreenPointToWorldPointInRectangle(new(3f, 4f, 7f)));

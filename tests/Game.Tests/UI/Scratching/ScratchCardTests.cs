@@ -93,6 +93,26 @@ public sealed class ScratchCardTests : UITest
         Assert.Equal(1f, progress.GetProgress());
     }
 
+    [Fact]
+    public void ACardInTheSceneIsScratchedWhereItIsSeen()
+    {
+        var sprite = new SceneObject("Card").AddComponent<SpriteRenderer>();
+        sprite.sprite = new(Plain(32, Color.red), new(0f, 0f, 32f, 32f), new(0.5f, 0.5f));
+        sprite.sharedMaterial = card.ScratchSurface;
+        card.MainCamera!.transform.position = new(0f, 0f, -1f);
+        card.UICamera = new SceneObject("UI").AddComponent<Camera>();
+        card.UICamera.enabled = false;
+        card.UICamera.transform.position = new(0f, -1000f, 0f);
+        card.UICamera.cullingMask = LayerMask.GetMask("UI");
+        card.Surface = sprite.transform;
+        card.Reset();
+        Person.Wait(1);
+        Pull(0f, 0f, 0f, 0f);
+        Person.LetGo();
+        // The brush has 10 of the 32 pixels across and along.
+        Assert.InRange(told[^1], 0.08f, 0.12f);
+    }
+
     /// <summary>Of a picture with holes only the rest counts, and a single pixel that is left is not nothing.</summary>
     [Fact]
     public void WhatCannotBeSeenDoesNotCount()

@@ -1,0 +1,99 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>Has the scene drawn smaller, and enlarges the finished picture along its edges, which stay sharp.</summary>
+[ScriptApi]
+public sealed class RenderFeatureFSR : INBRPRenderFeature
+{
+    const string PassName = "FSR";
+
+    static readonly int m_input = Shader.PropertyToID("InputTexture");
+    static readonly int m_easu = Shader.PropertyToID("EASUTexture");
+
+    readonly SetUpFunc<FSRData> setUp;
+    readonly RenderFunc<FSRData> render;
+
+    /// <summary>Passes: enlarging, sharpening, enlarging with less work.</summary>
+    public Material? m_mat;
+
+    /// <summary>How many times as wide and as high as the scene the picture is in the end.</summary>
+    public float m_scale = 1f;
+    public bool m_simplified = true;
+    public bool m_sharpen = true;
+
+    public RenderFeatureFSR() => (setUp, render) = (SetUp, Render);
+
+    public float Scale
+    {
+        get => m_scale;
+        set => m_scale = value;
+    }
+
+    public override bool WritesBackBuffer => true;
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && !graph.FrameData.cameraData.drawsOver && m_mat.Exists() && m_scale > 0f;
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        CameraData camera = graph.FrameData.cameraData;
+        (camera.pixelWidth, camera.pixelHeight) = (Reduced(camera.pixelWidth), Reduced(camera.pixelHeight));
+        graph.AddRenderPass(PassName, InjectPoint.RenderFSR, setUp, render);
+
+        float Reduced(float pixels) => MathF.Max(MathF.Truncate(pixels / m_scale), 1f);
+    }
+
+    void SetUp(PassSetUpContext ctx, ref FSRData data)
+    {
+        AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
+        TextureDesc desc = ctx.graph.GetDescription(camera.useStaticBackground ? m_scale : 1f);
+        data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
+        if (camera.useStaticBackground)
+            data.output = ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
+        else if (ctx.graph.HasActiveRenderFeature<RenderFeatureSrgbConvertBlit>())
+            data.output = ctx.pass.OutputTexture(ctx.graph.CreateTexture("fsrOutputTex", desc, canAsPred: true));
+        else
+        {
+            data.output = ctx.pass.OutputTexture(RTNameConst.BackBuffer, NBRPTextureUsage.Uniform);
+            Camera target = ctx.graph.FrameData.cameraData.camera;
+            (desc.width, desc.height) = (target.pixelWidth, target.pixelHeight);
+        }
+        camera.hasStaticBackground &= camera.useStaticBackground;
+        RenderTextureDescription made = desc.GetDescriptor();
+        data.size = new(made.width, made.height);
+        if (m_sharpen)
+            data.easu = ctx.graph.CreateInternalTexture("EASU_Tex", desc, ctx.pass);
+    }
+
+    void Render(PassRenderContext ctx, ref FSRData data)
+    {
+        SetupFSRParam(ctx.graph.FrameData.cameraData, data.size);
+        Params source = ctx.pass.GetParam().Add(m_input, data.input);
+        ctx.pass.DoFullScreenBlit(ctx, m_mat!, m_simplified ? 2 : 0, m_sharpen ? data.easu : data.output, source);
+        if (m_sharpen)
+            ctx.pass.DoFullScreenBlit(ctx, m_mat!, 1, data.output, ctx.pass.GetParam().Add(m_easu, data.easu));
+        if (ctx.graph.FrameData.addtionalCameraData.useStaticBackground)
+            ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
+    }
+
+    /// <summary>Where a pixel of the output lies in the input, and the sizes of texels.</summary>
+    void SetupFSRParam(CameraData camera, Vector2 output)
+    {
+        var (width, height) = (camera.pixelWidth, camera.pixelHeight);
+        var (x, y) = (width / output.x, height / output.y);
+        m_mat!.SetVector("u_Con0", new(x, y, 0.5f * x - 0.5f, 0.5f * y - 0.5f));
+        m_mat.SetVector("u_Con1", new(1f / width, 1f / height, 1f / width, -1f / height));
+        m_mat.SetVector("u_Con2", new(-1f / width, 2f / height, 1f / width, 2f / height));
+        m_mat.SetVector("u_Con3", new(0f, 4f / height, 1f / output.x, 1f / output.y));
+    }
+
+    struct FSRData
+    {
+        public ResourceProxy easu;
+        public ResourceProxy output;
+        public ResourceProxy input;
+        public Vector2 size;
+    }
+}

@@ -1,0 +1,57 @@
+using Engine;
+using Engine.Rendering;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.AntiAliasing;
+
+public class EnlargingTests : PipelineTest
+{
+    /// <summary>The edge of a white sheet stays where it is in each row, and as sharp as it was.</summary>
+    [Theory]
+    [InlineData(Width, 2f, false, false)]
+    [InlineData(Width, 2f, true, true)]
+    [InlineData(Width - 1, 1.5f, true, false)]
+    [InlineData(Width - 1, 1f, false, true)]
+    public void ASmallerSceneFillsTheTarget(int width, float scale, bool simplified, bool sharpen)
+    {
+        Resize(width, Height);
+        Camera camera = AddCamera(default, Vector3.forward);
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = Color.black;
+        SceneObject sheet = AddBox(new(10f, 0f, 10f), new(20f, 40f, 0.1f), Color.white);
+        sheet.transform.eulerAngles = new(0f, 0f, 20f);
+        sheet.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!);
+        RenderFrame();
+        float[] before = BrightPixels(width);
+
+        var feature = (RenderFeatureFSR)config.m_RendererFeatures.Find(feature => feature is RenderFeatureFSR)!;
+        (feature.Enable, feature.Scale, feature.m_simplified, feature.m_sharpen) = (true, scale, simplified, sharpen);
+        RenderFrame();
+        float[] after = BrightPixels(width);
+        for (int y = 0; y < Height; y++)
+            Assert.Equal(before[y], after[y], scale * 0.6f);
+    }
+
+    /// <summary>How many pixels of each row are white; a row has only a few grey ones.</summary>
+    static float[] BrightPixels(int width)
+    {
+        var seen = new Texture2D(width, Height, GraphicsFormat.R32G32B32A32_SFloat);
+        RenderTexture.active = Device.Screen;
+        seen.ReadPixels(new(0, 0, width, Height));
+        RenderTexture.active = null;
+        var sums = new float[Height];
+        for (int y = 0; y < Height; y++)
+        {
+            int grey = 0;
+            for (int x = 0; x < width; x++)
+            {
+                float light = seen.GetPixel(x, y).g;
+                sums[y] += light;
+                grey += light is > 0.1f and < 0.9f ? 1 : 0;
+            }
+            Assert.InRange(grey, 0, 3);
+        }
+        return sums;
+    }
+}
