@@ -157,3 +157,13 @@ void main()
     }
     color = vec4(ForDisplay(light), u_UseAlpah == 1 ? clamp(texture(_SourceTex, uv).a + glowing, 0.0, 1.0) : 1.0);
 }
+
+// The shadows of clouds, for a picture that is blurred before the rest comes to it.
+@pass CloudShadows
+@depth off
+@blend Zero SrcColor Zero One
+@include "FullScreen.glsl"
+#include "OverLand.glsl"
+out vec4 color;
+
+void main() { color = vec4(vec3(CloudShadow(uv)), 1.0); }
