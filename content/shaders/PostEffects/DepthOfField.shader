@@ -96,5 +96,6 @@ void main()
     float blur = (texture(_FullCoCTexture, uv).r * 2.0 - 1.0) * _CoCParams.z;
     float far = smoothstep(_BokehConstants.x, _BokehConstants.y, blur);
     float share = far + blurred.a - far * blurred.a;
-    color = vec4(mix(texture(_SourceTex, uv).rgb, blurred.rgb, share), 1.0);
+    vec4 sharp = texture(_SourceTex, uv);
+    color = vec4(mix(sharp.rgb, blurred.rgb, share), sharp.a);
 }

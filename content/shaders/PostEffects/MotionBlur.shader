@@ -19,8 +19,8 @@ void main()
     way *= min(1.0, _Clamp / max(length(way), 1e-6));
     // The reads of neighbours lie between each other, which hides that they are few.
     float noise = texelFetch(_BlueNoise, ivec2(gl_FragCoord.xy) & 63, 0).r;
-    vec3 sum = vec3(0.0);
+    vec4 sum = vec4(0.0);
     for (int i = 0; i < reads; i++)
-        sum += texture(_SourceTex, uv + way * ((float(i) + noise) / float(reads) - 0.5)).rgb;
-    color = vec4(sum / float(reads), 1.0);
+        sum += texture(_SourceTex, uv + way * ((float(i) + noise) / float(reads) - 0.5));
+    color = sum / float(reads);
 }

@@ -80,3 +80,11 @@ void main()
     float share = NewShare / (1.0 + 10.0 * usual);
     color = vec4(ToLight(mix(kept, now, share)), (change < 0.0 ? -1.0 : 1.0) * max(moves ? 0.0 : swing, 1e-4));
 }
+
+@pass Alpha
+@depth off
+@colormask A
+@include "FullScreen.glsl"
+uniform sampler2D _SourceTex;
+out vec4 color;
+void main() { color = texelFetch(_SourceTex, ivec2(gl_FragCoord.xy), 0); }

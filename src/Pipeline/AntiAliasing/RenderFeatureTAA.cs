@@ -21,7 +21,7 @@ public sealed class RenderFeatureTAA : INBRPRenderFeaturePostEffect
 
     readonly RenderFunc<TAAData> render;
 
-    /// <summary>Mixes "_SourceTex" with "TAAHistory" by its first pass.</summary>
+    /// <summary>Mixes "_SourceTex" with "TAAHistory" by its first pass, and copies the alpha of "_SourceTex" by its second.</summary>
     public Material? m_TaaMaterial;
 
     /// <summary>Copies "_SourceTex".</summary>
@@ -75,6 +75,9 @@ public sealed class RenderFeatureTAA : INBRPRenderFeaturePostEffect
         ctx.pass.DoFullScreenBlit(ctx, m_TaaMaterial, 0, data.output, data.current);
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.LinearToSRGBConversion);
         ctx.pass.DoFullScreenBlit(ctx, m_BlitMaterial!, 0, data.history, data.output);
+        // Only in a texture does anybody see through the picture.
+        if (camera.targetTexture is not null)
+            ctx.pass.DoFullScreenBlit(ctx, m_TaaMaterial, 1, data.output, data.current, needLoadRT: true);
     }
 
     /// <summary>How much the texels before, at and after a place count that lies so far from the middle one.</summary>

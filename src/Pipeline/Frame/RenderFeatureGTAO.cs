@@ -46,9 +46,10 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
 
     public RenderFeatureGTAO() => (setUp, render) = (SetUp, Render);
 
+    /// <summary>The shader reckons with perspective.</summary>
     public override bool IsActive(NBRPRenderGraph graph) =>
         base.IsActive(graph)
-        && !graph.FrameData.cameraData.drawsOver
+        && graph.FrameData.cameraData is { drawsOver: false, camera.orthographic: false }
         && m_mat.Exists()
         && VolumeManager.stack.GetComponent<GTAO>().IsActive();
 

@@ -15,9 +15,10 @@ static class ScreenRays
     static readonly int filter = Shader.PropertyToID("_TemporyParam");
     static readonly int scale = Shader.PropertyToID("_TemporyDownScale");
 
-    /// <summary>Rays need the stored surfaces and the pyramid of depths.</summary>
+    /// <summary>Rays need perspective, the stored surfaces and the pyramid of depths.</summary>
     public static bool CanBeFollowed(NBRPRenderGraph graph) =>
-        graph.HasActiveRenderFeature<RenderFeatureDefer>()
+        !graph.FrameData.cameraData.camera.orthographic
+        && graph.HasActiveRenderFeature<RenderFeatureDefer>()
         && graph.GetActiveRenderFeature<RenderFeatureHZB>()?.m_shader.Exists() == true;
 
     public static (ResourceProxy Normal, ResourceProxy Depth) DeclareInputs(PassSetUpContext ctx)

@@ -24,6 +24,24 @@ public class EffectTests : EffectTest
         Assert.Equal(Seen(Width / 2 + 20).g, Seen(Width / 2 - 21).g, 0.02f);
     }
 
+    /// <summary>A figure in a texture, to be shown over something else.</summary>
+    [Fact]
+    public void WhatIsAroundAThingStaysTransparent()
+    {
+        var texture = new RenderTexture(Width, Height, 24, GraphicsFormat.R8G8B8A8_SRGB);
+        camera.targetTexture = texture;
+        camera.backgroundColor = Color.clear;
+        config.m_RendererFeatures.OfType<DRenderFeatureUberPostEffect>().Single().use_alpha = true;
+        look.Add<TAA>().EnableParameter.Override(true);
+        look.Add<DepthOfField>().mode.Override(DepthOfFieldMode.Bokeh);
+        AddGlow(new(0f, 0f, 10f), Vector3.one, Color.white);
+        for (int frame = 0; frame < 4; frame++)
+            RenderFrame();
+        Assert.Equal(1f, PixelOf(texture, Width / 2, Height / 2).a);
+        Assert.Equal(0f, PixelOf(texture, 10, 10).a);
+        camera.targetTexture = null;
+    }
+
     /// <summary>Two walls meet: it is darker in the corner than beside it.</summary>
     [Fact]
     public void CornersAreDark()
@@ -41,6 +59,25 @@ public class EffectTests : EffectTest
         float corner = Seen(Width / 2, Height / 2 - 3).g;
         Assert.True(corner < before * 0.85f, $"{corner} in the corner, {before} without the effect");
         Assert.Equal(before, Seen(Width / 2, 8).g, before * 0.1f);
+    }
+
+    /// <summary>A view without perspective has no corners that this effect could find, and no focus.</summary>
+    [Fact]
+    public void PlansAreNeitherDarkNorBlurred()
+    {
+        camera.orthographic = true;
+        camera.orthographicSize = 5f;
+        AddGlow(new(0f, 0f, 30f), new(30f, 30f, 1f), Color.gray);
+        AddGlow(new(0f, 0f, 20f), new(2f, 2f, 20f), Color.white);
+        Color[] Look()
+        {
+            RenderFrame();
+            return [Seen(), Seen(Width / 2 + 24), Seen(20, 20)];
+        }
+        Color[] before = Look();
+        look.Add<GTAO>().Enable.Override(true);
+        look.Add<DepthOfField>().mode.Override(DepthOfFieldMode.Bokeh);
+        Assert.Equal(before, Look());
     }
 
     /// <summary>A small light in focus is a point, out of focus a disc; the near one in focus stays sharp before it.</summary>

@@ -66,6 +66,8 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
         public ResourceProxy Output;
         public ResourceProxy Input;
         public int Levels;
+
+        /// <summary>The picture is kept for frames in which the camera stands still.</summary>
         public bool IsStored;
     }
 }

@@ -35,7 +35,9 @@ public sealed class RenderFeatureDepthOfField : INBRPRenderFeaturePostEffect
     /// <summary>The largest blur, as a share of the picture's height.</summary>
     public static float GetMaxBokehRadiusInPixels(float viewportHeight) => MathF.Min(14f / viewportHeight, 0.05f);
 
-    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && Settings.IsActive() && m_BokehMat.Exists();
+    /// <summary>A picture without perspective was taken by no lens.</summary>
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && !graph.FrameData.cameraData.camera.orthographic && Settings.IsActive() && m_BokehMat.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(RenderPassNameConst.DepthOfFieldPass, (int)PostEffectInjectPoint.RenderDepthOfField, SetUp, render);
