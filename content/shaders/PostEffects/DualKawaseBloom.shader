@@ -9,7 +9,7 @@
 uniform sampler2D _SourceTex;
 uniform float _BlommOffset;
 out vec4 color;
-void main() { color = vec4(KawaseDown(_SourceTex, uv, _BlommOffset), 1.0); }
+void main() { color = vec4(KawaseDown(_SourceTex, uv, _BlommOffset).rgb, 1.0); }
 
 @pass Up
 @depth off
@@ -18,4 +18,4 @@ void main() { color = vec4(KawaseDown(_SourceTex, uv, _BlommOffset), 1.0); }
 uniform sampler2D _SourceTex;
 uniform float _BlommOffset;
 out vec4 color;
-void main() { color = vec4(KawaseUp(_SourceTex, uv, _BlommOffset), 1.0); }
+void main() { color = vec4(KawaseUp(_SourceTex, uv, _BlommOffset).rgb, 1.0); }

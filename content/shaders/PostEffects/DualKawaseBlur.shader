@@ -8,7 +8,7 @@
 uniform sampler2D _SourceTex;
 uniform float _Offset;
 out vec4 color;
-void main() { color = vec4(KawaseDown(_SourceTex, uv, _Offset), 1.0); }
+void main() { color = KawaseDown(_SourceTex, uv, _Offset); }
 
 @pass Up
 @depth off
@@ -17,4 +17,4 @@ void main() { color = vec4(KawaseDown(_SourceTex, uv, _Offset), 1.0); }
 uniform sampler2D _SourceTex;
 uniform float _Offset;
 out vec4 color;
-void main() { color = vec4(KawaseUp(_SourceTex, uv, _Offset), 1.0); }
+void main() { color = KawaseUp(_SourceTex, uv, _Offset); }

@@ -39,6 +39,10 @@ public class EffectTests : EffectTest
             RenderFrame();
         Assert.Equal(1f, PixelOf(texture, Width / 2, Height / 2).a);
         Assert.Equal(0f, PixelOf(texture, 10, 10).a);
+        look.Add<DualKawaseBlur>().Enable.Override(true);
+        RenderFrame();
+        Assert.InRange(PixelOf(texture, Width / 2, Height / 2).a, 0.1f, 1f);
+        Assert.Equal(0f, PixelOf(texture, 1, 1).a, 0.1f);
         camera.targetTexture = null;
     }
 
