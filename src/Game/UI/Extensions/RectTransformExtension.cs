@@ -56,7 +56,7 @@ public static class RectTransformExtension
             ? new(point.x, point.y, 0f)
             : default;
 
-    /// <summary>The camera of the UI, unless the element lies over the window without any.</summary>
+    /// <summary>The camera that shows the element; none when it lies over the window without any.</summary>
     static Camera? EyeOf(RectTransform element) =>
         Plates.CameraOf(element.sceneObject.GetComponentInParent<Canvas>(), CameraUtils.GetCameraByTag("UICamera"));
 }

@@ -10,6 +10,6 @@ static class Plates
 
     internal static Canvas? CanvasAbove(Transform element) => element.parent?.sceneObject.GetComponentInParent<Canvas>();
 
-    /// <summary>The camera that shows a canvas: that of the UI, unless it lies over the window without any.</summary>
-    internal static Camera? CameraOf(Canvas? canvas, Camera? uiCamera) => canvas is { worldCamera: null } ? null : uiCamera;
+    /// <summary>The camera that shows what stands on a canvas; without a canvas that of the UI.</summary>
+    internal static Camera? CameraOf(Canvas? canvas, Camera? uiCamera) => canvas is null ? uiCamera : canvas.worldCamera;
 }

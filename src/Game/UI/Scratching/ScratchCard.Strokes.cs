@@ -63,8 +63,7 @@ public sealed partial class ScratchCard
     {
         if (Surface is RectTransform element)
         {
-            Camera? shownBy = element.sceneObject.GetComponentInParent<Canvas>()?.worldCamera;
-            Camera? eye = shownBy is not null && UICamera.Exists() ? UICamera : shownBy;
+            Camera? eye = element.sceneObject.GetComponentInParent<Canvas>()?.worldCamera;
             if (!element.ScreenPointToLocalPoint(screenPoint, eye, out Vector2 point))
                 return null;
             Rect area = element.rect;

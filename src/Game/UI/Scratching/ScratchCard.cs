@@ -34,10 +34,10 @@ public sealed partial class ScratchCard : Component
     const int Adds = 0;
     const int TakesAway = 2;
 
-    /// <summary>The camera of a card that stands in the world.</summary>
+    /// <summary>The camera of a card that stands among other things in the scene.</summary>
     public Camera? MainCamera;
 
-    /// <summary>The camera by which points of the screen are found on the card. A card on an overlay needs none.</summary>
+    /// <summary>The camera of a card on the layers of the UI. An element of the UI needs none: its canvas has one.</summary>
     public Camera? UICamera;
 
     /// <summary>A renderer or an element of the UI.</summary>

@@ -61,5 +61,11 @@ public sealed class ElementExtensionTests : UITest
         (column.spacing, other.rectTransform.anchoredPosition) = (3f, new(77f, 0f));
         place.RebuildAll();
         Assert.NotEqual(77f, other.rectTransform.anchoredPosition.x);
+
+        // A canvas in the world has a camera of its own.
+        canvas.renderMode = CanvasMode.World;
+        canvas.worldCamera = new SceneObject("Eye").AddComponent<Camera>();
+        canvas.worldCamera.transform.position = place.position - 100f * Vector3.forward;
+        Assert.True(place.Contains(Width / 2, Height / 2) && !place.Contains(1f, 1f));
     }
 }

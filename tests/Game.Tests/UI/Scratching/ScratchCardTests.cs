@@ -111,6 +111,16 @@ public sealed class ScratchCardTests : UITest
         Person.LetGo();
         // The brush has 10 of the 32 pixels across and along.
         Assert.InRange(told[^1], 0.08f, 0.12f);
+
+        canvas.renderMode = CanvasMode.World;
+        canvas.worldCamera = card.MainCamera;
+        card.Surface = surface.transform;
+        card.Reset();
+        Person.Wait(1);
+        card.MainCamera.transform.position = surface.transform.TransformPoint(new(50f, 30f, -100f));
+        Pull(0f, 0f, 0f, 0f);
+        Person.LetGo();
+        Assert.InRange(told[^1], 0.01f, 0.03f);
     }
 
     /// <summary>Of a picture with holes only the rest counts, and a single pixel that is left is not nothing.</summary>
