@@ -180,6 +180,33 @@ public class ScriptTests
                 """
         );
 
+    /// <summary>What works on a loop that its script has dropped can never go on, so its sockets are closed.</summary>
+    /// <param name="work">Connects to "server", by the loop "own".</param>
+    [Theory]
+    [InlineData("http.get(own, server, '/', None, 3600000)")]
+    [InlineData("conn = asio.tcp.Conn(own); conn.set_recv_handler(lambda ec, data: conn); conn.connect(server, None)")]
+    public void NothingWorksOnADroppedLoop(string work) =>
+        Python.Script(
+            Setup
+                + $$"""
+                from dido import http
+                accepted, events = [], []
+                def on_accept(ec, conn):
+                    accepted.append(conn)
+                    conn.set_recv_handler(lambda ec, data: events.append(str(ec)))
+                listener = asio.tcp.Server(ioc)
+                listener.open({'addr': '127.0.0.1', 'port': 0}, on_accept)
+                server = listener.local_endpoint()
+                def begin():
+                    own = asio.IOContext()
+                    {{work}}
+                    own.run_for(50)
+                begin()
+                gc.collect()
+                until(lambda: events and events[-1] == 'asio.misc:2:End of file')
+                """
+        );
+
     /// <summary>
     /// At most their own callbacks refer to these. They stay as long as they work, and go when they have nothing to do any more.
     /// </summary>

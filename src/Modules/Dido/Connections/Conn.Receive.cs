@@ -53,7 +53,7 @@ public abstract partial class Conn
     /// <summary>
     /// Handlers mostly refer to their connection, and the two keep each other alive as long as something can arrive.
     /// </summary>
-    bool IPyWorker.IsWorking => status is ConnStatus.Connecting or ConnStatus.Established;
+    bool IPyWorker.IsWorking => loop.IsInReach && status is ConnStatus.Connecting or ConnStatus.Established;
 
     void Receive()
     {

@@ -51,7 +51,7 @@ public abstract partial class Conn : IChannelUser, IPyWorker, IDisposable
     public IPEndPoint Local() => local ?? new(IPAddress.Any, 0);
 
     [Py]
-    public _IOContext Ioc() => loop;
+    public _IOContext Ioc() => loop.HandOut();
 
     /// <summary>Opens an IPv4 socket.</summary>
     [Py]

@@ -41,7 +41,7 @@ public abstract partial class Client : IPyWorker, IDisposable
     }
 
     /// <summary>Handlers wait for their responses.</summary>
-    bool IPyWorker.IsWorking => hold is not null;
+    bool IPyWorker.IsWorking => hold is not null && loop.IsInReach;
 
     [Py("Status")]
     public static readonly Type StatusType = typeof(ConnStatus);
@@ -100,7 +100,9 @@ public abstract partial class Client : IPyWorker, IDisposable
     [Py]
     public void Close() => End(ErrorCode.Aborted);
 
-    /// <summary>No script knows the client any more. With requests pending it would still be held.</summary>
+    /// <summary>
+    /// No script knows the client any more. With requests pending it would still be held, unless nobody can run its event loop.
+    /// </summary>
     public void Dispose()
     {
         timer?.Dispose();

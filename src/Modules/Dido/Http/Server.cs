@@ -21,7 +21,7 @@ public abstract partial class Server : IPyWorker, IDisposable
 
     private protected Server(_IOContext loop) => this.loop = loop;
 
-    bool IPyWorker.IsWorking => hold is not null;
+    bool IPyWorker.IsWorking => hold is not null && loop.IsInReach;
 
     /// <summary>How long a session without open requests is kept.</summary>
     internal Duration SessionTimeout { get; private set; } = new(60, Unit.Seconds);

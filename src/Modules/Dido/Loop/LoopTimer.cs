@@ -31,7 +31,7 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyWorker, IDisposable
         Arm(DueTimes.Next(start, interval.ToNanoseconds(), Now));
     }
 
-    bool IPyWorker.IsWorking => waiting;
+    bool IPyWorker.IsWorking => waiting && loop.IsInReach;
 
     int IDue.QueueIndex { get; set; } = -1;
 

@@ -33,6 +33,13 @@ public partial class _IOContext
     int untilPoll;
     int work;
     bool stopped;
+    bool handedOut;
+
+    /// <summary>
+    /// Whether a script can still run the loop. On one that is out of reach nothing works any more, so the cycle collector takes
+    /// what is left there, and its sockets are closed.
+    /// </summary>
+    internal bool IsInReach => !((IPyInstance)this).PyLink.Ended || handedOut;
 
     internal Poller Poller => poller ??= new();
 
@@ -42,6 +49,13 @@ public partial class _IOContext
 
     /// <summary>The sockets of UDP servers and their connections, by local endpoint.</summary>
     internal Dictionary<IPEndPoint, UdpPort> UdpPorts { get; } = [];
+
+    /// <summary>The loop for a script that asks one of its objects for it, and may do so whenever it runs the loop.</summary>
+    internal _IOContext HandOut()
+    {
+        handedOut = true;
+        return this;
+    }
 
     internal void Enqueue(LoopTask task) => ready.Enqueue(task);
 

@@ -13,10 +13,10 @@ public abstract partial class Server(_IOContext loop) : IPyWorker, IDisposable
 {
     PyObject? hold;
 
-    bool IPyWorker.IsWorking => hold is not null;
+    bool IPyWorker.IsWorking => hold is not null && loop.IsInReach;
 
     [Py]
-    public _IOContext Ioc() => loop;
+    public _IOContext Ioc() => loop.HandOut();
 
     [Py]
     public abstract IPEndPoint LocalEndpoint();
