@@ -16,8 +16,10 @@ public abstract partial class Client : IPyWorker, IDisposable
 
     readonly _IOContext loop;
     readonly Queue<PendingRequest> pending = new();
-    readonly Action<ErrorCode, long> endOnError;
     Conn? conn;
+
+    /// <summary>Hears of the requests that leave by the present connection.</summary>
+    Action<ErrorCode, long>? endOnError;
     PyObject? connHold;
     PyObject? hold;
     ResponseParser parser = new();
@@ -30,15 +32,7 @@ public abstract partial class Client : IPyWorker, IDisposable
     /// <summary>The requests whose handlers have not been called.</summary>
     int unanswered;
 
-    private protected Client(_IOContext loop)
-    {
-        this.loop = loop;
-        endOnError = (error, _) =>
-        {
-            if (error.Failed)
-                End(error);
-        };
-    }
+    private protected Client(_IOContext loop) => this.loop = loop;
 
     /// <summary>Handlers wait for their responses.</summary>
     bool IPyWorker.IsWorking => hold is not null && loop.IsInReach;
@@ -138,7 +132,11 @@ public abstract partial class Client : IPyWorker, IDisposable
     Conn Prepare(string host)
     {
         (this.host, added) = (host, null);
-        return Status() == ConnStatus.Closed ? conn = Renew() : Conn();
+        if (Status() != ConnStatus.Closed)
+            return Conn();
+        // The next responses are for other requests.
+        End(ErrorCode.Aborted);
+        return conn = Renew();
     }
 
     Conn Renew()
@@ -146,6 +144,12 @@ public abstract partial class Client : IPyWorker, IDisposable
         connHold?.Dispose();
         parser = new();
         var made = CreateConn();
+        endOnError = (error, _) =>
+        {
+            // One that was given up tells of it later, when another may have taken its place.
+            if (error.Failed && made == conn)
+                End(error);
+        };
         made.BufferSize = Message.ReadSize;
         made.SetRecvHandler(OnReceived);
         connHold = ScriptHold.On(made);

@@ -113,6 +113,23 @@ public sealed class ClientTests : IDisposable
         Assert.Equal("200 next", answers[1]);
     }
 
+    /// <summary>What was to leave by the old connection fails later, and must not take the new one with it.</summary>
+    [Fact]
+    public void AClientTurnsToAnotherServerAtOnce()
+    {
+        var client = new HttpClient(loop);
+        using var closed = new ClosedPort();
+        client.Connect(closed.Address, null);
+        client.Request(new(), Note, Duration.FromMilliseconds(60_000));
+        client.Close();
+        client.Connect((IPEndPoint)listener.LocalEndpoint, null);
+        client.Request(new(), Note, Duration.FromMilliseconds(60_000));
+        accepted.Add(listener.AcceptSocket());
+        accepted[0].Send("HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nnew"u8);
+        loop.RunUntil(() => answers.Count == 2);
+        Assert.Equal(["system:125:Operation canceled 0 system:125:Operation canceled", "200 new"], answers);
+    }
+
     [Fact]
     public void EveryPendingRequestHearsOfTheEnd()
     {
