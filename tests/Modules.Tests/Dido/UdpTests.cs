@@ -59,6 +59,23 @@ public sealed class UdpTests
         Assert.Equal(stream.Peek().ToString(), answers[0]);
     }
 
+    [Fact]
+    public void AServerOnEveryAddressHearsBothKinds()
+    {
+        var answers = new List<string>();
+        var server = new UdpServer(loop);
+        var opened = server.Open(
+            new(IPAddress.IPv6Any, 0),
+            (_, conn) => conn.SetRecvHandler((_, data) => conn.Send(data.Span, null))
+        );
+        // Some machines have no IPv6.
+        if (opened.Failed)
+            return;
+        Peer(new(IPAddress.Loopback, server.LocalEndpoint().Port), answers).Send("a", null);
+        loop.RunUntil(() => answers.Count == 1);
+        Assert.Equal("a", answers[0]);
+    }
+
     UdpConn Peer(IPEndPoint server, List<string> answers)
     {
         var peer = new UdpConn(loop);

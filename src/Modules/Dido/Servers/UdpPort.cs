@@ -38,6 +38,9 @@ sealed class UdpPort : Watched
         var socket = new Socket(endpoint.AddressFamily, SocketType.Dgram, ProtocolType.Udp);
         try
         {
+            // "::" stands for every address, IPv4 included.
+            if (endpoint.AddressFamily == AddressFamily.InterNetworkV6)
+                socket.DualMode = true;
             socket.Bind(endpoint);
             return new(loop, socket);
         }
