@@ -55,6 +55,12 @@ public sealed partial class CombatCameraHelper : Component
         }
     }
 
+    /// <summary>Something of another camera than the default one can be seen.</summary>
+    bool IsShotSeen =>
+        cinemachineBrain.Exists()
+        && cinemachineBrain.liveCamera is { } live
+        && (live != defaultCinemaCamera || cinemachineBrain.isBlending);
+
     bool IsDefaultCameraLive => defaultCinemaCamera.Exists() && defaultCinemaCamera.priority > VirtualCameraPriorityNone;
 
     public override void OnCreate()
@@ -245,7 +251,8 @@ public sealed partial class CombatCameraHelper : Component
         if (!defaultCinemaCamera.Exists())
             return;
         defaultCinemaCamera.transform.SetPositionAndRotation(defaultCameraPosition, defaultCameraRotation);
-        if (Camera.main is { } camera)
+        // During a shot the main camera has the lens of that one.
+        if (!IsShotSeen && Camera.main is { } camera)
             defaultCinemaCamera.lens = RigLens.Of(camera);
     }
 

@@ -30,7 +30,9 @@ public sealed class FightTests : CameraTest
         Frames(1.0);
         AssertNear(new(0f, 10f, -10f), Seen.position); // still loading
         group.Finish(Group());
+        helper.GetVirtualCam("near")!.lens.fieldOfView = 30f;
         Frames(1.0);
+        Assert.Equal(30f, Seen.lens.fieldOfView);
         // A pivot at the caster, turned like the battle field, carries the camera.
         AssertNear(new(5f + -3f, 2f, 0f), Seen.position);
         caster.transform.position = new(5f, 0f, 4f);
@@ -43,6 +45,7 @@ public sealed class FightTests : CameraTest
         helper.SetActiveVirtualCamera("defaultCamera", null);
         Frames(1.0);
         AssertNear(new(0f, 10f, -10f), Seen.position);
+        Assert.Equal(60f, Seen.lens.fieldOfView);
         manager.PopMode();
         Assert.False(helper.enableCinemachine);
         helper.Reset();
