@@ -97,6 +97,15 @@ public sealed class FightTests : CameraTest
         AssertNear(new(1f, 2f, 3f), Seen.position);
     }
 
+    [Fact]
+    public void AShotThatWaitedForAnotherHasTheRigAgain()
+    {
+        manager.AddMode(new CameraCinemachineMode(camera));
+        manager.AddMode(new CameraCinemachineMode(camera));
+        manager.PopMode();
+        Assert.Equal((true, RigUpdateMode.Manual), (helper.enableCinemachine, helper.cinemachineBrain!.updateMode));
+    }
+
     /// <summary>The shot steps back until everybody is in the picture, once its camera is there.</summary>
     [Fact]
     public void TheFirstShotOfAGroupIsAdjustedToo()
