@@ -76,6 +76,8 @@ public sealed partial class CombatCameraHelper : Component
         cinemachineBrain.defaultBlend = new(RigBlendStyle.EaseIn, 0.5f);
     }
 
+    public override void OnDestroy() => Destroy(defaultTarget);
+
     public void SetActiveVirtualCamera(string? camName, SceneObject? controller)
     {
         if (HotFix.Replaces(379, this, camName, controller))

@@ -158,7 +158,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             CalDeltaHeight();
             m_AdjustHeight = 0;
         }
-        if (m_Controller.Exists())
+        if (m_Controller.Exists() && helper.Exists())
             helper.SetFollowPos(CalFollowPos() + deltaHeight, m_CamName);
         if (!cinemachineBrain.Exists())
             return;
