@@ -95,6 +95,14 @@ public sealed class RigTests : CameraTest
         Assert.Equal((default, 0.3f, 1000f), (closeUp.localPosition, camera.nearClipPlane, camera.farClipPlane));
     }
 
+    [Fact]
+    public void AReturnFromAPackThatWasNeverOpenedChangesNothing()
+    {
+        rig.ExitOpenPackMode(0.5f);
+        Frame.Run(0.01);
+        Assert.Equal((0.3f, 1000f), (camera.nearClipPlane, camera.farClipPlane));
+    }
+
     static SceneObject Actor(Vector3 position)
     {
         var actor = new SceneObject("actor");

@@ -31,13 +31,14 @@ public sealed partial class CameraComp
             return;
         isOpenPackMode = true;
         cameraLerpInfo.backToAimMode = true;
+        ref CameraInfo from = ref cameraLerpInfo.cameraStart;
+        (from.Near, from.Far) = (NormalNear, NormalFar);
         if (!isFirstCameraInfoValid)
             return;
         cameraLerpInfo.timeStart = Time.time;
         cameraLerpInfo.duration = duration;
         cameraLerpInfo.cameraEnd = cameraInfoStartFirst;
-        ref CameraInfo from = ref cameraLerpInfo.cameraStart;
-        (from.position, from.fov, from.Near, from.Far) = (start!.localPosition, cameraInfoInit.fov, NormalNear, NormalFar);
+        (from.position, from.fov) = (start!.localPosition, cameraInfoInit.fov);
     }
 
     void UpdateCameraLerpDuringOpenPack()
