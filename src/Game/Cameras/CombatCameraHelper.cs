@@ -35,6 +35,7 @@ public sealed partial class CombatCameraHelper : Component
     string? activeVirtualCamera;
     int followMode = 1;
     float virtualCameraGroupYaw;
+    Vector3 shake;
     RigCamera? defaultCinemaCamera;
     SceneObject? defaultTarget;
     Transform? followTransform;
@@ -51,7 +52,7 @@ public sealed partial class CombatCameraHelper : Component
             if (cinemachineBrain.enabled != value)
                 cinemachineBrain.enabled = value;
             if (!value)
-                curController = null;
+                (curController, shake) = (null, default);
         }
     }
 
@@ -136,7 +137,7 @@ public sealed partial class CombatCameraHelper : Component
             return;
         if (GetVirtualCam(camName) is { } camera && camera.Exists() && camera.transform.parent is { } parent)
             if (parent.name == PivotName(camera))
-                parent.position = pos;
+                parent.position = pos + shake;
     }
 
     public RigCamera? GetVirtualCam(string camName)
@@ -176,6 +177,7 @@ public sealed partial class CombatCameraHelper : Component
             return;
         if (!enableCinemachine)
             return;
+        shake = offset;
         if (!IsDefaultCameraLive && virtualCameraGroup.Exists())
             virtualCameraGroup.transform.position = offset;
         else if (defaultCinemaCamera.Exists())

@@ -39,6 +39,11 @@ public sealed class FightTests : CameraTest
         Frame.Run(0.01);
         AssertNear(new(2f, 2f, 4f), Seen.position);
 
+        helper.Shake(Vector3.up);
+        Frame.Run(0.01);
+        AssertNear(new(2f, 3f, 4f), Seen.position);
+        helper.Shake(default);
+
         Object.DestroyImmediate(caster);
         Frames(0.1);
         AssertNear(new(2f, 2f, 4f), Seen.position);
