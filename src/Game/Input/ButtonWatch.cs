@@ -18,7 +18,7 @@ sealed class ButtonWatch(int button, bool isKey)
 
     bool IsHeld => isKey ? Input.GetKey((KeyCode)button) : Input.GetMouseButton(button);
 
-    /// <summary>A key that comes up by itself was a part of the typing.</summary>
+    /// <summary>Without a beginning only buttons end: a key that is held when the player begins to write has ended then.</summary>
     bool WentUp => !isKey && Input.GetMouseButtonUp(button);
 
     /// <summary>The phase of this frame, however often one asks; null while nothing happens.</summary>
