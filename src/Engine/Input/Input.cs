@@ -50,7 +50,8 @@ public static class Input
 
     public static bool GetKeyDown(KeyCode key) => !TextInput.Takes(key) && InputEvents.Keys.WentDown((int)key);
 
-    public static bool GetKeyUp(KeyCode key) => InputEvents.Keys.WentUp((int)key);
+    /// <summary>One that was held before the player began to write still comes up.</summary>
+    public static bool GetKeyUp(KeyCode key) => !InputEvents.TypedKeys.Contains(key) && InputEvents.Keys.WentUp((int)key);
 
     /// <summary>What was typed in this frame, in order.</summary>
     public static IReadOnlyList<Keystroke> keystrokes => InputEvents.Keystrokes;

@@ -10,6 +10,9 @@ public static class InputEvents
     internal static readonly Buttons MouseButtons = new(8);
     internal static readonly Buttons Keys = new(512);
     internal static readonly List<Keystroke> Keystrokes = [];
+
+    /// <summary>The keys that were last pressed to write with them.</summary>
+    internal static readonly HashSet<KeyCode> TypedKeys = [];
     static readonly MouseFingers mouseFingers = new(Fingers);
     static long? leadingFinger;
 
@@ -89,6 +92,11 @@ public static class InputEvents
     /// <summary>A key that is held down repeats its keystroke, but went down only once.</summary>
     public static void Key(KeyCode key, bool down)
     {
+        if (down && !Keys.Held((int)key))
+            if (TextInput.isOn && TextInput.Takes(key))
+                TypedKeys.Add(key);
+            else
+                TypedKeys.Remove(key);
         Keys.Set((int)key, down);
         if (down)
             Keystrokes.Add(new(key, ""));

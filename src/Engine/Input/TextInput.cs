@@ -10,8 +10,9 @@ namespace Engine;
 /// </summary>
 public static unsafe class TextInput
 {
-    static bool isOn;
     static int endFrame = -1;
+
+    internal static bool isOn { get; private set; }
 
     /// <summary>What the input method has composed so far and not handed over yet; empty without one.</summary>
     public static string composition => InputEvents.Composition;

@@ -35,6 +35,7 @@ public sealed partial class CombatCameraHelper : Component
     string? activeVirtualCamera;
     int followMode = 1;
     float virtualCameraGroupYaw;
+    Vector3 shake;
     RigCamera? defaultCinemaCamera;
     SceneObject? defaultTarget;
     Transform? followTransform;
@@ -51,9 +52,15 @@ public sealed partial class CombatCameraHelper : Component
             if (cinemachineBrain.enabled != value)
                 cinemachineBrain.enabled = value;
             if (!value)
-                curController = null;
+                (curController, shake) = (null, default);
         }
     }
+
+    /// <summary>Something of another camera than the default one can be seen.</summary>
+    bool IsShotSeen =>
+        cinemachineBrain.Exists()
+        && cinemachineBrain.liveCamera is { } live
+        && (live != defaultCinemaCamera || cinemachineBrain.isBlending);
 
     bool IsDefaultCameraLive => defaultCinemaCamera.Exists() && defaultCinemaCamera.priority > VirtualCameraPriorityNone;
 
@@ -69,6 +76,8 @@ public sealed partial class CombatCameraHelper : Component
         cinemachineBrain.ignoreTimeScale = true;
         cinemachineBrain.defaultBlend = new(RigBlendStyle.EaseIn, 0.5f);
     }
+
+    public override void OnDestroy() => Destroy(defaultTarget);
 
     public void SetActiveVirtualCamera(string? camName, SceneObject? controller)
     {
@@ -128,7 +137,7 @@ public sealed partial class CombatCameraHelper : Component
             return;
         if (GetVirtualCam(camName) is { } camera && camera.Exists() && camera.transform.parent is { } parent)
             if (parent.name == PivotName(camera))
-                parent.position = pos;
+                parent.position = pos + shake;
     }
 
     public RigCamera? GetVirtualCam(string camName)
@@ -168,6 +177,7 @@ public sealed partial class CombatCameraHelper : Component
             return;
         if (!enableCinemachine)
             return;
+        shake = offset;
         if (!IsDefaultCameraLive && virtualCameraGroup.Exists())
             virtualCameraGroup.transform.position = offset;
         else if (defaultCinemaCamera.Exists())
@@ -245,7 +255,8 @@ public sealed partial class CombatCameraHelper : Component
         if (!defaultCinemaCamera.Exists())
             return;
         defaultCinemaCamera.transform.SetPositionAndRotation(defaultCameraPosition, defaultCameraRotation);
-        if (Camera.main is { } camera)
+        // During a shot the main camera has the lens of that one.
+        if (!IsShotSeen && Camera.main is { } camera)
             defaultCinemaCamera.lens = RigLens.Of(camera);
     }
 

@@ -138,6 +138,9 @@ public sealed partial class EffectObject
             return;
         Revive();
         particles?.PlayAnew();
+        foreach (LineEffectComp line in _lineEffectComp)
+            if (line.Exists())
+                line.Revive();
     }
 
     /// <summary>The effect has ended.</summary>

@@ -61,19 +61,13 @@ public static partial class InputManager
     static void CheckKeys()
     {
         int? held = null;
-        foreach (var (id, key) in keyDic)
-        {
-            TouchPhase? phase =
-                Input.GetKeyDown((KeyCode)key) ? TouchPhase.Began
-                : Input.GetKeyUp((KeyCode)key) ? TouchPhase.Ended
-                : Input.GetKey((KeyCode)key) ? TouchPhase.Moved
-                : null;
-            if (phase is not null)
-                AddKeyCallBackQueue(id, key, (int)phase, held ??= CountHeldKeys());
-        }
+        foreach (var (id, watch) in keyDic)
+            if (watch.Look() is { } phase)
+                AddKeyCallBackQueue(id, watch.Button, (int)phase, held ??= CountHeldKeys());
     }
 
-    static int CountHeldKeys() => keyDic.Values.Distinct().Count(key => Input.GetKey((KeyCode)key));
+    static int CountHeldKeys() =>
+        keyDic.Values.Select(static watch => watch.Button).Distinct().Count(static key => Input.GetKey((KeyCode)key));
 
     static void OnMouseClick(int tk, int tv, TouchPhase phase)
     {

@@ -13,8 +13,8 @@ public static partial class InputManager
 {
     static readonly List<int> TouchList = [];
     static readonly List<int> MouseScrollList = [];
-    static readonly OrderedDictionary<int, int> keyDic = [];
-    static readonly OrderedDictionary<int, MouseButtonWatch> mouseDic = [];
+    static readonly OrderedDictionary<int, ButtonWatch> keyDic = [];
+    static readonly OrderedDictionary<int, ButtonWatch> mouseDic = [];
     static Action<int, Touch[]>? TouchCallback;
     static Action<int, float>? MouseScrollCallback;
     static Action<int, int, int, int>? KeyCallback;
@@ -58,7 +58,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(510, funcid, key, func))
             return;
-        keyDic[funcid] = key;
+        Watch(keyDic, funcid, key, isKey: true);
         KeyCallback = func;
     }
 
@@ -81,8 +81,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(512, funcid, key, func))
             return;
-        if (!mouseDic.TryGetValue(funcid, out MouseButtonWatch? watch) || watch.Button != key)
-            mouseDic[funcid] = new(key);
+        Watch(mouseDic, funcid, key, isKey: false);
         MouseCallback = func;
     }
 
@@ -117,5 +116,11 @@ public static partial class InputManager
         return Physics.Raycast(ray, out RaycastHit hit, maxDistance, LayerMask.GetMask(layerName))
             ? hit.transform?.sceneObject
             : null;
+    }
+
+    static void Watch(OrderedDictionary<int, ButtonWatch> listeners, int id, int button, bool isKey)
+    {
+        if (!listeners.TryGetValue(id, out ButtonWatch? watch) || watch.Button != button)
+            listeners[id] = new(button, isKey);
     }
 }

@@ -1,25 +1,36 @@
 using Engine;
+using Engine.UI;
 using Engine.Video;
 
-/// <summary>The texture from the pool that a player draws into. It goes back there with the player at the latest.</summary>
+/// <summary>
+/// The textures from the pool that a player draws into. The last clip's stays until the object's image shows the next one; all go back
+/// with the player.
+/// </summary>
 sealed class VideoTexture : Component
 {
-    RenderTexture? taken;
+    readonly List<RenderTexture> taken = [];
 
     /// <summary>A texture of the size of the player's clip.</summary>
     public static RenderTexture Take(VideoPlayer player)
     {
         var holder = player.GetOrAddComponent<VideoTexture>();
-        holder.Release();
+        holder.ReleaseUnused();
         // One that cannot be read has no size.
-        return holder.taken = RenderTexture.GetTemporary(Math.Max(player.clip!.width, 1), Math.Max(player.clip.height, 1));
+        var texture = RenderTexture.GetTemporary(Math.Max(player.clip!.width, 1), Math.Max(player.clip.height, 1));
+        holder.taken.Add(texture);
+        return texture;
     }
 
-    public void Release()
+    public void ReleaseUnused()
     {
-        RenderTexture.ReleaseTemporary(taken);
-        taken = null;
+        Texture? shown = GetComponent<RawImage>()?.texture;
+        Texture? drawn = GetComponent<VideoPlayer>()?.targetTexture;
+        foreach (RenderTexture texture in taken.FindAll(texture => texture != shown && texture != drawn))
+        {
+            taken.Remove(texture);
+            RenderTexture.ReleaseTemporary(texture);
+        }
     }
 
-    public override void OnDestroy() => Release();
+    public override void OnDestroy() => taken.ForEach(RenderTexture.ReleaseTemporary);
 }

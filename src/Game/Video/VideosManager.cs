@@ -50,7 +50,7 @@ public static class VideosManager
         if (!v.Exists())
             return;
         v.Stop();
-        ReleaseTexture(v);
+        v.targetTexture = null;
         v.targetCamera = null;
         v.clip = videoClip;
         v.playOnCreate = false;
@@ -76,6 +76,7 @@ public static class VideosManager
         videoPlayerPrepare?.PyObjectCall(player);
         if (img.Exists() && img.GetComponent<RawImage>() is { } image)
             image.texture = player.targetTexture;
+        player.GetComponent<VideoTexture>()?.ReleaseUnused();
         player.Play();
     }
 
@@ -91,14 +92,5 @@ public static class VideosManager
             img.GetComponent<VideoPlayer>()?.Pause();
         else
             Debug.LogError("img is null");
-    }
-
-    /// <summary>The texture goes back once no image shows it any more.</summary>
-    static void ReleaseTexture(VideoPlayer player)
-    {
-        if (player.GetComponent<RawImage>() is { } image && image.texture == player.targetTexture)
-            image.texture = null;
-        player.GetComponent<VideoTexture>()?.Release();
-        player.targetTexture = null;
     }
 }

@@ -44,6 +44,9 @@ public sealed class VideoPlayer : Component
     double start;
     bool isPreparing;
 
+    /// <summary>That the clip can play has been told, and it only jumps to another moment.</summary>
+    bool isJumping;
+
     /// <summary>The clip can play: on the main thread, once for each <see cref="Prepare"/>.</summary>
     public event Action<VideoPlayer>? prepareCompleted;
 
@@ -79,10 +82,10 @@ public sealed class VideoPlayer : Component
             start = Math.Max(value, 0.0);
             if (playback is null && !isPreparing)
                 return;
-            bool goesOn = isPlaying;
+            var (goesOn, isTold) = (isPlaying, isPrepared || isJumping);
             Drop();
             Prepare();
-            isPlaying = goesOn;
+            (isPlaying, isJumping) = (goesOn, isTold);
         }
     }
 
@@ -165,7 +168,9 @@ public sealed class VideoPlayer : Component
         if (playback?.IsReady == false)
             return;
         (isPreparing, isPrepared) = (false, true);
-        Listeners.Call(prepareCompleted, this);
+        if (!isJumping)
+            Listeners.Call(prepareCompleted, this);
+        isJumping = false;
         if (isPlaying)
             playback?.Play();
     }
@@ -217,7 +222,7 @@ public sealed class VideoPlayer : Component
         playback?.Dispose();
         next?.Dispose();
         (playback, next) = (null, null);
-        isPreparing = isPrepared = isPlaying = false;
+        isPreparing = isPrepared = isPlaying = isJumping = false;
     }
 
     (float Left, float Right) HeardFrom()

@@ -155,5 +155,17 @@ public sealed class InputTests : IDisposable
         InputEvents.Key(KeyCode.A, false);
         Assert.True(Input.GetKeyUp(KeyCode.A));
         Assert.Throws<ArgumentException>(() => Input.GetAxis("Sideways"));
+
+        // What is held already comes up, also while the player writes; what he writes with does not.
+        InputEvents.Key(KeyCode.A, true);
+        TextInput.Begin(default);
+        InputEvents.BeginFrame();
+        foreach (KeyCode key in (KeyCode[])[KeyCode.A, KeyCode.B])
+        {
+            InputEvents.Key(key, true);
+            InputEvents.Key(key, false);
+        }
+        Assert.Equal((true, false), (Input.GetKeyUp(KeyCode.A), Input.GetKeyUp(KeyCode.B)));
+        TextInput.End();
     }
 }

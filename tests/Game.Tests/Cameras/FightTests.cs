@@ -30,12 +30,19 @@ public sealed class FightTests : CameraTest
         Frames(1.0);
         AssertNear(new(0f, 10f, -10f), Seen.position); // still loading
         group.Finish(Group());
+        helper.GetVirtualCam("near")!.lens.fieldOfView = 30f;
         Frames(1.0);
+        Assert.Equal(30f, Seen.lens.fieldOfView);
         // A pivot at the caster, turned like the battle field, carries the camera.
         AssertNear(new(5f + -3f, 2f, 0f), Seen.position);
         caster.transform.position = new(5f, 0f, 4f);
         Frame.Run(0.01);
         AssertNear(new(2f, 2f, 4f), Seen.position);
+
+        helper.Shake(Vector3.up);
+        Frame.Run(0.01);
+        AssertNear(new(2f, 3f, 4f), Seen.position);
+        helper.Shake(default);
 
         Object.DestroyImmediate(caster);
         Frames(0.1);
@@ -43,6 +50,7 @@ public sealed class FightTests : CameraTest
         helper.SetActiveVirtualCamera("defaultCamera", null);
         Frames(1.0);
         AssertNear(new(0f, 10f, -10f), Seen.position);
+        Assert.Equal(60f, Seen.lens.fieldOfView);
         manager.PopMode();
         Assert.False(helper.enableCinemachine);
         helper.Reset();
@@ -92,6 +100,15 @@ public sealed class FightTests : CameraTest
         group.Finish(Group());
         Frames(1.0);
         AssertNear(new(1f, 2f, 3f), Seen.position);
+    }
+
+    [Fact]
+    public void AShotThatWaitedForAnotherHasTheRigAgain()
+    {
+        manager.AddMode(new CameraCinemachineMode(camera));
+        manager.AddMode(new CameraCinemachineMode(camera));
+        manager.PopMode();
+        Assert.Equal((true, RigUpdateMode.Manual), (helper.enableCinemachine, helper.cinemachineBrain!.updateMode));
     }
 
     /// <summary>The shot steps back until everybody is in the picture, once its camera is there.</summary>

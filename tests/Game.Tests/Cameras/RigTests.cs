@@ -93,6 +93,23 @@ public sealed class RigTests : CameraTest
         rig.ExitOpenPackMode(0.5f);
         Frames(0.6, 0.1);
         Assert.Equal((default, 0.3f, 1000f), (closeUp.localPosition, camera.nearClipPlane, camera.farClipPlane));
+
+        // A talk may begin on the way.
+        rig.EnterOpenPackMode(0.5f, 40f, 1f, default, new(0f, 0f, 3f), 0.1f, 50f);
+        Frames(0.6);
+        rig.ExitOpenPackMode(0.5f);
+        Frames(0.12);
+        rig.EnterDialogueMode(player, 0.2f, 30f, 2f, "head");
+        Frames(0.3);
+        Assert.Equal((0.3f, 1000f), (camera.nearClipPlane, camera.farClipPlane));
+    }
+
+    [Fact]
+    public void AReturnFromAPackThatWasNeverOpenedChangesNothing()
+    {
+        rig.ExitOpenPackMode(0.5f);
+        Frame.Run(0.01);
+        Assert.Equal((0.3f, 1000f), (camera.nearClipPlane, camera.farClipPlane));
     }
 
     static SceneObject Actor(Vector3 position)

@@ -28,6 +28,9 @@ public sealed class ShakeTests : CameraTest
         Shake(Vector3.right, 1f).solo = true;
         Frames(0.05);
         Assert.True(mode.cameraOffset is { x: > 0f, y: 0f }, $"{mode.cameraOffset}");
+        up.play = true;
+        Frames(0.05);
+        Assert.True(mode.cameraOffset.y > 0f, $"{mode.cameraOffset}");
     }
 
     [Theory]

@@ -68,6 +68,8 @@ public sealed class EffectObjectTests : EffectTest
                 effect.Destroy();
             Wait(2);
             Assert.Equal((ends ? "['called']" : "[]", ends), (note.Heard, effect.isEnd));
+            if (what == "stopped and played")
+                Assert.Equal(2, made.GetComponent<LineRenderer>()!.positionCount);
             effect.Destroy();
         });
 

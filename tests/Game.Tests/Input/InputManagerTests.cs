@@ -83,6 +83,19 @@ public sealed class InputManagerTests : UITest
         Heard("wheel 4 2");
     }
 
+    [Fact]
+    public void AKeyThatIsTappedWithinAFrameComesUpAndTypingIsNotHeard()
+    {
+        Person.Type(KeyCode.K);
+        Person.Wait(2);
+        Heard("key 3 107 0 1", "key 3 107 3 0");
+        TextInput.Begin(default);
+        Person.Do(() => InputEvents.Key(KeyCode.K, true));
+        Person.Do(() => InputEvents.Key(KeyCode.K, false));
+        TextInput.End();
+        Heard();
+    }
+
     void Heard(params string[] expected)
     {
         Assert.Equal(expected, heard);

@@ -28,8 +28,9 @@ public sealed class VideosManagerTests : DrawingTest
         VideosManager.PlaySingleVideo(wide, new() { tartget = VideoTarget.RenderTexture });
         FramesUntil(() => player.isPlaying);
         Assert.Equal((64, 32), (image.texture!.width, image.texture.height));
+        Texture last = image.texture;
         VideosManager.PlaySingleVideo(high, null);
-        Assert.Null(image.texture);
+        Assert.Same(last, image.texture);
         FramesUntil(() => player.isPlaying);
         Assert.Equal((32, 64), (image.texture!.width, image.texture.height));
         Assert.Same(high, player.clip);

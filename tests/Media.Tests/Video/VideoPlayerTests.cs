@@ -92,6 +92,7 @@ public sealed class VideoPlayerTests : DrawingTest
         player.time = 1.0;
         player.Play();
         PlayUntil(() => player.time > 1.0);
+        Assert.DoesNotContain("prepared", told.Skip(3)); // it only jumped
         player.Stop();
         Assert.Equal(0.0, player.time);
     }

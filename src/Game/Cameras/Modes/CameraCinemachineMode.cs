@@ -99,7 +99,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             return;
         base.Enter(virtualCamera);
         hasEnded = false;
-        StartFrom(virtualCamera);
+        TakeRig(virtualCamera);
         if (m_Cmd is not null)
             LoadAndSetActiveCam();
     }
@@ -107,7 +107,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     public override void Resume(VirtualCamera virtualCamera)
     {
         base.Resume(virtualCamera);
-        StartFrom(virtualCamera);
+        TakeRig(virtualCamera);
     }
 
     public void LoadAndSetActiveCam()
@@ -158,7 +158,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             CalDeltaHeight();
             m_AdjustHeight = 0;
         }
-        if (m_Controller.Exists())
+        if (m_Controller.Exists() && helper.Exists())
             helper.SetFollowPos(CalFollowPos() + deltaHeight, m_CamName);
         if (!cinemachineBrain.Exists())
             return;
@@ -171,21 +171,27 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     {
         if (HotFix.Replaces(118, this, virtualCamera))
             return;
-        base.Exit(virtualCamera);
         hasEnded = true;
         if (cinemachineBrain.Exists())
             cinemachineBrain.updateMode = RigUpdateMode.Smart;
         if (helper.Exists())
             helper.enableCinemachine = false;
+        // A script that hears of the end may begin the next shot, which has the rig then.
+        base.Exit(virtualCamera);
     }
 
-    /// <summary>Whoever led the camera before, the rig blends from what is seen.</summary>
-    void StartFrom(VirtualCamera seen)
+    /// <summary>
+    /// Whoever led the camera before, the rig blends from what is seen. Another mode of this kind has switched it off at its end.
+    /// </summary>
+    void TakeRig(VirtualCamera seen)
     {
-        if (cinemachineBrain.Exists())
-            cinemachineBrain.StartFrom(
-                new(seen.position, seen.rotation, new(seen.fieldOfView, seen.nearClipPlane, seen.farClipPlane))
-            );
+        if (!cinemachineBrain.Exists())
+            return;
+        helper.enableCinemachine = true;
+        cinemachineBrain.updateMode = RigUpdateMode.Manual;
+        cinemachineBrain.StartFrom(
+            new(seen.position, seen.rotation, new(seen.fieldOfView, seen.nearClipPlane, seen.farClipPlane))
+        );
     }
 
     void CalDeltaHeight()

@@ -6,7 +6,7 @@ namespace VoskEngine;
 // The push towards something that is opened: only the close-up point and the clip planes move.
 public sealed partial class CameraComp
 {
-    /// <summary>The rig follows again while the point and the planes are still on their way back.</summary>
+    /// <summary>The rig follows again, or shows a talk, while the point and the planes are still on their way back.</summary>
     bool isPackReturning;
 
     public void EnterOpenPackMode(float duration, float fov, float scale, Vector3 start, Vector3 end, float near, float far)
@@ -31,13 +31,14 @@ public sealed partial class CameraComp
             return;
         isOpenPackMode = true;
         cameraLerpInfo.backToAimMode = true;
+        ref CameraInfo from = ref cameraLerpInfo.cameraStart;
+        (from.Near, from.Far) = (NormalNear, NormalFar);
         if (!isFirstCameraInfoValid)
             return;
         cameraLerpInfo.timeStart = Time.time;
         cameraLerpInfo.duration = duration;
         cameraLerpInfo.cameraEnd = cameraInfoStartFirst;
-        ref CameraInfo from = ref cameraLerpInfo.cameraStart;
-        (from.position, from.fov, from.Near, from.Far) = (start!.localPosition, cameraInfoInit.fov, NormalNear, NormalFar);
+        (from.position, from.fov) = (start!.localPosition, cameraInfoInit.fov);
     }
 
     void UpdateCameraLerpDuringOpenPack()

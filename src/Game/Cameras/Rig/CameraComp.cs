@@ -80,6 +80,7 @@ public sealed partial class CameraComp : Component
     {
         if (HotFix.Replaces(351, this))
             return;
+        FinishPackReturn();
         if (cameraLerpInfo.playing)
         {
             transform.KillTweens();
@@ -94,7 +95,6 @@ public sealed partial class CameraComp : Component
         else if (!isOpenSandBoxMode)
         {
             isFirstCameraInfoValid = false;
-            FinishPackReturn();
             Follow();
             return;
         }

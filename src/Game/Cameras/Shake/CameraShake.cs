@@ -78,9 +78,14 @@ public sealed class CameraShake : Component
     {
         if (HotFix.Replaces(895, this))
             return;
-        isPlaying = true;
         if (solo)
+        {
+            // Those that it ends can be played again.
+            foreach (ShakeInfo info in shakeInfo)
+                info.shake.isPlaying = false;
             shakeInfo.Clear();
+        }
+        isPlaying = true;
         shakeInfo.Add(new(this, LogicConfig.combat_speed));
         if (shakeCoroutine is null or { isDone: true })
             StartShakeCoroutine();

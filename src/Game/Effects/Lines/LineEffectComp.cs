@@ -113,6 +113,13 @@ public sealed partial class LineEffectComp : Component
             startfadeOutTime = duration;
     }
 
+    /// <summary>Lets the line grow anew if it is gone or shrinks.</summary>
+    public void Revive()
+    {
+        if (!isPlaying || isFadeOut)
+            FadeIn();
+    }
+
     /// <summary>Lets the line shrink. Who asks is told when it is gone, also when it shrinks already or is gone.</summary>
     public void FadeOut(Action? callback = null)
     {
