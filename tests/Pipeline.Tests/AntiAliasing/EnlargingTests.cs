@@ -33,6 +33,20 @@ public class EnlargingTests : PipelineTest
             Assert.Equal(before[y], after[y], scale * 0.6f);
     }
 
+    /// <summary>A picture that is to be stored goes to the target as long as no UI shows it.</summary>
+    [Fact]
+    public void WithoutAUINothingIsStored()
+    {
+        Camera camera = AddCamera(default, Vector3.forward);
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = Color.red;
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().useStaticBackground = true;
+        config.m_RendererFeatures.Find(feature => feature is RenderFeatureFSR)!.Enable = true;
+        RenderFrame();
+        Color seen = PixelOf(Device.Screen, 0, 0);
+        Assert.True(seen.r > 0.9f && seen.g < 0.1f, $"{seen}");
+    }
+
     /// <summary>How many pixels of each row are white; a row has only a few grey ones.</summary>
     static float[] BrightPixels(int width)
     {
