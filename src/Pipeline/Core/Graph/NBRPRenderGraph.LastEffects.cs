@@ -20,11 +20,15 @@ public partial class NBRPRenderGraph
     /// <summary>Some pass draws to the camera's target, of those that have been set up.</summary>
     internal bool IsBackBufferWritten => BackBuffer.WritePasses.Count > 0;
 
-    /// <summary>The camera wants its picture stored, and the UI's feature is there to show it.</summary>
+    /// <summary>
+    /// The camera wants its picture stored, and the UI's feature is there to show it. That draws it over the whole target, and so over a
+    /// film too.
+    /// </summary>
     internal bool CanStoreBackground =>
         FrameData.addtionalCameraData.useStaticBackground
         && StaticBackgroundBuffer is not null
-        && HasActiveRenderFeature<RenderFeatureDrawUIObject>();
+        && HasActiveRenderFeature<RenderFeatureDrawUIObject>()
+        && !HasActiveRenderFeature<RenderFeatureOverlay>();
 
     ResourceProxy BackBuffer => Resources.GetHandle(RTNameConst.BackBuffer, ResourceType.Texture);
 
