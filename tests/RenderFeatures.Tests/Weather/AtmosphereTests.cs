@@ -73,6 +73,18 @@ public class AtmosphereTests : EffectTest
         );
     }
 
+    [Fact]
+    public void TheSkySaysHowFarThingsSeemToBeInTheHaze()
+    {
+        look.Add<Haze>().density.Override(0.005f);
+        AddGlow(new(0f, 0f, 50f), new(100f, 100f, 1f), Color.black);
+        RenderFrame();
+        float near = Seen().b;
+        air.AerialPespectiveViewDistanceScale.Override(3f);
+        RenderFrame();
+        Assert.True(near > 0f && Seen().b > 2f * near, $"{near} {Seen().b}");
+    }
+
     /// <summary>When a script sets the clock, far things show no light of the old hour.</summary>
     [Fact]
     public void TheHazeKeepsUpWithTheSun()
