@@ -36,5 +36,9 @@ out vec4 color;
 void main()
 {
     vec3 way = (ScreenToWorld * vec4((uv * 2.0 - 1.0) * FogSkyDistance, FogSkyDistance, 0.0)).xyz;
-    color = HeightFogOn(way);
+    float away = length(way);
+    HeightFogValues fog = ReadHeightFog();
+    // It is taken at height 0, wherever the camera is.
+    fog.reach.z = max(-ExponentialFogParameters3.z, 0.0);
+    color = HeightFogTowards(way / away, away, fog);
 }

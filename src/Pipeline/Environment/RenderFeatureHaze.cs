@@ -33,9 +33,14 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
         // The sky knows what the air looks like, which is not the same all around.
         Color own = color * LightAround();
         Color glow = default;
-        if (ctx.graph.GetActiveRenderFeature<RenderFeatureSkyAtmosphere>()?.LightOfAir is { } sky)
-            (own, glow) = (color * sky.Away, color * (sky.Towards - sky.Away));
-        ctx.cmd.SetGlobalVector(NBRPRenderUtils.haze, new(own.r, own.g, own.b, -air.density.value / MathF.Log(2f)));
+        float density = air.density.value;
+        if (ctx.graph.GetActiveRenderFeature<RenderFeatureSkyAtmosphere>() is { } feature)
+        {
+            density *= VolumeManager.stack.GetComponent<SkyAtmosphere>().AerialPespectiveViewDistanceScale.value;
+            if (feature.LightOfAir is { } sky)
+                (own, glow) = (color * sky.Away, color * (sky.Towards - sky.Away));
+        }
+        ctx.cmd.SetGlobalVector(NBRPRenderUtils.haze, new(own.r, own.g, own.b, -density / MathF.Log(2f)));
         ctx.cmd.SetGlobalVector(NBRPRenderUtils.hazeGlow, glow);
     }
 

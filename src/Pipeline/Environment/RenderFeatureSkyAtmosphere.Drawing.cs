@@ -61,6 +61,14 @@ public sealed partial class RenderFeatureSkyAtmosphere
     /// <summary>Finds out what surfaces gather from the picture of the sky.</summary>
     public ComputeShader? m_skylightCaptureShader;
 
+    /// <summary>Clouds gather where it falls.</summary>
+    static float Rain =>
+        VolumeManager.stack.GetComponent<SceneSetting>().IsActive()
+        && VolumeManager.stack.GetComponent<SceneWeather>() is var weather
+        && weather.IsActive()
+            ? weather.precipitation.value
+            : 0f;
+
     /// <summary>Tells the shaders about the sky, as seen through a view and a projection.</summary>
     internal static void SetupSkyParameter(
         NBRPRenderGraph graph,
@@ -139,7 +147,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
         ctx.RestoreView();
     }
 
-    static void SetUpCapture(PassSetUpContext ctx, ref SkylightData data)
+    void SetUpCapture(PassSetUpContext ctx, ref SkylightData data)
     {
         SkyAtmosphere air = Air;
         int size = air.SkylightCubemapSize.x;
@@ -154,8 +162,9 @@ public sealed partial class RenderFeatureSkyAtmosphere
         int madeFrom = HashCode.Combine(
             HashOfSky(ctx.graph),
             air.UseSkybox.value,
-            air.SkyboxMaterial.value,
-            RenderFeatureExponentialHeightFog.HashOfFog(ctx.graph)
+            air.UseSkybox.value ? SkyboxOf(air) : null,
+            RenderFeatureExponentialHeightFog.HashOfFog(ctx.graph),
+            Rain
         );
         data.Sky = ctx.graph.CreateLastingTexture(RTNameConst.SkylightCaptureReflection, desc, out data.IsNew, madeFrom);
         ctx.pass.InputTexture(RTNameConst.SkyViewLut, InputIDConst.SkyViewLut);

@@ -52,6 +52,8 @@ public sealed partial class SkyAtmosphere : NBRPVolumeData
     public ClampedFloatParameter Width = new(15f, 0.01f, 20f);
 
     public ColorParameter SkyLuminanceFactor = new(Color.white, hdr: true);
+
+    /// <summary>So many times as far away as they are things seem to be by their <see cref="Haze"/>.</summary>
     public ClampedFloatParameter AerialPespectiveViewDistanceScale = new(1f, 0f, 3f);
     public ClampedFloatParameter AerialPerspectiveStartDepth = new(0.1f, 0.001f, 10f);
 

@@ -42,6 +42,9 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
             ctx.graph.GetDescription(scale),
             global: true
         );
+        // One of another size holds nothing yet.
+        ctx.graph.FrameData.addtionalCameraData.hasStaticBackground &=
+            ctx.graph.Resources.GetRenderTexture(ctx.graph.StaticBackgroundBuffer) is not null;
         ctx.pass.OutputTexture(ctx.graph.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
     }
 

@@ -65,6 +65,28 @@ public class PassOrderTests : GraphTest
         Assert.Equal(running, string.Concat(ran));
     }
 
+    /// <summary>What has changed while a stored background was shown is worked out once the scene is drawn again.</summary>
+    [Fact]
+    public void ATableThatWasNotMadeInItsFrameIsMadeLater()
+    {
+        data.cameraData.camera.sceneObject.tag = "MainCamera";
+        List<bool> made = [];
+        foreach (var (values, isStored) in new[] { (1, false), (1, false), (2, true), (2, false), (2, false) })
+        {
+            data.addtionalCameraData.useStaticBackground = data.addtionalCameraData.hasStaticBackground = isStored;
+            bool isNew = false;
+            Render(graph =>
+                graph.Add(
+                    "table",
+                    0,
+                    pass => pass.OutputTexture(graph.CreateLastingTexture("Table", graph.GetDescription(), out isNew, values)),
+                    _ => made.Add(isNew)
+                )
+            );
+        }
+        Assert.Equal([true, false, true, false], made);
+    }
+
     // A pass writes A at 600 and B at 760; the last one works on "PrePassOut".
     [Theory]
     [InlineData(true, false, "A")]

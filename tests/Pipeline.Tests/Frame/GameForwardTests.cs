@@ -127,6 +127,10 @@ public class GameForwardTests : PipelineTest
         Assert.Equal(1f, Middle.r);
         square.SetActive(false);
         Assert.Equal(1f, Middle.r);
+        // A film is not hidden by it.
+        camera.overlay = Texture2D.whiteTexture;
+        Assert.Equal(1f, Middle.g);
+        camera.overlay = null;
         own.useStaticBackground = false;
         Assert.Equal(0f, Middle.r);
     }

@@ -73,6 +73,18 @@ public class AtmosphereTests : EffectTest
         );
     }
 
+    [Fact]
+    public void TheSkySaysHowFarThingsSeemToBeInTheHaze()
+    {
+        look.Add<Haze>().density.Override(0.005f);
+        AddGlow(new(0f, 0f, 50f), new(100f, 100f, 1f), Color.black);
+        RenderFrame();
+        float near = Seen().b;
+        air.AerialPespectiveViewDistanceScale.Override(3f);
+        RenderFrame();
+        Assert.True(near > 0f && Seen().b > 2f * near, $"{near} {Seen().b}");
+    }
+
     /// <summary>When a script sets the clock, far things show no light of the old hour.</summary>
     [Fact]
     public void TheHazeKeepsUpWithTheSun()
@@ -157,6 +169,25 @@ public class AtmosphereTests : EffectTest
         sun.transform.rotation = Quaternion.Euler(-20f, 180f, 0f);
         Assert.InRange(SkyAt(0f, 0f).b, 0f, 0.01f);
         Assert.NotNull(box);
+    }
+
+    /// <summary>From a hill, too.</summary>
+    [Fact]
+    public void ThingsAreLitByTheFogBeforeTheSky()
+    {
+        ExponentialHeightFog fog = look.Add<ExponentialHeightFog>();
+        fog.Enable.Override(true);
+        fog.FogIntensity.Override(0.05f);
+        fog.FogHeightFallOff.Override(0.001f);
+        fog.StartDistance.Override(100f);
+        fog.SkyAtmophereContribution.Override(0f);
+        fog.FogInscatteringColor.Override(Color.red);
+        AddBox(new(0f, 100f, 5f), Vector3.one * 3f, Color.white);
+        camera.transform.position = new(0f, 100f, 0f);
+        sun.transform.rotation = Quaternion.Euler(30f, 180f, 0f);
+        SceneLighting.ambientProbe = default;
+        Color shade = SkyAt(0f, 0f);
+        Assert.True(shade.r > 0.1f && shade.b < 0.1f * shade.r, $"{shade}");
     }
 
     /// <summary>Off, it adds no pass; and a camera that draws over another one's picture leaves the sky as it is.</summary>

@@ -20,6 +20,16 @@ public partial class NBRPRenderGraph
     /// <summary>Some pass draws to the camera's target, of those that have been set up.</summary>
     internal bool IsBackBufferWritten => BackBuffer.WritePasses.Count > 0;
 
+    /// <summary>
+    /// The camera wants its picture stored, and the UI's feature is there to show it. That draws it over the whole target, and so over a
+    /// film too.
+    /// </summary>
+    internal bool CanStoreBackground =>
+        FrameData.addtionalCameraData.useStaticBackground
+        && StaticBackgroundBuffer is not null
+        && HasActiveRenderFeature<RenderFeatureDrawUIObject>()
+        && !HasActiveRenderFeature<RenderFeatureOverlay>();
+
     ResourceProxy BackBuffer => Resources.GetHandle(RTNameConst.BackBuffer, ResourceType.Texture);
 
     /// <summary>The picture is smaller than the target. It gets its look at its own size, which costs less, and then the final blit
@@ -48,13 +58,8 @@ public partial class NBRPRenderGraph
     /// </summary>
     public ResourceProxy CreateOutputOfEffect(string name, NBRPRenderPass pass, out bool isStored)
     {
-        AddtionlaCameraData camera = FrameData.addtionalCameraData;
-        // It is the UI's feature that shows it.
-        bool canStore =
-            camera.useStaticBackground
-            && StaticBackgroundBuffer is not null
-            && HasActiveRenderFeature<RenderFeatureDrawUIObject>();
-        camera.hasStaticBackground &= canStore;
+        bool canStore = CanStoreBackground;
+        FrameData.addtionalCameraData.hasStaticBackground &= canStore;
         isStored = canStore && IsLastEffect(pass);
         return isStored ? StaticBackgroundBuffer! : CreateOutputOfEffect(name, pass);
     }

@@ -6,8 +6,8 @@ public partial class NBRPRenderGraph
     readonly List<Lasting> lasting = [];
 
     /// <summary>
-    /// For set-up functions: a texture that keeps its content as long as every frame asks for it. It is freed with the first
-    /// frame that does not, so an effect that is switched on again never goes on from an old picture.
+    /// For set-up functions: a texture that keeps its content as long as every frame asks for it and runs a pass that writes it. It is
+    /// freed with the first frame that does not, so an effect that is switched on again never goes on from an old picture.
     /// </summary>
     /// <param name="isNew">It holds nothing yet, or what was made from other values.</param>
     /// <param name="madeFrom">A hash of the values that decide the content; histories have none.</param>
@@ -30,7 +30,8 @@ public partial class NBRPRenderGraph
     {
         for (int i = lasting.Count - 1; i >= 0; i--)
         {
-            if (lasting[i].IsWanted)
+            // Passes do not run while the stored picture of a camera is shown, though all of them are set up.
+            if (lasting[i].IsWanted && Resources.IsWritten(lasting[i].Name))
             {
                 lasting[i] = lasting[i] with { IsWanted = false };
                 continue;

@@ -98,10 +98,10 @@ public partial class NBRPRenderGraph
 
     protected virtual void FrameEnd()
     {
+        FreeForgotten();
         foreach (NBRPRenderPass pass in RenderPasses)
             pass.ReturnToPool();
         RenderPasses.Clear();
-        FreeForgotten();
         Resources.FrameEnd();
         PredManager.FrameEnd();
         features.FrameEnd();

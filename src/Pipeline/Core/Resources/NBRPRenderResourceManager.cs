@@ -80,6 +80,11 @@ public sealed class NBRPRenderResourceManager
             texture.Release();
     }
 
+    /// <summary>Some pass of the frame that runs writes the persistent texture.</summary>
+    internal bool IsWritten(string name) =>
+        persistent[(int)ResourceType.Texture].TryGetValue(name, out ResourceProxy? texture)
+        && texture.WritePasses.Exists(static pass => !pass.Culled);
+
     internal void FrameBegin(int frameCount) => textures.Frame = buffers.Frame = frameCount;
 
     /// <summary>Adds the passes that write something persistent, which is what a frame is rendered for.</summary>
