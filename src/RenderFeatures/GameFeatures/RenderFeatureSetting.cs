@@ -33,7 +33,8 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
         ctx.pass.AvoidCull = true;
-        if (!ctx.graph.FrameData.addtionalCameraData.useStaticBackground)
+        AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
+        if (!camera.useStaticBackground)
             return;
         // The picture may be enlarged before it is stored.
         float scale = ctx.graph.GetActiveRenderFeature<RenderFeatureFSR>()?.Scale ?? 1f;
@@ -42,6 +43,8 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
             ctx.graph.GetDescription(scale),
             global: true
         );
+        // At another scale it has to be made anew, and holds nothing yet.
+        camera.hasStaticBackground &= ctx.graph.Resources.GetRenderTexture(ctx.graph.StaticBackgroundBuffer) is not null;
         ctx.pass.OutputTexture(ctx.graph.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
     }
 

@@ -25,13 +25,37 @@ public class EnlargingTests : PipelineTest
         RenderFrame();
         float[] before = BrightPixels(width);
 
-        var feature = (RenderFeatureFSR)config.m_RendererFeatures.Find(feature => feature is RenderFeatureFSR)!;
+        RenderFeatureFSR feature = Feature;
         (feature.Enable, feature.Scale, feature.m_simplified, feature.m_sharpen) = (true, scale, simplified, sharpen);
         RenderFrame();
         float[] after = BrightPixels(width);
         for (int y = 0; y < Height; y++)
             Assert.Equal(before[y], after[y], scale * 0.6f);
     }
+
+    /// <summary>A picture that is kept while the camera stands still does not fit any more, and is drawn again.</summary>
+    [Fact]
+    public void AnotherScaleLeavesAKeptBackgroundThere()
+    {
+        new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>().enabled = false;
+        Camera camera = AddCamera(default, Vector3.forward);
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = Color.white;
+        camera.sceneObject.tag = "MainCamera";
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().useStaticBackground = true;
+        Feature.Enable = true;
+        foreach (float scale in (float[])[2f, 1.3f])
+        {
+            Feature.Scale = scale;
+            for (int i = 0; i < 3; i++)
+            {
+                RenderFrame();
+                Assert.InRange(PixelOf(Device.Screen, Width / 2, Height / 2).g, 0.9f, 1f);
+            }
+        }
+    }
+
+    RenderFeatureFSR Feature => (RenderFeatureFSR)config.m_RendererFeatures.Find(feature => feature is RenderFeatureFSR)!;
 
     /// <summary>How many pixels of each row are white; a row has only a few grey ones.</summary>
     static float[] BrightPixels(int width)
