@@ -37,6 +37,8 @@ public sealed class SceneSetting : NBRPVolumeData
 
     /// <summary>A <see cref="FogType"/>.</summary>
     public IntParameter fogType = new((int)FogType.Default, true);
+
+    /// <summary>How dark shadows in the main light are, as a share of what the light says.</summary>
     public ClampedFloatParameter realtimeShadowIntensity = new(1f, 0f, 5f);
 
     /// <summary>How far from the camera things still cast shadows in the main light, whatever the configuration says.</summary>
@@ -69,6 +71,8 @@ public sealed class SceneSetting : NBRPVolumeData
     public ClampedFloatParameter specularAOFactor = new(0.5f, 0f, 1f, true);
     public ClampedFloatParameter specularAOContrast = new(1f, 0.1f, 16f, true);
     public ClampedFloatParameter specularAOThreshold = new(0f, -1f, 1f, true);
+
+    /// <summary>The same share for a stage alone; both count there.</summary>
     public ClampedFloatParameter globalShadowDensity = new(1f, 0f, 1f, true);
     public ClampedFloatParameter metallicShadowDensity = new(0.65f, 0f, 1f, true);
     public ClampedFloatParameter skinShadowDensity = new(0.5f, 0f, 1f, true);

@@ -101,6 +101,21 @@ public class SceneSettingTests : EffectTest
         Assert.Equal(own, config.m_ShadowConfig.maxShadowDistance);
     }
 
+    [Theory]
+    [InlineData(SceneType.Detail, 0.5f)]
+    [InlineData(SceneType.HDStage, 0.2f)]
+    public void ShadowsAreAsDarkAsTheSceneSays(SceneType type, float expected)
+    {
+        AddSun(30f, 0f);
+        AddBox(new(0f, 0f, 5f), Vector3.one, Color.white);
+        setting.isActive.value = true;
+        setting.sceneType.value = (int)type;
+        setting.realtimeShadowIntensity.Override(0.5f);
+        setting.globalShadowDensity.Override(0.4f);
+        RenderFrame();
+        Assert.Equal(expected, Vector(Shader.PropertyToID("_MainLightShadowParams")).x, 4);
+    }
+
     /// <summary>Of two volumes that contradict each other the one of higher priority holds, as far as it has any weight.</summary>
     [Fact]
     public void ContradictingVolumesAreSettledByPriority()
