@@ -60,7 +60,11 @@ public sealed class SceneSetting : NBRPVolumeData
     public ClampedFloatParameter grassWindFrequency = new(0.1f, 0.01f, 1f, true);
 
     // Figures.
+
+    /// <summary>How many times the light from all around they get.</summary>
     public ClampedFloatParameter lightProbeIntensityActor = new(1f, 1f, 10f);
+
+    /// <summary>What they mirror, as far as the weight says, in the place of their surroundings.</summary>
     public CubemapParameter blendSpecCubemapActor = new(null, true);
     public ClampedFloatParameter blendSpecCubeWeightActor = new(0.8f, 0f, 1f, true);
     public ClampedFloatParameter blendSpecCubeExposureActor = new(1f, 1f, 5f, true);
@@ -76,6 +80,8 @@ public sealed class SceneSetting : NBRPVolumeData
     public ClampedFloatParameter globalShadowDensity = new(1f, 0f, 1f, true);
     public ClampedFloatParameter metallicShadowDensity = new(0.65f, 0f, 1f, true);
     public ClampedFloatParameter skinShadowDensity = new(0.5f, 0f, 1f, true);
+
+    /// <summary>By how much that is turned on a stage.</summary>
     public ClampedFloatParameter reflectRotateEulerActor = new(0f, 0f, 360f, true);
     public ColorParameter decalGIIntensity = new(Color.white, true);
 

@@ -17,6 +17,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
     // Shaders leave out what is switched off.
     const string HasRain = "_SCENE_RAIN";
     const string HasCover = "_SCENE_COVER";
+    const string HasActorAmbient = "_FIGURE_AMBIENT";
 
     // Shared by all configurations: the wind goes on as it was when a camera changes its own.
     static Clock wind;
@@ -56,6 +57,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         SceneWater lakes = volumes.GetComponent<SceneWater>();
         GlobalShaderID.SetDefaultValues(ctx.cmd);
         ctx.cmd.DisableKeyword(GlobalShaderID.useSceneMacroKeyword);
+        ctx.cmd.DisableKeyword(HasActorAmbient);
         bool hasWeather = setting.IsActive() && weather.IsActive();
         ctx.cmd.SetKeyword(HasCover, hasWeather);
         ctx.cmd.SetKeyword(HasRain, hasWeather && weather.precipitation.value > 0f);

@@ -116,6 +116,36 @@ public class SceneSettingTests : EffectTest
         Assert.Equal(expected, Vector(Shader.PropertyToID("_MainLightShadowParams")).x, 4);
     }
 
+    /// <summary>More light from all around than other things get, and something else to mirror.</summary>
+    [Fact]
+    public void FiguresHaveALookOfTheirOwn()
+    {
+        SphericalHarmonics light = default;
+        (light[0, 0], light[1, 0], light[2, 0]) = (0.2f, 0.2f, 0.2f);
+        SceneLighting.ambientProbe = light;
+        Material skin = new(Shader.Find("Objects/Figure")!) { color = Color.white };
+        skin.SetFloat("_Smoothness", 0f);
+        AddBox(new(0f, 0f, 5f), Vector3.one, Color.white).GetComponent<Renderer>()!.sharedMaterial = skin;
+        setting.isActive.value = true;
+        RenderFrame();
+        float before = Seen().g;
+        setting.lightProbeIntensityActor.Override(2f);
+        RenderFrame();
+        Assert.Equal(2f, Seen().g / before, 0.2f);
+
+        skin.SetFloat("_Metallic", 1f);
+        skin.SetFloat("_Smoothness", 1f);
+        var red = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);
+        foreach (CubemapFace face in Enum.GetValues<CubemapFace>())
+            red.SetPixels([Color.red], face);
+        red.Apply();
+        setting.blendSpecCubemapActor.value = red;
+        setting.blendSpecCubeWeightActor.value = 1f;
+        RenderFrame();
+        Assert.InRange(Seen().r, 0.5f, 1f);
+        Assert.InRange(Seen().g, 0f, 0.05f);
+    }
+
     /// <summary>Of two volumes that contradict each other the one of higher priority holds, as far as it has any weight.</summary>
     [Fact]
     public void ContradictingVolumesAreSettledByPriority()
