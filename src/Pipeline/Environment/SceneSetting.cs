@@ -44,7 +44,7 @@ public sealed class SceneSetting : NBRPVolumeData
     /// <summary>How far from the camera things still cast shadows in the main light, whatever the configuration says.</summary>
     public ClampedFloatParameter shadowDistance = new(100f, 20f, 200f, true);
 
-    /// <summary>Light and dark patches over a whole land, which hide that its textures repeat.</summary>
+    /// <summary>Light and dark patches over a whole land, which hide that its textures repeat. Half light leaves it as it is.</summary>
     public TextureParameter sceneMacroMap = new(null);
     public ClampedFloatParameter sceneMacroMapScale = new(0.1f, 0.01f, 0.1f);
     public ClampedFloatParameter sceneMacroMapFactor = new(0.1f, 0.01f, 0.1f);

@@ -116,16 +116,44 @@ public class SceneSettingTests : EffectTest
         Assert.Equal(expected, Vector(Shader.PropertyToID("_MainLightShadowParams")).x, 4);
     }
 
+    /// <summary>A thing before the camera, in even light.</summary>
+    static Material AddThing(string shader)
+    {
+        SphericalHarmonics light = default;
+        (light[0, 0], light[1, 0], light[2, 0]) = (0.4f, 0.4f, 0.4f);
+        SceneLighting.ambientProbe = light;
+        Material material = new(Shader.Find(shader)!);
+        AddBox(new(0f, 0f, 5f), Vector3.one, Color.white).GetComponent<Renderer>()!.sharedMaterial = material;
+        return material;
+    }
+
+    [Fact]
+    public void AWideLandHasPatches()
+    {
+        AddThing("Objects/Ground");
+        setting.isActive.value = true;
+        setting.sceneType.value = (int)SceneType.World;
+        float plain = LandWith(null);
+        Assert.Equal(1.1f, LandWith(Color.white) / plain, 0.05f);
+        Assert.Equal(0.9f, LandWith(Color.black) / plain, 0.05f);
+        Assert.Equal(plain, LandWith(null));
+
+        float LandWith(Color? patch)
+        {
+            var map = new Texture2D(1, 1, GraphicsFormat.R8G8B8A8_UNorm, mipChain: false);
+            map.SetPixels([patch ?? default]);
+            setting.sceneMacroMap.Override(patch is null ? null : map);
+            RenderFrame();
+            return Seen().g;
+        }
+    }
+
     /// <summary>More light from all around than other things get, and something else to mirror.</summary>
     [Fact]
     public void FiguresHaveALookOfTheirOwn()
     {
-        SphericalHarmonics light = default;
-        (light[0, 0], light[1, 0], light[2, 0]) = (0.2f, 0.2f, 0.2f);
-        SceneLighting.ambientProbe = light;
-        Material skin = new(Shader.Find("Objects/Figure")!) { color = Color.white };
+        Material skin = AddThing("Objects/Figure");
         skin.SetFloat("_Smoothness", 0f);
-        AddBox(new(0f, 0f, 5f), Vector3.one, Color.white).GetComponent<Renderer>()!.sharedMaterial = skin;
         setting.isActive.value = true;
         RenderFrame();
         float before = Seen().g;
