@@ -58,12 +58,12 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
         get => CutinAsset.fadeAlpha;
         set => CutinAsset.fadeAlpha = value;
     }
-    public static float fadeTimeEnd
+    public static double fadeTimeEnd
     {
         get => CutinAsset.fadeTimeEnd;
         set => CutinAsset.fadeTimeEnd = value;
     }
-    public static float fadeTimeStart
+    public static double fadeTimeStart
     {
         get => CutinAsset.fadeTimeStart;
         set => CutinAsset.fadeTimeStart = value;
