@@ -37,7 +37,9 @@ public class EnlargingTests : PipelineTest
     [Fact]
     public void AnotherScaleLeavesAKeptBackgroundThere()
     {
-        new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>().enabled = false;
+        new SceneObject("UICamera") { tag = "UICamera" }
+            .AddComponent<Camera>()
+            .enabled = false;
         Camera camera = AddCamera(default, Vector3.forward);
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = Color.white;
