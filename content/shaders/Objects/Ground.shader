@@ -37,7 +37,7 @@ Ground BlendGround(vec2 place)
 Surface ReadSurface(Point p)
 {
     Ground g = ReadGround(p.position.xz);
-    Surface s = NewSurface(g.albedo, 1.0, MappedNormal(p, normalize(vec3(g.slope, 1.0))));
+    Surface s = NewSurface(WithPatches(g.albedo, p.position.xz), 1.0, MappedNormal(p, normalize(vec3(g.slope, 1.0))));
     s.smoothness = g.smoothness;
     Wet(s);
     return s;

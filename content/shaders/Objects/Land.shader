@@ -25,7 +25,7 @@ Ground BlendGround(vec2 place)
 Surface ReadSurface(Point p)
 {
     Ground g = ReadGround(p.position.xz);
-    Surface s = NewSurface(g.albedo, 1.0, normalize(vec3(g.slope.x, 1.0, g.slope.y)));
+    Surface s = NewSurface(WithPatches(g.albedo, p.position.xz), 1.0, normalize(vec3(g.slope.x, 1.0, g.slope.y)));
     s.smoothness = g.smoothness;
     Wet(s);
     return s;

@@ -3,6 +3,7 @@
 // asks ReadGround for it wherever it is lit, and includes passes/GroundTile.glsl. Where there is no tile yet, the ground is blended.
 // Beside ENABLE_RVT, RVT_GAPS says that there may be such places; where the processor draws, looking out for them costs as much as blending.
 @switches ENABLE_RVT RVT_GAPS
+@keywords SCENE_MACRO_MAP
 #include "GroundOrigin.glsl"
 #ifndef VERTEX
 struct Ground
@@ -50,5 +51,19 @@ Ground ReadGround(vec2 place)
         }
     }
     return BlendGround(place);
+}
+
+#ifdef SCENE_MACRO_MAP
+uniform sampler2D _SceneMacroMap;
+#endif
+
+// The colour with the patches, lighter and darker than the rest, that a scene can have on its whole land.
+vec3 WithPatches(vec3 albedo, vec2 place)
+{
+#ifdef SCENE_MACRO_MAP
+    vec3 patches = texture(_SceneMacroMap, place * g_SceneMacroMapParams.x).rgb * 2.0 - 1.0;
+    albedo *= 1.0 + patches * g_SceneMacroMapParams.y;
+#endif
+    return albedo;
 }
 #endif

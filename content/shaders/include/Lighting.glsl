@@ -27,6 +27,9 @@ vec3 Reflected(Surface s, vec3 toEye, vec3 toLight, vec3 light)
 #if defined(MIRRORS_SCENE) && defined(_SSPRENABLE)
 uniform sampler2D SSPRReflection; // what a level plane mirrors, where it is seen; alpha 0: unknown
 #endif
+#if defined(FIGURE) && defined(USE_BLEND_REFLECT_SPEC_CUBEMAP)
+uniform samplerCube g_ActorBlendSpecCubemap; // what figures mirror beside their surroundings
+#endif
 
 // The surroundings as the surface mirrors them towards the eye. What defines MATTE is too rough for more than their mean.
 vec3 Mirrored(Surface s, vec3 toEye)
@@ -38,6 +41,12 @@ vec3 Mirrored(Surface s, vec3 toEye)
 #if defined(MIRRORS_SCENE) && defined(_SSPRENABLE)
     vec4 scene = texture(SSPRReflection, gl_FragCoord.xy * _ScreenSize.zw + s.normal.xz * 0.04);
     seen = mix(seen, scene.rgb, scene.a);
+#endif
+#if defined(FIGURE) && defined(USE_BLEND_REFLECT_SPEC_CUBEMAP)
+    vec3 way = mat3(g_ActorReflectRotateMatrix) * reflect(-toEye, s.normal);
+    float level = (1.0 - s.smoothness) * float(textureQueryLevels(g_ActorBlendSpecCubemap) - 1);
+    vec3 own = textureLod(g_ActorBlendSpecCubemap, way, level).rgb * g_ActorBlendSpecCubemapExposure;
+    seen = mix(seen, own, g_ActorBlendSpecCubemapWeight);
 #endif
     return seen;
 #endif
@@ -54,6 +63,10 @@ vec3 Ambient(Surface s, vec3 toEye)
     vec2 scale = vec2(-1.04, 1.04) * a + r.zw;
     vec3 shine = Mirrored(s, toEye) * (base * scale.x + scale.y);
     vec3 diffuse = AmbientLight(s.normal) * s.albedo * (1.0 - s.metallic);
+#ifdef FIGURE
+    if (_FIGURE_AMBIENT)
+        diffuse *= g_ActorDiffuseIntensityGI;
+#endif
     return (diffuse + shine) * s.occlusion;
 }
 

@@ -37,12 +37,14 @@ public sealed class SceneSetting : NBRPVolumeData
 
     /// <summary>A <see cref="FogType"/>.</summary>
     public IntParameter fogType = new((int)FogType.Default, true);
+
+    /// <summary>How dark shadows in the main light are, as a share of what the light says.</summary>
     public ClampedFloatParameter realtimeShadowIntensity = new(1f, 0f, 5f);
 
     /// <summary>How far from the camera things still cast shadows in the main light, whatever the configuration says.</summary>
     public ClampedFloatParameter shadowDistance = new(100f, 20f, 200f, true);
 
-    /// <summary>Light and dark patches over a whole land, which hide that its textures repeat.</summary>
+    /// <summary>Light and dark patches over a whole land, which hide that its textures repeat. Half light leaves it as it is.</summary>
     public TextureParameter sceneMacroMap = new(null);
     public ClampedFloatParameter sceneMacroMapScale = new(0.1f, 0.01f, 0.1f);
     public ClampedFloatParameter sceneMacroMapFactor = new(0.1f, 0.01f, 0.1f);
@@ -58,7 +60,11 @@ public sealed class SceneSetting : NBRPVolumeData
     public ClampedFloatParameter grassWindFrequency = new(0.1f, 0.01f, 1f, true);
 
     // Figures.
+
+    /// <summary>How many times the light from all around they get.</summary>
     public ClampedFloatParameter lightProbeIntensityActor = new(1f, 1f, 10f);
+
+    /// <summary>What they mirror, as far as the weight says, in the place of their surroundings.</summary>
     public CubemapParameter blendSpecCubemapActor = new(null, true);
     public ClampedFloatParameter blendSpecCubeWeightActor = new(0.8f, 0f, 1f, true);
     public ClampedFloatParameter blendSpecCubeExposureActor = new(1f, 1f, 5f, true);
@@ -69,9 +75,13 @@ public sealed class SceneSetting : NBRPVolumeData
     public ClampedFloatParameter specularAOFactor = new(0.5f, 0f, 1f, true);
     public ClampedFloatParameter specularAOContrast = new(1f, 0.1f, 16f, true);
     public ClampedFloatParameter specularAOThreshold = new(0f, -1f, 1f, true);
+
+    /// <summary>The same share for a stage alone; both count there.</summary>
     public ClampedFloatParameter globalShadowDensity = new(1f, 0f, 1f, true);
     public ClampedFloatParameter metallicShadowDensity = new(0.65f, 0f, 1f, true);
     public ClampedFloatParameter skinShadowDensity = new(0.5f, 0f, 1f, true);
+
+    /// <summary>By how much that is turned on a stage.</summary>
     public ClampedFloatParameter reflectRotateEulerActor = new(0f, 0f, 360f, true);
     public ColorParameter decalGIIntensity = new(Color.white, true);
 

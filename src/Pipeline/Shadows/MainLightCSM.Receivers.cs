@@ -36,10 +36,8 @@ public static partial class MainLightCSM
             out float fadeScale,
             out float fadeBias
         );
-        cmd.SetGlobalVector(
-            _ShadowParams,
-            new(Mathf.Clamp01(shadowLight.light!.shadowStrength), isSoft ? 1f : 0f, fadeScale, fadeBias)
-        );
+        float strength = Mathf.Clamp01(shadowLight.light!.shadowStrength * ShadowConfig.StrengthInScene());
+        cmd.SetGlobalVector(_ShadowParams, new(strength, isSoft ? 1f : 0f, fadeScale, fadeBias));
         if (hasCascades)
             SetSpheres(cmd);
         if (isSoft)

@@ -44,6 +44,16 @@ public sealed class ShadowConfig : NBRPVolumeData
         return scene.IsActive() ? scene.shadowDistance.value : settings.maxShadowDistance;
     }
 
+    /// <summary>How dark shadows in the main light are for that camera, as a share of what the light says.</summary>
+    internal static float StrengthInScene()
+    {
+        SceneSetting scene = VolumeManager.stack.GetComponent<SceneSetting>();
+        if (!scene.IsActive())
+            return 1f;
+        float onStage = scene.sceneType.value == (int)SceneType.HDStage ? scene.globalShadowDensity.value : 1f;
+        return scene.realtimeShadowIntensity.value * onStage;
+    }
+
     public override bool IsActive() => enable.value;
 
     /// <summary>The blended values. It is the same object every time; what volumes do not set keeps its default.</summary>

@@ -15,8 +15,8 @@ public static class CutinAsset
 
     /// <summary>How dense the veil becomes.</summary>
     public static float fadeAlpha;
-    public static float fadeTimeEnd;
-    public static float fadeTimeStart;
+    public static double fadeTimeEnd;
+    public static double fadeTimeStart;
     public static float srcFadeAlpha;
 
     public static Color outlineColor;
@@ -31,9 +31,9 @@ public static class CutinAsset
     {
         get
         {
-            var now = (float)Time.unscaledTime;
+            double now = Time.unscaledTime;
             return now < fadeTimeEnd
-                ? Mathf.Lerp(srcFadeAlpha, fadeAlpha, (now - fadeTimeStart) / (fadeTimeEnd - fadeTimeStart))
+                ? Mathf.Lerp(srcFadeAlpha, fadeAlpha, (float)((now - fadeTimeStart) / (fadeTimeEnd - fadeTimeStart)))
                 : fadeAlpha;
         }
     }
@@ -44,7 +44,7 @@ public static class CutinAsset
     {
         srcFadeAlpha = src == Now ? fadeAlpha : src;
         fadeAlpha = dst;
-        fadeTimeStart = (float)Time.unscaledTime;
+        fadeTimeStart = Time.unscaledTime;
         fadeTimeEnd = dt > 0f ? fadeTimeStart + dt : Now;
     }
 }

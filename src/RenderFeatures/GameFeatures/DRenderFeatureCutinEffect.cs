@@ -58,12 +58,12 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
         get => CutinAsset.fadeAlpha;
         set => CutinAsset.fadeAlpha = value;
     }
-    public static float fadeTimeEnd
+    public static double fadeTimeEnd
     {
         get => CutinAsset.fadeTimeEnd;
         set => CutinAsset.fadeTimeEnd = value;
     }
-    public static float fadeTimeStart
+    public static double fadeTimeStart
     {
         get => CutinAsset.fadeTimeStart;
         set => CutinAsset.fadeTimeStart = value;
@@ -97,10 +97,15 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
     int Figures => cutinsettings.layerMask.value | cutinsettings.layerOutline.value;
 
     public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && CutinAsset.enable && (Shows(graph, Figures) || CutinAsset.VeilAlpha > 0f || fadeAlpha > 0f);
+        base.IsActive(graph)
+        && CutinAsset.enable
+        && (Shows(graph, Figures) || HasVeil(graph) && (CutinAsset.VeilAlpha > 0f || fadeAlpha > 0f));
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(passName, (int)DInjectPoint.RenderCutinEffect, SetUp, render);
+
+    /// <summary>There is one veil for a picture, however many cameras draw on it.</summary>
+    static bool HasVeil(NBRPRenderGraph graph) => !graph.FrameData.cameraData.drawsOver;
 
     static bool Shows(NBRPRenderGraph graph, int layers) => (graph.FrameData.visibleLayerMasks & (uint)layers) != 0;
 
@@ -113,7 +118,7 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
     void Render(PassRenderContext ctx, ref DummyData data)
     {
         float alpha = CutinAsset.VeilAlpha;
-        if (alpha > 0f && cutinsettings.material is { } veil)
+        if (alpha > 0f && HasVeil(ctx.graph) && cutinsettings.material is { } veil)
         {
             Color color = cutinsettings.fadeColor.linear;
             veil.SetVector(_fadeColorID, new(color.r, color.g, color.b, alpha));

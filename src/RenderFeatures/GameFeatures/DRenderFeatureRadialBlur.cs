@@ -37,7 +37,9 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
 
     static RadialBlur Settings => VolumeManager.stack.GetComponent<RadialBlur>();
 
-    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_mat.Exists() && Settings.IsActive();
+    /// <summary>A camera that adds to a picture leaves that to the one that finishes it.</summary>
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && !graph.FrameData.cameraData.drawsOver && m_mat.Exists() && Settings.IsActive();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {

@@ -33,6 +33,7 @@ public sealed partial class RenderFeatureSetting
             cmd.SetGlobalFloat(GlobalShaderID.blendSpecCubeExposureActor, setting.blendSpecCubeExposureActor.value);
             cmd.SetGlobalTexture(GlobalShaderID.blendSpecCubeActor, setting.blendSpecCubemapActor.value!);
         }
+        cmd.SetKeyword(HasActorAmbient, setting.lightProbeIntensityActor.value > 1f);
         cmd.SetGlobalFloat(GlobalShaderID.actorDiffuseIntensityGI, setting.lightProbeIntensityActor.value);
     }
 

@@ -17,6 +17,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
     // Shaders leave out what is switched off.
     const string HasRain = "_SCENE_RAIN";
     const string HasCover = "_SCENE_COVER";
+    const string HasActorAmbient = "_FIGURE_AMBIENT";
 
     // Shared by all configurations: the wind goes on as it was when a camera changes its own.
     static Clock wind;
@@ -33,7 +34,8 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
         ctx.pass.AvoidCull = true;
-        if (!ctx.graph.FrameData.addtionalCameraData.useStaticBackground)
+        AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
+        if (!camera.useStaticBackground)
             return;
         // The picture may be enlarged before it is stored.
         float scale = ctx.graph.GetActiveRenderFeature<RenderFeatureFSR>()?.Scale ?? 1f;
@@ -42,9 +44,8 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
             ctx.graph.GetDescription(scale),
             global: true
         );
-        // One of another size holds nothing yet.
-        ctx.graph.FrameData.addtionalCameraData.hasStaticBackground &=
-            ctx.graph.Resources.GetRenderTexture(ctx.graph.StaticBackgroundBuffer) is not null;
+        // At another scale it has to be made anew, and holds nothing yet.
+        camera.hasStaticBackground &= ctx.graph.Resources.GetRenderTexture(ctx.graph.StaticBackgroundBuffer) is not null;
         ctx.pass.OutputTexture(ctx.graph.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
     }
 
@@ -56,6 +57,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         SceneWater lakes = volumes.GetComponent<SceneWater>();
         GlobalShaderID.SetDefaultValues(ctx.cmd);
         ctx.cmd.DisableKeyword(GlobalShaderID.useSceneMacroKeyword);
+        ctx.cmd.DisableKeyword(HasActorAmbient);
         bool hasWeather = setting.IsActive() && weather.IsActive();
         ctx.cmd.SetKeyword(HasCover, hasWeather);
         ctx.cmd.SetKeyword(HasRain, hasWeather && weather.precipitation.value > 0f);

@@ -25,7 +25,7 @@ public class EnlargingTests : PipelineTest
         RenderFrame();
         float[] before = BrightPixels(width);
 
-        var feature = (RenderFeatureFSR)config.m_RendererFeatures.Find(feature => feature is RenderFeatureFSR)!;
+        RenderFeatureFSR feature = Feature;
         (feature.Enable, feature.Scale, feature.m_simplified, feature.m_sharpen) = (true, scale, simplified, sharpen);
         RenderFrame();
         float[] after = BrightPixels(width);
@@ -42,11 +42,10 @@ public class EnlargingTests : PipelineTest
         camera.backgroundColor = Color.red;
         camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().useStaticBackground = true;
         camera.sceneObject.tag = "MainCamera";
-        var feature = (RenderFeatureFSR)config.m_RendererFeatures.Find(feature => feature is RenderFeatureFSR)!;
-        feature.Enable = true;
+        Feature.Enable = true;
         foreach (float scale in new[] { 1f, 1f, 1f, 1.7f })
         {
-            feature.Scale = scale;
+            Feature.Scale = scale;
             RenderFrame();
             Color seen = PixelOf(Device.Screen, Width / 2, Height / 2);
             Assert.True(seen.r > 0.9f && seen.g < 0.1f, $"{seen}");
@@ -54,6 +53,8 @@ public class EnlargingTests : PipelineTest
                 new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>();
         }
     }
+
+    RenderFeatureFSR Feature => (RenderFeatureFSR)config.m_RendererFeatures.Find(feature => feature is RenderFeatureFSR)!;
 
     /// <summary>How many pixels of each row are white; a row has only a few grey ones.</summary>
     static float[] BrightPixels(int width)

@@ -48,6 +48,18 @@ public class CutinTests : EffectTest
         Assert.Equal(1f, Seen(5, 5).r);
     }
 
+    /// <summary>A camera that adds to the picture does not darken it once more.</summary>
+    [Fact]
+    public void SeveralCamerasHaveOneVeil()
+    {
+        Camera second = AddCamera(default, Vector3.forward);
+        second.clearFlags = CameraClearFlags.Depth;
+        second.depth = camera.depth + 1f;
+        CutinAsset.LerpFadeAlpha(0f, 0.5f, -1f);
+        RenderFrame();
+        Assert.Equal(0.5f, Seen(5, 5).r, 0.02f);
+    }
+
     /// <summary>A fade goes on while the game stands still, and is seen to its end without any figure.</summary>
     [Fact]
     public void TheVeilFadesByTheClock()

@@ -101,6 +101,79 @@ public class SceneSettingTests : EffectTest
         Assert.Equal(own, config.m_ShadowConfig.maxShadowDistance);
     }
 
+    [Theory]
+    [InlineData(SceneType.Detail, 0.5f)]
+    [InlineData(SceneType.HDStage, 0.2f)]
+    public void ShadowsAreAsDarkAsTheSceneSays(SceneType type, float expected)
+    {
+        AddSun(30f, 0f);
+        AddBox(new(0f, 0f, 5f), Vector3.one, Color.white);
+        setting.isActive.value = true;
+        setting.sceneType.value = (int)type;
+        setting.realtimeShadowIntensity.Override(0.5f);
+        setting.globalShadowDensity.Override(0.4f);
+        RenderFrame();
+        Assert.Equal(expected, Vector(Shader.PropertyToID("_MainLightShadowParams")).x, 4);
+    }
+
+    /// <summary>A thing before the camera, in even light.</summary>
+    static Material AddThing(string shader)
+    {
+        SphericalHarmonics light = default;
+        (light[0, 0], light[1, 0], light[2, 0]) = (0.4f, 0.4f, 0.4f);
+        SceneLighting.ambientProbe = light;
+        Material material = new(Shader.Find(shader)!);
+        AddBox(new(0f, 0f, 5f), Vector3.one, Color.white).GetComponent<Renderer>()!.sharedMaterial = material;
+        return material;
+    }
+
+    [Fact]
+    public void AWideLandHasPatches()
+    {
+        AddThing("Objects/Ground");
+        setting.isActive.value = true;
+        setting.sceneType.value = (int)SceneType.World;
+        float plain = LandWith(null);
+        Assert.Equal(1.1f, LandWith(Color.white) / plain, 0.05f);
+        Assert.Equal(0.9f, LandWith(Color.black) / plain, 0.05f);
+        Assert.Equal(plain, LandWith(null));
+
+        float LandWith(Color? patch)
+        {
+            var map = new Texture2D(1, 1, GraphicsFormat.R8G8B8A8_UNorm, mipChain: false);
+            map.SetPixels([patch ?? default]);
+            setting.sceneMacroMap.Override(patch is null ? null : map);
+            RenderFrame();
+            return Seen().g;
+        }
+    }
+
+    /// <summary>More light from all around than other things get, and something else to mirror.</summary>
+    [Fact]
+    public void FiguresHaveALookOfTheirOwn()
+    {
+        Material skin = AddThing("Objects/Figure");
+        skin.SetFloat("_Smoothness", 0f);
+        setting.isActive.value = true;
+        RenderFrame();
+        float before = Seen().g;
+        setting.lightProbeIntensityActor.Override(2f);
+        RenderFrame();
+        Assert.Equal(2f, Seen().g / before, 0.2f);
+
+        skin.SetFloat("_Metallic", 1f);
+        skin.SetFloat("_Smoothness", 1f);
+        var red = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);
+        foreach (CubemapFace face in Enum.GetValues<CubemapFace>())
+            red.SetPixels([Color.red], face);
+        red.Apply();
+        setting.blendSpecCubemapActor.value = red;
+        setting.blendSpecCubeWeightActor.value = 1f;
+        RenderFrame();
+        Assert.InRange(Seen().r, 0.5f, 1f);
+        Assert.InRange(Seen().g, 0f, 0.05f);
+    }
+
     /// <summary>Of two volumes that contradict each other the one of higher priority holds, as far as it has any weight.</summary>
     [Fact]
     public void ContradictingVolumesAreSettledByPriority()
