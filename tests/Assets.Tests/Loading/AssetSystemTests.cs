@@ -253,6 +253,14 @@ public sealed class AssetSystemTests : AssetTest
         RunUntil(() => handle.IsDone);
         Assert.True(handle.IsOk);
         Assert.Equal("well", SceneManager.GetSceneByName("town")!.GetRootObjects().Single().name);
+
+        // It begins anew, though nobody has had the time to forget the first load.
+        handle.Release();
+        handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
+        Assert.False(handle.IsDone);
+        int before = SceneManager.sceneCount;
+        RunUntil(() => handle.IsDone);
+        Assert.Equal(before + 1, SceneManager.sceneCount);
     }
 
     [Fact]
