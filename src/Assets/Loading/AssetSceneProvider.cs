@@ -25,13 +25,13 @@ public sealed class AssetSceneProvider : BundledProvider
 
     private protected override void StartLoading(AssetBundle bundle)
     {
-        operation = SceneManager.LoadSceneAsync(AssetName, mode);
-        if (operation is null)
+        if (((IAssetResolver)bundle).FindScene(AssetName) is not { } scene)
         {
             Debug.LogError("Failed to load scene : " + AssetName);
             Finish(EAssetStates.Fail);
             return;
         }
+        operation = SceneManager.LoadSceneAsync(scene, mode);
         States = EAssetStates.Checking;
     }
 

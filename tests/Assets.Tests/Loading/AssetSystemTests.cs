@@ -281,7 +281,19 @@ public sealed class AssetSystemTests : AssetTest
         RunUntil(() => stone.IsDone && town.IsDone);
         Assert.Equal((true, false), (stone.IsOk, town.IsOk));
         Assert.StartsWith(Path + " cannot be loaded: The bundle has no", TakeProblem());
-        Assert.Equal(["there is no scene \"town\"", "Failed to load scene : town"], TakeProblems());
+        Assert.Equal(["Failed to load scene : town"], TakeProblems());
+    }
+
+    [Fact]
+    public void ScenesOfOneNameAreToldByTheirFolders()
+    {
+        string[] sides = ["north", "south"];
+        foreach (string side in sides)
+            Write($"{side}/scenes/town.json", $$"""{"objects":[{"name":"{{side}}","components":[]}]}""");
+        PackAndStart();
+        var towns = sides.Select(side => AssetSystem.LoadSceneAsync($"{side}/scenes/town.json", add: true)).ToList();
+        RunUntil(() => towns.TrueForAll(town => town.IsDone));
+        Assert.All(sides, side => Assert.NotNull(SceneObject.Find(side)));
     }
 
     [Fact]
