@@ -109,19 +109,30 @@ public sealed class AssetSystemTests : AssetTest
         Write("stones/pebble.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
         Write("mountains/peak.json", Rock.Text(9));
         PackAndStart();
-        Use();
+        KeepWhatCameWithIt();
         GC.Collect();
         AssetSystem.UnloadUnusedAssets();
         Assert.Equal(0, AssetSystem.GetLoaderCount());
 
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static void Use()
+        static void KeepWhatCameWithIt()
+        {
+            var peak = Use();
+            GC.Collect();
+            AssetSystem.UnloadUnusedAssets();
+            Assert.True(peak.Exists());
+            Assert.Equal(["Assets/Package/mountains"], AssetSystem.GetAllLoaders().Select(loader => loader.BundleName));
+        }
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static Rock Use()
         {
             var pebble = Resources.Load<Rock>("stones/pebble")!;
             AssetSystem.UnloadUnusedAssets();
             AssetSystem.ForceUnloadAllAssets();
             AssetSystem.UnloadUnusedAssets();
             Assert.True(pebble.next.Exists());
+            return pebble.next;
         }
     }
 
