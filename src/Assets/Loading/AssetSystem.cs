@@ -200,8 +200,8 @@ public static partial class AssetSystem
             return result;
         string path = GetAssetRealPatah(scenePath);
         var key = new ProviderKey(path, Type: null, IsAll: false);
-        // Whoever gives a scene back and loads it again in the same frame wants it anew.
-        if (providers.TryGetValue(key, out var provider) && provider.CanDestroy())
+        // Whoever loads a scene that was given back in this frame, or has been unloaded, wants it anew.
+        if (providers.TryGetValue(key, out var provider) && (provider.CanDestroy() || provider is AssetSceneProvider { IsOver: true }))
         {
             RemoveProvider(providers.IndexOf(key));
             provider = null;

@@ -256,6 +256,7 @@ public sealed class AssetSystemTests : AssetTest
     public void ASceneComesOutOfItsBundle()
     {
         Write("scenes/town.json", """{"objects":[{"name":"well","components":[]}]}""");
+        Write("scenes/cave.json", """{"objects":[]}""");
         PackAndStart();
         Assert.True(AssetSystem.CheckSceneIsValid("scenes/town.json"));
         var handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
@@ -272,6 +273,14 @@ public sealed class AssetSystemTests : AssetTest
         int before = SceneManager.sceneCount;
         RunUntil(() => handle.IsDone);
         Assert.Equal(before + 1, SceneManager.sceneCount);
+
+        // Another scene has replaced it, and nobody has given the load back.
+        handle = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
+        RunUntil(() => handle.IsDone);
+        Assert.Null(SceneManager.GetSceneByName("town"));
+        handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
+        RunUntil(() => handle.IsDone);
+        Assert.Equal("town", SceneManager.activeScene.name);
     }
 
     [Fact]
