@@ -25,3 +25,16 @@ def DistachGlobalEvent(event, *arguments):
             function(*arguments)
         except Exception:
             sys.excepthook(*sys.exc_info())  # the others still hear of it
+
+
+def GetPythonStack():
+    """Where the scripts are. The client asks when it crashes, once QSDKWrapper.SetQSDKCrashScriptCallback() has been called."""
+    import traceback  # which takes longer to load than all the rest here
+
+    return "".join(traceback.format_stack()[:-1])
+
+
+def GetCrashReason():
+    """The error that a script is dealing with, if there is one."""
+    error = sys.exc_info()[1]
+    return repr(error) if error else ""

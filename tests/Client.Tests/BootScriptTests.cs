@@ -62,6 +62,10 @@ public class BootScriptTests
             Assert.True(at >= 0 && log.IndexOf(parts[^1], at, StringComparison.Ordinal) > 0, $"{record} is missing in:\n{log}");
         }
         Assert.DoesNotContain("at debug", log);
+
+        // Not everybody has a terminal.
+        string engineLog = Directory.GetFiles(Application.persistentDataPath, "halvorn_engine_log_*.log").Single();
+        Assert.Contains("SystemExit: a script cannot end the client", File.ReadAllText(engineLog));
     }
 
     [Fact]
@@ -93,7 +97,7 @@ public class BootScriptTests
         Thread.Sleep(500); // At once it would count as the same signal.
         client.Terminate();
         Assert.Equal(128 + 15, client.WaitForEnd().ExitCode);
-        string log = File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "*.log").Single());
+        string log = File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "halvorn_log_*.log").Single());
         Assert.Contains($"File \"{file}\", line 3 in spin", log);
         Directory.Delete(folder, recursive: true);
     }
@@ -114,7 +118,7 @@ public class BootScriptTests
             // The publisher's services come first.
             Assert.Matches(@"^\[QSDK\]:Pallad SDK Version: [\d.]+\n", output);
             output = output[(output.IndexOf('\n') + 1)..];
-            return (code, output, File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "*.log").Single()));
+            return (code, output, File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "halvorn_log_*.log").Single()));
         }
         finally
         {

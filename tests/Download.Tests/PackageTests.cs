@@ -116,7 +116,11 @@ public class PackageTests : DownloadTest
             Assert.Equal(2, Directory.GetFiles(Folder[type], "*", SearchOption.AllDirectories).Length);
         }
 
-        Assert.Equal(-1, Package("Label", name: "Label").Downloader.CreateBatchByLabel("unknown", false));
+        var downloader = Package("Label", name: "Label").Downloader;
+        Assert.Equal(-1, downloader.CreateBatchByLabel("unknown", false));
+        // So a script hands on the empty list that its callback was given.
+        Assert.Equal(0, downloader.GetListResDataTotalBytes((KVEXResInfo[])null!));
+        Assert.Equal(-1, downloader.DownloadResList((string[])null!, null, false));
     }
 
     [Fact]

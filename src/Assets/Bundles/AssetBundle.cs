@@ -15,6 +15,9 @@ public sealed class AssetBundle : Object, IAssetResolver
 
     AssetBundle(BundleContent content) => this.content = content;
 
+    /// <summary>Somebody refers to an asset that came from it, or did until a moment ago.</summary>
+    internal bool IsInUse => content.Loaded.Alive.Count > 0;
+
     IEnumerable<BundleEntry> Assets => content.Entries.Values.Where(entry => !SceneFile.IsScene(entry.Path));
 
     /// <summary>

@@ -108,7 +108,11 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
     {
         if (HotFix.Replaces(754, this))
             return;
-        foreach (var callback in completed.ToArray())
+        // One of them may have the file fetched anew and ask to be told of that.
+        SuccessMsg[] callbacks = [.. completed];
+        completed.Clear();
+        failed = null;
+        foreach (var callback in callbacks)
         {
             try
             {
@@ -119,8 +123,6 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
                 Debug.LogException(e);
             }
         }
-        completed.Clear();
-        failed = null;
     }
 
     public void AddFinishCb(SuccessMsg? cb)

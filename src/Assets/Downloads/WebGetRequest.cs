@@ -8,6 +8,7 @@ namespace Ambrix.AssetBundles;
 public sealed class WebGetRequest(string url) : WebRequestBase(url)
 {
     Sprite? picture;
+    WebRequest? pictured;
 
     /// <param name="timeout">Seconds for the whole request.</param>
     public void SendRequest(int timeout)
@@ -47,11 +48,12 @@ public sealed class WebGetRequest(string url) : WebRequestBase(url)
             return result;
         if (!IsDone())
             return null;
-        if (picture.Exists())
+        if (picture.Exists() && pictured == Request)
             return picture;
+        pictured = Request;
         var texture = new Texture2D(1, 1);
-        return texture.LoadImage(Request!.data)
-            ? picture = new(texture, new(0, 0, texture.width, texture.height), pivot: default)
+        return picture = texture.LoadImage(Request!.data)
+            ? new(texture, new(0, 0, texture.width, texture.height), pivot: default)
             : null;
     }
 }

@@ -1,5 +1,6 @@
 using System.Collections;
 using Engine;
+using Engine.Events;
 
 namespace Ambrix.AssetBundles;
 
@@ -64,7 +65,9 @@ public abstract class WebRequestBase(string url) : IEnumerator
     {
         if (request != Request)
             return;
-        completed?.Invoke(this);
+        // One of them may send the next request and listen to that.
+        var listeners = completed;
         completed = null;
+        Listeners.Call(listeners, this);
     }
 }

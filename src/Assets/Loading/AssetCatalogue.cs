@@ -5,7 +5,8 @@ namespace Ambrix.AssetBundles;
 
 /// <summary>
 /// Answers by the manifest who asks for an asset by its name alone, as <see cref="Resources"/> does. Nobody gives such an asset back:
-/// its bundles count as needed for as long as somebody refers to it. Other threads than the main one get what is open.
+/// its bundles count as needed for as long as somebody refers to it or, as the copy of a template does, to what came with it. Other
+/// threads than the main one get what is open.
 /// </summary>
 sealed class AssetCatalogue : IAssetCatalogue
 {
@@ -43,7 +44,7 @@ sealed class AssetCatalogue : IAssetCatalogue
         }
         if (asset is null)
             return null;
-        use?.Bundles.Release();
+        use?.Release();
         uses[(path, type)] = new(asset, bundles);
         return asset;
     }
@@ -52,19 +53,15 @@ sealed class AssetCatalogue : IAssetCatalogue
     public void ReleaseUnused()
     {
         foreach (var (key, use) in uses)
-        {
-            if (use.Find() is not null)
-                continue;
-            use.Bundles.Release();
-            uses.Remove(key);
-        }
+            if (use.ReleaseUnused())
+                uses.Remove(key);
     }
 
     /// <summary>Counts all once more among those who need their bundles.</summary>
     public void ReGroupRef()
     {
         foreach (var use in uses.Values)
-            use.Bundles.Reference();
+            use.Reference();
     }
 
     public void Clear() => uses.Clear();
@@ -72,9 +69,25 @@ sealed class AssetCatalogue : IAssetCatalogue
     sealed class Use(Object asset, BundleFileGrouper bundles)
     {
         readonly WeakReference<Object> asset = new(asset);
-
-        public BundleFileGrouper Bundles => bundles;
+        readonly List<BundleFileLoader> needed = [.. bundles.Loaders];
 
         public Object? Find() => asset.TryGetTarget(out var found) && found.Exists() ? found : null;
+
+        public void Reference() => needed.ForEach(loader => loader.Reference());
+
+        public void Release() => needed.ForEach(loader => loader.Release());
+
+        /// <summary>Gives up the bundles of which nobody needs anything any more; true when those were the last ones.</summary>
+        public bool ReleaseUnused()
+        {
+            if (Find() is not null)
+                return false;
+            foreach (var loader in needed.FindAll(loader => loader.CacheBundle?.IsInUse != true))
+            {
+                loader.Release();
+                needed.Remove(loader);
+            }
+            return needed.Count == 0;
+        }
     }
 }

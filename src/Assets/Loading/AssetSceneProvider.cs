@@ -7,6 +7,7 @@ public sealed class AssetSceneProvider : BundledProvider
 {
     readonly LoadSceneMode mode;
     AsyncOperation? operation;
+    string? file;
 
     public AssetSceneProvider(string scenePath, bool add)
         : base(scenePath, assetType: null)
@@ -14,6 +15,11 @@ public sealed class AssetSceneProvider : BundledProvider
         mode = add ? LoadSceneMode.Additive : LoadSceneMode.Single;
         Bundles.SetSceneBundle();
     }
+
+    /// <summary>The scene was there and has been unloaded since, as when another one has replaced it.</summary>
+    public bool IsOver =>
+        States == EAssetStates.Success
+        && Enumerable.Range(0, SceneManager.sceneCount).All(index => SceneManager.GetSceneAt(index).path != file);
 
     public override float Progress => operation?.progress ?? 0;
 
@@ -25,13 +31,14 @@ public sealed class AssetSceneProvider : BundledProvider
 
     private protected override void StartLoading(AssetBundle bundle)
     {
-        operation = SceneManager.LoadSceneAsync(AssetName, mode);
-        if (operation is null)
+        if (((IAssetResolver)bundle).FindScene(AssetName) is not { } scene)
         {
             Debug.LogError("Failed to load scene : " + AssetName);
             Finish(EAssetStates.Fail);
             return;
         }
+        file = scene.Path;
+        operation = SceneManager.LoadSceneAsync(scene, mode);
         States = EAssetStates.Checking;
     }
 

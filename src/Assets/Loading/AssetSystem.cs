@@ -200,7 +200,13 @@ public static partial class AssetSystem
             return result;
         string path = GetAssetRealPatah(scenePath);
         var key = new ProviderKey(path, Type: null, IsAll: false);
-        if (!providers.TryGetValue(key, out var provider))
+        // Whoever loads a scene that was given back in this frame, or has been unloaded, wants it anew.
+        if (providers.TryGetValue(key, out var provider) && (provider.CanDestroy() || provider is AssetSceneProvider { IsOver: true }))
+        {
+            RemoveProvider(providers.IndexOf(key));
+            provider = null;
+        }
+        if (provider is null)
         {
             provider = SimulationOnEditor ? new EditorSceneProvider(path, add) : new AssetSceneProvider(path, add);
             providers.Add(key, provider);

@@ -28,6 +28,8 @@ sealed class BundleFileGrouper
 
     public string OwnerName => owner.BundleName;
 
+    public IEnumerable<BundleFileLoader> Loaders => dependencies.Prepend(owner);
+
     /// <summary>The bundle that holds the asset; null when it could not be opened.</summary>
     public AssetBundle? OwnerAssetBundle => owner.CacheBundle;
 
@@ -48,7 +50,7 @@ sealed class BundleFileGrouper
 
     public void WaitForAsyncComplete()
     {
-        foreach (var loader in dependencies.Prepend(owner))
+        foreach (var loader in Loaders)
         {
             if (!loader.IsDone())
                 loader.WaitForAsyncComplete();

@@ -8,13 +8,15 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Sets up the log of the game and its scripts: a new file in the data folder for every run. Errors are reported as well, see
-/// <see cref="QSDK.Report"/>; an error that comes again and again is reported with its number.
+/// Sets up the log of the game and its scripts: a new file in the data folder for every run, beside one with what the engine says.
+/// Errors of the game are reported as well, see <see cref="QSDK.Report"/>; an error that comes again and again is reported with its
+/// number.
 /// </summary>
 [ScriptApi]
 public static class LogManager
 {
     const int QueueSize = 102400;
+    const string EngineLog = "engine";
     internal const string Pattern = "[%Y-%m-%d %H:%M:%S.%e] [%l] [client] [%s:%!:%#] [%n] %v";
 
     static readonly TimeSpan longestUpload = TimeSpan.FromSeconds(3);
@@ -39,11 +41,32 @@ public static class LogManager
         XLog.SetDefaultLogger("dev");
         XLog.SetPattern(Pattern);
         XLog.FlushOn(XLog.Level.Info);
+        XLog.CreateAsync(
+            EngineLog,
+            XLog.GetDefaultLoggerFilePath($"{VoskConfig.PROJECT_CODE}_{EngineLog}"),
+            null,
+            XLog.AsyncOverflowPolicy.OverrunOldest
+        );
+        XLog.SetPattern(EngineLog, "[%Y-%m-%d %H:%M:%S.%e] %v");
+        Debug.Logged -= Keep;
+        Debug.Logged += Keep;
         AppDomain.CurrentDomain.UnhandledException += (_, fault) =>
         {
             XLog.Critical($"The client breaks off: {fault.ExceptionObject}");
             ReportRest();
         };
+    }
+
+    /// <summary>Who has started the client without a terminal finds here what would be seen on it.</summary>
+    static void Keep(Engine.LogRecord record)
+    {
+        var level = record.kind switch
+        {
+            LogKind.Log => XLog.Level.Info,
+            LogKind.Warning => XLog.Level.Warn,
+            _ => XLog.Level.Err,
+        };
+        XLog.Log(EngineLog, level, record.ToString(), "", 0, "");
     }
 
     /// <summary>Reports the errors that would wait for another frame. For the end of the client, whatever ends it.</summary>

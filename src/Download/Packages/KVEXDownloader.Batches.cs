@@ -80,12 +80,13 @@ public sealed partial class KVEXDownloader
         return batchId;
     }
 
-    Resource[] Named(IEnumerable<string> paths) =>
-        [.. paths.Select(path => Find(path) ?? Unknown(path)).OfType<Resource>().Where(file => !file.IsGone).Distinct()];
+    // The callbacks of scripts are given an empty list as None, and hand it on so.
+    Resource[] Named(IEnumerable<string>? paths) =>
+        [.. (paths ?? []).Select(path => Find(path) ?? Unknown(path)).OfType<Resource>().Where(file => !file.IsGone).Distinct()];
 
-    Resource[] Named(IEnumerable<KVEXResInfo> infos) =>
+    Resource[] Named(IEnumerable<KVEXResInfo>? infos) =>
         [
-            .. infos
+            .. (infos ?? [])
                 .Select(info => package.Resources?.At(info.index) ?? Unknown($"{info.index}"))
                 .OfType<Resource>()
                 .Where(file => !file.IsGone)

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Engine;
 
 /// <summary>
-/// The engine's own console log: it goes to standard error and to whoever listens. It never feeds the client's log
-/// library, which may write here in turn.
+/// The engine's own console log: it goes to standard error and to whoever listens. It never comes into the game's log, which
+/// may write here in turn.
 /// </summary>
 [ScriptApi]
 public static class Debug

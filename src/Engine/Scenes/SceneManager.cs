@@ -61,8 +61,16 @@ public static class SceneManager
             Debug.LogError($"there is no scene \"{name}\"");
             return null;
         }
+        return LoadSceneAsync(file, mode);
+    }
+
+    /// <summary>The same for a scene whose file is known: other places may have one of that name.</summary>
+    [NoVAzaviz]
+    public static AsyncOperation LoadSceneAsync(SceneFile file, LoadSceneMode mode)
+    {
+        MainThread.Check();
         var operation = new AsyncOperation();
-        OpenLater(name, file, mode, operation);
+        OpenLater(Path.GetFileNameWithoutExtension(file.Path), file, mode, operation);
         return operation;
     }
 

@@ -12,7 +12,8 @@ interface IContainerRules<T>
 
 /// <summary>
 /// Arrays, from lists and tuples. Of an argument only the kind is looked at before the call, since it can be long. An empty one
-/// reaches scripts as None, except where a method or property itself returns it. As an argument None is null.
+/// reaches scripts as None, except where a method or property itself returns it. As an argument None is null, which some methods
+/// tell from an empty one.
 /// </summary>
 sealed class ArrayRules<T> : PyConverter<T[]?>, IContainerRules<T[]?>
 {

@@ -115,6 +115,22 @@ public sealed class DownloadSystemTests : IDisposable
         Assert.Equal(before + 1, ticks);
     }
 
+    [Fact]
+    public void WhoeverIsToldCanHaveTheFileFetchedAnew()
+    {
+        var file = Add("a");
+        file.AddFinishCb(
+            (number, _, _) =>
+            {
+                file.Stop();
+                file.AddFinishCb((_, _, _) => told.Add("anew"));
+                DownloadSystem.RetryDownloadFile(number);
+            }
+        );
+        RunUntil(() => told.Count == 2);
+        Assert.Equal(["finished a", "anew"], told);
+    }
+
     /// <summary>As it happens when a callback loads something that must be downloaded first.</summary>
     [Fact]
     public void AnUpdateFromWithinACallbackLosesNothing()

@@ -18,6 +18,30 @@ public sealed class PictureRequestTests : DeviceTest
         Assert.Null(Fetch("no picture"u8.ToArray()));
     }
 
+    [Fact]
+    public void WhoeverIsToldCanSendTheRequestAnewAndGetsTheNewPicture()
+    {
+        byte[][] pictures = [.. new[] { 3, 5 }.Select(width => new Texture2D(width, 2).EncodeToPNG())];
+        int asked = 0;
+        using var server = new FileServer(_ => pictures[asked++]);
+        var request = new WebGetRequest(server.UrlOf("a.png"));
+        var widths = new List<int>();
+        request.Completed += Look;
+        request.SendTextureRequest(60);
+        RunUntil(() => widths.Count == 2);
+        Assert.Equal([3, 5], widths);
+
+        void Look(WebRequestBase _)
+        {
+            widths.Add(request.GetTexure()!.texture.width);
+            if (widths.Count == 2)
+                return;
+            request.Dispose();
+            request.SendTextureRequest(60);
+            request.Completed += Look;
+        }
+    }
+
     static Sprite? Fetch(byte[] content)
     {
         using var server = new FileServer(_ => content);

@@ -109,19 +109,30 @@ public sealed class AssetSystemTests : AssetTest
         Write("stones/pebble.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
         Write("mountains/peak.json", Rock.Text(9));
         PackAndStart();
-        Use();
+        KeepWhatCameWithIt();
         GC.Collect();
         AssetSystem.UnloadUnusedAssets();
         Assert.Equal(0, AssetSystem.GetLoaderCount());
 
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static void Use()
+        static void KeepWhatCameWithIt()
+        {
+            var peak = Use();
+            GC.Collect();
+            AssetSystem.UnloadUnusedAssets();
+            Assert.True(peak.Exists());
+            Assert.Equal(["Assets/Package/mountains"], AssetSystem.GetAllLoaders().Select(loader => loader.BundleName));
+        }
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static Rock Use()
         {
             var pebble = Resources.Load<Rock>("stones/pebble")!;
             AssetSystem.UnloadUnusedAssets();
             AssetSystem.ForceUnloadAllAssets();
             AssetSystem.UnloadUnusedAssets();
             Assert.True(pebble.next.Exists());
+            return pebble.next;
         }
     }
 
@@ -245,6 +256,7 @@ public sealed class AssetSystemTests : AssetTest
     public void ASceneComesOutOfItsBundle()
     {
         Write("scenes/town.json", """{"objects":[{"name":"well","components":[]}]}""");
+        Write("scenes/cave.json", """{"objects":[]}""");
         PackAndStart();
         Assert.True(AssetSystem.CheckSceneIsValid("scenes/town.json"));
         var handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
@@ -253,6 +265,22 @@ public sealed class AssetSystemTests : AssetTest
         RunUntil(() => handle.IsDone);
         Assert.True(handle.IsOk);
         Assert.Equal("well", SceneManager.GetSceneByName("town")!.GetRootObjects().Single().name);
+
+        // It begins anew, though nobody has had the time to forget the first load.
+        handle.Release();
+        handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
+        Assert.False(handle.IsDone);
+        int before = SceneManager.sceneCount;
+        RunUntil(() => handle.IsDone);
+        Assert.Equal(before + 1, SceneManager.sceneCount);
+
+        // Another scene has replaced it, and nobody has given the load back.
+        handle = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
+        RunUntil(() => handle.IsDone);
+        Assert.Null(SceneManager.GetSceneByName("town"));
+        handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
+        RunUntil(() => handle.IsDone);
+        Assert.Equal("town", SceneManager.activeScene.name);
     }
 
     [Fact]
@@ -273,7 +301,19 @@ public sealed class AssetSystemTests : AssetTest
         RunUntil(() => stone.IsDone && town.IsDone);
         Assert.Equal((true, false), (stone.IsOk, town.IsOk));
         Assert.StartsWith(Path + " cannot be loaded: The bundle has no", TakeProblem());
-        Assert.Equal(["there is no scene \"town\"", "Failed to load scene : town"], TakeProblems());
+        Assert.Equal(["Failed to load scene : town"], TakeProblems());
+    }
+
+    [Fact]
+    public void ScenesOfOneNameAreToldByTheirFolders()
+    {
+        string[] sides = ["north", "south"];
+        foreach (string side in sides)
+            Write($"{side}/scenes/town.json", $$"""{"objects":[{"name":"{{side}}","components":[]}]}""");
+        PackAndStart();
+        var towns = sides.Select(side => AssetSystem.LoadSceneAsync($"{side}/scenes/town.json", add: true)).ToList();
+        RunUntil(() => towns.TrueForAll(town => town.IsDone));
+        Assert.All(sides, side => Assert.NotNull(SceneObject.Find(side)));
     }
 
     [Fact]
