@@ -47,6 +47,13 @@ public sealed class OSTRAMonitor : Component
         pausedAt = paused ? now : 0;
     }
 
+    /// <summary>Who quits leaves the scene that he is in.</summary>
+    public override void OnApplicationQuit()
+    {
+        OnApplicationPause(false);
+        LogSceneEnd(true);
+    }
+
     /// <summary>Outside of a scene there is nothing to say about it.</summary>
     public void LogSceneInfo(string key, string value)
     {
