@@ -68,7 +68,7 @@ sealed partial class Accounts : PlatformService
 
     /// <summary>Whether nobody has ever logged in here.</summary>
     [Answers("isFirstLogin")]
-    JsonNode IsFirstLogin() => Platform.Profile.Data.lastUserId == "";
+    JsonNode IsFirstLogin() => Platform.Profile.Data.users.Count == 0;
 
     [Answers("isCloudRuntime", "checkProtocolVersion", "requestIsZsdkAccount")]
     JsonNode No() => false;
@@ -111,7 +111,7 @@ sealed partial class Accounts : PlatformService
         });
     }
 
-    /// <summary>The guest stays on the list of users, but the next login as the guest makes a new one.</summary>
+    /// <summary>The guest stays on the list of users, but whoever does not choose him there begins as a new one.</summary>
     [Answers("requestReleaseGuest")]
     async Task<JsonObject> ReleaseGuest()
     {
@@ -119,6 +119,8 @@ sealed partial class Accounts : PlatformService
         {
             string guest = data.guestId != "" ? data.guestId : throw NoGuest;
             data.guestId = "";
+            if (data.lastUserId == guest)
+                data.lastUserId = "";
             return guest;
         });
         return new() { ["needLogout"] = released == UserId };

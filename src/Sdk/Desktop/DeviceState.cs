@@ -35,7 +35,7 @@ sealed class DeviceState : PlatformService
     [Answers("batteryRegisterReceiver", Event = "batteryRegisterResult")]
     JsonObject WatchBattery() => Watch(ref battery, "batteryRegisterResult", Charges);
 
-    [Answers("batteryUnregisterReciver")]
+    [Answers("batteryUnregisterReciver", InTurn = true)]
     void LeaveBattery() => battery?.Cancel();
 
     [Answers("isHeadsetPlugged")]
@@ -44,7 +44,7 @@ sealed class DeviceState : PlatformService
     [Answers("headsetRegisterReceiver", Event = "headsetRegisterResult")]
     JsonObject WatchHeadset() => Watch(ref headset, "headsetRegisterResult", HasHeadset);
 
-    [Answers("headsetUnregisterReciver")]
+    [Answers("headsetUnregisterReciver", InTurn = true)]
     void LeaveHeadset() => headset?.Cancel();
 
     [Answers("getScreenIsAnomalous")]

@@ -20,7 +20,7 @@ sealed class Installation : PlatformService
     void Ignore() { }
 
     /// <summary>What the game says of itself at every start.</summary>
-    [Answers("setConfigurationDictionary", "setGameInfo", "setQMPatchVersion", "requestSetDebugMode", "requestRecyclePing")]
+    [Answers("setConfigurationDictionary", "setGameInfo", "requestSetDebugMode", "requestRecyclePing")]
     void Take() { }
 
     [Answers("registerAppService", Event = "requestDeepLinkURLResult")]

@@ -74,7 +74,7 @@ sealed class PictureUploads : PlatformService
         int told = 0;
         try
         {
-            await Uploads.Send(path, id, "image", "", Tell);
+            await Uploads.Send(path, id, "image", "", progress: Tell);
         }
         catch (Refusal refusal)
         {

@@ -11,7 +11,7 @@ namespace Sdk.Desktop;
 /// <summary>A desktop does not know where it is: the player is where the setting "location.place" says.</summary>
 sealed class Places : PlatformService
 {
-    internal static JsonObject? Own =>
+    static JsonObject? Own =>
         Settings.Get<QMLocationModel?>("location.place", null) is { } place
             ? JsonNode.Parse(JsonUtility.ToJson(place))!.AsObject()
             : null;
@@ -21,13 +21,22 @@ sealed class Places : PlatformService
 
     /// <summary>As text.</summary>
     [Answers("requestGetLocation")]
-    JsonNode? Last() => Own is { } place ? Json.Write(place) : null;
+    JsonNode? Last() => MayBeKnown(Platform) && Own is { } place ? Json.Write(place) : null;
 
     [Answers("requestGetLocationByIp")]
     JsonObject FindByAddress() => Own ?? throw Unknown(ErrorCode.LocationGetIPFail);
 
     [Answers("requestAndUpdateCurrentLocation")]
-    JsonObject Find() => Own ?? throw Unknown(ErrorCode.LocationLocateFail);
+    JsonObject Find() => Find(Platform, ErrorCode.LocationLocateFail);
 
-    internal static Refusal Unknown(int code) => new(code, "Where the player is stands in no setting.");
+    /// <param name="unknown">The code for a player of whom no setting says where he is.</param>
+    internal static JsonObject Find(DesktopPlatform platform, int unknown) =>
+        MayBeKnown(platform)
+            ? Own ?? throw Unknown(unknown)
+            : throw new Refusal(ErrorCode.LocationNoLocationPermission, "The game may not know where the player is.");
+
+    static bool MayBeKnown(DesktopPlatform platform) =>
+        !platform.Profile.Data.refusedPermissions.Contains((int)QSDKPermissionTypeKey.QSDKPermissionTypeKeyLocation);
+
+    static Refusal Unknown(int code) => new(code, "Where the player is stands in no setting.");
 }

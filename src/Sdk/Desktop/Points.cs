@@ -86,9 +86,9 @@ sealed class Points : PlatformService
     }
 
     /// <summary>The place that was given, or else the player's.</summary>
-    static (double Longitude, double Latitude) Place(JsonObject data, int code)
+    (double Longitude, double Latitude) Place(JsonObject data, int code)
     {
-        JsonObject place = data.ContainsKey("longitude") ? data : Places.Own ?? throw Places.Unknown(code);
+        JsonObject place = data.ContainsKey("longitude") ? data : Places.Find(Platform, code);
         return (DataUtils.GetDouble(place, "longitude"), DataUtils.GetDouble(place, "latitude"));
     }
 

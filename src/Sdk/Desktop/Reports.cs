@@ -41,7 +41,13 @@ sealed class Reports : PlatformService
     [Answers("requestLaunchEvent")]
     void TakeLaunch() => Platform.Report.Add("launch", []);
 
-    [Answers("requestQMAddTags", "requestQMAddTagsByJson", "requestQMAddCustomInfo", "requestQMAddCustomInfoByJson")]
+    [Answers(
+        "requestQMAddTags",
+        "requestQMAddTagsByJson",
+        "requestQMAddCustomInfo",
+        "requestQMAddCustomInfoByJson",
+        "setQMPatchVersion"
+    )]
     void TakeInfo(JsonObject param) => Platform.Report.Add("info", Clean(param));
 
     [Answers("startTrace")]

@@ -32,7 +32,8 @@ sealed class Uploads : PlatformService
         string path = DataUtils.GetString(data, "path");
         if (!File.Exists(path))
             throw new Refusal(ErrorCode.UploadFileError, $"There is no file {path}.");
-        await Send(path, Path.GetFileName(path), DataUtils.GetString(data, "type"), DataUtils.GetString(data, "scene"));
+        string extra = data["params"] is JsonObject { Count: > 0 } texts ? Json.Write(texts) : "";
+        await Send(path, Path.GetFileName(path), DataUtils.GetString(data, "type"), DataUtils.GetString(data, "scene"), extra);
         return Ok;
     }
 
@@ -91,8 +92,16 @@ sealed class Uploads : PlatformService
     }
 
     /// <param name="name">The one that the file has there.</param>
+    /// <param name="extra">What else there is to say of it, as JSON.</param>
     /// <param name="progress">Hears, from any thread, how much of the file is there: 1 is all of it.</param>
-    internal static Task Send(string path, string name, string type, string scene, Action<double>? progress = null)
+    internal static Task Send(
+        string path,
+        string name,
+        string type,
+        string scene,
+        string extra = "",
+        Action<double>? progress = null
+    )
     {
         string address = Address;
         return Task.Run(async () =>
@@ -100,7 +109,7 @@ sealed class Uploads : PlatformService
             if (address == "")
                 Copy(path, name);
             else
-                await Post(address, path, name, type, scene, progress);
+                await Post(address + Query(("name", name), ("type", type), ("scene", scene), ("params", extra)), path, progress);
             progress?.Invoke(1);
         });
     }
@@ -122,12 +131,13 @@ sealed class Uploads : PlatformService
         File.Copy(path, Path.Combine(Folder, name), overwrite: true);
     }
 
-    static async Task Post(string address, string path, string name, string type, string scene, Action<double>? progress)
+    static string Query(params (string Key, string Value)[] parts) =>
+        "?" + string.Join('&', parts.Select(part => $"{part.Key}={Uri.EscapeDataString(part.Value)}"));
+
+    static async Task Post(string address, string path, Action<double>? progress)
     {
         using var end = new CancellationTokenSource(Patience);
         await using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
-        string query =
-            $"?name={Uri.EscapeDataString(name)}&type={Uri.EscapeDataString(type)}&scene={Uri.EscapeDataString(scene)}";
         var content = new FileContent(
             file,
             part =>
@@ -136,7 +146,7 @@ sealed class Uploads : PlatformService
                 progress?.Invoke(part);
             }
         );
-        await Post(address + query, content, end.Token);
+        await Post(address, content, end.Token);
     }
 
     /// <summary>Whatever else the server has to say is not read: it may never end.</summary>

@@ -55,6 +55,15 @@ public static class OSTRACXXBridge
         lastFrame = now;
     }
 
+    /// <summary>Takes a time that has just passed, in ticks of the stopwatch, out of what is measured.</summary>
+    public static void LeaveOut(long time)
+    {
+        begun += time;
+        lastFrame += time;
+        if (loaded != 0)
+            loaded += time;
+    }
+
     public static void LogGlobalInfo(string type, string key, string value) => global[key] = value;
 
     public static void LogGlobalInfo(string type, string key, int value) => global[key] = value;

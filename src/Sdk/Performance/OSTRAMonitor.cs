@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Diagnostics;
 using Engine;
 
 namespace QMSDK;
@@ -10,6 +11,7 @@ public sealed class OSTRAMonitor : Component
 
     Routine? frameRoutine;
     string currentScene = "";
+    long pausedAt;
 
     /// <summary>Ends the scene before, if that is still open.</summary>
     public void LogSceneStart(string sceneName)
@@ -34,6 +36,22 @@ public sealed class OSTRAMonitor : Component
         frameRoutine.Stop();
         OSTRACXXBridge.LogSceneEnd(gameType, currentScene, isUpload);
         (currentScene, frameRoutine) = ("", null);
+    }
+
+    /// <summary>While the window is minimised no frame passes, and none has to be long for it.</summary>
+    public override void OnApplicationPause(bool paused)
+    {
+        long now = Stopwatch.GetTimestamp();
+        if (pausedAt != 0)
+            OSTRACXXBridge.LeaveOut(now - pausedAt);
+        pausedAt = paused ? now : 0;
+    }
+
+    /// <summary>Who quits leaves the scene that he is in.</summary>
+    public override void OnApplicationQuit()
+    {
+        OnApplicationPause(false);
+        LogSceneEnd(true);
     }
 
     /// <summary>Outside of a scene there is nothing to say about it.</summary>

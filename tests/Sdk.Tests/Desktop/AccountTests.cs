@@ -32,7 +32,8 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(guest.UserID, UserId);
 
         Assert.True(Ask<bool>(answer => Account.ResetGuest((result, needLogout) => answer(result.IsSuccess && needLogout))));
-        Assert.Equal(0, LogIn(() => Account.LoginWithoutUI(AccountType.Guest)));
+        Assert.False(Account.CanAutoLogin());
+        Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
         Assert.NotEqual(guest.UserID, UserId);
         Assert.Equal([UserId, guest.UserID], History());
         Assert.Equal(0, LogIn(() => Account.SwitchLogin(guest.UserID!)));

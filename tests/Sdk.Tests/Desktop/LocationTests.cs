@@ -28,6 +28,13 @@ public sealed class LocationTests : PlatformTest
                 ("France", "Lyon", "", 45.76, 4.83, 2996944),
                 (place!.Country, place.City, place.District, place.Latitude, place.Longitude, place.CityGeoNameId)
             );
+
+        new AppService().changePermissionStates(QSDKPermissionTypeKey.QSDKPermissionTypeKeyLocation, false);
+        Assert.Null(service.GetLocalLocationInfo());
+        Assert.Equal(
+            ErrorCode.LocationNoLocationPermission,
+            Ask<int>(answer => service.FetchAccurateLocation((ret, _) => answer(ret.Error)))
+        );
     }
 
     [Fact]

@@ -75,6 +75,20 @@ public sealed class PictureTests : PlatformTest
         Assert.Equal(1.0, progress[^1]);
     }
 
+    [Fact]
+    public void TheServerHearsWhatScriptsSayOfAFile()
+    {
+        using var server = new UploadServer();
+        UseServer(server.Address);
+        var file = new UploadFileInfo(Draw("a.png", 5, 5), "shot", "lake");
+        var extra = new Dictionary<string, string> { ["player"] = "5 & 6" };
+        Assert.Equal(0, Ask<int>(answer => Report.Service!.Monitor.UploadFile(file, extra, result => answer(result.Error))));
+        Assert.EndsWith(
+            """?name=a.png&type=shot&scene=lake&params={"player":"5 & 6"}""",
+            string.Join('&', server.Asked.Split('&').Select(Uri.UnescapeDataString))
+        );
+    }
+
     [Theory]
     [InlineData("302 Found\r\nLocation: /login\r\nContent-Length: 0", ErrorCode.MediaUploadUploadFailed)] // nobody has the file
     [InlineData("200 OK\r\nContent-Length: 1000000000", 0)] // more than anybody wants to read
@@ -162,6 +176,7 @@ public sealed class PictureTests : PlatformTest
 
         public string Address => $"http://{listener.LocalEndpoint}";
         public byte[] Got { get; private set; } = [];
+        public string Asked { get; private set; } = "";
 
         async Task Take(string answer)
         {
@@ -177,7 +192,7 @@ public sealed class PictureTests : PlatformTest
                 string length = head.ToString().Split("Content-Length: ")[1].Split('\r')[0];
                 byte[] body = new byte[int.Parse(length)];
                 await stream.ReadExactlyAsync(body);
-                Got = body;
+                (Got, Asked) = (body, head.ToString().Split(' ')[1]);
             }
             await stream.WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 {answer}\r\n\r\n"));
         }

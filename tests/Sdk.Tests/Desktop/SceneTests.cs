@@ -20,18 +20,23 @@ public sealed class SceneTests : PlatformTest
         monitor.OnSceneStart("Village"); // ends the hills
         monitor.OnSceneEnd(false);
         monitor.OnSceneEnd(true);
+        monitor.OnSceneStart("Lake");
+        SceneObject.FindComponent<QMSDK.OSTRAMonitor>()!.OnApplicationQuit();
 
         string path = Path.Combine(Application.persistentDataPath, "Reports", "report.jsonl");
         using var file = new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite));
-        JsonNode scene = file.ReadToEnd()
-            .Split('\n', StringSplitOptions.RemoveEmptyEntries)
-            .Select(line => JsonNode.Parse(line)!)
-            .Single(line => $"{line["kind"]}" == "scene")["what"]!;
-        Assert.Equal(
-            ("Hills", "3", "5", "test"),
-            ($"{scene["name"]}", $"{scene["frames"]}", $"{scene["info"]!["players"]}", $"{scene["device"]!["run"]}")
-        );
-        Assert.Null(scene["info"]!["dropped"]);
+        JsonNode[] scenes =
+        [
+            .. file.ReadToEnd()
+                .Split('\n', StringSplitOptions.RemoveEmptyEntries)
+                .Select(line => JsonNode.Parse(line)!)
+                .Where(line => $"{line["kind"]}" == "scene")
+                .Select(line => line["what"]!),
+        ];
+        Assert.Equal(["Hills", "Lake"], scenes.Select(scene => $"{scene["name"]}"));
+        JsonNode hills = scenes[0];
+        Assert.Equal(("3", "5", "test"), ($"{hills["frames"]}", $"{hills["info"]!["players"]}", $"{hills["device"]!["run"]}"));
+        Assert.Null(hills["info"]!["dropped"]);
     }
 
     [Fact]
