@@ -49,6 +49,17 @@ public class GameForwardTests : PipelineTest
         Assert.Equal(0f, Middle.r);
     }
 
+    [Fact]
+    public void WhatACameraLeavesOutHidesNothing()
+    {
+        const int LeftOut = 2;
+        config.m_RendererFeatures.Add(new RenderFeatureDepthPrePass { m_LayerMask = LayerMask.All });
+        AddSquare(Color.red, 8f);
+        AddSquare(Color.green).layer = LeftOut;
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().cullingLayerMask = ~(1 << LeftOut);
+        Assert.Equal(1f, Middle.r);
+    }
+
     [Theory]
     [InlineData(10, 7)]
     [InlineData(4, 3)]
