@@ -138,7 +138,9 @@ public class GameForwardTests : PipelineTest
         Assert.Equal(1f, Middle.r);
         square.SetActive(false);
         Assert.Equal(1f, Middle.r);
-        own.useStaticBackground = false;
+        own.renderPostProcessing = own.useStaticBackground = false;
+        Assert.Equal(0f, Middle.r);
+        own.useStaticBackground = true;
         Assert.Equal(0f, Middle.r);
     }
 }
