@@ -143,4 +143,20 @@ public class GameForwardTests : PipelineTest
         own.useStaticBackground = true;
         Assert.Equal(0f, Middle.r);
     }
+
+    /// <summary>Such as the one that leads from one picture of the scene to another.</summary>
+    [Fact]
+    public void AnotherConfigurationDoesNotShowTheKeptBackground()
+    {
+        asset.m_RendererConfigArray.Add(CopyOf("pipeline/Default.json"));
+        SceneObject square = AddSquare(Color.red);
+        new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>();
+        camera.sceneObject.tag = "MainCamera";
+        var own = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        own.useStaticBackground = true;
+        Assert.Equal(1f, Middle.r, 0.01f);
+        square.SetActive(false);
+        own.renderConfigIndex = 1;
+        Assert.Equal(0f, Middle.r);
+    }
 }
