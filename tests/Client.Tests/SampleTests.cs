@@ -32,6 +32,20 @@ public sealed class SampleTests : IDisposable
                     yield 1
                 assert (camera.position - place).magnitude < 0.01 and Camera.get_main().fieldOfView == view, script
                 assert SceneManager.get_activeScene().name == 'Sample', script
+            # Once more, and from there to the wide land, where most scripts cannot go on.
+            for script in entries:
+                camera = Camera.get_main()
+                menu.visit(script)
+                while menu.state['way'] and menu.state['way'].isAlive:
+                    yield 1
+                yield 2
+                offers.start(offers.wide_land)
+                while SceneManager.get_activeScene().name == 'Sample':
+                    yield 1
+                menu.press()
+                offers.stop(offers.wide_land)
+                yield 2
+                assert Camera.get_main() is camera and not offers.running, script
             print('visited', len(entries))
 
         def tick(*times):

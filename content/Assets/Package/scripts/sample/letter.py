@@ -10,15 +10,16 @@ LETTER = """<b>Dear Mei, 亲爱的小梅，</b>
 the lake is <color=#2F6FB0>as blue as they say</color>, and the ferryman <i>still</i> tells the story of the <size=34>enormous</size> fish.
 <color=#A02818>快来吧，船还在等你。</color>"""
 
-letters = []
+papers = []  # the sheet, and what is written on it
 
 
 def show():
-    if not letters:
-        letters.append(write(put(sheet("Letter", 240), 16, 16, 820, 208), ""))
-    letters[0].canvas.sceneObject.SetActive(True)
-    VoskTween.DoText(letters[0], LETTER, 6)
+    if not papers:
+        paper = sheet("Letter", 240)
+        papers.extend((paper, write(put(paper, 16, 16, 820, 208), "")))
+    papers[0].sceneObject.SetActive(True)
+    VoskTween.DoText(papers[1], LETTER, 6)
 
 
 def leave():
-    letters[0].canvas.sceneObject.SetActive(False)
+    papers[0].sceneObject.SetActive(False)

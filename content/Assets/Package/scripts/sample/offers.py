@@ -46,6 +46,12 @@ def stop(script):
         sample.attempt(script.leave)
 
 
+def stop_all():
+    """Ends what cannot go on elsewhere, before the player travels."""
+    for script in [script for script in running if not hasattr(script, "EVERYWHERE")]:
+        stop(script)
+
+
 def is_running(script):
     return script in running and not (hasattr(script, "is_over") and script.is_over())
 

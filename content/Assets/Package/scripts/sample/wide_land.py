@@ -64,6 +64,7 @@ def arrive(scene):
 
 def travel(name):
     """Of the scene that is left nothing is seen or done until one comes back."""
+    sample.offers.stop_all()
     switch_off(SceneManager.get_activeScene())
     for thing in switched_off.get(name, []):
         if thing.Exists():
