@@ -138,15 +138,15 @@ public class GameForwardTests : PipelineTest
         Assert.Equal(1f, Middle.r);
         square.SetActive(false);
         Assert.Equal(1f, Middle.r);
-        own.renderPostProcessing = own.useStaticBackground = false;
-        Assert.Equal(0f, Middle.r);
-        own.useStaticBackground = true;
+        own.useStaticBackground = false;
         Assert.Equal(0f, Middle.r);
     }
 
-    /// <summary>Such as the one that leads from one picture of the scene to another.</summary>
-    [Fact]
-    public void AnotherConfigurationDoesNotShowTheKeptBackground()
+    /// <summary>Another configuration, such as the one that leads from one picture of the scene to another, or another place of the camera.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AKeptBackgroundIsNotShownElsewhere(bool inAnotherConfiguration)
     {
         asset.m_RendererConfigArray.Add(CopyOf("pipeline/Default.json"));
         SceneObject square = AddSquare(Color.red);
@@ -156,7 +156,14 @@ public class GameForwardTests : PipelineTest
         own.useStaticBackground = true;
         Assert.Equal(1f, Middle.r, 0.01f);
         square.SetActive(false);
-        own.renderConfigIndex = 1;
+        if (inAnotherConfiguration)
+            own.renderConfigIndex = 1;
+        else
+        {
+            own.renderPostProcessing = own.useStaticBackground = false;
+            RenderFrame();
+            own.useStaticBackground = true;
+        }
         Assert.Equal(0f, Middle.r);
     }
 }
