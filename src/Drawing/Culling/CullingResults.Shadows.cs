@@ -42,11 +42,12 @@ public sealed partial class CullingResults
         shadow = default;
         if (!TryGetShadowLight(lightIndex, out VisibleLight light) || light.lightType != LightType.Directional)
             return false;
+        if (parameters.shadowDistance <= parameters.NearDistance)
+            return false;
         ReadOnlySpan<float> ends = [0f, splitRatios.x, splitRatios.y, splitRatios.z];
         float from = MathF.Max(parameters.NearDistance, ends[cascade] * parameters.shadowDistance);
-        float to = (cascade == cascadeCount - 1 ? 1f : ends[cascade + 1]) * parameters.shadowDistance;
-        if (to <= from)
-            return false;
+        // One that ends before the view begins has next to nothing to show, but those behind it have.
+        float to = MathF.Max(from, (cascade == cascadeCount - 1 ? 1f : ends[cascade + 1]) * parameters.shadowDistance);
 
         Vector4 sphere = SphereAround(from, to);
         Quaternion rotation = light.localToWorldMatrix.rotation;

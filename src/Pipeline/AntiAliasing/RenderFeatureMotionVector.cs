@@ -100,7 +100,7 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
         DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(passes, frame, SortingCriteria.CommonOpaque);
         drawing.perObjectData = PerObjectData.MotionVectors;
         drawing.fallbackMaterial = m_MotionVectorFallbackMat;
-        ctx.context.DrawSceneRenderers(frame.cullResult, drawing, NBRPRenderUtils.OpaqueFiterSetting);
+        ctx.context.DrawSceneRenderers(frame.cullResult, drawing, NBRPRenderUtils.ShownOpaque(ctx.graph));
     }
 
     struct MotionVectorData

@@ -23,10 +23,7 @@ public struct GBufferRenderData
     {
         drawSetting = NBRPRenderUtils.CreateDrawingSettings(new(in shaderPass), graph.FrameData, SortingCriteria.CommonOpaque);
         drawSetting.perObjectData &= ~(PerObjectData.LightData | PerObjectData.LightIndices);
-        filteringSettings = NBRPRenderUtils.OpaqueFiterSetting with
-        {
-            layerMask = graph.FrameData.addtionalCameraData.cullingLayerMask,
-        };
+        filteringSettings = NBRPRenderUtils.ShownOpaque(graph);
         shaderTagType = "UniversalMaterialType";
         (tagValues, stateBlocks) = (materialTypes, materialStates);
     }

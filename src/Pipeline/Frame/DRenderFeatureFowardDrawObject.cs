@@ -67,16 +67,13 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
     {
         ForwardPasses.BeginOpaque(ctx);
         NBRPRenderingData frame = ctx.graph.FrameData;
-        int layers = ctx.graph.Config.m_OpaqueLayerMask.value & frame.addtionalCameraData.cullingLayerMask.value;
+        FilteringSettings filtering = NBRPRenderUtils.ShownOpaque(ctx.graph);
         if (ctx.graph.HasActiveRenderFeature<DRenderFeatureDissolve>())
-            layers &= m_IgnoreLayer.value;
+            filtering.layerMask &= m_IgnoreLayer.value;
         ctx.context.DrawSceneRenderers(
             frame.cullResult,
             NBRPRenderUtils.CreateDrawingSettings(opaqueTags, frame, SortingCriteria.CommonOpaque),
-            NBRPRenderUtils.OpaqueFiterSetting with
-            {
-                layerMask = layers,
-            }
+            filtering
         );
     }
 

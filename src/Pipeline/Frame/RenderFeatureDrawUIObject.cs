@@ -73,8 +73,8 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
             // Names are searched for in the whole scene: only when a camera has come or gone.
             if (m_UICamera is null && searchedCameras != Camera.allCamerasCount)
             {
-                searchedCameras = Camera.allCamerasCount;
                 m_UICamera = SceneObject.Find(CameraName)?.GetComponent<Camera>();
+                searchedCameras = m_UICamera is null ? Camera.allCamerasCount : -1;
             }
             return m_UICamera;
         }

@@ -50,11 +50,7 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
             frame,
             SortingCriteria.CommonOpaque
         );
-        FilteringSettings filtering = NBRPRenderUtils.OpaqueFiterSetting with
-        {
-            layerMask = frame.addtionalCameraData.cullingLayerMask,
-        };
-        ctx.context.DrawSceneRenderers(frame.cullResult, drawing, filtering);
+        ctx.context.DrawSceneRenderers(frame.cullResult, drawing, NBRPRenderUtils.ShownOpaque(ctx.graph));
     }
 
     static void RenderTransparent(PassRenderContext ctx, ref DummyData data)
@@ -64,7 +60,10 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
         ctx.context.DrawSceneRenderers(
             frame.cullResult,
             NBRPRenderUtils.CreateDrawingSettings(transparentPasses, frame, SortingCriteria.CommonTransparent),
-            NBRPRenderUtils.TransparentFilterSetting
+            NBRPRenderUtils.TransparentFilterSetting with
+            {
+                layerMask = ctx.graph.Config.m_TransparentLayerMask,
+            }
         );
         ForwardPasses.EndTransparent(ctx);
     }

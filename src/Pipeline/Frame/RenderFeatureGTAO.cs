@@ -70,7 +70,7 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
             ctx.pass
         );
         data.depthTexture = ctx.pass.InputTexture(RTNameConst.DepthBuffer);
-        if (m_useNormalBuffer)
+        if (m_useNormalBuffer && ctx.graph.HasRenderPass(RenderPassNameConst.GBufferPass))
             data.normalTexture = ctx.pass.InputTexture(RTNameConst.GBufferNormalMetallicSmoothness);
         data.output = ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.Uniform);
     }
@@ -79,8 +79,9 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
     {
         ReadVolumes();
         WriteValues(m_mat!, ctx.graph.FrameData.cameraData);
+        m_mat!.SetKeyword(UseNormalBuffer, data.normalTexture is not null);
         Params search = ctx.pass.GetParam().Add(m_depth, data.depthTexture);
-        if (m_useNormalBuffer)
+        if (data.normalTexture is not null)
             search.Add(m_normal, data.normalTexture);
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, 0, data.horizonSearchIntegrateTex, search);
         Params integration = ctx
@@ -128,7 +129,6 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
             "Power_Intensity_ScreenPixelsToSearch",
             new(AmbientOcclusionPower * 0.5f, AmbientOcclusionIntensity, 0f, 0f)
         );
-        material.SetKeyword(UseNormalBuffer, m_useNormalBuffer);
         // Smoothed over several frames, the directions of all of them count.
         material.SetVector(noise, new(camera.smoothingSample * 23, camera.smoothingSample * 37, 0f, 0f));
     }
@@ -138,7 +138,7 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
         public ResourceProxy ambientOcclusionTex;
         public ResourceProxy horizonSearchIntegrateTex;
         public ResourceProxy depthTexture;
-        public ResourceProxy normalTexture;
+        public ResourceProxy? normalTexture;
         public ResourceProxy output;
     }
 }

@@ -115,6 +115,17 @@ public class BothWaysTests : PipelineTest
         AssertSame($"Glass{type}");
     }
 
+    /// <summary>It only bends the picture, and nothing asks for that here.</summary>
+    [Fact]
+    public void HeatIsNotSeenItself()
+    {
+        AddSun(60f, 30f).shadows = LightShadows.None;
+        SceneObject heat = AddBox(new(0f, 1f, 2f), Vector3.one, default);
+        heat.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Distorting")!);
+        heat.layer = LayerMask.NameToLayer("Distortion");
+        AssertSame();
+    }
+
     static Light AddLamp(LightType type, Vector3 place, Color color)
     {
         Light lamp = new SceneObject("Lamp").AddComponent<Light>();

@@ -94,6 +94,18 @@ public class FinishTests : PipelineTest
         Assert.Equal(231f / 255f, PixelOf(Device.Screen, 4, 4).g, 0.005f);
     }
 
+    [Fact]
+    public void EverySceneHasAUICameraOfItsOwn()
+    {
+        RenderFeatureDrawUIObject feature = config.m_RendererFeatures.OfType<RenderFeatureDrawUIObject>().Single();
+        for (int scene = 0; scene < 2; scene++)
+        {
+            Camera own = new SceneObject("UICamera").AddComponent<Camera>();
+            Assert.Same(own, feature.uiCamera);
+            Engine.Object.DestroyImmediate(own.sceneObject);
+        }
+    }
+
     /// <summary>Draws a grey square into the middle.</summary>
     sealed class Painter : INBRPRenderFeature
     {

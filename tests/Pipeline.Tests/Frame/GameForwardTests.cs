@@ -49,6 +49,17 @@ public class GameForwardTests : PipelineTest
         Assert.Equal(0f, Middle.r);
     }
 
+    [Fact]
+    public void WhatACameraLeavesOutHidesNothing()
+    {
+        const int LeftOut = 2;
+        config.m_RendererFeatures.Add(new RenderFeatureDepthPrePass { m_LayerMask = LayerMask.All });
+        AddSquare(Color.red, 8f);
+        AddSquare(Color.green).layer = LeftOut;
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().cullingLayerMask = ~(1 << LeftOut);
+        Assert.Equal(1f, Middle.r);
+    }
+
     [Theory]
     [InlineData(10, 7)]
     [InlineData(4, 3)]
@@ -132,6 +143,31 @@ public class GameForwardTests : PipelineTest
         Assert.Equal(1f, Middle.g);
         camera.overlay = null;
         own.useStaticBackground = false;
+        Assert.Equal(0f, Middle.r);
+    }
+
+    /// <summary>Another configuration, such as the one that leads from one picture of the scene to another, or another place of the camera.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AKeptBackgroundIsNotShownElsewhere(bool inAnotherConfiguration)
+    {
+        asset.m_RendererConfigArray.Add(CopyOf("pipeline/Default.json"));
+        SceneObject square = AddSquare(Color.red);
+        new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>();
+        camera.sceneObject.tag = "MainCamera";
+        var own = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        own.useStaticBackground = true;
+        Assert.Equal(1f, Middle.r, 0.01f);
+        square.SetActive(false);
+        if (inAnotherConfiguration)
+            own.renderConfigIndex = 1;
+        else
+        {
+            own.renderPostProcessing = own.useStaticBackground = false;
+            RenderFrame();
+            own.useStaticBackground = true;
+        }
         Assert.Equal(0f, Middle.r);
     }
 }

@@ -34,6 +34,18 @@ public class CascadeTests : PipelineTest
         Assert.Equal(places, string.Join(" ", tiles.Select(slice => $"{slice.offsetX},{slice.offsetY}")));
     }
 
+    /// <summary>The first cascade ends before the camera's near plane.</summary>
+    [Fact]
+    public void ShadowsCanEndRightBeforeTheEye()
+    {
+        config.m_ShadowConfig.maxShadowDistance = 8f;
+        RenderFrame();
+        Assert.True(MainLightCSM.isCreate);
+        config.m_ShadowConfig.maxShadowDistance = 0.2f;
+        RenderFrame();
+        Assert.False(MainLightCSM.isCreate);
+    }
+
     [Fact]
     public void AVolumeReplacesTheSettings()
     {

@@ -47,9 +47,13 @@ public class EffectTests : EffectTest
     }
 
     /// <summary>Two walls meet: it is darker in the corner than beside it.</summary>
-    [Fact]
-    public void CornersAreDark()
+    /// <param name="asksForNormals">Nobody has stored the directions of the surfaces here.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void CornersAreDark(bool asksForNormals)
     {
+        config.m_RendererFeatures.OfType<RenderFeatureGTAO>().Single().m_useNormalBuffer = asksForNormals;
         camera.transform.position = new(3f, 3f, 0f);
         camera.transform.LookAt(new(0f, 0f, 8f));
         AddGlow(new(0f, -0.5f, 6f), new(30f, 1f, 30f), Color.gray);

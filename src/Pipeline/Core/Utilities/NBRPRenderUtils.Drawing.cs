@@ -19,6 +19,13 @@ public static partial class NBRPRenderUtils
     /// <summary>Everything opaque.</summary>
     public static FilteringSettings OpaqueFiterSetting => new(RenderQueueRange.opaque);
 
+    /// <summary>The opaque things that the camera's picture shows.</summary>
+    public static FilteringSettings ShownOpaque(NBRPRenderGraph graph) =>
+        OpaqueFiterSetting with
+        {
+            layerMask = graph.Config.m_OpaqueLayerMask.value & graph.FrameData.addtionalCameraData.cullingLayerMask.value,
+        };
+
     /// <summary>Everything transparent.</summary>
     public static FilteringSettings TransparentFilterSetting => new(RenderQueueRange.transparent);
 

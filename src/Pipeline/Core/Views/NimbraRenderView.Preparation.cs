@@ -89,8 +89,9 @@ public sealed partial class NimbraRenderView
         bool isCameraColor = own?.backgroundType != BackgroundType.SolidColor && camera.clearFlags == CameraClearFlags.SolidColor;
         data.backgroundType = isCameraColor ? BackgroundType.SolidColor : own?.backgroundType ?? BackgroundType.Skybox;
         data.backgroundColor = isCameraColor || own is null ? camera.backgroundColor : own.backgroundColor;
-        // One that was stored at another size is of no use.
-        data.hasStaticBackground &= !m_RenderData.cameraData.pixelSizeReset;
+        data.useStaticBackground = own is { useStaticBackground: true };
+        // One that was stored at another size, or before the camera has moved on, is of no use.
+        data.hasStaticBackground &= data.useStaticBackground && !m_RenderData.cameraData.pixelSizeReset;
         // Effects are the business of the camera that finishes the picture.
         data.isEnablPostProcessing = own is { renderPostProcessing: true } && !m_RenderData.cameraData.drawsOver;
         if (m_RenderData.picture == OwnPicture)
@@ -100,7 +101,6 @@ public sealed partial class NimbraRenderView
             return;
         data.cullingLayerMask = own.cullingLayerMask;
         data.volumeMask = own.volumeLayerMask;
-        data.useStaticBackground = own.useStaticBackground;
     }
 
     static float ScaleOf(NBRPRenderConfig config)

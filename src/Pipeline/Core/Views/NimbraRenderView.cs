@@ -40,6 +40,8 @@ public sealed partial class NimbraRenderView
         config.AddView();
         m_RenderConfig?.RemoveView();
         m_RenderConfig = config;
+        // What is kept of the camera's picture was made in another way.
+        m_RenderData.addtionalCameraData.hasStaticBackground = false;
     }
 
     /// <summary>Tells the graph where the picture goes: into the camera's texture or to the screen.</summary>
