@@ -118,7 +118,11 @@ public class BootScriptTests
             // The publisher's services come first.
             Assert.Matches(@"^\[QSDK\]:Pallad SDK Version: [\d.]+\n", output);
             output = output[(output.IndexOf('\n') + 1)..];
-            return (code, output, File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "halvorn_log_*.log").Single()));
+            return (
+                code,
+                output,
+                File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "halvorn_log_*.log").Single())
+            );
         }
         finally
         {

@@ -201,7 +201,10 @@ public static partial class AssetSystem
         string path = GetAssetRealPatah(scenePath);
         var key = new ProviderKey(path, Type: null, IsAll: false);
         // Whoever loads a scene that was given back in this frame, or has been unloaded, wants it anew.
-        if (providers.TryGetValue(key, out var provider) && (provider.CanDestroy() || provider is AssetSceneProvider { IsOver: true }))
+        if (
+            providers.TryGetValue(key, out var provider)
+            && (provider.CanDestroy() || provider is AssetSceneProvider { IsOver: true })
+        )
         {
             RemoveProvider(providers.IndexOf(key));
             provider = null;
