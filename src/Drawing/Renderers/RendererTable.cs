@@ -134,8 +134,7 @@ static class RendererTable
         int frame = Time.frameCount;
         if (movedFrames[row] != frame)
         {
-            ref Matrix4x4 before = ref previous[row];
-            before = data.ObjectToWorld;
+            previous[row] = data.ObjectToWorld;
             movedFrames[row] = movedFrames[row] == NeverPlaced ? NeverMoved : frame;
         }
         ref readonly Matrix4x4 place = ref entry.LocalToWorld;

@@ -93,10 +93,11 @@ public static class InputEvents
     public static void Key(KeyCode key, bool down)
     {
         if (down && !Keys.Held((int)key))
+        {
+            TypedKeys.Remove(key);
             if (TextInput.isOn && TextInput.Takes(key))
                 TypedKeys.Add(key);
-            else
-                TypedKeys.Remove(key);
+        }
         Keys.Set((int)key, down);
         if (down)
             Keystrokes.Add(new(key, ""));

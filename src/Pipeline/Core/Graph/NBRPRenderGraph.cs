@@ -98,6 +98,7 @@ public partial class NBRPRenderGraph
 
     protected virtual void FrameEnd()
     {
+        // It looks at the passes that have run.
         FreeForgotten();
         foreach (NBRPRenderPass pass in RenderPasses)
             pass.ReturnToPool();
