@@ -58,7 +58,7 @@ public sealed partial class CombatCameraHelper
             if (camera.GetComponent<RigBody>() is not { } body)
                 continue;
             body.bindingMode = RigBindingMode.WorldSpace;
-            body.followOffset = camera.transform.position;
+            body.followOffset = camera.transform.position + shake;
         }
     }
 

@@ -127,6 +127,25 @@ public sealed class FightTests : CameraTest
         }
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void AShakeIsSeenHoweverTheCameraFollows(int followMode)
+    {
+        Load group = Loading("duel");
+        var mode = new CameraCinemachineMode(camera);
+        mode.UpdateArgs($"duel|near|||1||{followMode}|0|0", default, [player], caster);
+        manager.AddMode(mode);
+        helper.Shake(Vector3.right);
+        group.Finish(Group());
+        helper.Shake(Vector3.up);
+        Frames(1.0);
+        AssertNear(new(0f, 3f, -3f), Seen.position);
+        helper.Shake(default);
+        Frames(0.1);
+        AssertNear(new(0f, 2f, -3f), Seen.position);
+    }
+
     /// <summary>The shot steps back until everybody is in the picture, once its camera is there.</summary>
     [Fact]
     public void TheFirstShotOfAGroupIsAdjustedToo()
