@@ -89,6 +89,19 @@ public sealed class ManagerTests : CameraTest
         AssertNear(place, Seen.position);
     }
 
+    [Fact]
+    public void AShakeThatWasAddedWhilePostModesWereHungUpFollowsTheCamera()
+    {
+        manager.hangUpPostMode = true;
+        var shake = new CameraShakeMode() { modeName = "Shake" };
+        manager.AddPostMode(shake);
+        manager.hangUpPostMode = false;
+        Frame.Run(0.01);
+        camera.transform.position = Vector3.one;
+        Frame.Run(0.01);
+        AssertNear(Vector3.one, shake.modeVirtualCamera!.transform.position);
+    }
+
     /// <summary>A main camera may stay while scenes come and go around it.</summary>
     [Fact]
     public void ModesGoOnInTheNextSceneAndEndWithTheCamera()
