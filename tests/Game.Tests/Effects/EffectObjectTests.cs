@@ -87,6 +87,15 @@ public sealed class EffectObjectTests : EffectTest
             Assert.True(made.GetComponent<ParticleSystem>()!.isEmitting);
             Wait(1);
             Assert.Equal("['called']", note.Heard);
+
+            // Played again, it is shown as at first, also when the end was asked for a moment before.
+            for (int i = 0; i < 2; i++)
+            {
+                effect.Play();
+                Run(0.5);
+                Assert.True(made.GetComponent<Animator>()!.GetCurrentState(0).IsName("Shown"));
+                effect.Stop();
+            }
             effect.Destroy();
         });
 
