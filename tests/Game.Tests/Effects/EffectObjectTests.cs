@@ -141,7 +141,10 @@ public sealed class EffectObjectTests : EffectTest
         Run(Step);
         AssertNear(new(4f, 2f, 3f), made.transform.position);
         effect.SetEffectPosition(Vector3.up);
+        effect.SetEffectAttachTo(new("Other"), "none", (int)BindType.Position);
         effect.SetEffectAttachTo(bone.sceneObject, "Bone", 0);
+        effect.SetEffectPosition(Vector3.up);
+        Run(Step);
         AssertNear(Vector3.up, made.transform.position);
         effect.SetEffectDirection(default);
         effect.SetEffectDirection(Vector3.back);
