@@ -171,7 +171,7 @@ public sealed partial class EffectObject
         particles?.SetSpeed(speed);
         if (!_go.Exists())
             return;
-        foreach (Animator animator in _go.GetComponentsInChildren<Animator>())
+        foreach (Animator animator in _go.GetParts<Animator>())
             animator.speed = speed;
     }
 

@@ -53,7 +53,7 @@ public sealed partial class EffectObject
         particles = new(go);
         _lineEffectComp =
         [
-            .. go.GetComponentsInChildren<LineRenderer>().Select(line => line.GetOrAddComponent<LineEffectComp>()),
+            .. go.GetParts<LineRenderer>().Select(line => line.GetOrAddComponent<LineEffectComp>()),
         ];
         isLoop = particles.IsLoop || Array.Exists(_lineEffectComp, line => line.isLoop);
         _lifeTime = _lineEffectComp.Aggregate(particles.LifeTime, (longest, line) => Math.Max(longest, line.duration));

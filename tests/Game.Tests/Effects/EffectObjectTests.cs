@@ -28,6 +28,20 @@ public sealed class EffectObjectTests : EffectTest
             effect.Destroy();
         });
 
+    [Fact]
+    public void AnEffectCanBeSwitchedOnAfterItWasSetUp() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            SceneObject made = Make(loops: true);
+            made.SetActive(false);
+            var effect = new EffectObject(made, false, note.Function);
+            effect.SetEffectActive(true);
+            Wait(1);
+            Assert.Equal((true, "[]"), (effect.isLoop, note.Heard));
+            effect.Destroy();
+        });
+
     [Theory]
     [InlineData("nothing", false)]
     [InlineData("stopped", true)]
