@@ -51,10 +51,7 @@ public sealed partial class EffectObject
         _endCallback = endCallback;
         _isPlaying = true;
         particles = new(go);
-        _lineEffectComp =
-        [
-            .. go.GetParts<LineRenderer>().Select(line => line.GetOrAddComponent<LineEffectComp>()),
-        ];
+        _lineEffectComp = [.. go.GetParts<LineRenderer>().Select(line => line.GetOrAddComponent<LineEffectComp>())];
         isLoop = particles.IsLoop || Array.Exists(_lineEffectComp, line => line.isLoop);
         _lifeTime = _lineEffectComp.Aggregate(particles.LifeTime, (longest, line) => Math.Max(longest, line.duration));
         _effectID = EffectObjectManager.AddEffectObject(this);
