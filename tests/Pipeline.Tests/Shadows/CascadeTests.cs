@@ -141,10 +141,15 @@ public class CascadeTests : PipelineTest
     }
 
     [Fact]
-    public void WithoutCastersThereIsNoMap()
+    public void WithoutCastersOrTheWishForShadowsThereIsNoMap()
     {
+        var camera = SceneObject.Find("Camera")!.AddComponent<NimbraAdditionalCameraData>();
         RenderFrame();
         Assert.True(MainLightCSM.isCreate);
+        camera.renderShadows = false;
+        RenderFrame();
+        Assert.False(MainLightCSM.isCreate);
+        camera.renderShadows = true;
         sun.shadows = LightShadows.None;
         RenderFrame();
         Assert.False(MainLightCSM.isCreate);
