@@ -19,6 +19,7 @@ public sealed partial class NimbraRenderView
         float shadowDistance = ShadowConfig.DistanceOf(shadows);
         if (!Cull(context, camera, shadowDistance))
             return false;
+        m_RenderData.cameraData.wasRendered = frameCount == m_RenderData.frameCount + 1;
         m_RenderData.frameCount = frameCount;
         PrepareCameraData(camera);
         PrepareLightData(camera, m_RenderData.cullResult, m_RenderData.lightData);
