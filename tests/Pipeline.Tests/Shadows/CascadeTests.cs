@@ -154,4 +154,15 @@ public class CascadeTests : PipelineTest
         RenderFrame();
         Assert.False(MainLightCSM.isCreate);
     }
+
+    /// <summary>Scripts can write any size.</summary>
+    [Fact]
+    public void MapsWithoutASizeMeanNoShadows()
+    {
+        Light lamp = new SceneObject("Lamp").AddComponent<Light>();
+        (lamp.shadows, lamp.transform.position) = (LightShadows.Soft, new(0f, 1f, 3f));
+        config.m_ShadowConfig.mainLightShadowmapHeight = config.m_ShadowConfig.additionalLightsShadowmapWidth = 0;
+        RenderFrame();
+        Assert.False(MainLightCSM.isCreate);
+    }
 }

@@ -152,7 +152,9 @@ public sealed partial class NimbraRenderView
             // The engine tests casters against the light's own mask.
             light.renderingLayerMask = own?.CasterLayers ?? light.renderingLayerMask;
         }
-        data.supportsMainLightShadows = hasShadows && settings.supportsMainLightShadows;
+        data.supportsMainLightShadows =
+            hasShadows
+            && settings is { supportsMainLightShadows: true, mainLightShadowmapWidth: > 0, mainLightShadowmapHeight: > 0 };
         data.mainLightShadowmapWidth = settings.mainLightShadowmapWidth;
         data.mainLightShadowmapHeight = settings.mainLightShadowmapHeight;
         data.mainLightShadowCascadesCount = settings.mainLightShadowCascadesCount;
@@ -164,7 +166,8 @@ public sealed partial class NimbraRenderView
             _ => settings.cascade4Split,
         };
         data.mainLightShadowCascadeBorder = settings.mainLightShadowCascadeBorder;
-        data.supportsAdditionalLightShadows = hasShadows && settings.supportsAdditionalLightShadows && othersCast;
+        data.supportsAdditionalLightShadows =
+            hasShadows && othersCast && settings is { supportsAdditionalLightShadows: true, additionalLightsShadowmapWidth: > 0 };
         data.additionalLightsShadowmapWidth = settings.additionalLightsShadowmapWidth;
         data.additionalLightsShadowmapHeight = settings.additionalLightsShadowmapHeight;
         data.supportsSoftShadows =
