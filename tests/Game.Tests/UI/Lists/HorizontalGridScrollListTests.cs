@@ -89,6 +89,16 @@ public sealed class HorizontalGridScrollListTests : ListTest
         Person.Wait(30);
         AssertInPlace();
 
+        // A shorter list comes before all are there; the others are needed again later.
+        list.ResetCount(20, isrefresh: true);
+        Person.Wait(1);
+        list.ResetCount(2, isrefresh: true);
+        Person.Wait(30);
+        list.IsAutoOver = false;
+        list.ResetCount(20, isrefresh: true);
+        AssertInPlace();
+        list.IsAutoOver = true;
+
         // They come to where the list has gone meanwhile.
         list.ResetCount(20, isrefresh: true);
         list.ShowIndex(10, 0f);
