@@ -29,6 +29,8 @@ public sealed class HorizontalGridScrollListTests : ListTest
         list.ResetCount(20, isrefresh: false);
         Assert.Equal([3, 4], reported.Order());
         Assert.Equal(5, items.Count);
+        list.ResetCount(3, isrefresh: false);
+        Assert.Equal([3, 4], After(() => list.ResetCount(20, isrefresh: false)));
 
         // A row further, back again, to the end, and beyond.
         Assert.Equal([5], After(() => list.SetPosY(10f + 50f)));
