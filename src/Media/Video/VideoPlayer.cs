@@ -10,7 +10,26 @@ namespace Engine.Video;
 [ScriptApi]
 public sealed class VideoPlayer : Component
 {
-    public VideoClip? clip;
+    /// <summary>Another one begins at its beginning, in the place of one that plays.</summary>
+    [Stored]
+    public VideoClip? clip
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            if (playback is null)
+                return;
+            var (goesOn, isAsked) = (isPlaying, isPreparing);
+            Stop();
+            if (goesOn)
+                Play();
+            else if (isAsked)
+                Prepare();
+        }
+    }
 
     /// <summary>Begins by itself once the object is there.</summary>
     public bool playOnCreate = true;
