@@ -242,8 +242,10 @@ public sealed class VideoPlayer : Component
     void End()
     {
         bool again = isLooping && playback is not null;
-        var following = next;
-        next = null;
+        Playback? following = null;
+        // Without another round it ends with this one, though it may be ready already.
+        if (again)
+            (following, next) = (next, null);
         Drop();
         start = 0.0;
         if (again)
