@@ -106,6 +106,19 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
+    public void WhatIsDestroyedIsFreedWithoutAnotherCamera()
+    {
+        Camera camera = AddCamera(first, Color.red);
+        SceneObject box = AddBox(default, Vector3.one, Color.white);
+        RenderFrame();
+        Engine.Object.DestroyImmediate(camera.sceneObject);
+        Engine.Object.DestroyImmediate(box);
+        RenderFrame();
+        Assert.Null(ViewOf(camera));
+        Assert.Equal(0, RendererTable.Count);
+    }
+
+    [Fact]
     public void FeaturesAreDisposedWhenTheLastViewOfTheirConfigurationGoes()
     {
         NotedFeature feature = AddConfiguration();
