@@ -46,7 +46,8 @@ public abstract partial class WritableStore
             Writer?.GiveWay();
             lock (Gate)
             {
-                DisposeImpl();
+                // On whatever thread this is: not the virtual method, which scripts may have replaced.
+                base.DisposeImpl();
                 UsedEntries.Clear();
                 TakeUnproven();
                 hasUnprovenRemovals = true;
