@@ -128,6 +128,17 @@ public sealed class UITriggerTests : UITest
     }
 
     [Fact]
+    public void WhatItsOwnClickHasHiddenIsNotPressedWhenItComesBack()
+    {
+        UITrigger trigger = Add("it");
+        trigger.onClick.AddEventListener(_ => trigger.sceneObject.SetActive(false));
+        Click(0f, 0f);
+        Heard("it click");
+        trigger.sceneObject.SetActive(true);
+        Assert.False(trigger.hasSelected);
+    }
+
+    [Fact]
     public void AListenerMayDestroyTheTriggerOrEverything()
     {
         UITrigger trigger = Add("it");
