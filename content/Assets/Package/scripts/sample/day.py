@@ -39,6 +39,7 @@ def begin():
         parts[kind] = day.profile.Add(kind, False)
     parts[SceneDaytime].isActive.Override(True)
     parts[SkyAtmosphere].Enable.Override(True)
+    parts[SkyAtmosphere].AerialPerspectiveStartDepth.Override(0.001)  # the haze begins before the eye
     lay_mist(parts[ExponentialHeightFog])
     make(MORNING)
 
