@@ -174,6 +174,26 @@ public class SceneSettingTests : EffectTest
         Assert.InRange(Seen().g, 0f, 0.05f);
     }
 
+    [Fact]
+    public void WindowsShineWhenTheHourSaysSo()
+    {
+        Material window = AddThing("Objects/Lit");
+        window.SetColor("_BaseColor", Color.black);
+        window.SetColor("_EmissionColor", Color.white);
+        window.EnableKeyword("_WINDOW_LIGHT");
+        AddSun(-45f, 0f);
+        setting.isActive.value = true;
+        SceneDaytime day = look.Add<SceneDaytime>();
+        day.isActive.value = true;
+        // The hour changes the light from all around too.
+        RenderFrame();
+        RenderFrame();
+        float dark = Seen().g;
+        day.emissionBuilding.Override(0.5f);
+        RenderFrame();
+        Assert.Equal(0.5f, Seen().g - dark, 0.02f);
+    }
+
     /// <summary>Of two volumes that contradict each other the one of higher priority holds, as far as it has any weight.</summary>
     [Fact]
     public void ContradictingVolumesAreSettledByPriority()
