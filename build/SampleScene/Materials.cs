@@ -105,6 +105,7 @@ sealed class Materials
         Hair = Lit("Hair", Fabrics.Hair(), shader: Figure);
         Skin = Make("Skin", Figure);
         Skin.SetFloat("_Smoothness", 0.38f);
+        Skin.SetFloat("_Skin", 1f);
         Eyes = Make("Eyes", Figure);
         Eyes.SetFloat("_Smoothness", 0.9f);
 

@@ -66,7 +66,7 @@ void main()
     Surface s = NewSurface(vec3(0.0), 1.0, MappedNormal(p, normalize(waves)));
     s.smoothness = 1.0 - g_WaterParams2.w;
     vec3 toEye = way / away;
-    vec3 sun = MainLight(p.position);
+    vec3 sun = MainLight(s, p.position);
     float slant = 1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0);
     float mirrored = mix(pow(slant, 5.0), 1.0, g_WaterParams1.w);
     vec3 light = AmbientLight(vec3(0.0, 1.0, 0.0)) + sun * max(_MainLightPosition.y, 0.0);

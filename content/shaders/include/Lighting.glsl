@@ -70,9 +70,9 @@ vec3 Ambient(Surface s, vec3 toEye)
     return (diffuse + shine) * s.occlusion;
 }
 
-vec3 MainLight(vec3 position)
+vec3 MainLight(Surface s, vec3 position)
 {
-    vec3 light = _MainLightColor.rgb * MainLightShadow(position);
+    vec3 light = _MainLightColor.rgb * mix(1.0, MainLightShadow(position), s.shade);
 #ifdef _TRANSPARENT_SHADOWS
     light *= MainLightTint(position);
 #endif
@@ -156,6 +156,6 @@ vec3 Light(Surface s, vec3 position)
     vec3 toEye = ToEye(position);
     vec3 color = s.emission + Ambient(s, toEye) + Lamps(s, position, toEye) + OwnLamp(s, position, toEye);
     if (HasMainLight())
-        color += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(position));
+        color += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(s, position));
     return color;
 }

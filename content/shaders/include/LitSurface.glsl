@@ -72,6 +72,10 @@ Surface ReadSurface(Point p)
     if (_WINDOW_LIGHT)
         s.emission *= g_EmissionBuilding;
     s.transmission = _Transmission;
+#ifdef FIGURE
+    if (_FIGURE_SHADOWS)
+        s.shade = mix(mix(1.0, g_MetallicShadowDensity, s.metallic), g_SkinShadowGlobalIntensity, _Skin);
+#endif
     Cover(s, _Cover, p.position);
     Wet(s);
     return s;

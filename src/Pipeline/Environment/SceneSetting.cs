@@ -78,6 +78,8 @@ public sealed class SceneSetting : NBRPVolumeData
 
     /// <summary>The same share for a stage alone; both count there.</summary>
     public ClampedFloatParameter globalShadowDensity = new(1f, 0f, 1f, true);
+
+    // What is left of it on the metal and the skin of figures.
     public ClampedFloatParameter metallicShadowDensity = new(0.65f, 0f, 1f, true);
     public ClampedFloatParameter skinShadowDensity = new(0.5f, 0f, 1f, true);
 

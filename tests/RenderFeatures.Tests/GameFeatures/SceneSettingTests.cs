@@ -174,6 +174,31 @@ public class SceneSettingTests : EffectTest
         Assert.InRange(Seen().g, 0f, 0.05f);
     }
 
+    /// <summary>A roof between the sun and a figure: on a stage its shadow is fainter on metal and skin.</summary>
+    [Theory]
+    [InlineData(SceneType.Detail, "", 0f)]
+    [InlineData(SceneType.HDStage, "", 0f)]
+    [InlineData(SceneType.HDStage, "_Metallic", 0.7f)]
+    [InlineData(SceneType.HDStage, "_Skin", 0.4f)]
+    public void AStageHasFainterShadowsOnFigures(SceneType type, string kind, float expected)
+    {
+        AddSun(45f, 0f).intensity = 0.5f;
+        Material figure = AddThing("Objects/Figure");
+        SceneLighting.ambientProbe = default;
+        SceneObject roof = AddBox(new(0f, 6f, -1f), new(8f, 0.2f, 8f), Color.white);
+        if (kind != "")
+            figure.SetFloat(kind, 1f);
+        setting.isActive.value = true;
+        setting.sceneType.value = (int)type;
+        setting.metallicShadowDensity.value = 0.3f;
+        setting.skinShadowDensity.value = 0.6f;
+        RenderFrame();
+        float inShadow = Seen().g;
+        roof.SetActive(false);
+        RenderFrame();
+        Assert.Equal(expected, inShadow / Seen().g, 0.03f);
+    }
+
     [Fact]
     public void WindowsShineWhenTheHourSaysSo()
     {

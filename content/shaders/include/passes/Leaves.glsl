@@ -15,7 +15,7 @@ void main()
     vec3 toEye = ToEye(pointPosition);
     leafLight = AmbientLight(s.normal) + Lamps(s, pointPosition, toEye);
     if (HasMainLight())
-        leafLight += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(pointPosition));
+        leafLight += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(s, pointPosition));
     gl_Position = _ViewProjectionMatrix * vec4(pointPosition, 1.0);
 }
 
