@@ -8,7 +8,11 @@
 vec3 Reflected(Surface s, vec3 toEye, vec3 toLight, vec3 light)
 {
     float facing = dot(s.normal, toLight);
-    float through = s.transmission * clamp(-facing * 0.8 + 0.2, 0.0, 1.0);
+    float through = clamp(-facing * 0.8 + 0.2, 0.0, 1.0);
+#ifdef SCATTERS
+    through = pow(through, g_SceneFlora.w);
+#endif
+    through *= s.transmission;
     float nl = clamp(facing, 0.0, 1.0);
     vec3 diffuse = s.albedo * (1.0 - s.metallic) * (0.96 * nl + through);
 

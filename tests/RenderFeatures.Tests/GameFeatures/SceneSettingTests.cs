@@ -219,6 +219,43 @@ public class SceneSettingTests : EffectTest
         Assert.Equal(0.5f, Seen().g - dark, 0.02f);
     }
 
+    /// <summary>But for the two that say how fast its clocks go.</summary>
+    [Fact]
+    public void EverySettingOfWaterIsSeen()
+    {
+        AddSun(25f, 180f);
+        camera.transform.position = new(0f, 1f, 0f);
+        var land = new Texture2D(2, 1, GraphicsFormat.R8G8B8A8_UNorm);
+        land.SetPixels([new(0f, 0f, 0f, 0.52f), new(0f, 0f, 0f, 0.2f)]);
+        land.Apply();
+        Material lake = new(Shader.Find("Objects/Water")!);
+        lake.SetTexture("_LandMap", land);
+        lake.SetVector("_LandArea", new(0.2f, 0f, 0f, 0f));
+        AddBox(new(2.5f, 0f, 6f), new(5f, 0.1f, 8f), Color.white).GetComponent<Renderer>()!.sharedMaterial = lake;
+        water.isActive.value = true;
+        water.SetAllOverridesTo(true);
+        RenderFrame();
+        foreach (VolumeParameter setting in water.parameters.Except([water.isActive, water.waterMotion, water.waveSpeed]))
+        {
+            byte[] before = ScreenCapture.Picture(Device.Screen);
+            switch (setting)
+            {
+                case ClampedFloatParameter number:
+                    number.value *= 1.5f;
+                    break;
+                case ColorParameter color:
+                    color.value = Color.green;
+                    break;
+                case Vector3Parameter way:
+                    way.value = new(0f, 0.4f, 1f);
+                    break;
+            }
+            RenderFrame();
+            string name = typeof(SceneWater).GetFields().Single(field => field.GetValue(water) == setting).Name;
+            Assert.False(before.AsSpan().SequenceEqual(ScreenCapture.Picture(Device.Screen)), name);
+        }
+    }
+
     /// <summary>Of two volumes that contradict each other the one of higher priority holds, as far as it has any weight.</summary>
     [Fact]
     public void ContradictingVolumesAreSettledByPriority()

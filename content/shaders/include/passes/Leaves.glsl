@@ -1,5 +1,6 @@
 // Lights foliage at its corners. Crowns are drawn many leaves deep, and most of them are hidden by others in the end.
 @vertex
+#define SCATTERS
 #include "Lighting.glsl"
 out vec3 leafLight;
 
