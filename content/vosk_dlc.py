@@ -51,6 +51,10 @@ def CheckAsset(path):
 
 def own_store():
     """The store that this client may change: the usual one, or one beside it while another client has that."""
+    if not os.path.exists(patches._VFS.GetStorePath()):  # PatchHelper.ClearSandbox() has deleted it
+        patches.CheckSandboxDirectory()
+        patches._VFS = PackedFile(AssetPathHelper.MakePersistentLoadPath(AssetPathHelper.VFS_INFO))
+        further_stores.clear()
     target = patches._VFS
     number = 1
     while not target.CanWrite:

@@ -46,6 +46,13 @@ public sealed class SpriteRenderer : Renderer
 
     protected override MeshBase? DrawnMesh => shown.Exists() ? quad.Mesh : null;
 
+    /// <summary>The picture is one of the values, and stays whatever they are.</summary>
+    public override void SetPropertyBlock(MaterialPropertyBlock? block)
+    {
+        base.SetPropertyBlock(block);
+        ShowTexture();
+    }
+
     public override void OnEnable()
     {
         if (!sharedMaterial.Exists())
@@ -124,6 +131,6 @@ public sealed class SpriteRenderer : Renderer
         var values = new MaterialPropertyBlock();
         GetPropertyBlock(values);
         values.SetTexture(mainTex, shown.texture);
-        SetPropertyBlock(values);
+        base.SetPropertyBlock(values);
     }
 }

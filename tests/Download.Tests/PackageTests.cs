@@ -156,6 +156,46 @@ public class PackageTests : DownloadTest
         CheckFiles();
     }
 
+    /// <summary>As when a player presses the button twice.</summary>
+    [Fact]
+    public void WhatIsOnItsWayIsNotFetchedAgainForANewStart()
+    {
+        for (int i = 0; i < 20; i++)
+            Server.Add($"{i}", Bytes(i, 200_000));
+        var package = Package();
+        package.Downloader.SetThrottleNetSpeed(4_000_000);
+        package.Start();
+        package.Start();
+        Until(() => package.Ends.Count == 2);
+        Assert.Equal(["+0,1,2,3,4,5,6,7,8,9,10,11,12,13,14,15,16,17,18,19 - *", "+ - *"], package.Inits);
+        Assert.Equal(2 + 20, Server.Requests.Count);
+        CheckFiles();
+    }
+
+    [Fact]
+    public void AnOldVersionThatComesLateDoesNotReplaceTheNewOne()
+    {
+        using var newIsHere = new ManualResetEventSlim();
+        Server.Add("changed", Bytes(1, 20_000));
+        const int begun = 2; // The list is the first piece.
+        int pieces = 0;
+        Server.Sent = _ =>
+        {
+            if (Interlocked.Increment(ref pieces) == begun)
+                newIsHere.Wait();
+        };
+        var package = Package().Start();
+        Until(() => Volatile.Read(ref pieces) == begun);
+
+        Server.Replace("changed", Bytes(2, 20_000));
+        package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
+        Until(() => package.Ends.Count == 1);
+        newIsHere.Set();
+        Until(() => package.Ends.Count == 2);
+        Assert.Equal([-3, KaldorDownloadErrorCode.kMd5Invalid], package.Ends.Select(end => end.Status));
+        CheckFiles();
+    }
+
     [Fact]
     public void WhatNeverArrivedCanLeaveTheList()
     {

@@ -155,6 +155,8 @@ public class DrawnEffectTests : SceneTest
         SpriteRenderer renderer = Add<SpriteRenderer>(new(0f, 0f, 5f));
         renderer.sharedMaterial = new(Shader.Find("Sprites/Default")!);
         renderer.sprite = new(texture, new(2f, 0f, 2f, 2f), new(0f, 0.5f), pixelsPerUnit: 2f);
+        // Scripts take away what renderers have of their own.
+        renderer.SetPropertyBlock(null);
         Assert.Equal(Color.black, Seen(7, 8, "SRPDefaultUnlit"));
         Assert.Equal(Color.green, Seen(9, 8, "SRPDefaultUnlit"));
     }

@@ -90,10 +90,14 @@ public sealed partial class Animator : Component
     /// </summary>
     public void Rebind() => rig = null;
 
+    /// <summary>Begins anew: each layer with its first state. The parameters stay.</summary>
+    [NoVAzaviz]
+    public void Restart() => player?.Restart();
+
     public override void OnEnable()
     {
         if (wasInactive)
-            player?.Restart();
+            Restart();
         wasInactive = false;
         Animators.Add(this);
     }

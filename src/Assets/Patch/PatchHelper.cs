@@ -26,11 +26,12 @@ public static class PatchHelper
         throw new NotImplementedException("no implement");
     }
 
-    /// <summary>Deletes the whole sandbox folder.</summary>
+    /// <summary>Deletes the whole sandbox folder. Stores that lie there are closed and hold nothing any more.</summary>
     public static void ClearSandbox()
     {
         if (HotFix.Replaces(792))
             return;
+        PatchManager.Instance.EmptyStoresIn(AssetPathHelper.MakePersistentLoadPath(""));
         DeleteFolder("");
     }
 

@@ -106,6 +106,16 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
         GC.SuppressFinalize(this);
     }
 
+    /// <summary>Closes a store whose files are about to be deleted.</summary>
+    internal void Empty()
+    {
+        lock (Gate)
+        {
+            DisposeImpl();
+            UsedEntries.Clear();
+        }
+    }
+
     private protected virtual void DisposeImpl()
     {
         lock (Gate)

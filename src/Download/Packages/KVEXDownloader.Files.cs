@@ -25,7 +25,7 @@ public sealed partial class KVEXDownloader
 
     public bool IsResFileCorrect(KVEXResInfo resinfo) => IsResFileCorrect(resinfo.resPath);
 
-    public bool IsAllFilesDownloaded() => package.Resources?.All.All(file => file.IsHere && package.Holds(file)) == true;
+    public bool IsAllFilesDownloaded() => package.Resources?.All.All(package.Holds) == true;
 
     /// <summary>Deletes a file here; false when it is not here.</summary>
     public bool DeleteRes(string path) => Find(path) is { } file && package.Delete(file);

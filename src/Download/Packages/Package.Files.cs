@@ -60,9 +60,15 @@ sealed partial class Package
         return false;
     }
 
-    /// <summary>Puts a file that is whole into its place.</summary>
+    /// <summary>Puts a file that is whole into its place, unless a list that came meanwhile has another version of it.</summary>
     public void Take(PartFile part, Resource resource)
     {
+        if (resources?.At(resource.SavePath) is { } latest && (latest.IsGone || latest.Md5 != resource.Md5))
+            throw new DownloadFault(
+                FaultKind.Refused,
+                KaldorDownloadErrorCode.kMd5Invalid,
+                $"The latest list does not have this {resource.Path} any more."
+            );
         if (!IsMember(resource, out var store))
         {
             part.MoveTo(PathOf(resource));

@@ -77,7 +77,7 @@ sealed partial class Package
         using var part = PartFile.Open(listPath + ".part", hasDigest: false);
         part.Clear();
         await new Transfer(source, Limit).Run(part, stop);
-        var latest = new Resources(PackageList.Read(Encoding.UTF8.GetString(part.ReadAll())), address, hosts);
+        var latest = new Resources(PackageList.Read(Encoding.UTF8.GetString(part.ReadAll())), address, hosts, resources);
         latest.MarkShipped(ReadShipped(shipped));
 
         var (added, deleted, modified) = latest.CompareWith(former);
@@ -85,7 +85,9 @@ sealed partial class Package
         {
             if (former?.At(resource.SavePath)?.Md5 != resource.Md5)
                 CheckUnknown(resource);
-            resource.IsHere = Holds(resource);
+            // Who is fetching it says so himself.
+            if (resource.Fetch is null)
+                resource.IsHere = Holds(resource);
         }
         // What never arrived may not even have its folder.
         foreach (string path in deleted.Select(index => PathOf(former!.At(index)!)).Where(File.Exists))

@@ -78,6 +78,13 @@ sealed class Resource
         return new(index, file, savePath, source);
     }
 
+    /// <summary>Whether another list says nothing new about the file.</summary>
+    public bool IsSameAs(Resource other) =>
+        (Index, Path, Md5, Size, StoreName, Source?.Address)
+            == (other.Index, other.Path, other.Md5, other.Size, other.StoreName, other.Source?.Address)
+        && Labels.SequenceEqual(other.Labels)
+        && (Source?.Backups ?? []).SequenceEqual(other.Source?.Backups ?? []);
+
     public Resource AsGone() =>
         new(
             Index,

@@ -8,9 +8,15 @@ sealed class Resources
 
     /// <param name="list">It lies at the address, and its files beside it.</param>
     /// <param name="hosts">Other hosts that have the same.</param>
-    public Resources(PackageList list, Uri? address, IReadOnlyList<string> hosts)
+    /// <param name="present">The files that are known now. Batches may be fetching them, so those that are the same are taken over.</param>
+    public Resources(PackageList list, Uri? address, IReadOnlyList<string> hosts, Resources? present = null)
     {
-        byIndex = [.. list.files.Select((file, index) => file.path == "" ? null : Resource.Read(index, file, address, hosts))];
+        Resource Read(PackageFile file, int index)
+        {
+            var read = Resource.Read(index, file, address, hosts);
+            return present?.At(index) is { } known && known.IsSameAs(read) ? known : read;
+        }
+        byIndex = [.. list.files.Select((file, index) => file.path == "" ? null : Read(file, index))];
         All = [.. byIndex.OfType<Resource>()];
         if (All.Sum(resource => (decimal)resource.Size) > long.MaxValue)
             throw PackageList.Unusable(KaldorKvexErrorCode.kKvexHeaderError, "No disk holds files of these sizes.");

@@ -168,7 +168,7 @@ public abstract class Renderer : Component, IDrawable
     /// Takes over values that override those of the materials; none, or an empty block, ends that. Later changes of the
     /// block count when it is set again.
     /// </summary>
-    public void SetPropertyBlock(MaterialPropertyBlock? block)
+    public virtual void SetPropertyBlock(MaterialPropertyBlock? block)
     {
         properties?.Clear();
         if (block is { isEmpty: false })

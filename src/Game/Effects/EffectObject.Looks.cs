@@ -133,10 +133,14 @@ public sealed partial class EffectObject
         if (!target.Exists() || !_go.Exists())
             return;
         Transform parent = target.GetBoneTransform(socket) ?? target.transform;
-        if (bindType < 1)
-            _go.transform.SetParent(parent, worldPositionStays: false);
-        else
+        if (bindType >= 1)
+        {
             _go.GetOrAddComponent<PositionBindHelper>().SetBindData(parent, bindType);
+            return;
+        }
+        // It would still be drawn to what it followed before.
+        Engine.Object.Destroy(_go.GetComponent<PositionBindHelper>());
+        _go.transform.SetParent(parent, worldPositionStays: false);
     }
 
     /// <summary>Nothing carries the effect any more. Its place, so far relative to what did, now is one in the world.</summary>
@@ -167,7 +171,7 @@ public sealed partial class EffectObject
         particles?.SetSpeed(speed);
         if (!_go.Exists())
             return;
-        foreach (Animator animator in _go.GetComponentsInChildren<Animator>())
+        foreach (Animator animator in _go.GetParts<Animator>())
             animator.speed = speed;
     }
 

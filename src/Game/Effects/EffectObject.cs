@@ -38,6 +38,9 @@ public sealed partial class EffectObject
     /// <summary>What still has to report that it has faded out: lines, and a state of its animation.</summary>
     int _fadeOutCount;
 
+    /// <summary>The animation that was asked to play the end.</summary>
+    Animator? fading;
+
     /// <param name="isLine">Does not matter.</param>
     /// <param name="endCallback">Is called each time that the effect has ended.</param>
     public EffectObject(SceneObject? go, bool isLine, PyObject? endCallback)
@@ -48,10 +51,7 @@ public sealed partial class EffectObject
         _endCallback = endCallback;
         _isPlaying = true;
         particles = new(go);
-        _lineEffectComp =
-        [
-            .. go.GetComponentsInChildren<LineRenderer>().Select(line => line.GetOrAddComponent<LineEffectComp>()),
-        ];
+        _lineEffectComp = [.. go.GetParts<LineRenderer>().Select(line => line.GetOrAddComponent<LineEffectComp>())];
         isLoop = particles.IsLoop || Array.Exists(_lineEffectComp, line => line.isLoop);
         _lifeTime = _lineEffectComp.Aggregate(particles.LifeTime, (longest, line) => Math.Max(longest, line.duration));
         _effectID = EffectObjectManager.AddEffectObject(this);
@@ -215,6 +215,7 @@ public sealed partial class EffectObject
             state.notityStateExit = OnFadeOutEnd;
         _fadeOutCount++;
         animator.SetTrigger(FadeOut);
+        fading = animator;
     }
 
     void HasFadedOut()
@@ -234,5 +235,11 @@ public sealed partial class EffectObject
     {
         (_isPlaying, _isStop, isEnd) = (true, false, false);
         (_endTime, _fadeOutCount) = (0, 0);
+        if (fading.Exists())
+        {
+            fading.ResetTrigger(FadeOut);
+            fading.Restart();
+        }
+        fading = null;
     }
 }

@@ -12,10 +12,10 @@ sealed class EffectParticles
 
     public EffectParticles(SceneObject effect)
     {
-        systems = effect.GetComponentsInChildren<ParticleSystem>();
-        if (effect.GetComponentInChildren<EffectStopParams>() is { } stopping)
+        systems = effect.GetParts<ParticleSystem>();
+        if (effect.GetParts<EffectStopParams>() is [var stopping, ..])
         {
-            lasting = stopping.sceneObject.GetComponentsInChildren<ParticleSystem>();
+            lasting = stopping.sceneObject.GetParts<ParticleSystem>();
             DelayTime = stopping.delayTime;
         }
         foreach (ParticleSystem system in systems)

@@ -104,8 +104,9 @@ public sealed class CombatMovementComponent : Component
     {
         if (HotFix.Replaces(273, this))
             return;
-        lastRotation = nextRotation = transform.rotation;
-        // Points may have come before.
+        // Points and turns may have been asked for before.
+        if (!isTurnAround)
+            lastRotation = nextRotation = transform.rotation;
         if (curMoveType == MoveType.MOVE_TYPE_NONE)
             lastPosition = nextPosition = transform.position;
     }

@@ -113,12 +113,17 @@ public sealed class SandboxMoveComponent : Component
         if (HotFix.Replaces(285, out bool answer, this, destination, stopDistance))
             return answer;
         (originDestination, originStopDistance, moveType) = (destination, stopDistance, MoveType.MoveToPosition);
-        agent.stoppingDistance = stopDistance;
-        canArrived = true;
         GroundPoint? ground = NavigationMesh.Find(destination, Reach, AllAreas);
-        if (ground is { } point && agent.SetPath(agent.CalculatePath(point.Place, AllAreas)?.Corners))
+        if (
+            ground is { } point
+            && agent.CalculatePath(point.Place, AllAreas) is var (corners, isComplete)
+            && agent.SetPath(corners)
+        )
         {
             originDestination = point.Place;
+            canArrived = isComplete;
+            // A way that only leads near the place is gone to its end.
+            agent.stoppingDistance = isComplete ? stopDistance : 0f;
             return true;
         }
         canArrived = false;

@@ -47,13 +47,16 @@ public sealed class VideoPlayer : Component
     /// <summary>That the clip can play has been told, and it only jumps to another moment.</summary>
     bool isJumping;
 
+    /// <summary>A picture has been drawn since the player was last stopped.</summary>
+    bool isSeen;
+
     /// <summary>The clip can play: on the main thread, once for each <see cref="Prepare"/>.</summary>
     public event Action<VideoPlayer>? prepareCompleted;
 
     /// <summary>The clip has come to its end, also when it begins anew.</summary>
     public event Action<VideoPlayer>? endReached;
 
-    /// <summary>The camera over whose picture the clip is shown, below the UI.</summary>
+    /// <summary>The camera over whose picture the clip is shown, below the UI, until the player is stopped or switched off.</summary>
     [Stored]
     public Camera? targetCamera
     {
@@ -122,6 +125,8 @@ public sealed class VideoPlayer : Component
     {
         Drop();
         start = 0.0;
+        isSeen = false;
+        ShowOnCamera();
     }
 
     public override void LateUpdate()
@@ -143,7 +148,15 @@ public sealed class VideoPlayer : Component
         }
     }
 
-    public override void OnDisable() => Pause();
+    public override void OnEnable() => ShowOnCamera();
+
+    public override void OnDisable()
+    {
+        Pause();
+        // The last picture of a clip that has ended does not come back.
+        isSeen &= isPrepared;
+        ShowOnCamera();
+    }
 
     public override void OnDestroy()
     {
@@ -193,13 +206,18 @@ public sealed class VideoPlayer : Component
             ownTexture = new(info.Width, info.Height, 0) { name = "Video" };
         }
         picture.Draw(texture!);
+        isSeen = true;
         ShowOnCamera();
     }
 
     void ShowOnCamera()
     {
-        if (targetCamera.Exists() && picture is not null)
+        if (!targetCamera.Exists())
+            return;
+        if (isSeen && isActiveAndEnabled)
             targetCamera.overlay = texture;
+        else if (targetCamera.overlay == texture)
+            targetCamera.overlay = null;
     }
 
     void End()

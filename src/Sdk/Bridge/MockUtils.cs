@@ -23,7 +23,15 @@ public static class MockUtils
         foreach (string file in Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal))
         {
             Debug.Log("Mock File:" + file);
-            Add(JsonSerializer.Deserialize<MockModule>(File.ReadAllText(file), options) ?? new());
+            try
+            {
+                Add(JsonSerializer.Deserialize<MockModule>(File.ReadAllText(file), options) ?? new());
+            }
+            catch (JsonException fault)
+            {
+                LogUtils.E($"This file cannot be read, and no further one is: {fault.Message}");
+                return;
+            }
         }
     }
 

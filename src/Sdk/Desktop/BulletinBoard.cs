@@ -22,7 +22,7 @@ sealed class BulletinBoard : PlatformService
     {
         JsonNode data = param["data"]!;
         int scene = DataUtils.GetInt(data, "scene");
-        string language = DataUtils.GetString(data, "language");
+        string language = DataUtils.GetString(data, "language") is { Length: > 0 } asked ? asked : Platform.Profile.Data.language;
         long now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
         JsonNode[] items =
         [

@@ -11,7 +11,6 @@ namespace Sdk.Desktop;
 /// Shows notifications when their time has come, also while the window is minimised and no frame passes. They are kept in the profile:
 /// of several clients that run at the same time one shows each, and those whose time comes while none runs are dropped.
 /// </summary>
-[Raises("kOnReceiveCanPopNoti")]
 sealed class Notifications : PlatformService
 {
     /// <summary>The clock may be set, and a machine that sleeps does not count.</summary>

@@ -15,6 +15,9 @@ sealed class Reports : PlatformService
 {
     readonly Dictionary<string, long> begun = [];
 
+    /// <summary>What scripts say of the player and the game. In the report it has lines of its own; a fault that is sent brings it along.</summary>
+    readonly JsonObject info = [];
+
     [Answers("requestQMLogException", "requestQMLogExceptionSyn")]
     void TakeFault(JsonObject param)
     {
@@ -25,8 +28,11 @@ sealed class Reports : PlatformService
             count = given.GetValue<int>();
             param.Remove("params");
         }
-        if (Platform.Report.Add("fault", Clean(param), count))
-            Uploads.SendFault(Json.Write(param));
+        if (!Platform.Report.Add("fault", Clean(param), count))
+            return;
+        foreach (var (kind, known) in info)
+            param[kind] = known?.DeepClone();
+        Uploads.SendFault(Json.Write(param));
     }
 
     [Answers("requestQMLog")]
@@ -41,14 +47,27 @@ sealed class Reports : PlatformService
     [Answers("requestLaunchEvent")]
     void TakeLaunch() => Platform.Report.Add("launch", []);
 
-    [Answers(
-        "requestQMAddTags",
-        "requestQMAddTagsByJson",
-        "requestQMAddCustomInfo",
-        "requestQMAddCustomInfoByJson",
-        "setQMPatchVersion"
-    )]
-    void TakeInfo(JsonObject param) => Platform.Report.Add("info", Clean(param));
+    [Answers("requestQMAddTags", "requestQMAddTagsByJson")]
+    void AddTags(JsonObject param) => AddInfo("tags", param);
+
+    [Answers("requestQMAddCustomInfo", "requestQMAddCustomInfoByJson")]
+    void AddCustomInfo(JsonObject param) => AddInfo("customInfo", param);
+
+    [Answers("setQMPatchVersion")]
+    void SetPatchVersion(JsonObject param)
+    {
+        Platform.Report.Add("info", param);
+        info["patchVersion"] = DataUtils.GetString(param, "version");
+    }
+
+    /// <summary>The texts come as an object, or as its JSON.</summary>
+    void AddInfo(string kind, JsonObject param)
+    {
+        Platform.Report.Add("info", Clean(param));
+        JsonNode known = info[kind] ??= new JsonObject();
+        foreach (var (key, value) in JsonNode.Parse(Json.Text(param["data"]))!.AsObject())
+            known[key] = value?.DeepClone();
+    }
 
     [Answers("startTrace")]
     void StartTrace() => begun[""] = Stopwatch.GetTimestamp();

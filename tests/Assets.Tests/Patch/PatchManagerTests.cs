@@ -78,6 +78,31 @@ public sealed class PatchManagerTests : IDisposable
         Assert.Throws<ArgumentException>(() => AssetPathHelper.MakeStreamingLoadPath("../settings.json"));
     }
 
+    /// <summary>What was in an open store is asked for again, and what comes then is kept.</summary>
+    [Fact]
+    public void AClearedSandboxHoldsNothing()
+    {
+        patches.CheckSandboxDirectory();
+        patches._VFS = Open("hlres");
+        patches.AddDlcVFS("further", Open("hlres2"));
+        PatchHelper.ClearSandbox();
+        Assert.False(Directory.Exists(AssetPathHelper.MakePersistentLoadPath("")));
+        Assert.Equal(EAssetLocation.WEB, Locate("a").Kind);
+        Assert.Throws<ObjectDisposedException>(() => patches._VFS.AddFile("ha", folder["member"]));
+
+        patches.CheckSandboxDirectory();
+        patches.AddDlcVFS("further", Open("hlres2"));
+        Assert.Equal(EAssetLocation.SDCARD, Locate("a").Kind);
+        PatchHelper.ClearSandbox();
+
+        PackedFile Open(string name)
+        {
+            var store = new PackedFile(AssetPathHelper.MakePersistentLoadPath(name));
+            store.AddFile("ha", folder.File("member", "x"u8));
+            return store;
+        }
+    }
+
     [Fact]
     public void TheManifestKnowsWhatIsMissing()
     {

@@ -51,7 +51,6 @@ public sealed class BattleTests : CharacterTest
             var note = new Note();
             MixAnimationMecanim hero = Character();
             var show = hero.sceneObject.AddComponent<BattleStageShowComponent>();
-            Frame.Run(Step);
             show.SetTargetPosition(new(6f, 0f, 0f), 100f, 2f, true, note.Function);
             Run(1);
             Assert.True(hero.IsRun());

@@ -28,6 +28,20 @@ public sealed class EffectObjectTests : EffectTest
             effect.Destroy();
         });
 
+    [Fact]
+    public void AnEffectCanBeSwitchedOnAfterItWasSetUp() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            SceneObject made = Make(loops: true);
+            made.SetActive(false);
+            var effect = new EffectObject(made, false, note.Function);
+            effect.SetEffectActive(true);
+            Wait(1);
+            Assert.Equal((true, "[]"), (effect.isLoop, note.Heard));
+            effect.Destroy();
+        });
+
     [Theory]
     [InlineData("nothing", false)]
     [InlineData("stopped", true)]
@@ -87,6 +101,15 @@ public sealed class EffectObjectTests : EffectTest
             Assert.True(made.GetComponent<ParticleSystem>()!.isEmitting);
             Wait(1);
             Assert.Equal("['called']", note.Heard);
+
+            // Played again, it is shown as at first, also when the end was asked for a moment before.
+            for (int i = 0; i < 2; i++)
+            {
+                effect.Play();
+                Run(0.5);
+                Assert.True(made.GetComponent<Animator>()!.GetCurrentState(0).IsName("Shown"));
+                effect.Stop();
+            }
             effect.Destroy();
         });
 
@@ -132,7 +155,10 @@ public sealed class EffectObjectTests : EffectTest
         Run(Step);
         AssertNear(new(4f, 2f, 3f), made.transform.position);
         effect.SetEffectPosition(Vector3.up);
+        effect.SetEffectAttachTo(new("Other"), "none", (int)BindType.Position);
         effect.SetEffectAttachTo(bone.sceneObject, "Bone", 0);
+        effect.SetEffectPosition(Vector3.up);
+        Run(Step);
         AssertNear(Vector3.up, made.transform.position);
         effect.SetEffectDirection(default);
         effect.SetEffectDirection(Vector3.back);

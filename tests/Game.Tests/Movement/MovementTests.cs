@@ -61,7 +61,8 @@ public sealed class MovementTests : EngineTest
     [Fact]
     public void ScriptsCanSetAnyStep()
     {
-        CombatMovementComponent unit = Fighter();
+        // What a new unit is told holds, though its first frame is yet to come.
+        var unit = new SceneObject("Unit").AddComponent<CombatMovementComponent>();
         (unit.dataDeltaTime, unit.turnAroundTime) = (0, 0);
         unit.SetDirection(new(1f, 0f, 0f), false);
         unit.AddMovementInfo([Walk, Update, 1, 0, 0]);

@@ -42,4 +42,35 @@ public sealed class VideosManagerTests : DrawingTest
         Assert.Equal(1, ends);
         VideosManager.ClearRegister();
     }
+
+    [Fact]
+    public void AFilmLeavesTheCameraWhenItsObjectIsSwitchedOffOrAnotherOneIsPrepared()
+    {
+        SoundOutput.IsManual = true;
+        var camera = new SceneObject("Camera").AddComponent<Camera>();
+        camera.tag = "MainCamera";
+        var screen = new SceneObject("Screen");
+        screen.AddComponent<VideoPlayer>();
+        VideosManager.ObjectRegister(screen, null, null);
+        VideoClip clip = Clips.Make(64, 32);
+
+        VideosManager.PlaySingleVideo(clip, null);
+        FramesUntil(() => camera.overlay.Exists());
+        screen.SetActive(false);
+        Assert.Null(camera.overlay);
+        screen.SetActive(true);
+        Assert.NotNull(camera.overlay);
+        VideosManager.PlaySingleVideo(clip, null);
+        Assert.Null(camera.overlay);
+        FramesUntil(() => camera.overlay.Exists());
+        FramesUntil(() =>
+        {
+            Frame.Run(0.02);
+            return !screen.GetComponent<VideoPlayer>()!.isPlaying;
+        });
+        screen.SetActive(false);
+        screen.SetActive(true);
+        Assert.Null(camera.overlay);
+        VideosManager.ClearRegister();
+    }
 }

@@ -140,7 +140,9 @@ public sealed class BridgeTests : SdkTest
             """ "methods":[{"target":"offA","enable":true,"data":7},{"target":"offB","data":[1]}],"events":[{"target":"mocked","enable":true,"data":[{"tag":"a"},{"tag":"b"}]}]}""";
         File.WriteAllText(Path.Combine(folder, "1.json"), $$"""{"name":"chosen","mode":0,{{Rest}}""");
         File.WriteAllText(Path.Combine(folder, "2.json"), $$"""{"name":"none","mode":2,{{Rest.Replace("7", "8")}}""");
+        File.WriteAllText(Path.Combine(folder, "3.json"), "{");
         MockUtils.InitMockData(folder);
+        Assert.Contains("cannot be read", TakeProblem());
         UNBridge.Call("offA", null, Listener());
         UNBridge.Call("offB", null, Listener());
         Assert.Equal(7, UNBridge.CallSync("offA"));

@@ -70,6 +70,8 @@ public sealed class PageTests : PlatformTest
         Assert.Equal((0, 1, "{}"), (result.Error, info!.TotalPage, info.Filters));
         Assert.Equal(["2", "1"], info.BulletinItems.Select(item => item.BID));
         Assert.Equal("a", info.BulletinItems[0].ImageList[0].imageLink);
+        new AppService().SetLanguage("en");
+        Assert.Equal(["2", "1"], Fetch(new(3)).Info!.BulletinItems.Select(item => item.BID));
         Assert.Equal(ErrorCode.BulletinInvalidJsonString, Fetch(new(3) { ExtraInfo = "{" }).Result.Error);
         Assert.Throws<ArgumentNullException>(() => Fetch(null!));
         File.WriteAllText(file, "[{]");

@@ -89,6 +89,24 @@ public sealed class PictureTests : PlatformTest
         );
     }
 
+    [Fact]
+    public void AFaultThatIsSentBringsAlongWhatScriptsHaveSaid()
+    {
+        using var server = new UploadServer();
+        UseServer(server.Address);
+        IMonitorService monitor = Report.Service!.Monitor;
+        monitor.AddTags(new() { ["level"] = "5", ["place"] = "lake" });
+        monitor.AddTagsByJson("""{"level":"6"}""");
+        monitor.AddCustomInfo(new() { ["mood"] = "good" });
+        monitor.ReportPatchVersion("1.2");
+        monitor.ReportException(new("Error", $"{Guid.NewGuid()}", "", null, null));
+        FramesUntil(() => server.Got.Length > 0);
+        Assert.EndsWith(
+            ""","tags":{"level":"6","place":"lake"},"customInfo":{"mood":"good"},"patchVersion":"1.2"}""",
+            Encoding.UTF8.GetString(server.Got)
+        );
+    }
+
     [Theory]
     [InlineData("302 Found\r\nLocation: /login\r\nContent-Length: 0", ErrorCode.MediaUploadUploadFailed)] // nobody has the file
     [InlineData("200 OK\r\nContent-Length: 1000000000", 0)] // more than anybody wants to read

@@ -79,7 +79,7 @@ public sealed partial class AppService : IAppService
 
     public bool IsPCAndroidGameEnv() => _qsdk.IsPCAndroidGameEnv();
 
-    /// <summary>Takes one of the codes of <see cref="Language"/>.</summary>
+    /// <summary>The language of bulletins, also in later runs. Takes one of the codes of <see cref="Language"/>.</summary>
     public void SetLanguage(string language)
     {
         if (!_languageSet.Contains(language))

@@ -8,6 +8,7 @@ namespace QSDK;
 [ScriptApi]
 public sealed class BulletinConfig(int scene)
 {
+    /// <summary>When it stays null, the one of <see cref="AppService.SetLanguage"/>.</summary>
     public string? Language;
     public string? Region;
 
