@@ -3,7 +3,6 @@ using Engine;
 using Interpreter.Binding;
 using Interpreter.CApi;
 using Interpreter.Runtime;
-using Logging;
 using Tests.Scripts;
 
 namespace Interpreter.Tests.Runtime;
@@ -111,19 +110,8 @@ public class VAzavizTests
     static void Observe(Action<List<string>> body) =>
         Python.Run(() =>
         {
-            var seen = new List<string>();
-            LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
-            XLog.Create("seen", null, (_, text) => seen.Add(text));
-            XLog.SetDefaultLogger("seen");
-            XLog.SetPattern("%l %v");
-            VAzaviz.HookWrite(seen.Add);
-            try
-            {
-                body(seen);
-            }
-            finally
-            {
-                XLog.Shutdown();
-            }
+            using var log = new ScriptLog("%l %v");
+            VAzaviz.HookWrite(log.Texts.Add);
+            body(log.Texts);
         });
 }
