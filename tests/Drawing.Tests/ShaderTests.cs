@@ -12,7 +12,7 @@ public class ShaderTests : DrawingTest
     [InlineData("#include \"Faulty.glsl\"\nvoid main() { color = vec4(much()); }", "shaders/include/Faulty.glsl(2): ")]
     public void AFaultyShaderNamesFileAndLineAndDrawsLoudly(string fragment, string place)
     {
-        using var files = new TestFiles { ["shaders/include/Faulty.glsl"] = "// a comment\nfloat much() { return nothing; }" };
+        using var files = new TestFiles { { "shaders/include/Faulty.glsl", "// a comment\nfloat much() { return nothing; }" } };
         var material = MaterialOf(With("").Replace("void main() { color = texture(_BaseMap, uv) * _BaseColor; }", fragment));
         var canvas = Canvas(8);
         Run(commands =>

@@ -1,5 +1,6 @@
 using Engine;
 using EngineTests.Rendering;
+using Tests;
 using VoskPallad;
 
 namespace AnimationTests.Crowds;
@@ -7,15 +8,22 @@ namespace AnimationTests.Crowds;
 /// <summary>Figures of a crowd, each by itself.</summary>
 public class PlayingTests : DrawingTest
 {
-    static int files;
+    static int prototypes;
+
+    readonly TestFiles files = [];
+
+    public override void Dispose()
+    {
+        files.Dispose();
+        base.Dispose();
+    }
 
     /// <summary>A figure with two bones and a skin, and a baked animation of its own.</summary>
-    static AnimationInstance Add(byte[] file)
+    AnimationInstance Add(byte[] file)
     {
-        string name = $"Test{files++}";
-        string path = ContentFolder.PathOf($"AnimationTexture/{name}.bytes");
-        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        File.WriteAllBytes(path, file);
+        // What has been read stays known.
+        string name = $"Test{prototypes++}";
+        files.Add($"AnimationTexture/{name}.bytes", file);
         return Add(name);
     }
 

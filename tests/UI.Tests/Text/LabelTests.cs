@@ -2,6 +2,7 @@ using Engine;
 using Engine.UI;
 using EngineTests.Rendering;
 using EngineTests.UI;
+using Tests;
 
 namespace UITests;
 
@@ -101,15 +102,13 @@ public sealed class LabelTests : UITest
     [Fact]
     public void AFontThatIsMissingIsReportedAndTheCommonOnesTakeItsPlace()
     {
-        using var files = new TestFiles
-        {
-            ["sign.json"] = """
-                {
-                  "name": "sign",
-                  "components": [{ "Engine.UI.Label": { "text": "招牌", "font": "fonts/lost.ttf", "fontSize": 30 } }]
-                }
-                """,
-        };
+        const string Sign = """
+            {
+              "name": "sign",
+              "components": [{ "Engine.UI.Label": { "text": "招牌", "font": "fonts/lost.ttf", "fontSize": 30 } }]
+            }
+            """;
+        using var files = new TestFiles { { "sign.json", Sign } };
         var stored = Resources.Load<SceneObject>("sign.json")!;
         Assert.Contains("fonts/lost.ttf", TakeProblem());
         var label = Engine.Object.Instantiate(stored, canvas.transform).GetComponent<Label>()!;
