@@ -58,14 +58,14 @@ public class PlayingTests : DrawingTest
 
     [Theory]
     // Four frames, ten a second: the last is the first again.
-    [InlineData(2, 0.25, 2.5f, false)]
-    [InlineData(2, 0.35, 0.5f, false)]
-    [InlineData(0, 0.35, 0f, true)]
-    [InlineData(1, 0.35, 0f, true)]
-    [InlineData(8, 0.35, 3f, false)]
-    [InlineData(4, 0.35, 2.5f, false)]
-    [InlineData(4, 0.65, 0.5f, false)]
-    public void AnimationsEndInTheirOwnWay(int wrapMode, double time, float frame, bool isPaused)
+    [InlineData(2, 0.25, 2.5f, 0f, false)]
+    [InlineData(2, 0.35, 0.5f, 1f, false)]
+    [InlineData(0, 0.35, 0f, 0f, true)]
+    [InlineData(1, 0.35, 0f, 0f, true)]
+    [InlineData(8, 0.35, 3f, 3f, false)]
+    [InlineData(4, 0.35, 2.5f, 2f, false)]
+    [InlineData(4, 0.65, 0.5f, 1f, false)]
+    public void AnimationsEndInTheirOwnWay(int wrapMode, double time, float frame, float next, bool isPaused)
     {
         AnimationInstance figure = Add(AnimationFileTests.Make(wrapMode: wrapMode, fps: 10));
         figure.PlayAnimation(figure.FindAnimationInfo(TextHash.Of(new string('a', 200))));
@@ -73,13 +73,6 @@ public class PlayingTests : DrawingTest
         Assert.Equal(frame, figure.curFrame, 0.001f);
         Assert.Equal(isPaused, figure.IsPause());
         Run(0.05);
-        float next = wrapMode switch
-        {
-            2 => frame + 0.5f < 3f ? frame + 0.5f : 0f,
-            4 when time < 0.6 => frame - 0.5f,
-            4 => frame + 0.5f,
-            _ => frame,
-        };
         Assert.Equal(next, figure.curFrame, 0.001f);
         figure.Resume();
         Assert.False(figure.IsPause());
