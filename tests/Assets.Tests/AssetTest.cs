@@ -33,6 +33,7 @@ public abstract class AssetTest : IDisposable
         (Patches._VFS as IDisposable)?.Dispose();
         Patches._VFS = null;
         Patches._localPatchManifest = new();
+        ScriptCalls.Caller = ScriptCalls.CallScript;
         Debug.Logged -= Note;
         Folder.Dispose();
         GC.SuppressFinalize(this);
