@@ -59,7 +59,6 @@ public sealed class Light : Component
 
     /// <summary>A picture that the light throws: flat for spot and directional lights, a cube for point lights.</summary>
     public Texture? cookie;
-    public float cookieSize = 10f;
     public LightBakingOutput bakingOutput = new();
 
     /// <summary>The running lights in the order in which they were enabled.</summary>
