@@ -78,12 +78,9 @@ public sealed class ExportedLandTests : DrawingTest
         ]);
 
         using TerrainMatMgr materials = new("", "Land", 16) { Open = _ => file };
-        int told = 0;
-        void Count(LogRecord record) => told++;
-        Debug.Logged += Count;
+        using var log = new LogCapture();
         materials.GetTerrainMat(0, 0, 1);
-        FramesUntil(() => told == 2);
-        Debug.Logged -= Count;
+        FramesUntil(() => log.All.Count() == 2);
         Assert.StartsWith("Land.texture", TakeProblem());
         Assert.StartsWith("Land_mip0_0_0.ab cannot be used for the ground", TakeProblem());
         Assert.Null(materials.GetTerrainMat(0, 0, 2));

@@ -236,7 +236,7 @@ public sealed class BridgeTests : SdkTest
             "login",
             data: """{"token":"hunter2","more":"{\"emailPwd\":\"hunter2\"}","list":[{"accessToken":"hunter2"}]}"""
         );
-        string log = string.Join('\n', Log);
+        string log = string.Join('\n', Log.All);
         Assert.Contains("Ann", log);
         Assert.DoesNotContain("hunter2", log);
         Assert.DoesNotContain("123456", log);

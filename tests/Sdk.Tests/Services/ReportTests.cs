@@ -60,7 +60,7 @@ public sealed class ReportTests : SdkTest
         Action<string>? missing = null;
         InnerTools.SafeInvoke(() => missing!(token));
         while (!TakeProblem().Contains("A null delegate exists")) { }
-        Assert.Contains(Log, line => line.Contains("Name: token"));
-        Assert.DoesNotContain(Log, line => line.Contains(token));
+        Assert.Contains(Log.All, line => line.Contains("Name: token"));
+        Assert.DoesNotContain(Log.All, line => line.Contains(token));
     }
 }
