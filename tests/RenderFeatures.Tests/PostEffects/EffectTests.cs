@@ -143,11 +143,7 @@ public class EffectTests : EffectTest
         int Between()
         {
             RenderFrame();
-            var copy = new Texture2D(Width, Height, GraphicsFormat.R32G32B32A32_SFloat);
-            RenderTexture.active = Device.Screen;
-            copy.ReadPixels(new(0, 0, Width, Height));
-            RenderTexture.active = null;
-            return copy.GetPixels().Count(static color => color.g is > 0.03f and < 0.97f);
+            return PixelsOf(Device.Screen).Count(static color => color.g is > 0.03f and < 0.97f);
         }
     }
 

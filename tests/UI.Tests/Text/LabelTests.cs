@@ -62,7 +62,7 @@ public sealed class LabelTests : UITest
         still.text = "停在这里 still here";
         Assert.Equal(before, Pixels());
 
-        static Color[] Pixels() => LabelTests.Pixels(Height - 70f, 60);
+        static Color[] Pixels() => PixelsOf(DrawFrame())[((Height - 70) * Width)..((Height - 10) * Width)];
     }
 
     /// <summary>Its letters come over several frames.</summary>
@@ -93,10 +93,10 @@ public sealed class LabelTests : UITest
     {
         Label label = Write(0f, 0f, 240f, 180f, "the end");
         (label.truncates, label.alignment) = (false, Alignment.LowerLeft);
-        Color[] alone = Pixels();
+        Color[] alone = PixelsOf(DrawFrame());
         Assert.Contains(alone, color => !color.Equals(alone[0]));
         label.text = new string('m', 20_000) + new string('\n', 40) + "the end";
-        Assert.Equal(alone, Pixels());
+        Assert.Equal(alone, PixelsOf(DrawFrame()));
     }
 
     [Fact]
@@ -115,15 +115,6 @@ public sealed class LabelTests : UITest
         DrawFrame();
         Assert.Equal(8, label.Mesh.vertexCount);
         Assert.Equal(60f, label.preferredWidth, 3);
-    }
-
-    static Color[] Pixels(float y = 0f, int height = Height)
-    {
-        RenderTexture.active = DrawFrame();
-        var copy = new Texture2D(Width, height);
-        copy.ReadPixels(new(0f, y, Width, height));
-        RenderTexture.active = null;
-        return copy.GetPixels();
     }
 
     Label Write(float x, float y, float width, float height, string text)
