@@ -59,7 +59,7 @@ public sealed class XLogTests : IDisposable
     }
 
     [Fact]
-    public void FlushingWaitsForWhatIsInfoOrAbove()
+    public void AnInfoReachesTheFileSoonWithoutAFlush()
     {
         SetUp();
         XLog.SetPattern("%v");

@@ -187,7 +187,7 @@ public class EffectTests : EffectTest
     }
 
     [Fact]
-    public void SettingsBecomeFigures()
+    public void SizesFollowTheScreenAndTheSettings()
     {
         var hd = new CameraData { pixelWidth = 1920f, pixelHeight = 1080f };
         Assert.Equal((4, 7), (BloomSettings.CountLevels(hd, 1, 4), BloomSettings.CountLevels(hd, 1, 16)));
