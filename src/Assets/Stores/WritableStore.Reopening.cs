@@ -7,8 +7,8 @@ public abstract partial class WritableStore
     /// <summary>This client's object for each store that can change it.</summary>
     static readonly Dictionary<string, WeakReference<WritableStore>> writers = [];
 
-    /// <summary>Many may change the store at once, through the same object.</summary>
-    readonly ReaderWriterLockSlim changes = new();
+    /// <summary>Many may change the store at once, through the same object, also a script in the middle of a change.</summary>
+    readonly ReaderWriterLockSlim changes = new(LockRecursionPolicy.SupportsRecursion);
 
     /// <summary>No other client has the store to change it.</summary>
     bool isOurs;
