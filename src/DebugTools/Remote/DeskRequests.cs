@@ -102,7 +102,10 @@ sealed partial class DeskRequests : IDisposable
             throw new FormatException($"invalid methodType: {type}, must be \"request\"");
 
         var call = new Call(name, Text(message["requestId"]), message["params"]!, send);
-        return await handler(call).ConfigureAwait(false) is { } result ? Reply(call, result) : null;
+        if (await handler(call).ConfigureAwait(false) is not { } result)
+            return null;
+        Debug.Log("requestId: " + call.Id);
+        return Reply(call, result);
     }
 
     static JsonObject Reply(Call call, JsonObject param) =>

@@ -13,9 +13,9 @@ public sealed class Request
     public required string path { get; init; }
     public required string protocol { get; init; }
     public Headers headers { get; } = new();
-    public string body { get; private set; } = "";
+    public string? body { get; private set; }
 
-    /// <summary>The body of a form, as it came; null when there is no form.</summary>
+    /// <summary>The body of a form, as it came; null when there is no form, or no body.</summary>
     public string? query { get; private set; }
 
     public override string ToString() => $"{method} {path} {protocol}\r\n{headers}\r\n";

@@ -61,6 +61,15 @@ public sealed partial class MixAnimationMecanim
         animator!.CrossFadeInFixedTime(emptyState, transDuration, hitLayerIdx);
     }
 
+    /// <summary>When the model comes back its states begin anew, and no clip tells the end of a hit from before.</summary>
+    public override void OnDisable()
+    {
+        if (sceneObject.activeInHierarchy)
+            return;
+        showsHit = false;
+        ReleaseSpell();
+    }
+
     /// <summary>Lets the clips of hits tell their end.</summary>
     public void RegisterStateHitEnd()
     {

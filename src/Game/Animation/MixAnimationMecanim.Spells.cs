@@ -75,6 +75,8 @@ public sealed partial class MixAnimationMecanim
             return;
         animator!.SetInteger(actionSelectHash, actionSelect);
         actionTriggerEnd = actionLoopEndHash[0];
+        // Whatever the spell before was like: nothing would end an attack that goes on.
+        animator.SetBool(actionLoopHash[0], false);
         animator.SetTrigger(actionCmdHash[0]);
     }
 

@@ -25,6 +25,8 @@ public class BaseCameraMode
     public CameraModeState m_ModeState;
     public CameraModeState lastState;
 
+    readonly List<SceneObject> own = [];
+
     public CameraModeState modeState
     {
         get => m_ModeState;
@@ -45,7 +47,7 @@ public class BaseCameraMode
             return;
         if (modeVirtualCamera.Exists())
             return;
-        modeVirtualCamera = new SceneObject("modeVirtualCamera_" + modeName).AddComponent<ModeVirtualCamera>();
+        modeVirtualCamera = NewObject("modeVirtualCamera_" + modeName).AddComponent<ModeVirtualCamera>();
         modeVirtualCamera.modeName = modeName;
     }
 
@@ -121,6 +123,22 @@ public class BaseCameraMode
             modeVirtualCamera.KillTween();
             Engine.Object.Destroy(modeVirtualCamera.sceneObject);
         }
+        DestroyOwn();
         releaseCallback?.PyObjectCall();
+    }
+
+    /// <summary>An object that ends with the mode, not with the scene that happens to be the active one.</summary>
+    private protected SceneObject NewObject(string name)
+    {
+        var made = new SceneObject(name);
+        Engine.Object.DontDestroyOnLoad(made);
+        own.Add(made);
+        return made;
+    }
+
+    internal void DestroyOwn()
+    {
+        own.ForEach(Engine.Object.Destroy);
+        own.Clear();
     }
 }

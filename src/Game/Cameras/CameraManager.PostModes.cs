@@ -40,8 +40,6 @@ public sealed partial class CameraManager
         mode.modeState = CameraModeState.Enter;
         postProcessingModeDict = new(postProcessingModeDict) { [mode.modeName] = mode };
         RunPostMode();
-        if (mode.modeVirtualCamera.Exists())
-            mode.modeVirtualCamera.isPostProcess = true;
         XLog.Info($"CameraManager AddPostMode Success:{mode}");
     }
 
@@ -95,6 +93,9 @@ public sealed partial class CameraManager
                 clearModeList.Add(mode);
                 XLog.Info($"CameraManager PostMode Exit:{mode}");
             }
+            // One that was added while all were hung up has its pose only from now on.
+            if (mode.modeVirtualCamera.Exists())
+                mode.modeVirtualCamera.isPostProcess = true;
             ProcessActiveCamera(mode.modeVirtualCamera, true);
         }
         (before, after) = (start, Pose);

@@ -41,6 +41,13 @@ public sealed partial class CameraManager : Component
 
     public override void OnDisable() => Frame.Rendering.Remove(TakeBackPostModes);
 
+    /// <summary>Nobody ends the modes of a camera that has gone.</summary>
+    public override void OnDestroy()
+    {
+        foreach (BaseCameraMode mode in cameraModeStack.Concat(postProcessingModeDict.Values))
+            mode.DestroyOwn();
+    }
+
     public override void LateUpdate()
     {
         if (HotFix.Replaces(442, this))

@@ -25,7 +25,8 @@ public sealed partial class CombatCameraHelper
         if (HotFix.Replaces(383, this, dataPath, controller, loadCb))
             return;
         Log($"LoadVirtualCameraGroup {dataPath} {controller}, {curController} {curPrefabPath}");
-        bool isCurrent = curPrefabPath is not null && (controller == curController || dataPath == curPrefabPath);
+        bool isGone = virtualCameraGroupState == GroupState.GroupLoaded && !virtualCameraGroup.Exists();
+        bool isCurrent = curPrefabPath is not null && !isGone && (controller == curController || dataPath == curPrefabPath);
         curController = controller;
         if (isCurrent)
         {
@@ -58,7 +59,7 @@ public sealed partial class CombatCameraHelper
             if (camera.GetComponent<RigBody>() is not { } body)
                 continue;
             body.bindingMode = RigBindingMode.WorldSpace;
-            body.followOffset = camera.transform.position;
+            body.followOffset = camera.transform.position + shake;
         }
     }
 

@@ -35,7 +35,6 @@ public sealed partial class CombatCameraHelper : Component
     string? activeVirtualCamera;
     int followMode = 1;
     float virtualCameraGroupYaw;
-    Vector3 shake;
     RigCamera? defaultCinemaCamera;
     SceneObject? defaultTarget;
     Transform? followTransform;
@@ -61,6 +60,19 @@ public sealed partial class CombatCameraHelper : Component
         cinemachineBrain.Exists()
         && cinemachineBrain.liveCamera is { } live
         && (live != defaultCinemaCamera || cinemachineBrain.isBlending);
+
+    /// <summary>How far the group is off its place. Cameras that follow by themselves do not move with it, so they get it each.</summary>
+    Vector3 shake
+    {
+        get;
+        set
+        {
+            foreach (RigCamera camera in virtualCameras.Values)
+                if (camera.GetComponent<RigBody>() is { } body)
+                    body.followOffset += value - field;
+            field = value;
+        }
+    }
 
     bool IsDefaultCameraLive => defaultCinemaCamera.Exists() && defaultCinemaCamera.priority > VirtualCameraPriorityNone;
 

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Draws and lights the objects of the game where all lights are reckoned with at once: as <see cref="RenderFeatureFowardDrawObject"/>,
-/// but only the layers that the configuration asks for, and with fur.
+/// Draws and lights the objects of the game: as <see cref="RenderFeatureFowardDrawObject"/>, with the passes that only its materials have
+/// and with fur.
 /// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
@@ -72,7 +72,7 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
             filtering.layerMask &= m_IgnoreLayer.value;
         ctx.context.DrawSceneRenderers(
             frame.cullResult,
-            NBRPRenderUtils.CreateDrawingSettings(opaqueTags, frame, SortingCriteria.CommonOpaque),
+            NBRPRenderUtils.CreateDrawingSettings(ForwardPasses.OfOpaque(ctx, opaqueTags), frame, SortingCriteria.CommonOpaque),
             filtering
         );
     }

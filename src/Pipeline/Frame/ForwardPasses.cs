@@ -12,6 +12,7 @@ static class ForwardPasses
     const string PlanarReflection = "SSPROutput";
 
     static readonly int planarReflection = Shader.PropertyToID("SSPRReflection");
+    static readonly ShaderTagId[] onDeferredPath = [NBRPShaderTags._ShaderTagUniversalForwardOnly];
 
     public static void SetUpOpaque(PassSetUpContext ctx, ref DummyData data)
     {
@@ -26,6 +27,9 @@ static class ForwardPasses
         LitInputs.SetSkylightKeyword(ctx);
         LitInputs.SetTintKeyword(ctx);
     }
+
+    /// <summary>The shader passes that opaque objects are drawn with. On the deferred path most have been drawn and lit before.</summary>
+    public static ShaderTagId[] OfOpaque(PassRenderContext ctx, ShaderTagId[] all) => ctx.graph.IsDefer() ? onDeferredPath : all;
 
     public static void SetUpTransparent(PassSetUpContext ctx, ref DummyData data)
     {

@@ -92,6 +92,8 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         graph.AddRenderPass(passName, InjectPoint.RenderDrawUIObject, SetUp, render);
+        // A stored background has those layers in it, or has not.
+        graph.FrameData.addtionalCameraData.hasStaticBackground &= m_HasBlurUI == m_UseBlurUI;
         m_HasBlurUI = m_UseBlurUI;
         if (m_HasBlurUI)
             graph.AddRenderPass(passNameBeforeBlur, BeforeBlur, setUpBeforeBlur, renderBeforeBlur);

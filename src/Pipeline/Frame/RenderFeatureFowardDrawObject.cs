@@ -15,8 +15,6 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
         RPDebugShaderTags._AlphaTest,
     ];
 
-    /// <summary>All other objects are lit from the G-buffer.</summary>
-    static readonly ShaderTagId[] opaquePassesOfDeferredPath = [NBRPShaderTags._ShaderTagUniversalForwardOnly];
     static readonly ShaderTagId[] transparentPasses =
     [
         NBRPShaderTags._ShaderTagUniversalForward,
@@ -46,7 +44,7 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
         ForwardPasses.BeginOpaque(ctx);
         NBRPRenderingData frame = ctx.graph.FrameData;
         DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(
-            ctx.graph.IsDefer() ? opaquePassesOfDeferredPath : opaquePasses,
+            ForwardPasses.OfOpaque(ctx, opaquePasses),
             frame,
             SortingCriteria.CommonOpaque
         );

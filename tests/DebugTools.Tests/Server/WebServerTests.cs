@@ -17,7 +17,7 @@ public sealed class WebServerTests : EngineTest
         {
             Assert.True(MainThread.IsCurrent);
             (response.statusCode, response.message) = (200, "OK");
-            response.Write($"{request.method} {request.query}");
+            response.Write($"{request.method} {request.query ?? "nothing"}");
         };
         server.Start();
     }
@@ -28,7 +28,8 @@ public sealed class WebServerTests : EngineTest
     [InlineData("POST / HTTP/1.1\r\nHost: localhost\r\n" + Form + "content-length: 5\r\n\r\nwhere", "200 OK", "POST where")]
     [InlineData("POST / HTTP/1.1\n" + Form + "Content-Length: 2\n\né", "200 OK", "POST é")]
     [InlineData("POST / HTTP/1.1\r\n" + Form + "Content-Length: 0\r\n\r\n", "200 OK", "POST ")]
-    [InlineData("GET / HTTP/1.1\r\nHost: 127.0.0.1:8080\r\nOrigin: http://127.0.0.1:8080\r\n\r\n", "200 OK", "GET ")]
+    [InlineData("POST / HTTP/1.1\r\n" + Form + "\r\n", "200 OK", "POST nothing")]
+    [InlineData("GET / HTTP/1.1\r\nHost: 127.0.0.1:8080\r\nOrigin: http://127.0.0.1:8080\r\n\r\n", "200 OK", "GET nothing")]
     [InlineData("GET / HTTP/1.1\r\nHost: village.example\r\n\r\n", "403 Forbidden", "")]
     [InlineData("GET / HTTP/1.1\r\nHost: 10.0.0.1\r\n\r\n", "403 Forbidden", "")]
     [InlineData("GET / HTTP/1.1\r\nHost: localhost\r\nOrigin: https://village.example\r\n\r\n", "403 Forbidden", "")]

@@ -71,10 +71,24 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Assert.True(Plays(hero, Hit, "Empty"));
     }
 
+    /// <summary>Its states begin anew, so the clip never comes to its end.</summary>
+    [Fact]
+    public void AHitEndsWhenTheModelIsSwitchedOff()
+    {
+        MixAnimationMecanim hero = Character("StateHit", "Atk0LoopEnd");
+        hero.RegisterStateHitEnd();
+        hero.ToSpellHitState();
+        hero.sceneObject.SetActive(false);
+        hero.sceneObject.SetActive(true);
+        hero.Attack();
+        Run(2);
+        Assert.True(hero.IsSpellEmpty());
+    }
+
     [Fact]
     public void SpellsEndByThemselvesOrWhenTheyAreTold()
     {
-        MixAnimationMecanim hero = Character("Atk1LoopEnd", "Act3Loop", "Act3LoopEnd");
+        MixAnimationMecanim hero = Character("Atk1LoopEnd", "Atk2Loop", "Act3Loop", "Act3LoopEnd");
         hero.PlaySpell("atk");
         Run(0.25);
         Assert.True(hero.inSpell && !hero.IsSpellEmpty());
@@ -98,6 +112,12 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Run(0.5);
         hero.BreakAction("act");
         Assert.True(!hero.inSpell && hero.IsSpellEmpty());
+
+        hero.PlaySpell("atk", 2);
+        Run(0.5);
+        hero.Attack();
+        Run(2);
+        Assert.True(hero.IsSpellEmpty());
         Assert.Throws<IndexOutOfRangeException>(() => hero.PlaySpell("none"));
     }
 

@@ -82,6 +82,13 @@ public abstract class CameraTest : EngineTest
         );
     }
 
+    /// <summary>Modes have objects of their own, which end with them.</summary>
+    protected static void AssertNothingIsLeft()
+    {
+        Assert.Null(SceneObject.FindComponent<ModeVirtualCamera>());
+        Assert.All(["AltarOptParent", "TransverseOptParent", "CameraManualParent"], name => Assert.Null(SceneObject.Find(name)));
+    }
+
     BaseCameraMode Shot()
     {
         var mode = new CameraCinemachineMode(camera);
@@ -109,10 +116,7 @@ public abstract class CameraTest : EngineTest
     {
         manager.ClearMode();
         Frame.Run(0.0);
-        Assert.DoesNotContain(
-            SceneManager.activeScene.GetRootObjects(),
-            o => o.name.EndsWith("Parent") || o.name.StartsWith("mode")
-        );
+        AssertNothingIsLeft();
         base.Dispose();
     }
 }

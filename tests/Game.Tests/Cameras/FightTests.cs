@@ -2,6 +2,7 @@ using Ambrix.AssetBundles;
 using Engine;
 using Engine.CameraRig;
 using VoskEngine;
+using VoskPallad;
 using Object = Engine.Object;
 
 namespace GameTests.Cameras;
@@ -109,6 +110,40 @@ public sealed class FightTests : CameraTest
         manager.AddMode(new CameraCinemachineMode(camera));
         manager.PopMode();
         Assert.Equal((true, RigUpdateMode.Manual), (helper.enableCinemachine, helper.cinemachineBrain!.updateMode));
+    }
+
+    /// <summary>Scripts give up the rig of a fight with or without ending the mode that shows it.</summary>
+    [Fact]
+    public void TheNextFightIsSeenThroughAModeThatStillRuns()
+    {
+        for (int fight = 1; fight < 3; fight++)
+        {
+            UIManager.SetDefaultCamera(fight, 2f, 3f, 0f, 0f, 0f, 0f, 0f, 0f, 0f);
+            UIManager.SetCombatCameraEnable(true);
+            Frames(1.0);
+            AssertNear(new(fight, 2f, 3f), Seen.position);
+            UIManager.ClearResourceOnExitCombat();
+            Frames(0.1);
+        }
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void AShakeIsSeenHoweverTheCameraFollows(int followMode)
+    {
+        Load group = Loading("duel");
+        var mode = new CameraCinemachineMode(camera);
+        mode.UpdateArgs($"duel|near|||1||{followMode}|0|0", default, [player], caster);
+        manager.AddMode(mode);
+        helper.Shake(Vector3.right);
+        group.Finish(Group());
+        helper.Shake(Vector3.up);
+        Frames(1.0);
+        AssertNear(new(0f, 3f, -3f), Seen.position);
+        helper.Shake(default);
+        Frames(0.1);
+        AssertNear(new(0f, 2f, -3f), Seen.position);
     }
 
     /// <summary>The shot steps back until everybody is in the picture, once its camera is there.</summary>

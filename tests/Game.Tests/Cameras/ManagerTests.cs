@@ -90,6 +90,41 @@ public sealed class ManagerTests : CameraTest
     }
 
     [Fact]
+    public void AShakeThatWasAddedWhilePostModesWereHungUpFollowsTheCamera()
+    {
+        manager.hangUpPostMode = true;
+        var shake = new CameraShakeMode() { modeName = "Shake" };
+        manager.AddPostMode(shake);
+        manager.hangUpPostMode = false;
+        Frame.Run(0.01);
+        camera.transform.position = Vector3.one;
+        Frame.Run(0.01);
+        AssertNear(Vector3.one, shake.modeVirtualCamera!.transform.position);
+    }
+
+    /// <summary>A main camera may stay while scenes come and go around it.</summary>
+    [Fact]
+    public void ModesGoOnInTheNextSceneAndEndWithTheCamera()
+    {
+        Engine.Object.DontDestroyOnLoad(camera);
+        Engine.Object.DontDestroyOnLoad(player);
+        manager.AddMode(modes["Altar"](this));
+        manager.AddPostMode(new CameraShakeMode() { modeName = "Shake", cameraOffset = Vector3.up });
+        Frames(0.2);
+        foreach (SceneObject o in SceneManager.activeScene.GetRootObjects())
+            Engine.Object.Destroy(o);
+        Vector3 seen = default;
+        void Note() => seen = Seen.position;
+        Frame.Rendering.Add(Note);
+        Frames(1.0);
+        Frame.Rendering.Remove(Note);
+        AssertNear(Vector3.up * 9f, seen);
+        Engine.Object.DestroyImmediate(camera.sceneObject);
+        Frame.Run(0.0);
+        AssertNothingIsLeft();
+    }
+
+    [Fact]
     public void PostModesEndOnceAndCanComeAndGoWhileTheyRun()
     {
         var (first, second) = (new Noted(this, "first"), new Noted(this, "second"));

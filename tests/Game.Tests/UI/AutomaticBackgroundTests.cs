@@ -21,6 +21,11 @@ public sealed class AutomaticBackgroundTests : DrawingTest
         Assert.Equal(1f, Scale());
         Resize(width, height);
         Assert.Equal(covering, Scale(), 4);
+        background.sceneObject.SetActive(false);
+        Resize(1920, 1080);
+        background.sceneObject.SetActive(true);
+        Assert.Equal(1f, Scale());
+        Resize(width, height);
         scaler.SetHorizontal();
         Assert.Equal(across, Scale(), 4);
         scaler.SetVertical();

@@ -33,27 +33,6 @@ public class EnlargingTests : PipelineTest
             Assert.Equal(before[y], after[y], scale * 0.6f);
     }
 
-    /// <summary>A picture that is to be stored is there without a UI that shows it, with one, and at another scale.</summary>
-    [Fact]
-    public void AStoredPictureIsSeen()
-    {
-        Camera camera = AddCamera(default, Vector3.forward);
-        camera.clearFlags = CameraClearFlags.SolidColor;
-        camera.backgroundColor = Color.red;
-        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().useStaticBackground = true;
-        camera.sceneObject.tag = "MainCamera";
-        Feature.Enable = true;
-        foreach (float scale in new[] { 1f, 1f, 1f, 1.7f })
-        {
-            Feature.Scale = scale;
-            RenderFrame();
-            Color seen = PixelOf(Device.Screen, Width / 2, Height / 2);
-            Assert.True(seen.r > 0.9f && seen.g < 0.1f, $"{seen}");
-            if (SceneObject.Find("UICamera") is null)
-                new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>();
-        }
-    }
-
     RenderFeatureFSR Feature => (RenderFeatureFSR)config.m_RendererFeatures.Find(feature => feature is RenderFeatureFSR)!;
 
     /// <summary>How many pixels of each row are white; a row has only a few grey ones.</summary>

@@ -126,6 +126,17 @@ public class BothWaysTests : PipelineTest
         AssertSame();
     }
 
+    [Fact]
+    public void FurHasItsHairs()
+    {
+        AddSun(40f, 30f);
+        AddLamp(LightType.Point, new(1.5f, 2f, 2f), Color.red);
+        SceneObject cat = AddBox(new(0f, 1f, 3f), Vector3.one * 1.5f, default);
+        cat.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Fur")!);
+        cat.tag = "Fur";
+        AssertSame();
+    }
+
     static Light AddLamp(LightType type, Vector3 place, Color color)
     {
         Light lamp = new SceneObject("Lamp").AddComponent<Light>();

@@ -141,11 +141,27 @@ public class CascadeTests : PipelineTest
     }
 
     [Fact]
-    public void WithoutCastersThereIsNoMap()
+    public void WithoutCastersOrTheWishForShadowsThereIsNoMap()
     {
+        var camera = SceneObject.Find("Camera")!.AddComponent<NimbraAdditionalCameraData>();
         RenderFrame();
         Assert.True(MainLightCSM.isCreate);
+        camera.renderShadows = false;
+        RenderFrame();
+        Assert.False(MainLightCSM.isCreate);
+        camera.renderShadows = true;
         sun.shadows = LightShadows.None;
+        RenderFrame();
+        Assert.False(MainLightCSM.isCreate);
+    }
+
+    /// <summary>Scripts can write any size.</summary>
+    [Fact]
+    public void MapsWithoutASizeMeanNoShadows()
+    {
+        Light lamp = new SceneObject("Lamp").AddComponent<Light>();
+        (lamp.shadows, lamp.transform.position) = (LightShadows.Soft, new(0f, 1f, 3f));
+        config.m_ShadowConfig.mainLightShadowmapHeight = config.m_ShadowConfig.additionalLightsShadowmapWidth = 0;
         RenderFrame();
         Assert.False(MainLightCSM.isCreate);
     }

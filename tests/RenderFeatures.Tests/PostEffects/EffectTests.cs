@@ -46,6 +46,26 @@ public class EffectTests : EffectTest
         camera.targetTexture = null;
     }
 
+    /// <summary>A camera that turns blurs the edges of things, but not by the way that it has made while it was off.</summary>
+    [Fact]
+    public void OnlyMovementBlurs()
+    {
+        look.Add<MotionBlur>().intensity.Override(1f);
+        AddGlow(new(0f, 0f, 10f), new(4f, 100f, 1f), Color.white);
+        RenderFrame();
+        camera.enabled = false;
+        RenderFrame();
+        camera.transform.eulerAngles = new(0f, 5f, 0f);
+        camera.enabled = true;
+        RenderFrame();
+        Assert.Equal(0, GreyPixels());
+        camera.transform.eulerAngles = default;
+        RenderFrame();
+        Assert.InRange(GreyPixels(), 8, 40);
+
+        static int GreyPixels() => Enumerable.Range(0, Width).Count(static x => Seen(x).g is > 0.01f and < 0.99f);
+    }
+
     /// <summary>Two walls meet: it is darker in the corner than beside it.</summary>
     /// <param name="asksForNormals">Nobody has stored the directions of the surfaces here.</param>
     [Theory]

@@ -62,29 +62,6 @@ public class SwitchTests : EffectTest
         }
     }
 
-    /// <summary>A picture that is kept while the camera stands still is there in the next frames too, at any size and with any last effect.</summary>
-    [Theory]
-    [InlineData(1f, 0f)]
-    [InlineData(0.5f, 0f)]
-    [InlineData(1f, 1f)]
-    public void ABlurredBackgroundStays(float scale, float motion)
-    {
-        new SceneObject("UICamera").AddComponent<Camera>().enabled = false;
-        camera.sceneObject.tag = "MainCamera";
-        camera.GetComponent<NimbraAdditionalCameraData>()!.useStaticBackground = true;
-        config.m_RenderScale = scale;
-        look.Add<DualKawaseBlur>().Enable.Override(true);
-        look.Add<MotionBlur>().intensity.Override(motion);
-        for (int i = 0; i < 3; i++)
-        {
-            RenderFrame();
-            Assert.InRange(Seen().g, 0.5f, 1f);
-        }
-        SceneObject.Find("Box")!.SetActive(false);
-        RenderFrame();
-        Assert.Equal(motion == 0f, Seen().g > 0.5f);
-    }
-
     /// <summary>
     /// Whatever is on: the white box in the middle stays bright, the dark corner dark, on both cameras. What a pass wrongly relies
     /// on is filled with a loud colour.

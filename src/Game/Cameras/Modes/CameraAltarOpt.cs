@@ -21,7 +21,7 @@ public sealed class CameraAltarOpt(float time, Transform target, float distance)
             return;
         base.Enter(virtualCamera);
         _startPos = virtualCamera.position;
-        _parentGo = new SceneObject("AltarOptParent");
+        _parentGo = NewObject("AltarOptParent");
         _parentGo.transform.SetPositionAndRotation(_startPos, virtualCamera.Heading);
         Pose.SetParent(_parentGo.transform);
         modeVirtualCamera!.SetTargetPos(_endPos, _time);
@@ -66,6 +66,5 @@ public sealed class CameraAltarOpt(float time, Transform target, float distance)
         if (HotFix.Replaces(107, this))
             return;
         base.Release();
-        Engine.Object.Destroy(_parentGo);
     }
 }

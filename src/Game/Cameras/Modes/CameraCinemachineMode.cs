@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Globalization;
 using Ambrix;
 using Engine;
@@ -30,17 +31,15 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     Vector3 deltaHeight;
     bool hasEnded;
 
-    readonly CombatCameraHelper helper;
-    readonly RigBrain? cinemachineBrain;
+    readonly Camera mainCamera;
+    CombatCameraHelper helper;
+    RigBrain? cinemachineBrain;
 
     public CameraCinemachineMode(Camera camera)
     {
         modeName = "Cinemachine";
-        helper = camera.GetOrAddComponent<CombatCameraHelper>();
-        helper.enableCinemachine = true;
-        cinemachineBrain = camera.GetComponent<RigBrain>();
-        if (cinemachineBrain is not null)
-            cinemachineBrain.updateMode = RigUpdateMode.Manual;
+        mainCamera = camera;
+        FindRig();
     }
 
     /// <param name="cmd">
@@ -114,6 +113,8 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     {
         if (HotFix.Replaces(112, this))
             return;
+        if (!helper.Exists())
+            FindRig();
         helper.LoadVirtualCameraGroup(m_Frefab, m_Controller, Begin);
 
         void Begin()
@@ -153,6 +154,8 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         if (HotFix.Replaces(117, this, virtualCamera))
             return;
         base.Update(virtualCamera);
+        if (!helper.Exists() && mainCamera.GetComponent<CombatCameraHelper>() is not null)
+            FindRig();
         if (m_AdjustHeight > 0 && helper.GetVirtualCam(m_CamName).Exists())
         {
             CalDeltaHeight();
@@ -178,6 +181,17 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             helper.enableCinemachine = false;
         // A script that hears of the end may begin the next shot, which has the rig then.
         base.Exit(virtualCamera);
+    }
+
+    /// <summary>The end of a fight takes the rig away, and the next one brings another, which a mode that still runs goes on with.</summary>
+    [MemberNotNull(nameof(helper))]
+    void FindRig()
+    {
+        helper = mainCamera.GetOrAddComponent<CombatCameraHelper>();
+        helper.enableCinemachine = true;
+        cinemachineBrain = mainCamera.GetComponent<RigBrain>();
+        if (cinemachineBrain is not null)
+            cinemachineBrain.updateMode = RigUpdateMode.Manual;
     }
 
     /// <summary>

@@ -81,7 +81,7 @@ public sealed class CameraManualMode(
         if (HotFix.Replaces(129, this, virtualCamera))
             return;
         base.Enter(virtualCamera);
-        manualParent = new SceneObject("CameraManualParent");
+        manualParent = NewObject("CameraManualParent");
         manualParent.transform.SetPositionAndRotation(centerPos, Quaternion.Euler(0f, cameraStartRot.y, 0f));
         manualVerticalRot = new SceneObject("CameraVerticalRot");
         Pivot.SetParent(manualParent.transform, worldPositionStays: false);
@@ -112,7 +112,6 @@ public sealed class CameraManualMode(
         if (HotFix.Replaces(137, this))
             return;
         base.Release();
-        Engine.Object.Destroy(manualParent);
     }
 
     static bool Drag(ref Vector3 drag, Action<Vector3> apply)

@@ -18,7 +18,7 @@ public sealed class CameraTransverseOpt(float time, float distance) : BaseCamera
         if (HotFix.Replaces(164, this, virtualCamera))
             return;
         base.Enter(virtualCamera);
-        _parentGo = new SceneObject("TransverseOptParent");
+        _parentGo = NewObject("TransverseOptParent");
         _parentGo.transform.SetPositionAndRotation(virtualCamera.position, virtualCamera.Heading);
         Pose.SetParent(_parentGo.transform);
         _startPos = Pose.position;
@@ -41,6 +41,5 @@ public sealed class CameraTransverseOpt(float time, float distance) : BaseCamera
         if (HotFix.Replaces(166, this))
             return;
         base.Release();
-        Engine.Object.Destroy(_parentGo);
     }
 }

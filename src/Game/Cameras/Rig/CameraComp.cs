@@ -70,12 +70,14 @@ public sealed partial class CameraComp : Component
         return isDiaglogueMode;
     }
 
+    [ScriptApi]
     public override void Update()
     {
         if (HotFix.Replaces(350, this))
             return;
     }
 
+    [ScriptApi]
     public override void LateUpdate()
     {
         if (HotFix.Replaces(351, this))

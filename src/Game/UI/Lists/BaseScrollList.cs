@@ -58,8 +58,8 @@ public abstract partial class BaseScrollList : IScrollList
     /// <summary>What the items are copies of.</summary>
     public SceneObject itemPrefab { get; }
 
-    /// <summary>The size of an item as long as nobody has given it another one.</summary>
-    public Vector2 itemDefaultfSize { get; }
+    /// <summary>The size of an item as long as nobody has given it another one: that of the template, unless a script sets it.</summary>
+    public Vector2 itemDefaultfSize { get; set; }
     public Vector2 viewportSize { get; private set; }
 
     /// <summary>Where in the content the part that is seen begins.</summary>

@@ -37,8 +37,8 @@ public sealed partial class HorizontalGridScrollList
         }
         if (!isend)
             return;
-        for (int i = 0; i < Math.Min(_MaxItemLen, _ItemTansList.Count); i++)
-            Put(_ItemTansList[i], 1f, Vector2.zero);
+        foreach (ItemEntity item in _ItemTansList)
+            Put(item, 1f, Vector2.zero);
     }
 
     IEnumerator SlideIn(float delay, float time, Vector2 offset, AnimationCurve? curve)
@@ -72,7 +72,12 @@ public sealed partial class HorizontalGridScrollList
     {
         _OverAnimationCoroutine = null;
         foreach (ItemEntity item in _ItemTansList)
+        {
+            // Nobody else would show those that still wait for their turn.
+            if (item is { IsSliding: true, Slide: null })
+                Put(item, 1f, Vector2.zero);
             (item.IsSliding, item.Slide) = (false, null);
+        }
         if (_CurrScrollRect.Exists())
             _CurrScrollRect.enabled = true;
     }

@@ -109,8 +109,9 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
             return;
         _CurrCount = Math.Max(len, 0);
         LayOut();
-        if (isrefresh)
-            foreach (ItemEntity item in _ItemTansList)
+        // An entry beyond the end is another one when the list gets longer again.
+        foreach (ItemEntity item in _ItemTansList)
+            if (isrefresh || item.Index >= _CurrCount)
                 item.Index = -1;
         UpdatePos();
         if (IsAutoOver)

@@ -20,7 +20,12 @@ public sealed class AutomaticBackground : Component
 
     public Adaptive CurAdaptive;
 
-    public override void OnEnable() => Screen.SizeChanged += SetAutoSize;
+    public override void OnEnable()
+    {
+        Screen.SizeChanged += SetAutoSize;
+        // The window may have got another size meanwhile.
+        SetAutoSize();
+    }
 
     public override void OnDisable() => Screen.SizeChanged -= SetAutoSize;
 

@@ -29,6 +29,7 @@ public sealed partial class NimbraAdditionalCameraData : Component
     /// <summary>The camera on the same object.</summary>
     public Camera? camera => m_Camera.Exists() ? m_Camera : m_Camera = sceneObject?.GetComponent<Camera>();
 
+    /// <summary>The camera's picture has shadows, of the sun and of lamps.</summary>
     [Stored("m_RenderShadows")]
     public bool renderShadows { get; set; } = true;
 

@@ -23,7 +23,7 @@ public sealed partial class NimbraRenderView
         m_RenderData.frameCount = frameCount;
         PrepareCameraData(camera);
         PrepareLightData(camera, m_RenderData.cullResult, m_RenderData.lightData);
-        PrepareShadowData(shadows, m_RenderData.lightData, m_RenderData.shadowData);
+        PrepareShadowData(camera, shadows, m_RenderData.lightData, m_RenderData.shadowData);
         m_RenderData.shadowData.maxShadowDistance = shadowDistance;
         if (m_RenderData.lightData.supportsLightCookie)
             m_RenderData.lightCookieManager ??= new(m_RenderConfig!);
@@ -130,8 +130,10 @@ public sealed partial class NimbraRenderView
             data.originalIndices.Add(i);
     }
 
-    static void PrepareShadowData(NBRPShadowConfig settings, LightData lights, ShadowData data)
+    static void PrepareShadowData(Camera camera, NBRPShadowConfig settings, LightData lights, ShadowData data)
     {
+        bool hasShadows =
+            DeviceInfo.supportsShadows && camera.GetComponent<NimbraAdditionalCameraData>() is not { renderShadows: false };
         data.settings = settings;
         data.bias.Clear();
         data.resolution.Clear();
@@ -150,7 +152,9 @@ public sealed partial class NimbraRenderView
             // The engine tests casters against the light's own mask.
             light.renderingLayerMask = own?.CasterLayers ?? light.renderingLayerMask;
         }
-        data.supportsMainLightShadows = DeviceInfo.supportsShadows && settings.supportsMainLightShadows;
+        data.supportsMainLightShadows =
+            hasShadows
+            && settings is { supportsMainLightShadows: true, mainLightShadowmapWidth: > 0, mainLightShadowmapHeight: > 0 };
         data.mainLightShadowmapWidth = settings.mainLightShadowmapWidth;
         data.mainLightShadowmapHeight = settings.mainLightShadowmapHeight;
         data.mainLightShadowCascadesCount = settings.mainLightShadowCascadesCount;
@@ -162,7 +166,8 @@ public sealed partial class NimbraRenderView
             _ => settings.cascade4Split,
         };
         data.mainLightShadowCascadeBorder = settings.mainLightShadowCascadeBorder;
-        data.supportsAdditionalLightShadows = DeviceInfo.supportsShadows && settings.supportsAdditionalLightShadows && othersCast;
+        data.supportsAdditionalLightShadows =
+            hasShadows && othersCast && settings is { supportsAdditionalLightShadows: true, additionalLightsShadowmapWidth: > 0 };
         data.additionalLightsShadowmapWidth = settings.additionalLightsShadowmapWidth;
         data.additionalLightsShadowmapHeight = settings.additionalLightsShadowmapHeight;
         data.supportsSoftShadows =

@@ -15,6 +15,10 @@ public sealed class RenderFeatureAdditionalLightShadow : INBRPRenderFeature
         AdditionalLightShadow.RenderAdditionalShadowmapAtlas
     );
 
+    /// <summary>What shiny things reflect does without them.</summary>
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph) && graph.FrameData.cameraData.camera.cameraType is CameraType.Game or CameraType.SceneView;
+
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         if (!AdditionalLightShadow.Setup(graph.FrameData))

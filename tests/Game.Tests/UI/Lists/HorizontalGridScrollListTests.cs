@@ -29,6 +29,8 @@ public sealed class HorizontalGridScrollListTests : ListTest
         list.ResetCount(20, isrefresh: false);
         Assert.Equal([3, 4], reported.Order());
         Assert.Equal(5, items.Count);
+        list.ResetCount(3, isrefresh: false);
+        Assert.Equal([3, 4], After(() => list.ResetCount(20, isrefresh: false)));
 
         // A row further, back again, to the end, and beyond.
         Assert.Equal([5], After(() => list.SetPosY(10f + 50f)));
@@ -88,6 +90,16 @@ public sealed class HorizontalGridScrollListTests : ListTest
         Assert.True(alphas[0] > alphas[1] && alphas[4] == 0f);
         Person.Wait(30);
         AssertInPlace();
+
+        // A shorter list comes before all are there; the others are needed again later.
+        list.ResetCount(20, isrefresh: true);
+        Person.Wait(1);
+        list.ResetCount(2, isrefresh: true);
+        Person.Wait(30);
+        list.IsAutoOver = false;
+        list.ResetCount(20, isrefresh: true);
+        AssertInPlace();
+        list.IsAutoOver = true;
 
         // They come to where the list has gone meanwhile.
         list.ResetCount(20, isrefresh: true);

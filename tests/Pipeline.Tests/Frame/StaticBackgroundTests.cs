@@ -1,0 +1,141 @@
+using Engine;
+using Engine.Rendering;
+using Engine.UI;
+using EngineTests.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Frame;
+
+/// <summary>While the main camera stands still, its picture can be kept and shown again behind the UI.</summary>
+public class StaticBackgroundTests : PipelineTest
+{
+    const int Blurred = 7;
+
+    readonly NimbraAdditionalCameraData camera;
+    readonly SceneObject square;
+
+    public StaticBackgroundTests()
+    {
+        Camera main = AddCamera(default, Vector3.forward);
+        (main.clearFlags, main.backgroundColor, main.cullingMask) = (CameraClearFlags.SolidColor, Color.black, ~(1 << Blurred));
+        main.sceneObject.tag = "MainCamera";
+        camera = main.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        camera.useStaticBackground = true;
+        square = AddBox(new(0f, 0f, 5f), new(2f, 2f, 0.1f), Color.white);
+        square.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!) { color = Color.red };
+    }
+
+    static Color Middle
+    {
+        get
+        {
+            RenderFrame();
+            return PixelOf(Device.Screen, Width / 2, Height / 2);
+        }
+    }
+
+    static void AddUI() =>
+        new SceneObject("UICamera") { tag = "UICamera" }
+            .AddComponent<Camera>()
+            .cullingMask = 1 << Blurred;
+
+    /// <param name="scale">A smaller picture is enlarged at the end.</param>
+    [Theory]
+    [InlineData(1f)]
+    [InlineData(0.5f)]
+    public void ItIsShownAsLongAsItIsWanted(float scale)
+    {
+        config.m_RenderScale = scale;
+        Assert.Equal(1f, Middle.r);
+        square.SetActive(false);
+        // Without a UI nobody would show it.
+        Assert.Equal(0f, Middle.r);
+
+        square.SetActive(true);
+        AddUI();
+        Assert.Equal(1f, Middle.r);
+        square.SetActive(false);
+        Assert.Equal(1f, Middle.r);
+        // A film is not hidden by it.
+        camera.camera!.overlay = Texture2D.whiteTexture;
+        Assert.Equal(1f, Middle.g);
+        camera.camera.overlay = null;
+        camera.useStaticBackground = false;
+        Assert.Equal(0f, Middle.r);
+    }
+
+    /// <summary>Another configuration, such as the one that leads from one picture of the scene to another, or another place of the camera.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ItIsNotShownElsewhere(bool inAnotherConfiguration)
+    {
+        asset.m_RendererConfigArray.Add(CopyOf("pipeline/Default.json"));
+        AddUI();
+        Assert.Equal(1f, Middle.r, 0.01f);
+        square.SetActive(false);
+        if (inAnotherConfiguration)
+            camera.renderConfigIndex = 1;
+        else
+        {
+            camera.renderPostProcessing = camera.useStaticBackground = false;
+            RenderFrame();
+            camera.useStaticBackground = true;
+        }
+        Assert.Equal(0f, Middle.r);
+    }
+
+    /// <summary>Where the picture is enlarged along its edges: without a UI that shows it, with one, and at another scale.</summary>
+    [Fact]
+    public void ItCanBeAnEnlargedOne()
+    {
+        RenderFeatureFSR enlarging = config.m_RendererFeatures.OfType<RenderFeatureFSR>().Single();
+        enlarging.Enable = true;
+        foreach (float scale in new[] { 1f, 1f, 1f, 1.7f })
+        {
+            enlarging.Scale = scale;
+            Color seen = Middle;
+            Assert.True(seen.r > 0.9f && seen.g < 0.1f, $"{seen}");
+            if (SceneObject.Find("UICamera") is null)
+                AddUI();
+        }
+    }
+
+    /// <summary>It is the blurred picture, at any size, unless another effect comes after the blur.</summary>
+    [Theory]
+    [InlineData(1f, 0f)]
+    [InlineData(0.5f, 0f)]
+    [InlineData(1f, 1f)]
+    public void ItCanBeABlurredOne(float scale, float motion)
+    {
+        AddUI();
+        config.m_RenderScale = scale;
+        AddVolume<DualKawaseBlur>().Enable.value = true;
+        AddVolume<MotionBlur>().intensity.value = motion;
+        for (int i = 0; i < 3; i++)
+            Assert.InRange(Middle.r, 0.7f, 1f);
+        square.SetActive(false);
+        Assert.Equal(motion == 0f, Middle.r > 0.7f);
+    }
+
+    /// <summary>A script begins and ends to blur some layers of the UI with the picture.</summary>
+    [Fact]
+    public void TheUIIsSeenWhetherItIsBlurredOrNot()
+    {
+        AddUI();
+        Canvas screen = new SceneObject("Canvas") { layer = Blurred }.AddComponent<Canvas>();
+        screen.renderMode = CanvasMode.Camera;
+        Image sheet = new SceneObject("Sheet") { layer = Blurred }.AddComponent<Image>();
+        sheet.rectTransform.SetParent(screen.transform, worldPositionStays: false);
+        (sheet.rectTransform.sizeDelta, sheet.color) = (new(4000f, 4000f), new(0f, 1f, 0f, 0.5f));
+        RenderFeatureDrawUIObject feature = config.m_RendererFeatures.OfType<RenderFeatureDrawUIObject>().Single();
+        feature.m_layerMaskForBlur = 1 << Blurred;
+        Color before = Middle;
+        Assert.InRange(before.g, 0.1f, 0.9f);
+        foreach (bool isBlurred in new[] { false, true, true, false, false })
+        {
+            feature.m_UseBlurUI = isBlurred;
+            Assert.Equal(before.g, Middle.g, 0.02f);
+        }
+    }
+}
