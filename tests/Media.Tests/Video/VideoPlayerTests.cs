@@ -97,6 +97,20 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Equal(0.0, player.time);
     }
 
+    [Fact]
+    public void AnotherClipTakesThePlaceOfTheOneThatPlays()
+    {
+        player.clip = MakeClip("black", "1");
+        player.Play();
+        PlayUntil(() => player.time > 0.1);
+        player.clip = MakeClip("white", "1", "32x16");
+        Assert.Equal(0.0, player.time);
+        PlayUntil(() => told.Count == 3);
+        Assert.Equal(["prepared", "prepared", "end"], told);
+        Assert.Equal((32, 16), (player.texture!.width, player.texture.height));
+        Assert.InRange(PixelOf(player.texture, 16, 8).g, 0.9f, 1f);
+    }
+
     /// <summary>Whoever covers the screen until a clip is ready must not wait for ever, nor may a clip name other files.</summary>
     [Theory]
     [InlineData("no film at all")]
@@ -142,15 +156,15 @@ public sealed class VideoPlayerTests : DrawingTest
     float Brightness() => PixelOf(player.texture!, 32, 24).g;
 
     /// <summary>A clip in one colour that is white, and heard, while the condition is 0.</summary>
-    static VideoClip MakeClip(string color, string condition)
+    static VideoClip MakeClip(string color, string condition, string size = "64x48")
     {
-        string path = WriteClip(color, condition);
+        string path = WriteClip(color, condition, size);
         var clip = new VideoClip(path, File.ReadAllBytes(path));
         File.Delete(path);
         return clip;
     }
 
-    static string WriteClip(string color, string condition)
+    static string WriteClip(string color, string condition, string size = "64x48")
     {
         string path = Path.Combine(Path.GetTempPath(), $"clip-{Guid.NewGuid()}.mp4");
         string[] pictures =
@@ -158,7 +172,7 @@ public sealed class VideoPlayerTests : DrawingTest
             "-f",
             "lavfi",
             "-i",
-            $"color={color}:s=64x48:r=25:d=1.4,drawbox=c=white:t=fill:enable='not({condition})'",
+            $"color={color}:s={size}:r=25:d=1.4,drawbox=c=white:t=fill:enable='not({condition})'",
         ];
         string[] sound = ["-f", "lavfi", "-i", $"aevalsrc='not({condition})*sin(2*PI*1000*t)*0.5':d=1.4:s=48000"];
         string[] form = ["-c:v", "libx264", "-pix_fmt", "yuv420p", "-c:a", "aac", path];

@@ -100,13 +100,17 @@ public sealed class GroundTilesTests : PipelineTest
 
     /// <summary>As when another scene becomes the active one while the camera still draws.</summary>
     [Fact]
-    public void TilesThatAreGivenBackAreNotMadeAgain()
+    public void TilesThatAreGivenBackAreMadeAgainWhereTheSceneGoesOn()
     {
         for (int i = 0; i < 20; i++)
             Draw();
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
         map.Dispose();
         Assert.False(map.RVTSystem.GetSpace(0).IsShown);
+        // It was a script, and the scene goes on.
+        for (int i = 0; i < 20; i++)
+            Draw();
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
     void Turn(float degrees) => camera.transform.rotation = Quaternion.Euler(0f, degrees, 0f) * camera.transform.rotation;
