@@ -1,4 +1,4 @@
-using System.Diagnostics;
+using System.Text;
 using Engine;
 using Engine.Sound;
 using Engine.Video;
@@ -11,6 +11,7 @@ public sealed class VideoPlayerTests : DrawingTest
 {
     const double FrameLength = 0.02;
 
+    readonly TempFolder folder = new();
     readonly List<string> told = [];
     readonly VideoPlayer player;
 
@@ -29,6 +30,7 @@ public sealed class VideoPlayerTests : DrawingTest
         Advance();
         // No decoder is left behind.
         FramesUntil(HasNoChildren);
+        folder.Dispose();
     }
 
     [Fact]
@@ -119,7 +121,7 @@ public sealed class VideoPlayerTests : DrawingTest
     public void AClipThatCannotBeReadIsPreparedAndEnds(string text)
     {
         string other = WriteClip("white", "1");
-        player.clip = new("Bad.mp4", System.Text.Encoding.UTF8.GetBytes(string.Format(text, other)));
+        player.clip = new("Bad.mp4", Encoding.UTF8.GetBytes(string.Format(text, other)));
         player.Play();
         PlayUntil(() => told.Count == 2);
         Assert.Equal(["prepared", "end"], told);
@@ -156,17 +158,15 @@ public sealed class VideoPlayerTests : DrawingTest
     float Brightness() => PixelOf(player.texture!, 32, 24).g;
 
     /// <summary>A clip in one colour that is white, and heard, while the condition is 0.</summary>
-    static VideoClip MakeClip(string color, string condition, string size = "64x48")
+    VideoClip MakeClip(string color, string condition, string size = "64x48")
     {
         string path = WriteClip(color, condition, size);
-        var clip = new VideoClip(path, File.ReadAllBytes(path));
-        File.Delete(path);
-        return clip;
+        return new(path, File.ReadAllBytes(path));
     }
 
-    static string WriteClip(string color, string condition, string size = "64x48")
+    string WriteClip(string color, string condition, string size = "64x48")
     {
-        string path = Path.Combine(Path.GetTempPath(), $"clip-{Guid.NewGuid()}.mp4");
+        string path = folder["clip.mp4"];
         string[] pictures =
         [
             "-f",
@@ -175,10 +175,8 @@ public sealed class VideoPlayerTests : DrawingTest
             $"color={color}:s={size}:r=25:d=1.4,drawbox=c=white:t=fill:enable='not({condition})'",
         ];
         string[] sound = ["-f", "lavfi", "-i", $"aevalsrc='not({condition})*sin(2*PI*1000*t)*0.5':d=1.4:s=48000"];
-        string[] form = ["-c:v", "libx264", "-pix_fmt", "yuv420p", "-c:a", "aac", path];
-        using var process = Process.Start("ffmpeg", ["-nostdin", "-v", "error", "-y", .. pictures, .. sound, .. form]);
-        process.WaitForExit();
-        Assert.Equal(0, process.ExitCode);
+        string[] form = ["-c:v", "libx264", "-pix_fmt", "yuv420p", "-c:a", "aac"];
+        Ffmpeg.Make(path, [.. pictures, .. sound, .. form]);
         return path;
     }
 
