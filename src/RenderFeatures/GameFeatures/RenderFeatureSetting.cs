@@ -47,7 +47,6 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         );
         // At another scale it has to be made anew, and holds nothing yet.
         camera.hasStaticBackground &= ctx.graph.Resources.GetRenderTexture(ctx.graph.StaticBackgroundBuffer) is not null;
-        ctx.pass.OutputTexture(ctx.graph.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
     }
 
     void Render(PassRenderContext ctx, ref DummyData data)

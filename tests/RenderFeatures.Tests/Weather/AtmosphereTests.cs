@@ -166,14 +166,13 @@ public class AtmosphereTests : EffectTest
     public void ThingsAreLitByTheSky()
     {
         // The side that the sun does not reach.
-        SceneObject box = AddBox(new(0f, 0f, 5f), Vector3.one * 3f, Color.white);
+        AddBox(new(0f, 0f, 5f), Vector3.one * 3f, Color.white);
         sun.transform.rotation = Quaternion.Euler(30f, 180f, 0f);
         SceneLighting.ambientProbe = default;
         Color shade = SkyAt(0f, 0f);
         Assert.True(shade.b > 1.1f * shade.r && shade.b > 0.02f);
         sun.transform.rotation = Quaternion.Euler(-20f, 180f, 0f);
         Assert.InRange(SkyAt(0f, 0f).b, 0f, 0.01f);
-        Assert.NotNull(box);
     }
 
     /// <summary>From a hill, too.</summary>
