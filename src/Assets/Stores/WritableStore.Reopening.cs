@@ -7,6 +7,9 @@ public abstract partial class WritableStore
     /// <summary>This client's object for each store that can change it.</summary>
     static readonly Dictionary<string, WeakReference<WritableStore>> writers = [];
 
+    /// <summary>Many may change the store at once, through the same object, also a script in the middle of a change.</summary>
+    readonly ReaderWriterLockSlim changes = new(LockRecursionPolicy.SupportsRecursion);
+
     /// <summary>No other client has the store to change it.</summary>
     bool isOurs;
 
@@ -36,21 +39,42 @@ public abstract partial class WritableStore
             writers[dataFile] = new(this);
     }
 
-    /// <summary>Comes before each change, outside all locks.</summary>
+    /// <summary>Comes before each change, outside all other locks. Until its end no other object takes over.</summary>
+    Change BeginChange()
+    {
+        while (true)
+        {
+            changes.EnterReadLock();
+            if (isWriter || !isOurs || TableFile is null)
+                return new(changes);
+            changes.ExitReadLock();
+            TakeOver();
+        }
+    }
+
     void TakeOver()
     {
-        if (isWriter || !isOurs || TableFile is null)
-            return;
         lock (writers)
         {
+            if (isWriter)
+                return;
             Writer?.GiveWay();
-            lock (Gate)
+            changes.EnterWriteLock();
+            try
             {
-                DisposeImpl();
-                UsedEntries.Clear();
-                TakeUnproven();
-                hasUnprovenRemovals = true;
-                Open();
+                lock (Gate)
+                {
+                    // On whatever thread this is: not the virtual method, which scripts may have replaced.
+                    base.DisposeImpl();
+                    UsedEntries.Clear();
+                    TakeUnproven();
+                    hasUnprovenRemovals = true;
+                    Open();
+                }
+            }
+            finally
+            {
+                changes.ExitWriteLock();
             }
         }
     }
@@ -58,13 +82,26 @@ public abstract partial class WritableStore
     /// <summary>From now on the store can only be read through this object.</summary>
     void GiveWay()
     {
-        lock (Gate)
+        changes.EnterWriteLock();
+        try
         {
-            Prove();
-            journal.Dispose();
-            freeEntries.Clear();
-            isWriter = false;
-            Users.BeReader();
+            lock (Gate)
+            {
+                Prove();
+                journal.Dispose();
+                freeEntries.Clear();
+                isWriter = false;
+                Users.BeReader();
+            }
         }
+        finally
+        {
+            changes.ExitWriteLock();
+        }
+    }
+
+    readonly ref struct Change(ReaderWriterLockSlim changes)
+    {
+        public void Dispose() => changes.ExitReadLock();
     }
 }

@@ -62,7 +62,7 @@ public abstract partial class WritableStore : PackedStore
 
     public override bool RemoveFile(string name)
     {
-        TakeOver();
+        using var change = BeginChange();
         lock (Gate)
         {
             CheckWritable();
@@ -87,7 +87,7 @@ public abstract partial class WritableStore : PackedStore
                     $"[TamberEngine]: Cannot open table file '{TablePath}', we need full path or apk internal path!"
                 );
             StoreFile =
-                FileStreamNI.Open(GetStorePath(), Mode.Overlap)
+                FileStreamNI.Open(dataFile, Mode.Overlap)
                 ?? throw new IOException($"[TamberEngine]: Cannot open store file '{GetStorePath()}' ");
             TryBeWriter();
             if (!isWriter)
@@ -135,7 +135,7 @@ public abstract partial class WritableStore : PackedStore
     {
         ArgumentException.ThrowIfNullOrEmpty(name);
         PackedFileEntry.CheckText(name);
-        TakeOver();
+        using var change = BeginChange();
         CheckWritable();
         int size = checked((int)(source?.Length ?? 0));
         var entry = CreateFreeTableEntry(name, size);
@@ -163,7 +163,7 @@ public abstract partial class WritableStore : PackedStore
     private protected void KeepOnly(IReadOnlySet<string> names)
     {
         Debug.Log("[TamberEngine]: Start PackedFile.RemoveFilesByManifest");
-        TakeOver();
+        using var change = BeginChange();
         lock (Gate)
         {
             CheckWritable();

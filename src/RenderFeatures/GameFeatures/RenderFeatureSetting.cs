@@ -18,6 +18,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
     const string HasRain = "_SCENE_RAIN";
     const string HasCover = "_SCENE_COVER";
     const string HasActorAmbient = "_FIGURE_AMBIENT";
+    const string HasActorShadows = "_FIGURE_SHADOWS";
 
     // Shared by all configurations: the wind goes on as it was when a camera changes its own.
     static Clock wind;
@@ -57,6 +58,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         GlobalShaderID.SetDefaultValues(ctx.cmd);
         ctx.cmd.DisableKeyword(GlobalShaderID.useSceneMacroKeyword);
         ctx.cmd.DisableKeyword(HasActorAmbient);
+        ctx.cmd.DisableKeyword(HasActorShadows);
         bool hasWeather = setting.IsActive() && weather.IsActive();
         ctx.cmd.SetKeyword(HasCover, hasWeather);
         ctx.cmd.SetKeyword(HasRain, hasWeather && weather.precipitation.value > 0f);

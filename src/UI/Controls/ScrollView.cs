@@ -77,6 +77,10 @@ public sealed partial class ScrollView
     /// <summary>Somebody holds the content.</summary>
     public bool isDragged => holder is not null;
 
+    /// <summary>The pointer whose drag moves the content, or the view around this one.</summary>
+    [NoVAzaviz]
+    public PointerEventData? drag => taker.Exists() ? taker.drag : holder;
+
     /// <summary>The rectangle through which the content is seen.</summary>
     [NoVAzaviz]
     public RectTransform view => viewport.Exists() ? viewport : rectTransform;
@@ -138,6 +142,9 @@ public sealed partial class ScrollView
         if (taker is not null)
         {
             taker.OnBeginDrag(eventData);
+            // Another finger may hold it already.
+            if (taker.drag != eventData)
+                taker = null;
             return;
         }
         if (!view.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out holderStart))
@@ -169,8 +176,7 @@ public sealed partial class ScrollView
     {
         if (taker.Exists())
             taker.OnEndDrag(eventData);
-        // Another finger may still hold it.
-        if (taker is { isDragged: false })
+        if (taker is { drag: null })
             taker = null;
         if (eventData == holder)
             holder = null;

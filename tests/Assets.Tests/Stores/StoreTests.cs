@@ -180,9 +180,12 @@ public class StoreTests
                 store.AddFile(name, folder.File("source", expected[name] = content));
             Assert.All(expected, member => Assert.Equal(member.Value, store.TryReadFile(member.Key)));
         }
+        string file = folder.File("source", TestData.Bytes(1000, 1));
+        Parallel.For(0, 100, i => Assert.Equal(1000, stores[i % 2].AddFile($"further{i}", file)));
         stores.ForEach(store => store.Dispose());
         using var left = new PackedFile(folder["store"]);
         Assert.All(Enumerable.Range(0, 10), i => Assert.Equal(expected.GetValueOrDefault($"{i}"), left.TryReadFile($"{i}")));
+        Assert.All(Enumerable.Range(0, 100), i => Assert.True(left.Contains($"further{i}")));
     }
 
     [Fact]

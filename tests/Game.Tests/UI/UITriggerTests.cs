@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Platform;
 using Engine.UI;
 using EngineTests;
 
@@ -101,6 +102,26 @@ public sealed class UITriggerTests : UITest
     }
 
     [Fact]
+    public void OfTwoFingersOnAnEntryTheOneThatPullsTheListKeepsIt()
+    {
+        InputEvents.HasTouchScreen = true;
+        ScrollView view = Add<Image>(0f, 0f, 100f, 100f).sceneObject.AddComponent<ScrollView>();
+        Image list = Add<Image>(0f, 0f, 100f, 500f, view);
+        view.content = list.rectTransform;
+        UITrigger trigger = Add("it", list);
+        var middle = new Vector2(Width / 2, Height / 2);
+        Person.Do(() => InputEvents.FingerDown(0, middle));
+        Person.Do(() => InputEvents.FingerMove(0, middle + Vector2.up * 20f));
+        Person.Do(() => InputEvents.FingerDown(1, middle));
+        float pulled = list.rectTransform.anchoredPosition.y;
+        trigger.sceneObject.SetActive(false);
+        Person.Do(() => InputEvents.FingerMove(0, middle + Vector2.up * 30f));
+        Assert.Equal(10f, list.rectTransform.anchoredPosition.y - pulled, 0.01f);
+        Person.Do(() => InputEvents.FingerUp(0), () => InputEvents.FingerUp(1));
+        Assert.False(view.isDragged);
+    }
+
+    [Fact]
     public void EventsArePassedOnToWhatLiesBehind()
     {
         UITrigger behind = Add("behind"),
@@ -125,6 +146,17 @@ public sealed class UITriggerTests : UITest
         Person.Point(Width / 2 + 30, Height / 2);
         Person.LetGo();
         Heard("behind drag", "behind end");
+    }
+
+    [Fact]
+    public void WhatItsOwnClickHasHiddenIsNotPressedWhenItComesBack()
+    {
+        UITrigger trigger = Add("it");
+        trigger.onClick.AddEventListener(_ => trigger.sceneObject.SetActive(false));
+        Click(0f, 0f);
+        Heard("it click");
+        trigger.sceneObject.SetActive(true);
+        Assert.False(trigger.hasSelected);
     }
 
     [Fact]

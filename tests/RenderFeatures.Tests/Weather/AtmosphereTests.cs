@@ -77,12 +77,16 @@ public class AtmosphereTests : EffectTest
     public void TheSkySaysHowFarThingsSeemToBeInTheHaze()
     {
         look.Add<Haze>().density.Override(0.005f);
+        air.AerialPerspectiveStartDepth.Override(0.001f);
         AddGlow(new(0f, 0f, 50f), new(100f, 100f, 1f), Color.black);
         RenderFrame();
         float near = Seen().b;
         air.AerialPespectiveViewDistanceScale.Override(3f);
         RenderFrame();
         Assert.True(near > 0f && Seen().b > 2f * near, $"{near} {Seen().b}");
+        air.AerialPerspectiveStartDepth.Override(0.06f);
+        RenderFrame();
+        Assert.Equal(0f, Seen().b);
     }
 
     /// <summary>When a script sets the clock, far things show no light of the old hour.</summary>
@@ -90,6 +94,7 @@ public class AtmosphereTests : EffectTest
     public void TheHazeKeepsUpWithTheSun()
     {
         look.Add<Haze>().density.Override(1f);
+        air.AerialPerspectiveStartDepth.Override(0.001f);
         AddGlow(new(0f, 0f, 50f), new(100f, 100f, 1f), Color.black);
         RenderFrame();
         Color noon = Seen();

@@ -124,10 +124,10 @@ public sealed partial class UITrigger
     /// </summary>
     void LeaveDrag()
     {
-        if (m_EventData is { dragging: true } drag && drag.dragged == sceneObject && scrollView.Exists())
+        if (scrollView is { drag: { } drag } && drag.dragged == sceneObject)
         {
             if (m_PassedDragHandle.Exists())
-                TellScrollView(EventKind.EndDrag);
+                EventSystem.Send(scrollView.sceneObject, EventKind.EndDrag, drag);
             else
                 drag.dragged = scrollView.sceneObject;
         }

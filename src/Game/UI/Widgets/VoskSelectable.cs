@@ -37,6 +37,14 @@ public class VoskSelectable : Selectable
         hasSelected = false;
     }
 
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        // The pointer does not leave what is not there.
+        hasSelected = false;
+        base.OnDisable();
+    }
+
     /// <summary>To be selected makes no difference to how it looks.</summary>
     public override void OnSelect(EventData eventData) { }
 
