@@ -21,7 +21,7 @@ sealed class Daylight(Placing placing, Materials materials, float haze = 0.0016f
         sun.shadows = LightShadows.Soft;
         VolumeProfile effects = new() { name = "Look" };
         DescribePicture(effects);
-        DescribeWeather(effects);
+        DescribeWeather(effects, -sun.transform.forward);
         SceneObject air = placing.Root("Look");
         air.transform.position = middle;
         air.AddComponent<ReflectionProbe>().cullingMask = LayerMask.All;
@@ -72,13 +72,14 @@ sealed class Daylight(Placing placing, Materials materials, float haze = 0.0016f
         tints.highlights.Override(new(0.53f, 0.505f, 0.46f));
     }
 
-    void DescribeWeather(VolumeProfile effects)
+    void DescribeWeather(VolumeProfile effects, Vector3 toSun)
     {
         SceneSetting scene = effects.Add<SceneSetting>();
         scene.isActive.value = true;
         scene.shadowDistance.value = 200f;
         scene.treeMaximumHeight.value = 9f;
         scene.grassMaximumHeight.value = 0.5f;
+        scene.scatterExponent.value = 1f;
         // A little more light on the faces of those who have a lamp of their own.
         scene.customSpotRangeActor.value = 5f;
         scene.customSpotColorActor.value = new(0.5f, 0.45f, 0.4f);
@@ -102,6 +103,7 @@ sealed class Daylight(Placing placing, Materials materials, float haze = 0.0016f
         weather.m_NoiseOpacity.value = 0.4f;
         SceneWater water = effects.Add<SceneWater>();
         water.isActive.value = true;
+        water.sunDirection.Override(toSun);
         water.roughness.Override(0.05f);
         water.waterColor.Override(new(0.06f, 0.16f, 0.17f));
         water.shoreColor.Override(new(0.3f, 0.5f, 0.48f));

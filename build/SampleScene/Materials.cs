@@ -84,6 +84,9 @@ sealed class Materials
         Window.SetColor("_BaseColor", new(0.22f, 0.25f, 0.27f));
         Window.SetFloat("_Metallic", 1f);
         Window.SetFloat("_Smoothness", 0.96f);
+        // Candles, when the hour asks for them.
+        Window.SetColor("_EmissionColor", new(1f, 0.66f, 0.34f));
+        Window.EnableKeyword("_WINDOW_LIGHT");
         Glass = Make("Glass", "Objects/Transparent");
         Glass.SetColor("_BaseColor", new(0.55f, 0.7f, 0.68f, 0.14f));
         Glass.SetFloat("_Smoothness", 0.97f);
@@ -102,6 +105,7 @@ sealed class Materials
         Hair = Lit("Hair", Fabrics.Hair(), shader: Figure);
         Skin = Make("Skin", Figure);
         Skin.SetFloat("_Smoothness", 0.38f);
+        Skin.SetFloat("_Skin", 1f);
         Eyes = Make("Eyes", Figure);
         Eyes.SetFloat("_Smoothness", 0.9f);
 

@@ -110,6 +110,8 @@ public sealed class VirtualTextureSystem
     {
         // A camera that goes on drawing would ask for them again.
         IsInUse = false;
+        // If the ground is seen again, all of it is missing, wherever the camera stands.
+        Refresh();
         spaces.ForEach(static space => space.Dispose());
     }
 }

@@ -1,7 +1,7 @@
-using System.Collections.Concurrent;
 using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
+using EngineTests;
 using Packer;
 using Tests;
 
@@ -11,32 +11,24 @@ namespace Assets.Tests;
 /// Base of tests that load assets: on the main thread, out of a content folder of their own that is packed like that of the
 /// client. An error in the log that the test has not taken fails it.
 /// </summary>
-public abstract class AssetTest : IDisposable
+public abstract class AssetTest : EngineTest
 {
-    readonly ConcurrentQueue<string> problems = [];
-
-    protected AssetTest()
-    {
-        MainThread.Claim();
-        AssetSystem.SetResourceSimulation(false);
-        Debug.Logged += Note;
-    }
+    protected AssetTest() => AssetSystem.SetResourceSimulation(false);
 
     private protected TempFolder Folder { get; } = new();
 
     private protected static PatchManager Patches => PatchManager.Instance;
 
-    public virtual void Dispose()
+    public override void Dispose()
     {
         AssetSystem.Dispose();
         Frame.End();
         (Patches._VFS as IDisposable)?.Dispose();
         Patches._VFS = null;
         Patches._localPatchManifest = new();
-        Debug.Logged -= Note;
+        ScriptCalls.Caller = ScriptCalls.CallScript;
         Folder.Dispose();
-        GC.SuppressFinalize(this);
-        Assert.Empty(problems);
+        base.Dispose();
     }
 
     /// <summary>Writes an asset below the folder in which loads look first.</summary>
@@ -61,27 +53,6 @@ public abstract class AssetTest : IDisposable
                 Frame.Run(0.01);
             }
         );
-
-    /// <summary>The oldest warning or error that nobody has taken yet.</summary>
-    private protected string TakeProblem()
-    {
-        Assert.True(problems.TryDequeue(out string? problem), "nobody has complained");
-        return problem;
-    }
-
-    /// <summary>All warnings and errors that nobody has taken yet.</summary>
-    private protected string[] TakeProblems()
-    {
-        string[] all = [.. problems];
-        problems.Clear();
-        return all;
-    }
-
-    void Note(LogRecord record)
-    {
-        if (record.kind != LogKind.Log)
-            problems.Enqueue(record.message);
-    }
 }
 
 /// <summary>An asset for tests, which can refer to another one.</summary>

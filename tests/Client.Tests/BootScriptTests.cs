@@ -1,5 +1,6 @@
 using System.Text;
 using Engine;
+using Tests;
 using Tests.Scripts;
 
 namespace ClientTests;
@@ -84,9 +85,9 @@ public class BootScriptTests
     [Fact]
     public void ASecondSignalEndsAClientWhoseScriptHangs()
     {
-        string folder = Directory.CreateTempSubdirectory("hang-").FullName;
-        string file = Path.Combine(folder, "boot.py");
-        string reached = Path.Combine(folder, "reached");
+        using var folder = new TempFolder();
+        string file = folder["boot.py"];
+        string reached = folder["reached"];
         File.WriteAllText(file, $"def spin():\n    open('{reached}', 'w').close()\n    while True: pass\nspin()");
         foreach (string old in Directory.GetFiles(Application.persistentDataPath, "*.log"))
             File.Delete(old);
@@ -99,17 +100,16 @@ public class BootScriptTests
         Assert.Equal(128 + 15, client.WaitForEnd().ExitCode);
         string log = File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "halvorn_log_*.log").Single());
         Assert.Contains($"File \"{file}\", line 3 in spin", log);
-        Directory.Delete(folder, recursive: true);
     }
 
     static (int Code, string Output, string Log) Run(string script, string library, int frames = 3)
     {
-        string folder = Directory.CreateTempSubdirectory("boot-").FullName;
+        using var folder = new TempFolder();
         foreach (string old in Directory.GetFiles(Application.persistentDataPath, "*.log"))
             File.Delete(old);
-        string file = Path.Combine(folder, "boot.py");
+        string file = folder["boot.py"];
         File.WriteAllText(file, script, Encoding.Latin1);
-        File.WriteAllText(Path.Combine(folder, "beside.py"), "name = 'door'");
+        File.WriteAllText(folder["beside.py"], "name = 'door'");
         File.WriteAllText(settings, $"{{ \"python.library\": \"{library}\" }}");
         try
         {
@@ -127,7 +127,6 @@ public class BootScriptTests
         finally
         {
             File.Delete(settings);
-            Directory.Delete(folder, recursive: true);
         }
     }
 }

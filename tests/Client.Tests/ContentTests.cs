@@ -9,18 +9,18 @@ public sealed class ContentTests : IDisposable
 {
     const string Sample = "Assets/Package/sample/";
 
-    readonly string folder = Directory.CreateTempSubdirectory("client-copy-").FullName;
+    readonly TempFolder folder = new();
     readonly string content;
 
     public ContentTests()
     {
-        Process.Start("cp", ["-r", ClientProcess.Folder + ".", folder]).WaitForExit();
-        content = Path.Combine(folder, "content");
+        Process.Start("cp", ["-r", ClientProcess.Folder + ".", folder.Path]).WaitForExit();
+        content = folder["content"];
     }
 
     public void Dispose()
     {
-        Directory.Delete(folder, recursive: true);
+        folder.Dispose();
         PatchHelper.ClearSandbox();
     }
 
@@ -31,7 +31,7 @@ public sealed class ContentTests : IDisposable
     {
         using (var file = File.OpenWrite(Path.Combine(content, name)))
             file.SetLength(file.Length / 2);
-        using var client = ClientProcess.Offscreen(folder, "--frames", "3");
+        using var client = ClientProcess.Offscreen(folder.Path, "--frames", "3");
         var (code, output) = client.WaitForEnd();
         Assert.Equal(exitCode, code);
         Assert.Contains(message, output);
@@ -90,7 +90,7 @@ public sealed class ContentTests : IDisposable
     /// <summary>Runs the packaged boot script until its scene is loaded, and answers what was printed.</summary>
     string RunSample(string url)
     {
-        string boot = Path.Combine(folder, $"{Guid.NewGuid()}.py");
+        string boot = folder[$"{Guid.NewGuid()}.py"];
         File.WriteAllText(
             boot,
             $$"""
@@ -103,7 +103,7 @@ public sealed class ContentTests : IDisposable
             vosk_dlc.PAUSE = 0.1
             vosk_dlc.MOST_AT_ONCE = 2
 
-            path = "{{folder}}/stuck"
+            path = "{{folder.Path}}/stuck"
             stuck = DownloadSystem.AddDownloaderFile("{{url}}stuck", path, "", 0, 60)
             def cancel():
                 if stuck.GetSize() > 0:
@@ -118,7 +118,7 @@ public sealed class ContentTests : IDisposable
             sample.scene.Completed += end
             """
         );
-        using var client = ClientProcess.Offscreen(folder, "--boot", boot);
+        using var client = ClientProcess.Offscreen(folder.Path, "--boot", boot);
         var (code, output) = client.WaitForEnd();
         Assert.Equal(0, code);
         return output;

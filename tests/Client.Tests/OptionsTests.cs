@@ -5,7 +5,7 @@ namespace ClientTests;
 public class OptionsTests
 {
     [Fact]
-    public void Reads() =>
+    public void OptionsComeInAnyOrder() =>
         Assert.Equal(new Options("a.py", true, 3), Options.Parse(["--frames", "3", "--offscreen", "--boot", "a.py"]));
 
     [Theory]
@@ -13,6 +13,6 @@ public class OptionsTests
     [InlineData("--boot needs the name of a file.", "--boot")]
     [InlineData("--frames needs a number above 0.", "--frames", "0")]
     [InlineData("--frames needs a number above 0.", "--frames")]
-    public void SaysWhatIsWrong(string complaint, params string[] args) =>
+    public void WhatIsWrongIsSaid(string complaint, params string[] args) =>
         Assert.Equal(complaint, Assert.Throws<ArgumentException>(() => Options.Parse(args)).Message);
 }

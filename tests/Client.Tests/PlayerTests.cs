@@ -1,6 +1,7 @@
 using System.Text.Json.Nodes;
 using Engine;
 using GameServer;
+using Tests;
 
 namespace ClientTests;
 
@@ -40,9 +41,9 @@ public sealed class PlayerTests : IDisposable
         service.LoginWithoutUI(AccountType.Guest)
         """;
 
-    readonly string folder = Directory.CreateTempSubdirectory("player-").FullName;
+    readonly TempFolder folder = new();
 
-    public void Dispose() => Directory.Delete(folder, recursive: true);
+    public void Dispose() => folder.Dispose();
 
     [Fact]
     public void AGuestEntersTheGameAsTheSamePlayerEachTime()
@@ -67,7 +68,7 @@ public sealed class PlayerTests : IDisposable
             """;
         string before = Play("boot.py");
         string profile = Path.Combine(Application.persistentDataPath, "Account", "profile.json");
-        string script = Path.Combine(folder, "writing.py");
+        string script = folder["writing.py"];
         File.WriteAllText(script, Writing);
         for (int round = 0; round < 4; round++)
         {
@@ -85,7 +86,7 @@ public sealed class PlayerTests : IDisposable
     /// <summary>Runs the script until it is in or refused, and returns what it has printed.</summary>
     string Play(string name)
     {
-        string servers = Path.Combine(folder, "servers.json");
+        string servers = folder["servers.json"];
         using var server = new Server { Tokens = new(servers) };
         File.WriteAllText(
             servers,
@@ -97,7 +98,7 @@ public sealed class PlayerTests : IDisposable
         );
         string settings = Path.Combine(Application.persistentDataPath, "settings.json");
         File.WriteAllText(settings, new JsonObject { ["account.servers"] = servers }.ToJsonString());
-        string script = Path.Combine(folder, name);
+        string script = folder[name];
         File.WriteAllText(script, Script);
         try
         {

@@ -1,3 +1,5 @@
+using Tests;
+
 namespace ClientTests;
 
 public sealed class RestartTests : IDisposable
@@ -16,14 +18,14 @@ public sealed class RestartTests : IDisposable
             Upgrade.get_Service().RestartApp()
         """;
 
-    readonly string folder = Directory.CreateTempSubdirectory("restart-").FullName;
+    readonly TempFolder folder = new();
 
-    public void Dispose() => Directory.Delete(folder, recursive: true);
+    public void Dispose() => folder.Dispose();
 
     [Fact]
     public void AClientThatStartsAnewHasItsStoresToItself()
     {
-        string script = Path.Combine(folder, "a \"boot\" file.py");
+        string script = folder["a \"boot\" file.py"];
         File.WriteAllText(script, Script);
         using var client = new ClientProcess(null, "--offscreen", "--boot", script);
         var (exitCode, output) = client.WaitForEnd();

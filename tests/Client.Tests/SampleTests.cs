@@ -1,4 +1,5 @@
 using Engine;
+using Tests;
 
 namespace ClientTests;
 
@@ -69,7 +70,7 @@ public sealed class SampleTests : IDisposable
         LogicConfig.set_LogicTick(tick)
         """;
 
-    readonly string script = Path.Combine(Directory.CreateTempSubdirectory("sample-").FullName, "boot.py");
+    readonly TempFolder folder = new();
     readonly string settings = Path.Combine(Application.persistentDataPath, "settings.json");
 
     public SampleTests() => File.WriteAllText(settings, """{ "window.width": 320, "window.height": 180 }""");
@@ -77,7 +78,7 @@ public sealed class SampleTests : IDisposable
     public void Dispose()
     {
         File.Delete(settings);
-        Directory.Delete(Path.GetDirectoryName(script)!, recursive: true);
+        folder.Dispose();
     }
 
     [Theory]
@@ -89,6 +90,7 @@ public sealed class SampleTests : IDisposable
     [InlineData("tools")]
     public void EverythingInTheMenuCanBeVisitedAndLeft(string group)
     {
+        string script = folder["boot.py"];
         File.WriteAllText(script, Visitor.Replace("GROUP'", group + "'"));
         using var client = ClientProcess.Offscreen(ClientProcess.Folder, "--boot", script);
         var (code, output) = client.WaitForEnd();

@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using System.Diagnostics;
+using Tests;
 
 namespace ClientTests;
 
@@ -9,7 +10,7 @@ namespace ClientTests;
 /// </summary>
 sealed class VirtualDisplay : IDisposable
 {
-    readonly string folder = Directory.CreateTempSubdirectory().FullName;
+    readonly TempFolder folder = new();
     readonly Process server;
 
     public VirtualDisplay(int width, int height)
@@ -28,7 +29,7 @@ sealed class VirtualDisplay : IDisposable
                     "-nolisten",
                     "tcp",
                     "-fbdir",
-                    folder,
+                    folder.Path,
                 ]
             )
             {
@@ -47,7 +48,7 @@ sealed class VirtualDisplay : IDisposable
         get
         {
             // The file begins with a header of big-endian numbers and a colour table; pixels are little-endian.
-            byte[] file = File.ReadAllBytes(Path.Combine(folder, "Xvfb_screen0"));
+            byte[] file = File.ReadAllBytes(folder["Xvfb_screen0"]);
             int Number(int index) => BinaryPrimitives.ReadInt32BigEndian(file.AsSpan(index * 4));
             int pixels = Number(0) + Number(19) * 12;
             return BinaryPrimitives.ReadInt32LittleEndian(file.AsSpan(pixels + y * Number(12) + x * 4)) & 0xFFFFFF;
@@ -59,6 +60,6 @@ sealed class VirtualDisplay : IDisposable
         server.Kill();
         server.WaitForExit();
         server.Dispose();
-        Directory.Delete(folder, recursive: true);
+        folder.Dispose();
     }
 }

@@ -36,8 +36,11 @@ public sealed class PackedPackageTests : DownloadTest
         AssetSystem.Initialize("Assets/Package", 3);
         Assert.Equal(EAssetLocation.WEB, LocationOf("packages/shore/near"));
 
-        using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
         var package = Package("Label", name: "shore");
+        // The second one as after a new login.
+        using var former = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
+        package.Downloader.SetFileSystem(former);
+        using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
         package.Downloader.SetFileSystem(store);
         package.Wrapper.label = "near";
         package.Start();

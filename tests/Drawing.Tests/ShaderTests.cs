@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Rendering;
+using Tests;
 using static EngineTests.Rendering.TestShaders;
 
 namespace EngineTests.Rendering;
@@ -11,7 +12,7 @@ public class ShaderTests : DrawingTest
     [InlineData("#include \"Faulty.glsl\"\nvoid main() { color = vec4(much()); }", "shaders/include/Faulty.glsl(2): ")]
     public void AFaultyShaderNamesFileAndLineAndDrawsLoudly(string fragment, string place)
     {
-        using var files = new TestFiles { ["shaders/include/Faulty.glsl"] = "// a comment\nfloat much() { return nothing; }" };
+        using var files = new TestFiles { { "shaders/include/Faulty.glsl", "// a comment\nfloat much() { return nothing; }" } };
         var material = MaterialOf(With("").Replace("void main() { color = texture(_BaseMap, uv) * _BaseColor; }", fragment));
         var canvas = Canvas(8);
         Run(commands =>
@@ -89,10 +90,10 @@ public class ShaderTests : DrawingTest
     [Fact]
     public void ProgramsAreKeptBetweenRunsAndMadeWhenTheShaderIsLoaded()
     {
-        string folder = Directory.CreateTempSubdirectory().FullName;
-        string old = Directory.CreateDirectory(Path.Combine(folder, "another driver")).FullName;
-        ProgramCache.Use(folder);
-        ShaderVariants.Use(folder);
+        using var folder = new TempFolder();
+        string old = Directory.CreateDirectory(folder["another driver"]).FullName;
+        ProgramCache.Use(folder.Path);
+        ShaderVariants.Use(folder.Path);
         try
         {
             Assert.False(Directory.Exists(old));
@@ -100,11 +101,11 @@ public class ShaderTests : DrawingTest
                 "@keywords RED\n#ifdef RED\n#endif\n"
                 + Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}, 1, 0, 1); }}");
             MaterialOf(text).shader.Passes[0].Program(0);
-            string variants = Path.Combine(folder, "variants");
+            string variants = folder["variants"];
             Assert.Equal(["1", "1|Test|Full"], File.ReadLines(variants));
             string[] files = Directory.GetFiles(ProgramCache.Folder!);
 
-            ShaderVariants.Use(folder);
+            ShaderVariants.Use(folder.Path);
             foreach (string file in files)
                 File.Delete(file);
             MaterialOf(text);
@@ -120,7 +121,7 @@ public class ShaderTests : DrawingTest
             // What is long out of use is not made any more; what is still in use stays.
             for (int run = 3; run < 20; run++)
             {
-                ShaderVariants.Use(folder);
+                ShaderVariants.Use(folder.Path);
                 MaterialOf(text).shader.Passes[0].Program(1);
             }
             Assert.Equal(
@@ -132,7 +133,6 @@ public class ShaderTests : DrawingTest
         {
             ProgramCache.Use(null);
             ShaderVariants.Use(null);
-            Directory.Delete(folder, recursive: true);
         }
     }
 

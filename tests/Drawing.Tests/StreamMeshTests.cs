@@ -11,13 +11,6 @@ public class StreamMeshTests : SceneTest
         (VertexChannel.Color, GraphicsFormat.R8G8B8A8_UNorm)
     );
 
-    /// <summary>In the colours of the vertices.</summary>
-    static readonly string painted = TestShaders
-        .Plain.Replace("out vec2 uv;", "out vec4 tint;")
-        .Replace("uv = inUV0.xy;", "tint = inColor;")
-        .Replace("in vec2 uv;", "in vec4 tint;")
-        .Replace("texture(_BaseMap, uv)", "tint");
-
     [StructLayout(LayoutKind.Sequential)]
     record struct Corner(Vector3 Position, uint Color);
 
@@ -93,8 +86,12 @@ public class StreamMeshTests : SceneTest
         mesh.SetSubMesh(1, 6, 6);
         Assert.Throws<ArgumentOutOfRangeException>(() => mesh.SetSubMesh(1, 8, 6));
         Assert.Throws<ArgumentException>(() => mesh.WriteVertices<Vector3>(4));
-        Material marking = MaterialOf(painted.Replace("@vertex", "@depth off\n@stencil ref=_Mark pass=Replace\n@vertex"));
-        Material marked = MaterialOf(painted.Replace("@vertex", "@depth off\n@stencil ref=_Mark compare=Equal\n@vertex"));
+        Material marking = MaterialOf(
+            TestShaders.Painted.Replace("@vertex", "@depth off\n@stencil ref=_Mark pass=Replace\n@vertex")
+        );
+        Material marked = MaterialOf(
+            TestShaders.Painted.Replace("@vertex", "@depth off\n@stencil ref=_Mark compare=Equal\n@vertex")
+        );
         RenderTexture canvas = Canvas(Size);
         var values = new MaterialPropertyBlock();
         Run(commands =>
@@ -187,5 +184,5 @@ public class StreamMeshTests : SceneTest
     }
 
     static Material Painted(string more = "") =>
-        MaterialOf(painted.Replace("@vertex", $"@tag LightMode UniversalForward\n{more}\n@vertex"));
+        MaterialOf(TestShaders.Painted.Replace("@vertex", $"@tag LightMode UniversalForward\n{more}\n@vertex"));
 }

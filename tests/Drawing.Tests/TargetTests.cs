@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Rendering;
 using Silk.NET.OpenGL;
+using Tests;
 using static EngineTests.Rendering.TestShaders;
 
 namespace EngineTests.Rendering;
@@ -207,11 +208,10 @@ public class TargetTests : DrawingTest
             Assert.Equal(color, shown[..3].ToArray());
         }
         Device.Present();
-        string file = Path.GetTempFileName();
-        ScreenCapture.Save(file);
+        using var folder = new TempFolder();
+        ScreenCapture.Save(folder["screen.png"]);
         var picture = new Texture2D(1, 1);
-        Assert.True(picture.LoadImage(File.ReadAllBytes(file)));
-        File.Delete(file);
+        Assert.True(picture.LoadImage(File.ReadAllBytes(folder["screen.png"])));
         Assert.Equal((Device.Screen.width, 188), (picture.width, (int)(picture.GetPixel(3, 200).r * 255f)));
     }
 

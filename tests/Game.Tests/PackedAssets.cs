@@ -9,7 +9,7 @@ namespace GameTests;
 /// <summary>Files that a test has packed and then loads like the client, one bundle for each folder.</summary>
 sealed class PackedAssets : IDisposable
 {
-    readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("packed-");
+    readonly TempFolder folder = new();
 
     /// <param name="files">Their paths and texts.</param>
     internal PackedAssets(params IEnumerable<(string Path, string Text)> files)
@@ -19,13 +19,9 @@ sealed class PackedAssets : IDisposable
     internal PackedAssets(params IEnumerable<(string Path, byte[] Content)> files)
     {
         foreach (var (path, content) in files)
-        {
-            string file = Path.Combine(folder.FullName, "content", path);
-            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            File.WriteAllBytes(file, content);
-        }
-        string packed = folder.CreateSubdirectory("packed").FullName;
-        ContentPacker.Pack(packed, Path.Combine(folder.FullName, "content"));
+            folder.File("content/" + path, content);
+        string packed = folder["packed"];
+        ContentPacker.Pack(packed, folder["content"]);
         PatchManager.Instance._VFS = new PackedFile(Path.Combine(packed, "hlres"));
         PatchManager.Instance._localPatchManifest = PatchManifest.Deserialize(
             File.ReadAllText(Path.Combine(packed, "PatchManifest.bytes"))
@@ -40,7 +36,7 @@ sealed class PackedAssets : IDisposable
         AssetSystem.Dispose();
         (PatchManager.Instance._VFS as IDisposable)?.Dispose();
         (PatchManager.Instance._VFS, PatchManager.Instance._localPatchManifest) = (null, new());
-        folder.Delete(recursive: true);
+        folder.Dispose();
     }
 
     /// <summary>Runs frames of no length, with their loads, until something has happened.</summary>

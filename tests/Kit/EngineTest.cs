@@ -26,6 +26,14 @@ public abstract class EngineTest : IDisposable
         return problem.message;
     }
 
+    /// <summary>All warnings and errors that nobody has taken yet.</summary>
+    protected string[] TakeProblems()
+    {
+        string[] all = [.. problems.Select(problem => problem.message)];
+        problems.Clear();
+        return all;
+    }
+
     /// <summary>Compares but for rounding. A failure shows both values.</summary>
     protected static void AssertNear(Vector3 expected, Vector3 actual) => Assert.Equal(expected, actual, (a, b) => a == b);
 

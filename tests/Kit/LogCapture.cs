@@ -1,24 +1,20 @@
+using System.Collections.Concurrent;
 using Engine;
 
 namespace Tests;
 
-/// <summary>What the engine's console log was told while this lives.</summary>
+/// <summary>What the engine's console log was told while this lives, by any thread.</summary>
 public sealed class LogCapture : IDisposable
 {
-    readonly List<LogRecord> records = [];
+    readonly ConcurrentQueue<LogRecord> records = [];
 
-    public LogCapture() => Debug.Logged += Add;
+    public LogCapture() => Debug.Logged += records.Enqueue;
 
+    public IEnumerable<string> All => records.Select(record => record.message);
     public IEnumerable<string> Errors => Of(LogKind.Error);
     public IEnumerable<string> Warnings => Of(LogKind.Warning);
 
-    public void Dispose() => Debug.Logged -= Add;
+    public void Dispose() => Debug.Logged -= records.Enqueue;
 
     IEnumerable<string> Of(LogKind kind) => records.Where(record => record.kind == kind).Select(record => record.message);
-
-    void Add(LogRecord record)
-    {
-        lock (records)
-            records.Add(record);
-    }
 }

@@ -1,9 +1,10 @@
 namespace Tests;
 
 /// <summary>A folder of its own for one test, gone afterwards.</summary>
-public sealed class TempFolder : IDisposable
+/// <param name="name">How its name begins.</param>
+public sealed class TempFolder(string name = "test-") : IDisposable
 {
-    public string Path { get; } = Directory.CreateTempSubdirectory("test-").FullName;
+    public string Path { get; } = Directory.CreateTempSubdirectory(name).FullName;
 
     public string this[string name] => System.IO.Path.Combine(Path, name);
 

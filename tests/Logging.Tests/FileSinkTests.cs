@@ -1,18 +1,19 @@
 using System.Globalization;
+using Tests;
 using Level = Ambrix.XLog.Level;
 
 namespace Logging.Tests;
 
 public sealed class FileSinkTests : IDisposable
 {
-    readonly string folder = Directory.CreateTempSubdirectory("file-sinks-").FullName;
+    readonly TempFolder folder = new();
 
-    public void Dispose() => Directory.Delete(folder, recursive: true);
+    public void Dispose() => folder.Dispose();
 
     [Fact]
     public void TwoSinksShareAFileWithoutLosingLines()
     {
-        string path = Path.Combine(folder, "new", "shared.log");
+        string path = folder["new/shared.log"];
         var a = LoggerOf(new FileSink(path));
         var b = LoggerOf(new FileSink(path));
         for (int i = 0; i < 3; i++)
@@ -30,19 +31,19 @@ public sealed class FileSinkTests : IDisposable
     [Fact]
     public void RotatesBySizeAndDeletesTheLast()
     {
-        string path = Path.Combine(folder, "a.b.txt");
+        string path = folder["a.b.txt"];
         var log = LoggerOf(new RotatingFileSink(path, maxSize: 8, maxFiles: 2));
         foreach (string text in new[] { "one", "two", "three", "four", "five" })
             Log(log, text);
         Assert.Equal("five\n", File.ReadAllText(path));
-        Assert.Equal("four\n", File.ReadAllText(Path.Combine(folder, "a.b.1.txt")));
-        Assert.Equal("three\n", File.ReadAllText(Path.Combine(folder, "a.b.2.txt")));
-        Assert.Equal(3, Directory.GetFiles(folder).Length);
+        Assert.Equal("four\n", File.ReadAllText(folder["a.b.1.txt"]));
+        Assert.Equal("three\n", File.ReadAllText(folder["a.b.2.txt"]));
+        Assert.Equal(3, Directory.GetFiles(folder.Path).Length);
 
         Log(LoggerOf(new RotatingFileSink(path, maxSize: 8, maxFiles: 2, rotateOnOpen: true)), "six");
         Assert.Equal(
             ["six", "five", "four"],
-            new[] { "a.b.txt", "a.b.1.txt", "a.b.2.txt" }.Select(name => File.ReadAllText(Path.Combine(folder, name)).Trim())
+            new[] { "a.b.txt", "a.b.1.txt", "a.b.2.txt" }.Select(name => File.ReadAllText(folder[name]).Trim())
         );
     }
 
@@ -52,11 +53,11 @@ public sealed class FileSinkTests : IDisposable
         var now = new Noon().GetUtcNow().UtcDateTime;
         string Name(int hours) =>
             Path.Combine(
-                folder,
+                folder.Path,
                 "h" + now.AddHours(hours).ToLocalTime().ToString("_yyyy-MM-dd_HH", CultureInfo.InvariantCulture) + ".log"
             );
         File.WriteAllText(Name(-1), "earlier\n");
-        var sink = new HourlyFileSink(Path.Combine(folder, "h.log"), maxFiles: 2, clock: new Noon());
+        var sink = new HourlyFileSink(folder["h.log"], maxFiles: 2, clock: new Noon());
         sink.SetPattern("%v");
         for (int hour = 0; hour < 3; hour++)
         {
@@ -73,7 +74,7 @@ public sealed class FileSinkTests : IDisposable
             );
         }
         sink.Flush();
-        Assert.Equal([Name(1), Name(2)], Directory.GetFiles(folder).Order());
+        Assert.Equal([Name(1), Name(2)], Directory.GetFiles(folder.Path).Order());
     }
 
     /// <summary>A moment of no new hour, on a day on which no zone changes its clocks.</summary>

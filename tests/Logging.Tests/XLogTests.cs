@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using Ambrix;
+using Tests;
 using Level = Ambrix.XLog.Level;
 using Policy = Ambrix.XLog.AsyncOverflowPolicy;
 
@@ -8,9 +9,9 @@ namespace Logging.Tests;
 /// <summary>The whole way of a record, over the loggers that the process shares.</summary>
 public sealed class XLogTests : IDisposable
 {
-    readonly string folder = Directory.CreateTempSubdirectory("xlog-").FullName;
+    readonly TempFolder folder = new();
 
-    string LogPath => Path.Combine(folder, "logs", "dev.log");
+    string LogPath => folder["logs/dev.log"];
 
     public XLogTests() => LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
 
@@ -19,7 +20,7 @@ public sealed class XLogTests : IDisposable
         XLog.Shutdown();
         XLog.SetLevel(Level.Info);
         XLog.FlushOn(Level.Off);
-        Directory.Delete(folder, recursive: true);
+        folder.Dispose();
     }
 
     [Fact]
@@ -58,7 +59,7 @@ public sealed class XLogTests : IDisposable
     }
 
     [Fact]
-    public void FlushingWaitsForWhatIsInfoOrAbove()
+    public void AnInfoReachesTheFileSoonWithoutAFlush()
     {
         SetUp();
         XLog.SetPattern("%v");
@@ -142,12 +143,12 @@ public sealed class XLogTests : IDisposable
     [Fact]
     public void AFileThatCannotBeOpenedLeavesTheOtherSinks()
     {
-        File.WriteAllText(Path.Combine(folder, "file"), "");
+        File.WriteAllText(folder["file"], "");
         var seen = new List<(Level, string)>();
         var console = Console.Error;
         var told = new StringWriter();
         Console.SetError(told);
-        XLog.Create("a", Path.Combine(folder, "file", "x.log"), (level, text) => seen.Add((level, text)));
+        XLog.Create("a", folder["file/x.log"], (level, text) => seen.Add((level, text)));
         Console.SetError(console);
         XLog.SetPattern("a", "%v");
         XLog.Log("a", Level.Warn, "still here", "", 0, "");

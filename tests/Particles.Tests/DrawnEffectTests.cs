@@ -6,13 +6,9 @@ namespace ParticleTests;
 /// <summary>What cameras see of particles, bands and sprites. The picture is 16 by 16 points, 8 to a unit.</summary>
 public class DrawnEffectTests : SceneTest
 {
-    static readonly string painted = TestShaders
-        .Plain.Replace("out vec2 uv;", "out vec4 tint;")
-        .Replace("uv = inUV0.xy;", "tint = inColor;")
-        .Replace("in vec2 uv;", "in vec4 tint;")
-        .Replace("texture(_BaseMap, uv)", "tint");
-
-    static readonly Material material = MaterialOf(painted.Replace("@cull off", "@tag LightMode UniversalForward\n@cull off"));
+    static readonly Material material = MaterialOf(
+        TestShaders.Painted.Replace("@cull off", "@tag LightMode UniversalForward\n@cull off")
+    );
 
     static T Add<T>(Vector3 place)
         where T : Renderer

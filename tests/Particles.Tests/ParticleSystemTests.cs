@@ -145,19 +145,21 @@ public class ParticleSystemTests : EngineTest
     }
 
     [Fact]
-    public void EverythingIsStored()
+    public void AnEffectComesBackFromItsFileAndEachCopyHasItsOwnValues()
     {
         ParticleSystem system = Make();
         system.main.lifetime = new(1f, 2f);
         system.main.simulationSpeed = 2f;
         system.emission.bursts = [new(0.5f, 7)];
         system.looks.color = new(new GradientKey(0f, Color.red), new GradientKey(1f, Color.blue));
-        var copy = Engine.Object.Instantiate(system.sceneObject).GetComponent<ParticleSystem>()!;
+        byte[] file = StoredFile.Write(system.sceneObject);
+        var stored = (SceneObject)AssetFormats.Load("effects/fire.json", file, typeof(SceneObject))!;
+        var copy = Engine.Object.Instantiate(stored).GetComponent<ParticleSystem>()!;
         Assert.Equal(new FloatRange(1f, 2f), copy.main.lifetime);
         Assert.Equal(2f, copy.main.simulationSpeed);
         Assert.Equal(7, copy.emission.bursts[0].count);
         Assert.Equal(new Color(0.5f, 0f, 0.5f), copy.looks.color.Evaluate(0.5f));
-        system.main.simulationSpeed = 1f;
+        Engine.Object.Instantiate(stored).GetComponent<ParticleSystem>()!.main.simulationSpeed = 1f;
         Assert.Equal(2f, copy.main.simulationSpeed);
     }
 }

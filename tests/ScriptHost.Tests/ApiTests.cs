@@ -136,6 +136,7 @@ public class ApiTests
     public void FaultsCanGoToTheLogInstead() =>
         HostScript.Do(() =>
         {
+            using var log = new ScriptLog();
             VAzavizEnv.isThrowCsTrace = false;
             try
             {
@@ -145,6 +146,11 @@ public class ApiTests
             {
                 VAzavizEnv.isThrowCsTrace = true;
             }
+            Assert.Collection(
+                log.Texts,
+                text => Assert.StartsWith("no such berth\n   at Sample.Harbour.Fail()", text),
+                text => Assert.Equal("float argument expected, got str\n", text)
+            );
         });
 
     [Fact]

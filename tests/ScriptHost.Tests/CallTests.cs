@@ -1,6 +1,5 @@
 using Ambrix;
 using Interpreter.Binding;
-using Logging;
 using Sample;
 using Tests.Scripts;
 
@@ -111,25 +110,20 @@ public class CallTests
             "m.count = lambda: 'many'\ndef describe(): return 5\ndescribe.__module__ = 'sample'\nm.describe = describe",
             () =>
             {
-                var told = new List<string>();
-                LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
-                XLog.Create("told", null, (_, text) => told.Add(text));
-                XLog.SetDefaultLogger("told");
-                XLog.SetPattern("%v");
+                using var log = new ScriptLog();
                 Assert.Equal(0, VAzavizEnv.PyInvoke<int>(Module, "count"));
                 using (PyObject module = PyObject.Import(Module))
                     PyInjection.PyInjectionStation.CacheInjectFunction(900, module.Get("describe"));
                 Assert.True(HotFix.Replaces(900, out string text));
                 Assert.Null(text);
                 HotFix.Clear();
-                XLog.Shutdown();
                 const string Start = "The client cannot use what ";
                 Assert.Equal(
                     [
                         $"{Start}{Module}.count returned: must be int, not str\n",
                         $"{Start}sample.describe in slot 900 returned: must be str, not int\n",
                     ],
-                    told
+                    log.Texts
                 );
             }
         );

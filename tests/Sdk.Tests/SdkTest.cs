@@ -1,7 +1,6 @@
-using System.Collections.Concurrent;
-using Engine;
 using EngineTests;
 using QSDK;
+using Tests;
 using UNBridgeLib;
 
 namespace SdkTests;
@@ -9,17 +8,13 @@ namespace SdkTests;
 /// <summary>Base of tests that use the bridge, with what is logged meanwhile.</summary>
 public abstract class SdkTest : EngineTest
 {
-    protected ConcurrentQueue<string> Log { get; } = [];
-
-    protected SdkTest() => Debug.Logged += Note;
+    protected LogCapture Log { get; } = new();
 
     public override void Dispose()
     {
-        Debug.Logged -= Note;
+        Log.Dispose();
         LogUtils.DEBUG = false;
         GLog.Level = QSDK.LogLevel.Info;
         base.Dispose();
     }
-
-    void Note(LogRecord record) => Log.Enqueue(record.message);
 }

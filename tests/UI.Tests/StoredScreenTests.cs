@@ -2,6 +2,7 @@ using Engine;
 using Engine.UI;
 using EngineTests.Rendering;
 using EngineTests.UI;
+using Tests;
 
 namespace UITests;
 
@@ -49,7 +50,7 @@ public sealed class StoredScreenTests : UITest
     [Fact]
     public void AScreenIsAFileAndMissingPicturesLeaveTheirPlacesEmpty()
     {
-        using var files = new TestFiles { ["screens/shop.json"] = Shop };
+        using var files = new TestFiles { { "screens/shop.json", Shop } };
         var stored = Resources.Load<SceneObject>("screens/shop.json")!;
         for (int i = 0; i < 2; i++)
             Assert.Contains("pictures/lost.png", TakeProblem());

@@ -66,20 +66,21 @@ void main()
     Surface s = NewSurface(vec3(0.0), 1.0, MappedNormal(p, normalize(waves)));
     s.smoothness = 1.0 - g_WaterParams2.w;
     vec3 toEye = way / away;
-    vec3 sun = MainLight(p.position);
+    vec3 sun = MainLight(s, p.position);
     float slant = 1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0);
     float mirrored = mix(pow(slant, 5.0), 1.0, g_WaterParams1.w);
     vec3 light = AmbientLight(vec3(0.0, 1.0, 0.0)) + sun * max(_MainLightPosition.y, 0.0);
 
-    // The last of each wave runs up the shore and back.
-    float reach = 0.11 * g_WaveParams2.x * (1.0 + 0.7 * sin(g_SceneTime.z * 9.0 + dot(p.position.xz, vec2(0.35, 0.23)) + wide.x * 20.0));
+    // The last of each wave runs up the shore and back, a high one farther.
+    float reach = 0.88 * g_WaveParams1.y * g_WaveParams2.x * (1.0 + 0.7 * sin(g_SceneTime.z * 9.0 + dot(p.position.xz, vec2(0.35, 0.23)) + wide.x * 20.0));
     float foam = smoothstep(reach, reach * 0.3, depth) * smoothstep(0.0, 0.01, depth);
     foam = foam * clamp(g_WaveParams2.y + small.x * 12.0, 0.0, 1.0) + Breakers(depth, p.position, wide.x * 3.0);
     foam = clamp(pow(clamp(foam, 0.0, 1.0), 2.0 * g_WaveParams2.z), 0.0, 1.0);
 
     vec3 water = mix(g_WaterColorShore.rgb * 0.12, g_WaterColorDepth.rgb, clamp(depth / g_WaterParams1.x, 0.0, 1.0));
     vec3 body = water * light * (1.0 - clear) * (0.5 * g_WaterParams1.y);
-    vec3 shine = Mirrored(s, toEye) * mirrored + Reflected(s, toEye, _MainLightPosition.xyz, sun);
+    vec3 toSun = g_WaterParams2.xyz * inversesqrt(max(dot(g_WaterParams2.xyz, g_WaterParams2.xyz), 1e-6));
+    vec3 shine = Mirrored(s, toEye) * mirrored + Reflected(s, toEye, toSun, sun);
     vec3 through = clear * ((1.0 - mirrored) * (1.0 - foam));
     vec3 own = mix(body * (1.0 - mirrored) + shine, light * 0.7, foam);
     color = vec4(ThroughAir(own, 1.0 - through, p.position), 1.0);

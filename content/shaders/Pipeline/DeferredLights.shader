@@ -97,7 +97,7 @@ void main()
 {
     vec3 position;
     Surface s = StoredSurface(position);
-    vec3 light = _DEFERRED_MAIN_LIGHT ? MainLight(position) : _MainLightColor.rgb;
+    vec3 light = _DEFERRED_MAIN_LIGHT ? MainLight(s, position) : _MainLightColor.rgb;
     if (!SharesLayer(uint(_LightLayerMask)))
         light = vec3(0.0);
     color = vec4(ThroughAir(Reflected(s, ToEye(position), _MainLightPosition.xyz, light), vec3(0.0), position), 0.0);

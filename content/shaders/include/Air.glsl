@@ -6,7 +6,7 @@
 layout(std140) uniform Air
 {
     vec4 _Haze; // the light of the air itself; how fast other light is lost, as an exponent of 2 for each unit of the way. Zero: clear
-    vec4 _HazeGlow; // light that the air adds to its own where one looks towards the sun
+    vec4 _HazeGlow; // light that the air adds to its own where one looks towards the sun; a: how far from the eye the haze begins
 
     // The fogs that lie over the whole picture already, for what is drawn on it later: set behind their passes, zero before them.
     vec4 g_SceneFog; // the distance from which on there is fog, its density, the height from which on it thins out, and how fast
@@ -54,7 +54,7 @@ vec4 AirBefore(vec3 position)
 {
     vec3 way = position - _WorldSpaceCameraPos.xyz;
     float away = length(way);
-    float left = exp2(away * _Haze.a);
+    float left = exp2(max(away - _HazeGlow.a, 0.0) * _Haze.a);
     float towards = max(dot(way, _MainLightPosition.xyz), 0.0) / max(away, 1e-4);
     vec4 air = vec4((_Haze.rgb + _HazeGlow.rgb * (towards * towards * towards)) * (1.0 - left), left);
     if (SCENE_FOG)

@@ -61,7 +61,7 @@ uniform sampler2D _SceneMacroMap;
 vec3 WithPatches(vec3 albedo, vec2 place)
 {
 #ifdef SCENE_MACRO_MAP
-    vec3 patches = texture(_SceneMacroMap, place * g_SceneMacroMapParams.x).rgb * 2.0 - 1.0;
+    vec3 patches = texture(_SceneMacroMap, (place - g_SceneDimensions.xy) * g_SceneMacroMapParams.x).rgb * 2.0 - 1.0;
     albedo *= 1.0 + patches * g_SceneMacroMapParams.y;
 #endif
     return albedo;

@@ -8,7 +8,11 @@
 vec3 Reflected(Surface s, vec3 toEye, vec3 toLight, vec3 light)
 {
     float facing = dot(s.normal, toLight);
-    float through = s.transmission * clamp(-facing * 0.8 + 0.2, 0.0, 1.0);
+    float through = clamp(-facing * 0.8 + 0.2, 0.0, 1.0);
+#ifdef SCATTERS
+    through = pow(through, g_SceneFlora.w);
+#endif
+    through *= s.transmission;
     float nl = clamp(facing, 0.0, 1.0);
     vec3 diffuse = s.albedo * (1.0 - s.metallic) * (0.96 * nl + through);
 
@@ -70,9 +74,9 @@ vec3 Ambient(Surface s, vec3 toEye)
     return (diffuse + shine) * s.occlusion;
 }
 
-vec3 MainLight(vec3 position)
+vec3 MainLight(Surface s, vec3 position)
 {
-    vec3 light = _MainLightColor.rgb * MainLightShadow(position);
+    vec3 light = _MainLightColor.rgb * mix(1.0, MainLightShadow(position), s.shade);
 #ifdef _TRANSPARENT_SHADOWS
     light *= MainLightTint(position);
 #endif
@@ -156,6 +160,6 @@ vec3 Light(Surface s, vec3 position)
     vec3 toEye = ToEye(position);
     vec3 color = s.emission + Ambient(s, toEye) + Lamps(s, position, toEye) + OwnLamp(s, position, toEye);
     if (HasMainLight())
-        color += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(position));
+        color += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(s, position));
     return color;
 }

@@ -14,6 +14,7 @@
 @property float _Transmission = 0
 @property float _Cover = 0 // how much of what lies on things the material holds
 @keywords _ALPHATEST_ON
+@switches _WINDOW_LIGHT // it glows as windows do, as far as the hour has them lit
 
 #ifdef VERTEX
 #ifndef MOVES_VERTICES
@@ -68,7 +69,13 @@ Surface ReadSurface(Point p)
     s.smoothness = mask.a * _Smoothness;
     s.occlusion = mix(1.0, mask.g, _OcclusionStrength);
     s.emission = texture(_EmissionMap, uv).rgb * _EmissionColor.rgb;
+    if (_WINDOW_LIGHT)
+        s.emission *= g_EmissionBuilding;
     s.transmission = _Transmission;
+#ifdef FIGURE
+    if (_FIGURE_SHADOWS)
+        s.shade = mix(mix(1.0, g_MetallicShadowDensity, s.metallic), g_SkinShadowGlobalIntensity, _Skin);
+#endif
     Cover(s, _Cover, p.position);
     Wet(s);
     return s;

@@ -6,7 +6,7 @@ layout(std140) uniform Scene
     vec4 g_SceneFlora; // 1 / height from which on trees move freely, the same for grass; how fast grass trembles; scattering
     float g_SceneRain; // how wet things are under the open sky
     float g_DynamicRealtimeShadowIntensity;
-    float g_EmissionBuilding; // the share of the windows that are lit
+    float g_EmissionBuilding; // how brightly windows shine, 0 to 1
     vec4 g_SceneObjectCover; // what lies on things: its colour, and in alpha its roughness
     vec4 g_SceneDimensions; // where the land begins, and its size
     vec4 g_SceneIndirectAO;

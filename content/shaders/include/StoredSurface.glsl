@@ -15,10 +15,12 @@ Surface StoredSurface(out vec3 position)
     vec4 shape = texelFetch(GBufferNormalMetallicSmoothnessID, pixel, 0);
     float metallic;
     vec3 normal = UnpackNormalAndMetallic(shape.rgb, metallic);
-    Surface s = NewSurface(UnpackAlbedo(texelFetch(GBufferAlbedoMaterialFlagID, pixel, 0).rgb), 1.0, normal);
+    vec4 albedo = texelFetch(GBufferAlbedoMaterialFlagID, pixel, 0);
+    Surface s = NewSurface(UnpackAlbedo(albedo.rgb), 1.0, normal);
     s.metallic = metallic;
     s.smoothness = shape.a;
     s.occlusion = depth.a;
+    s.shade = 1.0 - albedo.a;
     return s;
 }
 

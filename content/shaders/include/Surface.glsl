@@ -9,11 +9,12 @@ struct Surface
     float occlusion; // 1 in the open
     vec3 emission;
     float transmission; // share of the light from behind that shines through: leaves
+    float shade; // how dark the main light's shadows are on it, as a share of what they are elsewhere
 };
 
 Surface NewSurface(vec3 albedo, float alpha, vec3 normal)
 {
-    return Surface(albedo, alpha, normal, 0.0, 0.5, 1.0, vec3(0.0), 0.0);
+    return Surface(albedo, alpha, normal, 0.0, 0.5, 1.0, vec3(0.0), 0.0, 1.0);
 }
 
 // A normal map's texel as a direction. Maps hold all three components, or x and y alone.

@@ -42,13 +42,13 @@ public static partial class AssetSystem
     internal static IBundleServices Bundles =>
         BundleServices ?? throw new InvalidOperationException("AssetSystem is not initialized");
 
-    /// <summary>Closes all bundles and forgets everything, the handles included.</summary>
+    /// <summary>Closes all bundles and forgets everything, the handles included. Who has an asset keeps it.</summary>
     public static void Dispose()
     {
         if (HotFix.Replaces(644))
             return;
         foreach (var loader in loaders.Values)
-            loader.ClearAsset();
+            loader.Close(destroyAssets: false);
         Resources.UseCatalogue(null);
         catalogue.Clear();
         shaderBundles.Clear();

@@ -155,7 +155,12 @@ public sealed class BundleFileLoader(string bundleName)
     {
         if (HotFix.Replaces(743, this))
             return;
-        (CacheBundle ?? cacheRequest?.assetBundle)?.Unload(true);
+        Close(destroyAssets: true);
+    }
+
+    internal void Close(bool destroyAssets)
+    {
+        (CacheBundle ?? cacheRequest?.assetBundle)?.Unload(destroyAssets);
         CacheBundle = null;
         cacheRequest = null;
     }

@@ -38,7 +38,8 @@ public abstract partial class WritableStore
             lock (Gate)
             {
                 isProving = false;
-                if (isOnDisk && TableFile is not null)
+                // Another object may have changed the store meanwhile.
+                if (isOnDisk && isWriter && TableFile is not null && StoreFile == file)
                     MarkAsProven(members);
             }
         });

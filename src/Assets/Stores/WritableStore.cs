@@ -48,7 +48,7 @@ public abstract partial class WritableStore : PackedStore
     }
 
     /// <summary>False while another client has the store and can change it, and for a closed store.</summary>
-    public bool CanWrite => TableFile is not null && isWriter && !IsReadOnly;
+    public bool CanWrite => TableFile is not null && isOurs && !IsReadOnly;
 
     public override int AddFile(string name, string readFullPath)
     {
@@ -62,6 +62,7 @@ public abstract partial class WritableStore : PackedStore
 
     public override bool RemoveFile(string name)
     {
+        using var change = BeginChange();
         lock (Gate)
         {
             CheckWritable();
@@ -86,12 +87,13 @@ public abstract partial class WritableStore : PackedStore
                     $"[TamberEngine]: Cannot open table file '{TablePath}', we need full path or apk internal path!"
                 );
             StoreFile =
-                FileStreamNI.Open(GetStorePath(), Mode.Overlap)
+                FileStreamNI.Open(dataFile, Mode.Overlap)
                 ?? throw new IOException($"[TamberEngine]: Cannot open store file '{GetStorePath()}' ");
-            isWriter = Users.TryBeWriter();
+            TryBeWriter();
             if (!isWriter)
             {
-                Debug.LogWarning($"[TamberEngine]: {TablePath} is in use by another client; in this one it can only be read");
+                if (!isOurs)
+                    Debug.LogWarning($"[TamberEngine]: {TablePath} is in use by another client; in this one it can only be read");
                 ReadMembers();
                 return;
             }
@@ -133,6 +135,7 @@ public abstract partial class WritableStore : PackedStore
     {
         ArgumentException.ThrowIfNullOrEmpty(name);
         PackedFileEntry.CheckText(name);
+        using var change = BeginChange();
         CheckWritable();
         int size = checked((int)(source?.Length ?? 0));
         var entry = CreateFreeTableEntry(name, size);
@@ -160,6 +163,7 @@ public abstract partial class WritableStore : PackedStore
     private protected void KeepOnly(IReadOnlySet<string> names)
     {
         Debug.Log("[TamberEngine]: Start PackedFile.RemoveFilesByManifest");
+        using var change = BeginChange();
         lock (Gate)
         {
             CheckWritable();

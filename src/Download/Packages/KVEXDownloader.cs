@@ -90,8 +90,9 @@ public sealed partial class KVEXDownloader
     {
         package.SetStore(fileSystem);
         var patches = PatchManager.Instance;
+        // In place of a former object of the same store, which does not know what this one takes.
         if (fileSystem is not null && patches._VFS != fileSystem && !patches._DlcVFS.ContainsValue(fileSystem))
-            patches.AddDlcVFS(fileSystem.GetStorePath(), fileSystem);
+            patches._DlcVFS[fileSystem.GetStorePath()] = fileSystem;
     }
 
     /// <summary>Ends everything that is under way, and this object with it.</summary>

@@ -40,6 +40,8 @@ public enum DepthTextureMode
 [ScriptApi]
 public sealed partial class Camera : Component
 {
+    const string MainTag = "MainCamera";
+
     static readonly List<Camera> running = [];
 
     public CameraType cameraType = CameraType.Game;
@@ -80,9 +82,10 @@ public sealed partial class Camera : Component
         get
         {
             foreach (Camera camera in running)
-                if (camera.sceneObject.CompareTag("MainCamera"))
+                if (camera.sceneObject.CompareTag(MainTag))
                     return camera;
-            return null;
+            // Components that look for it when they are created find also one that begins to run together with them.
+            return SceneObject.FindWithTag(MainTag)?.GetComponent<Camera>() is { enabled: true } next ? next : null;
         }
     }
 

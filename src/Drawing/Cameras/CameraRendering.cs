@@ -17,14 +17,16 @@ public static class CameraRendering
         Device.FitScreen();
         cameras.Clear();
         cameras.AddRange(Camera.Running);
-        if (cameras.Count > 0)
-            CurrentPipeline()?.Render(context, cameras);
+        // Also without any: what has been drawn for cameras that are gone has to be freed.
+        CurrentPipeline()?.Render(context, cameras);
         RenderTargets.CameraTarget = null;
         RenderTargets.Finish();
         // Without a camera, what is drawn later would lie over its own last picture.
         if (!Device.Screen.IsDrawn)
             Device.Screen.Clear(Color.black);
         QueuedMesh.EndFrame();
+        // Cameras do that when they cull. Without one, whatever is destroyed would stay in memory until the next comes.
+        RendererTable.Refresh();
     }
 
     /// <summary>Renders one camera now, running or not.</summary>

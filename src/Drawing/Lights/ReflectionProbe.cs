@@ -35,17 +35,26 @@ public sealed class ReflectionProbe : Component
         for (var sides = DrawSides(); sides.MoveNext(); ) { }
     }
 
-    public override void OnEnable() => running.Add(this);
+    public override void OnEnable()
+    {
+        running.Add(this);
+        if (!cube.Exists())
+            StartRoutine(DrawSides());
+    }
 
-    public override void Start() => StartRoutine(DrawSides());
-
-    public override void OnDisable() => running.Remove(this);
+    public override void OnDisable()
+    {
+        running.Remove(this);
+        StopAllRoutines();
+    }
 
     public override void OnDestroy() => Destroy(cube);
 
     /// <summary>A side in each step, the first one left out.</summary>
     IEnumerator DrawSides()
     {
+        // Whoever has added the probe may still set it.
+        yield return null;
         var description = new RenderTextureDescription(resolution, resolution, GraphicsFormat.R16G16B16A16_SFloat, 0)
         {
             dimension = TextureDimension.Cube,
@@ -56,7 +65,8 @@ public sealed class ReflectionProbe : Component
             cube.Exists() && cube.width == resolution ? cube : new(description) { name = name + " reflection" };
         for (int face = 0; face < 6; face++)
         {
-            yield return null;
+            if (face > 0)
+                yield return null;
             DrawSide(target, (CubemapFace)face);
         }
         target.GenerateMips();

@@ -32,6 +32,9 @@ public abstract class ClipLoadingDriver : Component
     /// <summary>Controllers that came with their clips in them, in the order in which they were asked for.</summary>
     readonly List<AssetLoad> readyControllers = [];
 
+    /// <summary>How often a template has been asked for.</summary>
+    int requests;
+
     /// <summary>Nothing that was asked for is missing.</summary>
     private protected bool allAnimLoaded;
 
@@ -52,6 +55,7 @@ public abstract class ClipLoadingDriver : Component
     /// <summary>Asks for the template and for those clips that the model does not have yet.</summary>
     private protected void Request(string template, string[] stateList, string[] animList, PyObject? func)
     {
+        requests++;
         animator = GetComponent<Animator>();
         loadAnimClipCb = func;
         for (int i = 0; i < stateList.Length; i++)
@@ -145,17 +149,19 @@ public abstract class ClipLoadingDriver : Component
     /// </summary>
     private protected void LoadReadyController(string path, PyObject? func, Action<Engine.Object?, PyObject?> use)
     {
+        int asked = requests;
         var load = new AssetLoad(path, typeof(AnimatorControllerBase));
         readyControllers.Add(load);
         load.WhenDone(op =>
         {
             int place = readyControllers.IndexOf(load);
+            bool hasTemplate = requests > asked && allAnimLoaded && overrideController.Exists();
             if (!op.IsOk)
             {
                 Release(place, 1);
                 XLog.Info("can not load controller, path=" + path);
             }
-            else if (readyControllers.FindIndex(place + 1, static later => later.IsOk) >= 0)
+            else if (hasTemplate || readyControllers.FindIndex(place + 1, static later => later.IsOk) >= 0)
             {
                 Release(place, 1);
                 func?.PyObjectCall();

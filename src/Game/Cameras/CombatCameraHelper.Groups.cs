@@ -88,8 +88,12 @@ public sealed partial class CombatCameraHelper
         {
             handle.Release();
             opDict.Remove(path);
-            if (path == curPrefabPath)
-                (curPrefabPath, waiting) = (null, null);
+            if (path != curPrefabPath)
+                return;
+            (curPrefabPath, waiting) = (null, null);
+            // The shot from before is still seen, and has to be left some time.
+            if (virtualCameraGroup.Exists())
+                virtualCameraGroupState = GroupState.GroupLoaded;
             return;
         }
         if (path != curPrefabPath || virtualCameraGroupState == GroupState.GroupLoaded)

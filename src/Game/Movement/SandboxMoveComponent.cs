@@ -19,13 +19,15 @@ public sealed class SandboxMoveComponent : Component
     static readonly Quaternion view = Quaternion.Euler(45f, 135f, 0f);
 
     MoveType moveType;
-    NavigationAgent agent = null!;
     PyObject? moveUpdateCallback;
     PyObject? moveStopCallback;
     Vector3 originDestination;
     Vector3 direction;
     float originStopDistance;
     bool canArrived;
+
+    /// <summary>Who sets the unit up before it is switched on finds it, too.</summary>
+    NavigationAgent agent => field ??= FindAgent();
 
     enum MoveType
     {
@@ -38,8 +40,7 @@ public sealed class SandboxMoveComponent : Component
     {
         if (HotFix.Replaces(279, this))
             return;
-        agent = GetOrAddComponent<NavigationAgent>();
-        (agent.acceleration, agent.angularSpeed, agent.areaMask) = (100f, 1000f, UsualAreas);
+        _ = agent;
     }
 
     public override void OnDestroy() => (moveUpdateCallback, moveStopCallback) = (null, null);
@@ -57,6 +58,13 @@ public sealed class SandboxMoveComponent : Component
                 UpdateMoveToByDir();
                 break;
         }
+    }
+
+    NavigationAgent FindAgent()
+    {
+        var found = GetOrAddComponent<NavigationAgent>();
+        (found.acceleration, found.angularSpeed, found.areaMask) = (100f, 1000f, UsualAreas);
+        return found;
     }
 
     void UpdateMoveToPosition()

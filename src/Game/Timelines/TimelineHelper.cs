@@ -81,7 +81,14 @@ public sealed partial class TimelineHelper : Component
         cutin.SetPositionAndRotation(transform.position, transform.rotation);
         Transform camera = MainCamera.transform;
         _state = PlayState.fadein;
-        (positionStart, quaternionStart) = (camera.position, camera.rotation);
+        // Where another cut-in has the camera on its way, this one must not leave it there.
+        TimelineHelper? other = Array.Find(
+            SceneObject.FindComponents<TimelineHelper>(),
+            helper => helper.isCameraAway && helper.cameraTransform == camera
+        );
+        (positionStart, quaternionStart) = other is null
+            ? (camera.position, camera.rotation)
+            : (other.positionStart, other.quaternionStart);
         positionPlay = transform.position - Distance * camera.forward;
         quaternionPlay = Quaternion.LookRotation(camera.forward);
         inOutPct = 0f;
@@ -166,8 +173,7 @@ public sealed partial class TimelineHelper : Component
             ShowVeil(true);
         if (!timelineObject.Exists())
         {
-            if (_state is PlayState.play or PlayState.fadeout)
-                GiveBack();
+            GiveBack();
             return;
         }
         if (_state == PlayState.fadein && FadeIn())

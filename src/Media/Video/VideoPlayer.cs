@@ -10,7 +10,26 @@ namespace Engine.Video;
 [ScriptApi]
 public sealed class VideoPlayer : Component
 {
-    public VideoClip? clip;
+    /// <summary>Another one begins at its beginning, in the place of one that plays.</summary>
+    [Stored]
+    public VideoClip? clip
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            if (playback is null)
+                return;
+            var (goesOn, isAsked) = (isPlaying, isPreparing);
+            Stop();
+            if (goesOn)
+                Play();
+            else if (isAsked)
+                Prepare();
+        }
+    }
 
     /// <summary>Begins by itself once the object is there.</summary>
     public bool playOnCreate = true;
@@ -223,8 +242,10 @@ public sealed class VideoPlayer : Component
     void End()
     {
         bool again = isLooping && playback is not null;
-        var following = next;
-        next = null;
+        Playback? following = null;
+        // Without another round it ends with this one, though it may be ready already.
+        if (again)
+            (following, next) = (next, null);
         Drop();
         start = 0.0;
         if (again)

@@ -47,10 +47,10 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
 
     void SetUp(PassSetUpContext ctx, ref FSRData data)
     {
-        data.isStored = ctx.graph.CanStoreBackground;
-        TextureDesc desc = ctx.graph.GetDescription(data.isStored ? m_scale : 1f);
+        bool isStored = ctx.graph.CanStoreBackground;
+        TextureDesc desc = ctx.graph.GetDescription(isStored ? m_scale : 1f);
         data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
-        if (data.isStored)
+        if (isStored)
             data.output = ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
         else if (ctx.graph.HasActiveRenderFeature<RenderFeatureSrgbConvertBlit>())
             data.output = ctx.pass.OutputTexture(ctx.graph.CreateTexture("fsrOutputTex", desc, canAsPred: true));
@@ -60,7 +60,6 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
             Camera target = ctx.graph.FrameData.cameraData.camera;
             (desc.width, desc.height) = (target.pixelWidth, target.pixelHeight);
         }
-        ctx.graph.FrameData.addtionalCameraData.hasStaticBackground &= data.isStored;
         RenderTextureDescription made = desc.GetDescriptor();
         data.size = new(made.width, made.height);
         if (m_sharpen)
@@ -74,8 +73,6 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, m_simplified ? 2 : 0, m_sharpen ? data.easu : data.output, source);
         if (m_sharpen)
             ctx.pass.DoFullScreenBlit(ctx, m_mat!, 1, data.output, ctx.pass.GetParam().Add(m_easu, data.easu));
-        if (data.isStored)
-            ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
     }
 
     /// <summary>Where a pixel of the output lies in the input, and the sizes of texels.</summary>
@@ -95,8 +92,5 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
         public ResourceProxy output;
         public ResourceProxy input;
         public Vector2 size;
-
-        /// <summary>The picture is kept for frames in which the camera stands still.</summary>
-        public bool isStored;
     }
 }

@@ -49,8 +49,15 @@ public sealed class RenderFeatureDefer : INBRPRenderFeature
         ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
         ctx.pass.CanMerge = ctx.graph.IsTBDR();
 
-        void Create(string name, GraphicsFormat format) =>
-            ctx.pass.OutputTexture(ctx.graph.CreateTexture(name, format), NBRPTextureUsage.ColorBuffer);
+        void Create(string name, GraphicsFormat format)
+        {
+            CameraData camera = ctx.graph.FrameData.cameraData;
+            TextureDesc desc = NBRPRenderUtils.GetDescription(camera, format, 1f) with
+            {
+                msaaSamples = camera.targetDesc.msaaSamples,
+            };
+            ctx.pass.OutputTexture(ctx.graph.CreateTexture(name, desc), NBRPTextureUsage.ColorBuffer);
+        }
     }
 
     static void RenderSurfaces(PassRenderContext ctx, ref GBufferRenderData data)

@@ -12,6 +12,7 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
 {
     const string Begin = "Haze";
     const string End = "HazeEnd";
+    const float MetresPerKilometre = 1000f;
 
     /// <summary>A camera that adds to another one's picture shows things in the same air.</summary>
     public override bool IsActive(NBRPRenderGraph graph) =>
@@ -36,9 +37,11 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
         float density = air.density.value;
         if (ctx.graph.GetActiveRenderFeature<RenderFeatureSkyAtmosphere>() is { } feature)
         {
-            density *= VolumeManager.stack.GetComponent<SkyAtmosphere>().AerialPespectiveViewDistanceScale.value;
+            SkyAtmosphere atmosphere = VolumeManager.stack.GetComponent<SkyAtmosphere>();
+            density *= atmosphere.AerialPespectiveViewDistanceScale.value;
             if (feature.LightOfAir is { } sky)
                 (own, glow) = (color * sky.Away, color * (sky.Towards - sky.Away));
+            glow.a = atmosphere.AerialPerspectiveStartDepth.value * MetresPerKilometre;
         }
         ctx.cmd.SetGlobalVector(NBRPRenderUtils.haze, new(own.r, own.g, own.b, -density / MathF.Log(2f)));
         ctx.cmd.SetGlobalVector(NBRPRenderUtils.hazeGlow, glow);

@@ -50,8 +50,10 @@ public sealed class SceneSetting : NBRPVolumeData
     public ClampedFloatParameter sceneMacroMapFactor = new(0.1f, 0.01f, 0.1f);
     public TextureParameter cloudTexture = new(null, true);
 
-    /// <summary>Where the land begins, x and z, and its size.</summary>
+    /// <summary>Where a whole land begins, and with it those patches, x and z; and its size.</summary>
     public Vector4Parameter sceneDimensions = new(new(0f, 0f, 2048f, 2048f), true);
+
+    /// <summary>The higher, the more the light has to stand behind leaves to shine through them.</summary>
     public ClampedFloatParameter scatterExponent = new(0.66f, 0.1f, 5f, true);
 
     /// <summary>From this height on a plant moves with the wind as far as it can.</summary>
@@ -78,6 +80,8 @@ public sealed class SceneSetting : NBRPVolumeData
 
     /// <summary>The same share for a stage alone; both count there.</summary>
     public ClampedFloatParameter globalShadowDensity = new(1f, 0f, 1f, true);
+
+    // What is left of it on the metal and the skin of figures.
     public ClampedFloatParameter metallicShadowDensity = new(0.65f, 0f, 1f, true);
     public ClampedFloatParameter skinShadowDensity = new(0.5f, 0f, 1f, true);
 

@@ -24,6 +24,8 @@ public sealed class SceneWater : NBRPVolumeData
 
     // The waves that run up the shore, and their foam.
     public ClampedFloatParameter waveDepth = new(0.45f, 0.1f, 5f);
+
+    /// <summary>High waves run farther up the shore.</summary>
     public ClampedFloatParameter waveHeight = new(0.125f, 0.01f, 1f);
     public ClampedFloatParameter waveSpeed = new(0.1f, 0.01f, 0.2f);
     public ClampedFloatParameter waveSteps = new(1.5f, 0.1f, 5f);

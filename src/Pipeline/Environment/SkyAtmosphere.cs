@@ -55,6 +55,8 @@ public sealed partial class SkyAtmosphere : NBRPVolumeData
 
     /// <summary>So many times as far away as they are things seem to be by their <see cref="Haze"/>.</summary>
     public ClampedFloatParameter AerialPespectiveViewDistanceScale = new(1f, 0f, 3f);
+
+    /// <summary>Nearer to the eye there is no haze.</summary>
     public ClampedFloatParameter AerialPerspectiveStartDepth = new(0.1f, 0.001f, 10f);
 
     /// <summary>In degrees: a sun that stands lower lights the ground as if it stood there.</summary>

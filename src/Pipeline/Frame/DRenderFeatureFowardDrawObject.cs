@@ -86,7 +86,7 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
             NBRPRenderUtils.CreateDrawingSettings(transparentTags, frame, SortingCriteria.CommonTransparent),
             transFiltering with
             {
-                layerMask = ctx.graph.Config.m_TransparentLayerMask,
+                layerMask = ctx.graph.Config.m_TransparentLayerMask.value & frame.addtionalCameraData.cullingLayerMask.value,
             }
         );
         DoRenderFurFeature(ctx);
@@ -102,20 +102,25 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
         SceneObject.FindAllWithTag(FurTag, furry);
         if (furry.Count == 0)
             return;
+        // Nobody else asks whether the camera sees them.
+        LayerMask layers =
+            NBRPRenderUtils.ShownOpaque(ctx.graph).layerMask & ctx.graph.FrameData.cameraData.camera.cullingMask.value;
         for (int shell = 1; (float)shell / m_FurDrawCount is var offset && offset < LastShell; shell++)
         {
             ctx.cmd.SetGlobalFloat(furOffset, offset);
             foreach (SceneObject thing in furry)
-                DrawCoats(ctx.cmd, thing);
+                DrawCoats(ctx.cmd, thing, layers);
         }
         // The skin itself is drawn with the other things.
         ctx.cmd.SetGlobalFloat(furOffset, 0f);
     }
 
-    static void DrawCoats(CommandBuffer cmd, SceneObject thing)
+    static void DrawCoats(CommandBuffer cmd, SceneObject thing, LayerMask layers)
     {
         foreach (Renderer coat in thing.GetComponentsInChildren<Renderer>())
         {
+            if (!coat.isActiveAndEnabled || !layers.Contains(coat.sceneObject.layer))
+                continue;
             Material?[] materials = coat.sharedMaterials;
             for (int i = 0; i < materials.Length; i++)
                 if (materials[i].Exists())

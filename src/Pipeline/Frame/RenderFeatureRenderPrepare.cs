@@ -72,6 +72,11 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
                 : camera.drawsOver ? (camera.targetTexture ?? Device.Screen).graphicsFormat
                 : MakeRenderTextureGraphicsFormat(graph, camera.camera),
             useDynamicScale = camera.camera.allowDynamicResolution,
+            // What is drawn to together has the same number of samples.
+            msaaSamples =
+                camera is { drawsOver: true, targetTexture: { } target } && !graph.FrameData.picture.IsOpen
+                    ? target.description.msaaSamples
+                    : 1,
         };
 
     static ResourceProxy CreatePicture(PassSetUpContext ctx) =>
@@ -97,9 +102,7 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
             && ctx.graph.FrameData.picture is { IsOpen: true, Depth: var others }
         )
             return TakeOver(ctx, RTNameConst.DepthBuffer, others);
-        TextureDesc depth = ctx.graph.GetDepthDescription();
-        if (camera.drawsOver && !ctx.graph.FrameData.picture.IsOpen && camera.targetTexture is { } target)
-            depth.msaaSamples = target.description.msaaSamples;
+        TextureDesc depth = ctx.graph.GetDepthDescription() with { msaaSamples = camera.targetDesc.msaaSamples };
         return ctx.graph.CreateTexture(RTNameConst.DepthBuffer, depth);
     }
 

@@ -115,7 +115,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
             wrapMode = TextureWrapMode.Repeat,
             enableRandomWrite = true,
         };
-        data.MeshSDFBricksAtlas = ctx.graph.CreateLastingTexture("MeshSDFAtlas", atlas, out bool isNewAtlas);
+        data.MeshSDFBricksAtlas = ctx.graph.CreateLastingTexture("MeshSDFAtlas", atlas, out bool isNewAtlas, scene.AtlasSize);
         ctx.pass.OutputTexture(data.MeshSDFBricksAtlas, NBRPTextureUsage.Uniform);
         if (isNewAtlas || isOther)
             scene.RefillAtlas();

@@ -87,7 +87,7 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
         data.hasMask = ctx.graph.HasRenderPass(maskpassName);
         if (data.hasMask)
             ctx.pass.InputTexture(maxTexName, MaskTexture);
-        data.outputProxy = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(texName, ctx.pass, out data.isStored));
+        data.outputProxy = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(texName, ctx.pass));
     }
 
     void RenderBlur(PassRenderContext ctx, ref RadialBlurData data)
@@ -100,8 +100,6 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
         m_mat.SetKeyword(DIRECTION, settings.mode.value == BlurMode.Direction);
         m_mat.SetKeyword(HAS_MASK, data.hasMask);
         ctx.pass.DoFullScreenBlit(ctx, m_mat, 0, data.outputProxy, data.sourceProxy);
-        if (data.isStored)
-            ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
     }
 
     struct RadialBlurData
@@ -109,6 +107,5 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
         public ResourceProxy sourceProxy;
         public ResourceProxy outputProxy;
         public bool hasMask;
-        public bool isStored;
     }
 }

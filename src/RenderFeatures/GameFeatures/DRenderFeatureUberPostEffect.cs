@@ -76,7 +76,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
         if (data.Fog.IsThere || data.Grid.IsThere || data.HasClouds)
             ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);
-        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(PostEffectOutputTex, ctx.pass, out data.IsStored));
+        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(PostEffectOutputTex, ctx.pass));
     }
 
     void Render(PassRenderContext ctx, ref Data data)
@@ -89,8 +89,6 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
         SetAlpha(material);
         SetGrid(ctx, material, data.Grid);
         ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Output, data.Input);
-        if (data.IsStored)
-            ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
     }
 
     struct Data
@@ -100,8 +98,5 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
         public Ground Fog;
         public Ground Grid;
         public bool HasClouds;
-
-        /// <summary>The picture is kept for frames in which the camera stands still.</summary>
-        public bool IsStored;
     }
 }

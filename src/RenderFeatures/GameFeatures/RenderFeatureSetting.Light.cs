@@ -55,6 +55,7 @@ public sealed partial class RenderFeatureSetting
 
     static void SetStage(CommandBuffer cmd, SceneSetting setting)
     {
+        cmd.EnableKeyword(HasActorShadows);
         cmd.SetGlobalFloat(GlobalShaderID.globalShadowDensity, setting.globalShadowDensity.value);
         cmd.SetGlobalFloat(GlobalShaderID.metallicShadowDensity, setting.metallicShadowDensity.value);
         cmd.SetGlobalFloat(GlobalShaderID.skinShadowDensity, setting.skinShadowDensity.value);

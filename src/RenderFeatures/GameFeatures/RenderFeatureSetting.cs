@@ -18,6 +18,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
     const string HasRain = "_SCENE_RAIN";
     const string HasCover = "_SCENE_COVER";
     const string HasActorAmbient = "_FIGURE_AMBIENT";
+    const string HasActorShadows = "_FIGURE_SHADOWS";
 
     // Shared by all configurations: the wind goes on as it was when a camera changes its own.
     static Clock wind;
@@ -46,7 +47,6 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         );
         // At another scale it has to be made anew, and holds nothing yet.
         camera.hasStaticBackground &= ctx.graph.Resources.GetRenderTexture(ctx.graph.StaticBackgroundBuffer) is not null;
-        ctx.pass.OutputTexture(ctx.graph.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
     }
 
     void Render(PassRenderContext ctx, ref DummyData data)
@@ -58,6 +58,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         GlobalShaderID.SetDefaultValues(ctx.cmd);
         ctx.cmd.DisableKeyword(GlobalShaderID.useSceneMacroKeyword);
         ctx.cmd.DisableKeyword(HasActorAmbient);
+        ctx.cmd.DisableKeyword(HasActorShadows);
         bool hasWeather = setting.IsActive() && weather.IsActive();
         ctx.cmd.SetKeyword(HasCover, hasWeather);
         ctx.cmd.SetKeyword(HasRain, hasWeather && weather.precipitation.value > 0f);

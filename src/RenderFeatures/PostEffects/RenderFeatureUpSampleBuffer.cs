@@ -28,20 +28,15 @@ public sealed class RenderFeatureUpSampleBuffer : INBRPRenderFeaturePostEffect
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
         ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);
-        AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
-        if (camera.useStaticBackground)
-        {
+        if (ctx.graph.CanStoreBackground)
             ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.ColorBuffer);
-            return;
-        }
-        if (ctx.graph.HasActiveRenderFeature<RenderFeatureSrgbConvertBlit>())
+        else if (ctx.graph.HasActiveRenderFeature<RenderFeatureSrgbConvertBlit>())
             ctx.pass.OutputTexture(
                 ctx.graph.CreateTexture(UpSampleOutputTex, ctx.graph.GetDescription(), canAsPred: true),
                 NBRPTextureUsage.ColorBuffer
             );
         else
             ctx.pass.OutputTexture(RTNameConst.BackBuffer, NBRPTextureUsage.ColorBuffer);
-        camera.hasStaticBackground = false;
     }
 
     void Render(PassRenderContext ctx, ref DummyData data)
@@ -49,7 +44,5 @@ public sealed class RenderFeatureUpSampleBuffer : INBRPRenderFeaturePostEffect
         ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
         ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenBlitMesh, Matrix4x4.identity, m_Mat!);
         ctx.RestoreView();
-        if (ctx.graph.FrameData.addtionalCameraData.useStaticBackground)
-            ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
     }
 }

@@ -260,17 +260,9 @@ public class StateTests : EngineTest
     }
 
     [Fact]
-    public void ClocksSpeedsAndStops()
+    public void WhenTheGameStandsStillOnlyWhoAsksForRealTimeGoesOn()
     {
-        var state = new State
-        {
-            name = "A",
-            motion = Turn(10f, 0f, 100f),
-            speedParameter = "pace",
-        };
-        Animator animator = Make(
-            Controller([new("pace", AnimatorParameterKind.Float, 1f)], new StateMachine { states = [state] })
-        );
+        Animator animator = MakeTurning();
         Time.timeScale = 0f;
         try
         {
@@ -284,28 +276,54 @@ public class StateTests : EngineTest
         {
             Time.timeScale = 1f;
         }
+    }
+
+    [Fact]
+    public void SpeedIsThatOfTheAnimatorTimesTheParameter()
+    {
+        Animator animator = MakeTurning();
+        Frame.Run(0.25);
         animator.SetFloat("pace", 0f);
-        Frame.Run(0.5);
-        Assert.Equal(5f, animator.ArmAngle(), 0.1f);
+        Frame.Run(0.25);
+        Assert.Equal(2.5f, animator.ArmAngle(), 0.1f);
         animator.SetFloat("pace", 2f);
-        animator.Stop();
-        Frame.Run(0.5);
-        Assert.Equal(
-            (5f, false),
-            (animator.ArmAngle(), animator.isPlaying),
-            (a, b) => MathF.Abs(a.Item1 - b.Item1) < 0.1f && a.Item2 == b.Item2
-        );
-        animator.Play();
-        Frame.Run(0.5);
-        Assert.Equal(15f, animator.ArmAngle(), 0.1f);
+        Frame.Run(0.25);
+        Assert.Equal(7.5f, animator.ArmAngle(), 0.1f);
         animator.speed = -1f;
+        Frame.Run(0.25);
+        Assert.Equal(2.5f, animator.ArmAngle(), 0.1f);
+    }
+
+    [Fact]
+    public void AfterAStopItGoesOnAndAnotherActivationBeginsAnew()
+    {
+        Animator animator = MakeTurning();
+        animator.SetFloat("pace", 2f);
+        Frame.Run(0.25);
+        animator.Stop();
+        Frame.Run(0.25);
+        Assert.False(animator.isPlaying);
+        Assert.Equal(5f, animator.ArmAngle(), 0.1f);
+        animator.Play();
         Frame.Run(0.25);
         Assert.Equal(10f, animator.ArmAngle(), 0.1f);
 
-        // Another activation begins anew, with the same parameters.
         animator.sceneObject.SetActive(false);
         animator.sceneObject.SetActive(true);
+        // With the same parameters.
         Assert.Equal((0f, 2f), (animator.GetCurrentState(0).normalizedTime, animator.GetFloat("pace")));
+    }
+
+    /// <summary>An arm that turns by 10 degrees a second, times "pace".</summary>
+    static Animator MakeTurning()
+    {
+        var state = new State
+        {
+            name = "A",
+            motion = Turn(10f, 0f, 100f),
+            speedParameter = "pace",
+        };
+        return Make(Controller([new("pace", AnimatorParameterKind.Float, 1f)], new StateMachine { states = [state] }));
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using Engine;
 using EngineTests.Rendering;
+using Tests;
 using VoskPallad;
 
 namespace AnimationTests.Crowds;
@@ -7,15 +8,22 @@ namespace AnimationTests.Crowds;
 /// <summary>Figures of a crowd, each by itself.</summary>
 public class PlayingTests : DrawingTest
 {
-    static int files;
+    static int prototypes;
+
+    readonly TestFiles files = [];
+
+    public override void Dispose()
+    {
+        files.Dispose();
+        base.Dispose();
+    }
 
     /// <summary>A figure with two bones and a skin, and a baked animation of its own.</summary>
-    static AnimationInstance Add(byte[] file)
+    AnimationInstance Add(byte[] file)
     {
-        string name = $"Test{files++}";
-        string path = ContentFolder.PathOf($"AnimationTexture/{name}.bytes");
-        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        File.WriteAllBytes(path, file);
+        // What has been read stays known.
+        string name = $"Test{prototypes++}";
+        files.Add($"AnimationTexture/{name}.bytes", file);
         return Add(name);
     }
 
@@ -50,14 +58,14 @@ public class PlayingTests : DrawingTest
 
     [Theory]
     // Four frames, ten a second: the last is the first again.
-    [InlineData(2, 0.25, 2.5f, false)]
-    [InlineData(2, 0.35, 0.5f, false)]
-    [InlineData(0, 0.35, 0f, true)]
-    [InlineData(1, 0.35, 0f, true)]
-    [InlineData(8, 0.35, 3f, false)]
-    [InlineData(4, 0.35, 2.5f, false)]
-    [InlineData(4, 0.65, 0.5f, false)]
-    public void AnimationsEndInTheirOwnWay(int wrapMode, double time, float frame, bool isPaused)
+    [InlineData(2, 0.25, 2.5f, 0f, false)]
+    [InlineData(2, 0.35, 0.5f, 1f, false)]
+    [InlineData(0, 0.35, 0f, 0f, true)]
+    [InlineData(1, 0.35, 0f, 0f, true)]
+    [InlineData(8, 0.35, 3f, 3f, false)]
+    [InlineData(4, 0.35, 2.5f, 2f, false)]
+    [InlineData(4, 0.65, 0.5f, 1f, false)]
+    public void AnimationsEndInTheirOwnWay(int wrapMode, double time, float frame, float next, bool isPaused)
     {
         AnimationInstance figure = Add(AnimationFileTests.Make(wrapMode: wrapMode, fps: 10));
         figure.PlayAnimation(figure.FindAnimationInfo(TextHash.Of(new string('a', 200))));
@@ -65,13 +73,6 @@ public class PlayingTests : DrawingTest
         Assert.Equal(frame, figure.curFrame, 0.001f);
         Assert.Equal(isPaused, figure.IsPause());
         Run(0.05);
-        float next = wrapMode switch
-        {
-            2 => frame + 0.5f < 3f ? frame + 0.5f : 0f,
-            4 when time < 0.6 => frame - 0.5f,
-            4 => frame + 0.5f,
-            _ => frame,
-        };
         Assert.Equal(next, figure.curFrame, 0.001f);
         figure.Resume();
         Assert.False(figure.IsPause());

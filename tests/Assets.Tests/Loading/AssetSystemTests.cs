@@ -197,6 +197,10 @@ public sealed class AssetSystemTests : AssetTest
         Assert.False(dropped.Exists());
         Assert.Equal(["Assets/Package/a"], AssetSystem.GetAllLoaders().Select(loader => loader.BundleName));
         Assert.Equal(1, AssetSystem.GetAllLoaders()[0].RefCount);
+
+        // A picture on the screen outlasts the end of the system, which scripts may start again.
+        AssetSystem.Dispose();
+        Assert.True(kept.Exists());
     }
 
     [Fact]

@@ -18,7 +18,6 @@ public sealed class MissingBundleTests : AssetTest
 
     public override void Dispose()
     {
-        ScriptCalls.Caller = ScriptCalls.CallScript;
         BundleFileLoader.MostSecondsOfDownload = 1;
         DownloadSystem.Dispose();
         server?.Dispose();

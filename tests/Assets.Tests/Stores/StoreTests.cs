@@ -151,6 +151,43 @@ public class StoreTests
         Assert.Equal(0, store.TableFileSize);
     }
 
+    /// <summary>As when a script sets everything up again after a patch, and puts the new object where the former one is.</summary>
+    [Fact]
+    public void AStoreThatIsOpenedAnewCanBeChanged()
+    {
+        using var folder = new TempFolder();
+        var stores = new List<PackedFile>();
+        var expected = new Dictionary<string, byte[]>();
+        var random = new System.Random(1);
+        for (int i = 0; i < 300; i++)
+        {
+            if (stores.Count == 0 || random.Next(20) == 0)
+                stores.Add(new(folder["store"]));
+            else if (stores.Count > 1 && random.Next(20) == 0)
+            {
+                int closed = random.Next(stores.Count);
+                stores[closed].Dispose();
+                stores.RemoveAt(closed);
+            }
+            var store = stores[random.Next(stores.Count)];
+            Assert.True(store.CanWrite);
+            string name = $"{random.Next(10)}";
+            byte[] content = TestData.Bytes(1000 + random.Next(2), i);
+            if (expected.Remove(name))
+                // An object that has not changed the store of late does not know of it yet, but learns of it here.
+                Assert.True(store.RemoveFile(name));
+            else
+                store.AddFile(name, folder.File("source", expected[name] = content));
+            Assert.All(expected, member => Assert.Equal(member.Value, store.TryReadFile(member.Key)));
+        }
+        string file = folder.File("source", TestData.Bytes(1000, 1));
+        Parallel.For(0, 100, i => Assert.Equal(1000, stores[i % 2].AddFile($"further{i}", file)));
+        stores.ForEach(store => store.Dispose());
+        using var left = new PackedFile(folder["store"]);
+        Assert.All(Enumerable.Range(0, 10), i => Assert.Equal(expected.GetValueOrDefault($"{i}"), left.TryReadFile($"{i}")));
+        Assert.All(Enumerable.Range(0, 100), i => Assert.True(left.Contains($"further{i}")));
+    }
+
     [Fact]
     public void AMemberIsCopiedOutWholeOrNotAtAll()
     {

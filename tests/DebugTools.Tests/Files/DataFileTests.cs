@@ -1,5 +1,6 @@
 using Engine;
 using EngineTests;
+using Tests;
 using VoskEngine;
 
 namespace DebugToolsTests.Files;
@@ -32,11 +33,16 @@ public sealed class DataFileTests : EngineTest
             Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(data, file))!);
             File.WriteAllText(Path.Combine(data, file), "{}");
         }
+        using var outside = new TempFolder();
+        string other = outside.File("other", ""u8);
+        Link("link", outside.Path);
         StorageUtil.ClearAllFiles();
         Assert.Equal(["c.DB", "d.txt", "settings.json", "Account/profile.json"], There());
         StorageUtil.ClearDBByPath(data + "/nothing");
         StorageUtil.ClearDBByPath(data);
         Assert.Equal(["settings.json", "Account/profile.json"], There());
+        Assert.False(Path.Exists(Path.Combine(data, "link")));
+        Assert.True(File.Exists(other));
         File.Delete(Path.Combine(data, "settings.json"));
 
         IEnumerable<string> There() => files.Where(file => File.Exists(Path.Combine(data, file)));
@@ -57,6 +63,8 @@ public sealed class DataFileTests : EngineTest
         Link("circle", Path.Combine(data, "circle"));
         Assert.Throws<UnauthorizedAccessException>(() => ClientFolders.Writable(path));
         Assert.Throws<UnauthorizedAccessException>(() => ClientFolders.Readable(path));
+        File.Delete(Path.Combine(data, "link"));
+        File.Delete(Path.Combine(data, "circle"));
     }
 
     [Fact]

@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using Ambrix;
 using Engine;
 using Pellix;
@@ -10,25 +9,18 @@ namespace DebugToolsTests.Remote;
 /// <summary>The client complains from other threads whenever it loses a desk, so these tests do not count its complaints.</summary>
 public sealed class ConnectionTests : IDisposable
 {
-    readonly ConcurrentQueue<string> problems = [];
+    readonly LogCapture log = new();
 
     public ConnectionTests()
     {
         MainThread.Claim();
         PellixClient.Pause = TimeSpan.FromMilliseconds(20);
-        Debug.Logged += Note;
     }
 
     public void Dispose()
     {
         Frame.End();
-        Debug.Logged -= Note;
-    }
-
-    void Note(LogRecord record)
-    {
-        if (record.kind != LogKind.Log)
-            problems.Enqueue(record.message);
+        log.Dispose();
     }
 
     static void FramesUntil(Func<bool> happened) => Waiting.Until(happened, () => Frame.Run(0.0));
@@ -60,7 +52,7 @@ public sealed class ConnectionTests : IDisposable
         client.OnApplicationPause(true);
         client.OnApplicationPause(false);
         FramesUntil(() => desk.Greetings.Count == 2);
-        Assert.Contains(problems, problem => problem.StartsWith("Pellix Exception(DISCONNECT)"));
+        Assert.Contains(log.Errors, problem => problem.StartsWith("Pellix Exception(DISCONNECT)"));
         FramesUntil(() => SceneObject.Find("Screen Text") is not null);
     }
 
@@ -100,9 +92,12 @@ public sealed class ConnectionTests : IDisposable
     {
         using var desk = new Desk(isSecret: true);
         API.Start(new TestSettings { Address = desk.Address }, null);
-        FramesUntil(() => problems.Any(problem => problem.StartsWith("Pellix Exception(CONNECT)")));
-        Assert.Contains("certificate", problems.First());
-        Assert.DoesNotContain("Secret5Key", problems.First());
+        string? problem = null;
+        FramesUntil(() =>
+            (problem = log.Errors.FirstOrDefault(text => text.StartsWith("Pellix Exception(CONNECT)"))) is not null
+        );
+        Assert.Contains("certificate", problem);
+        Assert.DoesNotContain("Secret5Key", problem);
         Assert.Empty(desk.Greetings);
     }
 
@@ -114,6 +109,6 @@ public sealed class ConnectionTests : IDisposable
     {
         API.Start(new TestSettings { Address = address }, null);
         // Connections of earlier tests may still tell of their end.
-        Assert.Single(problems, problem => problem.Contains("There is no remote debugging with " + address));
+        Assert.Single(log.All, problem => problem.Contains("There is no remote debugging with " + address));
     }
 }

@@ -11,12 +11,12 @@ namespace EngineTests.Files;
 public sealed class WebRequestTests : EngineTest
 {
     readonly List<TcpListener> servers = [];
-    readonly string folder = Directory.CreateTempSubdirectory().FullName;
+    readonly TempFolder folder = new();
 
     public override void Dispose()
     {
         servers.ForEach(server => server.Stop());
-        Directory.Delete(folder, recursive: true);
+        folder.Dispose();
         base.Dispose();
     }
 
@@ -66,7 +66,7 @@ public sealed class WebRequestTests : EngineTest
     [Fact]
     public void FetchesIntoAFile()
     {
-        string file = Path.Combine(folder, "new", "file.bin");
+        string file = folder["new/file.bin"];
         using var request = new WebRequest(Serve(Good), file);
         request.Send();
         request.Wait();
@@ -77,7 +77,7 @@ public sealed class WebRequestTests : EngineTest
     [Fact]
     public void AnHttpErrorLeavesTheFileAlone()
     {
-        string file = Path.Combine(folder, "file.bin");
+        string file = folder["file.bin"];
         using var request = new WebRequest(Serve("HTTP/1.1 404 Not Found\nContent-Length: 4\nConnection: close\n\ngone"), file);
         request.Send();
         request.Wait();
@@ -88,12 +88,12 @@ public sealed class WebRequestTests : EngineTest
     [Fact]
     public void AnAbortEndsWithAnErrorAndRemovesThePartialFile()
     {
-        string file = Path.Combine(folder, "file.bin");
+        string file = folder["file.bin"];
         using var request = new WebRequest(Serve(Begun, stall: true), file);
         request.Send();
         Assert.True(SpinWait.SpinUntil(() => request.downloadedBytes == 5, 60_000));
         Assert.Equal(0.5f, request.downloadProgress);
-        Assert.Single(Directory.GetFiles(folder));
+        Assert.Single(Directory.GetFiles(folder.Path));
 
         // Another one fetches the same file meanwhile.
         using var other = new WebRequest(Serve(Good), file);
@@ -103,19 +103,19 @@ public sealed class WebRequestTests : EngineTest
         request.Abort();
         request.Wait();
         Assert.Equal((WebRequestResult.NetworkError, "The request was aborted."), (request.result, request.error));
-        Assert.Equal([file], Directory.GetFiles(folder));
+        Assert.Equal([file], Directory.GetFiles(folder.Path));
         Assert.Equal("hallo", File.ReadAllText(file));
     }
 
     [Fact]
     public void WhatAKilledClientHasLeftOfAFileIsRemovedWithTheNextRequest()
     {
-        string file = Path.Combine(folder, "file.bin");
+        string file = folder["file.bin"];
         File.WriteAllText(file + ".0123.part", "ha");
         using var request = new WebRequest(Serve(Good), file);
         request.Send();
         request.Wait();
-        Assert.Equal([file], Directory.GetFiles(folder));
+        Assert.Equal([file], Directory.GetFiles(folder.Path));
     }
 
     [Fact]

@@ -140,7 +140,7 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
-    public void KeysAndTyping()
+    public void AKeyThatRepeatsGoesDownOnceAndTypesEachTime()
     {
         InputEvents.Key(KeyCode.A, true);
         InputEvents.Text("a");
@@ -155,8 +155,11 @@ public sealed class InputTests : IDisposable
         InputEvents.Key(KeyCode.A, false);
         Assert.True(Input.GetKeyUp(KeyCode.A));
         Assert.Throws<ArgumentException>(() => Input.GetAxis("Sideways"));
+    }
 
-        // What is held already comes up, also while the player writes; what he writes with does not.
+    [Fact]
+    public void KeysThatWriteATextAreNotTheGamesButWhatWasHeldBeforeComesUp()
+    {
         InputEvents.Key(KeyCode.A, true);
         TextInput.Begin(default);
         InputEvents.BeginFrame();

@@ -1,6 +1,7 @@
 using Ambrix.AssetBundles;
 using Engine;
 using Engine.Timelines;
+using Tests;
 using VoskEngine;
 
 namespace GameTests.Animation;
@@ -51,16 +52,7 @@ public sealed class ActionViewerTests : CharacterTest
     public void AnActionHasItsEventsOnceAndBeginsAnewWhenItIsOver()
     {
         AnimatorViewerHelper helper = Begin(AnimatorViewerHelper.HelperMode.Spell);
-        var heard = new List<string>();
-        void Note(LogRecord record)
-        {
-            if (
-                record.message.StartsWith("----------", StringComparison.Ordinal)
-                || record.message.StartsWith("+++", StringComparison.Ordinal)
-            )
-                heard.Add(record.message.Trim('-', '+'));
-        }
-        Debug.Logged += Note;
+        using var log = new LogCapture();
         List<AnimClipInfo> events =
         [
             new() { funcName = "first" },
@@ -71,7 +63,11 @@ public sealed class ActionViewerTests : CharacterTest
         helper.PlayAction("Atk-1", events, null, true, -1);
         Assert.True(helper.GetComponent<MixAnimationMecanim>()!.inSpell);
         Run(0.7);
-        Debug.Logged -= Note;
+        IEnumerable<string> heard = log
+            .All.Where(text =>
+                text.StartsWith("----------", StringComparison.Ordinal) || text.StartsWith("+++", StringComparison.Ordinal)
+            )
+            .Select(text => text.Trim('-', '+'));
         Assert.Equal(["Atk-1", "first", "second", "end", "Atk-1"], heard.Take(5));
     }
 

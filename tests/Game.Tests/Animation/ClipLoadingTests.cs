@@ -118,6 +118,20 @@ public sealed class ClipLoadingTests : CharacterTest
             RunUntil(() => note.Heard == "['called', 'called']");
             Assert.Same(controller, hero.animator.controller);
             last.Release();
+
+            // Here a template with clips is asked for last, and is there first.
+            var other = Model<MixAnimationMecanim>();
+            AssetOperationHandle[] loaded =
+            [
+                AssetSystem.LoadAssetSync(Role, typeof(AnimatorControllerBase)),
+                AssetSystem.LoadAssetSync(FileOf("Move"), typeof(AnimationClip)),
+            ];
+            AssetSystem.UnloadUnusedAssets();
+            other.LoadAnimatorController("ready.json", note.Function);
+            other.CreateAnimatorController(["Move"], [FileOf("Move")], func: note.Function);
+            RunUntil(() => note.Heard == "['called', 'called', 'called', 'called']");
+            Assert.NotNull(other.clipOverrides!["Move"]);
+            Array.ForEach(loaded, static load => load.Release());
         });
 
     [Fact]

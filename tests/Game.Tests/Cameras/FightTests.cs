@@ -87,6 +87,17 @@ public sealed class FightTests : CameraTest
         Assert.Equal(0, ready);
         whole.Finish(Group());
         Assert.Equal(1, ready);
+
+        // The camera also finds back from the shot before one that is missing.
+        helper.CreateDefaultCamera(new(0f, 10f, -10f), Quaternion.identity, 0f, default);
+        manager.AddMode(new CameraCinemachineMode(camera));
+        helper.SetActiveVirtualCamera("near", caster);
+        Load missing = Loading("missing");
+        helper.LoadVirtualCameraGroup("missing", player, null);
+        missing.Finish(null);
+        helper.ResetCinemaCamera(player);
+        Frames(1.0);
+        AssertNear(new(0f, 10f, -10f), Seen.position);
     }
 
     [Fact]

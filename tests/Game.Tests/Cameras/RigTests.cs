@@ -37,6 +37,20 @@ public sealed class RigTests : CameraTest
         Frame.Run(0.01);
     }
 
+    /// <summary>As in a scene that begins: the rig is created before the camera that it carries runs.</summary>
+    [Fact]
+    public void FindsTheCameraThatItCarries()
+    {
+        SceneObject root = rig.sceneObject;
+        root.SetActive(false);
+        camera.transform.SetParent(closeUp);
+        var carrying = root.AddComponent<CameraComp>();
+        root.SetActive(true);
+        carrying.SetTargetPos(player, 1f, 30f, 0f);
+        Assert.Equal(30f, camera.fieldOfView);
+        camera.transform.SetParent(null);
+    }
+
     [Fact]
     public void FramesTheTargetAndGoesBack()
     {

@@ -95,6 +95,19 @@ public sealed class LineTests : EngineTest
     }
 
     [Fact]
+    public void ATemplateMayHaveALineBetweenItsOwnParts()
+    {
+        Transform tip = new SceneObject("Tip").transform;
+        tip.SetParent(line.transform);
+        tip.localPosition = end;
+        var effect = line.sceneObject.AddComponent<LineEffectComp>();
+        effect.SetParam(ConnectType.T2T, line.transform, tip);
+        var copy = Engine.Object.Instantiate(line.sceneObject, Vector3.up, Quaternion.identity).GetComponent<LineRenderer>()!;
+        Pass(0.1);
+        Assert.Equal([Vector3.up, Vector3.up + end], [copy.GetPosition(0), copy.GetPosition(1)]);
+    }
+
+    [Fact]
     public void AnEffectHoldsOnToItsEnds()
     {
         Transform target = new SceneObject("Target").transform;

@@ -19,8 +19,10 @@ public sealed class NavigationTests : EngineTest
     public NavigationTests()
     {
         NavigationMesh.Use(SceneManager.activeScene, tiles);
-        unit = new SceneObject("Unit").AddComponent<SandboxMoveComponent>();
+        // It may be set up before it is switched on.
+        unit = new SceneObject("Unit", active: false).AddComponent<SandboxMoveComponent>();
         unit.SetSpeed(4f);
+        unit.sceneObject.SetActive(true);
         unit.SetPosition(new(3f, 0f, 3f));
     }
 

@@ -3,6 +3,7 @@ using Engine;
 using Engine.Sound;
 using Engine.Timelines;
 using EngineTests;
+using Tests;
 using VoskEngine;
 using static AK.Wwise.WwiseBanksManifestAsset;
 
@@ -14,6 +15,7 @@ public sealed class AudioManagerTests : EngineTest
     const double Second = 1.0;
 
     readonly WwiseAudioManager manager = WwiseAudioManager.Instance;
+    readonly TestFiles files = [];
     readonly List<string> ends = [];
     double now = 1000.0;
 
@@ -21,6 +23,7 @@ public sealed class AudioManagerTests : EngineTest
     {
         manager.UnInit();
         Assert.Null(SceneObject.Find("WwiseGlobal"));
+        files.Dispose();
         base.Dispose();
     }
 
@@ -264,7 +267,7 @@ public sealed class AudioManagerTests : EngineTest
     }
 
     /// <summary>Puts a bank where the client finds it.</summary>
-    static void Write(string name, SoundBank bank)
+    void Write(string name, SoundBank bank)
     {
         var second = new StoredWave(
             new byte[(int)(Mixer.Rate * Second) * sizeof(short)],
@@ -273,10 +276,8 @@ public sealed class AudioManagerTests : EngineTest
             (long)(Mixer.Rate * Second),
             false
         );
-        string path = ContentFolder.PathOf(PackedBank.Folder + name + PackedBank.Extension);
-        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        File.WriteAllBytes(
-            path,
+        files.Add(
+            PackedBank.Folder + name + PackedBank.Extension,
             PackedBank.Write(StoredFile.Write(bank), new Dictionary<string, StoredWave> { ["wave"] = second })
         );
     }

@@ -121,6 +121,26 @@ public sealed class TimelineHelperTests : EffectTest
         Assert.Equal(5, main.cullingMask.value);
     }
 
+    /// <summary>The next cut-in begins, or this one is lost, while the camera is on its way.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ACameraOnItsWayComesHomeInTheEnd(bool isNext)
+    {
+        TimelineHelper other = new SceneObject("Other").AddComponent<TimelineHelper>();
+        (helper.inOutSpeed, other.inOutSpeed) = (2f, 2f);
+        helper.Setup(template, true);
+        Frame.Run(0.25);
+        Assert.NotEqual(home, main.transform.position);
+        if (isNext)
+            other.Setup(template, true);
+        else
+            Object.Destroy(helper.timelineObject);
+        for (int i = 0; i < 30; i++)
+            Frame.Run(0.125);
+        AssertNear(home, main.transform.position);
+    }
+
     [Fact]
     public void ALoadThatNobodyWaitsForIsGivenBack()
     {

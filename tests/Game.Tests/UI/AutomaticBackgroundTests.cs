@@ -33,10 +33,4 @@ public sealed class AutomaticBackgroundTests : DrawingTest
 
         float Scale() => background.transform.localScale.x;
     }
-
-    static void Resize(int width, int height)
-    {
-        Screen.SetResolution(width, height, fullScreen: false);
-        window!.PollEvents();
-    }
 }

@@ -1,6 +1,7 @@
 using Engine;
 using Engine.UI;
 using EngineTests.Rendering;
+using Tests;
 using VoskPallad;
 
 namespace GameTests;
@@ -33,7 +34,7 @@ public sealed class ScreenPartTests : UITest
 
     public ScreenPartTests()
     {
-        files = new() { ["panel.json"] = Panel };
+        files = new() { { "panel.json", Panel } };
         panel = Engine.Object.Instantiate(Resources.Load<SceneObject>("panel.json")!);
     }
 

@@ -1,6 +1,6 @@
-using System.Diagnostics;
 using Engine;
 using Engine.Video;
+using Tests;
 
 namespace GameTests.Video;
 
@@ -9,15 +9,9 @@ static class Clips
     /// <summary>A green one of less than half a second.</summary>
     public static VideoClip Make(int width, int height)
     {
-        string path = Path.Combine(Path.GetTempPath(), $"clip-{Guid.NewGuid()}.mp4");
-        string source = $"color=green:s={width}x{height}:r=25:d=0.4";
-        using var process = Process.Start(
-            "ffmpeg",
-            ["-nostdin", "-v", "error", "-y", "-f", "lavfi", "-i", source, "-pix_fmt", "yuv420p", path]
-        );
-        process.WaitForExit();
-        byte[] content = File.ReadAllBytes(path);
-        File.Delete(path);
-        return (VideoClip)AssetFormats.Load(path, content, typeof(VideoClip))!;
+        using var folder = new TempFolder();
+        string path = folder["clip.mp4"];
+        Ffmpeg.Make(path, "-f", "lavfi", "-i", $"color=green:s={width}x{height}:r=25:d=0.4", "-pix_fmt", "yuv420p");
+        return (VideoClip)AssetFormats.Load(path, File.ReadAllBytes(path), typeof(VideoClip))!;
     }
 }

@@ -1,5 +1,6 @@
 using Engine;
 using EngineTests;
+using Tests;
 
 namespace GameTests.World;
 
@@ -29,7 +30,7 @@ public sealed class RoadTests : EngineTest
     [Fact]
     public void AWayIsWrittenPointByPoint()
     {
-        string folder = Directory.CreateTempSubdirectory("roads-").FullName;
+        using var folder = new TempFolder();
         foreach (
             Vector3[] points in (Vector3[][])
                 [
@@ -39,7 +40,7 @@ public sealed class RoadTests : EngineTest
                 ]
         )
         {
-            string file = Path.Combine(folder, "way.roadnpc");
+            string file = folder["way.roadnpc"];
             PointExport.ExportPoint(file, Way(points).roadPoints);
             using var read = new BinaryReader(File.OpenRead(file));
             Assert.Equal(4 + 12 * points.Length, read.BaseStream.Length);
@@ -47,7 +48,6 @@ public sealed class RoadTests : EngineTest
             foreach (Vector3 point in points)
                 Assert.Equal((-point.x, point.y, point.z), (read.ReadSingle(), read.ReadSingle(), read.ReadSingle()));
         }
-        Directory.Delete(folder, recursive: true);
     }
 
     [Fact]

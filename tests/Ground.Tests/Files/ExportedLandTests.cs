@@ -2,6 +2,7 @@ using Engine;
 using EngineTests.Rendering;
 using LandTiles;
 using NimbraRenderer.RVT;
+using Tests;
 
 namespace GroundTests.Files;
 
@@ -10,14 +11,14 @@ public sealed class ExportedLandTests : DrawingTest
 {
     static readonly LandCut cut = new(ChunksPerSide: 4, ChunkSize: 32, HeightMapSize: 17, HeightScale: 65535f);
 
-    readonly DirectoryInfo content = Directory.CreateTempSubdirectory();
+    readonly TempFolder content = new();
     readonly TileFolder folder;
 
-    public ExportedLandTests() => folder = new(content.FullName, "scenes/Land.json");
+    public ExportedLandTests() => folder = new(content.Path, "scenes/Land.json");
 
     public override void Dispose()
     {
-        content.Delete(recursive: true);
+        content.Dispose();
         base.Dispose();
     }
 
@@ -29,7 +30,7 @@ public sealed class ExportedLandTests : DrawingTest
         Vector2[] ranges = HeightExporter.Write(folder, cut, HeightAt);
         Assert.Equal(new Vector2(HeightAt(16, 32), HeightAt(32, 48)), ranges[1 + 2 * 4]);
 
-        using HeightmapMgr heights = new($"{content}/scenes/RVTRelease/Heightmap/", "Land", cut.SamplesPerRow);
+        using HeightmapMgr heights = new($"{content.Path}/scenes/RVTRelease/Heightmap/", "Land", cut.SamplesPerRow);
         foreach (var (x, z, level) in new[] { (1, 2, 0), (3, 3, 0), (1, 1, 1), (0, 0, 2), (0, 0, 3) })
         {
             HeightData? piece = null;
@@ -53,7 +54,7 @@ public sealed class ExportedLandTests : DrawingTest
         material.SetTexture("_NormalMap", normals);
         MaterialExporter.Write(folder, 2, 1, material, normals);
 
-        using TerrainMatMgr materials = new($"{content}/scenes/RVTRelease/Material/", "Land", 16);
+        using TerrainMatMgr materials = new($"{content.Path}/scenes/RVTRelease/Material/", "Land", 16);
         MatFileData? read = null;
         FramesUntil(() => (read = materials.GetTerrainMat(37, 20, Time.frameCount)) is not null);
         Assert.NotSame(normals, read!.normalMap);
@@ -77,12 +78,9 @@ public sealed class ExportedLandTests : DrawingTest
         ]);
 
         using TerrainMatMgr materials = new("", "Land", 16) { Open = _ => file };
-        int told = 0;
-        void Count(LogRecord record) => told++;
-        Debug.Logged += Count;
+        using var log = new LogCapture();
         materials.GetTerrainMat(0, 0, 1);
-        FramesUntil(() => told == 2);
-        Debug.Logged -= Count;
+        FramesUntil(() => log.All.Count() == 2);
         Assert.StartsWith("Land.texture", TakeProblem());
         Assert.StartsWith("Land_mip0_0_0.ab cannot be used for the ground", TakeProblem());
         Assert.Null(materials.GetTerrainMat(0, 0, 2));

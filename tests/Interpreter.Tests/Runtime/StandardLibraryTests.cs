@@ -1,21 +1,22 @@
 using System.IO.Compression;
 using Interpreter.CApi;
 using Interpreter.Runtime;
+using Tests;
 using Tests.Scripts;
 
 namespace Interpreter.Tests.Runtime;
 
 public sealed class StandardLibraryTests : IDisposable
 {
-    readonly string folder = Directory.CreateTempSubdirectory("library-").FullName;
+    readonly TempFolder folder = new();
 
-    public void Dispose() => Directory.Delete(folder, recursive: true);
+    public void Dispose() => folder.Dispose();
 
     [Fact]
     public void AMissingDamagedOrForeignArchiveIsMadeAgain() =>
         Python.Run(() =>
         {
-            var library = new StandardLibrary(PythonInstallation.Find(), folder);
+            var library = new StandardLibrary(PythonInstallation.Find(), folder.Path);
             library.Ensure();
             Assert.Equal($"python3{PythonLibrary.Version.Minor}.zip", Path.GetFileName(library.Archive));
             byte[] whole = File.ReadAllBytes(library.Archive);
@@ -41,14 +42,14 @@ public sealed class StandardLibraryTests : IDisposable
                 library.Ensure();
                 Assert.Equal(whole, File.ReadAllBytes(library.Archive));
             }
-            Assert.Equal(2, Directory.GetFiles(folder).Length);
+            Assert.Equal(2, Directory.GetFiles(folder.Path).Length);
         });
 
     [Fact]
     public void ALibraryThatCannotBeMadeIsOneSentence() =>
         Python.Run(() =>
         {
-            string file = Path.Combine(folder, "file");
+            string file = folder["file"];
             File.WriteAllText(file, "");
             var fault = Assert.Throws<PythonLibraryException>(new StandardLibrary(PythonInstallation.Find(), file).Ensure);
             Assert.StartsWith($"Python's standard library cannot be brought to {file}", fault.Message);

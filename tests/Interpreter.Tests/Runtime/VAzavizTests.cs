@@ -1,8 +1,8 @@
 using Ambrix;
+using Engine;
 using Interpreter.Binding;
 using Interpreter.CApi;
 using Interpreter.Runtime;
-using Logging;
 using Tests.Scripts;
 
 namespace Interpreter.Tests.Runtime;
@@ -66,7 +66,6 @@ public class VAzavizTests
             using var arguments = PyConvert<(int, int)>.Write((6, 2));
             using var three = VAzaviz.PyRun("__main__", "f", arguments.Borrow());
             Assert.Equal(3, FromPython.Double(three.Borrow()));
-            using var one = PyConvert<List<int>>.Write([1]);
             using var tuple = CPython.PyTuple_New(1);
             VAzaviz.PyTuple_SetItem(tuple.Borrow(), 0, ToPython.Value(1).Steal());
             Assert.True(VAzaviz.PyRun("__main__", "f", tuple.Borrow()).IsNull);
@@ -82,7 +81,8 @@ public class VAzavizTests
     public void StopsAndStartsAgain() =>
         Python.Run(() =>
         {
-            string folder = Directory.CreateTempSubdirectory("library-").FullName;
+            // The tests behind this one go on with that library, so it goes when the process ends.
+            string folder = Path.Combine(Application.persistentDataPath, "library");
             var installation = PythonInstallation.Find();
             var library = new StandardLibrary(installation, folder);
             library.Ensure();
@@ -110,19 +110,8 @@ public class VAzavizTests
     static void Observe(Action<List<string>> body) =>
         Python.Run(() =>
         {
-            var seen = new List<string>();
-            LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
-            XLog.Create("seen", null, (_, text) => seen.Add(text));
-            XLog.SetDefaultLogger("seen");
-            XLog.SetPattern("%l %v");
-            VAzaviz.HookWrite(seen.Add);
-            try
-            {
-                body(seen);
-            }
-            finally
-            {
-                XLog.Shutdown();
-            }
+            using var log = new ScriptLog("%l %v");
+            VAzaviz.HookWrite(log.Texts.Add);
+            body(log.Texts);
         });
 }

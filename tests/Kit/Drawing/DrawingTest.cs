@@ -45,6 +45,14 @@ public abstract unsafe class DrawingTest : EngineTest
         return canvas;
     }
 
+    /// <summary>Gives the window another size, as dragging its edge does.</summary>
+    protected static void Resize(int width, int height)
+    {
+        Screen.SetResolution(width, height, fullScreen: false);
+        window!.PollEvents();
+        Device.Present();
+    }
+
     protected static void Run(Action<CommandBuffer> record)
     {
         var commands = CommandBufferPool.Get();
@@ -67,12 +75,17 @@ public abstract unsafe class DrawingTest : EngineTest
             commands.DrawProcedural(Matrix4x4.identity, material, 0, MeshTopology.Triangles, 3, 1, properties);
         });
 
-    protected static Color PixelOf(Texture texture, int x, int y)
+    protected static Color PixelOf(Texture texture, int x, int y) => Read(texture, new(x, y, 1f, 1f))[0];
+
+    /// <summary>The whole picture, row by row from the bottom.</summary>
+    protected static Color[] PixelsOf(Texture texture) => Read(texture, new(0f, 0f, texture.width, texture.height));
+
+    static Color[] Read(Texture texture, Rect part)
     {
-        var copy = new Texture2D(texture.width, texture.height, GraphicsFormat.R32G32B32A32_SFloat);
+        var copy = new Texture2D((int)part.width, (int)part.height, GraphicsFormat.R32G32B32A32_SFloat);
         RenderTexture.active = (RenderTexture)texture;
-        copy.ReadPixels(new(x, y, 1, 1));
+        copy.ReadPixels(part);
         RenderTexture.active = null;
-        return copy.GetPixel(0, 0);
+        return copy.GetPixels();
     }
 }

@@ -47,14 +47,6 @@ public abstract class PipelineTest : DrawingTest
         return copy;
     }
 
-    /// <summary>Gives the window another size, as dragging its edge does.</summary>
-    protected static void Resize(int width, int height)
-    {
-        Screen.SetResolution(width, height, fullScreen: false);
-        window!.PollEvents();
-        Device.Present();
-    }
-
     /// <summary>A frame during which game time stands still, so that leaves and clouds are the same in every run.</summary>
     protected static void RenderFrame()
     {

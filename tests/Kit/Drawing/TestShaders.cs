@@ -31,6 +31,14 @@ public static class TestShaders
             void main() { color = texture(_BaseMap, uv) * _BaseColor; }
             """;
 
+    /// <summary>In the colours of the vertices.</summary>
+    public static string Painted { get; } =
+        Plain
+            .Replace("out vec2 uv;", "out vec4 tint;")
+            .Replace("uv = inUV0.xy;", "tint = inColor;")
+            .Replace("in vec2 uv;", "in vec4 tint;")
+            .Replace("texture(_BaseMap, uv)", "tint");
+
     /// <summary>The plain shader with more directives or GLSL in its pass.</summary>
     public static string With(string more) => Plain.Replace("@vertex", more + "\n@vertex");
 

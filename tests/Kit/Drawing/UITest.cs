@@ -31,13 +31,6 @@ public abstract class UITest : DrawingTest
         Frame.Rendering.Remove(ClearWindow);
     }
 
-    /// <summary>Gives the window another size, as dragging its edge does.</summary>
-    protected static void Resize(int width, int height)
-    {
-        Screen.SetResolution(width, height, fullScreen: false);
-        window!.PollEvents();
-    }
-
     /// <summary>A new element below another one, or below the canvas.</summary>
     protected T Add<T>(float x, float y, float width, float height, Component? parent = null)
         where T : UIComponent

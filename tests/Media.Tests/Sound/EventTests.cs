@@ -114,14 +114,19 @@ public sealed class EventTests : SoundTest
     }
 
     [Fact]
-    public void ADamagedBankIsNamedInTheLog()
+    public void ABankThatIsNotAllThereIsRefused()
     {
         byte[] file = PackedBank.Write(
             StoredFile.Write(new SoundBank()),
             new Dictionary<string, StoredWave> { ["a"] = Tone(0.1) }
         );
         for (int length = 0; length < file.Length; length += 1 + length / 7)
-            Assert.ThrowsAny<Exception>(() => PackedBank.Read("Cut", file.AsMemory(0, length)));
+            Assert.Throws<EndOfStreamException>(() => PackedBank.Read("Cut", file.AsMemory(0, length)));
+    }
+
+    [Fact]
+    public void AMissingBankIsNamedInTheLog()
+    {
         AkBankManager.LoadBank("NoSuchBank");
         Assert.Contains("NoSuchBank", TakeProblem());
     }

@@ -1,4 +1,4 @@
-using System.Diagnostics;
+using System.Text;
 using AK.Wwise;
 using Engine;
 using Engine.Sound;
@@ -10,12 +10,12 @@ namespace MediaTests.Sound;
 /// <summary>The way of a sound from the files that people write to the ear.</summary>
 public sealed class PackedBankTests : SoundTest
 {
-    readonly string folder = Directory.CreateTempSubdirectory("banks-").FullName;
+    readonly TempFolder folder = new();
 
     public override void Dispose()
     {
         base.Dispose();
-        Directory.Delete(folder, recursive: true);
+        folder.Dispose();
     }
 
     [Fact]
@@ -91,30 +91,19 @@ public sealed class PackedBankTests : SoundTest
     List<ContentFile> ReadFiles() =>
         [
             .. Directory
-                .GetFiles(folder, "*", SearchOption.AllDirectories)
-                .Select(path => new ContentFile(Path.GetRelativePath(folder, path), File.ReadAllBytes(path))),
+                .GetFiles(folder.Path, "*", SearchOption.AllDirectories)
+                .Select(path => new ContentFile(Path.GetRelativePath(folder.Path, path), File.ReadAllBytes(path))),
         ];
 
-    void Write(string name, string text)
-    {
-        string path = Path.Combine(folder, "Assets/Content/Wwise", name);
-        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        File.WriteAllText(path, text);
-    }
+    string Write(string name, string text) => folder.File("Assets/Content/Wwise/" + name, Encoding.UTF8.GetBytes(text));
 
     /// <summary>A tone of 500 Hz.</summary>
     string MakeSound(string name, double seconds)
     {
-        Write(name, "");
-        string path = Path.Combine(folder, "Assets/Content/Wwise", name);
+        string path = Write(name, "");
         string source = FormattableString.Invariant($"sine=frequency=500:sample_rate={Rate}:duration={seconds}");
         string[] form = name.EndsWith(".ogg") ? ["-c:a", "libvorbis"] : [];
-        using var process = Process.Start(
-            "ffmpeg",
-            ["-nostdin", "-v", "error", "-y", "-f", "lavfi", "-i", source, .. form, path]
-        );
-        process.WaitForExit();
-        Assert.Equal(0, process.ExitCode);
+        Ffmpeg.Make(path, ["-f", "lavfi", "-i", source, .. form]);
         return path;
     }
 }

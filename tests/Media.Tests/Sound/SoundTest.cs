@@ -33,7 +33,7 @@ public abstract class SoundTest : EngineTest
         base.Dispose();
     }
 
-    /// <summary>Makes a bank known, with these sounds; those that end with "!" repeat themselves.</summary>
+    /// <summary>Makes a bank known, with these waves.</summary>
     internal void Load(SoundBank bank, params (string Name, StoredWave Wave)[] waves)
     {
         string name = $"Test{banks.Count}";

@@ -1,4 +1,4 @@
-using System.Diagnostics;
+using System.Text;
 using Engine;
 using Engine.Sound;
 using Engine.Video;
@@ -11,6 +11,7 @@ public sealed class VideoPlayerTests : DrawingTest
 {
     const double FrameLength = 0.02;
 
+    readonly TempFolder folder = new();
     readonly List<string> told = [];
     readonly VideoPlayer player;
 
@@ -29,6 +30,7 @@ public sealed class VideoPlayerTests : DrawingTest
         Advance();
         // No decoder is left behind.
         FramesUntil(HasNoChildren);
+        folder.Dispose();
     }
 
     [Fact]
@@ -97,6 +99,20 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Equal(0.0, player.time);
     }
 
+    [Fact]
+    public void AnotherClipTakesThePlaceOfTheOneThatPlays()
+    {
+        player.clip = MakeClip("black", "1");
+        player.Play();
+        PlayUntil(() => player.time > 0.1);
+        player.clip = MakeClip("white", "1", "32x16");
+        Assert.Equal(0.0, player.time);
+        PlayUntil(() => told.Count == 3);
+        Assert.Equal(["prepared", "prepared", "end"], told);
+        Assert.Equal((32, 16), (player.texture!.width, player.texture.height));
+        Assert.InRange(PixelOf(player.texture, 16, 8).g, 0.9f, 1f);
+    }
+
     /// <summary>Whoever covers the screen until a clip is ready must not wait for ever, nor may a clip name other files.</summary>
     [Theory]
     [InlineData("no film at all")]
@@ -105,7 +121,7 @@ public sealed class VideoPlayerTests : DrawingTest
     public void AClipThatCannotBeReadIsPreparedAndEnds(string text)
     {
         string other = WriteClip("white", "1");
-        player.clip = new("Bad.mp4", System.Text.Encoding.UTF8.GetBytes(string.Format(text, other)));
+        player.clip = new("Bad.mp4", Encoding.UTF8.GetBytes(string.Format(text, other)));
         player.Play();
         PlayUntil(() => told.Count == 2);
         Assert.Equal(["prepared", "end"], told);
@@ -142,29 +158,25 @@ public sealed class VideoPlayerTests : DrawingTest
     float Brightness() => PixelOf(player.texture!, 32, 24).g;
 
     /// <summary>A clip in one colour that is white, and heard, while the condition is 0.</summary>
-    static VideoClip MakeClip(string color, string condition)
+    VideoClip MakeClip(string color, string condition, string size = "64x48")
     {
-        string path = WriteClip(color, condition);
-        var clip = new VideoClip(path, File.ReadAllBytes(path));
-        File.Delete(path);
-        return clip;
+        string path = WriteClip(color, condition, size);
+        return new(path, File.ReadAllBytes(path));
     }
 
-    static string WriteClip(string color, string condition)
+    string WriteClip(string color, string condition, string size = "64x48")
     {
-        string path = Path.Combine(Path.GetTempPath(), $"clip-{Guid.NewGuid()}.mp4");
+        string path = folder["clip.mp4"];
         string[] pictures =
         [
             "-f",
             "lavfi",
             "-i",
-            $"color={color}:s=64x48:r=25:d=1.4,drawbox=c=white:t=fill:enable='not({condition})'",
+            $"color={color}:s={size}:r=25:d=1.4,drawbox=c=white:t=fill:enable='not({condition})'",
         ];
         string[] sound = ["-f", "lavfi", "-i", $"aevalsrc='not({condition})*sin(2*PI*1000*t)*0.5':d=1.4:s=48000"];
-        string[] form = ["-c:v", "libx264", "-pix_fmt", "yuv420p", "-c:a", "aac", path];
-        using var process = Process.Start("ffmpeg", ["-nostdin", "-v", "error", "-y", .. pictures, .. sound, .. form]);
-        process.WaitForExit();
-        Assert.Equal(0, process.ExitCode);
+        string[] form = ["-c:v", "libx264", "-pix_fmt", "yuv420p", "-c:a", "aac"];
+        Ffmpeg.Make(path, [.. pictures, .. sound, .. form]);
         return path;
     }
 

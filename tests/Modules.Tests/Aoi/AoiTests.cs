@@ -113,7 +113,7 @@ public class AoiTests
         );
 
     [Fact]
-    public void TheEdgesOfTheMap() =>
+    public void WhoIsOutsideOfTheMapSeesNothingUntilItComesIn() =>
         Python.Script(
             $"""
             {Setup}

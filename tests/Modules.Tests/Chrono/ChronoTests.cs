@@ -1,5 +1,6 @@
 using Interpreter.Binding;
 using Modules.Chrono;
+using Tests;
 using Tests.Scripts;
 
 namespace Modules.Tests.Chrono;
@@ -152,13 +153,13 @@ public class ChronoTests
     [Fact]
     public void TheDatabaseIsUnpackedAndRepaired()
     {
-        string data = Directory.CreateTempSubdirectory("it's time").FullName;
+        using var data = new TempFolder("it's time");
         string archive = Path.Combine(AppContext.BaseDirectory, "content", "Ambrix", "tzdata.zip");
-        string folder = Path.Combine(data, "tzdata");
+        string folder = data["tzdata"];
         string file = Path.Combine(folder, TimeZoneDatabase.FileName);
 
         TimeZoneArchive.Use(archive, folder);
-        Assert.Equal([folder], Directory.GetFileSystemEntries(data));
+        Assert.Equal([folder], Directory.GetFileSystemEntries(data.Path));
         long size = new FileInfo(file).Length;
         // Cut off, or never finished.
         File.WriteAllBytes(file, File.ReadAllBytes(file)[..1000]);
@@ -174,13 +175,12 @@ public class ChronoTests
             chrono.set_tzdb_location(r"{folder}")
             chrono.reload_tzdb()
             try:
-                chrono.set_tzdb_location(r"{data}")
+                chrono.set_tzdb_location(r"{data.Path}")
                 assert False
             except FileNotFoundError:
                 pass
             assert locate_zone('Europe/Berlin').to_local(sys_days(0)) == local_days(0) + hours(1)
             """
         );
-        Directory.Delete(data, recursive: true);
     }
 }

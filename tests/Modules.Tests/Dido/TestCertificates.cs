@@ -1,12 +1,14 @@
 using System.Net;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
+using Tests;
 
 namespace Modules.Tests.Dido;
 
 /// <summary>An authority of the tests' own and what it vouches for, as PEM files in a folder: ca.pem, good.pem, good.key, ...</summary>
 public sealed class TestCertificates : IDisposable
 {
+    readonly TempFolder folder = new();
     readonly X509Certificate2 authority;
 
     public TestCertificates()
@@ -23,11 +25,11 @@ public sealed class TestCertificates : IDisposable
         Issue("other", "other.example", days: 5);
     }
 
-    public string Folder { get; } = Directory.CreateTempSubdirectory().FullName;
+    public string Folder => folder.Path;
 
-    public string Path(string file) => System.IO.Path.Combine(Folder, file);
+    public string Path(string file) => folder[file];
 
-    public void Dispose() => Directory.Delete(Folder, recursive: true);
+    public void Dispose() => folder.Dispose();
 
     void Issue(string file, string host, int days)
     {

@@ -1,5 +1,6 @@
 using Interpreter.Runtime;
 using Modules.Distribution;
+using Tests;
 using Tests.Scripts;
 
 namespace Modules.Tests.Distribution;
@@ -11,37 +12,28 @@ public class DistributionTests
     public void ScriptsImportThePackagesThatTheyKnow() =>
         Python.Run(() =>
         {
-            string folder = Directory.CreateTempSubdirectory("packages-").FullName;
-            string packages = Path.Combine(folder, "site-packages");
-            Directory.CreateDirectory(Path.Combine(packages, "msgpack"));
-            File.WriteAllText(Path.Combine(packages, "msgpack", "__init__.py"), "from msgpack._cmsgpack import made");
-            File.WriteAllText(Path.Combine(packages, "msgpack", "_cmsgpack.py"), "made = object()");
-            File.WriteAllText(Path.Combine(packages, "ujson.py"), "");
-            File.WriteAllText(Path.Combine(packages, "stranger.py"), "");
-            try
-            {
-                DistributionModules.Install(new PythonInstallation(folder, folder));
-                Python.Execute(
-                    """
-                    import sys
-                    path, sys.path = sys.path, []    # as in the client, nothing is found by itself
-                    try:
-                        import _cmsgpack, msgpack, ujson
-                        assert _cmsgpack.made is msgpack.made
-                        for name in '_cbson', 'stranger':
-                            try: __import__(name)
-                            except ImportError: pass
-                            else: raise AssertionError(name)
-                    finally:
-                        sys.path = path
-                        del sys.meta_path[-1]
-                        for name in [name for name in sys.modules if 'msgpack' in name or name == 'ujson']: del sys.modules[name]
-                    """
-                );
-            }
-            finally
-            {
-                Directory.Delete(folder, recursive: true);
-            }
+            using var folder = new TempFolder();
+            folder.File("site-packages/msgpack/__init__.py", "from msgpack._cmsgpack import made"u8);
+            folder.File("site-packages/msgpack/_cmsgpack.py", "made = object()"u8);
+            folder.File("site-packages/ujson.py", ""u8);
+            folder.File("site-packages/stranger.py", ""u8);
+            DistributionModules.Install(new PythonInstallation(folder.Path, folder.Path));
+            Python.Execute(
+                """
+                import sys
+                path, sys.path = sys.path, []    # as in the client, nothing is found by itself
+                try:
+                    import _cmsgpack, msgpack, ujson
+                    assert _cmsgpack.made is msgpack.made
+                    for name in '_cbson', 'stranger':
+                        try: __import__(name)
+                        except ImportError: pass
+                        else: raise AssertionError(name)
+                finally:
+                    sys.path = path
+                    del sys.meta_path[-1]
+                    for name in [name for name in sys.modules if 'msgpack' in name or name == 'ujson']: del sys.modules[name]
+                """
+            );
         });
 }

@@ -1,4 +1,5 @@
 using Logging;
+using Tests;
 using Tests.Scripts;
 
 namespace Modules.Tests.XLog;
@@ -7,12 +8,12 @@ namespace Modules.Tests.XLog;
 [Collection(AloneCollection.Name)]
 public sealed class XLogModuleTests : IDisposable
 {
-    readonly string folder = Directory.CreateTempSubdirectory("xlog-").FullName;
+    readonly TempFolder folder = new();
 
     public void Dispose()
     {
         Python.Run(LogRegistry.Shutdown);
-        Directory.Delete(folder, recursive: true);
+        folder.Dispose();
     }
 
     [Fact]
@@ -118,7 +119,7 @@ public sealed class XLogModuleTests : IDisposable
         Python.Script(
             $"""
             import datetime, gc, sys, threading, xlog; gc.collect()  # what other tests have left would log its end
-            folder = '{folder}'
+            folder = '{folder.Path}'
             file = xlog.basic_file_sink_mt(folder + '/log')
             log = xlog.create('log', file)
             log.set_pattern('%l %s:%!:%# %v')

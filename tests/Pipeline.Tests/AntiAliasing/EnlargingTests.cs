@@ -38,17 +38,14 @@ public class EnlargingTests : PipelineTest
     /// <summary>How many pixels of each row are white; a row has only a few grey ones.</summary>
     static float[] BrightPixels(int width)
     {
-        var seen = new Texture2D(width, Height, GraphicsFormat.R32G32B32A32_SFloat);
-        RenderTexture.active = Device.Screen;
-        seen.ReadPixels(new(0, 0, width, Height));
-        RenderTexture.active = null;
+        Color[] seen = PixelsOf(Device.Screen);
         var sums = new float[Height];
         for (int y = 0; y < Height; y++)
         {
             int grey = 0;
             for (int x = 0; x < width; x++)
             {
-                float light = seen.GetPixel(x, y).g;
+                float light = seen[y * width + x].g;
                 sums[y] += light;
                 grey += light is > 0.1f and < 0.9f ? 1 : 0;
             }

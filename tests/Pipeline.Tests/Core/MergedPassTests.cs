@@ -1,6 +1,7 @@
 using Engine;
 using EngineTests.Rendering;
 using NimbraRenderer;
+using Tests;
 
 namespace PipelineTests.Core;
 
@@ -21,8 +22,7 @@ public class MergedPassTests : GraphTest
     public void NeighboursWithTargetsOfOneShapeAreMerged(string passes, string groups, string? refusal = null)
     {
         string merged = "";
-        List<string> lines = [];
-        Debug.Logged += Note;
+        using var log = new LogCapture();
         Render(graph =>
         {
             foreach (string name in new[] { "X", "Y", "H" })
@@ -31,16 +31,14 @@ public class MergedPassTests : GraphTest
             foreach (string text in passes.Split(' '))
                 graph.Add(text.TrimStart('-')[..1], 0, pass => SetUp(pass, text), Look);
         });
-        Debug.Logged -= Note;
         Assert.Equal(groups, merged);
-        Assert.Equal(refusal is null ? [] : [refusal], lines);
+        Assert.Equal(refusal is null ? [] : [refusal], log.All);
 
         void Look(PassRenderContext ctx) =>
             merged = string.Join(
                 ' ',
                 merging.Containers.Select(group => string.Concat(group.Passes.Select(pass => pass.PassName)))
             );
-        void Note(LogRecord record) => lines.Add(record.message);
         static void SetUp(NBRPRenderPass pass, string text)
         {
             pass.CanMerge = text[0] != '-';

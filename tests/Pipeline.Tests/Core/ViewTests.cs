@@ -106,6 +106,36 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
+    public void WhatIsDestroyedIsFreedWithoutAnotherCamera()
+    {
+        Camera camera = AddCamera(first, Color.red);
+        SceneObject box = AddBox(default, Vector3.one, Color.white);
+        RenderFrame();
+        Engine.Object.DestroyImmediate(camera.sceneObject);
+        Engine.Object.DestroyImmediate(box);
+        RenderFrame();
+        Assert.Null(ViewOf(camera));
+        Assert.Equal(0, RendererTable.Count);
+    }
+
+    [Fact]
+    public void ACameraThatComesBackHasItsTablesButNoHistory()
+    {
+        var feature = new RememberingFeature();
+        config.m_RendererFeatures.Add(feature);
+        Camera camera = AddCamera(first, Color.red);
+        RenderFrame();
+        Assert.Equal((true, true), (feature.IsNewHistory, feature.IsNewTable));
+        RenderFrame();
+        Assert.Equal((false, false), (feature.IsNewHistory, feature.IsNewTable));
+        camera.enabled = false;
+        RenderFrame();
+        camera.enabled = true;
+        RenderFrame();
+        Assert.Equal((true, false), (feature.IsNewHistory, feature.IsNewTable));
+    }
+
+    [Fact]
     public void FeaturesAreDisposedWhenTheLastViewOfTheirConfigurationGoes()
     {
         NotedFeature feature = AddConfiguration();
@@ -172,6 +202,22 @@ public class ViewTests : PipelineTest
             SawFinalBlit = ctx.graph.HasRenderPass(RenderPassNameConst.FinalBlitPass);
 
         public override void Dispose() => Disposals++;
+    }
+
+    sealed class RememberingFeature : INBRPRenderFeature
+    {
+        public bool IsNewHistory;
+        public bool IsNewTable;
+
+        public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+            graph.AddRenderPass<DummyData>("Remember", InjectPoint.RenderPrepare, SetUp, static (_, ref _) => { });
+
+        void SetUp(PassSetUpContext ctx, ref DummyData data)
+        {
+            TextureDesc desc = ctx.graph.GetDescription();
+            ctx.pass.OutputTexture(ctx.graph.CreateLastingTexture("History", desc, out IsNewHistory));
+            ctx.pass.OutputTexture(ctx.graph.CreateLastingTexture("Table", desc, out IsNewTable, madeFrom: 1));
+        }
     }
 
     sealed class UndisposableFeature : INBRPRenderFeature

@@ -31,10 +31,14 @@ public class ForwardTests : PipelineTest
         }
     }
 
-    [Fact]
-    public void ACameraAddsToATextureWithSeveralSamples()
+    [Theory]
+    [InlineData("pipeline/Default.json")]
+    [InlineData("pipeline/Deferred.json")]
+    public void ACameraAddsToATextureWithSeveralSamples(string configuration)
     {
+        asset.m_RendererConfigArray[0] = CopyOf(configuration);
         Camera camera = AddCamera(default, Vector3.forward);
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
         camera.clearFlags = CameraClearFlags.Depth;
         camera.targetTexture = new(new RenderTextureDescription(32, 32, GraphicsFormat.R8G8B8A8_UNorm, 0) { msaaSamples = 4 });
         Graphics.DrawMesh(

@@ -61,6 +61,19 @@ public class GameForwardTests : PipelineTest
     }
 
     [Theory]
+    [InlineData("Objects/Unlit")]
+    [InlineData("Objects/Transparent")]
+    public void WhatACameraLeavesOutIsNotSeen(string shader)
+    {
+        AddSun(0f, 0f);
+        var own = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        AddSquare(Color.red).GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find(shader)!) { color = Color.red };
+        Assert.InRange(Middle.r, 0.5f, 1f);
+        own.cullingLayerMask = LayerMask.GetMask("UI");
+        Assert.Equal(0f, Middle.r);
+    }
+
+    [Theory]
     [InlineData(10, 7)]
     [InlineData(4, 3)]
     [InlineData(1, 0)]
@@ -78,6 +91,16 @@ public class GameForwardTests : PipelineTest
         RenderFrame();
         Device.Present();
         Assert.Equal(bald + shells, FrameStatistics.drawCalls);
+
+        // What the camera does not see has no fur either.
+        camera.cullingMask = ~(1 << cat.layer);
+        RenderFrame();
+        Device.Present();
+        int empty = FrameStatistics.drawCalls;
+        cat.SetActive(false);
+        RenderFrame();
+        Device.Present();
+        Assert.Equal(empty, FrameStatistics.drawCalls);
     }
 
     /// <summary>Another picture takes the scene's place, but for what is to stay.</summary>

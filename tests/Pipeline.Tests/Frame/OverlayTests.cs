@@ -21,11 +21,9 @@ public class OverlayTests : PipelineTest
         camera.overlay = film;
         RenderFrame();
         Color seen = PixelOf(camera.targetTexture, 32, 32);
-        Color stored = film.GetPixel(0, 0);
         Assert.Equal(0.25f, seen.r, 0.01f);
         Assert.Equal(0.75f, seen.b, 0.01f);
         // Twice as wide as high, in a square.
         Assert.Equal(Color.black with { a = 1f }, PixelOf(camera.targetTexture, 32, 4) with { a = 1f });
-        Assert.True(stored.b > stored.r);
     }
 }

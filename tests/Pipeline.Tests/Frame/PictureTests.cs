@@ -107,12 +107,12 @@ public class PictureTests : PipelineTest
         camera.orthographic = true;
         camera.orthographicSize = 6f;
         RenderFrame();
-        Color[] first = Read();
+        Color[] first = PixelsOf(Device.Screen);
         for (int pixels = 1; pixels < 8; pixels++)
         {
             camera.transform.position += camera.transform.right * (2f * camera.orthographicSize / Height);
             RenderFrame();
-            Color[] moved = Read();
+            Color[] moved = PixelsOf(Device.Screen);
             int different = 0;
             for (int y = 0; y < Height; y++)
             for (int x = 0; x < Width - pixels; x++)
@@ -120,14 +120,5 @@ public class PictureTests : PipelineTest
                     different++;
             Assert.InRange(different, 0, Width * Height / 1000);
         }
-    }
-
-    static Color[] Read()
-    {
-        var copy = new Texture2D(Width, Height, GraphicsFormat.R8G8B8A8_UNorm);
-        RenderTexture.active = Device.Screen;
-        copy.ReadPixels(new(0f, 0f, Width, Height));
-        RenderTexture.active = null;
-        return copy.GetPixels();
     }
 }

@@ -34,6 +34,8 @@ public class StaticBackgroundTests : PipelineTest
         }
     }
 
+    static Color BesideTheSquare => PixelOf(Device.Screen, Width / 2 + 36, Height / 2);
+
     static void AddUI() =>
         new SceneObject("UICamera") { tag = "UICamera" }
             .AddComponent<Camera>()
@@ -85,15 +87,21 @@ public class StaticBackgroundTests : PipelineTest
         Assert.Equal(0f, Middle.r);
     }
 
-    /// <summary>Where the picture is enlarged along its edges: without a UI that shows it, with one, and at another scale.</summary>
-    [Fact]
-    public void ItCanBeAnEnlargedOne()
+    /// <summary>Where a feature enlarges the picture: without a UI that shows it, with one, and at another scale.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ItCanBeAnEnlargedOne(bool alongEdges)
     {
         RenderFeatureFSR enlarging = config.m_RendererFeatures.OfType<RenderFeatureFSR>().Single();
-        enlarging.Enable = true;
+        enlarging.Enable = alongEdges;
+        config.m_RendererFeatures.Add(new RenderFeatureUpSampleBuffer { m_Mat = Resources.Load<Material>("pipeline/Blit.json") });
         foreach (float scale in new[] { 1f, 1f, 1f, 1.7f })
         {
-            enlarging.Scale = scale;
+            if (alongEdges)
+                enlarging.Scale = scale;
+            else
+                config.m_RenderUIScale = 1.5f * scale;
             Color seen = Middle;
             Assert.True(seen.r > 0.9f && seen.g < 0.1f, $"{seen}");
             if (SceneObject.Find("UICamera") is null)
@@ -101,21 +109,35 @@ public class StaticBackgroundTests : PipelineTest
         }
     }
 
-    /// <summary>It is the blurred picture, at any size, unless another effect comes after the blur.</summary>
+    /// <summary>Whichever comes last: when another one begins or ends, the picture is made anew.</summary>
     [Theory]
-    [InlineData(1f, 0f)]
-    [InlineData(0.5f, 0f)]
-    [InlineData(1f, 1f)]
-    public void ItCanBeABlurredOne(float scale, float motion)
+    [InlineData(1f)]
+    [InlineData(0.5f)]
+    public void ItHasAllEffects(float scale)
     {
         AddUI();
         config.m_RenderScale = scale;
-        AddVolume<DualKawaseBlur>().Enable.value = true;
-        AddVolume<MotionBlur>().intensity.value = motion;
-        for (int i = 0; i < 3; i++)
+        VolumeProfile look = new SceneObject("Look").AddComponent<Volume>().profile;
+        Assert.Equal(1f, Middle.r, 0.01f);
+        foreach (
+            Action<bool> set in (Action<bool>[])
+                [
+                    on => look.Add<DualKawaseBlur>().Enable.Override(on),
+                    on => look.Add<GaussianBlur>().EnableParameter.Override(on),
+                    on => look.Add<RadialBlur>().BlurRadius.Override(on ? 0.2f : 0f),
+                ]
+        )
+        {
+            set(true);
             Assert.InRange(Middle.r, 0.7f, 1f);
-        square.SetActive(false);
-        Assert.Equal(motion == 0f, Middle.r > 0.7f);
+            Assert.InRange(BesideTheSquare.r, 0.1f, 0.9f);
+            square.SetActive(false);
+            Assert.InRange(Middle.r, 0.7f, 1f);
+            square.SetActive(true);
+            set(false);
+            Assert.Equal(1f, Middle.r, 0.01f);
+            Assert.Equal(0f, BesideTheSquare.r);
+        }
     }
 
     /// <summary>A script begins and ends to blur some layers of the UI with the picture.</summary>

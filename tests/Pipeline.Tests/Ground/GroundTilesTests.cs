@@ -71,11 +71,11 @@ public sealed class GroundTilesTests : PipelineTest
         {
             Draw();
             fromTiles += map.RVTSystem.GetSpace(0).IsShown ? 1 : 0;
-            Color[] tiles = Read();
+            Color[] tiles = PixelsOf(picture);
             NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
             CameraRendering.RenderFrame();
             NimbraAdditionalCameraData.RenderTerrainWithRVT = true;
-            Color[] blended = Read();
+            Color[] blended = PixelsOf(picture);
             for (int pixel = 0; pixel < tiles.Length; pixel++)
                 AssertNear(blended[pixel], tiles[pixel]);
             if (i % 20 == 19)
@@ -100,13 +100,17 @@ public sealed class GroundTilesTests : PipelineTest
 
     /// <summary>As when another scene becomes the active one while the camera still draws.</summary>
     [Fact]
-    public void TilesThatAreGivenBackAreNotMadeAgain()
+    public void TilesThatAreGivenBackAreMadeAgainWhereTheSceneGoesOn()
     {
         for (int i = 0; i < 20; i++)
             Draw();
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
         map.Dispose();
         Assert.False(map.RVTSystem.GetSpace(0).IsShown);
+        // It was a script, and the scene goes on.
+        for (int i = 0; i < 20; i++)
+            Draw();
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
     void Turn(float degrees) => camera.transform.rotation = Quaternion.Euler(0f, degrees, 0f) * camera.transform.rotation;
@@ -119,14 +123,5 @@ public sealed class GroundTilesTests : PipelineTest
         Engine.Frame.Run(0.0);
         Assert.True(SpinWait.SpinUntil(() => map.RVTSystem.m_Updated, 60000));
         CameraRendering.RenderFrame();
-    }
-
-    Color[] Read()
-    {
-        Texture2D copy = new(picture.width, picture.height, GraphicsFormat.R8G8B8A8_UNorm);
-        RenderTexture.active = picture;
-        copy.ReadPixels(new(0f, 0f, picture.width, picture.height));
-        RenderTexture.active = null;
-        return copy.GetPixels();
     }
 }

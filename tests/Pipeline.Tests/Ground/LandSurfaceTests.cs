@@ -85,8 +85,8 @@ public sealed class LandSurfaceTests : PipelineTest
         {
             camera.transform.position = new(256f + 3.37f * i, 14f + i, 256f - 1.71f * i);
             camera.transform.rotation = Quaternion.Euler(90f - i % 5 * 8f, 31f * i, 0f);
-            Draw();
-            Color[] pixels = Read(picture);
+            RenderFrame();
+            Color[] pixels = PixelsOf(picture);
             int holes = pixels.Count(static pixel => pixel.g < 0.99f);
             Assert.True(holes == 0, $"{holes} pixels show what lies below the land in picture {i}");
         }
@@ -107,8 +107,8 @@ public sealed class LandSurfaceTests : PipelineTest
         for (int i = 0; i < 200; i++)
         {
             camera.transform.position = new(200f + 0.2f * i, 20f, 230f + 0.1f * i);
-            Draw();
-            Color[] heights = Read(above.targetTexture);
+            RenderFrame();
+            Color[] heights = PixelsOf(above.targetTexture);
             Assert.All(heights, static pixel => Assert.Equal(1f, pixel.g));
             if (last is not null)
                 most = MathF.Max(most, heights.Zip(last, static (a, b) => MathF.Abs(a.r - b.r)).Max() * Top);
@@ -125,8 +125,8 @@ public sealed class LandSurfaceTests : PipelineTest
         heights.ForgetAll();
         heights.Publish();
         camera.transform.rotation = Quaternion.Euler(90f, 0f, 0f);
-        Draw();
-        Assert.All(Read(picture), static pixel => Assert.True(pixel is { r: > 0.49f and < 0.51f, g: 1f }));
+        RenderFrame();
+        Assert.All(PixelsOf(picture), static pixel => Assert.True(pixel is { r: > 0.49f and < 0.51f, g: 1f }));
     }
 
     /// <summary>A camera on its way is always ahead of what the worker knows, and some file is always missing.</summary>
@@ -145,7 +145,7 @@ public sealed class LandSurfaceTests : PipelineTest
         system.m_EnableRVT = system.IsBehind = true;
         system.SetRequestData(colors, [new()]);
         system.Update(++frame);
-        Draw();
+        RenderFrame();
         Assert.True(system.GetSpace(colors).IsShown);
     }
 
@@ -241,7 +241,7 @@ public sealed class LandSurfaceTests : PipelineTest
         {
             system.SetRequestData(0, wanted);
             system.Update(++frame);
-            Draw();
+            RenderFrame();
         } while (!system.GetSpace(0).IsComplete);
     }
 
@@ -258,16 +258,5 @@ public sealed class LandSurfaceTests : PipelineTest
         HeightData data = new(Side);
         data.UpdateData(x, z, level, heights);
         return data;
-    }
-
-    void Draw() => RenderFrame();
-
-    static Color[] Read(RenderTexture picture)
-    {
-        Texture2D copy = new(picture.width, picture.height, GraphicsFormat.R8G8B8A8_UNorm);
-        RenderTexture.active = picture;
-        copy.ReadPixels(new(0f, 0f, picture.width, picture.height));
-        RenderTexture.active = null;
-        return copy.GetPixels();
     }
 }

@@ -3,6 +3,7 @@ using Engine;
 using Engine.Rendering;
 using EngineTests;
 using NimbraRenderer.GlobalSDF;
+using Tests;
 
 namespace RenderFeaturesTests.DistanceField;
 
@@ -41,11 +42,8 @@ public class BrickAssetTests : EngineTest, IAssetResolver
     /// <summary>Asks until the answer is that there are no bricks.</summary>
     void AskUntilTold()
     {
-        string? told = null;
-        void Note(LogRecord record) => told = record.message;
-        Debug.Logged += Note;
-        FramesUntil(() => !asset.IsLoaded && told is not null);
-        Debug.Logged -= Note;
+        using var log = new LogCapture();
+        FramesUntil(() => !asset.IsLoaded && log.All.Any());
     }
 
     [Fact]

@@ -174,6 +174,88 @@ public class SceneSettingTests : EffectTest
         Assert.InRange(Seen().g, 0f, 0.05f);
     }
 
+    /// <summary>A roof between the sun and a figure: on a stage its shadow is fainter on metal and skin.</summary>
+    [Theory]
+    [InlineData(SceneType.Detail, "", 0f)]
+    [InlineData(SceneType.HDStage, "", 0f)]
+    [InlineData(SceneType.HDStage, "_Metallic", 0.7f)]
+    [InlineData(SceneType.HDStage, "_Skin", 0.4f)]
+    public void AStageHasFainterShadowsOnFigures(SceneType type, string kind, float expected)
+    {
+        AddSun(45f, 0f).intensity = 0.5f;
+        Material figure = AddThing("Objects/Figure");
+        SceneLighting.ambientProbe = default;
+        SceneObject roof = AddBox(new(0f, 6f, -1f), new(8f, 0.2f, 8f), Color.white);
+        if (kind != "")
+            figure.SetFloat(kind, 1f);
+        setting.isActive.value = true;
+        setting.sceneType.value = (int)type;
+        setting.metallicShadowDensity.value = 0.3f;
+        setting.skinShadowDensity.value = 0.6f;
+        RenderFrame();
+        float inShadow = Seen().g;
+        roof.SetActive(false);
+        RenderFrame();
+        Assert.Equal(expected, inShadow / Seen().g, 0.03f);
+    }
+
+    [Fact]
+    public void WindowsShineWhenTheHourSaysSo()
+    {
+        Material window = AddThing("Objects/Lit");
+        window.SetColor("_BaseColor", Color.black);
+        window.SetColor("_EmissionColor", Color.white);
+        window.EnableKeyword("_WINDOW_LIGHT");
+        AddSun(-45f, 0f);
+        setting.isActive.value = true;
+        SceneDaytime day = look.Add<SceneDaytime>();
+        day.isActive.value = true;
+        // The hour changes the light from all around too.
+        RenderFrame();
+        RenderFrame();
+        float dark = Seen().g;
+        day.emissionBuilding.Override(0.5f);
+        RenderFrame();
+        Assert.Equal(0.5f, Seen().g - dark, 0.02f);
+    }
+
+    /// <summary>But for the two that say how fast its clocks go.</summary>
+    [Fact]
+    public void EverySettingOfWaterIsSeen()
+    {
+        AddSun(25f, 180f);
+        camera.transform.position = new(0f, 1f, 0f);
+        var land = new Texture2D(2, 1, GraphicsFormat.R8G8B8A8_UNorm);
+        land.SetPixels([new(0f, 0f, 0f, 0.52f), new(0f, 0f, 0f, 0.2f)]);
+        land.Apply();
+        Material lake = new(Shader.Find("Objects/Water")!);
+        lake.SetTexture("_LandMap", land);
+        lake.SetVector("_LandArea", new(0.2f, 0f, 0f, 0f));
+        AddBox(new(2.5f, 0f, 6f), new(5f, 0.1f, 8f), Color.white).GetComponent<Renderer>()!.sharedMaterial = lake;
+        water.isActive.value = true;
+        water.SetAllOverridesTo(true);
+        RenderFrame();
+        foreach (VolumeParameter setting in water.parameters.Except([water.isActive, water.waterMotion, water.waveSpeed]))
+        {
+            byte[] before = ScreenCapture.Picture(Device.Screen);
+            switch (setting)
+            {
+                case ClampedFloatParameter number:
+                    number.value *= 1.5f;
+                    break;
+                case ColorParameter color:
+                    color.value = Color.green;
+                    break;
+                case Vector3Parameter way:
+                    way.value = new(0f, 0.4f, 1f);
+                    break;
+            }
+            RenderFrame();
+            string name = typeof(SceneWater).GetFields().Single(field => field.GetValue(water) == setting).Name;
+            Assert.False(before.AsSpan().SequenceEqual(ScreenCapture.Picture(Device.Screen)), name);
+        }
+    }
+
     /// <summary>Of two volumes that contradict each other the one of higher priority holds, as far as it has any weight.</summary>
     [Fact]
     public void ContradictingVolumesAreSettledByPriority()

@@ -143,11 +143,7 @@ public class EffectTests : EffectTest
         int Between()
         {
             RenderFrame();
-            var copy = new Texture2D(Width, Height, GraphicsFormat.R32G32B32A32_SFloat);
-            RenderTexture.active = Device.Screen;
-            copy.ReadPixels(new(0, 0, Width, Height));
-            RenderTexture.active = null;
-            return copy.GetPixels().Count(static color => color.g is > 0.03f and < 0.97f);
+            return PixelsOf(Device.Screen).Count(static color => color.g is > 0.03f and < 0.97f);
         }
     }
 
@@ -191,7 +187,7 @@ public class EffectTests : EffectTest
     }
 
     [Fact]
-    public void SettingsBecomeFigures()
+    public void SizesFollowTheScreenAndTheSettings()
     {
         var hd = new CameraData { pixelWidth = 1920f, pixelHeight = 1080f };
         Assert.Equal((4, 7), (BloomSettings.CountLevels(hd, 1, 4), BloomSettings.CountLevels(hd, 1, 16)));

@@ -31,5 +31,16 @@ public class PlanarReflectionTests : EffectTest
         RenderFrame();
         Color with = Seen(Width / 2, Height / 2 - 2);
         Assert.True(with.r > without.r + 0.02f && with.r > with.g * 2f, $"{without} became {with}");
+
+        // Looking down, what is mirrored is drawn out to the sides.
+        int before = RedInRow();
+        settings.StretchCameraDirection.Override(5f);
+        settings.StretchThreshold.Override(0f);
+        settings.StretchIntensity.Override(0.1f);
+        RenderFrame();
+        Assert.True(RedInRow() > before, $"{before} became {RedInRow()}");
     }
+
+    static int RedInRow() =>
+        Enumerable.Range(0, Width).Count(x => Seen(x, Height / 2 - 2) is var seen && seen.r > 0.02f && seen.r > seen.g * 2f);
 }

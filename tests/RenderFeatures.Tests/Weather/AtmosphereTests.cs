@@ -77,12 +77,16 @@ public class AtmosphereTests : EffectTest
     public void TheSkySaysHowFarThingsSeemToBeInTheHaze()
     {
         look.Add<Haze>().density.Override(0.005f);
+        air.AerialPerspectiveStartDepth.Override(0.001f);
         AddGlow(new(0f, 0f, 50f), new(100f, 100f, 1f), Color.black);
         RenderFrame();
         float near = Seen().b;
         air.AerialPespectiveViewDistanceScale.Override(3f);
         RenderFrame();
         Assert.True(near > 0f && Seen().b > 2f * near, $"{near} {Seen().b}");
+        air.AerialPerspectiveStartDepth.Override(0.06f);
+        RenderFrame();
+        Assert.Equal(0f, Seen().b);
     }
 
     /// <summary>When a script sets the clock, far things show no light of the old hour.</summary>
@@ -90,6 +94,7 @@ public class AtmosphereTests : EffectTest
     public void TheHazeKeepsUpWithTheSun()
     {
         look.Add<Haze>().density.Override(1f);
+        air.AerialPerspectiveStartDepth.Override(0.001f);
         AddGlow(new(0f, 0f, 50f), new(100f, 100f, 1f), Color.black);
         RenderFrame();
         Color noon = Seen();
@@ -161,14 +166,13 @@ public class AtmosphereTests : EffectTest
     public void ThingsAreLitByTheSky()
     {
         // The side that the sun does not reach.
-        SceneObject box = AddBox(new(0f, 0f, 5f), Vector3.one * 3f, Color.white);
+        AddBox(new(0f, 0f, 5f), Vector3.one * 3f, Color.white);
         sun.transform.rotation = Quaternion.Euler(30f, 180f, 0f);
         SceneLighting.ambientProbe = default;
         Color shade = SkyAt(0f, 0f);
         Assert.True(shade.b > 1.1f * shade.r && shade.b > 0.02f);
         sun.transform.rotation = Quaternion.Euler(-20f, 180f, 0f);
         Assert.InRange(SkyAt(0f, 0f).b, 0f, 0.01f);
-        Assert.NotNull(box);
     }
 
     /// <summary>From a hill, too.</summary>

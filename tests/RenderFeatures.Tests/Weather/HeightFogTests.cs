@@ -273,7 +273,7 @@ public class HeightFogTests : EffectTest
         AddSun(40f, 90f);
         SkyAtmosphere air = look.Add<SkyAtmosphere>();
         air.Enable.Override(true);
-        SceneObject box = AddBox(new(2f, 0f, 4f), Vector3.one * 2f, Color.white);
+        AddBox(new(2f, 0f, 4f), Vector3.one * 2f, Color.white);
         fog.Enable.Override(false);
         RenderFrame();
         Color before = Seen(x: Right);
@@ -281,6 +281,5 @@ public class HeightFogTests : EffectTest
         RenderFrame();
         Color after = Seen(x: Right);
         Assert.True(after.g / after.r > 1.2f * before.g / before.r, $"{before} {after}");
-        Assert.NotNull(box);
     }
 }

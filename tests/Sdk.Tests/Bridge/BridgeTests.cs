@@ -1,6 +1,7 @@
 using System.Text.Json.Nodes;
 using Engine;
 using QMSDK;
+using Tests;
 using UNBridgeLib;
 
 namespace SdkTests.Bridge;
@@ -135,13 +136,13 @@ public sealed class BridgeTests : SdkTest
     [Fact]
     public void FilesCanAnswerInPlaceOfThePlatformSide()
     {
-        string folder = Directory.CreateTempSubdirectory("mock-").FullName;
+        using var folder = new TempFolder();
         const string Rest =
             """ "methods":[{"target":"offA","enable":true,"data":7},{"target":"offB","data":[1]}],"events":[{"target":"mocked","enable":true,"data":[{"tag":"a"},{"tag":"b"}]}]}""";
-        File.WriteAllText(Path.Combine(folder, "1.json"), $$"""{"name":"chosen","mode":0,{{Rest}}""");
-        File.WriteAllText(Path.Combine(folder, "2.json"), $$"""{"name":"none","mode":2,{{Rest.Replace("7", "8")}}""");
-        File.WriteAllText(Path.Combine(folder, "3.json"), "{");
-        MockUtils.InitMockData(folder);
+        File.WriteAllText(folder["1.json"], $$"""{"name":"chosen","mode":0,{{Rest}}""");
+        File.WriteAllText(folder["2.json"], $$"""{"name":"none","mode":2,{{Rest.Replace("7", "8")}}""");
+        File.WriteAllText(folder["3.json"], "{");
+        MockUtils.InitMockData(folder.Path);
         Assert.Contains("cannot be read", TakeProblem());
         UNBridge.Call("offA", null, Listener());
         UNBridge.Call("offB", null, Listener());
@@ -150,7 +151,6 @@ public sealed class BridgeTests : SdkTest
         MockUtils.InvokeMockEvent("mocked", "b");
         MockUtils.InvokeMockEvent("mocked", "c");
         MockUtils.ClearMockData();
-        Directory.Delete(folder, recursive: true);
         Assert.Equal("""7, {"code":-9999,"message":"method invalid"}, {"tag":"b"}, {"tag":"a"}""", Heard());
     }
 
@@ -236,7 +236,7 @@ public sealed class BridgeTests : SdkTest
             "login",
             data: """{"token":"hunter2","more":"{\"emailPwd\":\"hunter2\"}","list":[{"accessToken":"hunter2"}]}"""
         );
-        string log = string.Join('\n', Log);
+        string log = string.Join('\n', Log.All);
         Assert.Contains("Ann", log);
         Assert.DoesNotContain("hunter2", log);
         Assert.DoesNotContain("123456", log);

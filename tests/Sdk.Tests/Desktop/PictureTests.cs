@@ -5,13 +5,14 @@ using Engine;
 using QSDK;
 using Sdk.Desktop;
 using SkiaSharp;
+using Tests;
 
 namespace SdkTests.Desktop;
 
 /// <summary>Pictures that are chosen, uploaded and shared.</summary>
 public sealed class PictureTests : PlatformTest
 {
-    readonly string folder = Directory.CreateTempSubdirectory("my pictures \"").FullName;
+    readonly TempFolder folder = new("my pictures \"");
     readonly MediaUploadService pictures;
 
     public PictureTests()
@@ -23,7 +24,7 @@ public sealed class PictureTests : PlatformTest
     public override void Dispose()
     {
         TestDesktop.ChooseFile(null);
-        Directory.Delete(folder, recursive: true);
+        folder.Dispose();
         base.Dispose();
     }
 
@@ -38,7 +39,7 @@ public sealed class PictureTests : PlatformTest
         Assert.Equal((10, 20), (image!.Width, image.Height));
         File.Delete(image.Path!);
 
-        string text = Path.Combine(folder, "text.png");
+        string text = folder["text.png"];
         File.WriteAllText(text, "no picture");
         TestDesktop.ChooseFile(text);
         Assert.Equal(ErrorCode.MediaUploadImageFormatNotSupported, Choose(MediaUploadAspectRatio.Free).Result.Error);
@@ -171,7 +172,7 @@ public sealed class PictureTests : PlatformTest
     {
         using var picture = new SKBitmap(width, height);
         new System.Random(5).NextBytes(picture.GetPixelSpan());
-        string path = Path.Combine(folder, name);
+        string path = folder[name];
         using FileStream file = File.Create(path);
         picture.Encode(file, SKEncodedImageFormat.Png, 100);
         return path;

@@ -2,6 +2,7 @@ using Engine;
 using QMSDK;
 using QSDK;
 using Sdk.Desktop;
+using Tests;
 using UNBridgeLib;
 
 namespace SdkTests.Desktop;
@@ -9,7 +10,7 @@ namespace SdkTests.Desktop;
 /// <summary>Base of tests in which the game talks to the platform side of a desktop. Each begins on a device that nobody has used.</summary>
 public abstract class PlatformTest : SdkTest
 {
-    readonly string folder = Directory.CreateTempSubdirectory("platform-").FullName;
+    readonly TempFolder folder = new();
     readonly Dictionary<string, string> codes = [];
 
     protected PlatformTest()
@@ -23,7 +24,7 @@ public abstract class PlatformTest : SdkTest
 
     internal DesktopPlatform Platform { get; private set; } = null!;
     protected AccountQuorvaneService Account { get; private set; } = null!;
-    protected string ProfilePath => Path.Combine(folder, "profile.json");
+    protected string ProfilePath => folder["profile.json"];
 
     /// <summary>As if the client had been started anew.</summary>
     protected void Restart()
@@ -36,7 +37,7 @@ public abstract class PlatformTest : SdkTest
     /// <summary>The platform side of a client that has just started, with the same data folder.</summary>
     internal DesktopPlatform Open()
     {
-        var platform = new DesktopPlatform(new(folder), new(Path.Combine(folder, "servers.json")));
+        var platform = new DesktopPlatform(new(folder.Path), new(folder["servers.json"]));
         platform.Codes.Show = (address, code) => codes[address] = code;
         return platform;
     }
@@ -83,6 +84,6 @@ public abstract class PlatformTest : SdkTest
     {
         Set(null);
         base.Dispose();
-        Directory.Delete(folder, recursive: true);
+        folder.Dispose();
     }
 }

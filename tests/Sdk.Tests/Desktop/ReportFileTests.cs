@@ -1,19 +1,20 @@
 using System.Text.Json.Nodes;
 using Sdk.Desktop;
+using Tests;
 
 namespace SdkTests.Desktop;
 
 public sealed class ReportFileTests : IDisposable
 {
-    readonly string folder = Directory.CreateTempSubdirectory("report-").FullName;
+    readonly TempFolder folder = new();
 
-    string Path => System.IO.Path.Combine(folder, "report.jsonl");
+    string Path => folder["report.jsonl"];
 
     [Fact]
     public void WhatComesAgainIsCounted()
     {
         File.WriteAllText(Path, """{"count":         1,"kind":"fault","what":{"na"""); // the client was killed here
-        var report = new ReportFile(folder);
+        var report = new ReportFile(folder.Path);
         report.Add("fault", new() { ["name"] = "é" });
         report.Add("fault", new() { ["name"] = "b" }, 3);
         report.Add("fault", new() { ["name"] = "é" }, 10000);
@@ -24,18 +25,18 @@ public sealed class ReportFileTests : IDisposable
         );
 
         // A second client has a file of its own.
-        new ReportFile(folder).Add("fault", new() { ["name"] = "b" });
+        new ReportFile(folder.Path).Add("fault", new() { ["name"] = "b" });
         Assert.Equal(lines, Lines(Path));
-        Assert.Single(Lines(System.IO.Path.Combine(folder, "report-2.jsonl")));
+        Assert.Single(Lines(folder["report-2.jsonl"]));
     }
 
     [Fact]
     public void TheReportDoesNotGrowForEver()
     {
-        var report = new ReportFile(folder, longest: 10000);
+        var report = new ReportFile(folder.Path, longest: 10000);
         for (int i = 0; i < 500; i++)
             report.Add("log", new() { ["text"] = new string('x', i == 250 ? 1 << 20 : 40), ["number"] = i });
-        FileInfo[] files = new DirectoryInfo(folder).GetFiles("*.jsonl");
+        FileInfo[] files = new DirectoryInfo(folder.Path).GetFiles("*.jsonl");
         Assert.Equal(["report.former.jsonl", "report.jsonl"], files.Select(file => file.Name).Order());
         Assert.All(files, file => Assert.InRange(file.Length, 1, 10000));
         Assert.EndsWith("""{"text":"xxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxx","number":499}}""", Lines(Path)[^1]);
@@ -44,8 +45,8 @@ public sealed class ReportFileTests : IDisposable
     [Fact]
     public void GoesOnWhenThereIsRoomAgain()
     {
-        var report = new ReportFile(folder, longest: 1000);
-        string former = System.IO.Path.Combine(folder, "report.former.jsonl");
+        var report = new ReportFile(folder.Path, longest: 1000);
+        string former = folder["report.former.jsonl"];
         Directory.CreateDirectory(former); // the full report cannot be put away
         for (int i = 0; i < 20; i++)
             report.Add("log", new() { ["number"] = i });
@@ -61,5 +62,5 @@ public sealed class ReportFileTests : IDisposable
         return file.ReadToEnd().Split('\n', StringSplitOptions.RemoveEmptyEntries);
     }
 
-    public void Dispose() => Directory.Delete(folder, recursive: true);
+    public void Dispose() => folder.Dispose();
 }

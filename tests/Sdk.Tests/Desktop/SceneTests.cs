@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using Engine;
 using QSDK;
 using Sdk.Desktop;
+using Tests;
 
 namespace SdkTests.Desktop;
 
@@ -42,14 +43,13 @@ public sealed class SceneTests : PlatformTest
     [Fact]
     public void AFileIsKeptForTheKeepers()
     {
-        string file = Path.GetTempFileName();
-        File.WriteAllText(file, "screenshot");
+        using var folder = new TempFolder();
+        string file = folder.File("shot.png", "screenshot"u8);
         Result result = Ask<Result>(answer => Report.Service!.Monitor.UploadFile(new(file), [], result => answer(result)));
         Assert.True(result.IsSuccess);
         Assert.Equal(
             "screenshot",
             File.ReadAllText(Path.Combine(Application.persistentDataPath, "Reports/Uploads", Path.GetFileName(file)))
         );
-        File.Delete(file);
     }
 }

@@ -1,12 +1,13 @@
 using QSDK;
 using QSDK.ASRVoice;
 using QSDK.IMVoice;
+using Tests;
 
 namespace SdkTests.Desktop;
 
 public sealed class VoiceTests : PlatformTest
 {
-    readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("voice-");
+    readonly TempFolder folder = new();
     readonly VoiceService service;
 
     public VoiceTests() => service = new();
@@ -16,7 +17,7 @@ public sealed class VoiceTests : PlatformTest
     [Fact]
     public void AMessageIsRecordedKeptAndPlayed()
     {
-        Messages.Initialize(QSDK.IMVoice.PlayMode.Default, 0, folder.FullName);
+        Messages.Initialize(QSDK.IMVoice.PlayMode.Default, 0, folder.Path);
         bool isHeard = false;
         Messages.NotifyRecordVolume += _ => isHeard = true;
         Assert.Equal(0, Ask<int>(answer => Messages.StartRecord(ret => answer(ret.Error), "", "")));
@@ -28,7 +29,7 @@ public sealed class VoiceTests : PlatformTest
         });
         Assert.True(message.VoiceDuration > 0);
         var file = Ask<VoiceFileInfo>(answer => Messages.FetchLocalPath(message.VoiceID, (_, info) => answer(info)));
-        Assert.Equal(folder.FullName, Path.GetDirectoryName(file.VoiceLocalFilePath));
+        Assert.Equal(folder.Path, Path.GetDirectoryName(file.VoiceLocalFilePath));
 
         var heard = new List<string>();
         Messages.StartPlayEvent += (ret, info) => heard.Add($"start {info.VoiceID} {ret.Error}");
@@ -62,6 +63,6 @@ public sealed class VoiceTests : PlatformTest
         Messages.Release();
         service.ASRVoice.Release();
         base.Dispose();
-        folder.Delete(recursive: true);
+        folder.Dispose();
     }
 }

@@ -57,9 +57,10 @@ public sealed class ReportTests : SdkTest
     public void AFaultInACallbackIsToldWithoutItsSecrets()
     {
         string token = "hunter2";
-        Action? missing = null;
-        InnerTools.SafeInvoke(() => missing!.Invoke(), forceAnalyze: token == "");
+        Action<string>? missing = null;
+        InnerTools.SafeInvoke(() => missing!(token));
         while (!TakeProblem().Contains("A null delegate exists")) { }
-        Assert.DoesNotContain(Log, line => line.Contains("hunter2"));
+        Assert.Contains(Log.All, line => line.Contains("Name: token"));
+        Assert.DoesNotContain(Log.All, line => line.Contains(token));
     }
 }

@@ -9,8 +9,6 @@ namespace UITests;
 
 public sealed class ControlTests : UITest
 {
-    public ControlTests() => Person.Begin();
-
     [Fact]
     public void AButtonShowsItsStateAndIsClicked()
     {

@@ -11,7 +11,6 @@ public sealed class DropdownTests : UITest
     [Fact]
     public void AnOptionIsChosenFromAList()
     {
-        Person.Begin();
         Dropdown dropdown = Add<Image>(0f, 60f, 120f, 24f).sceneObject.AddComponent<Dropdown>();
         dropdown.captionText = Add<Label>(0f, 0f, 110f, 24f, dropdown);
         (dropdown.captionText.fontSize, dropdown.captionText.color) = (16f, Color.black);

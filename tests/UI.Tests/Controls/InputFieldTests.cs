@@ -14,7 +14,6 @@ public sealed class InputFieldTests : UITest
 
     public InputFieldTests()
     {
-        Person.Begin();
         field = Add<Image>(0f, 0f, 200f, 40f).sceneObject.AddComponent<InputField>();
         field.onValueChanged.AddListener(text => told.Add(text));
         field.onEndEdit.AddListener(text => told.Add($"end {text}"));

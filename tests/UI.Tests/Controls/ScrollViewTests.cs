@@ -17,7 +17,6 @@ public sealed class ScrollViewTests : UITest
 
     public ScrollViewTests()
     {
-        Person.Begin();
         view = Add<Image>(0f, 0f, 100f, 100f).sceneObject.AddComponent<ScrollView>();
         view.sceneObject.AddComponent<RectMask>();
         Image list = Add<Image>(0f, 0f, 100f, 400f, view);

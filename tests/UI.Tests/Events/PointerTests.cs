@@ -9,11 +9,7 @@ namespace UITests;
 
 public sealed class PointerTests : UITest
 {
-    public PointerTests()
-    {
-        Person.Begin();
-        Witness.Seen.Clear();
-    }
+    public PointerTests() => Witness.Seen.Clear();
 
     [Fact]
     public void ObjectsKnowWhatHappensBelowThem()

@@ -2,6 +2,7 @@ using Engine;
 using Engine.UI;
 using EngineTests.Rendering;
 using EngineTests.UI;
+using Tests;
 
 namespace UITests;
 
@@ -61,7 +62,7 @@ public sealed class LabelTests : UITest
         still.text = "停在这里 still here";
         Assert.Equal(before, Pixels());
 
-        static Color[] Pixels() => LabelTests.Pixels(Height - 70f, 60);
+        static Color[] Pixels() => PixelsOf(DrawFrame())[((Height - 70) * Width)..((Height - 10) * Width)];
     }
 
     /// <summary>Its letters come over several frames.</summary>
@@ -92,39 +93,28 @@ public sealed class LabelTests : UITest
     {
         Label label = Write(0f, 0f, 240f, 180f, "the end");
         (label.truncates, label.alignment) = (false, Alignment.LowerLeft);
-        Color[] alone = Pixels();
+        Color[] alone = PixelsOf(DrawFrame());
         Assert.Contains(alone, color => !color.Equals(alone[0]));
         label.text = new string('m', 20_000) + new string('\n', 40) + "the end";
-        Assert.Equal(alone, Pixels());
+        Assert.Equal(alone, PixelsOf(DrawFrame()));
     }
 
     [Fact]
     public void AFontThatIsMissingIsReportedAndTheCommonOnesTakeItsPlace()
     {
-        using var files = new TestFiles
-        {
-            ["sign.json"] = """
-                {
-                  "name": "sign",
-                  "components": [{ "Engine.UI.Label": { "text": "招牌", "font": "fonts/lost.ttf", "fontSize": 30 } }]
-                }
-                """,
-        };
+        const string Sign = """
+            {
+              "name": "sign",
+              "components": [{ "Engine.UI.Label": { "text": "招牌", "font": "fonts/lost.ttf", "fontSize": 30 } }]
+            }
+            """;
+        using var files = new TestFiles { { "sign.json", Sign } };
         var stored = Resources.Load<SceneObject>("sign.json")!;
         Assert.Contains("fonts/lost.ttf", TakeProblem());
         var label = Engine.Object.Instantiate(stored, canvas.transform).GetComponent<Label>()!;
         DrawFrame();
         Assert.Equal(8, label.Mesh.vertexCount);
         Assert.Equal(60f, label.preferredWidth, 3);
-    }
-
-    static Color[] Pixels(float y = 0f, int height = Height)
-    {
-        RenderTexture.active = DrawFrame();
-        var copy = new Texture2D(Width, height);
-        copy.ReadPixels(new(0f, y, Width, height));
-        RenderTexture.active = null;
-        return copy.GetPixels();
     }
 
     Label Write(float x, float y, float width, float height, string text)

@@ -26,7 +26,7 @@ vec3 ScatteredLight(vec3 position)
     s.transmission = 1.0;
     vec3 light = AmbientLight(vec3(0.0)) + Lamps(s, position, toEye);
     if (HasMainLight())
-        light += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(position));
+        light += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(s, position));
     return light;
 }
 

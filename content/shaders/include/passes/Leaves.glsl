@@ -1,5 +1,6 @@
 // Lights foliage at its corners. Crowns are drawn many leaves deep, and most of them are hidden by others in the end.
 @vertex
+#define SCATTERS
 #include "Lighting.glsl"
 out vec3 leafLight;
 
@@ -15,7 +16,7 @@ void main()
     vec3 toEye = ToEye(pointPosition);
     leafLight = AmbientLight(s.normal) + Lamps(s, pointPosition, toEye);
     if (HasMainLight())
-        leafLight += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(pointPosition));
+        leafLight += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(s, pointPosition));
     gl_Position = _ViewProjectionMatrix * vec4(pointPosition, 1.0);
 }
 

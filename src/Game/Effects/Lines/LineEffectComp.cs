@@ -12,10 +12,7 @@ public sealed partial class LineEffectComp : Component
     /// <summary>Null for a straight line.</summary>
     public WaypointPath? pathContainer;
 
-    [NotStored]
     public Transform? startTransform;
-
-    [NotStored]
     public Transform? endTransform;
     public Vector3 startPosition;
     public Vector3 endPosition;

@@ -11,10 +11,7 @@ public sealed class LineEffectHelper : Component
     /// <summary>Ends that move less are at rest.</summary>
     const float SmallestMove = 0.000001f;
 
-    [NotStored]
     public Transform? startTransform;
-
-    [NotStored]
     public Transform? endTransform;
 
     /// <summary>Where the ends are, or were when they were last followed.</summary>

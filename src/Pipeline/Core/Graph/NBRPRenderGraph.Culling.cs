@@ -7,7 +7,7 @@ public partial class NBRPRenderGraph
 
     void CullRenderPass()
     {
-        bool overStoredBackground = ShowsStoredBackground;
+        bool overStoredBackground = GoOnWithStoredBackground();
         needed.Clear();
         Resources.FindPurpose(needed);
         foreach (NBRPRenderPass pass in RenderPasses)
@@ -20,11 +20,6 @@ public partial class NBRPRenderGraph
                 NBRPRenderResourceManager.NeedWriters(needed, input.Handle);
         }
     }
-
-    /// <summary>The main camera stands still: its background is there from an earlier frame.</summary>
-    internal bool ShowsStoredBackground =>
-        FrameData?.addtionalCameraData is { useStaticBackground: true, hasStaticBackground: true }
-        && FrameData.cameraData.camera.sceneObject.CompareTag("MainCamera");
 
     /// <summary>Finds how long each texture and buffer is needed.</summary>
     void FindLastUses()

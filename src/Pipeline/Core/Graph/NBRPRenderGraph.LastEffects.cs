@@ -20,16 +20,6 @@ public partial class NBRPRenderGraph
     /// <summary>Some pass draws to the camera's target, of those that have been set up.</summary>
     internal bool IsBackBufferWritten => BackBuffer.WritePasses.Count > 0;
 
-    /// <summary>
-    /// The camera wants its picture stored, and the UI's feature is there to show it. That draws it over the whole target, and so over a
-    /// film too.
-    /// </summary>
-    internal bool CanStoreBackground =>
-        FrameData.addtionalCameraData.useStaticBackground
-        && StaticBackgroundBuffer is not null
-        && HasActiveRenderFeature<RenderFeatureDrawUIObject>()
-        && !HasActiveRenderFeature<RenderFeatureOverlay>();
-
     ResourceProxy BackBuffer => Resources.GetHandle(RTNameConst.BackBuffer, ResourceType.Texture);
 
     /// <summary>The picture is smaller than the target. It gets its look at its own size, which costs less, and then the final blit
@@ -37,12 +27,14 @@ public partial class NBRPRenderGraph
     bool IsEnlarged => FrameData.cameraData.renderScale < 1f && HasRenderPass(RenderPassNameConst.FinalBlitPass);
 
     /// <summary>
-    /// For set-up functions: what an effect on the whole picture draws to. That is the camera's target, which saves a copy, unless
-    /// later passes go on with the picture; for them it is a texture of the given name.
+    /// For set-up functions: what an effect on the whole picture draws to. That is the camera's target, which saves a copy, or the stored
+    /// background, unless later passes go on with the picture; for them it is a texture of the given name.
     /// </summary>
     public ResourceProxy CreateOutputOfEffect(string name, NBRPRenderPass pass)
     {
         bool isLast = IsLastEffect(pass);
+        if (isLast && CanStoreBackground)
+            return StaticBackgroundBuffer!;
         if (isLast && !IsEnlarged)
             return BackBuffer;
         TextureDesc desc = GetDescription();
@@ -50,18 +42,6 @@ public partial class NBRPRenderGraph
         if (isLast)
             desc.colorFormat = (FrameData.cameraData.targetTexture ?? Device.Screen).graphicsFormat;
         return CreateTexture(name, desc, canAsPred: true);
-    }
-
-    /// <summary>
-    /// The same for effects that can store the picture of a camera that stands still. Whoever has drawn it to the stored background says so by
-    /// <see cref="AddtionlaCameraData.hasStaticBackground"/>.
-    /// </summary>
-    public ResourceProxy CreateOutputOfEffect(string name, NBRPRenderPass pass, out bool isStored)
-    {
-        bool canStore = CanStoreBackground;
-        FrameData.addtionalCameraData.hasStaticBackground &= canStore;
-        isStored = canStore && IsLastEffect(pass);
-        return isStored ? StaticBackgroundBuffer! : CreateOutputOfEffect(name, pass);
     }
 
     bool IsLastEffect(NBRPRenderPass pass)

@@ -9,7 +9,9 @@ public partial class NBRPRenderGraph
     /// For set-up functions: a texture that keeps its content as long as every frame asks for it and runs a pass that writes it. It is
     /// freed with the first frame that does not, so an effect that is switched on again never goes on from an old picture.
     /// </summary>
-    /// <param name="isNew">It holds nothing yet, or what was made from other values.</param>
+    /// <param name="isNew">
+    /// It holds nothing yet, or what was made from other values, or the history of a camera that has not been rendered since.
+    /// </param>
     /// <param name="madeFrom">A hash of the values that decide the content; histories have none.</param>
     public ResourceProxy CreateLastingTexture(string name, in TextureDesc desc, out bool isNew, int madeFrom = 0)
     {
@@ -17,7 +19,11 @@ public partial class NBRPRenderGraph
         int place = lasting.Count - 1;
         while (place >= 0 && lasting[place].Name != name)
             place--;
-        isNew = place < 0 || lasting[place].MadeFrom != madeFrom || Resources.GetRenderTexture(handle) is null;
+        isNew =
+            madeFrom == 0 && FrameData.isFirstFrame
+            || place < 0
+            || lasting[place].MadeFrom != madeFrom
+            || Resources.GetRenderTexture(handle) is null;
         var entry = new Lasting(name, madeFrom, IsWanted: true);
         if (place < 0)
             lasting.Add(entry);

@@ -32,9 +32,6 @@ public partial class NBRPRenderGraph
     public ResourceProxy? ColorBuffer { get; set; }
     public ResourceProxy? DepthBuffer { get; set; }
 
-    /// <summary>The stored picture behind a camera that does not move; stays from frame to frame.</summary>
-    public ResourceProxy? StaticBackgroundBuffer { get; set; }
-
     /// <summary>Tells where the camera's picture goes, under the name "BackBuffer"; before every frame.</summary>
     public void SetUpPersistentResource(RenderTargetId backBuffer) => Resources.ImportTexture(RTNameConst.BackBuffer, backBuffer);
 
@@ -64,6 +61,7 @@ public partial class NBRPRenderGraph
             // What has failed would fail again, and what it has set for its own draws may still hold.
             cmd.Clear();
             cmd.SetGlobalDepthBias(0f, 0f);
+            renderingData.addtionalCameraData.hasStaticBackground = false;
         }
         finally
         {

@@ -15,9 +15,6 @@ public sealed class CameraData
     public Matrix4x4 PreProjectionMatrix;
     public Matrix4x4 NoJitterProjectMatrix;
 
-    /// <summary>The camera was there in the last frame too, so that its way since then is a movement.</summary>
-    public bool wasRendered;
-
     public Camera camera = null!;
 
     /// <summary>The texture that the camera draws to; none for the window.</summary>

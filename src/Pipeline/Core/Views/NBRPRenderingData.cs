@@ -19,7 +19,12 @@ public sealed class NBRPRenderingData
 
     /// <summary>The pictures that lights throw; null while the configuration has none.</summary>
     public NBRPLightCookieManager? lightCookieManager;
-    public int frameCount;
+
+    /// <summary>The engine's frame in which the camera is rendered, or was last; to begin with, one that is long past.</summary>
+    public int frameCount = -2;
+
+    /// <summary>The camera was not rendered in the frame before: what is remembered of its picture is old, if there is anything.</summary>
+    public bool isFirstFrame;
 
     /// <summary>Passes that have to run only once for a camera note here, by their inject points, that they have.</summary>
     public readonly Dictionary<int, bool> isPassRendered = [];

@@ -47,7 +47,10 @@ public sealed partial class NimbraAdditionalCameraData : Component
     [Stored("m_VolumeTrigger")]
     public Transform? volumeTrigger { get; set; }
 
-    /// <summary>The layers whose opaque objects are drawn, of those that the camera sees.</summary>
+    /// <summary>
+    /// The layers whose objects are drawn, of those that the camera sees. See-through objects of the others are left out only where
+    /// <see cref="DRenderFeatureFowardDrawObject"/> draws.
+    /// </summary>
     [Stored("m_CullingLayerMask")]
     public LayerMask cullingLayerMask { get; set; } = LayerMask.All;
 

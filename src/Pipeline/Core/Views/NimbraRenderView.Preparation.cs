@@ -19,7 +19,7 @@ public sealed partial class NimbraRenderView
         float shadowDistance = ShadowConfig.DistanceOf(shadows);
         if (!Cull(context, camera, shadowDistance))
             return false;
-        m_RenderData.cameraData.wasRendered = frameCount == m_RenderData.frameCount + 1;
+        m_RenderData.isFirstFrame = frameCount - m_RenderData.frameCount > 1;
         m_RenderData.frameCount = frameCount;
         PrepareCameraData(camera);
         PrepareLightData(camera, m_RenderData.cullResult, m_RenderData.lightData);
@@ -68,16 +68,16 @@ public sealed partial class NimbraRenderView
         (data.pixelWidth, data.pixelHeight) = m_PixelSize = (width, height);
         data.aspectRatio = width / height;
 
+        bool isFirstFrame = m_RenderData.isFirstFrame;
         Matrix4x4 view = camera.worldToCameraMatrix;
         Matrix4x4 projection = camera.projectionMatrix;
-        data.PreViewMatrix = m_IsFirstFrame ? view : data.ViewMatrix;
-        data.PreProjectionMatrix = m_IsFirstFrame ? projection : data.NoJitterProjectMatrix;
+        data.PreViewMatrix = isFirstFrame ? view : data.ViewMatrix;
+        data.PreProjectionMatrix = isFirstFrame ? projection : data.NoJitterProjectMatrix;
         data.ViewMatrix = view;
         data.ProjectionMatrix = data.NoJitterProjectMatrix = projection;
 
         data.renderPathQuality = config.m_RenderPathQualtiy;
-        data.isDirty = config.m_IsDity || m_IsFirstFrame;
-        m_IsFirstFrame = false;
+        data.isDirty = config.m_IsDity || isFirstFrame;
         data.needConvertBackBuffer = data.targetTexture is null && DeviceInfo.displayNeedsColorConversion;
         PrepareAdditionalData(camera);
     }

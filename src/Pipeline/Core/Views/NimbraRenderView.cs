@@ -12,7 +12,6 @@ public sealed partial class NimbraRenderView
     readonly NBRPRenderGraph m_RenderGraph;
     readonly NBRPRenderingData m_RenderData = new();
     NBRPRenderConfig? m_RenderConfig;
-    bool m_IsFirstFrame = true;
 
     public NimbraRenderView(Camera camera, NBRPRenderConfig config)
     {

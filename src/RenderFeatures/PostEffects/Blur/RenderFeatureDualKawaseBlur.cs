@@ -30,9 +30,7 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
     {
         data.Levels = volumeData.blurPasses.value;
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
-        data.Output = ctx.pass.OutputTexture(
-            ctx.graph.CreateOutputOfEffect(RTNameConst.DualKawaseBlurOutput, ctx.pass, out data.IsStored)
-        );
+        data.Output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(RTNameConst.DualKawaseBlurOutput, ctx.pass));
         for (int i = 0; i < data.Levels; i++)
         {
             TextureDesc level = ctx.graph.GetDescription(1f / (2 << i));
@@ -55,8 +53,6 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
             smaller = data.Up[i];
         }
         ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Output, smaller);
-        if (data.IsStored)
-            ctx.graph.FrameData.addtionalCameraData.hasStaticBackground = true;
     }
 
     struct DualKawaseData
@@ -66,8 +62,5 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
         public ResourceProxy Output;
         public ResourceProxy Input;
         public int Levels;
-
-        /// <summary>The picture is kept for frames in which the camera stands still.</summary>
-        public bool IsStored;
     }
 }

@@ -28,10 +28,8 @@ public sealed class RenderFeatureMotionBlur : RenderFeatureVolumeBase<MotionBlur
     public void HandleMotionBlur(NBRPRenderGraph graph)
     {
         CameraData camera = graph.FrameData.cameraData;
-        Matrix4x4 now = camera.GetGPUNoJitterProjectionMatrix() * camera.ViewMatrix;
-        Matrix4x4 before = CameraData.GetGPUProjectionMatrix(camera.PreProjectionMatrix) * camera.PreViewMatrix;
-        m_Mat!.SetMatrix("_ViewProjM", now);
-        m_Mat.SetMatrix("_PrevViewProjM", camera.wasRendered ? before : now);
+        m_Mat!.SetMatrix("_ViewProjM", camera.GetGPUNoJitterProjectionMatrix() * camera.ViewMatrix);
+        m_Mat.SetMatrix("_PrevViewProjM", CameraData.GetGPUProjectionMatrix(camera.PreProjectionMatrix) * camera.PreViewMatrix);
         m_Mat.SetFloat("_Intensity", volumeData.intensity.value);
         m_Mat.SetFloat("_Clamp", volumeData.clamp.value);
     }

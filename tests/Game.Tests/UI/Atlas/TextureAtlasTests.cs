@@ -203,11 +203,7 @@ public sealed class TextureAtlasTests : UITest
     static Color[] Pixels()
     {
         DrawFrame();
-        var copy = new Texture2D(Width, Height, GraphicsFormat.R32G32B32A32_SFloat);
-        RenderTexture.active = DrawFrame();
-        copy.ReadPixels(new(0f, 0f, Width, Height));
-        RenderTexture.active = null;
-        return copy.GetPixels();
+        return PixelsOf(DrawFrame());
     }
 
     static void AssertAlike(Color[] expected, Color[] actual)

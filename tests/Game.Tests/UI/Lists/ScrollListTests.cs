@@ -177,14 +177,18 @@ public sealed class ScrollListTests : ListTest
     }
 
     [Fact]
-    public void MillionsOfEntriesAndSuchWithoutHeight()
+    public void OfAMillionEntriesOnlyThoseInSightAreMade()
     {
         list.AddRange(Enumerable.Range(0, 1_000_000));
         list.ScrollToItem(2_000_000);
         Person.Wait(1);
         Assert.True(list.CheckItemShowing(999_999));
         Assert.InRange(Seen().Length, 3, 5);
+    }
 
+    [Fact]
+    public void EntriesWithoutHeightDoNotMakeTheListEndless()
+    {
         list.Destroy();
         template.sizeDelta = new(100f, 0f);
         var flat = new VerticalScrollList(view, template.sceneObject, null);

@@ -71,20 +71,13 @@ public sealed class TypedLabelTests : UITest
         Label label = Add<Label>(0f, 0f, 200f, 50f);
         Add<Label>(0f, 70f, 200f, 50f).text = "beside it";
         label.text = "Dear Mei";
-        byte[] whole = Picture();
+        Color[] whole = Picture();
         VoskTween.DoText(label, "Dear Mei", 1f);
         Assert.NotEqual(whole, Picture());
         while (label.text != "Dear Mei")
             Frame.Run(0.25);
         Assert.Equal(whole, Picture());
 
-        byte[] Picture()
-        {
-            var copy = new Texture2D(Width, Height);
-            RenderTexture.active = DrawFrame();
-            copy.ReadPixels(new(0f, 0f, Width, Height));
-            RenderTexture.active = null;
-            return copy.GetRawTextureData();
-        }
+        static Color[] Picture() => PixelsOf(DrawFrame());
     }
 }

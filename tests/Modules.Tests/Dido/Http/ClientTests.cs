@@ -40,9 +40,9 @@ public sealed class ClientTests : IDisposable
     [Fact]
     public void PythonsServerAnswers()
     {
-        string folder = Directory.CreateTempSubdirectory().FullName;
-        File.WriteAllText(Path.Combine(folder, "a.txt"), "content");
-        using var peer = new Peer("python3", "-c", ServeFolder, folder);
+        using var folder = new TempFolder();
+        folder.File("a.txt", "content"u8);
+        using var peer = new Peer("python3", "-c", ServeFolder, folder.Path);
         int port = peer.ReadNumber();
 
         HttpModule.Get(new IOContext(), "http://nobody", Note, Duration.FromMilliseconds(0));
@@ -62,7 +62,6 @@ public sealed class ClientTests : IDisposable
         Assert.Equal("200 content", answers[0]);
         Assert.Equal("200 ", answers[1]);
         Assert.StartsWith("404 <!DOCTYPE", answers[2]);
-        Directory.Delete(folder, recursive: true);
     }
 
     const string ServeFolder = """

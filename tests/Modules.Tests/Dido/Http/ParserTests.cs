@@ -102,7 +102,7 @@ public sealed class ParserTests
         "GET / HTTP/1.1\r\nConnection: x, Close\r\n\r\nGET / HTTP/1.1\r\n\r\n",
         "GET / HTTP/1.1|Connection: x, Close|\nClosedConnection: Data after `Connection: close`"
     )]
-    public void Requests(string input, string expected)
+    public void RequestsAreReadInPiecesOfAnySizeOrRefused(string input, string expected)
     {
         Assert.Equal(expected, Parse(new RequestParser(), input, input.Length));
         Assert.Equal(expected, Parse(new RequestParser(), input, 1));
@@ -122,7 +122,7 @@ public sealed class ParserTests
     [InlineData("HTP/1.1 200 OK\r\n", "InvalidConstant: Expected HTTP/")]
     [InlineData("HTTP/1.1  200 OK\r\n", "InvalidStatus: Invalid status code")]
     [InlineData("HTTP/1.1 2 OK\r\n", "InvalidStatus: Invalid status code")]
-    public void Responses(string input, string expected)
+    public void ResponsesAreReadInPiecesOfAnySizeOrRefused(string input, string expected)
     {
         Assert.Equal(expected, Parse(new ResponseParser(), input, input.Length, end: true));
         Assert.Equal(expected, Parse(new ResponseParser(), input, 1, end: true));

@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Text;
 using Modules.Dido;
 using Modules.Dido.Http;
+using Tests;
 
 namespace Modules.Tests.Dido.Http;
 
@@ -243,7 +244,8 @@ public sealed class ServerTests : IDisposable
     public void ALargeBodyCostsItsOwnSize()
     {
         const int Size = 100_000_000;
-        string file = Path.GetTempFileName();
+        using var folder = new TempFolder();
+        string file = folder["large"];
         using (var written = File.OpenWrite(file))
             written.SetLength(Size);
         Echo();
@@ -252,7 +254,6 @@ public sealed class ServerTests : IDisposable
         string[] options = ["-sS", "-T", file, "-o", "/dev/null", "-w", "%{size_download}"];
         string received = Peer.Run(loop, "curl", [.. options, url]);
         long allocated = GC.GetAllocatedBytesForCurrentThread() - before;
-        File.Delete(file);
         Assert.Equal(Size + Path.GetFileName(file).Length + 2, int.Parse(received, CultureInfo.InvariantCulture));
         Assert.InRange(allocated, Size, Size * 1.1);
     }

@@ -9,7 +9,7 @@ from math import asin, atan2, cos, degrees, pi, radians, sin
 
 from Engine import Color, ReflectionProbe, SceneObject
 from Engine.Rendering import Volume
-from NimbraRenderer import ExponentialHeightFog, SceneDaytime, SkyAtmosphere
+from NimbraRenderer import ExponentialHeightFog, SceneDaytime, SceneWater, SkyAtmosphere
 from vosk_math import Vector3
 
 from sample import night
@@ -35,10 +35,12 @@ def begin():
     SceneObject.Find("Look").GetComponent(ReflectionProbe).enabled = False
     day = SceneObject("Day").AddComponent(Volume)
     day.priority = 1
-    for kind in SceneDaytime, SkyAtmosphere, ExponentialHeightFog:
+    for kind in SceneDaytime, SceneWater, SkyAtmosphere, ExponentialHeightFog:
         parts[kind] = day.profile.Add(kind, False)
     parts[SceneDaytime].isActive.Override(True)
+    parts[SceneWater].isActive.Override(True)
     parts[SkyAtmosphere].Enable.Override(True)
+    parts[SkyAtmosphere].AerialPerspectiveStartDepth.Override(0.001)  # the haze begins before the eye
     lay_mist(parts[ExponentialHeightFog])
     make(MORNING)
 
@@ -74,7 +76,9 @@ def make(hour):
     daytime.sunIntensity.Override(light)
     daytime.sunColor.Override(colour)
     up, around = radians(height), radians(heading)
-    daytime.sunDirection.Override(Vector3(sin(around) * cos(up), -sin(up), cos(around) * cos(up)))
+    way = Vector3(sin(around) * cos(up), -sin(up), cos(around) * cos(up))
+    daytime.sunDirection.Override(way)
+    parts[SceneWater].sunDirection.Override(way * -1)
     bright = brightness()
     daytime.skyColor.Override(Color(0.58 * bright, 0.7 * bright, 0.88 * bright))
     sky.SkyLuminanceFactor.Override(Color(glow, glow, 1.1 * glow))

@@ -4,7 +4,7 @@ In the evening the camera renders the deferred way, the second of the pipeline's
 lamps then throw shadows, and windows throw their crosses onto the ground.
 """
 
-from Engine import Camera, Color, Light, LightShadows, LightType, MeshRenderer, SceneObject
+from Engine import Camera, Color, Light, LightShadows, LightType, SceneObject
 from NimbraRenderer import NimbraAdditionalCameraData
 from vosk_math import Vector3
 
@@ -26,8 +26,6 @@ def light_up(dark):
         hang_lamps()
     for lamp in lamps:
         lamp.sceneObject.SetActive(dark)
-    window = SceneObject.Find("House 1").transform.Find("Glass").GetComponent(MeshRenderer).sharedMaterial  # all houses share it
-    window.SetColor("_EmissionColor", CANDLE if dark else Color.get_black())
     Camera.get_main().GetComponent(NimbraAdditionalCameraData).renderConfigIndex = DEFERRED if dark else FORWARD
 
 
