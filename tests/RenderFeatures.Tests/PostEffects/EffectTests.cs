@@ -24,6 +24,16 @@ public class EffectTests : EffectTest
         Assert.Equal(Seen(Width / 2 + 20).g, Seen(Width / 2 - 21).g, 0.02f);
     }
 
+    /// <summary>However bright a small light is, the display shows no more than white, and that is what is spread.</summary>
+    [Fact]
+    public void BlursSpreadWhatIsSeen()
+    {
+        AddGlow(new(0f, 0f, 10f), Vector3.one * 0.5f, Color.white * 100f);
+        look.Add<DualKawaseBlur>().Enable.Override(true);
+        RenderFrame();
+        Assert.InRange(Seen().g, 0.01f, 0.9f);
+    }
+
     /// <summary>However strong it is: only edges get another colour.</summary>
     [Theory]
     [InlineData(SharpeningMode.Simple)]
