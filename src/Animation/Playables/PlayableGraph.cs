@@ -34,6 +34,9 @@ public sealed class PlayableGraph(string name)
     /// <summary>Moves the playables in place of the graph itself: a timeline says what their time is.</summary>
     internal Action<double>? Mover { get; init; }
 
+    /// <summary>Called when the behaviours have had their turn.</summary>
+    internal Action? Shown { get; init; }
+
     public void Play()
     {
         if (!exists || isPlaying)
@@ -113,6 +116,7 @@ public sealed class PlayableGraph(string name)
             SourceOf(i)?.Prepare();
         for (int i = 0; i < outputs.Count; i++)
             outputs[i].Process();
+        Shown?.Invoke();
     }
 
     internal void Finish()

@@ -16,6 +16,7 @@ sealed class RunningClip
 
     /// <summary>It has begun in this frame, and nothing of it has been shown yet.</summary>
     bool isFresh;
+    bool isHeld;
 
     public RunningClip(TimelineClip clip, Playable playable, Playable mixer, int port, Object? bound)
     {
@@ -49,7 +50,7 @@ sealed class RunningClip
     {
         if (IsOn)
             return;
-        (IsOn, isFresh) = (true, true);
+        (IsOn, isFresh, isHeld) = (true, true, false);
         Playable.IsIdle = false;
         Playable.time = clip.TimeAt(time);
         mixer.SetInputWeight(port, 1f);
@@ -89,9 +90,13 @@ sealed class RunningClip
             mixer.SetInputWeight(port, 0f);
     }
 
-    public void Hold(bool isHeld)
+    /// <summary>Lets it stand still, or go on.</summary>
+    public void Hold(bool held)
     {
-        if (isHeld)
+        if (!IsOn || isHeld == held)
+            return;
+        isHeld = held;
+        if (held)
             Tell(static (behaviour, playable) => behaviour.OnHold(playable, true));
         else
             Tell(static (behaviour, playable) => behaviour.OnHold(playable, false));

@@ -25,12 +25,16 @@ sealed class RunningTimeline
     double now;
     double? jump;
 
-    /// <summary>The last picture stays for its frame.</summary>
+    /// <summary>The clips have their turn. What begins only now, such as a sound, can be held only afterwards.</summary>
+    bool isMoving;
+
+    /// <summary>The last picture stays for its frame, and for longer when somebody pauses it there or goes back from it.</summary>
     static RunningTimeline() =>
         Frame.Ending.Add(static () =>
         {
             foreach (var timeline in ended)
-                timeline.director.End(timeline);
+                if (timeline.jump is null && timeline.Graph.isPlaying)
+                    timeline.director.End(timeline);
             ended.Clear();
         });
 
@@ -39,7 +43,7 @@ sealed class RunningTimeline
         (this.director, this.asset) = (director, asset);
         duration = asset.duration;
         jump = start;
-        Graph = new(asset.name) { Mover = Advance };
+        Graph = new(asset.name) { Mover = Advance, Shown = HoldClips };
     }
 
     public PlayableGraph Graph { get; }
@@ -56,9 +60,8 @@ sealed class RunningTimeline
             Graph.Stop();
         else
             Graph.Play();
-        foreach (var clip in clips ?? [])
-            if (clip.IsOn)
-                clip.Hold(isHeld);
+        if (!isMoving)
+            HoldClips();
     }
 
     public void End()
@@ -73,6 +76,7 @@ sealed class RunningTimeline
         // A director that has been destroyed in this frame has nothing left to work on.
         if (!director.Exists())
             return;
+        isMoving = true;
         if (clips is null)
             Build();
         double left = jump is null ? seconds : 0;
@@ -145,6 +149,13 @@ sealed class RunningTimeline
             if (clip.Start == clip.End)
                 clip.Finish();
         }
+    }
+
+    void HoldClips()
+    {
+        isMoving = false;
+        foreach (var clip in clips ?? [])
+            clip.Hold(!Graph.isPlaying);
     }
 
     void Build()

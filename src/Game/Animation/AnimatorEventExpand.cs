@@ -53,6 +53,9 @@ public sealed class AnimatorEventExpand : Component
         _PlayAnimDic.Clear();
     }
 
+    /// <summary>A script's function mostly holds the figure, which could never be freed while it holds that.</summary>
+    public override void OnDestroy() => ClearAllCallBack();
+
     /// <summary>Finds out which clips there are; needed again when the animator has got another controller.</summary>
     public void SetInit()
     {

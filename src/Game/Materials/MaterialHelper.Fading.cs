@@ -39,6 +39,12 @@ public sealed partial class MaterialHelper
             former.Stop();
             lerpCoroutine.Remove(key);
         }
+        if (!sceneObject.activeInHierarchy && !bPingPong)
+        {
+            // Nobody sees the way, and nothing runs on such an object, but somebody may wait for the end.
+            _LerpMaterialParamFloat(paramName, start, end, 0f, matPath, callback, bPingPong, renderName).MoveNext();
+            return;
+        }
         Routine fade = StartRoutine(_LerpMaterialParamFloat(paramName, start, end, dt, matPath, callback, bPingPong, renderName));
         // One without length has ended and called back, and that may have begun the next.
         lerpCoroutine.TryAdd(key, fade);

@@ -134,6 +134,41 @@ public sealed class TimelineTests : EngineTest
     }
 
     [Fact]
+    public void WhatBeginsWhileItIsPausedStandsStillAtOnce()
+    {
+        Add(new NoteTrack { clips = [Clip("a", 0, 1), Clip("b", 0, 1), Clip("c", 1, 1)] });
+        Note.Told = what =>
+        {
+            if (what == "+a")
+                director.Pause();
+        };
+        director.sceneObject.SetActive(true);
+        Frame.Run(0.1);
+        director.time = 1;
+        director.Evaluate();
+        Assert.Equal("+a +b held held -a -b +c held", string.Join(' ', heard));
+    }
+
+    [Fact]
+    public void OneThatIsPausedInItsLastPictureKeepsIt()
+    {
+        Add(new NoteTrack { clips = [Clip("a", 0, 0.5), Clip("b", 0.5, 0)] });
+        Note.Told = what =>
+        {
+            if (what == "+b")
+                director.Pause();
+        };
+        director.sceneObject.SetActive(true);
+        Frame.Run(0.1);
+        Frame.Run(1);
+        Frame.Run(1);
+        Assert.Equal((0.5, true), (director.time, director.isPaused));
+        director.Play();
+        Frame.Run(0.1);
+        Assert.False(director.isRunning);
+    }
+
+    [Fact]
     public void APausedOneGoesOnWhereItStood()
     {
         Add(new NoteTrack { clips = [Clip("a", 0, 2)] });

@@ -62,6 +62,17 @@ public sealed class ShakeTests : CameraTest
     }
 
     [Fact]
+    public void AShakeIsSeenThatBeginsAsTheFormerRoutineGoes()
+    {
+        Shake(Vector3.up, 10f);
+        Frames(0.05);
+        Engine.Object.Destroy(camera.GetComponent<CameraShake>()!);
+        Shake(Vector3.right, 1f);
+        Frames(0.1);
+        Assert.True(mode.cameraOffset.x > 0f, $"{mode.cameraOffset}");
+    }
+
+    [Fact]
     public void ANewMainCameraCanShakeAfterTheOldOneIsGone()
     {
         Shake(Vector3.up, 10f);

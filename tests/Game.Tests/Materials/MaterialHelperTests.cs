@@ -197,6 +197,10 @@ public class MaterialHelperTests : EngineTest
         looks.ClearMaterialCoroutine("");
         Frame.Run(1.0);
         Assert.Equal(0.25f, Value(), 1e-3f);
+        // Nobody sees it: it is at its end at once.
+        looks.sceneObject.SetActive(false);
+        looks.LerpMaterialParamFloat("_Smoothness", 0f, 0.75f, 1f);
+        Assert.Equal(0.75f, Value());
         Time.timeScale = 1f;
     }
 

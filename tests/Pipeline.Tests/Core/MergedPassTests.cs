@@ -12,6 +12,10 @@ public class MergedPassTests : GraphTest
 
     public MergedPassTests() => graph = merging;
 
+    [Fact]
+    public void OtherDevicesHaveThePlainGraph() =>
+        Assert.IsType<NBRPRenderGraph>(NBRPRenderGraphFactory.Create(NBRPRenderGraphType.RenderGraphIMR));
+
     // Each pass by its name, the colour it draws to and whether it draws with depth ("+"); "-" before it forbids merging.
     // H is half as large, and "x" is a pass that nobody needs.
     [Theory]

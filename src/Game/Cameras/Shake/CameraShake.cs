@@ -35,6 +35,9 @@ public sealed class CameraShake : Component
     static readonly List<ShakeInfo> shakeInfo = [];
     static Routine? shakeCoroutine;
 
+    /// <summary>Where that routine runs.</summary>
+    static CameraShake? host;
+
     static CameraShakeMode? Mode => Camera.main?.GetComponent<CameraManager>()?.GetPostMode("Shake") as CameraShakeMode;
 
     public override void OnEnable()
@@ -50,10 +53,9 @@ public sealed class CameraShake : Component
         if (HotFix.Replaces(893, this))
             return;
         play = isPlaying = false;
-        if (isMainCamera)
+        shakeInfo.RemoveAll(info => info.shake == this);
+        if (isMainCamera && host == this)
             StopCameraShake();
-        else
-            shakeInfo.RemoveAll(info => info.shake == this);
     }
 
     public void OnShakeEnd()
@@ -87,7 +89,7 @@ public sealed class CameraShake : Component
         }
         isPlaying = true;
         shakeInfo.Add(new(this, LogicConfig.combat_speed));
-        if (shakeCoroutine is null or { isDone: true })
+        if (shakeCoroutine is null or { isDone: true } || !host.Exists())
             StartShakeCoroutine();
     }
 
@@ -97,7 +99,7 @@ public sealed class CameraShake : Component
             return;
         if (Camera.main is not { } camera)
             return;
-        CameraShake? host = camera.GetComponent<CameraShake>();
+        host = camera.GetComponent<CameraShake>();
         if (host is null)
         {
             host = camera.sceneObject.AddComponent<CameraShake>();

@@ -131,12 +131,16 @@ public abstract partial class Client : IPyWorker, IDisposable
     /// <summary>A connection that can connect to a host: a closed one is not used again.</summary>
     Conn Prepare(string host)
     {
-        (this.host, added) = (host, null);
-        if (Status() != ConnStatus.Closed)
-            return Conn();
-        // The next responses are for other requests.
-        End(ErrorCode.Aborted);
-        return conn = Renew();
+        if (Status() == ConnStatus.Closed)
+        {
+            // The next responses are for other requests.
+            End(ErrorCode.Aborted);
+            conn = Renew();
+        }
+        // One that is connected stays with its host, and says so.
+        if (Status() == ConnStatus.Born)
+            (this.host, added) = (host, null);
+        return Conn();
     }
 
     Conn Renew()

@@ -12,7 +12,7 @@ public static class NBRPRenderGraphFactory
     public static NBRPRenderGraph? Create(NBRPRenderGraphType type) =>
         type switch
         {
-            NBRPRenderGraphType.RenderGraphIMR => new(),
+            NBRPRenderGraphType.RenderGraphIMR => new NBRPRenderGraph(),
             NBRPRenderGraphType.RenderGraphTBDR => new NBRPRenderGraphTBDR(),
             _ => null,
         };

@@ -76,6 +76,8 @@ public sealed class ClientTests : IDisposable
     public void ResponsesMeetTheirRequests()
     {
         var (client, peer) = Connect();
+        // It is connected already, so this is refused and changes nothing.
+        client.Connect("http://elsewhere/", null);
         var own = new Request(new(Verb.Get, "/2"));
         own.Header.SetField("user-agent", "mine");
         client.Request(new(new(Verb.Get, "/1")), Note, Duration.FromMilliseconds(60_000));
