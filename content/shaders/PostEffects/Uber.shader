@@ -150,9 +150,9 @@ void main()
         light = UnderGrid(light, uv);
     if (_DITHERING)
     {
-        // Up to half a step of the display up or down, which dissolves the steps.
+        // Up to half a step of the display up or down, which dissolves the steps. What blurs the picture later gets no more than is seen.
         float noise = texelFetch(_BlueNoise, ivec2(gl_FragCoord.xy) & 63, 0).r - 0.5;
-        light = max(sqrt(max(light, 0.0)) + noise * (0.9 / 255.0), 0.0);
+        light = clamp(sqrt(max(light, 0.0)) + noise * (0.9 / 255.0), 0.0, 1.0);
         light *= light;
     }
     color = vec4(ForDisplay(light), u_UseAlpah == 1 ? clamp(texture(_SourceTex, uv).a + glowing, 0.0, 1.0) : 1.0);

@@ -14,13 +14,14 @@ vec3 LimitedAt(vec2 at) { return Limited(texture(_SourceTex, at).rgb); }
 // As much as the neighbours allow: nothing gets brighter or darker than white or black, and strong edges stay as they are.
 vec3 SharpByContrast(vec3 light)
 {
+    const float Most = 0.1875; // at a quarter nothing would be left of the pixel itself to divide by
     vec3 middle = Limited(light);
     vec3 above = LimitedAt(uv + vec2(0.0, u_Con3.w)), below = LimitedAt(uv - vec2(0.0, u_Con3.w));
     vec3 right = LimitedAt(uv + vec2(u_Con3.z, 0.0)), left = LimitedAt(uv - vec2(u_Con3.z, 0.0));
     vec3 low = min(min(above, below), min(left, right));
     vec3 high = max(max(above, below), max(left, right));
     vec3 room = max(-low / max(4.0 * high, 1e-4), (1.0 - high) / min(4.0 * low - 4.0, -1e-4));
-    float share = clamp(max(max(room.r, room.g), room.b), -u_FsrRCASLimit, 0.0);
+    float share = clamp(max(max(room.r, room.g), room.b), -min(u_FsrRCASLimit, Most), 0.0);
     vec3 sharp = (share * (above + below + left + right) + middle) / (4.0 * share + 1.0);
     sharp = clamp(sharp, 0.0, 0.999);
     return sharp / (1.0 - max(max(sharp.r, sharp.g), sharp.b));

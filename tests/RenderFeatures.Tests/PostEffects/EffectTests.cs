@@ -24,6 +24,34 @@ public class EffectTests : EffectTest
         Assert.Equal(Seen(Width / 2 + 20).g, Seen(Width / 2 - 21).g, 0.02f);
     }
 
+    /// <summary>However bright a small light is, the display shows no more than white, and that is what is spread.</summary>
+    [Fact]
+    public void BlursSpreadWhatIsSeen()
+    {
+        AddGlow(new(0f, 0f, 10f), Vector3.one * 0.5f, Color.white * 100f);
+        look.Add<DualKawaseBlur>().Enable.Override(true);
+        RenderFrame();
+        Assert.InRange(Seen().g, 0.01f, 0.9f);
+    }
+
+    /// <summary>However strong it is: only edges get another colour.</summary>
+    [Theory]
+    [InlineData(SharpeningMode.Simple)]
+    [InlineData(SharpeningMode.RCAS)]
+    public void SharpeningLeavesEvenSurfacesAlone(SharpeningMode mode)
+    {
+        camera.backgroundColor = new(0.5f, 0.6f, 0.8f);
+        Sharpening sharpening = look.Add<Sharpening>();
+        sharpening.mode.value = mode;
+        sharpening.intensity.value = sharpening.RCASIntensity.value = 0f;
+        RenderFrame();
+        Color before = Seen();
+        sharpening.intensity.value = sharpening.RCASIntensity.value = 100f;
+        RenderFrame();
+        Assert.Equal(before.r, Seen().r, 0.01f);
+        Assert.Equal(before.b, Seen().b, 0.01f);
+    }
+
     /// <summary>A figure in a texture, to be shown over something else.</summary>
     [Fact]
     public void WhatIsAroundAThingStaysTransparent()
