@@ -30,6 +30,13 @@ public sealed class PellixClient : Component
     /// <summary>How long the client waits before it looks whether the connection is still there.</summary>
     internal static TimeSpan Pause { get; set; } = TimeSpan.FromSeconds(5);
 
+    /// <summary>What goes on in the background, which may outlast the client for a moment.</summary>
+    internal async Task WorkOff()
+    {
+        await keeping.ConfigureAwait(false);
+        await connection.ConfigureAwait(false);
+    }
+
     /// <summary>Connects for the first time. The connection is looked after until the client ends.</summary>
     public void InitConnection(BaseSettings settings, IScriptExecutor? scriptExecutor)
     {

@@ -19,7 +19,10 @@ public sealed class ConnectionTests : IDisposable
 
     public void Dispose()
     {
+        PellixClient? client = SceneObject.FindComponent<PellixClient>();
         Frame.End();
+        // The next test would take its last complaints for its own.
+        client?.WorkOff().Wait();
         log.Dispose();
     }
 
