@@ -138,7 +138,11 @@ public partial class Transform
         OnJoined();
         localPlace = place;
         foreach (var child in below)
+        {
             child.OnJoined();
+            // This pose is new and out of date, and so must be those below it.
+            child.Changed();
+        }
     }
 
     /// <summary>The end of a destroyed object: its links to what stood above and below it go.</summary>
