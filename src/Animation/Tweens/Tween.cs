@@ -114,6 +114,9 @@ public abstract class Tween
             return;
         }
         Apply(1f);
+        // Whoever heard of that may have ended it, held it up or begun it anew.
+        if (!isAlive || state != State.Running || heldFrame == Time.frameCount)
+            return;
         Kill();
         if (completed is null)
             return;

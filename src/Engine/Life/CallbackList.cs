@@ -29,21 +29,34 @@ sealed class CallbackList(Callback callback, ComponentState member)
 
     internal void Run(Action<Component> call)
     {
-        if (someLeft)
-            DropThoseWhoLeft();
-        if (added.Count > 0)
-            MergeAdded();
+        Prepare();
         // Nothing is added to or taken from the list until the next walk.
         foreach (var component in CollectionsMarshal.AsSpan(listed))
             if (component.isActiveAndEnabled)
                 component.Guard(call);
     }
 
-    internal void Clear()
+    /// <summary>
+    /// Calls those who run, and lets all go. Who is passed over, and runs again before the walk has ended, is listed anew.
+    /// </summary>
+    internal void RunOnce(Action<Component> call)
     {
-        foreach (var component in listed)
+        Prepare();
+        foreach (var component in CollectionsMarshal.AsSpan(listed))
+        {
             component.SetState(member, false);
+            if (component.isActiveAndEnabled)
+                component.Guard(call);
+        }
         listed.Clear();
+    }
+
+    void Prepare()
+    {
+        if (someLeft)
+            DropThoseWhoLeft();
+        if (added.Count > 0)
+            MergeAdded();
     }
 
     void DropThoseWhoLeft()

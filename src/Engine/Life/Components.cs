@@ -45,10 +45,7 @@ static class Components
     static void Run(CallbackList list, Action<Component> call)
     {
         while (starts.HasNew)
-        {
-            starts.Run(Start);
-            starts.Clear();
-        }
+            starts.RunOnce(Start);
         list.Run(call);
     }
 

@@ -19,7 +19,11 @@ static class Routines
             return routine;
         }
         owner.SetState(ComponentState.HasRoutines, true);
+        // It is listed in its first step already, which may stop all of them or switch the object off.
+        waiting.Add(routine);
         routine.Step();
+        // What it has started there comes before it: it may wait for that.
+        waiting.RemoveAt(waiting.LastIndexOf(routine));
         if (!routine.isDone)
             waiting.Add(routine);
         return routine;

@@ -28,6 +28,9 @@ public abstract class Object
 
     internal bool IsDestroyed { get; private set; }
 
+    /// <summary>The object is being taken apart, or has been.</summary>
+    internal bool IsEnded => ended;
+
     /// <summary>
     /// Scripts can be given the object: it exists, or last callbacks run, in which they need what has been destroyed once more.
     /// </summary>

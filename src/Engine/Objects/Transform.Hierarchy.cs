@@ -138,7 +138,11 @@ public partial class Transform
         OnJoined();
         localPlace = place;
         foreach (var child in below)
+        {
             child.OnJoined();
+            // This pose is new and out of date, and so must be those below it.
+            child.Changed();
+        }
     }
 
     /// <summary>The end of a destroyed object: its links to what stood above and below it go.</summary>
@@ -147,8 +151,8 @@ public partial class Transform
         foreach (var child in below)
             child.above = null;
         below = none;
-        // A parent that ends too drops all its children at once.
-        if (above is null || above.Exists())
+        // A parent that is being taken apart drops all its children at once. One whose turn is still to come must not find this one.
+        if (above is null || !above.sceneObject.IsEnded)
             Leave();
     }
 

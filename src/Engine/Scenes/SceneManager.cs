@@ -150,7 +150,11 @@ public static class SceneManager
         foreach (var old in replaced)
             Unload(old);
         using (document)
-            SceneObject.Enter(scene, [.. StoredFile.ReadScene(document, file.Path)]);
+            if (scene.isLoaded)
+                SceneObject.Enter(scene, [.. StoredFile.ReadScene(document, file.Path)]);
+        // A callback may have loaded another one in its place.
+        if (!scene.isLoaded)
+            return scene;
         if (mode == LoadSceneMode.Single)
             Listeners.Call(ActiveSceneChanged, formerlyActive, scene);
         Listeners.Call(SceneLoaded, scene, mode);

@@ -99,6 +99,34 @@ public sealed class TweenTests : EngineTest
         }
     }
 
+    [Theory]
+    [InlineData("kill", 0)]
+    [InlineData("destroy", 0)]
+    [InlineData("restart", 1)]
+    [InlineData("pause", 0)]
+    public void WhatIsDoneWithItAtTheLastPointCounts(string act, int completed)
+    {
+        int told = 0;
+        Tween? tween = null;
+        tween = thing.TweenPath([Vector3.one, Vector3.zero], 0.1f, completed: () => calls++, reached: Act);
+        Frames(1.0, 0.04);
+        Assert.Equal((completed, act == "restart" ? 4 : 2), (calls, told));
+
+        void Act(int point)
+        {
+            if (++told != 2)
+                return;
+            if (act == "kill")
+                tween!.Kill();
+            else if (act == "destroy")
+                Engine.Object.Destroy(thing.sceneObject);
+            else if (act == "restart")
+                tween!.Restart();
+            else
+                tween!.Pause();
+        }
+    }
+
     /// <summary>Links that end between two frames don't make the chain longer.</summary>
     [Theory]
     [InlineData(20)]

@@ -69,6 +69,22 @@ public class RoutineTests : EngineTest
     }
 
     [Fact]
+    public void ARoutineEndsThatSwitchesItsObjectOffInItsFirstStep()
+    {
+        host.StartRoutine(SwitchOff());
+        Frame.Run(0.0);
+        Assert.Equal("off", Steps());
+
+        IEnumerator SwitchOff()
+        {
+            steps.Add("off");
+            host.sceneObject.SetActive(false);
+            yield return null;
+            steps.Add("goes on");
+        }
+    }
+
+    [Fact]
     public void ARoutineEndsWithItsObjectOrWhenItIsStopped()
     {
         var stopped = host.StartRoutine(Body());

@@ -94,6 +94,16 @@ public class ComponentCallbackTests : EngineTest
         broken.reaction = null;
     }
 
+    [Fact]
+    public void WhoIsOffWhenItsStartIsDueStartsOnceItIsOnAgain()
+    {
+        var witnesses = Enumerable.Range(0, 3).Select(i => new SceneObject($"{i}").AddComponent<Witness>()).ToArray();
+        witnesses[0].reaction = call => witnesses[1].enabled &= call != "start";
+        witnesses[2].reaction = call => witnesses[1].enabled |= call == "start";
+        Frame.Run(0.0);
+        Assert.Equal("create enable disable enable start update late", witnesses[1].TakeCalls());
+    }
+
     [UpdateOrder(-5)]
     sealed class Early : Witness;
 

@@ -78,6 +78,19 @@ public class DestructionTests : EngineTest
     }
 
     [Fact]
+    public void AChildThatIsDestroyedBeforeItsParentIsListedNowhereAfterwards()
+    {
+        var parent = new SceneObject("parent");
+        var child = new SceneObject("child") { tag = "Spark" };
+        child.transform.SetParent(parent.transform);
+        Engine.Object.Destroy(child);
+        Engine.Object.Destroy(parent);
+        Frame.Run(0.0);
+        Assert.Null(child.scene);
+        Assert.Empty(Tags.With("Spark")!);
+    }
+
+    [Fact]
     public void ATransformEndsOnlyWithItsObject()
     {
         var o = new SceneObject("o");

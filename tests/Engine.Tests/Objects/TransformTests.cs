@@ -92,11 +92,13 @@ public class TransformTests : EngineTest
     {
         child.SetParent(parent);
         parent.position = new(1f, 2f, 3f);
+        Assert.Equal(new Vector3(1f, 2f, 3f), child.position);
         var former = parent;
         var replacement = parent.sceneObject.AddComponent<FlatTransform>();
         Assert.Same(replacement, parent.sceneObject.transform);
         Assert.Same(replacement, child.parent);
         Assert.False(former.Exists());
-        Assert.Equal(new Vector3(1f, 2f, 3f), child.position);
+        replacement.localPosition += Vector3.right;
+        Assert.Equal(new Vector3(2f, 2f, 3f), child.position);
     }
 }

@@ -63,6 +63,17 @@ public class SceneManagerTests : EngineTest, IAssetResolver
     }
 
     [Fact]
+    public void ASceneThatIsReplacedBeforeItIsOpenLeavesNothing()
+    {
+        var leaving = new SceneObject("leaving").AddComponent<Witness>();
+        leaving.reaction = call => _ = call == "destroy" ? SceneManager.LoadScene("Wood") : null;
+        SceneManager.LoadScene("Town");
+        Assert.Equal(("Wood", 1), (SceneManager.activeScene.name, SceneManager.sceneCount));
+        Assert.Null(SceneObject.Find("Town root"));
+        Assert.DoesNotContain(events, told => told.StartsWith("loaded Town", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void ASceneLoadsInTheBackgroundBesideTheOthers()
     {
         var active = SceneManager.activeScene;
