@@ -77,6 +77,16 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void TheCaretCanBePlacedBeforeTheFieldIsSeen()
+    {
+        field.text = "stored";
+        field.sceneObject.SetActive(false);
+        InputField copy = Engine.Object.Instantiate(field);
+        copy.caretPosition = 3;
+        Assert.Equal(("stored", 3), (copy.text, copy.caretPosition));
+    }
+
+    [Fact]
     public void OnlyWhatFitsIsWritten()
     {
         Focus();
