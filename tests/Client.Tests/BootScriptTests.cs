@@ -65,8 +65,7 @@ public class BootScriptTests
         Assert.DoesNotContain("at debug", log);
 
         // Not everybody has a terminal.
-        string engineLog = Directory.GetFiles(Application.persistentDataPath, "halvorn_engine_log_*.log").Single();
-        Assert.Contains("SystemExit: a script cannot end the client", File.ReadAllText(engineLog));
+        Assert.Contains("SystemExit: a script cannot end the client", ReadLog("halvorn_engine_log"));
     }
 
     [Fact]
@@ -89,8 +88,7 @@ public class BootScriptTests
         string file = folder["boot.py"];
         string reached = folder["reached"];
         File.WriteAllText(file, $"def spin():\n    open('{reached}', 'w').close()\n    while True: pass\nspin()");
-        foreach (string old in Directory.GetFiles(Application.persistentDataPath, "*.log"))
-            File.Delete(old);
+        DeleteLogs();
 
         using var client = new ClientProcess(null, "--offscreen", "--boot", file);
         Assert.True(SpinWait.SpinUntil(() => File.Exists(reached), ClientProcess.Patience), "the script does not run");
@@ -98,15 +96,14 @@ public class BootScriptTests
         Thread.Sleep(500); // At once it would count as the same signal.
         client.Terminate();
         Assert.Equal(128 + 15, client.WaitForEnd().ExitCode);
-        string log = File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "halvorn_log_*.log").Single());
+        string log = ReadLog("halvorn_log");
         Assert.Contains($"File \"{file}\", line 3 in spin", log);
     }
 
     static (int Code, string Output, string Log) Run(string script, string library, int frames = 3)
     {
         using var folder = new TempFolder();
-        foreach (string old in Directory.GetFiles(Application.persistentDataPath, "*.log"))
-            File.Delete(old);
+        DeleteLogs();
         string file = folder["boot.py"];
         File.WriteAllText(file, script, Encoding.Latin1);
         File.WriteAllText(folder["beside.py"], "name = 'door'");
@@ -118,15 +115,21 @@ public class BootScriptTests
             // The publisher's services come first.
             Assert.Matches(@"^\[QSDK\]:Pallad SDK Version: [\d.]+\n", output);
             output = output[(output.IndexOf('\n') + 1)..];
-            return (
-                code,
-                output,
-                File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, "halvorn_log_*.log").Single())
-            );
+            return (code, output, ReadLog("halvorn_log"));
         }
         finally
         {
             File.Delete(settings);
         }
     }
+
+    static void DeleteLogs()
+    {
+        foreach (string old in Directory.GetFiles(Application.persistentDataPath, "*.log"))
+            File.Delete(old);
+    }
+
+    /// <summary>The only log of a kind.</summary>
+    static string ReadLog(string kind) =>
+        File.ReadAllText(Directory.GetFiles(Application.persistentDataPath, kind + "_*.log").Single());
 }

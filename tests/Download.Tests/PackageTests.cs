@@ -214,6 +214,28 @@ public class PackageTests : DownloadTest
     }
 
     [Fact]
+    public void OnlyWhatNoBatchAsksForIsClearedAndItCanComeAgain()
+    {
+        Server.Add("a", Bytes(1, 10), "first");
+        Server.Add("b", Bytes(2, 10));
+        var package = Package().Start();
+        Until(() => package.Ends.Count == 1);
+        package.Downloader.ClearResNotInBatch();
+        CheckFiles();
+        KaldorManager.ReleaseDownloader(package.Wrapper.kvexId);
+
+        var less = Package("Label");
+        less.Wrapper.label = "first";
+        less.Start();
+        Until(() => less.Ends.Count == 1);
+        less.Downloader.ClearResNotInBatch();
+        Assert.Equal([Folder["package/a"]], Directory.GetFiles(Folder["package"]));
+        less.Downloader.DownloadResList(["b"], null, false);
+        Until(() => File.Exists(Folder["package/b"]));
+        CheckFiles();
+    }
+
+    [Fact]
     public void ABatchPausesAndGoesOnAndEndsOnceForEachStart()
     {
         Server.Add("large", Bytes(1, 4_000_000));

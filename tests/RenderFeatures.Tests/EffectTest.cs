@@ -34,4 +34,14 @@ public abstract class EffectTest : PipelineTest
         box.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!) { color = light };
         return box;
     }
+
+    /// <summary>A far white wall, and a red pane close to the eye in the left half of the picture.</summary>
+    protected static void AddWallAndPane(float distance)
+    {
+        AddGlow(new(0f, 0f, distance), new(4f * distance, 4f * distance, 1f), Color.white);
+        SceneObject pane = AddGlow(new(-2f, 0f, 2f), new(4f, 4f, 0.1f), Color.red);
+        Material glass = pane.GetComponent<Renderer>()!.sharedMaterial!;
+        glass.renderQueue = 3000;
+        glass.SetFloat("_ZWrite", 0f);
+    }
 }

@@ -89,10 +89,11 @@ sealed class LayerPlayer
         if (playing.Count == 0)
             return;
         double left = Math.Abs(seconds);
+        // Not worked out from what is left: by a rounding less, the new state would be told of before the end of the old one.
+        double done = 0;
         int direction = Math.Sign(seconds);
         for (int changes = 0; ; )
         {
-            double done = Math.Abs(seconds) - left;
             Announce(done);
             foreach (var state in playing)
                 state.Measure(owner.Clips, owner.Values);

@@ -4,11 +4,13 @@ namespace Engine;
 
 /// <summary>
 /// Gives a stored scene its sky and the light that comes from all around: when the component begins to run it writes them
-/// to <see cref="SceneLighting"/>.
+/// to <see cref="SceneLighting"/>. Where several scenes are loaded the last one has the word, and when that goes the one before it.
 /// </summary>
 [ScriptApi]
 public sealed class SceneLook : Component
 {
+    static readonly List<SceneLook> running = [];
+
     public Light? sun;
     public Material? skybox;
     public Color ambientSky = SceneLighting.DefaultSky;
@@ -17,6 +19,20 @@ public sealed class SceneLook : Component
     public float reflectionIntensity = 1f;
 
     public override void OnEnable()
+    {
+        running.Add(this);
+        Apply();
+    }
+
+    public override void OnDisable()
+    {
+        bool isShown = running[^1] == this;
+        running.Remove(this);
+        if (isShown && running.Count > 0)
+            running[^1].Apply();
+    }
+
+    void Apply()
     {
         SceneLighting.sun = sun;
         SceneLighting.skybox = skybox;

@@ -20,7 +20,8 @@ public abstract partial class DressedFigure : Component
     {
         if (combinedMeshs.ContainsKey(assetName))
             return;
-        SkinnedMeshRenderer[] parts = source.GetComponentsInChildren<SkinnedMeshRenderer>();
+        // A template keeps what it has.
+        SkinnedMeshRenderer[] parts = source.scene is null ? [] : source.GetParts<SkinnedMeshRenderer>();
         combinedMeshs[assetName] = parts;
         // The parts of a model mostly share its bones.
         var own = new Dictionary<Transform, Transform>();

@@ -47,6 +47,8 @@ public abstract class RVTComponent : Component
     /// <param name="delta">How far the points are apart.</param>
     public static Vector2 GetMinMaxHeight(int tileX, int tileZ, int tileSize, Vector3 origin, float delta)
     {
+        // It would measure for ever.
+        ArgumentOutOfRangeException.ThrowIfNegativeOrZero(delta);
         MeasureTile(tileX, tileZ, tileSize, origin, delta, out Vector2 range);
         return range;
     }

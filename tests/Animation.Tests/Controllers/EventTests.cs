@@ -75,6 +75,34 @@ public class EventTests : EngineTest
     }
 
     [Fact]
+    public void TheEndOfAStateIsToldBeforeTheOneThatTakesItsPlaceAtOnce()
+    {
+        Animator animator = Make(Controller(Cut("A", "B", 0.7f), Cut("B", "A", 0.9f)));
+        for (int i = 1; i < 300; i++)
+            animator.Evaluate(i * 0.0037f);
+        string[] heard = animator.Heard();
+        Assert.True(heard.Length > 300);
+        Assert.All(heard.Index(), one => Assert.Equal(new[] { "+A", "-A", "+B", "-B" }[one.Index % 4], one.Item));
+
+        static State Cut(string name, string next, float length) =>
+            new()
+            {
+                name = name,
+                motion = Turn(length, 0f, 90f),
+                transitions =
+                [
+                    new()
+                    {
+                        to = next,
+                        exitTime = 0.77f,
+                        duration = 0f,
+                    },
+                ],
+                behaviours = [new Reporter { title = name }],
+            };
+    }
+
+    [Fact]
     public void OfALoopComeRoundByRoundHoweverFaultyTheNumbers()
     {
         AnimationClip clip = Turn(1f, 0f, 90f, true, At(0f, "start"), At(1f, "end"));

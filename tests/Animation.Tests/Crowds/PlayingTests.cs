@@ -22,7 +22,7 @@ public class PlayingTests : DrawingTest
     AnimationInstance Add(byte[] file)
     {
         // What has been read stays known.
-        string name = $"Test{prototypes++}";
+        string name = $"Figure{prototypes++}";
         files.Add($"AnimationTexture/{name}.bytes", file);
         return Add(name);
     }

@@ -3,6 +3,7 @@ using Ambrix;
 using Engine;
 using EngineTests;
 using QSDK;
+using Tests;
 using VoskEngine;
 
 namespace DebugToolsTests.Log;
@@ -77,9 +78,6 @@ public sealed class ErrorReportTests : EngineTest
     {
         if (!File.Exists(reports))
             return [];
-        // The report is open for writing.
-        using var file = new StreamReader(new FileStream(reports, FileMode.Open, FileAccess.Read, FileShare.ReadWrite));
-        string[] lines = file.ReadToEnd().Split('\n', StringSplitOptions.RemoveEmptyEntries);
-        return [.. lines.Select(line => JsonNode.Parse(line)!).Where(line => $"{line["kind"]}" == "fault")];
+        return [.. WrittenFile.Lines(reports).Select(line => JsonNode.Parse(line)!).Where(line => $"{line["kind"]}" == "fault")];
     }
 }

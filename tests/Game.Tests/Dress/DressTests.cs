@@ -54,6 +54,8 @@ public class DressTests : DressTest
         hero.layer = 6;
         SceneObject coat = Coat("Hips", "Spine", "Tail", "Tip");
         coat.GetComponentInChildren<SkinnedMeshRenderer>()!.bones[3]!.localScale = Vector3.one * 2f;
+        // Nobody is to see it before it is put on.
+        coat.SetActive(false);
         dress.CombineMesh(coat, "coat");
         Engine.Object.DestroyImmediate(coat);
 

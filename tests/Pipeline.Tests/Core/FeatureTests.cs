@@ -65,7 +65,9 @@ public class FeatureTests : GraphTest
         // More frames than the driver has room for groups that nobody ends.
         for (int i = 0; i < 100; i++)
         {
-            Render(graph => graph.Add("broken", 1, pass => pass.AvoidCull = true, Break));
+            // The runtime's compiler changes the stack of a fault, too.
+            Action<PassRenderContext> body = i % 2 == 0 ? Break : ctx => Break(ctx);
+            Render(graph => graph.Add("broken", 1, pass => pass.AvoidCull = true, body));
             Device.Present();
         }
         Assert.StartsWith("Exception Caught: ", TakeProblem());

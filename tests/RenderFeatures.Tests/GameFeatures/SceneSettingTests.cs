@@ -180,8 +180,11 @@ public class SceneSettingTests : EffectTest
     [InlineData(SceneType.HDStage, "", 0f)]
     [InlineData(SceneType.HDStage, "_Metallic", 0.7f)]
     [InlineData(SceneType.HDStage, "_Skin", 0.4f)]
-    public void AStageHasFainterShadowsOnFigures(SceneType type, string kind, float expected)
+    [InlineData(SceneType.HDStage, "_Skin", 0.4f, true)]
+    public void AStageHasFainterShadowsOnFigures(SceneType type, string kind, float expected, bool deferred = false)
     {
+        if (deferred)
+            asset.m_RendererConfigArray = [CopyOf("pipeline/Deferred.json")];
         AddSun(45f, 0f).intensity = 0.5f;
         Material figure = AddThing("Objects/Figure");
         SceneLighting.ambientProbe = default;

@@ -9,15 +9,7 @@ public class FogTests : EffectTest
 {
     static readonly Color green = new(0f, 1f, 0f);
 
-    /// <summary>A far white wall, and a red pane close to the eye in the left half of the picture.</summary>
-    public FogTests()
-    {
-        AddGlow(new(0f, 0f, 100f), new(400f, 400f, 1f), Color.white);
-        SceneObject pane = AddGlow(new(-2f, 0f, 2f), new(4f, 4f, 0.1f), Color.red);
-        Material glass = pane.GetComponent<Renderer>()!.sharedMaterial!;
-        glass.renderQueue = 3000;
-        glass.SetFloat("_ZWrite", 0f);
-    }
+    public FogTests() => AddWallAndPane(100f);
 
     void SetSceneFog(FogType type = FogType.Default)
     {

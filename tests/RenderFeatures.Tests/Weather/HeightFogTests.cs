@@ -12,14 +12,9 @@ public class HeightFogTests : EffectTest
 
     readonly ExponentialHeightFog fog;
 
-    /// <summary>A far white wall, and a red pane close to the eye in the left half of the picture.</summary>
     public HeightFogTests()
     {
-        AddGlow(new(0f, 0f, 400f), new(1600f, 1600f, 1f), Color.white);
-        SceneObject pane = AddGlow(new(-2f, 0f, 2f), new(4f, 4f, 0.1f), Color.red);
-        Material glass = pane.GetComponent<Renderer>()!.sharedMaterial!;
-        glass.renderQueue = 3000;
-        glass.SetFloat("_ZWrite", 0f);
+        AddWallAndPane(400f);
         fog = look.Add<ExponentialHeightFog>();
         fog.Enable.Override(true);
         fog.FogIntensity.Override(0.05f);

@@ -67,12 +67,17 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(["first", "first closed", "second", "second closed"], told);
     }
 
-    [Fact]
-    public void NobodyLogsInWithoutAKeyForTokens()
+    /// <summary>People edit the file, so it stays as it is.</summary>
+    [Theory]
+    [InlineData("""{"zones": []}""", "has no tokenKey")]
+    [InlineData("""{"tokenKey": "AAAA", "zones": [""", "cannot be read")]
+    public void NobodyLogsInWithoutAKeyForTokens(string content, string complaint)
     {
-        File.WriteAllText(Path.Combine(Path.GetDirectoryName(ProfilePath)!, "servers.json"), """{"zones": []}""");
+        string servers = Path.Combine(Path.GetDirectoryName(ProfilePath)!, "servers.json");
+        File.WriteAllText(servers, content);
         Assert.NotEqual(0, LogIn(() => Account.LoginWithoutUI(AccountType.Guest)));
-        Assert.Contains("tokenKey", TakeProblem());
+        Assert.Contains($"{servers} {complaint}", TakeProblem());
+        Assert.Equal(content, File.ReadAllText(servers));
     }
 
     [Fact]

@@ -18,7 +18,7 @@ public sealed class ReportFileTests : IDisposable
         report.Add("fault", new() { ["name"] = "é" });
         report.Add("fault", new() { ["name"] = "b" }, 3);
         report.Add("fault", new() { ["name"] = "é" }, 10000);
-        string[] lines = Lines(Path);
+        string[] lines = WrittenFile.Lines(Path);
         Assert.Equal(
             ["10001 é", "3 b"],
             lines[1..].Select(line => $"{JsonNode.Parse(line)!["count"]} {JsonNode.Parse(line)!["what"]!["name"]}")
@@ -26,8 +26,8 @@ public sealed class ReportFileTests : IDisposable
 
         // A second client has a file of its own.
         new ReportFile(folder.Path).Add("fault", new() { ["name"] = "b" });
-        Assert.Equal(lines, Lines(Path));
-        Assert.Single(Lines(folder["report-2.jsonl"]));
+        Assert.Equal(lines, WrittenFile.Lines(Path));
+        Assert.Single(WrittenFile.Lines(folder["report-2.jsonl"]));
     }
 
     [Fact]
@@ -39,7 +39,7 @@ public sealed class ReportFileTests : IDisposable
         FileInfo[] files = new DirectoryInfo(folder.Path).GetFiles("*.jsonl");
         Assert.Equal(["report.former.jsonl", "report.jsonl"], files.Select(file => file.Name).Order());
         Assert.All(files, file => Assert.InRange(file.Length, 1, 10000));
-        Assert.EndsWith("""{"text":"xxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxx","number":499}}""", Lines(Path)[^1]);
+        Assert.EndsWith("""{"text":"xxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxx","number":499}}""", WrittenFile.Lines(Path)[^1]);
     }
 
     [Fact]
@@ -50,16 +50,10 @@ public sealed class ReportFileTests : IDisposable
         Directory.CreateDirectory(former); // the full report cannot be put away
         for (int i = 0; i < 20; i++)
             report.Add("log", new() { ["number"] = i });
-        Assert.DoesNotContain("\"number\":19}", Lines(Path)[^1]);
+        Assert.DoesNotContain("\"number\":19}", WrittenFile.Lines(Path)[^1]);
         Directory.Delete(former);
         Assert.True(report.Add("log", new() { ["number"] = 20 }));
-        Assert.EndsWith("""{"number":20}}""", Assert.Single(Lines(Path)));
-    }
-
-    static string[] Lines(string path)
-    {
-        using var file = new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite));
-        return file.ReadToEnd().Split('\n', StringSplitOptions.RemoveEmptyEntries);
+        Assert.EndsWith("""{"number":20}}""", Assert.Single(WrittenFile.Lines(Path)));
     }
 
     public void Dispose() => folder.Dispose();

@@ -25,11 +25,10 @@ public sealed class SceneTests : PlatformTest
         SceneObject.FindComponent<QMSDK.OSTRAMonitor>()!.OnApplicationQuit();
 
         string path = Path.Combine(Application.persistentDataPath, "Reports", "report.jsonl");
-        using var file = new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite));
         JsonNode[] scenes =
         [
-            .. file.ReadToEnd()
-                .Split('\n', StringSplitOptions.RemoveEmptyEntries)
+            .. WrittenFile
+                .Lines(path)
                 .Select(line => JsonNode.Parse(line)!)
                 .Where(line => $"{line["kind"]}" == "scene")
                 .Select(line => line["what"]!),

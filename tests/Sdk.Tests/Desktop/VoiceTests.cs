@@ -17,11 +17,7 @@ public sealed class VoiceTests : PlatformTest
     [Fact]
     public void AMessageIsRecordedKeptAndPlayed()
     {
-        Messages.Initialize(QSDK.IMVoice.PlayMode.Default, 0, folder.Path);
-        bool isHeard = false;
-        Messages.NotifyRecordVolume += _ => isHeard = true;
-        Assert.Equal(0, Ask<int>(answer => Messages.StartRecord(ret => answer(ret.Error), "", "")));
-        FramesUntil(() => isHeard);
+        Record();
         var message = Ask<FinishRecordInfo>(answer =>
         {
             Messages.FinishRecordEvent += (_, info) => answer(info);
@@ -43,6 +39,21 @@ public sealed class VoiceTests : PlatformTest
     }
 
     [Fact]
+    public void AMessageIsSentLaterOrNever()
+    {
+        Record();
+        string? id = Ask<string?>(answer => Messages.StopRecordNotUpload((_, info) => answer(info.UniqueId)));
+        Record();
+        Messages.CancelRecord();
+        Assert.Equal([$"{id}.wav"], Directory.GetFiles(folder.Path).Select(Path.GetFileName));
+        Assert.Equal((0, id), Send(id));
+        Assert.Equal(ErrorCode.VoiceIMVoiceIDInvalid, Send("5").Code);
+
+        (int Code, string? VoiceId) Send(string? id) =>
+            Ask<(int, string?)>(answer => Messages.UploadVoiceByUniqueId(id, (ret, info) => answer((ret.Error, info.VoiceID))));
+    }
+
+    [Fact]
     public void WithoutAMicrophoneTheGameHearsSo()
     {
         new AppService().changePermissionStates(QSDKPermissionTypeKey.QSDKPermissionTypeKeyMicrophone, false);
@@ -56,6 +67,16 @@ public sealed class VoiceTests : PlatformTest
                 service.ASRVoice.Initialize(QSDK.ASRVoice.PlayMode.Speaker, ret => answer(ret.Error), TargetLanguage.English)
             )
         );
+    }
+
+    /// <summary>Begins a message and waits until there is something in it.</summary>
+    void Record()
+    {
+        Messages.Initialize(QSDK.IMVoice.PlayMode.Default, 0, folder.Path);
+        bool isHeard = false;
+        Messages.NotifyRecordVolume += _ => isHeard = true;
+        Assert.Equal(0, Ask<int>(answer => Messages.StartRecord(ret => answer(ret.Error), "", "")));
+        FramesUntil(() => isHeard);
     }
 
     public override void Dispose()

@@ -20,9 +20,10 @@ public sealed class FrameLog
             Debug.Log(line, Context);
     }
 
-    public void Error(string line)
+    /// <param name="about">What makes it the same line, where the rest of it can differ from frame to frame.</param>
+    public void Error(string line, string? about = null)
     {
-        if (IsNew(line))
+        if (IsNew(about ?? line))
             Debug.LogError(line, Context);
     }
 

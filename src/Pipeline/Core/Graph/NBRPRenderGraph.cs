@@ -57,7 +57,7 @@ public partial class NBRPRenderGraph
         }
         catch (Exception e)
         {
-            Log.Error($"Exception Caught: {e}");
+            Log.Error($"Exception Caught: {e}", about: e.Message);
             // What has failed would fail again, and what it has set for its own draws may still hold.
             cmd.Clear();
             cmd.SetGlobalDepthBias(0f, 0f);

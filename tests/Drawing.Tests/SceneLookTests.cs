@@ -1,0 +1,37 @@
+using Engine;
+using Engine.Rendering;
+
+namespace EngineTests.Rendering;
+
+public class SceneLookTests : EngineTest
+{
+    /// <summary>Of several loaded scenes the last one has the word, as long as it is there.</summary>
+    [Fact]
+    public void ASceneTakesItsLookAlong()
+    {
+        SceneObject village = AddLook(Color.green);
+        SceneObject hall = AddLook(Color.red);
+        SceneObject yard = AddLook(Color.blue);
+        Assert.Equal(Color.blue, SceneLighting.ambientLight);
+        hall.SetActive(false);
+        Assert.Equal(Color.blue, SceneLighting.ambientLight);
+        Engine.Object.DestroyImmediate(yard);
+        Assert.Equal(Color.green, SceneLighting.ambientLight);
+        village.SetActive(false);
+        Assert.Equal(Color.green, SceneLighting.ambientLight);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        SceneLighting.ambientLight = SceneLighting.DefaultSky;
+    }
+
+    static SceneObject AddLook(Color sky)
+    {
+        var scene = new SceneObject("Look", active: false);
+        scene.AddComponent<SceneLook>().ambientSky = sky;
+        scene.SetActive(true);
+        return scene;
+    }
+}
