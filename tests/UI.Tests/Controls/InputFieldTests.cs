@@ -87,6 +87,17 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void NothingIsWrittenIntoAFieldThatCannotBeUsed()
+    {
+        Focus();
+        Person.Write("a");
+        field.interactable = false;
+        Person.Write("b");
+        Assert.Equal(["a", "end a"], told);
+        Assert.False(field.isFocused);
+    }
+
+    [Fact]
     public void OnlyWhatFitsIsWritten()
     {
         Focus();
