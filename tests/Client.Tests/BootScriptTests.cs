@@ -33,8 +33,6 @@ public class BootScriptTests
         fail()
         """;
 
-    static readonly string settings = Path.Combine(Application.persistentDataPath, "settings.json");
-
     [Theory]
     [MemberData(nameof(Interpreters.All), MemberType = typeof(Interpreters))]
     public void PrintsLogsAndFailsWithoutHarm(string library)
@@ -107,20 +105,13 @@ public class BootScriptTests
         string file = folder["boot.py"];
         File.WriteAllText(file, script, Encoding.Latin1);
         File.WriteAllText(folder["beside.py"], "name = 'door'");
-        File.WriteAllText(settings, $"{{ \"python.library\": \"{library}\" }}");
-        try
-        {
-            using var client = new ClientProcess(null, "--offscreen", "--frames", $"{frames}", "--boot", file);
-            var (code, output) = client.WaitForEnd();
-            // The publisher's services come first.
-            Assert.Matches(@"^\[QSDK\]:Pallad SDK Version: [\d.]+\n", output);
-            output = output[(output.IndexOf('\n') + 1)..];
-            return (code, output, ReadLog("halvorn_log"));
-        }
-        finally
-        {
-            File.Delete(settings);
-        }
+        using var settings = new PlayerSettings($"{{ \"python.library\": \"{library}\" }}");
+        using var client = new ClientProcess(null, "--offscreen", "--frames", $"{frames}", "--boot", file);
+        var (code, output) = client.WaitForEnd();
+        // The publisher's services come first.
+        Assert.Matches(@"^\[QSDK\]:Pallad SDK Version: [\d.]+\n", output);
+        output = output[(output.IndexOf('\n') + 1)..];
+        return (code, output, ReadLog("halvorn_log"));
     }
 
     static void DeleteLogs()

@@ -96,21 +96,13 @@ public sealed class PlayerTests : IDisposable
                 ["zones"] = JsonNode.Parse($$"""[{"servers":[{"serverEntry":"127.0.0.1:{{server.TcpPort}}"}]}]"""),
             }.ToJsonString()
         );
-        string settings = Path.Combine(Application.persistentDataPath, "settings.json");
-        File.WriteAllText(settings, new JsonObject { ["account.servers"] = servers }.ToJsonString());
+        using var settings = new PlayerSettings(new JsonObject { ["account.servers"] = servers }.ToJsonString());
         string script = folder[name];
         File.WriteAllText(script, Script);
-        try
-        {
-            using var client = new ClientProcess(null, "--offscreen", "--boot", script);
-            var ended = Task.Run(client.WaitForEnd);
-            while (!ended.Wait(1))
-                server.Step();
-            return string.Join('\n', ended.Result.Output.Trim().Split('\n').Where(line => !line.StartsWith("[QSDK]")));
-        }
-        finally
-        {
-            File.Delete(settings);
-        }
+        using var client = new ClientProcess(null, "--offscreen", "--boot", script);
+        var ended = Task.Run(client.WaitForEnd);
+        while (!ended.Wait(1))
+            server.Step();
+        return string.Join('\n', ended.Result.Output.Trim().Split('\n').Where(line => !line.StartsWith("[QSDK]")));
     }
 }

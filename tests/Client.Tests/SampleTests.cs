@@ -71,13 +71,11 @@ public sealed class SampleTests : IDisposable
         """;
 
     readonly TempFolder folder = new();
-    readonly string settings = Path.Combine(Application.persistentDataPath, "settings.json");
-
-    public SampleTests() => File.WriteAllText(settings, """{ "window.width": 320, "window.height": 180 }""");
+    readonly PlayerSettings settings = new("""{ "window.width": 320, "window.height": 180 }""");
 
     public void Dispose()
     {
-        File.Delete(settings);
+        settings.Dispose();
         folder.Dispose();
     }
 

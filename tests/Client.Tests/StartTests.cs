@@ -1,4 +1,5 @@
 using Engine;
+using Tests;
 
 namespace ClientTests;
 
@@ -51,14 +52,12 @@ public class StartTests
             Assert.Contains("No display can be opened", output);
         }
 
-        string settings = Path.Combine(Application.persistentDataPath, "settings.json");
-        File.WriteAllText(settings, "{ \"window.width\": \"wide\" }");
+        using (new PlayerSettings("{ \"window.width\": \"wide\" }"))
         using (var withBadSettings = new ClientProcess(null, "--offscreen"))
             Assert.Equal((1, "The setting \"window.width\" cannot be \"wide\".\n"), withBadSettings.WaitForEnd());
 
-        File.WriteAllText(settings, "{ window");
+        using (new PlayerSettings("{ window"))
         using (var withBrokenSettings = new ClientProcess(null, "--offscreen"))
-            Assert.StartsWith($"The settings in {settings} cannot be read: ", withBrokenSettings.WaitForEnd().Output);
-        File.Delete(settings);
+            Assert.StartsWith($"The settings in {PlayerSettings.File} cannot be read: ", withBrokenSettings.WaitForEnd().Output);
     }
 }

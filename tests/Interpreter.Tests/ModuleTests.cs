@@ -34,9 +34,7 @@ public class ModuleTests
     [InlineData("del sample.spare; assert sample.GetSpare().teeth == 5 and sample.GetSpare().teeth == 5")]
     [InlineData("assert sample.Door.Lock().turns == 2 and sample.Door.Lock.__name__ == 'Lock'")]
     [InlineData("r = []; sample.AnswerLater(lambda f: r.append(f(4))); assert r == [7]")]
-    [InlineData(
-        "import re\nassert str(sample.Mood.HIGH) == 'Mood.HIGH' and int(sample.Mood.Low) == -1 and sample.Mood.Even.name == 'Even'"
-    )]
+    [InlineData("assert str(sample.Mood.HIGH) == 'Mood.HIGH' and int(sample.Mood.Low) == -1 and sample.Mood.Even.name == 'Even'")]
     [InlineData("assert sample.Cheer(sample.Mood.Even) is sample.Mood.HIGH == sample.Mood(1) != sample.Mood.Low")]
     [InlineData("assert {sample.Mood.Low: 1}[sample.Mood(-1)] == 1 and sample.Mood.Even == 0 != sample.Mood.HIGH > 0")]
     public void Works(string script) => Python.Script("import sample\n" + script);

@@ -94,13 +94,7 @@ public sealed partial class Animator : Component
     [NoVAzaviz]
     public void Restart() => player?.Restart();
 
-    public override void OnEnable()
-    {
-        if (wasInactive)
-            Restart();
-        wasInactive = false;
-        Animators.Add(this);
-    }
+    public override void OnEnable() => Animators.Add(this);
 
     public override void OnDisable()
     {
@@ -137,6 +131,12 @@ public sealed partial class Animator : Component
                 return null;
             if (player?.Controller != chosen)
                 TakeUp(chosen);
+            // Not in OnEnable: components whose turn comes before this one's may play something already.
+            if (wasInactive && sceneObject.activeInHierarchy)
+            {
+                wasInactive = false;
+                Restart();
+            }
             return player;
         }
     }

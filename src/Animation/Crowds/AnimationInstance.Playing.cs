@@ -148,7 +148,8 @@ public sealed partial class AnimationInstance
     internal void UpdateAnimation()
     {
         foreach (AnimationInstance attachment in listAttachment)
-            attachment.worldTransform.SetPositionAndRotation(worldTransform.position, worldTransform.rotation);
+            if (attachment.Exists())
+                attachment.worldTransform.SetPositionAndRotation(worldTransform.position, worldTransform.rotation);
         if (speedParameter == 0f || GetCurrentAnimationInfo() is not { } playing)
             return;
         if (isInTransition)

@@ -45,7 +45,8 @@ public sealed partial class AnimationInstance : Component
         playSpeed = 1f;
         visible = true;
         foreach (AnimationInstance attachment in listAttachment)
-            attachment.sceneObject.SetActive(true);
+            if (attachment.Exists())
+                attachment.sceneObject.SetActive(true);
     }
 
     public override void OnDisable()
@@ -107,7 +108,7 @@ public sealed partial class AnimationInstance : Component
         allTransforms = RuntimeHelper.MergeBone(lodInfo!.skinnedMeshRenderer, poses);
         if (extraBoneInfo is not null)
         {
-            Transform[] all = sceneObject.GetComponentsInChildren<Transform>();
+            Transform[] all = sceneObject.GetParts<Transform>();
             allTransforms =
             [
                 .. allTransforms,

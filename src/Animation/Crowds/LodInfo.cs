@@ -17,9 +17,9 @@ public sealed class LodInfo
     public LodInfo(SceneObject figure)
     {
         root = figure.transform;
-        skinnedMeshRenderer = figure.GetComponentsInChildren<SkinnedMeshRenderer>();
-        meshFilter = figure.GetComponentsInChildren<MeshFilter>();
-        meshRenderer = figure.GetComponentsInChildren<MeshRenderer>();
+        skinnedMeshRenderer = figure.GetParts<SkinnedMeshRenderer>();
+        meshFilter = figure.GetParts<MeshFilter>();
+        meshRenderer = figure.GetParts<MeshRenderer>();
         vextexCacheList = new VertexCache[skinnedMeshRenderer.Length + meshFilter.Length];
         materialBlockList = new MaterialBlock[vextexCacheList.Length];
         foreach (SkinnedMeshRenderer renderer in skinnedMeshRenderer)

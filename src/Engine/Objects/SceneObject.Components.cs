@@ -97,6 +97,16 @@ public sealed partial class SceneObject
             child.sceneObject.GetComponentsInChildren(results, includeInactive);
     }
 
+    /// <summary>
+    /// The components of this object and of what is switched on below it, also while the object itself is not active: scripts mostly set
+    /// things up before they show them.
+    /// </summary>
+    [NoVAzaviz]
+    public T[] GetParts<T>()
+        where T : Component => [.. GetComponentsInChildren<T>(includeInactive: true).Where(part => IsOnBelow(part.transform))];
+
+    bool IsOnBelow(Transform part) => part == transform || part.sceneObject.activeSelf && IsOnBelow(part.parent!);
+
     /// <summary>The nearest component of a type on this object or above it.</summary>
     public Component? GetComponentInParent(Type type)
     {

@@ -8,8 +8,11 @@ using Engine;
 [ScriptApi]
 public sealed class AnimatorEventExpand : Component
 {
-    [NotStored]
-    public Animator? _Animator;
+    public Animator? _Animator
+    {
+        get => field ??= GetComponent<Animator>();
+        set;
+    }
 
     /// <summary>What played last is played again when the component is enabled anew.</summary>
     public bool AutoContinue;
@@ -33,11 +36,7 @@ public sealed class AnimatorEventExpand : Component
 
     string Place => $"{transform.parent}/{name}";
 
-    public override void OnCreate()
-    {
-        _Animator = GetComponent<Animator>();
-        SetInit();
-    }
+    public override void OnCreate() => SetInit();
 
     public override void OnEnable()
     {
@@ -107,6 +106,9 @@ public sealed class AnimatorEventExpand : Component
     /// <param name="isonly">Only if nobody else waits for that.</param>
     public void AddEndCallBack(string key, Action? start, bool isonly)
     {
+        // Scripts may wait for the end of a clip before they switch the figure on.
+        if (_EventsIsLoopDic.Count == 0)
+            SetInit();
         if (_EventsIsLoopDic.ContainsKey(key))
         {
             if (!OnEndAnimEventsDic.TryGetValue(key, out var waiting))

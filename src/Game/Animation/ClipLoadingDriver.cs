@@ -12,8 +12,12 @@ namespace VoskEngine;
 /// </summary>
 public abstract class ClipLoadingDriver : Component
 {
-    [NotStored]
-    public Animator? animator;
+    /// <summary>Scripts mostly set a model up before they switch it on.</summary>
+    public Animator? animator
+    {
+        get => field ??= GetComponent<Animator>();
+        set;
+    }
 
     /// <summary>The clips that the model plays in the places of those of its controller.</summary>
     [NotStored]

@@ -28,12 +28,7 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver
     /// <summary>Free for scripts.</summary>
     public bool debug;
 
-    public override void OnCreate()
-    {
-        if (HotFix.Replaces(36, this))
-            return;
-        animator = GetComponent<Animator>();
-    }
+    public override void OnCreate() => HotFix.Replaces(36, this);
 
     public override void Update()
     {

@@ -10,12 +10,7 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed partial class SimpleAnimator : ClipLoadingDriver
 {
-    public override void OnCreate()
-    {
-        if (HotFix.Replaces(387, this))
-            return;
-        animator = GetComponent<Animator>();
-    }
+    public override void OnCreate() => HotFix.Replaces(387, this);
 
     public override void OnDestroy()
     {

@@ -1,5 +1,4 @@
 using Engine;
-using VoskPallad;
 
 namespace VoskEngine;
 

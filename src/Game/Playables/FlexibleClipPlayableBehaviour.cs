@@ -105,6 +105,9 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
         called?.Invoke();
     }
 
+    /// <summary>A script's function mostly holds the playable, which could never be freed while it holds that.</summary>
+    public override void OnPlayableDestroy(Playable playable) => _endCallback = null;
+
     void SetPlayRangeInternal(double start, double end)
     {
         if (end < 0)

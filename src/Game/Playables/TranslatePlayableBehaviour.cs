@@ -72,7 +72,7 @@ public sealed class TranslatePlayableBehaviour : PlayableBehaviour
             Destroy(_finishTranslateIn);
         else
             return;
-        (_state, _finishTranslateIn) = (EState.DeInit, null);
+        (_state, _finishTranslateIn, _getInWeightByTimeRate) = (EState.DeInit, null, even);
     }
 
     void EnterTranslating(Playable playable, Playable? translateOut, Playable? translateIn)

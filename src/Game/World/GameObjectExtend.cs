@@ -65,15 +65,6 @@ public static class GameObjectExtend
         return null;
     }
 
-    /// <summary>
-    /// The components of the object and of what is switched on below it, also while the object itself is not active: scripts mostly set
-    /// things up before they show them.
-    /// </summary>
-    [NoVAzaviz]
-    public static T[] GetParts<T>(this SceneObject go)
-        where T : Component =>
-        [.. go.GetComponentsInChildren<T>(includeInactive: true).Where(part => IsOn(part.transform, go.transform))];
-
     public static void LookAt(this SceneObject obj, Vector3 postion) => obj.transform.LookAt(postion);
 
     /// <summary>Scales a figure. When it has a box around it, it also gets a marker over its head, once.</summary>
@@ -193,6 +184,4 @@ public static class GameObjectExtend
         foreach (Renderer renderer in go.GetComponentsInChildren<Renderer>())
             renderer.SetPropertyBlock(null);
     }
-
-    static bool IsOn(Transform part, Transform top) => part == top || part.sceneObject.activeSelf && IsOn(part.parent!, top);
 }

@@ -71,6 +71,10 @@ public sealed partial class Canvas : UIComponent
     /// <summary>No other canvas stands above it.</summary>
     public bool isRootCanvas => rootCanvas == this;
 
+    /// <summary>It runs and is no part of another canvas. One that is off hides its parts as well.</summary>
+    bool StandsAlone =>
+        isActiveAndEnabled && isRootCanvas && transform.parent?.sceneObject.GetComponentInParent<Canvas>() is null;
+
     /// <summary>What is drawn, while no other canvas stands above it.</summary>
     internal CanvasPicture Drawn { get; }
 
@@ -91,10 +95,24 @@ public sealed partial class Canvas : UIComponent
     }
 
     [NoVAzaviz]
+    public override void OnParentChanged()
+    {
+        base.OnParentChanged();
+        // It may have left one that is off.
+        Begin();
+    }
+
+    [NoVAzaviz]
     public override void OnCanvasChanged()
     {
         base.OnCanvasChanged();
-        if (isActiveAndEnabled && isRootCanvas)
+        Begin();
+    }
+
+    /// <summary>Shows what stands below, or leaves that to the canvas above.</summary>
+    void Begin()
+    {
+        if (StandsAlone)
         {
             Fit();
             CanvasUpdates.Add(this);
@@ -121,7 +139,7 @@ public sealed partial class Canvas : UIComponent
         field = value;
         Picture?.NoteOrder();
         CanvasUpdates.NoteOrder();
-        if (isActiveAndEnabled && isRootCanvas)
+        if (StandsAlone)
             Fit();
     }
 

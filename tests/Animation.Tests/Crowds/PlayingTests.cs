@@ -145,7 +145,8 @@ public class PlayingTests : DrawingTest
     public void ThingsAreCarriedByTheirBones()
     {
         AnimationInstance figure = Add(AnimationFileTests.Make());
-        var hat = new SceneObject("Hat");
+        // It may be switched off until the figure has it.
+        var hat = new SceneObject("Hat", active: false);
         hat.AddComponent<MeshFilter>().sharedMesh = new()
         {
             vertices = [default, Vector3.up, Vector3.right],
@@ -156,6 +157,7 @@ public class PlayingTests : DrawingTest
         figure.Attach("foot", thing);
         Assert.Contains("bone name not found", TakeProblem());
         figure.Attach("hand", thing);
+        hat.SetActive(true);
         figure.transform.position = new(5f, 0f, 0f);
         Frame.Run(0.01);
         Assert.Equal(2, AnimationInstanceMgr.Instance.activeInstanceCount);

@@ -6,12 +6,16 @@ namespace GameTests.Animation;
 /// <summary>Scripts hear what an animator comes by, each thing once.</summary>
 public sealed class AnimatorEventTests : CharacterTest
 {
+    readonly SceneObject door;
+    readonly AnimatorEventExpand events;
     readonly Animator animator;
 
-    /// <summary>Two states, one of them in a machine, and clips of half a second.</summary>
+    /// <summary>Three states, one of them in a machine, and clips of half a second. The door is yet to be switched on.</summary>
     public AnimatorEventTests()
     {
-        animator = new SceneObject("Door").AddComponent<Animator>();
+        door = new("Door", active: false);
+        events = door.AddComponent<AnimatorEventExpand>();
+        animator = door.AddComponent<Animator>();
         animator.controller = new AnimatorController
         {
             layers =
@@ -27,7 +31,7 @@ public sealed class AnimatorEventTests : CharacterTest
                             new()
                             {
                                 name = "Lock",
-                                states = [State("Locked", isLooping: false)],
+                                states = [State("Locked", isLooping: true)],
                                 behaviours = [Behaviour],
                             },
                         ],
@@ -56,6 +60,7 @@ public sealed class AnimatorEventTests : CharacterTest
     public void ScriptsHearByNamesWhatTheyHaveAskedFor() =>
         WithScripts(() =>
         {
+            door.SetActive(true);
             Note began = new(),
                 ended = new(),
                 entered = new(),
@@ -84,7 +89,7 @@ public sealed class AnimatorEventTests : CharacterTest
     [Fact]
     public void ALayerGetsOneStateAFrame()
     {
-        var events = animator.sceneObject.AddComponent<AnimatorEventExpand>();
+        door.SetActive(true);
         Run(0.1);
         foreach (string state in (string[])["Open", "Closed", "Locked"])
             events.PlayAnim(state, 0, 0f);
@@ -98,12 +103,12 @@ public sealed class AnimatorEventTests : CharacterTest
     public void TheEndOfAClipIsToldToThoseWhoWait()
     {
         var heard = new List<string>();
-        var events = animator.sceneObject.AddComponent<AnimatorEventExpand>();
-        events.SetInit();
+        events.AutoContinue = true;
         events.AddEndCallBack("Open", () => heard.Add("first"), true);
         events.AddEndCallBack("Open", () => heard.Add("second"), true);
         events.AddEndCallBack("Open", Again, false);
         events.PlayAnim("Open", 0, -1f);
+        door.SetActive(true);
         Run(1);
         Assert.Equal(["first", "again"], heard);
         events.PlayAnim("Open", 0, 0f);
@@ -125,17 +130,26 @@ public sealed class AnimatorEventTests : CharacterTest
     [Fact]
     public void OnlyWhatGoesOnIsContinued()
     {
-        var events = animator.sceneObject.AddComponent<AnimatorEventExpand>();
+        door.SetActive(true);
         events.AutoContinue = true;
-        foreach (var (state, later) in (ReadOnlySpan<(string, string)>)[("Open", "Closed"), ("Closed", "Closed")])
+        foreach (var (state, later) in (ReadOnlySpan<(string, string)>)[("Open", "Closed"), ("Locked", "Locked")])
         {
             events.PlayAnim(state, 0, 0f);
             Run(1);
-            events.sceneObject.SetActive(false);
-            events.sceneObject.SetActive(true);
+            door.SetActive(false);
+            door.SetActive(true);
             Run(0.1);
             Assert.True(animator.IsInState(later), state);
         }
+    }
+
+    [Fact]
+    public void AModelCanBeSetUpBeforeItIsSwitchedOn()
+    {
+        door.AddComponent<SimpleAnimator>().AnimatorPlay("Open", 0, 0f);
+        door.SetActive(true);
+        Run(0.1);
+        Assert.True(animator.IsInState("Open"));
     }
 }
 

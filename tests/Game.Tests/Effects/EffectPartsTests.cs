@@ -9,7 +9,7 @@ namespace GameTests.Effects;
 /// <summary>Components that stand on effects.</summary>
 public sealed class EffectPartsTests : EngineTest
 {
-    /// <param name="glow">Whether the part is shown at the levels low, medium, high and ultra.</param>
+    /// <param name="glow">Whether the part is shown; what holds for the level high holds for ultra, too.</param>
     [Theory]
     [InlineData(EffectLevels.Low, false)]
     [InlineData(EffectLevels.Medium, true)]

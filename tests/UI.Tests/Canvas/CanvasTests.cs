@@ -81,6 +81,13 @@ public sealed class CanvasTests : UITest
         Assert.Same(popup, popup.transform.GetChild(0).sceneObject.GetComponent<Image>()!.canvas);
         Assert.Same(canvas, popup.rootCanvas);
 
+        // A part goes with the whole, and comes back as it was.
+        canvas.enabled = false;
+        Assert.NotEqual(Color.green, Pixel(60, 10));
+        canvas.enabled = true;
+        Assert.Equal(new Vector2(60f, 60f), popup.rectTransform.rect.size);
+        Assert.Equal(Color.green, Pixel(60, 10));
+
         // Without its canvas an element belongs to the next one above.
         popup.enabled = false;
         Assert.Equal(Color.blue, Pixel(60, 10));

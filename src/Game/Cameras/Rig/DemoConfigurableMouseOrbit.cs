@@ -55,6 +55,13 @@ public sealed class DemoConfigurableMouseOrbit : Component
         (transform.localRotation, transform.localPosition) = (rotation, position);
     }
 
+    /// <summary>Nobody else gives the pointer back.</summary>
+    public override void OnDisable()
+    {
+        if (lockCursor && CursorLocked)
+            CursorLocked = false;
+    }
+
     /// <summary>Whether the mouse is busy with something else on the screen. There are no such controls yet.</summary>
     public bool isMouseOverGUI() => false;
 
