@@ -87,8 +87,7 @@ public sealed partial class SceneObject : Object
     {
         MainThread.Check();
         var component = Attach(type);
-        component.CreateWhenActive();
-        component.FollowState();
+        Begin(component);
         return component;
     }
 
@@ -103,9 +102,17 @@ public sealed partial class SceneObject : Object
         MainThread.Check();
         var copy = (T)Attach(original.GetType());
         Copying.CopyFields(original, copy);
-        copy.CreateWhenActive();
-        copy.FollowState();
+        Begin(copy);
         return copy;
+    }
+
+    void Begin(Component added)
+    {
+        // The kind of transform that it needs may have come with it.
+        transform.CreateWhenActive();
+        transform.FollowState();
+        added.CreateWhenActive();
+        added.FollowState();
     }
 
     /// <summary>Makes a component and hangs it on the object without running any callback.</summary>

@@ -15,6 +15,9 @@ public sealed partial class InputField
 
     public void OnUpdateSelected(EventData eventData)
     {
+        // It may have been switched off in the middle of the writing.
+        if (!IsInteractable())
+            GiveUp();
         if (!isFocused)
             return;
         eventData.Use();

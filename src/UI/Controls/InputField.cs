@@ -28,7 +28,8 @@ public sealed partial class InputField
         IUpdateSelectedHandler,
         IInitializePotentialDragHandler,
         IDragHandler,
-        IPointerClickHandler
+        IPointerClickHandler,
+        IStoreHooks
 {
     readonly TextEdit edit = new();
 
@@ -85,13 +86,6 @@ public sealed partial class InputField
     public void SetTextWithoutNotify(string text) => Set(text, isTold: false);
 
     public void SelectAll() => Edit(() => edit.Select(0, stored.Length));
-
-    [NoVAzaviz]
-    public override void OnCreate()
-    {
-        base.OnCreate();
-        edit.Reset(stored);
-    }
 
     [NoVAzaviz]
     public override void Start()
@@ -160,6 +154,11 @@ public sealed partial class InputField
         int place = PlaceAt(eventData);
         Edit(() => edit.MoveTo(place, selects: true));
     }
+
+    void IStoreHooks.BeforeStoring() { }
+
+    /// <summary>Scripts may place the caret before the field is seen for the first time.</summary>
+    void IStoreHooks.AfterLoading() => edit.Reset(stored);
 
     void Leave()
     {

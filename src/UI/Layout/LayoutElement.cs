@@ -76,11 +76,4 @@ public sealed class LayoutElement : LayoutPart, ILayoutElement
         get => priority;
         set => Set(ref priority, value);
     }
-
-    [NoVAzaviz]
-    public override void OnDisable()
-    {
-        base.OnDisable();
-        LayoutPass.Mark(rectTransform);
-    }
 }

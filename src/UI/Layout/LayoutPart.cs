@@ -12,6 +12,13 @@ public abstract class LayoutPart : UIComponent
         LayoutPass.Mark(rectTransform);
     }
 
+    [NoVAzaviz]
+    public override void OnDisable()
+    {
+        base.OnDisable();
+        LayoutPass.Mark(rectTransform);
+    }
+
     private protected void Set<T>(ref T field, T value)
     {
         field = value;

@@ -78,6 +78,7 @@ public sealed class MultiLanguageTextTests : UITest
     [InlineData("<b>a<i>b</i></b> <size=3>c</size>", "abc")]
     [InlineData("<b>a <c", "<b>a<c")]
     [InlineData("<", "<")]
+    [InlineData("<color=</color>", "<color=</color>")]
     public void PureTextsAreWhatIsDrawn(string text, string expected) => Assert.Equal(expected, label.GetPureStr(text));
 
     [Fact]

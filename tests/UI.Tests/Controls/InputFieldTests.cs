@@ -77,6 +77,27 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void TheCaretCanBePlacedBeforeTheFieldIsSeen()
+    {
+        field.text = "stored";
+        field.sceneObject.SetActive(false);
+        InputField copy = Engine.Object.Instantiate(field);
+        copy.caretPosition = 3;
+        Assert.Equal(("stored", 3), (copy.text, copy.caretPosition));
+    }
+
+    [Fact]
+    public void NothingIsWrittenIntoAFieldThatCannotBeUsed()
+    {
+        Focus();
+        Person.Write("a");
+        field.interactable = false;
+        Person.Write("b");
+        Assert.Equal(["a", "end a"], told);
+        Assert.False(field.isFocused);
+    }
+
+    [Fact]
     public void OnlyWhatFitsIsWritten()
     {
         Focus();

@@ -74,6 +74,27 @@ public sealed class LayoutTests : EngineTest
     }
 
     [Fact]
+    public void ALayoutFollowsWhatIsSwitchedOff()
+    {
+        top.sceneObject.AddComponent<GridLayout>().cellSize = new(40f, 20f);
+        // It has brought its rectangle along.
+        CanvasGroup first = new SceneObject("Group").AddComponent<CanvasGroup>();
+        first.rectTransform.SetParent(top);
+        RectTransform second = Make(top, 0f, 0f);
+        SizeFitter fitter = second.sceneObject.AddComponent<SizeFitter>();
+        fitter.verticalFit = FitMode.MinSize;
+        second.sceneObject.AddComponent<LayoutElement>().minHeight = 5f;
+        Frame.Run(0.0);
+        Assert.Equal((40f, 5f), (Left(second), second.rect.height));
+        fitter.enabled = false;
+        Frame.Run(0.0);
+        Assert.Equal(20f, second.rect.height);
+        first.sceneObject.SetActive(false);
+        Frame.Run(0.0);
+        Assert.Equal(0f, Left(second));
+    }
+
+    [Fact]
     public void ALayoutInALayoutTakesWhatItsObjectsNeed()
     {
         top.sceneObject.AddComponent<ColumnLayout>();

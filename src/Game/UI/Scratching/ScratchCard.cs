@@ -96,6 +96,10 @@ public sealed partial class ScratchCard : Component
                 Scratch(ref fingers[i]);
     }
 
+    /// <summary>It does not see the fingers that go while it is off.</summary>
+    [NoVAzaviz]
+    public override void OnDisable() => Array.Clear(fingers);
+
     /// <summary>Scratches all of it away.</summary>
     public void FillInstantly() => FillMask(Color.white);
 

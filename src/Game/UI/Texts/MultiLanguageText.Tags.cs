@@ -43,8 +43,8 @@ public sealed partial class MultiLanguageText
         if (string.CompareOrdinal(str, i, hstr, 0, hstr.Length) != 0)
             return false;
         int bracket = str.IndexOf('>', i);
-        int end = str.IndexOf(estr, i, StringComparison.Ordinal);
-        if (bracket <= 0 || end <= i)
+        int end = bracket < 0 ? -1 : str.IndexOf(estr, bracket, StringComparison.Ordinal);
+        if (end < 0)
             return false;
         str = str.Remove(end, estr.Length).Remove(i, bracket - i + 1);
         return true;

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Platform;
 using Engine.UI;
 using EngineTests;
 using EngineTests.Rendering;
@@ -63,6 +64,21 @@ public sealed class ScratchCardTests : UITest
         Pull(0f, 15f, 0f, 15f);
         Person.LetGo();
         Assert.Equal((Color.red, ground), (ColorAt(0, 15), ColorAt(-15, 15)));
+    }
+
+    [Fact]
+    public void AFingerThatLeavesWhileTheCardIsOffScratchesNoMore()
+    {
+        InputEvents.HasTouchScreen = true;
+        Person.Do(() => InputEvents.FingerDown(1, new(Width / 2, Height / 2)));
+        Person.Wait(1);
+        Assert.True(card.IsScratching);
+        card.sceneObject.SetActive(false);
+        Person.Do(() => InputEvents.FingerUp(1));
+        card.Clear();
+        card.sceneObject.SetActive(true);
+        Person.Wait(2);
+        Assert.Equal((false, Color.red), (card.IsScratching, ColorAt(0, 0)));
     }
 
     [Fact]
