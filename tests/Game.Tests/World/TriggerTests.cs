@@ -37,6 +37,8 @@ public sealed class TriggerTests : EngineTest
         Assert.Equal(["in 9007199254740993"], heard);
         Move(guest, 20f);
         Assert.Equal(["gone 9007199254740993", "out 9007199254740993"], heard[1..].Order());
+        // The end of a copy is not that of the area.
+        Engine.Object.DestroyImmediate(Engine.Object.Instantiate(gate));
         TriggerManager.DeleteTrigger(both);
         Move(guest, 2f);
         Assert.Equal(3, heard.Count);

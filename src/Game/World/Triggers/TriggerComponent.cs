@@ -12,6 +12,7 @@ public sealed class TriggerComponent : Component
     [NotStored]
     public Action<long>? leaveCallback;
 
+    [NotStored]
     public int id;
 
     public override void OnDestroy() => TriggerManager.OnTriggerDelete(id);
