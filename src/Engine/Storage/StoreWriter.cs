@@ -52,21 +52,19 @@ public sealed class StoreWriter
 
     internal void WriteReference(Object? to)
     {
-        // A transform has no record of its own: its scene object stands for it.
-        if (to is Transform transform)
-            to = transform.sceneObject;
+        // A plain transform has no record of its own: its scene object stands for it.
+        if (to?.GetType() == typeof(Transform))
+            to = ((Transform)to).sceneObject;
         if (!to.Exists() || to.neverStored)
             Json.WriteNullValue();
         else if (comparing)
             Json.WriteNumberValue(to.GetInstanceID());
-        else if (written.Contains(to) || names.ContainsKey(to) && to is SceneObject or Component)
-            WriteIdOf(to);
+        else if (written.Contains(to) || (!final || names.ContainsKey(to)) && to is SceneObject or Component)
+            WriteIdOf(to); // The first time it may still come.
         else if (AssetFormats.PathOf((to as Component)?.transform.root.sceneObject ?? to) is { } path)
             Json.WriteStringValue(path);
         else if (to is SettingsAsset)
             AssetRecord.Write(to, this);
-        else if (!final && to is SceneObject or Component)
-            WriteIdOf(to); // It may still come.
         else
         {
             Debug.LogWarning($"{to} is in no file and cannot be referred to", to);

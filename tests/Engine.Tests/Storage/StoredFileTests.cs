@@ -33,7 +33,8 @@ public class StoredFileTests : EngineTest
         everything.numbers = [1f, float.NegativeInfinity];
         everything.set = [5, 6];
         everything.target = child;
-        everything.other = everything;
+        everything.other = child.AddComponent<Everything>();
+        everything.other.other = everything;
         everything.path = [child.transform, null];
         everything.onChange.listeners.Add(new() { target = child, method = "SetActive" });
         everything.rules = new() { name = "local", gravity = 1.6f };
@@ -57,7 +58,8 @@ public class StoredFileTests : EngineTest
         Assert.Equal(3f, read.curve.Evaluate(1f), 1e-5f);
         Assert.Equal(("owner's", "below"), (read.entry.key, read.entry.below![0].key));
         Assert.Same(readChild, read.target);
-        Assert.Same(read, read.other);
+        Assert.Same(readChild.GetComponent<Everything>(), read.other);
+        Assert.Same(read, read.other!.other);
         Assert.Equal([readChild.transform, null], read.path);
         Assert.Same(readChild, read.onChange.listeners[0].target);
         Assert.Equal((1.6f, 1), (read.rules!.gravity, read.rules.loads));

@@ -76,6 +76,14 @@ public sealed class ScreenPartTests : UITest
     }
 
     [Fact]
+    public void APartThatIsATransformIsOneAfterStoring()
+    {
+        panel.GetComponent<UINodeMapping>()!.ComEntities[2].Node = panel.AddComponent<RectTransform>();
+        var read = (SceneObject)AssetFormats.Load("again.json", StoredFile.Write(panel), typeof(SceneObject))!;
+        Assert.Same(read.transform, read.GetComponent<UINodeMapping>()!.GetValue(2));
+    }
+
+    [Fact]
     public void EverythingOnAPanelClosesIt()
     {
         panel.transform.SetParent(canvas.transform, worldPositionStays: false);
