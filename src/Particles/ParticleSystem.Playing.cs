@@ -194,10 +194,9 @@ public sealed partial class ParticleSystem
         }
         if (state == State.Stopped)
             return;
-        double now = Now + seconds;
+        GoOnFrom(Now + seconds);
         if (seconds > 0f)
-            AdvanceTo(now);
-        GoOnFrom(now);
+            AdvanceTo(Now);
         state = State.Paused;
     }
 }

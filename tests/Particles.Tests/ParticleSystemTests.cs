@@ -96,6 +96,17 @@ public class ParticleSystemTests : EngineTest
     }
 
     [Fact]
+    public void WhatSeemsToHavePlayedForLongGoesOnFromTheMomentShown()
+    {
+        ParticleSystem system = Make(loop: true, set: system => system.main.prewarm = true);
+        system.Simulate(0.1f);
+        system.Play();
+        system.Stop();
+        Pass(0.6, 6);
+        Assert.True(system.isStopped);
+    }
+
+    [Fact]
     public void BurstsComeOnceARoundAndNeverBeyondTheMost()
     {
         ParticleSystem system = Make(loop: true);
