@@ -156,6 +156,25 @@ public class ParticleSystemTests : EngineTest
     }
 
     [Fact]
+    public void TwoSystemsCanSendEachOtherOut()
+    {
+        ParticleSystem[] systems = [Make(), Make()];
+        for (int i = 0; i < 2; i++)
+        {
+            (systems[i].emission.rate, systems[i].emission.bursts) = (0f, [new(0f, 1)]);
+            systems[i].subEmitters = [new() { system = systems[1 - i], moment = SubEmitterMoment.Death }];
+        }
+        // Of both the first one has ended when the first system is looked at again.
+        foreach (int count in (int[])[1, 1, 0])
+        {
+            foreach (ParticleSystem system in systems)
+                system.Emit(count);
+            Pass(0.3, 3);
+        }
+        Assert.Equal(4, systems.Sum(system => system.particleCount));
+    }
+
+    [Fact]
     public void AnEffectComesBackFromItsFileAndEachCopyHasItsOwnValues()
     {
         ParticleSystem system = Make();
