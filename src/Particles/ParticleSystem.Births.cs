@@ -18,13 +18,16 @@ public sealed partial class ParticleSystem
     {
         if (!isActiveAndEnabled)
             return;
-        EndInTime();
-        if (state == State.Stopped)
+        if (!isMoving)
         {
-            Play();
-            emits = false;
+            EndInTime();
+            if (state == State.Stopped)
+            {
+                Play();
+                emits = false;
+            }
+            AdvanceTo(Now);
         }
-        AdvanceTo(Now);
         DrawnBy?.Include(position);
         var births = new Births(this);
         for (int i = 0; i < count && births.HaveRoom; i++)

@@ -22,6 +22,9 @@ public sealed partial class ParticleSystem
     /// <summary>Up to there the particles have been moved.</summary>
     double moved;
 
+    /// <summary>Its particles are being moved, and those that end may send out others here, too.</summary>
+    bool isMoving;
+
     /// <summary>When the last particle ends, once no more are to come.</summary>
     double end;
 
@@ -108,12 +111,14 @@ public sealed partial class ParticleSystem
         double begun = moved;
         Vector3 from = lastPosition;
         Vector3 way = (transform.position - from) / steps;
+        isMoving = true;
         for (int i = 0; i < steps; i++)
         {
             double until = i == steps - 1 ? now : begun + (now - begun) * (i + 1) / steps;
             Step(moved, until, from + way * i, way);
             moved = until;
         }
+        isMoving = false;
         lastPosition = transform.position;
         if (emits && now >= EmissionEnd)
             EndEmission();
@@ -194,10 +199,9 @@ public sealed partial class ParticleSystem
         }
         if (state == State.Stopped)
             return;
-        double now = Now + seconds;
+        GoOnFrom(Now + seconds);
         if (seconds > 0f)
-            AdvanceTo(now);
-        GoOnFrom(now);
+            AdvanceTo(Now);
         state = State.Paused;
     }
 }

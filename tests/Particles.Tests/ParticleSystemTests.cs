@@ -96,6 +96,17 @@ public class ParticleSystemTests : EngineTest
     }
 
     [Fact]
+    public void WhatSeemsToHavePlayedForLongGoesOnFromTheMomentShown()
+    {
+        ParticleSystem system = Make(loop: true, set: system => system.main.prewarm = true);
+        system.Simulate(0.1f);
+        system.Play();
+        system.Stop();
+        Pass(0.6, 6);
+        Assert.True(system.isStopped);
+    }
+
+    [Fact]
     public void BurstsComeOnceARoundAndNeverBeyondTheMost()
     {
         ParticleSystem system = Make(loop: true);
@@ -142,6 +153,25 @@ public class ParticleSystemTests : EngineTest
         Assert.Equal(0, sparks.particleCount);
         rocket.Simulate(0.3f, restart: false);
         Assert.Equal(12, sparks.particleCount);
+    }
+
+    [Fact]
+    public void TwoSystemsCanSendEachOtherOut()
+    {
+        ParticleSystem[] systems = [Make(), Make()];
+        for (int i = 0; i < 2; i++)
+        {
+            (systems[i].emission.rate, systems[i].emission.bursts) = (0f, [new(0f, 1)]);
+            systems[i].subEmitters = [new() { system = systems[1 - i], moment = SubEmitterMoment.Death }];
+        }
+        // Of both the first one has ended when the first system is looked at again.
+        foreach (int count in (int[])[1, 1, 0])
+        {
+            foreach (ParticleSystem system in systems)
+                system.Emit(count);
+            Pass(0.3, 3);
+        }
+        Assert.Equal(4, systems.Sum(system => system.particleCount));
     }
 
     [Fact]

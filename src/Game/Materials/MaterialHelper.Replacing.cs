@@ -44,6 +44,15 @@ public sealed partial class MaterialHelper
             return;
         Trace("RemoveMaterial {0}, {1}", matPath, renderName);
         ClearMaterialCoroutine(matPath, renderName);
+        // Now, not when it has been loaded: somebody may want it again before.
+        foreach (Renderer renderer in GetRenders(renderName))
+            if (replacedMaterial.GetValueOrDefault(renderer) == matPath)
+            {
+                replacedMaterial.Remove(renderer);
+                // The one before it has stayed until it would come.
+                if (shownReplacements.TryGetValue(renderer, out string? shown) && shown != matPath)
+                    RealRemoveMaterial(new(MaterialOpType.Remove, shown, renderer.name));
+            }
         var record = new SetMaterialRecord(MaterialOpType.Remove, matPath, renderName);
         if (NeedWaitForLoading(matPath))
             AddParamRecord(matPath, record);
@@ -124,8 +133,6 @@ public sealed partial class MaterialHelper
             return;
         foreach (Renderer renderer in GetRenders(record.renderName))
         {
-            if (replacedMaterial.GetValueOrDefault(renderer) == record.matPath)
-                replacedMaterial.Remove(renderer);
             if (!renderer.Exists())
                 continue;
             tMaterials.Clear();

@@ -20,7 +20,7 @@ public sealed class VideoPlayer : Component
             if (field == value)
                 return;
             field = value;
-            if (playback is null)
+            if (playback is null && !isPrepared)
                 return;
             var (goesOn, isAsked) = (isPlaying, isPreparing);
             Stop();
@@ -200,9 +200,11 @@ public sealed class VideoPlayer : Component
         if (playback?.IsReady == false)
             return;
         (isPreparing, isPrepared) = (false, true);
-        if (!isJumping)
-            Listeners.Call(prepareCompleted, this);
+        // Whoever is told may have it jump at once.
+        bool isTold = isJumping;
         isJumping = false;
+        if (!isTold)
+            Listeners.Call(prepareCompleted, this);
         if (isPlaying)
             playback?.Play();
     }

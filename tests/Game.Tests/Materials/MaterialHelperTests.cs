@@ -115,6 +115,22 @@ public class MaterialHelperTests : EngineTest
     }
 
     [Fact]
+    public void WhatWasCalledOffCanBeWantedAgainBeforeItIsLoaded()
+    {
+        looks.ReplaceMaterial(Ice);
+        looks.RemoveMaterial(Ice, "Hat");
+        looks.ReplaceMaterial(Ice);
+        Settle();
+        Assert.Equal(("Ice Ice", "Ice"), (Shown(body), Shown(hat)));
+
+        // Nor does what it was to replace come back.
+        looks.ReplaceMaterial(Fire);
+        looks.RemoveMaterial(Fire);
+        Settle();
+        Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
+    }
+
+    [Fact]
     public void AFailedLoadHoldsNothingUp()
     {
         looks.ReplaceMaterial(Missing);

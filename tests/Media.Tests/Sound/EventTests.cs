@@ -38,6 +38,37 @@ public sealed class EventTests : SoundTest
         Assert.Equal(0f, Loudest(Listen(0.1).Left));
     }
 
+    /// <summary>The next file is ready before the one that is heard ends.</summary>
+    [Theory]
+    [InlineData(AkActionOnEventType.AkActionOnEventType_Stop)]
+    [InlineData(AkActionOnEventType.AkActionOnEventType_Break)]
+    public void SeveralFilesInTurnEndTogether(AkActionOnEventType how)
+    {
+        Load(
+            new()
+            {
+                sounds =
+                [
+                    new()
+                    {
+                        name = "Steps",
+                        files = ["left", "right"],
+                        loops = true,
+                    },
+                ],
+                events = [Plays("Steps")],
+            },
+            ("left", Tone(0.1)),
+            ("right", Tone(0.1))
+        );
+        uint playing = Post("Steps", root, ends);
+        Listen(0.25);
+        Assert.Empty(ends);
+        AkSoundEngine.ExecuteActionOnPlayingID(how, playing, 300);
+        Listen(0.5);
+        Assert.Single(ends);
+    }
+
     [Fact]
     public void WhatCannotBePlayedIsNamedInTheLogAndEndsAtOnce()
     {

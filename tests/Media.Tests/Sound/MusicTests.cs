@@ -8,6 +8,28 @@ public sealed class MusicTests : SoundTest
     const int Bar = 12000;
 
     [Fact]
+    public void AnEventCanBeginMusicAndSetItsState()
+    {
+        var music = new SoundNode { name = "Music", group = "Music" };
+        music.choices.Add(new() { value = "High", sound = "High" });
+        SoundEvent battle = Plays("Music");
+        battle.actions.Add(
+            new()
+            {
+                does = SoundActionKind.SetState,
+                name = "Music",
+                value = "High",
+            }
+        );
+        var bank = new SoundBank { states = [new() { name = "Music", values = ["None", "High"] }] };
+        bank.sounds.AddRange([music, new() { name = "High", files = ["High"] }]);
+        bank.events.Add(battle);
+        Load(bank, ("High", Tone(0.5)));
+        Post("Music", root);
+        Assert.NotEqual(0f, Loudest(Listen(0.1).Left));
+    }
+
+    [Fact]
     public void MusicChangesOnTheBarToTheSample()
     {
         var bank = new SoundBank

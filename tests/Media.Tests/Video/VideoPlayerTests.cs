@@ -100,6 +100,21 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     [Fact]
+    public void WhoeverHearsThatAClipIsReadyCanHaveItBeginElsewhere()
+    {
+        player.prepareCompleted += player => player.time = 1.0;
+        // There is no clip yet.
+        player.Prepare();
+        Advance();
+        player.clip = MakeClip("white", "1");
+        player.Prepare();
+        FramesUntil(() => told.Count == 2);
+        player.Play();
+        PlayUntil(() => told.Count > 2);
+        Assert.Equal(["prepared", "prepared", "end"], told);
+    }
+
+    [Fact]
     public void AnotherClipTakesThePlaceOfTheOneThatPlays()
     {
         player.clip = MakeClip("black", "1");

@@ -16,6 +16,9 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
 
     /// <summary>It goes on even while there is nothing to hear, until it is stopped.</summary>
     bool stays;
+
+    /// <summary>No file begins any more but the one that is ready.</summary>
+    bool isLastRound;
     Part? latest;
     SoundNode? chosen;
 
@@ -67,7 +70,7 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
     /// <summary>What repeats itself comes to its end.</summary>
     public void Break()
     {
-        stays = false;
+        (stays, isLastRound) = (false, true);
         Tell(OrderKind.StopLooping, 0f);
     }
 
@@ -124,7 +127,7 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
     /// <summary>A sound of several files that repeats itself has the next one ready.</summary>
     void Continue()
     {
-        if (latest is not { Loops: false } part || !part.Nodes[^1].loops || IsStopping)
+        if (latest is not { Loops: false } part || !part.Nodes[^1].loops || IsStopping || isLastRound)
             return;
         if (AddPart((part.Nodes, part.Bank)) is { } next)
             Begin(next, OrderKind.StartAfter, part.Voice, 0f);

@@ -185,6 +185,8 @@ static class SoundEngine
                 break;
             case SoundActionKind.SetState:
                 SetState(action.name, action.value);
+                // What the event itself has begun is not among the others yet.
+                playing.Sounds.ForEach(sound => sound.OnStateChanged(action.name));
                 break;
             case SoundActionKind.SetSwitch:
                 SetSwitch(action.name, action.value, playing.Emitter);

@@ -171,15 +171,16 @@ partial class Mixer
         voice.Cut.To(1f);
     }
 
+    /// <summary>Those who waited for the voice will not come either, however long it takes to fade out.</summary>
     void Stop(Voice voice, float seconds)
     {
         voice.IsStopping = true;
+        DropFollowers(voice);
         voice.Fade.To(0f, seconds);
         if (voice.IsWaiting)
             End(voice);
     }
 
-    /// <summary>Those who waited for the voice will not come either.</summary>
     void End(Voice voice)
     {
         if (voice.IsDone)
@@ -187,6 +188,11 @@ partial class Mixer
         voice.IsDone = true;
         voice.Source!.Close();
         voice.Jump?.Source.Close();
+        DropFollowers(voice);
+    }
+
+    void DropFollowers(Voice voice)
+    {
         Replace(ref voice.AtEnd, null);
         Replace(ref voice.OnBar, null);
     }
