@@ -87,4 +87,26 @@ public class WholeApiTests
             assert told == [(head, figure)], told
             """
         );
+
+    [Fact]
+    public void WhatReplacesAStepOfTheInputMayRemoveListeners() =>
+        ClientScript.Run(
+            """
+            from PyInjection import PyInjectionStation
+            from VoskEngine import InputManager
+            told = []
+            def add(id, touches):
+                told.append(id)
+                InputManager.RemoveTouchListener(id)
+            for id in 1, 2, 3:
+                InputManager.AddTouchListener(id, print)
+            PyInjectionStation.CacheInjectFunction(515, lambda: True)
+            PyInjectionStation.CacheInjectFunction(521, add)
+            InputManager.CheckKey()
+            InputManager.CheckKey()
+            PyInjectionStation.CacheInjectFunction(515, None)
+            PyInjectionStation.CacheInjectFunction(521, None)
+            assert told == [1, 2, 3], told
+            """
+        );
 }

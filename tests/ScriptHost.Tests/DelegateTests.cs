@@ -75,6 +75,25 @@ public class DelegateTests
         );
 
     [Fact]
+    public void ACallbackThatCallsItselfWithoutEndIsShownWithItsPlace() =>
+        HostScript.Run(
+            """
+            import sys
+            shown, hook = [], sys.excepthook
+            def show(kind, value, trace):
+                shown.append((kind.__name__, trace.tb_frame.f_code.co_name))
+            sys.excepthook = show
+            ship = Ship('a')
+            def asks(ship, berth):
+                return ship.Ask(berth)
+            ship.Asks += asks
+            ship.Ask(1)
+            sys.excepthook = hook
+            assert shown == [('RecursionError', 'asks')], shown
+            """
+        );
+
+    [Fact]
     public void TheSameFunctionIsTheSameDelegateWhileCSharpKeepsIt() =>
         HostScript.Do(() =>
         {

@@ -43,7 +43,7 @@ public sealed class AnimationOutput : PlayableOutput
     readonly Animator target;
 
     public AnimationOutput(PlayableGraph graph, Animator target)
-        : base(graph)
+        : base(target is null ? throw new ArgumentNullException(nameof(target)) : graph)
     {
         this.target = target;
         target.over += Lay;

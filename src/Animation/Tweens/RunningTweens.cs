@@ -53,7 +53,19 @@ static class RunningTweens
         // What is started meanwhile stands behind these and waits for the next frame.
         int count = running.Count;
         for (int i = 0; i < count; i++)
-            running[i].Step(running[i].IsUnscaled ? Time.unscaledDeltaTime : Time.deltaTime);
+        {
+            Tween tween = running[i];
+            try
+            {
+                tween.Step(tween.IsUnscaled ? Time.unscaledDeltaTime : Time.deltaTime);
+            }
+            catch (Exception e)
+            {
+                // It would fail in every frame, and hold up all that were started after it.
+                Debug.LogException(e, tween.target);
+                tween.Kill();
+            }
+        }
         if (!someEnded)
             return;
         someEnded = false;

@@ -66,6 +66,7 @@ sealed class LookAtTween(Transform moved, Vector3 point, AxisConstraint axis, Ve
 sealed class PathTween(Transform moved, Vector3[] points, PathKind kind, Action<int>? reached, in TweenSettings settings)
     : Tween(moved, settings)
 {
+    readonly Vector3[] points = [.. points];
     PointPath path = null!;
     int next;
 

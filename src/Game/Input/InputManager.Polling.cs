@@ -4,7 +4,8 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// What happens each frame: all that there is to say is found out first, then it is said, in this order.
+// What happens each frame: all that there is to say is found out first, then it is said, in this order. The loops go through copies,
+// since a script that replaces one of these methods may add and remove listeners in it.
 public static partial class InputManager
 {
     static readonly Queue<Action> _CallBackQueue = new();
@@ -23,7 +24,7 @@ public static partial class InputManager
             CheckSignleTouch();
         CheckKeys();
         if (Input.mouseScrollDelta.y is not 0f and var notches)
-            foreach (int id in MouseScrollList)
+            foreach (int id in MouseScrollList.ToArray())
                 AddMouseScrollCallBackQueue(id, notches);
         while (_CallBackQueue.TryDequeue(out Action? call))
             call();
@@ -44,7 +45,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(516))
             return;
-        foreach (int id in TouchList)
+        foreach (int id in TouchList.ToArray())
             AddTouchCallBackQueue(id, Input.touches);
     }
 
@@ -53,7 +54,7 @@ public static partial class InputManager
         if (HotFix.Replaces(517))
             return;
         underPointer = null;
-        foreach (var (id, watch) in mouseDic)
+        foreach (var (id, watch) in mouseDic.ToArray())
             if (watch.Look() is { } phase)
                 OnMouseClick(id, watch.Button, phase);
     }
@@ -61,7 +62,7 @@ public static partial class InputManager
     static void CheckKeys()
     {
         int? held = null;
-        foreach (var (id, watch) in keyDic)
+        foreach (var (id, watch) in keyDic.ToArray())
             if (watch.Look() is { } phase)
                 AddKeyCallBackQueue(id, watch.Button, (int)phase, held ??= CountHeldKeys());
     }

@@ -13,6 +13,11 @@ namespace Interpreter.Binding;
 /// </remarks>
 public sealed class PyError : Exception, IDisposable
 {
+    /// <summary>How much deeper than scripts the showing of their exceptions may go.</summary>
+    const int DepthToShow = 100;
+
+    static bool isShowing;
+
     readonly BorrowedRef kind;
     readonly PyObject? value;
 
@@ -141,13 +146,37 @@ public sealed class PyError : Exception, IDisposable
     /// Shows the exception the way the interpreter shows uncaught ones, through <c>sys.excepthook</c>. SystemExit is shown
     /// like any other and ends nothing.
     /// </summary>
-    public unsafe void Show()
+    public void Show()
+    {
+        // What a hook raises in its turn gets no more room, or it could go on without an end.
+        if (isShowing)
+        {
+            CallHook();
+            return;
+        }
+        int limit = CPython.Py_GetRecursionLimit();
+        CPython.Py_SetRecursionLimit(limit + DepthToShow);
+        isShowing = true;
+        CallHook();
+        isShowing = false;
+        CPython.Py_SetRecursionLimit(limit);
+    }
+
+    unsafe void CallHook()
     {
         Raise(this);
         nint type,
             exception,
             traceback;
         CPython.PyErr_Fetch(&type, &exception, &traceback);
+        BorrowedRef caller = CPython.PyEval_GetFrame();
+        if (traceback == 0 && !caller.IsNull)
+        {
+            // The function did not even begin, as at the end of a recursion, so the place is where it was called.
+            CPython.PyErr_Restore(type, exception, traceback);
+            _ = CPython.PyTraceBack_Here(caller);
+            CPython.PyErr_Fetch(&type, &exception, &traceback);
+        }
         CPython.PyErr_NormalizeException(&type, &exception, &traceback);
         fixed (byte* name = "excepthook"u8)
         {

@@ -46,4 +46,8 @@ public static unsafe partial class CPython
 
     [DllImport(Library)]
     public static extern NewRef PyException_GetTraceback(BorrowedRef exception);
+
+    /// <summary>Adds a frame to the traceback of the pending error.</summary>
+    [DllImport(Library)]
+    public static extern int PyTraceBack_Here(BorrowedRef frame);
 }

@@ -97,4 +97,10 @@ public static unsafe partial class CPython
     /// <summary>A null value removes the name.</summary>
     [DllImport(Library)]
     public static extern int PySys_SetObject(byte* name, BorrowedRef value);
+
+    [DllImport(Library)]
+    public static extern int Py_GetRecursionLimit();
+
+    [DllImport(Library)]
+    public static extern void Py_SetRecursionLimit(int limit);
 }

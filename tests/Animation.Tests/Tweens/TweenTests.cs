@@ -237,6 +237,16 @@ public sealed class TweenTests : EngineTest
     }
 
     [Fact]
+    public void OneThatFailsEndsAloneAndIsToldOfOnce()
+    {
+        Tween failing = thing.TweenValue(() => throw new InvalidOperationException("no value"), _ => { }, 1f, 0.1f);
+        thing.TweenPosition(Vector3.one, 0.1f);
+        Frames(0.3, 0.05);
+        Assert.Equal((Vector3.one, false), (thing.position, failing.isAlive));
+        Assert.Single(TakeProblems());
+    }
+
+    [Fact]
     public void ThousandsRunWithoutGarbage()
     {
         for (int i = 0; i < 3000; i++)
