@@ -157,9 +157,15 @@ public sealed class PyError : Exception, IDisposable
         int limit = CPython.Py_GetRecursionLimit();
         CPython.Py_SetRecursionLimit(limit + DepthToShow);
         isShowing = true;
-        CallHook();
-        isShowing = false;
-        CPython.Py_SetRecursionLimit(limit);
+        try
+        {
+            CallHook();
+        }
+        finally
+        {
+            isShowing = false;
+            CPython.Py_SetRecursionLimit(limit);
+        }
     }
 
     unsafe void CallHook()
