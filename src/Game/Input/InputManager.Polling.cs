@@ -4,8 +4,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// What happens each frame: all that there is to say is found out first, then it is said, in this order. The loops go through copies,
-// since a script that replaces one of these methods may add and remove listeners in it.
+// What happens each frame: all that there is to say is found out first, then it is said, in this order.
 public static partial class InputManager
 {
     static readonly Queue<Action> _CallBackQueue = new();
@@ -24,7 +23,7 @@ public static partial class InputManager
             CheckSignleTouch();
         CheckKeys();
         if (Input.mouseScrollDelta.y is not 0f and var notches)
-            foreach (int id in MouseScrollList.ToArray())
+            foreach (int id in MouseScrollList)
                 AddMouseScrollCallBackQueue(id, notches);
         while (_CallBackQueue.TryDequeue(out Action? call))
             call();
@@ -45,7 +44,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(516))
             return;
-        foreach (int id in TouchList.ToArray())
+        foreach (int id in TouchList)
             AddTouchCallBackQueue(id, Input.touches);
     }
 
@@ -54,7 +53,7 @@ public static partial class InputManager
         if (HotFix.Replaces(517))
             return;
         underPointer = null;
-        foreach (var (id, watch) in mouseDic.ToArray())
+        foreach (var (id, watch) in mouseDic)
             if (watch.Look() is { } phase)
                 OnMouseClick(id, watch.Button, phase);
     }
@@ -62,7 +61,7 @@ public static partial class InputManager
     static void CheckKeys()
     {
         int? held = null;
-        foreach (var (id, watch) in keyDic.ToArray())
+        foreach (var (id, watch) in keyDic)
             if (watch.Look() is { } phase)
                 AddKeyCallBackQueue(id, watch.Button, (int)phase, held ??= CountHeldKeys());
     }

@@ -11,10 +11,11 @@ namespace VoskEngine;
 [ScriptApi]
 public static partial class InputManager
 {
-    static readonly List<int> TouchList = [];
-    static readonly List<int> MouseScrollList = [];
-    static readonly OrderedDictionary<int, ButtonWatch> keyDic = [];
-    static readonly OrderedDictionary<int, ButtonWatch> mouseDic = [];
+    // Each change makes a new collection: a script that replaces a step of the polling may add and remove listeners in it.
+    static int[] TouchList = [];
+    static int[] MouseScrollList = [];
+    static OrderedDictionary<int, ButtonWatch> keyDic = [];
+    static OrderedDictionary<int, ButtonWatch> mouseDic = [];
     static Action<int, Touch[]>? TouchCallback;
     static Action<int, float>? MouseScrollCallback;
     static Action<int, int, int, int>? KeyCallback;
@@ -25,7 +26,7 @@ public static partial class InputManager
         if (HotFix.Replaces(506, funcid, func))
             return;
         if (!TouchList.Contains(funcid))
-            TouchList.Add(funcid);
+            TouchList = [.. TouchList, funcid];
         TouchCallback = func;
     }
 
@@ -33,7 +34,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(507, funcid))
             return;
-        TouchList.Remove(funcid);
+        TouchList = Array.FindAll(TouchList, id => id != funcid);
     }
 
     /// <summary>The function gets the notches of the wheel in each frame in which it turns.</summary>
@@ -42,7 +43,7 @@ public static partial class InputManager
         if (HotFix.Replaces(508, funcid, func))
             return;
         if (!MouseScrollList.Contains(funcid))
-            MouseScrollList.Add(funcid);
+            MouseScrollList = [.. MouseScrollList, funcid];
         MouseScrollCallback = func;
     }
 
@@ -50,7 +51,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(509, funcid))
             return;
-        MouseScrollList.Remove(funcid);
+        MouseScrollList = Array.FindAll(MouseScrollList, id => id != funcid);
     }
 
     /// <summary>The function gets the key, what it does, as the numbers of <see cref="TouchPhase"/>, and how many of the keys are held.</summary>
@@ -58,7 +59,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(510, funcid, key, func))
             return;
-        Watch(keyDic, funcid, key, isKey: true);
+        Watch(ref keyDic, funcid, key, isKey: true);
         KeyCallback = func;
     }
 
@@ -66,7 +67,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(511, funcid))
             return;
-        keyDic.Remove(funcid);
+        keyDic = new(keyDic.Where(listener => listener.Key != funcid));
     }
 
     /// <summary>
@@ -81,7 +82,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(512, funcid, key, func))
             return;
-        Watch(mouseDic, funcid, key, isKey: false);
+        Watch(ref mouseDic, funcid, key, isKey: false);
         MouseCallback = func;
     }
 
@@ -89,7 +90,7 @@ public static partial class InputManager
     {
         if (HotFix.Replaces(513, funcid))
             return;
-        mouseDic.Remove(funcid);
+        mouseDic = new(mouseDic.Where(listener => listener.Key != funcid));
     }
 
     /// <summary>For scripts; nothing goes by it.</summary>
@@ -118,9 +119,9 @@ public static partial class InputManager
             : null;
     }
 
-    static void Watch(OrderedDictionary<int, ButtonWatch> listeners, int id, int button, bool isKey)
+    static void Watch(ref OrderedDictionary<int, ButtonWatch> listeners, int id, int button, bool isKey)
     {
         if (!listeners.TryGetValue(id, out ButtonWatch? watch) || watch.Button != button)
-            listeners[id] = new(button, isKey);
+            listeners = new(listeners) { [id] = new(button, isKey) };
     }
 }
