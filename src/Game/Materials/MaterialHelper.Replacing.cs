@@ -66,7 +66,8 @@ public sealed partial class MaterialHelper
         if (HotFix.Replaces(485, this, renderName))
             return;
         Trace("RestoreMaterial renderName: {0}", renderName);
-        foreach (Renderer renderer in GetRenders(renderName))
+        List<Renderer> restored = GetRenders(renderName);
+        foreach (Renderer renderer in restored)
         {
             replacedMaterial.Remove(renderer);
             shownReplacements.Remove(renderer);
@@ -76,9 +77,14 @@ public sealed partial class MaterialHelper
             renderer.materials = originals;
         }
         foreach (List<SetMaterialRecord> waiting in setMaterialRecords.Values)
-            waiting.RemoveAll(record =>
-                record.type == MaterialOpType.Add && (renderName == "" || record.renderName == renderName)
-            );
+            for (int i = waiting.Count - 1; i >= 0; i--)
+                if (waiting[i] is { type: MaterialOpType.Add } added)
+                {
+                    // The other renderers still get it.
+                    var others = GetRenders(added.renderName).Except(restored);
+                    waiting.RemoveAt(i);
+                    waiting.InsertRange(i, others.Select(other => added with { renderName = other.name }));
+                }
     }
 
     void RealReplaceMaterial(SetMaterialRecord record)

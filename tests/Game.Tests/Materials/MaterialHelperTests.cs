@@ -115,6 +115,15 @@ public class MaterialHelperTests : EngineTest
     }
 
     [Fact]
+    public void WhatIsStillLoadingForAllCanBeCalledOffForOne()
+    {
+        looks.AddMaterial(Fire);
+        looks.RestoreMaterial("Hat");
+        Settle();
+        Assert.Equal(("Cloth Skin Fire", "Straw"), (Shown(body), Shown(hat)));
+    }
+
+    [Fact]
     public void WhatWasCalledOffCanBeWantedAgainBeforeItIsLoaded()
     {
         looks.ReplaceMaterial(Ice);
