@@ -57,7 +57,7 @@ public sealed class VideoPlayer : Component
     internal Playback? playback { get; private set; }
 
     /// <summary>The next round, which is made ready while this one ends.</summary>
-    Playback? next;
+    internal Playback? next { get; private set; }
     VideoPicture? picture;
     RenderTexture? ownTexture;
     double start;
@@ -155,14 +155,15 @@ public sealed class VideoPlayer : Component
             FinishPreparing();
         if (!isPrepared)
             return;
-        playback?.Advance(Time.unscaledDeltaTime, volume, HeardFrom());
+        playback?.Advance(Time.unscaledDeltaTime);
+        next?.Advance(0.0);
         if (isPlaying || waitForFirstFrame)
             ShowPicture();
         if (isPlaying && playback?.HasEnded != false)
             End();
         else if (isLooping && next is null && playback?.IsAllRead == true && clip?.Info is { } info)
         {
-            next = new(clip, info, 0.0);
+            next = new(clip, info, 0.0, Loudness);
             next.Follow(playback);
         }
     }
@@ -195,7 +196,7 @@ public sealed class VideoPlayer : Component
             if (!clip.IsKnown)
                 return;
             if (clip.Info is { } info)
-                playback = new(clip, info, start);
+                playback = new(clip, info, start, Loudness);
         }
         if (playback?.IsReady == false)
             return;
@@ -252,7 +253,7 @@ public sealed class VideoPlayer : Component
         start = 0.0;
         if (again)
         {
-            (playback, isPlaying, isPrepared) = (following ?? new(clip!, clip!.Info!, 0.0), true, true);
+            (playback, isPlaying, isPrepared) = (following ?? new(clip!, clip!.Info!, 0.0, Loudness), true, true);
             playback.Play();
         }
         Listeners.Call(endReached, this);
@@ -266,9 +267,9 @@ public sealed class VideoPlayer : Component
         isPreparing = isPrepared = isPlaying = isJumping = false;
     }
 
-    (float Left, float Right) HeardFrom()
+    (float Left, float Right) Loudness()
     {
         var (left, right) = Place.Of(transform.position, near, far, SoundEngine.Listener);
-        return (left * MathF.Sqrt(2f), right * MathF.Sqrt(2f));
+        return (left * MathF.Sqrt(2f) * volume, right * MathF.Sqrt(2f) * volume);
     }
 }
