@@ -33,6 +33,9 @@ sealed class Playback : IVoiceOwner, IDisposable
     /// <summary>The last picture has been shown for its time, and the sound is over.</summary>
     public bool HasEnded => isPlaying && pictures.HasEnded && clock * rate >= taken && voice is null;
 
+    /// <summary>A picture has been there.</summary>
+    public bool HasPictures => taken > 0;
+
     /// <summary>The decoder has nothing more to do.</summary>
     public bool IsAllRead => pictures.IsAllRead;
 

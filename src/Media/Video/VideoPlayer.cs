@@ -137,6 +137,8 @@ public sealed class VideoPlayer : Component
     {
         isPlaying = false;
         playback?.Pause();
+        // It would begin by itself when the sound of this one has just ended.
+        DropNext();
     }
 
     /// <summary>Ends the clip; the next time it begins at its beginning.</summary>
@@ -161,9 +163,9 @@ public sealed class VideoPlayer : Component
             ShowPicture();
         if (isPlaying && playback?.HasEnded != false)
             End();
-        else if (isLooping && next is null && playback?.IsAllRead == true && clip?.Info is { } info)
+        else if (isPlaying && isLooping && next is null && playback?.IsAllRead == true && clip.Exists())
         {
-            next = new(clip, info, 0.0, Loudness);
+            next = new(clip, clip.Info!, 0.0, Loudness);
             next.Follow(playback);
         }
     }
@@ -244,7 +246,8 @@ public sealed class VideoPlayer : Component
 
     void End()
     {
-        bool again = isLooping && playback is not null;
+        // One that has nothing to show would begin in every frame.
+        bool again = isLooping && clip.Exists() && playback is not null && (playback.HasPictures || start > 0.0);
         Playback? following = null;
         // Without another round it ends with this one, though it may be ready already.
         if (again)
@@ -262,9 +265,15 @@ public sealed class VideoPlayer : Component
     void Drop()
     {
         playback?.Dispose();
-        next?.Dispose();
-        (playback, next) = (null, null);
+        playback = null;
+        DropNext();
         isPreparing = isPrepared = isPlaying = isJumping = false;
+    }
+
+    void DropNext()
+    {
+        next?.Dispose();
+        next = null;
     }
 
     (float Left, float Right) Loudness()
