@@ -25,7 +25,7 @@ sealed class Decoder : IDisposable
     readonly Process process;
     readonly TaskCompletionSource said = new();
     volatile string? complaint;
-    volatile bool disposed;
+    bool disposed;
 
     Decoder(Process process)
     {
@@ -79,9 +79,8 @@ sealed class Decoder : IDisposable
     /// <summary>Ends the program, wherever it is.</summary>
     public void Dispose()
     {
-        if (disposed)
+        if (Interlocked.Exchange(ref disposed, true))
             return;
-        disposed = true;
         try
         {
             process.Kill();
