@@ -36,7 +36,8 @@ static class Secrets
                 string content = text.GetValue<string>();
                 if (endings.Any(ending => key.EndsWith(ending, StringComparison.OrdinalIgnoreCase)))
                     return content == "" ? "" : "***";
-                return content.StartsWith('{') || content.StartsWith('[') ? Redact(content) : content;
+                // "[Ann]" is a name. Only objects have members that could be secret.
+                return content.StartsWith('{') || content.StartsWith('[') && content.Contains('{') ? Redact(content) : content;
             default:
                 return value?.DeepClone();
         }
