@@ -137,7 +137,9 @@ public sealed class RoleService : IRoleService
         ret.IsSuccess() ? new(ErrorCode.Success, ret.message, "") : InnerTools.ConvertToResult(ret);
 
     // Whoever edits a list may leave an empty place in it. It costs no more than itself.
-    static List<ZoneInfo> Zones(List<QMZoneModel>? zones) => [.. (zones ?? []).OfType<QMZoneModel>().Select(zone => new ZoneInfo(zone))];
+    static List<ZoneInfo> Zones(List<QMZoneModel>? zones) =>
+        [.. (zones ?? []).OfType<QMZoneModel>().Select(zone => new ZoneInfo(zone))];
 
-    static List<RoleInfo> Roles(List<QMRoleModel>? roles) => [.. (roles ?? []).OfType<QMRoleModel>().Select(role => new RoleInfo(role))];
+    static List<RoleInfo> Roles(List<QMRoleModel>? roles) =>
+        [.. (roles ?? []).OfType<QMRoleModel>().Select(role => new RoleInfo(role))];
 }
