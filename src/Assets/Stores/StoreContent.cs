@@ -48,9 +48,13 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
     {
         lock (shared)
         {
-            if (shared.TryGetValue((tablePath, storePath), out var known) && known.TryGetTarget(out var content))
+            if (
+                shared.TryGetValue((tablePath, storePath), out var known)
+                && known.TryGetTarget(out var content)
+                && content is { TableFile: { } table, StoreFile: { } store }
+            )
             {
-                if (content is { TableFile.IsDeleted: false, StoreFile.IsDeleted: false })
+                if (!table.IsDeleted && !store.IsDeleted)
                 {
                     content.objects++;
                     return content;
