@@ -101,6 +101,8 @@ public sealed class TimelineTests : EngineTest
         SceneObject gone = new("gone"),
             shown = new("shown");
         shown.SetActive(false);
+        // One that could not be read.
+        Add(null!);
         Add(new AnimationTrack { name = "Nobody", clips = [Turn(0, 0f, 80f)] });
         Add(new ActivationTrack { name = "Gone", clips = [On(0, 1)] });
         Add(new ActivationTrack { name = "Shown", clips = [On(0.5, 1), new() { start = 4 }] });
