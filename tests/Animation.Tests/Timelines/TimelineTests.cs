@@ -122,6 +122,24 @@ public sealed class TimelineTests : EngineTest
     }
 
     [Fact]
+    public void TwoThatFollowEachOtherCloselyLeaveAnObjectAsItWas()
+    {
+        var shown = new SceneObject("shown");
+        shown.SetActive(false);
+        Add(new ActivationTrack { name = "Shown", clips = [On(0, 1)] });
+        director.SetBinding("Shown", shown);
+        var next = Engine.Object.Instantiate(director.sceneObject);
+        director.sceneObject.SetActive(true);
+        Frame.Run(0.1);
+        next.SetActive(true);
+        Frame.Run(0.1);
+        director.Stop();
+        Assert.True(shown.activeSelf);
+        next.SetActive(false);
+        Assert.False(shown.activeSelf);
+    }
+
+    [Fact]
     public void OneThatIsDestroyedInItsFirstFrameDoesNotBegin()
     {
         var shown = new SceneObject("shown");
