@@ -105,6 +105,10 @@ public sealed class TrackTests : CharacterTest
                 clips = [Clip(0, 1, Act("Run")), Clip(1, 0.01, Act("Idle")), Clip(1.5, 1, Act("Jump")), Clip(3, 1, Act("None"))],
             }
         );
+        // Its clips come a little late.
+        hero.isInited = false;
+        Frame.Run(Step);
+        hero.isInited = true;
         Frame.Run(Step);
         Assert.True(hero.IsRun());
         animator.SetBool("isRun", false);
