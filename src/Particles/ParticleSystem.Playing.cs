@@ -152,11 +152,11 @@ public sealed partial class ParticleSystem
             Advance();
             emits = !isSubEmitter;
             isFresh = true;
-            played = end = 0.0;
+            end = 0.0;
             // A little before the beginning, so that what happens at 0 comes with the first picture.
             moved = -1e-6;
         }
-        clock = Clock;
+        GoOnFrom(goesOn ? Now : 0.0);
         state = State.Playing;
         if (!goesOn)
             DrawnBy?.Follow();

@@ -37,6 +37,19 @@ public class ParticleSystemTests : EngineTest
     }
 
     [Fact]
+    public void WhatPlaysAlreadyGoesOnWhenItIsToldToPlay()
+    {
+        ParticleSystem system = Make();
+        for (int i = 0; i < 9; i++)
+        {
+            Pass(0.1);
+            system.Play();
+        }
+        Pass(0.7, 7);
+        Assert.True(system.isStopped);
+    }
+
+    [Fact]
     public void StoppingLeavesTheParticlesOrTakesThem()
     {
         ParticleSystem parent = Make(loop: true);
