@@ -49,6 +49,21 @@ public class ParticleSystemTests : EngineTest
         Assert.True(system.isStopped);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatNobodyHasSeenYetIsPausedAndTakenAwayToo(bool isCleared)
+    {
+        ParticleSystem system = Make();
+        Pass(0.4);
+        system.Pause();
+        if (isCleared)
+            system.Clear();
+        system.Stop();
+        Assert.Equal(isCleared, system.particleCount == 0);
+        Assert.Equal(isCleared, system.isStopped);
+    }
+
     [Fact]
     public void StoppingLeavesTheParticlesOrTakesThem()
     {
