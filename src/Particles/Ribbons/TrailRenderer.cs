@@ -26,7 +26,7 @@ public sealed class TrailRenderer : RibbonRenderer
 
     public int positionCount => points.Count;
 
-    private protected override bool IsInWorld => true;
+    protected override bool IsInWorld => true;
     private protected override ReadOnlySpan<RibbonPoint> Points => CollectionsMarshal.AsSpan(points);
 
     /// <summary>Takes the trail away; it begins anew where the object is.</summary>
