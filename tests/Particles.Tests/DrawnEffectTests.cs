@@ -83,6 +83,17 @@ public class DrawnEffectTests : SceneTest
         Engine.Frame.Run(0.1);
         Assert.Equal(inWorld ? Color.red : Color.black, Seen(8, 8));
         Assert.Equal(inWorld ? Color.black : Color.red, Seen(14, 8));
+        system.transform.position = new(999f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        Assert.Equal(inWorld ? Color.red : Color.black, Seen(8, 8));
+    }
+
+    [Fact]
+    public void LargeParticlesAreSeenFromBesideTheirSource()
+    {
+        ParticleSystem system = AddParticle(new(-9f, 0f, 5f), Color.red);
+        system.looks.size = AnimationCurve.Constant(20f);
+        Assert.Equal(Color.red, Seen(8, 8));
     }
 
     [Fact]
