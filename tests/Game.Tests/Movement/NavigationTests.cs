@@ -112,6 +112,20 @@ public sealed class NavigationTests : EngineTest
     }
 
     [Fact]
+    public void NobodyIsCarriedThroughAWallByALongFrame()
+    {
+        unit.SetSpeed(8f);
+        unit.MoveToPosition(On(5f, 27f), 0f);
+        for (int i = 0; i < 30; i++)
+        {
+            Vector3 before = unit.transform.position;
+            Frame.Run(0.3);
+            Assert.InRange((unit.transform.position - before).magnitude, 0f, 2.6f);
+        }
+        AssertClose(On(5f, 27f), 0.05f);
+    }
+
+    [Fact]
     public void WhereNoGroundIsTheUnitGoesToTheEdge()
     {
         Assert.False(unit.MoveToPosition(new(-9f, 0f, 3f), 1f));
