@@ -178,11 +178,11 @@ public sealed class NavigationAgent : Component
         return length;
     }
 
-    /// <summary>Where it stands. Others may have moved it since the last frame.</summary>
+    /// <summary>Where it stands. Others may have moved it since the last frame, or left the scene for another one.</summary>
     GroundPoint? StandOnGround()
     {
         Vector3 place = transform.position;
-        if (ground is { } known && known.Place.Equals(place))
+        if (ground is { } known && known.Place.Equals(place) && NavigationMesh.IsOpen(known.Surface))
             return ground;
         return ground = NavigationMesh.Find(place, Reach, areaMask);
     }

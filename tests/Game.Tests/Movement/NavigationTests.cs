@@ -106,6 +106,9 @@ public sealed class NavigationTests : EngineTest
         Assert.True(unit.MoveToPosition(On(20f, 27f), 2f));
         Walk();
         AssertClose(On(20f, 27f), 2.1f);
+        // Its scene is left for one with the same ground.
+        NavigationMesh.Use(SceneManager.activeScene, tiles);
+        Assert.True(unit.IsCanArrive(goal));
         // Where it stands already.
         Assert.True(unit.MoveToPosition(unit.transform.position, 0f));
         Assert.InRange(Walk(), 0f, 0.1f);
