@@ -37,6 +37,8 @@ sealed class ShaderPass(Shader shader, PassText text)
         return last;
     }
 
+    public bool HasProgram(ulong variant) => programs.ContainsKey(variant & relevant);
+
     /// <summary>Makes a program that will probably be asked for.</summary>
     public GpuProgram Prepare(ulong variant)
     {
