@@ -1,3 +1,4 @@
+using Ambrix.AssetBundles;
 using Kaldor;
 using VOSKKaldor;
 
@@ -186,6 +187,7 @@ public class PackageTests : DownloadTest
         };
         var package = Package().Start();
         Until(() => Volatile.Read(ref pieces) == begun);
+        int first = package.Wrapper.batchId;
 
         Server.Replace("changed", Bytes(2, 20_000));
         package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
@@ -194,6 +196,35 @@ public class PackageTests : DownloadTest
         Until(() => package.Ends.Count == 2);
         Assert.Equal([-3, KaldorDownloadErrorCode.kMd5Invalid], package.Ends.Select(end => end.Status));
         CheckFiles();
+
+        // From now on the first batch is of the new version, too.
+        Server.Replace("changed", Bytes(3, 30_000));
+        package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
+        Until(() => package.Ends.Count == 3);
+        package.Downloader.DeleteRes("changed");
+        package.Downloader.StartDownload(first);
+        Until(() => package.Ends.Count == 4);
+        Assert.Equal(-3, package.Ends[^1].Status);
+        CheckFiles();
+    }
+
+    [Fact]
+    public void AnOldBundleBesideTheStoreIsKnownAsSuchWhenTheStoreIsGone()
+    {
+        Server.AddBundle("bundle", Bytes(1, 1000));
+        var package = Package().Start();
+        Until(() => package.Ends.Count == 1);
+        using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
+        package.Downloader.SetFileSystem(store);
+        Server.Replace("bundle", Bytes(2, 1000));
+        package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
+        Until(() => package.Ends.Count == 2);
+
+        package.Downloader.SetFileSystem(null);
+        package.Start();
+        Until(() => package.Ends.Count == 3);
+        Assert.Equal(Bytes(2, 1000), File.ReadAllBytes(Folder["package/bundle"]));
+        PatchManager.Instance._DlcVFS.Clear();
     }
 
     [Fact]

@@ -15,6 +15,7 @@ public class TaskTests : DownloadTest
         Server.FaultOf = asked => asked.Before == 0 ? new() { SilentAfter = 200_000 } : Fault.None;
         var task = KaldorManager.CreateSingleTask(Server.Url + "file", "own.bin", Folder["files"]);
         var told = Listen(task);
+        Folder.File("files/own.bin.part.1", [1, 2, 3]); // as another client leaves it that is killed
         task.Start();
         Until(() => task.QueryDownloadInfo().DownloadedSize == 200_000 && told.Contains("progress"));
         Assert.True(task.IsDownloading());

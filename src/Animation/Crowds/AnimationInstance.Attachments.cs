@@ -25,6 +25,8 @@ public sealed partial class AnimationInstance
         }
         attachment.parentInstance?.Deattach(attachment);
         attachment.parentInstance = this;
+        if (!isActiveAndEnabled)
+            attachment.sceneObject.SetActive(false);
         attachment.visible = attachment.isActiveAndEnabled;
         listAttachment.Add(attachment);
         AnimationInstanceMgr.Instance.AddMeshVertex(

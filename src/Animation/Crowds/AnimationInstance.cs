@@ -36,7 +36,7 @@ public sealed partial class AnimationInstance : Component
     internal bool isMeshRender { get; private set; }
 
     /// <summary>It is posed, or carried by somebody who is.</summary>
-    internal bool takesPart => aniIndex >= 0 || isMeshRender && parentInstance is not null;
+    internal bool takesPart => aniIndex >= 0 || isMeshRender && parentInstance.Exists();
 
     public override void Start() => SetUp();
 

@@ -19,6 +19,10 @@ public abstract class PlayableBehaviour
     [NoVAzaviz]
     public virtual void OnBehaviourPause(Playable playable) { }
 
+    /// <summary>What has begun goes on from another time, which the playable has already.</summary>
+    [NoVAzaviz]
+    public virtual void OnJump(Playable playable) { }
+
     /// <summary>What has begun stands still for a while, or goes on where it stood.</summary>
     [NoVAzaviz]
     public virtual void OnHold(Playable playable, bool isHeld) { }

@@ -65,7 +65,11 @@ sealed class RunningClip
         Playable.MoveOn(clip.TimeAt(time) - Playable.time);
     }
 
-    public void JumpTo(double time) => Playable.time = clip.TimeAt(time);
+    public void JumpTo(double time)
+    {
+        Playable.time = clip.TimeAt(time);
+        Tell(static (behaviour, playable) => behaviour.OnJump(playable));
+    }
 
     /// <summary>Time has passed beyond its end. One that was shorter than the frame still does what it is there for.</summary>
     public void Finish()
@@ -84,10 +88,10 @@ sealed class RunningClip
         if (!IsOn)
             return;
         IsOn = false;
-        Tell(static (behaviour, playable) => behaviour.OnBehaviourPause(playable));
         Playable.IsIdle = true;
         if (Playable.exists)
             mixer.SetInputWeight(port, 0f);
+        Tell(static (behaviour, playable) => behaviour.OnBehaviourPause(playable));
     }
 
     /// <summary>Lets it stand still, or go on.</summary>

@@ -128,20 +128,27 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer
     }
 
     /// <summary>Plays on to this time as a part of another timeline.</summary>
-    internal void Follow(double to)
+    /// <param name="jump">Where that has gone before, without playing what lies between.</param>
+    internal void Follow(double to, double? jump)
     {
-        if (running is null && (isLooping || to < duration))
+        if (running is null && (isLooping || (jump ?? to) < duration))
             Play();
-        if (running is null)
-            return;
-        double step = to - followed;
-        if (running.Graph.clock != PlayableClock.Manual || step < 0)
+        if (running is { Graph.clock: not PlayableClock.Manual })
+            jump ??= to;
+        if (running is not null && jump is { } from)
         {
+            if (!isLooping && from > duration)
+            {
+                Stop();
+                return;
+            }
             running.Graph.clock = PlayableClock.Manual;
-            running.Jump(to);
+            running.Jump(isLooping ? from % duration : from);
+            running.Graph.Advance(0);
+            followed = from;
         }
+        running?.Graph.Advance(to - followed);
         followed = to;
-        running.Graph.Advance(step);
     }
 
     public override void OnEnable()

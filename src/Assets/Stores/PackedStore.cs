@@ -14,12 +14,13 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     private protected const int CopyBufferSize = 128 * 1024;
 
     readonly string storePath;
+    bool isClosed;
 
     private protected PackedStore(string tablePath, string storePath)
     {
         TablePath = tablePath;
         this.storePath = storePath;
-        Users = new(FileStreamNI.FullPath(tablePath));
+        Content = new(FileStreamNI.FullPath(tablePath), FileStreamNI.FullPath(storePath));
     }
 
     /// <summary>The size of the table file; 0 when the store is closed.</summary>
@@ -34,20 +35,13 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
 
     private protected string TablePath { get; }
 
-    /// <summary>Guards the members of the store and both files.</summary>
-    private protected Lock Gate { get; } = new();
+    private protected StoreContent Content { get; set; }
 
-    private protected Dictionary<string, PackedFileEntry> UsedEntries { get; } = [];
+    /// <inheritdoc cref="StoreContent.Gate"/>
+    private protected Lock Gate => Content.Gate;
 
     /// <summary>Null when the store is closed.</summary>
-    private protected NativeFile? TableFile { get; set; }
-
-    private protected NativeFile? StoreFile { get; set; }
-
-    private protected StoreUsers Users { get; }
-
-    /// <summary>The table is marked as read-only; its members then lie in the table file itself.</summary>
-    private protected bool IsReadOnly { get; set; }
+    private protected NativeFile? TableFile => isClosed ? null : Content.TableFile;
 
     public override string GetStorePath() => storePath;
 
@@ -57,7 +51,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     {
         lock (Gate)
         {
-            bool found = UsedEntries.TryGetValue(name, out var entry);
+            bool found = Content.UsedEntries.TryGetValue(name, out var entry);
             offset = entry?.BlockOffset ?? 0;
             return found;
         }
@@ -67,13 +61,13 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     {
         ArgumentException.ThrowIfNullOrEmpty(name);
         lock (Gate)
-            return UsedEntries.ContainsKey(name);
+            return Content.UsedEntries.ContainsKey(name);
     }
 
     public override string TryGetFileMd5(string name)
     {
         lock (Gate)
-            return UsedEntries.TryGetValue(name, out var entry) ? entry.Md5 : "";
+            return Content.UsedEntries.TryGetValue(name, out var entry) ? entry.Md5 : "";
     }
 
     public override byte[]? TryReadFile(string name)
@@ -90,8 +84,8 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     {
         lock (Gate)
         {
-            length = UsedEntries.TryGetValue(name, out var entry) ? entry.FileSize : 0;
-            var file = IsReadOnly ? TableFile : StoreFile;
+            length = Content.UsedEntries.TryGetValue(name, out var entry) ? entry.FileSize : 0;
+            var file = Content.IsReadOnly ? TableFile : Content.StoreFile;
             if (length == 0 || TableFile is null || file is null)
                 return false;
             if (buffer is null || buffer.Length < length)
@@ -107,39 +101,27 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     }
 
     /// <summary>Closes a store whose files are about to be deleted.</summary>
-    internal void Empty()
-    {
-        lock (Gate)
-        {
-            DisposeImpl();
-            UsedEntries.Clear();
-        }
-    }
+    internal void Empty() => Content.Empty();
 
     private protected virtual void DisposeImpl()
     {
-        lock (Gate)
-        {
-            TableFile?.Dispose();
-            StoreFile?.Dispose();
-            TableFile = null;
-            Users.Dispose();
-        }
+        if (!Interlocked.Exchange(ref isClosed, true))
+            Content.Dispose();
     }
 
     /// <summary>Takes over the members of an open store that is only read. The answer is the number of those that are not whole.</summary>
     private protected int ReadMembers()
     {
-        Users.BeReader();
+        Content.Users.BeReader();
         if (!StoreTable.TryReadHeader(TableFile!, out bool isReadOnly))
             return 0;
-        IsReadOnly = isReadOnly;
-        long end = (isReadOnly ? TableFile! : StoreFile!).Length;
+        Content.IsReadOnly = isReadOnly;
+        long end = (isReadOnly ? TableFile! : Content.StoreFile!).Length;
         int damaged = 0;
         foreach (var entry in StoreTable.ReadEntries(TableFile!, out _).Where(entry => entry.IsUsed))
         {
             if (entry.BlockEnd <= end && IsIntact(entry))
-                UsedEntries.TryAdd(entry.Name, entry);
+                Content.UsedEntries.TryAdd(entry.Name, entry);
             else
                 damaged++;
         }
@@ -155,7 +137,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
         byte[] buffer = ArrayPool<byte>.Shared.Rent(CopyBufferSize);
         for (int done = 0; done < entry.FileSize; )
         {
-            int read = StoreFile!.ReadAt(
+            int read = Content.StoreFile!.ReadAt(
                 entry.BlockOffset + done,
                 buffer.AsSpan(0, Math.Min(buffer.Length, entry.FileSize - done))
             );

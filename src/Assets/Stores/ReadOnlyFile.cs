@@ -89,15 +89,15 @@ public sealed class ReadOnlyFile : PackedStore
     /// <summary>Opens the store; the answer says what is wrong with it, if anything is.</summary>
     string? TryOpen()
     {
-        TableFile = FileStreamNI.Open(TablePath, Mode.Read);
+        Content.TableFile = FileStreamNI.Open(TablePath, Mode.Read);
         if (TableFile is null)
             return $"{TablePath} can not be open by tamberengine";
         if (TableFile.Length < StoreTable.HeaderSize)
             return $"[TamberEngine]: Packed File {TablePath} has error Header for ReadOnly Mode {TableFile.Length}";
         if (!StoreTable.TryReadHeader(TableFile, out _))
             return $"[TamberEngine]: Packed File {TablePath} has error Header for ReadOnly Mode";
-        StoreFile = FileStreamNI.Open(GetStorePath(), Mode.Read);
-        if (StoreFile is null)
+        Content.StoreFile = FileStreamNI.Open(GetStorePath(), Mode.Read);
+        if (Content.StoreFile is null)
             return $"[TamberEngine]: Cannot open store file '{GetStorePath()}' ";
         if (ReadMembers() is > 0 and var damaged)
             Debug.LogError($"{GetStorePath()} is damaged: it ends before {damaged} of its members");

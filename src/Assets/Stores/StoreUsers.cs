@@ -38,10 +38,8 @@ sealed class StoreUsers(string tablePath) : IDisposable
         return own is not null;
     }
 
-    /// <summary>A writer gives its place up.</summary>
     public void BeReader()
     {
-        using var before = own;
         try
         {
             // A writer that looks for readers has the file to itself for a moment.

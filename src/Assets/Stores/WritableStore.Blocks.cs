@@ -6,8 +6,6 @@ namespace Ambrix.AssetBundles;
 // and no other client has the store open, which would go by the table that it has read.
 public abstract partial class WritableStore
 {
-    readonly Dictionary<int, List<PackedFileEntry>> freeEntries = [];
-
     /// <summary>
     /// Frees members whose bytes are not there and, of two members with one name, which a crash while replacing leaves, the
     /// second. Blocks that overlap belong to damaged slots. Then the data file ends where its last block does: what an
@@ -16,11 +14,11 @@ public abstract partial class WritableStore
     /// </summary>
     void CheckBlocks()
     {
-        var names = new HashSet<string>(entries.Count);
+        var names = new HashSet<string>(Content.Entries.Count);
         var bad = new List<PackedFileEntry>();
-        long length = StoreFile!.Length;
+        long length = Content.StoreFile!.Length;
         long end = 0;
-        foreach (var entry in entries)
+        foreach (var entry in Content.Entries)
         {
             bool isLost = entry.IsUsed && (entry.BlockEnd > length || !IsIntact(entry) || !names.Add(entry.Name));
             bool hasNoBlock = entry.BlockOffset > length;
@@ -38,16 +36,16 @@ public abstract partial class WritableStore
             entry.DropBlock();
             bad.Add(entry);
         }
-        foreach (var entry in entries)
+        foreach (var entry in Content.Entries)
         {
-            AwaitProof(entry);
+            Content.AwaitProof(entry);
             end = Math.Max(end, entry.BlockEnd);
         }
         WriteTables([.. bad], journaled: false);
         if (bad.Count > 0)
-            ProveRemovals();
+            Content.ProveRemovals();
         if (end < length ? !IsRead() : end > length && rules.ReusesBlocks)
-            StoreFile.Length = end;
+            Content.StoreFile.Length = end;
     }
 
     /// <summary>
@@ -57,7 +55,7 @@ public abstract partial class WritableStore
     List<PackedFileEntry> FindOverlapping()
     {
         var found = new List<PackedFileEntry>();
-        var blocks = entries.FindAll(entry => entry.BlockSize > 0);
+        var blocks = Content.Entries.FindAll(entry => entry.BlockSize > 0);
         blocks.Sort((a, b) => a.BlockOffset.CompareTo(b.BlockOffset));
         PackedFileEntry? last = null;
         foreach (var entry in blocks)
@@ -87,13 +85,13 @@ public abstract partial class WritableStore
         {
             var (offset, size) = (entry.BlockOffset, entry.BlockSize);
             entry.SetFree();
-            if (TableFile is not null && entry.BlockEnd == StoreFile!.Length)
+            if (TableFile is not null && entry.BlockEnd == Content.StoreFile!.Length)
             {
                 entry.DropBlock();
                 try
                 {
                     WriteTable(entry);
-                    StoreFile.Length = offset;
+                    Content.StoreFile.Length = offset;
                 }
                 catch (IOException)
                 {
@@ -110,8 +108,8 @@ public abstract partial class WritableStore
         lock (Gate)
         {
             int list = FreeListOf(entry.BlockSize);
-            if (!freeEntries.TryGetValue(list, out var free))
-                freeEntries.Add(list, free = []);
+            if (!Content.FreeEntries.TryGetValue(list, out var free))
+                Content.FreeEntries.Add(list, free = []);
             free.Add(entry);
         }
     }
@@ -119,10 +117,10 @@ public abstract partial class WritableStore
     /// <summary>A free entry with a block of exactly that size which nobody reads any more.</summary>
     PackedFileEntry? TakeBlock(int size)
     {
-        if (size == 0 || !freeEntries.TryGetValue(size, out var free))
+        if (size == 0 || !Content.FreeEntries.TryGetValue(size, out var free))
             return null;
-        int found = free.FindLastIndex(entry => !BundleContent.IsOpen(dataFile, entry.BlockOffset));
-        if (found < 0 || Users.HasReaders)
+        int found = free.FindLastIndex(entry => !BundleContent.IsOpen(Content.StorePath, entry.BlockOffset));
+        if (found < 0 || Content.Users.HasReaders)
             return null;
         var entry = free[found];
         free.RemoveAt(found);
@@ -132,18 +130,18 @@ public abstract partial class WritableStore
     /// <summary>An entry that needs a new block.</summary>
     PackedFileEntry TakeSlot()
     {
-        if (freeEntries.TryGetValue(FreeListOf(0), out var free) && free.Count > 0)
+        if (Content.FreeEntries.TryGetValue(FreeListOf(0), out var free) && free.Count > 0)
         {
             var entry = free[^1];
             free.RemoveAt(free.Count - 1);
             return entry;
         }
-        entries.Add(new(entries.Count));
-        return entries[^1];
+        Content.Entries.Add(new(Content.Entries.Count));
+        return Content.Entries[^1];
     }
 
     /// <summary>Whether anybody may read bytes that no member has any more.</summary>
-    bool IsRead() => BundleContent.IsOpen(dataFile) || Users.HasReaders;
+    bool IsRead() => BundleContent.IsOpen(Content.StorePath) || Content.Users.HasReaders;
 
     int FreeListOf(int size) => rules.ReusesBlocks ? size : 0;
 }

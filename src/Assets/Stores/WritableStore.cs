@@ -24,7 +24,7 @@ readonly record struct StoreRules(bool ReusesBlocks, bool RecordsDigests, bool N
 /// </para>
 /// <para>
 /// A power cut can take the latest members along, but the store never gives out something else in their place: see
-/// WritableStore.PowerCuts.cs.
+/// StoreContent.PowerCuts.cs.
 /// </para>
 /// <para>
 /// One client at a time can change a store. While it does, others can open it too: for them it holds what it held then, and can
@@ -34,21 +34,12 @@ readonly record struct StoreRules(bool ReusesBlocks, bool RecordsDigests, bool N
 public abstract partial class WritableStore : PackedStore
 {
     readonly StoreRules rules;
-    readonly StoreJournal journal;
-    readonly string dataFile;
-    List<PackedFileEntry> entries = [];
-    bool isWriter;
 
     private protected WritableStore(string tablePath, string storePath, StoreRules rules)
-        : base(tablePath, storePath)
-    {
-        this.rules = rules;
-        journal = new(FileStreamNI.FullPath(tablePath));
-        dataFile = FileStreamNI.FullPath(storePath);
-    }
+        : base(tablePath, storePath) => this.rules = rules;
 
     /// <summary>False while another client has the store and can change it, and for a closed store.</summary>
-    public bool CanWrite => TableFile is not null && isOurs && !IsReadOnly;
+    public bool CanWrite => TableFile is not null && Content is { IsWriter: true, IsReadOnly: false };
 
     public override int AddFile(string name, string readFullPath)
     {
@@ -62,11 +53,10 @@ public abstract partial class WritableStore : PackedStore
 
     public override bool RemoveFile(string name)
     {
-        using var change = BeginChange();
         lock (Gate)
         {
             CheckWritable();
-            if (!UsedEntries.Remove(name, out var entry))
+            if (!Content.UsedEntries.Remove(name, out var entry))
             {
                 Debug.LogError($"[TamberEngine]: Cannot find {name} in packed file");
                 return false;
@@ -76,49 +66,50 @@ public abstract partial class WritableStore : PackedStore
         }
     }
 
+    private protected void Open() => Content = Content.Share(OpenFiles);
+
     /// <summary>Opens the files and brings the store into order after a crash or damage.</summary>
-    private protected void Open()
+    void OpenFiles()
     {
         try
         {
-            TableFile =
+            Content.TableFile =
                 FileStreamNI.Open(TablePath, Mode.Overlap)
                 ?? throw new IOException(
                     $"[TamberEngine]: Cannot open table file '{TablePath}', we need full path or apk internal path!"
                 );
-            StoreFile =
-                FileStreamNI.Open(dataFile, Mode.Overlap)
+            Content.StoreFile =
+                FileStreamNI.Open(Content.StorePath, Mode.Overlap)
                 ?? throw new IOException($"[TamberEngine]: Cannot open store file '{GetStorePath()}' ");
-            TryBeWriter();
-            if (!isWriter)
+            Content.IsWriter = Content.Users.TryBeWriter();
+            if (!Content.IsWriter)
             {
-                if (!isOurs)
-                    Debug.LogWarning($"[TamberEngine]: {TablePath} is in use by another client; in this one it can only be read");
+                Debug.LogWarning($"[TamberEngine]: {TablePath} is in use by another client; in this one it can only be read");
                 ReadMembers();
                 return;
             }
-            if (TableFile.Length < StoreTable.HeaderSize)
+            if (TableFile!.Length < StoreTable.HeaderSize)
                 WriteDefaultTableHeader();
             else if (!StoreTable.TryReadHeader(TableFile, out bool isReadOnly))
                 RebuildPackedFile();
             else
-                IsReadOnly = isReadOnly;
-            entries = StoreTable.ReadEntries(TableFile, out var bad);
-            if (!IsReadOnly)
+                Content.IsReadOnly = isReadOnly;
+            Content.Entries = StoreTable.ReadEntries(TableFile, out var bad);
+            if (!Content.IsReadOnly)
             {
                 WriteTables([.. bad], journaled: false);
                 CheckWriteLogFile();
                 CheckMarker();
                 CheckBlocks();
             }
-            foreach (var entry in entries)
+            foreach (var entry in Content.Entries)
             {
                 if (entry.IsUsed)
-                    UsedEntries.TryAdd(entry.Name, entry);
+                    Content.UsedEntries.TryAdd(entry.Name, entry);
                 else
                     Release(entry);
             }
-            ProveLater();
+            Content.ProveLater();
         }
         catch
         {
@@ -135,7 +126,6 @@ public abstract partial class WritableStore : PackedStore
     {
         ArgumentException.ThrowIfNullOrEmpty(name);
         PackedFileEntry.CheckText(name);
-        using var change = BeginChange();
         CheckWritable();
         int size = checked((int)(source?.Length ?? 0));
         var entry = CreateFreeTableEntry(name, size);
@@ -163,13 +153,12 @@ public abstract partial class WritableStore : PackedStore
     private protected void KeepOnly(IReadOnlySet<string> names)
     {
         Debug.Log("[TamberEngine]: Start PackedFile.RemoveFilesByManifest");
-        using var change = BeginChange();
         lock (Gate)
         {
             CheckWritable();
-            PackedFileEntry[] removed = [.. UsedEntries.Values.Where(entry => !names.Contains(entry.Name))];
+            PackedFileEntry[] removed = [.. Content.UsedEntries.Values.Where(entry => !names.Contains(entry.Name))];
             foreach (var entry in removed)
-                UsedEntries.Remove(entry.Name);
+                Content.UsedEntries.Remove(entry.Name);
             Free(removed);
         }
         Debug.Log("[TamberEngine]: End PackedFile.RemoveFilesByManifest");
@@ -182,7 +171,7 @@ public abstract partial class WritableStore : PackedStore
         {
             var entry = rules.ReusesBlocks ? TakeBlock(size) : null;
             if (entry is not null)
-                ProveRemovals();
+                Content.ProveRemovals();
             else
             {
                 entry = TakeSlot();
@@ -213,11 +202,9 @@ public abstract partial class WritableStore : PackedStore
         {
             entry.SetUsed();
             WriteTable(entry);
-            UsedEntries.Remove(entry.Name, out var replaced);
-            UsedEntries.Add(entry.Name, entry);
-            AwaitProof(entry);
-            if (unprovenBytes >= MostUnprovenBytes)
-                ProveLater();
+            Content.UsedEntries.Remove(entry.Name, out var replaced);
+            Content.UsedEntries.Add(entry.Name, entry);
+            Content.AwaitProof(entry);
             return replaced;
         }
     }
@@ -232,11 +219,11 @@ public abstract partial class WritableStore : PackedStore
             for (int i = 0; i < changed.Length; i++)
             {
                 if (journaled && i % StoreJournal.MostSlots == 0)
-                    journal.Write(changed.AsSpan(i, Math.Min(changed.Length - i, StoreJournal.MostSlots)));
+                    Content.Journal.Write(changed.AsSpan(i, Math.Min(changed.Length - i, StoreJournal.MostSlots)));
                 StoreTable.WriteEntry(TableFile!, changed[i]);
             }
             if (journaled)
-                journal.Write([]);
+                Content.Journal.Write([]);
         }
     }
 
@@ -252,23 +239,26 @@ public abstract partial class WritableStore : PackedStore
     {
         PackedFileEntry[] interrupted =
         [
-            .. journal.ReadInterrupted().Where(slot => slot < entries.Count).Select(slot => entries[slot]),
+            .. Content
+                .Journal.ReadInterrupted()
+                .Where(slot => slot < Content.Entries.Count)
+                .Select(slot => Content.Entries[slot]),
         ];
         if (interrupted.Length > 0)
             Debug.LogWarning("[TamberEngine]: Packed file writing lock file exists, clear used flag");
         foreach (var entry in interrupted)
             entry.SetFree();
         WriteTables(interrupted, journaled: false);
-        journal.EndRecovery();
+        Content.Journal.EndRecovery();
     }
 
     private protected virtual void CheckWritable()
     {
         if (TableFile is null)
             throw new ObjectDisposedException(null, $"[TamberEngine]: packed file {TablePath} has been closed");
-        if (!isWriter)
+        if (!Content.IsWriter)
             throw new InvalidOperationException($"[TamberEngine]: packed file {TablePath} is in use by another client");
-        if (IsReadOnly)
+        if (Content.IsReadOnly)
             throw new InvalidOperationException($"[TamberEngine]: packed file {TablePath} is read-only");
     }
 
@@ -284,31 +274,21 @@ public abstract partial class WritableStore : PackedStore
     private protected virtual long ExpendStoreFile(int n)
     {
         lock (Gate)
-            return StoreFile!.Length += n;
-    }
-
-    private protected override void DisposeImpl()
-    {
-        lock (Gate)
-        {
-            Prove();
-            base.DisposeImpl();
-            journal.Dispose();
-        }
+            return Content.StoreFile!.Length += n;
     }
 
     void CheckMarker()
     {
-        if (journal.IsStoreSetUp)
+        if (Content.Journal.IsStoreSetUp)
             return;
         if (rules.NeedsMarker)
         {
-            if (entries.Count(entry => entry.IsUsed) is > 0 and var members)
+            if (Content.Entries.Count(entry => entry.IsUsed) is > 0 and var members)
                 Debug.LogWarning($"[TamberEngine]: {TablePath} was never set up to its end; its {members} members are dropped");
             WriteDefaultTableHeader();
-            entries.Clear();
+            Content.Entries.Clear();
         }
-        journal.MarkStoreSetUp();
+        Content.Journal.MarkStoreSetUp();
     }
 
     /// <summary>Copies a member into its block, which nobody else knows of yet.</summary>
@@ -324,7 +304,7 @@ public abstract partial class WritableStore : PackedStore
                 int read = source!.Read(buffer, 0, Math.Min(buffer.Length, entry.FileSize - done));
                 if (read <= 0)
                     return false;
-                StoreFile!.WriteAt(entry.BlockOffset + done, buffer.AsSpan(0, read));
+                Content.StoreFile!.WriteAt(entry.BlockOffset + done, buffer.AsSpan(0, read));
                 digest?.AppendData(buffer, 0, read);
                 checksum.Append(buffer.AsSpan(0, read));
                 done += read;
@@ -346,7 +326,7 @@ public abstract partial class WritableStore : PackedStore
         foreach (var entry in removed)
             entry.SetFree();
         WriteTables(removed, journaled: true);
-        hasUnprovenRemovals = true;
+        Content.HasUnprovenRemovals = true;
         foreach (var entry in removed)
             Release(entry);
     }

@@ -53,6 +53,8 @@ public sealed class UserDataUtils
             return;
         AddKey(key);
         string text = Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
+        // An empty key would otherwise be a file in the place of this folder, and no other could be saved any more.
+        Directory.CreateDirectory(root);
         WholeFile.Write(ClientFolders.Writable(PathOf(key)), JsonUtility.ToJson(new Data_serial { keys = key, values = text }));
     }
 

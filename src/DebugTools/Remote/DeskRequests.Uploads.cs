@@ -92,6 +92,9 @@ sealed partial class DeskRequests
             return;
         m_FileStream.Dispose();
         m_FileStream = null;
+        // Its folder may have been deleted meanwhile.
+        if (!File.Exists(m_UploadCommonFilePath))
+            return;
         File.Delete(m_UploadCommonFilePath);
         Debug.Log("closeUpload ,delete file " + m_UploadCommonFilePath);
     }

@@ -5,7 +5,7 @@ sealed class Batch(Package package, int id, Resource[] resources, bool isSequent
 {
     public Package Package => package;
     public int Id => id;
-    public Resource[] Resources => resources;
+    public Resource[] Resources { get; private set; } = resources;
 
     /// <summary>One file after the other, in their order.</summary>
     public bool IsSequential => isSequential;
@@ -22,12 +22,21 @@ sealed class Batch(Package package, int id, Resource[] resources, bool isSequent
     /// <summary>Null while it is not under way.</summary>
     public BatchRun? Run { get; set; }
 
-    public long TotalBytes { get; } = resources.Sum(resource => resource.Size);
-    public long ReceivedBytes => resources.Sum(resource => resource.ReceivedBytes);
+    public long TotalBytes => Resources.Sum(resource => resource.Size);
+    public long ReceivedBytes => Resources.Sum(resource => resource.ReceivedBytes);
 
     /// <summary>The numbers of the files that are here, or of those that are not.</summary>
     public int[] RangesOf(bool here) =>
-        RangeStrUtil.RangesOf(resources.Where(resource => resource.IsHere == here).Select(resource => resource.Index));
+        RangeStrUtil.RangesOf(Resources.Where(resource => resource.IsHere == here).Select(resource => resource.Index));
+
+    /// <summary>From now on it is of the same files as the latest list has them.</summary>
+    public void Renew() =>
+        Resources = [
+            .. Resources
+                .Select(resource => package.Resources?.At(resource.SavePath))
+                .OfType<Resource>()
+                .Where(file => !file.IsGone),
+        ];
 }
 
 /// <summary>A batch from a start to the end that this start has. The queue's lock guards it.</summary>

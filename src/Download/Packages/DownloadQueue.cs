@@ -33,6 +33,7 @@ static class DownloadQueue
         {
             if (batch.Run is not null)
                 return;
+            batch.Renew();
             run = batch.Run = new(batch);
             Insert(run);
             batch.Package.Session.Begin(batch);

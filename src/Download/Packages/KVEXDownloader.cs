@@ -90,7 +90,7 @@ public sealed partial class KVEXDownloader
     {
         package.SetStore(fileSystem);
         var patches = PatchManager.Instance;
-        // In place of a former object of the same store, which does not know what this one takes.
+        // In place of a former object of the same store, which may be closed.
         if (fileSystem is not null && patches._VFS != fileSystem && !patches._DlcVFS.ContainsValue(fileSystem))
             patches._DlcVFS[fileSystem.GetStorePath()] = fileSystem;
     }

@@ -13,6 +13,9 @@ sealed partial class Package
     /// </summary>
     static readonly DateTime outdated = DateTime.UnixEpoch;
 
+    /// <summary>Held while a file comes into its place, and while a new list looks at what is there.</summary>
+    readonly Lock placing = new();
+
     volatile CppVirtualFileSystem? store;
 
     /// <summary>Sets the store that takes what has a name for it; null for plain files.</summary>
@@ -63,15 +66,18 @@ sealed partial class Package
     /// <summary>Puts a file that is whole into its place, unless a list that came meanwhile has another version of it.</summary>
     public void Take(PartFile part, Resource resource)
     {
-        if (resources?.At(resource.SavePath) is { } latest && (latest.IsGone || latest.Md5 != resource.Md5))
-            throw new DownloadFault(
-                FaultKind.Refused,
-                KaldorDownloadErrorCode.kMd5Invalid,
-                $"The latest list does not have this {resource.Path} any more."
-            );
         if (!IsMember(resource, out var store))
         {
-            part.MoveTo(PathOf(resource));
+            lock (placing)
+            {
+                if (resources?.At(resource.SavePath) is not { IsGone: false } latest || latest.Md5 != resource.Md5)
+                    throw new DownloadFault(
+                        FaultKind.Refused,
+                        KaldorDownloadErrorCode.kMd5Invalid,
+                        $"The latest list does not have this {resource.Path} any more."
+                    );
+                part.MoveTo(PathOf(resource));
+            }
             return;
         }
         try

@@ -81,23 +81,26 @@ sealed partial class Package
         latest.MarkShipped(ReadShipped(shipped));
 
         var (added, deleted, modified) = latest.CompareWith(former);
-        foreach (var resource in latest.All)
+        lock (placing)
         {
-            if (former?.At(resource.SavePath)?.Md5 != resource.Md5)
-                CheckUnknown(resource);
-            // Who is fetching it says so himself.
-            if (resource.Fetch is null)
-                resource.IsHere = Holds(resource);
-        }
-        // What never arrived may not even have its folder.
-        foreach (string path in deleted.Select(index => PathOf(former!.At(index)!)).Where(File.Exists))
-            File.Delete(path);
-        ClearParts(latest);
-        part.MoveTo(listPath);
+            foreach (var resource in latest.All)
+            {
+                if (former?.At(resource.SavePath)?.Md5 != resource.Md5)
+                    CheckUnknown(resource);
+                // Who is fetching it says so himself.
+                if (resource.Fetch is null)
+                    resource.IsHere = Holds(resource);
+            }
+            // What never arrived may not even have its folder.
+            foreach (string path in deleted.Select(index => PathOf(former!.At(index)!)).Where(File.Exists))
+                File.Delete(path);
+            ClearParts(latest);
+            part.MoveTo(listPath);
 
-        stop.ThrowIfCancellationRequested();
-        resources = latest;
-        isInited = true;
+            stop.ThrowIfCancellationRequested();
+            resources = latest;
+            isInited = true;
+        }
         info.added = RangeStrUtil.RangesOf(added);
         info.deleted = RangeStrUtil.RangesOf(deleted);
         info.modified = RangeStrUtil.RangesOf(modified);
@@ -135,7 +138,7 @@ sealed partial class Package
     void CheckUnknown(Resource resource)
     {
         var file = new FileInfo(PathOf(resource));
-        if (IsMember(resource, out _) || !file.Exists || file.Length != resource.Size)
+        if (!file.Exists || file.Length != resource.Size)
             return;
         file.LastWriteTimeUtc = ArrivedFile.GetMd5(file.FullName) == resource.Md5 ? DateTime.UtcNow : outdated;
     }

@@ -172,6 +172,8 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
             reporting.Cancel();
         }
         part.MoveTo(target);
+        // Other tasks and clients may have left halves of it.
+        PartFile.DeleteAll(target + ".part");
     }
 
     async Task Report(CancellationTokenSource run, Transfer transfer, CancellationToken stop)
@@ -226,7 +228,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
 
     static void Delete(string target)
     {
-        PartFile.Delete(target + ".part");
+        PartFile.DeleteAll(target + ".part");
         File.Delete(target);
     }
 

@@ -67,7 +67,7 @@ sealed class PartFile : IDisposable
         {
             for (int number = 0; number < MostParts; number++)
             {
-                string name = number == 0 ? path : $"{path}.{number}";
+                string name = NameOf(path, number);
                 if (TryLock(name, FileMode.OpenOrCreate) is not { } handle)
                     continue;
                 var part = new PartFile(handle, name, hasDigest);
@@ -89,6 +89,13 @@ sealed class PartFile : IDisposable
             return;
         using var part = new PartFile(handle, path, hasDigest: false);
         part.Delete();
+    }
+
+    /// <summary>The same for all parts of a file.</summary>
+    public static void DeleteAll(string path)
+    {
+        for (int number = 0; number < MostParts; number++)
+            Delete(NameOf(path, number));
     }
 
     /// <summary>Throws when the disk has no room for so many further bytes: better now than when it is full.</summary>
@@ -224,6 +231,8 @@ sealed class PartFile : IDisposable
 
     /// <summary>The file is said to be missing when somebody else has just made the folder.</summary>
     static bool IsFolderMissing(Exception e) => e is DirectoryNotFoundException or FileNotFoundException;
+
+    static string NameOf(string path, int number) => number == 0 ? path : $"{path}.{number}";
 
     static bool IsStillAt(string path, SafeFileHandle handle) =>
         System.IO.Path.GetFileName(new FileInfo($"/proc/self/fd/{handle.DangerousGetHandle()}").LinkTarget)

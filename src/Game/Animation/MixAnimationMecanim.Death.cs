@@ -21,7 +21,7 @@ public sealed partial class MixAnimationMecanim
     PyObject? deathCallback;
     Routine? deathCoro;
 
-    /// <param name="deathCallback">Runs when it is over.</param>
+    /// <param name="deathCallback">Runs when it is over: at once for one that is switched off.</param>
     /// <param name="fall">The dead sink into the ground.</param>
     public void PlayDeath(PyObject? deathCallback, bool fall = true)
     {
@@ -34,9 +34,12 @@ public sealed partial class MixAnimationMecanim
         ToState(RoleState.Die);
         deathCoro?.Stop();
         this.deathCallback = deathCallback;
-        deathCoro = StartRoutine(
-            HotFix.Replaces(67, out PyObject? routine, this, fall) ? new ScriptRoutine(routine) : WaitForDeath(fall)
-        );
+        if (sceneObject.activeInHierarchy)
+            deathCoro = StartRoutine(
+                HotFix.Replaces(67, out PyObject? routine, this, fall) ? new ScriptRoutine(routine) : WaitForDeath(fall)
+            );
+        else
+            OnDeathEnd("");
         LeaveCamera();
     }
 

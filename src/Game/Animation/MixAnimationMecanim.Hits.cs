@@ -23,7 +23,8 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(58, this, idx, transDuration, isFixed))
             return;
-        if (!isInited)
+        // One that is switched off would come back without the hit, and never tell its end.
+        if (!isInited || !sceneObject.activeInHierarchy)
             return;
         if (idx < 0)
         {

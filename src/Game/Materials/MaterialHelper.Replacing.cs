@@ -1,4 +1,3 @@
-using System.Runtime.InteropServices;
 using Engine;
 using ScriptHost;
 
@@ -66,19 +65,26 @@ public sealed partial class MaterialHelper
         if (HotFix.Replaces(485, this, renderName))
             return;
         Trace("RestoreMaterial renderName: {0}", renderName);
-        foreach (Renderer renderer in GetRenders(renderName))
+        List<Renderer> restored = GetRenders(renderName);
+        foreach (Renderer renderer in restored)
         {
             replacedMaterial.Remove(renderer);
             shownReplacements.Remove(renderer);
             if (!renderer.Exists() || !originalMaterial.TryGetValue(renderer, out Material[]? originals))
                 continue;
             Trace("RestoreMaterial materials: {0}", originals.Length);
+            additions.ExceptWith(renderer.sharedMaterials);
             renderer.materials = originals;
         }
         foreach (List<SetMaterialRecord> waiting in setMaterialRecords.Values)
-            waiting.RemoveAll(record =>
-                record.type == MaterialOpType.Add && (renderName == "" || record.renderName == renderName)
-            );
+            for (int i = waiting.Count - 1; i >= 0; i--)
+                if (waiting[i] is { type: MaterialOpType.Add } added)
+                {
+                    // The other renderers still get it.
+                    var others = GetRenders(added.renderName).Except(restored);
+                    waiting.RemoveAt(i);
+                    waiting.InsertRange(i, others.Select(other => added with { renderName = other.name }));
+                }
     }
 
     void RealReplaceMaterial(SetMaterialRecord record)
@@ -93,8 +99,10 @@ public sealed partial class MaterialHelper
             // Something else may have been asked for since.
             if (replacedMaterial.GetValueOrDefault(renderer) != record.matPath || !TakeMaterials(renderer, material))
                 continue;
-            Span<Material?> taken = CollectionsMarshal.AsSpan(tMaterials);
-            taken[..Math.Min(originalMaterial[renderer].Length, taken.Length)].Fill(material);
+            int left = originalMaterial[renderer].Length;
+            for (int i = 0; i < tMaterials.Count && left > 0; i++)
+                if (!additions.Contains(tMaterials[i]))
+                    (tMaterials[i], left) = (material, left - 1);
             renderer.materials = [.. tMaterials];
             shownReplacements[renderer] = record.matPath;
             Trace("RealReplaceMaterial 2 {0}", renderer.name);
@@ -119,6 +127,7 @@ public sealed partial class MaterialHelper
                 break;
             tMaterials.Insert(place, material);
             renderer.materials = [.. tMaterials];
+            additions.Add(renderer.materials[place]);
             Trace("AddMaterial {0}", renderer.name);
         }
         if (record.isReplaceTex)
@@ -139,7 +148,10 @@ public sealed partial class MaterialHelper
             renderer.GetMaterials(tMaterials);
             foreach (Material? own in tMaterials)
                 if (IsMadeFrom(own, material))
+                {
+                    additions.Remove(own);
                     Destroy(own);
+                }
             tMaterials.RemoveAll(own => IsMadeFrom(own, material));
             if (shownReplacements.GetValueOrDefault(renderer) == record.matPath)
             {

@@ -34,6 +34,9 @@ public sealed partial class MaterialHelper : Component
 
     /// <summary>The same as in <see cref="replacedMaterial"/>, but only what has come into place.</summary>
     readonly Dictionary<Renderer, string> shownReplacements = [];
+
+    /// <summary>The materials that have been added, as the renderers have them.</summary>
+    readonly HashSet<Material?> additions = [];
     List<Renderer> renderers = [];
 
     public override void OnCreate()
@@ -57,7 +60,7 @@ public sealed partial class MaterialHelper : Component
 
     /// <summary>
     /// Looks for the renderers anew, as is due after a change of dress, and takes what they have for the original materials. Where one
-    /// is replaced, that stays what it was.
+    /// is replaced, that stays what it was. What has been added is none.
     /// </summary>
     public void InitOriginalMaterial()
     {
@@ -76,7 +79,10 @@ public sealed partial class MaterialHelper : Component
         }
         foreach (Renderer renderer in renderers)
             if (!shownReplacements.ContainsKey(renderer))
-                originalMaterial[renderer] = [.. renderer.sharedMaterials.OfType<Material>()];
+                originalMaterial[renderer] =
+                [
+                    .. renderer.sharedMaterials.OfType<Material>().Where(own => !additions.Contains(own)),
+                ];
     }
 
     /// <summary>The renderer of that name, or all for "".</summary>

@@ -88,7 +88,7 @@ public sealed partial class TimelineHelper
             return;
         if (!cameraTransform.Exists())
             return;
-        isCameraAway = true;
+        moving.Add(this);
         cameraTransform.SetPositionAndRotation(p2 * pct + p1 * (1f - pct), Quaternion.Lerp(q1, q2, pct));
     }
 
@@ -142,9 +142,8 @@ public sealed partial class TimelineHelper
             return;
         _state = PlayState.setup;
         EndPlay();
-        if (isCameraAway && cameraTransform.Exists())
+        if (moving.Remove(this) && cameraTransform.Exists())
             cameraTransform.SetPositionAndRotation(positionStart, quaternionStart);
-        isCameraAway = false;
         if (CutinCamera is { } camera)
             camera.enabled = false;
         if (timelineObject.Exists())

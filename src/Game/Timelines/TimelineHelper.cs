@@ -42,11 +42,11 @@ public sealed partial class TimelineHelper : Component
     /// <summary>Those that have the picture at the moment.</summary>
     static readonly List<TimelineHelper> playing = [];
 
+    /// <summary>Those that have moved the main camera from where it was. One that is being destroyed still has to bring it back.</summary>
+    static readonly HashSet<TimelineHelper> moving = [];
+
     /// <summary>The veil is on because of this one.</summary>
     bool isVeiled;
-
-    /// <summary>The main camera has been moved from where it was.</summary>
-    bool isCameraAway;
 
     AssetOperationHandle? loaded;
 
@@ -82,10 +82,7 @@ public sealed partial class TimelineHelper : Component
         Transform camera = MainCamera.transform;
         _state = PlayState.fadein;
         // Where another cut-in has the camera on its way, this one must not leave it there.
-        TimelineHelper? other = Array.Find(
-            SceneObject.FindComponents<TimelineHelper>(),
-            helper => helper.isCameraAway && helper.cameraTransform == camera
-        );
+        TimelineHelper? other = moving.FirstOrDefault(helper => helper.cameraTransform == camera);
         (positionStart, quaternionStart) = other is null
             ? (camera.position, camera.rotation)
             : (other.positionStart, other.quaternionStart);
@@ -189,7 +186,7 @@ public sealed partial class TimelineHelper : Component
             _state = PlayState.done;
         if (_state != PlayState.done)
             return;
-        isCameraAway = false;
+        moving.Remove(this);
         Release();
         (_state, inOutPct) = (PlayState.setup, 0f);
     }

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text.Json;
+using Microsoft.Win32.SafeHandles;
 
 namespace Engine.Video;
 
@@ -18,7 +19,7 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
     ];
 
     /// <summary>Asks the decoder; null, and a line in the log, when it cannot read the clip.</summary>
-    public static ClipInfo? Read(string name, string file)
+    public static ClipInfo? Read(string name, SafeFileHandle file)
     {
         using var decoder = Decoder.Start("ffprobe", question, file, []);
         if (decoder is null)

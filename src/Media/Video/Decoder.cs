@@ -1,5 +1,6 @@
 using System.ComponentModel;
 using System.Diagnostics;
+using Microsoft.Win32.SafeHandles;
 
 namespace Engine.Video;
 
@@ -23,13 +24,14 @@ sealed class Decoder : IDisposable
     static int missing;
 
     readonly Process process;
+    readonly SafeFileHandle file;
     readonly TaskCompletionSource said = new();
     volatile string? complaint;
-    volatile bool disposed;
+    bool disposed;
 
-    Decoder(Process process)
+    Decoder(Process process, SafeFileHandle file)
     {
-        this.process = process;
+        (this.process, this.file) = (process, file);
         process.ErrorDataReceived += (_, line) =>
         {
             if (line.Data is null)
@@ -52,11 +54,24 @@ sealed class Decoder : IDisposable
         }
     }
 
-    /// <summary>Starts the program; null when this machine does not have it, which the log says once.</summary>
+    /// <summary>
+    /// Starts the program; null when the clip has been destroyed, or when this machine does not have the program, which the log says once.
+    /// </summary>
     /// <param name="before">Options for reading the clip.</param>
-    public static Decoder? Start(string program, IEnumerable<string> before, string file, IEnumerable<string> after)
+    public static Decoder? Start(string program, IEnumerable<string> before, SafeFileHandle file, IEnumerable<string> after)
     {
-        var start = new ProcessStartInfo(program, [.. onlyThisFile, .. before, "-i", file, .. after])
+        bool isHeld = false;
+        try
+        {
+            // Once it is closed its number may stand for another clip.
+            file.DangerousAddRef(ref isHeld);
+        }
+        catch (ObjectDisposedException)
+        {
+            return null;
+        }
+        string path = $"/proc/{Environment.ProcessId}/fd/{file.DangerousGetHandle()}";
+        var start = new ProcessStartInfo(program, [.. onlyThisFile, .. before, "-i", path, .. after])
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
@@ -66,10 +81,11 @@ sealed class Decoder : IDisposable
         {
             var process = Process.Start(start)!;
             process.StandardInput.Close();
-            return new(process);
+            return new(process, file);
         }
         catch (Win32Exception e)
         {
+            file.DangerousRelease();
             if (Interlocked.Exchange(ref missing, 1) == 0)
                 Debug.LogError($"Videos cannot be shown: {e.Message}");
             return null;
@@ -79,9 +95,8 @@ sealed class Decoder : IDisposable
     /// <summary>Ends the program, wherever it is.</summary>
     public void Dispose()
     {
-        if (disposed)
+        if (Interlocked.Exchange(ref disposed, true))
             return;
-        disposed = true;
         try
         {
             process.Kill();
@@ -93,5 +108,6 @@ sealed class Decoder : IDisposable
         // Whoever still reads is told that it is closed; the process leaves this pipe open by itself.
         Output.Dispose();
         process.Dispose();
+        file.DangerousRelease();
     }
 }

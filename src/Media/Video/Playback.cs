@@ -12,15 +12,17 @@ sealed class Playback : IVoiceOwner, IDisposable
     readonly SoundReader? sound;
     readonly double from;
     readonly double rate;
+    readonly Func<(float Left, float Right)> loudness;
     Voice? voice;
     bool isPlaying;
     bool hasBegun;
     double clock;
     long taken;
 
-    public Playback(VideoClip clip, ClipInfo info, double from)
+    /// <param name="loudness">How loud it is to be heard on each side now.</param>
+    public Playback(VideoClip clip, ClipInfo info, double from, Func<(float Left, float Right)> loudness)
     {
-        (this.from, rate) = (from, info.Rate);
+        (this.from, rate, this.loudness) = (from, info.Rate, loudness);
         pictures = new(clip, info, from);
         if (info.HasSound)
             sound = new(clip, from);
@@ -30,6 +32,9 @@ sealed class Playback : IVoiceOwner, IDisposable
 
     /// <summary>The last picture has been shown for its time, and the sound is over.</summary>
     public bool HasEnded => isPlaying && pictures.HasEnded && clock * rate >= taken && voice is null;
+
+    /// <summary>A picture has been there.</summary>
+    public bool HasPictures => taken > 0;
 
     /// <summary>The decoder has nothing more to do.</summary>
     public bool IsAllRead => pictures.IsAllRead;
@@ -60,8 +65,10 @@ sealed class Playback : IVoiceOwner, IDisposable
         hasBegun = true;
         SoundOutput.Start();
         voice = sound is null ? null : SoundOutput.Mixer.Take(this);
-        if (voice is not null)
-            SoundOutput.Mixer.Tell(new(how, voice, Leader: leader, Source: sound!.Samples));
+        if (voice is null)
+            return;
+        (voice.Left, voice.Right) = loudness();
+        SoundOutput.Mixer.Tell(new(how, voice, Leader: leader, Source: sound!.Samples));
     }
 
     public void Pause()
@@ -72,14 +79,15 @@ sealed class Playback : IVoiceOwner, IDisposable
     }
 
     /// <summary>Moves on by a frame of the game. Where there is sound, what is heard now decides.</summary>
-    public void Advance(double seconds, float volume, (float Left, float Right) place)
+    public void Advance(double seconds)
     {
+        if (voice is not null)
+            (voice.Left, voice.Right) = loudness();
         if (!isPlaying)
             return;
         clock += seconds;
         if (voice is null)
             return;
-        (voice.Left, voice.Right) = (volume * place.Left, volume * place.Right);
         double heard = voice.Seconds - SoundOutput.Delay;
         clock = Math.Abs(heard - clock) > Tolerance ? heard : clock + (heard - clock) * 0.1;
     }

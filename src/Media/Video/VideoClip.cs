@@ -19,7 +19,6 @@ public sealed partial class VideoClip : NativeObject
 
     const uint CloseInChildren = 1;
 
-    readonly SafeFileHandle file;
     readonly Task<ClipInfo?> info;
 
     internal VideoClip(string path, ReadOnlySpan<byte> content)
@@ -27,8 +26,8 @@ public sealed partial class VideoClip : NativeObject
         int descriptor = memfd_create("video clip", CloseInChildren);
         if (descriptor < 0)
             throw new Win32Exception();
-        file = new(descriptor, ownsHandle: true);
-        RandomAccess.Write(file, content, 0);
+        File = new(descriptor, ownsHandle: true);
+        RandomAccess.Write(File, content, 0);
         // Who loads a clip asks for its size a little later.
         info = Task.Run(() => ClipInfo.Read(path, File));
     }
@@ -45,10 +44,9 @@ public sealed partial class VideoClip : NativeObject
 
     internal bool IsKnown => info.IsCompleted;
 
-    /// <summary>Where other programs of the same person can open it.</summary>
-    internal string File => $"/proc/{Environment.ProcessId}/fd/{file.DangerousGetHandle()}";
+    internal SafeFileHandle File { get; }
 
-    protected override void FreeNative() => file.Dispose();
+    protected override void FreeNative() => File.Dispose();
 
     [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8, SetLastError = true)]
     private static partial int memfd_create(string name, uint flags);

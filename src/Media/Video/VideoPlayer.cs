@@ -57,7 +57,7 @@ public sealed class VideoPlayer : Component
     internal Playback? playback { get; private set; }
 
     /// <summary>The next round, which is made ready while this one ends.</summary>
-    Playback? next;
+    internal Playback? next { get; private set; }
     VideoPicture? picture;
     RenderTexture? ownTexture;
     double start;
@@ -137,6 +137,8 @@ public sealed class VideoPlayer : Component
     {
         isPlaying = false;
         playback?.Pause();
+        // It would begin by itself when the sound of this one has just ended.
+        DropNext();
     }
 
     /// <summary>Ends the clip; the next time it begins at its beginning.</summary>
@@ -155,14 +157,15 @@ public sealed class VideoPlayer : Component
             FinishPreparing();
         if (!isPrepared)
             return;
-        playback?.Advance(Time.unscaledDeltaTime, volume, HeardFrom());
+        playback?.Advance(Time.unscaledDeltaTime);
+        next?.Advance(0.0);
         if (isPlaying || waitForFirstFrame)
             ShowPicture();
         if (isPlaying && playback?.HasEnded != false)
             End();
-        else if (isLooping && next is null && playback?.IsAllRead == true && clip?.Info is { } info)
+        else if (isPlaying && isLooping && next is null && playback?.IsAllRead == true && clip.Exists())
         {
-            next = new(clip, info, 0.0);
+            next = new(clip, clip.Info!, 0.0, Loudness);
             next.Follow(playback);
         }
     }
@@ -195,7 +198,7 @@ public sealed class VideoPlayer : Component
             if (!clip.IsKnown)
                 return;
             if (clip.Info is { } info)
-                playback = new(clip, info, start);
+                playback = new(clip, info, start, Loudness);
         }
         if (playback?.IsReady == false)
             return;
@@ -243,7 +246,8 @@ public sealed class VideoPlayer : Component
 
     void End()
     {
-        bool again = isLooping && playback is not null;
+        // One that has nothing to show would begin in every frame.
+        bool again = isLooping && clip.Exists() && playback is not null && (playback.HasPictures || start > 0.0);
         Playback? following = null;
         // Without another round it ends with this one, though it may be ready already.
         if (again)
@@ -252,7 +256,7 @@ public sealed class VideoPlayer : Component
         start = 0.0;
         if (again)
         {
-            (playback, isPlaying, isPrepared) = (following ?? new(clip!, clip!.Info!, 0.0), true, true);
+            (playback, isPlaying, isPrepared) = (following ?? new(clip!, clip!.Info!, 0.0, Loudness), true, true);
             playback.Play();
         }
         Listeners.Call(endReached, this);
@@ -261,14 +265,20 @@ public sealed class VideoPlayer : Component
     void Drop()
     {
         playback?.Dispose();
-        next?.Dispose();
-        (playback, next) = (null, null);
+        playback = null;
+        DropNext();
         isPreparing = isPrepared = isPlaying = isJumping = false;
     }
 
-    (float Left, float Right) HeardFrom()
+    void DropNext()
+    {
+        next?.Dispose();
+        next = null;
+    }
+
+    (float Left, float Right) Loudness()
     {
         var (left, right) = Place.Of(transform.position, near, far, SoundEngine.Listener);
-        return (left * MathF.Sqrt(2f), right * MathF.Sqrt(2f));
+        return (left * MathF.Sqrt(2f) * volume, right * MathF.Sqrt(2f) * volume);
     }
 }

@@ -28,7 +28,7 @@ sealed class LoggerConverter : PyConverter<Logger?>
 {
     public override bool Fits(BorrowedRef value, bool exact) => PyConvert<PyLogger>.Fits(value, exact);
 
-    public override Logger Read(BorrowedRef value) => PyConvert<PyLogger>.Read(value).Target;
+    public override Logger Read(BorrowedRef value) => PyLogger.PyBinding.Class.Read<PyLogger>(value).Target;
 
     public override NewRef Write(Logger? value) =>
         Wrapped.Find(value, logger => logger is AsyncLogger writesLater ? new PyAsyncLogger(writesLater) : new PyLogger(logger));
@@ -38,7 +38,7 @@ sealed class SinkConverter : PyConverter<Sink?>
 {
     public override bool Fits(BorrowedRef value, bool exact) => PyConvert<PySink>.Fits(value, exact);
 
-    public override Sink Read(BorrowedRef value) => PyConvert<PySink>.Read(value).Target;
+    public override Sink Read(BorrowedRef value) => PySink.PyBinding.Class.Read<PySink>(value).Target;
 
     public override NewRef Write(Sink? value) => Wrapped.Find(value, sink => new PySink(sink));
 }
@@ -47,7 +47,7 @@ sealed class WorkerPoolConverter : PyConverter<WorkerPool?>
 {
     public override bool Fits(BorrowedRef value, bool exact) => PyConvert<PyThreadPool>.Fits(value, exact);
 
-    public override WorkerPool Read(BorrowedRef value) => PyConvert<PyThreadPool>.Read(value).Target;
+    public override WorkerPool Read(BorrowedRef value) => PyThreadPool.PyBinding.Class.Read<PyThreadPool>(value).Target;
 
     public override NewRef Write(WorkerPool? value) => Wrapped.Find(value, pool => new PyThreadPool(pool));
 }

@@ -34,11 +34,17 @@ static class Secrets
             // A number under "code" says how a request went.
             case JsonValue text when text.GetValueKind() == JsonValueKind.String:
                 string content = text.GetValue<string>();
-                if (endings.Any(ending => key.EndsWith(ending, StringComparison.OrdinalIgnoreCase)))
+                if (IsSecret(key))
                     return content == "" ? "" : "***";
-                return content.StartsWith('{') || content.StartsWith('[') ? Redact(content) : content;
+                // "[Ann]" is a name. Only objects have members that could be secret.
+                return content.StartsWith('{') || content.StartsWith('[') && content.Contains('{') ? Redact(content) : content;
             default:
                 return value?.DeepClone();
         }
     }
+
+    /// <summary>The code of an error is none: whoever reads the report looks for it.</summary>
+    static bool IsSecret(string key) =>
+        endings.Any(ending => key.EndsWith(ending, StringComparison.OrdinalIgnoreCase))
+        && !key.Contains("error", StringComparison.OrdinalIgnoreCase);
 }

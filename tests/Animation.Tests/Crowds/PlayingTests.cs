@@ -170,9 +170,15 @@ public class PlayingTests : DrawingTest
         figure.Deattach(thing);
         Frame.Run(0.01);
         Assert.Equal(1, AnimationInstanceMgr.Instance.activeInstanceCount);
+        // Nobody sees it without the figure.
+        figure.sceneObject.SetActive(false);
         figure.Attach("hand", thing);
-        Engine.Object.Destroy(figure.sceneObject);
         Frame.Run(0.01);
+        Assert.Equal(0, AnimationInstanceMgr.Instance.activeInstanceCount);
+        figure.sceneObject.SetActive(true);
+        Frame.Run(0.01);
+        Assert.Equal(2, AnimationInstanceMgr.Instance.activeInstanceCount);
+        Engine.Object.Destroy(figure.sceneObject);
         Frame.Run(0.01);
         Assert.Equal(0, AnimationInstanceMgr.Instance.activeInstanceCount);
     }

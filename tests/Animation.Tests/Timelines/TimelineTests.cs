@@ -192,27 +192,7 @@ public sealed class TimelineTests : EngineTest
     [Fact]
     public void ATimelineWithinAnotherRunsAlong()
     {
-        var inner = new SceneObject("inner");
-        inner.SetActive(false);
-        TimelineDirector part = inner.AddComponent<TimelineDirector>();
-        part.asset = new() { tracks = [new NoteTrack { clips = [Clip("a", 0.1, 0.1), Clip("b", 0.5, 1)] }] };
-        Add(
-            new ControlTrack
-            {
-                name = "Part",
-                clips =
-                [
-                    new()
-                    {
-                        start = 1,
-                        duration = 1,
-                        asset = new ControlPlayableAsset(),
-                    },
-                ],
-            }
-        );
-        director.SetBinding("Part", inner);
-        director.sceneObject.SetActive(true);
+        TimelineDirector part = AddPart(1, 1, Clip("a", 0.1, 0.1), Clip("b", 0.5, 1));
         for (int i = 0; i < 8; i++)
             Frame.Run(0.2);
         Assert.Equal((1.4, 0.4), (Math.Round(director.time, 5), Math.Round(part.time, 5)));
@@ -222,7 +202,29 @@ public sealed class TimelineTests : EngineTest
         Frame.Run(0.2);
         Assert.Equal("+a -a +b", string.Join(' ', heard));
         director.Stop();
-        Assert.Equal(("+a -a +b -b", false), (string.Join(' ', heard), inner.activeSelf));
+        Assert.Equal(("+a -a +b -b", false), (string.Join(' ', heard), part.sceneObject.activeSelf));
+    }
+
+    [Theory]
+    [InlineData(0.3)]
+    [InlineData(0.07)]
+    public void ATimelineWithinAnotherPlaysAllOnceAndJumpsWithIt(double step)
+    {
+        AddPart(1, 3, Clip("a", 0, 0), Clip("b", 0.1, 0.1), Clip("c", 0.5, 0.25));
+        Frame.Run(0);
+        while (director.time < 2)
+            Frame.Run(step);
+        director.Pause();
+        director.Play();
+        Frame.Run(step);
+        Assert.Equal("+a -a +b -b +c -c", string.Join(' ', heard));
+        heard.Clear();
+        director.time = 1.15;
+        Frame.Run(step);
+        director.time = 3;
+        Frame.Run(step);
+        Frame.Run(step);
+        Assert.Equal("+b -b", string.Join(' ', heard));
     }
 
     [Fact]
@@ -247,6 +249,19 @@ public sealed class TimelineTests : EngineTest
         }
         Assert.Contains("no rig camera \"D\"", TakeProblem());
         Assert.Equal([0f, 0f, 0f, 0f, 2.59f, 7.41f, 10f, 10f, 10f, 50f], seen);
+    }
+
+    /// <summary>A timeline that runs within a clip of the tested one, which begins.</summary>
+    TimelineDirector AddPart(double start, double duration, params TimelineClip[] clips)
+    {
+        var inner = new SceneObject("inner");
+        inner.SetActive(false);
+        TimelineDirector part = inner.AddComponent<TimelineDirector>();
+        part.asset = new() { tracks = [new NoteTrack { clips = clips }] };
+        Add(new ControlTrack { name = "Part", clips = [Make(start, duration, new ControlPlayableAsset())] });
+        director.SetBinding("Part", inner);
+        director.sceneObject.SetActive(true);
+        return part;
     }
 
     void Add(TimelineTrack track) => director.asset!.tracks = [.. director.asset.tracks, track];

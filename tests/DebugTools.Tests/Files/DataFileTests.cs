@@ -13,6 +13,7 @@ public sealed class DataFileTests : EngineTest
     public void ValuesAreKeptAsTexts()
     {
         UserDataUtils values = UserDataUtils.Instance;
+        Assert.ThrowsAny<IOException>(() => values.Save("", 5));
         values.Save(@"Setting\Sound", 5);
         values.Save(@"Setting\Sound", 0.5f);
         Assert.Contains("has been Add", TakeProblem());

@@ -111,6 +111,12 @@ public sealed class RequestTests : EngineTest
         Assert.False(File.Exists(file + ".pellixupload"));
         Directory.Delete(file);
 
+        string folder = Directory.CreateDirectory(Path.Combine(data, "gone")).FullName;
+        file = Path.Combine(folder, "upload.txt");
+        Chunk(0);
+        Directory.Delete(folder, recursive: true);
+        Assert.Equal("true", $"{Ask("uploadfile", """{"closeUpload":"true"}""")["result"]}");
+
         string Chunk(int index)
         {
             string part = Convert.ToBase64String(Encoding.UTF8.GetBytes($"part{index}"));

@@ -79,6 +79,7 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         hero.RegisterStateHitEnd();
         hero.ToSpellHitState();
         hero.sceneObject.SetActive(false);
+        hero.ToSpellHitState();
         hero.sceneObject.SetActive(true);
         hero.Attack();
         Run(2);
@@ -167,6 +168,17 @@ public sealed class MixAnimationMecanimTests : CharacterTest
             Assert.Equal((0f, "[]"), (hero.transform.position.y, note.Heard));
             Run(4);
             Assert.Equal(height, hero.transform.position.y, 0.05f);
+            Assert.Equal("['called']", note.Heard);
+        });
+
+    [Fact]
+    public void TheDeathOfOneThatIsSwitchedOffIsOverAtOnce() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            MixAnimationMecanim hero = Character("StateDie");
+            hero.sceneObject.SetActive(false);
+            hero.PlayDeath(note.Function);
             Assert.Equal("['called']", note.Heard);
         });
 

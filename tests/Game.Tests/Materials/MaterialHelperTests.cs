@@ -115,6 +115,29 @@ public class MaterialHelperTests : EngineTest
     }
 
     [Fact]
+    public void WhatIsStillLoadingForAllCanBeCalledOffForOne()
+    {
+        looks.AddMaterial(Fire);
+        looks.RestoreMaterial("Hat");
+        Settle();
+        Assert.Equal(("Cloth Skin Fire", "Straw"), (Shown(body), Shown(hat)));
+    }
+
+    /// <summary>Not by a change of dress, nor where it comes first.</summary>
+    [Fact]
+    public void WhatWasAddedIsNotTakenForAnOriginal()
+    {
+        looks.AddMaterial(Fire, index: 0);
+        Settle();
+        looks.InitOriginalMaterial();
+        looks.ReplaceMaterial(Ice);
+        Settle();
+        Assert.Equal(("Fire Ice Ice", "Fire Ice"), (Shown(body), Shown(hat)));
+        looks.RestoreMaterial();
+        Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
+    }
+
+    [Fact]
     public void WhatWasCalledOffCanBeWantedAgainBeforeItIsLoaded()
     {
         looks.ReplaceMaterial(Ice);

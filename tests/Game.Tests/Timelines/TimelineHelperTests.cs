@@ -123,19 +123,20 @@ public sealed class TimelineHelperTests : EffectTest
 
     /// <summary>The next cut-in begins, or this one is lost, while the camera is on its way.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void ACameraOnItsWayComesHomeInTheEnd(bool isNext)
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    [InlineData(true, true)]
+    public void ACameraOnItsWayComesHomeInTheEnd(bool isNext, bool isLost)
     {
         TimelineHelper other = new SceneObject("Other").AddComponent<TimelineHelper>();
         (helper.inOutSpeed, other.inOutSpeed) = (2f, 2f);
         helper.Setup(template, true);
         Frame.Run(0.25);
         Assert.NotEqual(home, main.transform.position);
+        if (isLost)
+            Object.Destroy(isNext ? helper.sceneObject : helper.timelineObject);
         if (isNext)
             other.Setup(template, true);
-        else
-            Object.Destroy(helper.timelineObject);
         for (int i = 0; i < 30; i++)
             Frame.Run(0.125);
         AssertNear(home, main.transform.position);

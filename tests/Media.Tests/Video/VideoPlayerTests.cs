@@ -100,6 +100,38 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     [Fact]
+    public void AMutedClipIsNotHeardWhenItBeginsAnew()
+    {
+        player.clip = MakeClip("white", "0");
+        (player.isLooping, player.volume) = (true, 0f);
+        player.Play();
+        float loudest = 0f;
+        FramesUntil(() =>
+        {
+            Waiting.Until(() => player.next?.IsReady != false, static () => { });
+            loudest = Math.Max(loudest, Advance());
+            return told.Count == 3;
+        });
+        Assert.Equal(0f, loudest);
+    }
+
+    /// <summary>Nor does another one, which may have got its place in memory, begin instead.</summary>
+    [Fact]
+    public void AClipThatIsUnloadedWhileItPlaysDoesNotBeginAnew()
+    {
+        byte[] other = File.ReadAllBytes(WriteClip("white", "1", "32x16"));
+        player.clip = MakeClip("black", "1");
+        player.isLooping = true;
+        player.Play();
+        PlayUntil(() => player.time > 0.1);
+        Engine.Object.DestroyImmediate(player.clip);
+        var next = new VideoClip("Next.mp4", other);
+        PlayUntil(() => told.Count == 2);
+        Assert.False(player.isPlaying);
+        Assert.InRange(Brightness(), 0f, 0.1f);
+    }
+
+    [Fact]
     public void WhoeverHearsThatAClipIsReadyCanHaveItBeginElsewhere()
     {
         player.prepareCompleted += player => player.time = 1.0;

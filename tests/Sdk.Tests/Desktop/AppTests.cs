@@ -54,7 +54,10 @@ public sealed class AppTests : PlatformTest
     {
         var answers = new List<string>();
         foreach (string name in new[] { "camera", "storage" })
-            app.RequestPermission([name], (_, info) => answers.Add($"{name} {info.GrantResults[name]} {info.IsAllGranted}"));
+            app.RequestPermission(
+                [null!, name],
+                (_, info) => answers.Add($"{name} {info.GrantResults[name]} {info.IsAllGranted}")
+            );
         FramesUntil(() => answers.Count == 2);
         Assert.Equal(["camera AlwaysAllow True", "storage AlwaysAllow True"], answers);
     }

@@ -37,6 +37,24 @@ public sealed class ZoneTests : PlatformTest
         FramesUntilLoggedOut(service);
     }
 
+    [Fact]
+    public void AnEmptyPlaceInTheFileCostsNoMoreThanItself()
+    {
+        File.WriteAllText(
+            Path.Combine(Path.GetDirectoryName(ProfilePath)!, "servers.json"),
+            """{"tokenKey":"AAAA","zones":[null,{"servers":[null,{"tags":[null,{"tagName":"new"}]}]}],"roles":[null]}"""
+        );
+        var service = (AccountQuorvaneService)QSDK.Account.Service!;
+        service.LoginWithoutUI(AccountType.Guest);
+        FramesUntil(() => service.HasLogined);
+        var (zones, roleList) = Ask<(List<ZoneInfo>?, List<RoleInfo>?)>(answer =>
+            roles.FetchZonesAndRolesList("1", (_, zones, roles) => answer((zones, roles)))
+        );
+        Assert.Equal("new", Assert.Single(Assert.Single(Assert.Single(zones!).Servers).Tags).TagName);
+        Assert.Empty(roleList!);
+        FramesUntilLoggedOut(service);
+    }
+
     static void FramesUntilLoggedOut(AccountQuorvaneService service)
     {
         service.Logout();

@@ -1,5 +1,6 @@
 using QMSDK;
 using QSDK;
+using UNBridgeLib;
 
 namespace SdkTests.Services;
 
@@ -27,6 +28,13 @@ public sealed class ReportTests : SdkTest
         Assert.Equal(("LostException", "gone"), (name, reason));
         Assert.Equal("Vosk.Net.Wait () (at /Assets/Net.cs:12)\nVosk.Net.Read ()\nVosk.Main ()\n", stack.Replace("  ", ""));
     }
+
+    [Theory]
+    [InlineData("""{"token":"x","name":"[Ann]"}""", """{"token":"***","name":"[Ann]"}""")]
+    [InlineData("""{"code":"x","error_code":"404"}""", """{"code":"***","error_code":"404"}""")]
+    [InlineData("""{"param":"[{\"smsCode\":\"5\",\"code\":5}]"}""", """{"param":"[{\"smsCode\":\"***\",\"code\":5}]"}""")]
+    [InlineData("""{"param":"{\"token\":\"x"}""", """{"param":"(11 characters)"}""")]
+    public void OnlySecretsAreLeftOut(string message, string expected) => Assert.Equal(expected, Secrets.Redact(message));
 
     [Fact]
     public void AnAnswerThatCannotBeReadIsNoSuccess()

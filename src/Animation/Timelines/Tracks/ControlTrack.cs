@@ -27,24 +27,40 @@ sealed class ControlBehaviour : PlayableBehaviour
 {
     TimelineDirector[]? directors;
 
+    /// <summary>Where the clip has begun or gone on since its last turn.</summary>
+    double? jump;
+    bool isHeld;
+
+    public override void OnBehaviourPlay(Playable playable) => (jump, isHeld) = (playable.time, false);
+
+    public override void OnJump(Playable playable) => jump = playable.time;
+
     public override void ProcessFrame(Playable playable, Object? target)
     {
         if (target is not SceneObject found)
             return;
         directors ??= found.GetComponentsInChildren<TimelineDirector>();
         foreach (var director in directors)
-            if (director.Exists())
-                director.Follow(playable.time);
+        {
+            if (!director.Exists())
+                continue;
+            director.Follow(playable.time, jump);
+            if (isHeld)
+                director.Pause();
+        }
+        jump = null;
     }
 
     public override void OnHold(Playable playable, bool isHeld)
     {
+        this.isHeld = isHeld;
         foreach (var director in directors ?? [])
             if (!director.Exists())
                 continue;
             else if (isHeld)
                 director.Pause();
-            else
+            // One that has ended before stays so.
+            else if (director.isRunning)
                 director.Play();
     }
 

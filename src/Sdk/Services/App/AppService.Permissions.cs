@@ -35,11 +35,13 @@ public sealed partial class AppService : IRequestPermissionCallback
 
     void IRequestPermissionCallback.OnPermissionResult(PermissionRequestResult result)
     {
+        if (!_permissionDelegate.TryDequeue(out var callback))
+            return;
         var info = new PermissionInfo { IsAllGranted = result.isAllGranted };
         foreach (var (permission, granted) in (result.permissions ?? []).Zip(result.grantResults ?? []))
-            info.GrantResults[permission] = (PermissionCode)granted;
-        if (_permissionDelegate.TryDequeue(out var callback))
-            callback?.Invoke(InnerTools.ConvertToResult(result), info);
+            if (permission is not null)
+                info.GrantResults[permission] = (PermissionCode)granted;
+        callback?.Invoke(InnerTools.ConvertToResult(result), info);
     }
 
     void IRequestPermissionCallback.onPrivacyResult(PrivacyResult result) { }

@@ -136,7 +136,10 @@ public sealed class RoleService : IRoleService
     static Result Convert(CallbackResult ret) =>
         ret.IsSuccess() ? new(ErrorCode.Success, ret.message, "") : InnerTools.ConvertToResult(ret);
 
-    static List<ZoneInfo> Zones(List<QMZoneModel>? zones) => [.. (zones ?? []).Select(zone => new ZoneInfo(zone))];
+    // Whoever edits a list may leave an empty place in it. It costs no more than itself.
+    static List<ZoneInfo> Zones(List<QMZoneModel>? zones) =>
+        [.. (zones ?? []).OfType<QMZoneModel>().Select(zone => new ZoneInfo(zone))];
 
-    static List<RoleInfo> Roles(List<QMRoleModel>? roles) => [.. (roles ?? []).Select(role => new RoleInfo(role))];
+    static List<RoleInfo> Roles(List<QMRoleModel>? roles) =>
+        [.. (roles ?? []).OfType<QMRoleModel>().Select(role => new RoleInfo(role))];
 }

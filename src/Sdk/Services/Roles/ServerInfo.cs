@@ -37,7 +37,12 @@ public sealed class ServerInfo
         ServerType = Known((ServerType)server.serverType, ServerType.None);
         ServerStatus = Known((ServerStatus)server.opStatus, ServerStatus.None);
         OnlineLoad = Known((ServerOnlineLoad)server.onlineLoad, ServerOnlineLoad.Auto);
-        Tags = [.. (server.tags ?? []).Select(tag => new ServerTag { TagName = tag.tagName, TagValue = tag.tagValue })];
+        Tags =
+        [
+            .. (server.tags ?? [])
+                .OfType<QMServerTagModel>()
+                .Select(tag => new ServerTag { TagName = tag.tagName, TagValue = tag.tagValue }),
+        ];
     }
 
     internal QMServerModel ToModel() =>

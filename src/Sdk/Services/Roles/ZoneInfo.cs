@@ -20,7 +20,7 @@ public sealed class ZoneInfo
     {
         (ZoneName, ZoneID, ChannelID) = (zone.zoneName, zone.zoneId, zone.channelId);
         (ExtraInfo, ExtraKV) = (zone.extraInfo, zone.extraKV);
-        Servers = [.. (zone.servers ?? []).Select(server => new ServerInfo(server))];
+        Servers = [.. (zone.servers ?? []).OfType<QMServerModel>().Select(server => new ServerInfo(server))];
     }
 }
 

@@ -7,7 +7,7 @@ namespace Ambrix.AssetBundles;
 // bytes of its member. To wait for the disk at each addition would be slow. A new member is therefore unproven at first: its slot
 // has a check sum, by which the next opening tells whether the bytes are there. Beside the other work many members at once are
 // brought to the disk and then marked as proven, so that there is never much to read at an opening.
-public abstract partial class WritableStore
+partial class StoreContent
 {
     const long MostUnprovenBytes = 64 << 20;
 
@@ -16,16 +16,18 @@ public abstract partial class WritableStore
     bool isProving;
 
     /// <summary>The table on the disk may still name members that were removed.</summary>
-    bool hasUnprovenRemovals = true;
+    public bool HasUnprovenRemovals { get; set; } = true;
 
-    void AwaitProof(PackedFileEntry entry)
+    public void AwaitProof(PackedFileEntry entry)
     {
         if (entry.IsUnproven && unproven.Add(entry))
             unprovenBytes += entry.FileSize;
+        if (unprovenBytes >= MostUnprovenBytes)
+            ProveLater();
     }
 
     /// <summary>Proves the members that wait for it now, beside the other work.</summary>
-    void ProveLater()
+    public void ProveLater()
     {
         if (isProving || unproven.Count == 0)
             return;
@@ -38,8 +40,7 @@ public abstract partial class WritableStore
             lock (Gate)
             {
                 isProving = false;
-                // Another object may have changed the store meanwhile.
-                if (isOnDisk && isWriter && TableFile is not null && StoreFile == file)
+                if (isOnDisk && TableFile is not null)
                     MarkAsProven(members);
             }
         });
@@ -77,11 +78,11 @@ public abstract partial class WritableStore
     }
 
     /// <summary>Before a free block is written to, so that no removed member can come back with the bytes of another one.</summary>
-    void ProveRemovals()
+    public void ProveRemovals()
     {
-        if (hasUnprovenRemovals)
+        if (HasUnprovenRemovals)
             TableFile!.Flush();
-        hasUnprovenRemovals = false;
+        HasUnprovenRemovals = false;
     }
 
     /// <summary>Members that could not be brought to the disk stay unproven.</summary>
@@ -98,7 +99,7 @@ public abstract partial class WritableStore
         }
         catch (IOException e)
         {
-            Debug.LogError($"The members of {TablePath} cannot be brought to the disk: {e.Message}");
+            Debug.LogError($"The members of {tablePath} cannot be brought to the disk: {e.Message}");
             return false;
         }
     }
