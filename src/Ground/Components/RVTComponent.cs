@@ -47,8 +47,10 @@ public abstract class RVTComponent : Component
     /// <param name="delta">How far the points are apart.</param>
     public static Vector2 GetMinMaxHeight(int tileX, int tileZ, int tileSize, Vector3 origin, float delta)
     {
-        // It would measure for ever.
-        ArgumentOutOfRangeException.ThrowIfNegativeOrZero(delta);
+        const int MostAlongSide = 4096;
+        // With more points it would measure for minutes, or for ever.
+        if (!(delta > 0f && tileSize / delta <= MostAlongSide))
+            throw new ArgumentOutOfRangeException(nameof(delta), $"steps of {delta} are too small for a tile of {tileSize}");
         MeasureTile(tileX, tileZ, tileSize, origin, delta, out Vector2 range);
         return range;
     }

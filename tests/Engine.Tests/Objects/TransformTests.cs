@@ -100,5 +100,11 @@ public class TransformTests : EngineTest
         Assert.False(former.Exists());
         replacement.localPosition += Vector3.right;
         Assert.Equal(new Vector3(2f, 2f, 3f), child.position);
+
+        // Who still holds the first one means the object.
+        child.SetParent(null);
+        child.SetParent(former);
+        Assert.Same(replacement, child.parent);
+        Assert.Throws<ArgumentException>(() => former.SetParent(child));
     }
 }
