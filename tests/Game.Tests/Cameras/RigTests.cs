@@ -135,6 +135,20 @@ public sealed class RigTests : CameraTest
     }
 
     [Fact]
+    public void FollowsTheNextTargetWhenAFramedOneIsGone()
+    {
+        rig.MakeCameraTransition(0.2f, 30f, 2f, 20f, revert: false);
+        Frames(0.3);
+        Engine.Object.DestroyImmediate(player);
+        rig.MakeCameraTransition(0.2f, 30f, 2f, 20f, revert: true);
+        var next = new SceneObject("next");
+        rig.SetTarget(next, lookAt, 10f);
+        next.transform.position = new(20f, 0f, 0f);
+        Frame.Run(0.01);
+        AssertNear(next.transform.position - lookAt, rig.transform.position);
+    }
+
+    [Fact]
     public void AReturnFromAPackThatWasNeverOpenedChangesNothing()
     {
         rig.ExitOpenPackMode(0.5f);
