@@ -96,6 +96,7 @@ public class TransformTests : EngineTest
         var former = parent;
         var replacement = parent.sceneObject.AddComponent<FlatTransform>();
         Assert.Same(replacement, parent.sceneObject.transform);
+        Assert.Same(replacement, parent.sceneObject.AddComponent<Transform>());
         Assert.Same(replacement, child.parent);
         Assert.False(former.Exists());
         replacement.localPosition += Vector3.right;
