@@ -98,6 +98,18 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void AFieldThatWasClosedIsWrittenIntoAgain()
+    {
+        Focus();
+        Person.Write("a");
+        field.sceneObject.SetActive(false);
+        field.sceneObject.SetActive(true);
+        Focus();
+        Person.Write("b");
+        Assert.Equal("ab", field.text);
+    }
+
+    [Fact]
     public void OnlyWhatFitsIsWritten()
     {
         Focus();
