@@ -104,6 +104,8 @@ public sealed class InputFieldTests : UITest
         Person.Write("a");
         field.sceneObject.SetActive(false);
         field.sceneObject.SetActive(true);
+        // No double click.
+        Person.Wait(30);
         Focus();
         Person.Write("b");
         Assert.Equal("ab", field.text);
