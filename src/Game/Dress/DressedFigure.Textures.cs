@@ -56,8 +56,10 @@ public abstract partial class DressedFigure
         Show(key, original, material);
     }
 
-    public override void OnDestroy()
+    // Also when the figure was never active.
+    protected override void TakeApart()
     {
+        base.TakeApart();
         foreach ((TextureDesc key, RenderTexture painted) in blendRTs)
         {
             foreach (Material material in paintedMaterials[key])

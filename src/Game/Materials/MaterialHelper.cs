@@ -52,6 +52,12 @@ public sealed partial class MaterialHelper : Component
         if (HotFix.Replaces(468, this))
             return;
         RestoreMaterial();
+    }
+
+    // Also when the figure was never active.
+    protected override void TakeApart()
+    {
+        base.TakeApart();
         foreach (AssetOperationHandle load in opDict.Values)
             load.Release();
         opDict.Clear();
