@@ -171,14 +171,17 @@ public sealed class MixAnimationMecanimTests : CharacterTest
             Assert.Equal("['called']", note.Heard);
         });
 
-    [Fact]
-    public void TheDeathOfOneThatIsSwitchedOffIsOverAtOnce() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void TheDeathOfOneThatIsSwitchedOffIsOverAtOnce(bool isDying) =>
         WithScripts(() =>
         {
             var note = new Note();
             MixAnimationMecanim hero = Character("StateDie");
-            hero.sceneObject.SetActive(false);
+            hero.sceneObject.SetActive(isDying);
             hero.PlayDeath(note.Function);
+            hero.sceneObject.SetActive(false);
             Assert.Equal("['called']", note.Heard);
         });
 
