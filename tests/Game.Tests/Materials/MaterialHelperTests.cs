@@ -240,6 +240,19 @@ public class MaterialHelperTests : EngineTest
         looks.sceneObject.SetActive(false);
         looks.LerpMaterialParamFloat("_Smoothness", 0f, 0.75f, 1f);
         Assert.Equal(0.75f, Value());
+        looks.sceneObject.SetActive(true);
+        looks.LerpMaterialParamFloat("_Smoothness", 0f, 0.5f, 1f);
+        looks.sceneObject.SetActive(false);
+        Assert.Equal(0.5f, Value());
+        // What has no end goes on when it is seen again.
+        looks.LerpMaterialParamFloat("_Smoothness", 0f, 1f, 2f, bPingPong: true);
+        for (int i = 0; i < 2; i++)
+        {
+            looks.sceneObject.SetActive(true);
+            Frame.Run(0.5);
+            Assert.Equal(0.25f, Value(), 1e-3f);
+            looks.sceneObject.SetActive(false);
+        }
         Time.timeScale = 1f;
     }
 
