@@ -127,4 +127,15 @@ public class PaintedTextureTests : DressTest
         Engine.Object.DestroyImmediate(dress);
         Assert.Equal(red, Shown(0));
     }
+
+    [Fact]
+    public void ACopyKeepsThePaintThatItWasMadeWith()
+    {
+        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
+        SceneObject copy = Engine.Object.Instantiate(hero);
+        dress.CombineTexture("Body", Slot, Plain(Color.blue), false, 0, 1);
+        // It would take what has been given back.
+        dress.CombineTexture("Body", Slot, Plain(Color.white), false, 1, 1);
+        AssertColor(Color.green, copy.GetComponentInChildren<Renderer>()!.sharedMaterials[0]!.GetTexture(Slot)!);
+    }
 }
