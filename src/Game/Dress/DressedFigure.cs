@@ -128,7 +128,7 @@ public abstract partial class DressedFigure : Component, IStoreHooks
     /// <summary>Puts a part beside the others of the figure.</summary>
     void Hang(SkinnedMeshRenderer part)
     {
-        var first = sceneObject.GetComponentInChildren<SkinnedMeshRenderer>();
+        SkinnedMeshRenderer? first = sceneObject.GetParts<SkinnedMeshRenderer>().FirstOrDefault();
         Transform parent = first is null || first.transform == transform ? transform : first.transform.parent!;
         part.transform.SetParent(parent);
         part.sceneObject.SetLayerRecursively(parent.sceneObject.layer, "");

@@ -30,7 +30,7 @@ public sealed partial class MaterialHelper
         if (HotFix.Replaces(482, this, matPath, isReplaceTex, renderName, index))
             return;
         Trace("AddMaterial LoadMaterial: {0}, {1}, {2}, {3}", matPath, isReplaceTex, renderName, index);
-        if (renderName == "" || renderDict.ContainsKey(renderName))
+        if (renderName == "" || GetRenders(renderName).Count > 0)
             Request(new(MaterialOpType.Add, matPath, renderName) { isReplaceTex = isReplaceTex, addIndex = index });
     }
 

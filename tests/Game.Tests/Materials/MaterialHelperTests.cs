@@ -256,6 +256,40 @@ public class MaterialHelperTests : EngineTest
         Time.timeScale = 1f;
     }
 
+    /// <summary>It is set up, or changes its dress, while nobody sees it.</summary>
+    [Fact]
+    public void AFigureThatIsSwitchedOffCanBeChanged()
+    {
+        figure.SetActive(false);
+        SceneObject other = Engine.Object.Instantiate(figure);
+        var unseen = other.GetComponent<MaterialHelper>()!;
+        unseen.ReplaceMaterial(Ice);
+        looks.InitOriginalMaterial();
+        looks.ReplaceMaterial(Ice);
+        PackedAssets.RunUntil(() => unseen.loadingMat.Count == 0);
+        other.SetActive(true);
+        Assert.All(other.GetComponentsInChildren<Renderer>(), renderer => Assert.StartsWith("Ice", Shown(renderer)));
+        Assert.Equal("Ice Ice", Shown(body));
+    }
+
+    [Fact]
+    public void ACopyKeepsTheLooksThatItWasMadeWith()
+    {
+        looks.ReplaceMaterial(Ice);
+        Settle();
+        SceneObject copy = Engine.Object.Instantiate(figure);
+        looks.RemoveMaterial(Ice);
+        var own = copy.GetComponent<MaterialHelper>()!;
+        own.ReplaceMaterial(Ice);
+        own.RemoveMaterial(Ice);
+        Assert.All(
+            copy.GetComponentsInChildren<Renderer>(),
+            renderer => Assert.All(renderer.sharedMaterials, material => Assert.True(material.Exists()))
+        );
+        Assert.Equal("Ice", Shown(copy.transform.Find("Hat")!.GetComponent<Renderer>()!));
+        Assert.Equal("Straw", Shown(hat));
+    }
+
     [Fact]
     public void ItsEndGivesEverythingBack()
     {
