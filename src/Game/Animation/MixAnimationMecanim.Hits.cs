@@ -63,7 +63,8 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>
-    /// When the model comes back its states begin anew, and no clip tells the end of a hit from before. A death is over as well.
+    /// When the model comes back its states begin anew, and no clip tells the end of a hit from before. A spell that has begun and a
+    /// death are over as well.
     /// </summary>
     public override void OnDisable()
     {
@@ -71,6 +72,8 @@ public sealed partial class MixAnimationMecanim
             return;
         showsHit = false;
         ReleaseSpell();
+        if (inSpell && animator.Exists() && (animator.IsInTransition(fullLayerIdx) || !IsSpellEmpty()))
+            ClearSpellState();
         if (this.Exists() && deathCoro is not null)
             OnDeathEnd("");
     }
