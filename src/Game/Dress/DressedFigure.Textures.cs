@@ -52,11 +52,9 @@ public abstract partial class DressedFigure
     public virtual void RestoreTexture(string rendererName, string baseTexName, int matIndex)
     {
         var key = new TextureDesc(rendererName, matIndex, baseTexName);
-        if (!oriTextures.TryGetValue(key, out Texture? original))
-            return;
-        if (FindMaterial(rendererName, baseTexName, matIndex) is not { } material)
-            return;
-        Show(key, original, material);
+        // Other materials may have come before it or gone since.
+        if (oriTextures.TryGetValue(key, out Texture? original))
+            Show(key, original, FindMaterial(rendererName, baseTexName, matIndex));
     }
 
     // Also when the figure was never active.

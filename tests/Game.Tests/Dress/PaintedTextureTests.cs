@@ -123,6 +123,13 @@ public class PaintedTextureTests : DressTest
         dress.RestoreTexture("Body", Slot, 0);
         Assert.Equal((red, red), (Shown(0), own[0]!.GetTexture(Slot)));
 
+        // A glow that lay under the figure's own materials is gone.
+        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 1, 1);
+        body.materials = [body.materials[1]];
+        dress.RestoreTexture("Body", Slot, 1);
+        Assert.IsType<Texture2D>(Shown(0));
+        body.sharedMaterials = own;
+
         dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
         Engine.Object.DestroyImmediate(dress);
         Assert.Equal(red, Shown(0));
