@@ -61,14 +61,8 @@ public abstract partial class DressedFigure
     protected override void TakeApart()
     {
         base.TakeApart();
-        foreach ((TextureDesc key, RenderTexture painted) in blendRTs)
-        {
-            foreach (Material material in paintedMaterials[key])
-                if (material.Exists())
-                    material.SetTexture(key.textureName, oriTextures[key]);
-            GiveBack(painted);
-        }
-        blendRTs.Clear();
+        foreach (TextureDesc key in blendRTs.Keys.ToArray())
+            Show(key, oriTextures[key], null);
     }
 
     /// <summary>The figure is about to be copied.</summary>

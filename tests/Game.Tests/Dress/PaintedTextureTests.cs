@@ -131,6 +131,7 @@ public class PaintedTextureTests : DressTest
         body.sharedMaterials = own;
 
         dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
+        body.sharedMaterial = new(body.sharedMaterial!);
         Engine.Object.DestroyImmediate(dress);
         Assert.Equal(red, Shown(0));
     }
