@@ -29,7 +29,7 @@ public enum MotionVectorGenerationMode
 /// <see cref="NoteLooks"/> when that has become another one; materials, shadows, layers and own values are the same for all.
 /// </summary>
 [ScriptApi]
-public abstract class Renderer : Component, IDrawable
+public abstract class Renderer : Component, IDrawable, IStoreHooks
 {
     static readonly ConcurrentDictionary<Type, bool> preparing = new();
 
@@ -250,6 +250,16 @@ public abstract class Renderer : Component, IDrawable
             return;
         usedMaterials[index] = new(shared) { name = shared.name + " (Instance)", Owner = this };
         NoteLooks();
+    }
+
+    void IStoreHooks.BeforeStoring() { }
+
+    /// <summary>The copy of a renderer does not change with the original, whose own materials it has got.</summary>
+    void IStoreHooks.AfterLoading()
+    {
+        for (int i = 0; i < usedMaterials.Length; i++)
+            if (usedMaterials[i] is { Owner: not null })
+                MakeOwn(i);
     }
 
     Bounds IDrawable.LocalBounds => LocalBounds;

@@ -60,6 +60,14 @@ public abstract class ClipLoadingDriver : Component
     private protected abstract void CallLoadCallback();
     private protected abstract void ClearLoadedAnimator();
 
+    /// <summary>Also when the model was never active. Scripts' functions mostly hold it, which could never be freed then.</summary>
+    protected override void TakeApart()
+    {
+        base.TakeApart();
+        ReleaseAll();
+        loadAnimClipCb = null;
+    }
+
     /// <summary>Asks for the template and for those clips that the model does not have yet.</summary>
     private protected void Request(string template, string[] stateList, string[] animList, PyObject? func)
     {

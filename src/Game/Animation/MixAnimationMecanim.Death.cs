@@ -49,6 +49,7 @@ public sealed partial class MixAnimationMecanim
         if (HotFix.Replaces(65, this))
             return;
         deathCoro?.Stop();
+        deathCoro = null;
     }
 
     /// <summary>Death is over.</summary>

@@ -62,13 +62,20 @@ public sealed partial class MixAnimationMecanim
         animator!.CrossFadeInFixedTime(emptyState, transDuration, hitLayerIdx);
     }
 
-    /// <summary>When the model comes back its states begin anew, and no clip tells the end of a hit from before.</summary>
+    /// <summary>
+    /// When the model comes back its states begin anew, and no clip tells the end of a hit from before. A spell that has begun and a
+    /// death are over as well.
+    /// </summary>
     public override void OnDisable()
     {
         if (sceneObject.activeInHierarchy)
             return;
         showsHit = false;
         ReleaseSpell();
+        if (inSpell && animator.Exists() && (animator.IsInTransition(fullLayerIdx) || !IsSpellEmpty()))
+            ClearSpellState();
+        if (this.Exists() && deathCoro is not null)
+            OnDeathEnd("");
     }
 
     /// <summary>Lets the clips of hits tell their end.</summary>

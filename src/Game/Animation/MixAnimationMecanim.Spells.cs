@@ -27,6 +27,13 @@ public sealed partial class MixAnimationMecanim
     /// <summary>When the spell is over; 0 while that is not known.</summary>
     double timeSpellEnd;
 
+    /// <summary>A spell that was asked for while the model was switched off begins only now.</summary>
+    public override void OnEnable()
+    {
+        if (timeSpellEnd != 0)
+            timeSpellEnd = Time.time + spellTime[Array.IndexOf(actionCmd, spellCmd), spellIndex] / animator!.speed;
+    }
+
     /// <param name="spellCmd">The family: "atk", "psv", "act", "utr" or "born".</param>
     /// <param name="actionSelect">The variant, 0 to 4.</param>
     public void PlaySpell(string spellCmd, int actionSelect = 1)

@@ -45,8 +45,8 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver
         LeaveCamera();
         ClearSpellState();
         ClearLoadedAnimator();
-        // Scripts' functions mostly hold the character, which could never be freed while it holds them.
-        (loadAnimClipCb, deathCallback) = (null, null);
+        // A script's function mostly holds the character, which could never be freed while it holds that.
+        deathCallback = null;
     }
 
     /// <summary>Makes a model ready whose controller is in place.</summary>

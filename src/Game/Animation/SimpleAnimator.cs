@@ -17,8 +17,6 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         if (HotFix.Replaces(406, this))
             return;
         ClearLoadedAnimator();
-        // A script's function mostly holds the model, which could never be freed while it holds that.
-        loadAnimClipCb = null;
     }
 
     /// <summary>Nobody stands or moves any more who was to before.</summary>

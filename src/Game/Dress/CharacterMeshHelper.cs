@@ -24,16 +24,7 @@ public sealed class CharacterMeshHelper : DressedFigure
         CreateCombineMat();
     }
 
-    public override void OnDestroy()
-    {
-        if (HotFix.Replaces(190, this))
-            return;
-        (blendTextureMat, blendNormalMat) = (null, null);
-        foreach (AssetOperationHandle load in opList)
-            load.Release();
-        opList.Clear();
-        base.OnDestroy();
-    }
+    public override void OnDestroy() => HotFix.Replaces(190, this);
 
     public override void CombineMesh(SceneObject source, string assetName)
     {
@@ -68,6 +59,15 @@ public sealed class CharacterMeshHelper : DressedFigure
         if (HotFix.Replaces(196, this, rendererName, baseTexName, addTex, isNormal, matIndex, reduceSizeScale))
             return;
         base.CombineTexture(rendererName, baseTexName, addTex, isNormal, matIndex, reduceSizeScale);
+    }
+
+    protected override void TakeApart()
+    {
+        base.TakeApart();
+        (blendTextureMat, blendNormalMat) = (null, null);
+        foreach (AssetOperationHandle load in opList)
+            load.Release();
+        opList.Clear();
     }
 
     protected override Transform? FindBoneInChildren(Transform rootBone, string boneName)

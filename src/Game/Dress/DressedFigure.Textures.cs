@@ -22,6 +22,9 @@ public abstract partial class DressedFigure
     /// <summary>The materials that show it. A frozen figure has some that are not in use before it thaws.</summary>
     readonly Dictionary<TextureDesc, List<Material>> paintedMaterials = [];
 
+    /// <summary>What copies of the figure show, too. It ends with the last who does, as nobody knows when that will be.</summary>
+    readonly HashSet<RenderTexture> copied = [];
+
     /// <summary>Paints a texture onto one that a material has. What has been painted there before stays under it.</summary>
     /// <param name="isNormal">Both are normal maps.</param>
     /// <param name="reduceSizeScale">2 makes a texture of half the width and height, which takes less memory.</param>
@@ -49,18 +52,23 @@ public abstract partial class DressedFigure
     public virtual void RestoreTexture(string rendererName, string baseTexName, int matIndex)
     {
         var key = new TextureDesc(rendererName, matIndex, baseTexName);
-        if (!oriTextures.TryGetValue(key, out Texture? original))
-            return;
-        if (FindMaterial(rendererName, baseTexName, matIndex) is not { } material)
-            return;
-        Show(key, original, material);
+        // Other materials may have come before it or gone since.
+        if (oriTextures.TryGetValue(key, out Texture? original))
+            Show(key, original, FindMaterial(rendererName, baseTexName, matIndex));
     }
 
-    public override void OnDestroy()
+    // Also when the figure was never active.
+    protected override void TakeApart()
     {
+        base.TakeApart();
         foreach (TextureDesc key in blendRTs.Keys.ToArray())
             Show(key, oriTextures[key], null);
     }
+
+    /// <summary>The figure is about to be copied.</summary>
+    void IStoreHooks.BeforeStoring() => copied.UnionWith(blendRTs.Values);
+
+    void IStoreHooks.AfterLoading() { }
 
     /// <summary>Loads what textures are painted with, where it is not there yet.</summary>
     protected virtual void CreateCombineMat() { }
@@ -137,6 +145,12 @@ public abstract partial class DressedFigure
             showing.Add(material);
         }
         paintedMaterials[key] = showing;
-        RenderTexture.ReleaseTemporary(former);
+        GiveBack(former);
+    }
+
+    void GiveBack(RenderTexture? painted)
+    {
+        if (painted is not null && !copied.Remove(painted))
+            RenderTexture.ReleaseTemporary(painted);
     }
 }

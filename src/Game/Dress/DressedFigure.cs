@@ -7,7 +7,7 @@ namespace VoskEngine;
 /// A figure that wears parts of other models: their skinned meshes follow its own bones, and stay renderers that are found by their
 /// names. More can be painted onto the textures of whatever it wears.
 /// </summary>
-public abstract partial class DressedFigure : Component
+public abstract partial class DressedFigure : Component, IStoreHooks
 {
     /// <summary>What the figure wears, by the names under which it was put on.</summary>
     [NotStored]
@@ -128,7 +128,7 @@ public abstract partial class DressedFigure : Component
     /// <summary>Puts a part beside the others of the figure.</summary>
     void Hang(SkinnedMeshRenderer part)
     {
-        var first = sceneObject.GetComponentInChildren<SkinnedMeshRenderer>();
+        SkinnedMeshRenderer? first = sceneObject.GetParts<SkinnedMeshRenderer>().FirstOrDefault();
         Transform parent = first is null || first.transform == transform ? transform : first.transform.parent!;
         part.transform.SetParent(parent);
         part.sceneObject.SetLayerRecursively(parent.sceneObject.layer, "");

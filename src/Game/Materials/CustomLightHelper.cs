@@ -35,7 +35,7 @@ public sealed class CustomLightHelper : Component
         if (HotFix.Replaces(463, this))
             return;
         spotLight = CustomLight.FindHead(sceneObject);
-        renders = sceneObject.GetComponentsInChildren<Renderer>();
+        renders = sceneObject.GetParts<Renderer>();
         EnableMaterialKeyword(useCustomLight);
     }
 
@@ -104,7 +104,7 @@ public sealed class CustomLightHelper : Component
 
     void SetKeyword(string keyword, bool on)
     {
-        foreach (Material? material in MaterialsOf(sceneObject.GetComponentsInChildren<Renderer>()))
+        foreach (Material? material in MaterialsOf(sceneObject.GetParts<Renderer>()))
             material?.SetKeyword(keyword, on);
     }
 

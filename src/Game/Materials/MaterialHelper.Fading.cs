@@ -12,6 +12,16 @@ public sealed partial class MaterialHelper
     [NotStored]
     public Dictionary<SetMaterialRecord, Routine> lerpCoroutine = [];
 
+    /// <summary>Those that have no end. They begin anew when the figure is switched on again.</summary>
+    readonly Dictionary<SetMaterialRecord, Func<IEnumerator>> swings = [];
+
+    public override void OnEnable()
+    {
+        foreach (var (key, swing) in swings.ToArray())
+            if (lerpCoroutine.GetValueOrDefault(key) is null or { isDone: true })
+                lerpCoroutine[key] = StartRoutine(swing());
+    }
+
     /// <summary>Lets a number run from one value to another.</summary>
     /// <param name="dt">In so many seconds.</param>
     /// <param name="isOverride">Takes the place of an earlier fade of the number, which is otherwise left alone, even when it is over.</param>
@@ -39,10 +49,14 @@ public sealed partial class MaterialHelper
             former.Stop();
             lerpCoroutine.Remove(key);
         }
-        if (!sceneObject.activeInHierarchy && !bPingPong)
+        swings.Remove(key);
+        if (bPingPong)
+            swings[key] = () => _LerpMaterialParamFloat(paramName, start, end, dt, matPath, null, true, renderName);
+        if (!sceneObject.activeInHierarchy)
         {
             // Nobody sees the way, and nothing runs on such an object, but somebody may wait for the end.
-            _LerpMaterialParamFloat(paramName, start, end, 0f, matPath, callback, bPingPong, renderName).MoveNext();
+            if (!bPingPong)
+                _LerpMaterialParamFloat(paramName, start, end, 0f, matPath, callback, bPingPong, renderName).MoveNext();
             return;
         }
         Routine fade = StartRoutine(_LerpMaterialParamFloat(paramName, start, end, dt, matPath, callback, bPingPong, renderName));
@@ -55,9 +69,13 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(499, this, matPath, renderName))
             return;
-        foreach (SetMaterialRecord key in lerpCoroutine.Keys.ToArray())
-            if (key.matPath == matPath && key.renderName == renderName && lerpCoroutine.Remove(key, out Routine? fade))
-                fade.Stop();
+        foreach (SetMaterialRecord key in lerpCoroutine.Keys.Union(swings.Keys).ToArray())
+            if (key.matPath == matPath && key.renderName == renderName)
+            {
+                swings.Remove(key);
+                if (lerpCoroutine.Remove(key, out Routine? fade))
+                    fade.Stop();
+            }
     }
 
     IEnumerator _LerpMaterialParamFloat(
@@ -78,13 +96,25 @@ public sealed partial class MaterialHelper
         IEnumerator Run()
         {
             double begin = Time.unscaledTime;
-            for (; Time.unscaledTime - begin < dt; )
+            bool isOver = false;
+            try
             {
-                Show((float)(Time.unscaledTime - begin) / dt);
-                yield return null;
+                for (; Time.unscaledTime - begin < dt; )
+                {
+                    Show((float)(Time.unscaledTime - begin) / dt);
+                    yield return null;
+                }
+                isOver = true;
             }
-            Show(1f);
-            callback?.PyObjectCall();
+            finally
+            {
+                // One whose figure is switched off on the way is at its end as well, but not one that is stopped.
+                if (isOver || this.Exists() && !sceneObject.activeInHierarchy)
+                {
+                    Show(1f);
+                    callback?.PyObjectCall();
+                }
+            }
         }
 
         IEnumerator Swing()

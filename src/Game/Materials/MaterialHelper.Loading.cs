@@ -103,7 +103,7 @@ public sealed partial class MaterialHelper
         {
             Forget(path);
             setMaterialRecords.Remove(path);
-            foreach (Renderer renderer in renderers)
+            foreach (Renderer renderer in GetRenders(""))
                 if (replacedMaterial.GetValueOrDefault(renderer) == path)
                     replacedMaterial.Remove(renderer);
         }

@@ -30,7 +30,7 @@ public sealed partial class MaterialHelper
         if (HotFix.Replaces(482, this, matPath, isReplaceTex, renderName, index))
             return;
         Trace("AddMaterial LoadMaterial: {0}, {1}, {2}, {3}", matPath, isReplaceTex, renderName, index);
-        if (renderName == "" || renderDict.ContainsKey(renderName))
+        if (renderName == "" || GetRenders(renderName).Count > 0)
             Request(new(MaterialOpType.Add, matPath, renderName) { isReplaceTex = isReplaceTex, addIndex = index });
     }
 
@@ -146,13 +146,16 @@ public sealed partial class MaterialHelper
                 continue;
             tMaterials.Clear();
             renderer.GetMaterials(tMaterials);
-            foreach (Material? own in tMaterials)
-                if (IsMadeFrom(own, material))
-                {
-                    additions.Remove(own);
-                    Destroy(own);
-                }
-            tMaterials.RemoveAll(own => IsMadeFrom(own, material));
+            // The copy of a figure that had the material knows it as an original one.
+            List<Material?> removed = tMaterials.FindAll(own =>
+                IsMadeFrom(own, material) && !originalMaterial[renderer].Contains(own)
+            );
+            foreach (Material? own in removed)
+            {
+                tMaterials.Remove(own);
+                additions.Remove(own);
+                Destroy(own);
+            }
             if (shownReplacements.GetValueOrDefault(renderer) == record.matPath)
             {
                 shownReplacements.Remove(renderer);

@@ -37,7 +37,9 @@ public sealed partial class MaterialHelper : Component
 
     /// <summary>The materials that have been added, as the renderers have them.</summary>
     readonly HashSet<Material?> additions = [];
-    List<Renderer> renderers = [];
+
+    /// <summary>Null before they have been looked for: scripts can change a figure before they switch it on for the first time.</summary>
+    List<Renderer>? renderers;
 
     public override void OnCreate()
     {
@@ -52,6 +54,12 @@ public sealed partial class MaterialHelper : Component
         if (HotFix.Replaces(468, this))
             return;
         RestoreMaterial();
+    }
+
+    // Also when the figure was never active.
+    protected override void TakeApart()
+    {
+        base.TakeApart();
         foreach (AssetOperationHandle load in opDict.Values)
             load.Release();
         opDict.Clear();
@@ -67,7 +75,7 @@ public sealed partial class MaterialHelper : Component
         if (HotFix.Replaces(472, this))
             return;
         renderDict.Clear();
-        foreach (Renderer renderer in sceneObject.GetComponentsInChildren<Renderer>())
+        foreach (Renderer renderer in sceneObject.GetParts<Renderer>())
             if (renderer is MeshRenderer or SkinnedMeshRenderer)
                 renderDict[renderer.name] = renderer;
         renderers = [.. renderDict.Values];
@@ -90,8 +98,10 @@ public sealed partial class MaterialHelper : Component
     {
         if (HotFix.Replaces(476, out List<Renderer> result, this, renderName))
             return result;
+        if (renderers is null)
+            InitOriginalMaterial();
         if (renderName == "")
-            return renderers;
+            return renderers ?? [];
         return renderDict.TryGetValue(renderName, out Renderer? found) ? [found] : [];
     }
 
@@ -99,7 +109,7 @@ public sealed partial class MaterialHelper : Component
     {
         if (HotFix.Replaces(500, this, enabled))
             return;
-        foreach (Renderer renderer in renderers)
+        foreach (Renderer renderer in GetRenders(""))
             if (renderer.Exists())
                 renderer.enabled = enabled;
     }

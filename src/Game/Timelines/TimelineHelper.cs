@@ -199,7 +199,12 @@ public sealed partial class TimelineHelper : Component
             ShowVeil(false);
     }
 
-    public override void OnDestroy() => DropCutin();
+    // Also when the object was never active.
+    protected override void TakeApart()
+    {
+        base.TakeApart();
+        DropCutin();
+    }
 
     enum PlayState
     {

@@ -143,10 +143,12 @@ public sealed class ClipLoadingTests : CharacterTest
             Array.ForEach(loaded, static load => load.Release());
         });
 
-    [Fact]
-    public void AModelThatIsGoneLeavesItsClipsToOthers()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AModelThatIsGoneLeavesItsClipsToOthers(bool wasActive)
     {
-        var (hero, other) = (Model<MixAnimationMecanim>(), Model<MixAnimationMecanim>());
+        var (hero, other) = (Model<MixAnimationMecanim>(wasActive), Model<MixAnimationMecanim>(wasActive));
         foreach (MixAnimationMecanim one in (MixAnimationMecanim[])[hero, other])
             one.CreateAnimatorController(["Move"], [FileOf("Move")]);
         AnimLoadingManager.OnUpdate();
@@ -160,10 +162,10 @@ public sealed class ClipLoadingTests : CharacterTest
 
     static string FileOf(string state) => $"Assets/Package/clips/{state}/clip.json";
 
-    static T Model<T>()
+    static T Model<T>(bool isActive = true)
         where T : ClipLoadingDriver
     {
-        var model = new SceneObject("Model");
+        var model = new SceneObject("Model", isActive);
         model.AddComponent<Animator>();
         return model.AddComponent<T>();
     }

@@ -87,6 +87,23 @@ public sealed class MixAnimationMecanimTests : CharacterTest
     }
 
     [Fact]
+    public void ASpellIsOverWhenTheModelIsSwitchedOffUnlessItHasNotBegun()
+    {
+        MixAnimationMecanim hero = Character("Atk1LoopEnd", "Atk2Loop");
+        hero.PlaySpell("atk", 2);
+        Run(0.25);
+        hero.sceneObject.SetActive(false);
+        Assert.False(hero.inSpell);
+        hero.PlaySpell("atk");
+        Run(2);
+        hero.sceneObject.SetActive(true);
+        Run(0.25);
+        Assert.True(hero.inSpell && !hero.IsSpellEmpty());
+        Run(1);
+        Assert.True(!hero.inSpell && hero.IsSpellEmpty());
+    }
+
+    [Fact]
     public void SpellsEndByThemselvesOrWhenTheyAreTold()
     {
         MixAnimationMecanim hero = Character("Atk1LoopEnd", "Atk2Loop", "Act3Loop", "Act3LoopEnd");
@@ -171,14 +188,17 @@ public sealed class MixAnimationMecanimTests : CharacterTest
             Assert.Equal("['called']", note.Heard);
         });
 
-    [Fact]
-    public void TheDeathOfOneThatIsSwitchedOffIsOverAtOnce() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void TheDeathOfOneThatIsSwitchedOffIsOverAtOnce(bool isDying) =>
         WithScripts(() =>
         {
             var note = new Note();
             MixAnimationMecanim hero = Character("StateDie");
-            hero.sceneObject.SetActive(false);
+            hero.sceneObject.SetActive(isDying);
             hero.PlayDeath(note.Function);
+            hero.sceneObject.SetActive(false);
             Assert.Equal("['called']", note.Heard);
         });
 

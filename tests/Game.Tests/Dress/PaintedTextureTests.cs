@@ -123,9 +123,27 @@ public class PaintedTextureTests : DressTest
         dress.RestoreTexture("Body", Slot, 0);
         Assert.Equal((red, red), (Shown(0), own[0]!.GetTexture(Slot)));
 
+        // A glow that lay under the figure's own materials is gone.
+        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 1, 1);
+        body.materials = [body.materials[1]];
+        dress.RestoreTexture("Body", Slot, 1);
+        Assert.IsType<Texture2D>(Shown(0));
+        body.sharedMaterials = own;
+
         dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
         body.sharedMaterial = new(body.sharedMaterial!);
         Engine.Object.DestroyImmediate(dress);
         Assert.Equal(red, Shown(0));
+    }
+
+    [Fact]
+    public void ACopyKeepsThePaintThatItWasMadeWith()
+    {
+        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
+        SceneObject copy = Engine.Object.Instantiate(hero);
+        dress.CombineTexture("Body", Slot, Plain(Color.blue), false, 0, 1);
+        // It would take what has been given back.
+        dress.CombineTexture("Body", Slot, Plain(Color.white), false, 1, 1);
+        AssertColor(Color.green, copy.GetComponentInChildren<Renderer>()!.sharedMaterials[0]!.GetTexture(Slot)!);
     }
 }

@@ -256,7 +256,54 @@ public class MaterialHelperTests : EngineTest
         looks.sceneObject.SetActive(false);
         looks.LerpMaterialParamFloat("_Smoothness", 0f, 0.75f, 1f);
         Assert.Equal(0.75f, Value());
+        looks.sceneObject.SetActive(true);
+        looks.LerpMaterialParamFloat("_Smoothness", 0f, 0.5f, 1f);
+        looks.sceneObject.SetActive(false);
+        Assert.Equal(0.5f, Value());
+        // What has no end goes on when it is seen again.
+        looks.LerpMaterialParamFloat("_Smoothness", 0f, 1f, 2f, bPingPong: true);
+        for (int i = 0; i < 2; i++)
+        {
+            looks.sceneObject.SetActive(true);
+            Frame.Run(0.5);
+            Assert.Equal(0.25f, Value(), 1e-3f);
+            looks.sceneObject.SetActive(false);
+        }
         Time.timeScale = 1f;
+    }
+
+    /// <summary>It is set up, or changes its dress, while nobody sees it.</summary>
+    [Fact]
+    public void AFigureThatIsSwitchedOffCanBeChanged()
+    {
+        figure.SetActive(false);
+        SceneObject other = Engine.Object.Instantiate(figure);
+        var unseen = other.GetComponent<MaterialHelper>()!;
+        unseen.ReplaceMaterial(Ice);
+        looks.InitOriginalMaterial();
+        looks.ReplaceMaterial(Ice);
+        PackedAssets.RunUntil(() => unseen.loadingMat.Count == 0);
+        other.SetActive(true);
+        Assert.All(other.GetComponentsInChildren<Renderer>(), renderer => Assert.StartsWith("Ice", Shown(renderer)));
+        Assert.Equal("Ice Ice", Shown(body));
+    }
+
+    [Fact]
+    public void ACopyKeepsTheLooksThatItWasMadeWith()
+    {
+        looks.ReplaceMaterial(Ice);
+        Settle();
+        SceneObject copy = Engine.Object.Instantiate(figure);
+        looks.RemoveMaterial(Ice);
+        var own = copy.GetComponent<MaterialHelper>()!;
+        own.ReplaceMaterial(Ice);
+        own.RemoveMaterial(Ice);
+        Assert.All(
+            copy.GetComponentsInChildren<Renderer>(),
+            renderer => Assert.All(renderer.sharedMaterials, material => Assert.True(material.Exists()))
+        );
+        Assert.Equal("Ice", Shown(copy.transform.Find("Hat")!.GetComponent<Renderer>()!));
+        Assert.Equal("Straw", Shown(hat));
     }
 
     [Fact]

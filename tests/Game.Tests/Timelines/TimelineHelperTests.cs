@@ -152,6 +152,13 @@ public sealed class TimelineHelperTests : EffectTest
         Object.Destroy(helper.sceneObject);
         Settle();
         Assert.Equal((0, 0), (HoldersOf(Fire), Shown));
+
+        var unseen = new SceneObject("Unseen", active: false);
+        unseen.AddComponent<TimelineHelper>().Setup(Fire);
+        Settle();
+        Object.Destroy(unseen);
+        Settle();
+        Assert.Equal((0, 0), (HoldersOf(Fire), Shown));
     }
 
     [Fact]
