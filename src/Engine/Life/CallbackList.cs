@@ -53,14 +53,16 @@ sealed class CallbackList(Callback callback, ComponentState member)
 
     void Prepare()
     {
-        if (someLeft)
-            DropThoseWhoLeft();
+        DropThoseWhoLeft();
         if (added.Count > 0)
             MergeAdded();
     }
 
-    void DropThoseWhoLeft()
+    /// <summary>Each walk does this itself; it is for lists whose next walk may never come.</summary>
+    internal void DropThoseWhoLeft()
     {
+        if (!someLeft)
+            return;
         someLeft = false;
         listed.RemoveAll(Left);
         added.RemoveAll(Left);

@@ -31,7 +31,12 @@ static class Components
             list.Leave(component);
     }
 
-    internal static void Update() => Run(updates, static c => c.Update());
+    internal static void Update()
+    {
+        foreach (var list in all)
+            list.DropThoseWhoLeft();
+        Run(updates, static c => c.Update());
+    }
 
     internal static void FixedUpdate() => Run(fixedUpdates, static c => c.FixedUpdate());
 

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine;
 
 namespace EngineTests.Objects;
@@ -153,5 +154,25 @@ public class ComponentCallbackTests : EngineTest
         Frame.End();
         Assert.Equal("quit disable destroy", witness.TakeCalls());
         Assert.False(kept.Exists());
+    }
+
+    /// <summary>Most programs are never paused, and end once.</summary>
+    [Fact]
+    public void NobodyWaitsForAPauseWithTheDestroyed()
+    {
+        WeakReference gone = Destroyed();
+        Frame.Run(0.0);
+        GC.Collect();
+        Assert.False(gone.IsAlive);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static WeakReference Destroyed()
+        {
+            var witness = new SceneObject("o").AddComponent<Witness>();
+            Engine.Object.Destroy(witness.sceneObject);
+            Frame.Run(0.0);
+            Witness.All.Clear();
+            return new(witness);
+        }
     }
 }
