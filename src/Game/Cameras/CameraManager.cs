@@ -32,8 +32,12 @@ public sealed partial class CameraManager : Component
     {
         if (HotFix.Replaces(441, this))
             return;
-        m_Camera =
-            GetComponent<Camera>() ?? throw new InvalidOperationException("A camera manager needs a camera on the same object.");
+        if (GetComponent<Camera>() is not { } camera)
+        {
+            enabled = false;
+            throw new InvalidOperationException("A camera manager needs a camera on the same object.");
+        }
+        m_Camera = camera;
         virtualCamera = new(m_Camera);
     }
 
