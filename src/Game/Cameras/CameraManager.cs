@@ -119,9 +119,13 @@ public sealed partial class CameraManager : Component
     {
         if (HotFix.Replaces(450, this, executeExit))
             return;
+        var known = new HashSet<BaseCameraMode>(cameraModeStack);
         while (runCameraMode is { } top)
         {
             cameraModeStack.RemoveAt(cameraModeStack.Count - 1);
+            // One that a script has added as another ended goes without a word: its end could bring the next, for ever.
+            if (!known.Remove(top))
+                top.exitCallback = top.releaseCallback = null;
             End(top);
         }
         foreach (BaseCameraMode mode in postProcessingModeDict.Values)
