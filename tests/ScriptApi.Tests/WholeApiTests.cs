@@ -89,6 +89,26 @@ public class WholeApiTests
         );
 
     [Fact]
+    public void CameraModesThatBringTheNextOneCanBeCleared() =>
+        ClientScript.Run(
+            """
+            from Engine import Camera, SceneObject
+            from VoskEngine import CameraManager, CameraPythonMode
+            eye = SceneObject('Eye')
+            eye.AddComponent(Camera)
+            manager = eye.AddComponent(CameraManager)
+            def show_next(*live):
+                mode = CameraPythonMode()
+                mode.exitCallback = show_next
+                manager.AddMode(mode)
+            show_next()
+            manager.ClearMode()
+            assert manager.runCameraMode is None
+            SceneObject.DestroyImmediate(eye)
+            """
+        );
+
+    [Fact]
     public void WhatReplacesAStepOfTheInputMayRemoveListeners() =>
         ClientScript.Run(
             """

@@ -34,6 +34,9 @@ public sealed class PlayableGraph(string name)
     /// <summary>Moves the playables in place of the graph itself: a timeline says what their time is.</summary>
     internal Action<double>? Mover { get; init; }
 
+    /// <summary>Its behaviours have their turn right now.</summary>
+    internal bool IsAdvancing { get; private set; }
+
     /// <summary>Called when the behaviours have had their turn.</summary>
     internal Action? Shown { get; init; }
 
@@ -107,16 +110,24 @@ public sealed class PlayableGraph(string name)
     {
         if (!double.IsFinite(seconds))
             seconds = 0;
-        if (Mover is not null)
-            Mover(seconds);
-        else
+        IsAdvancing = true;
+        try
+        {
+            if (Mover is not null)
+                Mover(seconds);
+            else
+                for (int i = 0; i < outputs.Count; i++)
+                    SourceOf(i)?.Advance(seconds);
             for (int i = 0; i < outputs.Count; i++)
-                SourceOf(i)?.Advance(seconds);
-        for (int i = 0; i < outputs.Count; i++)
-            SourceOf(i)?.Prepare();
-        for (int i = 0; i < outputs.Count; i++)
-            outputs[i].Process();
-        Shown?.Invoke();
+                SourceOf(i)?.Prepare();
+            for (int i = 0; i < outputs.Count; i++)
+                outputs[i].Process();
+            Shown?.Invoke();
+        }
+        finally
+        {
+            IsAdvancing = false;
+        }
     }
 
     internal void Finish()

@@ -60,6 +60,8 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer
     public bool isRunning => running is not null;
     public bool isPaused => running is { Graph.isPlaying: false };
 
+    internal bool IsAdvancing => running is { Graph.IsAdvancing: true };
+
     /// <summary>Begins, or goes on where it was paused.</summary>
     public void Play()
     {

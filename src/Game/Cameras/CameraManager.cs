@@ -32,8 +32,12 @@ public sealed partial class CameraManager : Component
     {
         if (HotFix.Replaces(441, this))
             return;
-        m_Camera =
-            GetComponent<Camera>() ?? throw new InvalidOperationException("A camera manager needs a camera on the same object.");
+        if (GetComponent<Camera>() is not { } camera)
+        {
+            enabled = false;
+            throw new InvalidOperationException("A camera manager needs a camera on the same object.");
+        }
+        m_Camera = camera;
         virtualCamera = new(m_Camera);
     }
 
@@ -115,9 +119,13 @@ public sealed partial class CameraManager : Component
     {
         if (HotFix.Replaces(450, this, executeExit))
             return;
+        var known = new HashSet<BaseCameraMode>(cameraModeStack);
         while (runCameraMode is { } top)
         {
             cameraModeStack.RemoveAt(cameraModeStack.Count - 1);
+            // One that a script has added as another ended goes without a word: its end could bring the next, for ever.
+            if (!known.Remove(top))
+                top.exitCallback = top.releaseCallback = null;
             End(top);
         }
         foreach (BaseCameraMode mode in postProcessingModeDict.Values)

@@ -225,6 +225,19 @@ public sealed class TimelineTests : EngineTest
         Assert.Equal(("+a -a +b -b", false), (string.Join(' ', heard), part.sceneObject.activeSelf));
     }
 
+    [Fact]
+    public void ATimelineMayNameTheOneThatItIsAPartOf()
+    {
+        TimelineDirector part = AddPart(0, 2, Clip("a", 0.1, 0.1));
+        var whole = new ControlTrack { name = "Whole", clips = [Make(0, 2, new ControlPlayableAsset())] };
+        part.asset!.tracks = [.. part.asset.tracks, whole];
+        part.SetBinding("Whole", director.sceneObject);
+        for (int i = 0; i < 4; i++)
+            Frame.Run(0.2);
+        Assert.Equal((0.6, 0.6), (Math.Round(director.time, 5), Math.Round(part.time, 5)));
+        Assert.Equal("+a -a", string.Join(' ', heard));
+    }
+
     [Theory]
     [InlineData(0.3)]
     [InlineData(0.07)]

@@ -39,7 +39,8 @@ sealed class ControlBehaviour : PlayableBehaviour
     {
         if (target is not SceneObject found)
             return;
-        directors ??= found.GetComponentsInChildren<TimelineDirector>();
+        // The timeline that this is a part of may be among them: it would play itself without end.
+        directors ??= [.. found.GetComponentsInChildren<TimelineDirector>().Where(director => !director.IsAdvancing)];
         foreach (var director in directors)
         {
             if (!director.Exists())
