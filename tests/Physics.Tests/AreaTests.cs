@@ -48,6 +48,13 @@ public sealed class AreaTests : EngineTest
         box.transform.rotation = Quaternion.Euler(0f, 45f, 0f);
         Step();
         AssertTold("box in");
+        // A parent that mirrors it leaves it as large.
+        var parent = new SceneObject("parent").transform;
+        parent.localScale = new(-1f, 1f, 1f);
+        box.transform.SetParent(parent, worldPositionStays: false);
+        box.transform.localPosition = new(-2.6f, 0f, 2f);
+        Step();
+        AssertTold();
     }
 
     [Fact]

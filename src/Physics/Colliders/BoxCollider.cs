@@ -40,11 +40,12 @@ public sealed class BoxCollider : Collider
 
     protected internal override bool Touches(in Capsule area)
     {
-        // In a space that is turned like the box but as large as the world, where a round area stays round.
+        // In a space that is turned like the box but as large as the world, where a round area stays round. What parents have
+        // mirrored or stretched askew counts as the box around it.
         Quaternion turn = Quaternion.Inverse(transform.rotation);
         Vector3 middle = transform.TransformPoint(center);
-        Vector3 half = Vector3.Scale(HalfSize, transform.lossyScale);
-        return area.ReachesBox(turn * (area.Start - middle), turn * (area.End - middle), Vector3.Max(half, -half));
+        Bounds box = new Bounds(default, HalfSize * 2f).Transform(Matrix4x4.Rotate(turn) * transform.World);
+        return area.ReachesBox(turn * (area.Start - middle), turn * (area.End - middle), box.extents);
     }
 
     /// <summary>Shortens the part of a ray that can be inside to what is between two sides; false when nothing is left.</summary>

@@ -29,6 +29,9 @@ sealed class MadeLand
     /// <summary>What a file has in place of what it should have; null for a file that is missing.</summary>
     public Dictionary<string, byte[]?> Odd { get; } = [];
 
+    /// <summary>Loads what the materials in the files need, which the threads that read those cannot.</summary>
+    public static void Prepare() => Shader.Find("Copy");
+
     public void HoldBack() => disk.Reset();
 
     public void LetGo() => disk.Set();

@@ -12,7 +12,11 @@ public sealed class TerrainMatMgrTests : EngineTest
     readonly TerrainMatMgr materials;
     int pass;
 
-    public TerrainMatMgrTests() => materials = new("materials/", "Land", Tiles) { Open = land.Open };
+    public TerrainMatMgrTests()
+    {
+        MadeLand.Prepare();
+        materials = new("materials/", "Land", Tiles) { Open = land.Open };
+    }
 
     public override void Dispose()
     {

@@ -20,6 +20,7 @@ public sealed class OpenWorldVolumeTests : EngineTest
 
     public OpenWorldVolumeTests()
     {
+        MadeLand.Prepare();
         volume = new()
         {
             m_SceneName = "Land",
