@@ -41,7 +41,8 @@ record struct TextTag(TagKind Kind, bool IsEnd)
     {
         int end = text[..Math.Min(text.Length, Longest)].IndexOf('>');
         tag = default;
-        if (end < 2 || !TryReadInner(text[1..end], out tag))
+        // With a bracket in it, it is the beginning of another one at most.
+        if (end < 2 || text[1..end].Contains('<') || !TryReadInner(text[1..end], out tag))
             return false;
         tag.Length = end + 1;
         return true;

@@ -31,6 +31,7 @@ public sealed class TextGeneratorTests : DrawingTest
     [InlineData("<size=-4>a</size><size=NaN>b</size>", "<size=-4>a</size><size=NaN>b</size>")]
     [InlineData("1 < 2 > 1 <>", "1<2>1<>")]
     [InlineData("x<quad size=24 width=0.5 height=0.5 />y<quad/>", "x<y<")]
+    [InlineData("<quad <quad/>", "<quad<")]
     public void EachDrawnCharacterIsAQuadThatKnowsItsSource(string text, string drawn)
     {
         generator.LayOut(text, settings);

@@ -17,6 +17,9 @@ public abstract partial class BaseScrollList
     Dictionary<ScrollListItemModel, ScrollListItem> formerItems = [];
     Vector2 formerPlace;
 
+    /// <summary>The number of <see cref="reorderings"/> for which the items know their entries; -1 while they are found anew.</summary>
+    int shownOrder;
+
     /// <summary>The entries that are seen, with their items.</summary>
     public Dictionary<ScrollListItemModel, ScrollListItem> _showingItems { get; private set; } = [];
 
@@ -38,6 +41,7 @@ public abstract partial class BaseScrollList
     /// <summary>Brings the content's size up to date when somebody needs it before the list has its turn.</summary>
     private protected void UpdateContentSize()
     {
+        CheckItemSizes();
         UpdateViewportSize();
         if (_updateData.isResizeContent)
             ResizeContent(_updateData);
@@ -47,6 +51,7 @@ public abstract partial class BaseScrollList
     {
         if (!content.Exists() || !itemPrefab.Exists())
             return;
+        CheckItemSizes();
         UpdateViewportSize();
         // Before the screen is laid out there is nothing to go by.
         if (viewportSize.Equals(Vector2.zero))
@@ -69,8 +74,11 @@ public abstract partial class BaseScrollList
             }
             if (update.isRefresh)
             {
+                int order = reorderings;
+                shownOrder = -1;
                 Refresh(update, out int first);
                 lastStartIndex = first;
+                shownOrder = order;
                 formerPlace = content.anchoredPosition;
                 Listeners.Call(onRefresh);
             }
@@ -89,10 +97,12 @@ public abstract partial class BaseScrollList
         MarkDirty(isResizeContent: true, EKeepPaddingType.NONE);
     }
 
+    /// <summary>
+    /// Takes notice of the sizes that scripts have given to items, before an item is put away or gets another entry.
+    /// </summary>
     void CheckItemSizes()
     {
-        // Items may have got places in the list that do not belong to them any more.
-        if (_updateData.isResizeContent)
+        if (shownOrder != reorderings)
             return;
         bool isOld = false;
         foreach (ScrollListItem item in _showingItems.Values)

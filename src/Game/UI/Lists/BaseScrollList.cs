@@ -92,6 +92,7 @@ public abstract partial class BaseScrollList : IScrollList
 
     public virtual void Insert(int index, object? data)
     {
+        CheckItemSizes();
         _itemModels.Insert(index, new(data, itemDefaultfSize));
         NoteReordering(index);
     }
@@ -107,6 +108,7 @@ public abstract partial class BaseScrollList : IScrollList
 
     public virtual void RemoveAt(int index)
     {
+        CheckItemSizes();
         _itemModels.RemoveAt(index);
         NoteReordering(index);
     }

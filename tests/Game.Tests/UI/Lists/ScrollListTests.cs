@@ -176,6 +176,27 @@ public sealed class ScrollListTests : ListTest
         Assert.Equal(220f, content.anchoredPosition.y);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AnEntryKeepsTheSizeThatItGotLast(bool scrolls)
+    {
+        list.AddRange(Enumerable.Range(0, 10));
+        Person.Wait(1);
+        float former = list.ContentHeight;
+        list.GetShowingItem(1)!.height = 90f;
+        // It goes out of sight, or gets another place, before the list has its turn.
+        if (scrolls)
+            list.ScrollToItem(9);
+        else
+            list.RemoveAt(0);
+        Person.Wait(2);
+        Assert.Equal(former + (scrolls ? 50f : 0f), list.ContentHeight);
+        list.ScrollToItem(0);
+        Person.Wait(1);
+        Assert.Equal(90f, list.GetShowingItem(scrolls ? 1 : 0)!.height);
+    }
+
     [Fact]
     public void OfAMillionEntriesOnlyThoseInSightAreMade()
     {
