@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine;
 using EngineTests;
 
@@ -101,6 +102,28 @@ public sealed class AreaTests : EngineTest
         Step();
         AssertTold("other area in");
         Assert.False(Physics.Raycast(new(new(1f, 0f, -10f), Vector3.forward), out _));
+    }
+
+    /// <summary>A game can stand still for hours, while menus show figures and look for what is under the pointer.</summary>
+    [Fact]
+    public void TheDestroyedDoNotWaitForAStep()
+    {
+        Step();
+        WeakReference gone = Destroyed();
+        Frame.Run(0.0);
+        GC.Collect();
+        Assert.False(gone.IsAlive);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference Destroyed()
+        {
+            var box = Place<BoxCollider>("box");
+            Physics.Raycast(new(Vector3.zero, Vector3.up), out _);
+            box.transform.position = Vector3.up;
+            Engine.Object.Destroy(box.sceneObject);
+            Frame.Run(0.0);
+            return new(box);
+        }
     }
 
     void AssertTold(params string[] expected)

@@ -70,9 +70,10 @@ static class ProgramCompiler
     {
         var gl = Device.Gl;
         string faults = "";
+        Span<uint> shaders = stackalloc uint[stages.Length];
         for (int i = 0; i < stages.Length; i++)
         {
-            uint shader = gl.CreateShader(stages[i].Type);
+            uint shader = shaders[i] = gl.CreateShader(stages[i].Type);
             gl.ShaderSource(shader, sources[i]);
             gl.CompileShader(shader);
             if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0)
@@ -86,5 +87,8 @@ static class ProgramCompiler
         gl.LinkProgram(program);
         if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
             throw new NotSupportedException($"does not link:\n{stages[^1].Body.Explain(gl.GetProgramInfoLog(program))}");
+        // The driver keeps what it has made of each stage for as long as that is attached.
+        foreach (uint shader in shaders)
+            gl.DetachShader(program, shader);
     }
 }

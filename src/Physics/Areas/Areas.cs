@@ -9,7 +9,9 @@ static class Areas
 {
     static readonly List<CapsuleCollider> areas = [];
     static readonly List<Bounds> bounds = [];
-    static readonly List<(Collider Collider, Bounds Place)> moved = [];
+
+    /// <summary>With where they are now. There can be any number of changes to a place before the next step.</summary>
+    static readonly Dictionary<Collider, Bounds> moved = [];
     static readonly List<Collider> near = [];
     static readonly List<(CapsuleCollider Area, Collider Other, bool IsInside)> changes = [];
 
@@ -28,12 +30,13 @@ static class Areas
             }
         }
         if (areas.Count > 0)
-            moved.Add((collider, place));
+            moved[collider] = place;
     }
 
     /// <summary>A collider is no longer there, or no longer what it was: it leaves all areas, and everything leaves it.</summary>
     internal static void Forget(Collider collider)
     {
+        moved.Remove(collider);
         if (collider is CapsuleCollider own && areas.IndexOf(own) is >= 0 and var at)
         {
             areas.RemoveAt(at);
@@ -49,7 +52,7 @@ static class Areas
     internal static void Step()
     {
         Colliders.Refresh();
-        foreach (var (collider, place) in CollectionsMarshal.AsSpan(moved))
+        foreach (var (collider, place) in moved)
         {
             if (!collider.isActiveAndEnabled)
                 continue;

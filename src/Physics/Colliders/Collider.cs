@@ -18,9 +18,6 @@ public abstract class Collider : Component
     /// <summary>Its leaf in the tree of all colliders.</summary>
     internal int Leaf { get; set; } = BoxTree.None;
 
-    /// <summary>The tree has yet to take notice of a change.</summary>
-    internal bool IsNoted { get; set; }
-
     /// <summary>The areas that it is in.</summary>
     internal List<CapsuleCollider> Around { get; } = [];
 

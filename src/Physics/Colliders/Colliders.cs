@@ -1,11 +1,9 @@
-using System.Runtime.InteropServices;
-
 namespace Engine.Picking;
 
 /// <summary>All colliders that are enabled. Changes are noted when they happen and taken over when somebody asks.</summary>
 static class Colliders
 {
-    static readonly List<Collider> noted = [];
+    static readonly HashSet<Collider> noted = [];
 
     static Colliders() => Frame.Physics.Add(Areas.Step);
 
@@ -13,6 +11,7 @@ static class Colliders
 
     internal static void Remove(Collider collider)
     {
+        noted.Remove(collider);
         if (collider.Leaf != BoxTree.None)
             Tree.Remove(collider.Leaf);
         collider.Leaf = BoxTree.None;
@@ -20,10 +19,8 @@ static class Colliders
 
     internal static void Note(Collider collider)
     {
-        if (collider.IsNoted || !collider.isActiveAndEnabled)
-            return;
-        collider.IsNoted = true;
-        noted.Add(collider);
+        if (collider.isActiveAndEnabled)
+            noted.Add(collider);
     }
 
     /// <summary>Puts all colliders where their objects stand now.</summary>
@@ -31,9 +28,8 @@ static class Colliders
     {
         if (noted.Count == 0)
             return;
-        foreach (Collider collider in CollectionsMarshal.AsSpan(noted))
+        foreach (Collider collider in noted)
         {
-            collider.IsNoted = false;
             if (!collider.isActiveAndEnabled)
                 continue;
             Bounds bounds = collider.FindBounds();
