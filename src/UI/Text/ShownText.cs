@@ -81,6 +81,8 @@ sealed class ShownText
                 beginning.Partner = partner;
             }
             tags.Add(tag);
+            // A bracket within a tag begins no other one.
+            at += tag.Length - 1;
         }
         return tags.Count > 0;
     }
