@@ -31,6 +31,7 @@ public sealed class TextGeneratorTests : DrawingTest
     [InlineData("<size=-4>a</size><size=NaN>b</size>", "<size=-4>a</size><size=NaN>b</size>")]
     [InlineData("1 < 2 > 1 <>", "1<2>1<>")]
     [InlineData("x<quad size=24 width=0.5 height=0.5 />y<quad/>", "x<y<")]
+    [InlineData("x<quad size=24 <quad/>y", "x<y")]
     public void EachDrawnCharacterIsAQuadThatKnowsItsSource(string text, string drawn)
     {
         generator.LayOut(text, settings);
@@ -95,6 +96,20 @@ public sealed class TextGeneratorTests : DrawingTest
             LineBreaks.FindSimply(Text, breaks);
         string shown = string.Concat(Text.Select((letter, i) => breaks[i] == LineBreaks.May ? $"{letter}|" : $"{letter}"));
         Assert.Equal(expected, shown);
+    }
+
+    /// <summary>However far from the beginning of the line, and whatever its size.</summary>
+    [Theory]
+    [InlineData(20f, 1e10f)]
+    [InlineData(float.NaN, 100f)]
+    [InlineData(float.PositiveInfinity, 100f)]
+    public void LettersAreNeverTooLargeForTheAtlas(float size, float width)
+    {
+        var place = settings with { Size = size, Place = new(0f, 0f, width, 0f), Alignment = Alignment.UpperRight };
+        generator.GetPreferredWidth("to a", place);
+        generator.LayOut("to a", place);
+        Assert.Equal(3, generator.Quads.Length);
+        Assert.All(generator.Quads.ToArray(), quad => Assert.InRange(quad.Texels.width, 1, 300));
     }
 
     /// <summary>Letters lie right on pixels, at any scale, and lines are as high with letters of another font in them.</summary>
