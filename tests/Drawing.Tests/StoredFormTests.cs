@@ -105,8 +105,15 @@ public class StoredFormTests : DrawingTest
         picture.SetPixels([Color.red, Color.green, Color.blue, Color.white, Color.clear, new(1f, 0f, 0f, 0.2f)]);
         var loaded = (Texture2D)AssetFormats.Load("a.png", picture.EncodeToPNG(), typeof(Texture2D))!;
         Assert.Equal(picture.GetPixels(), loaded.GetPixels());
-        Assert.False(new Texture2D(1, 1).LoadImage([1, 2, 3]));
     }
+
+    /// <summary>No picture at all, and a few bytes that claim to be one of 12,000 or 65,536 texels in each direction.</summary>
+    [Theory]
+    [InlineData("AQID")]
+    [InlineData("iVBORw0KGgoAAAANSUhEUgAALuAAAC7gAQAAAAB5PrFcAAAACUlEQVR4nGMAAAABAAFe/335")]
+    [InlineData("iVBORw0KGgoAAAANSUhEUgABAAAAAQAAAQAAAABE/w1OAAAAAElEQVQ1rwYe")]
+    public void WhatCannotBeShownIsNotLoaded(string file) =>
+        Assert.False(new Texture2D(1, 1).LoadImage(Convert.FromBase64String(file)));
 
     [Fact]
     public void SpritesArePartsOfPictures()

@@ -27,6 +27,9 @@ static class GlyphAtlas
     static bool hasStep;
     static bool isFullReported;
 
+    /// <summary>The last letter has found no place, and the next ones would not either.</summary>
+    static bool isFull;
+
     public static Texture2D Texture { get; private set; } = NewTexture(rows: 1);
 
     public static Vector2 TexelSize => new(1f / Texture.width, 1f / Texture.height);
@@ -52,7 +55,7 @@ static class GlyphAtlas
         if (!glyphs.TryGetValue(key, out glyph))
         {
             if (newInFrame >= MostNewInFrame)
-                return false;
+                return isFull;
             newInFrame++;
             glyph = Add(typeface, key);
         }
@@ -75,9 +78,12 @@ static class GlyphAtlas
     static Glyph Add(Typeface typeface, GlyphKey key)
     {
         RectInt area = GlyphPainter.Paint(typeface, key, out ReadOnlySpan<byte> rows);
-        if (area.width == 0)
+        // Some signs are many letters wide, and may not fit into any page.
+        if (area.width == 0 || Math.Max(area.width, area.height) > AtlasPage.Size)
             return glyphs[key] = default;
-        if (TakePlace(area.width, area.height) is not var (page, x, y))
+        var place = TakePlace(area.width, area.height);
+        isFull = place is null;
+        if (place is not var (page, x, y))
             return default;
         Texture.WriteRawTextureData(new(x, y, area.width, area.height), rows);
         return glyphs[key] = new(

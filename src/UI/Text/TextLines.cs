@@ -117,12 +117,13 @@ sealed class TextLines
         float x = 0f;
         foreach (float advance in advances.AsSpan(start, end - start))
             x += advance;
-        if (x <= width)
+        // What is no number has no end either.
+        if (!(x > width))
         {
             AddLine(chars, start, end, settings);
             return;
         }
-        if (!hasBreaks && !float.IsInfinity(width))
+        if (!hasBreaks)
             FindBreaks(chars);
         int next = start;
         x = 0f;

@@ -36,11 +36,12 @@ readonly ref struct TextPen
     public bool TryDraw(in Letter letter, int source, float x, float foot, out TextQuad quad)
     {
         int step = (int)MathF.Floor(x * PixelsPerUnit * phases + 0.5f);
-        int pixel = (int)MathF.Floor((float)step / phases);
+        int phase = step & (phases - 1);
+        int pixel = (step - phase) / phases;
         Glyph glyph = default;
         bool isThere =
             letter.Typeface is not { } typeface
-            || GlyphAtlas.TryFind(typeface, key.With(typeface, letter.Glyph, step - pixel * phases), out glyph);
+            || GlyphAtlas.TryFind(typeface, key.With(typeface, letter.Glyph, phase), out glyph);
         quad = new(
             source,
             Area(pixel + glyph.Left * stretch, foot + glyph.Bottom * stretch, glyph.Width * stretch, glyph.Height * stretch),

@@ -98,6 +98,20 @@ public sealed class TextGeneratorTests : DrawingTest
         Assert.Equal(expected, shown);
     }
 
+    /// <summary>However far from the beginning of the line, and whatever its size.</summary>
+    [Theory]
+    [InlineData(20f, 1e10f)]
+    [InlineData(float.NaN, 100f)]
+    [InlineData(float.PositiveInfinity, 100f)]
+    public void LettersAreNeverTooLargeForTheAtlas(float size, float width)
+    {
+        var place = settings with { Size = size, Place = new(0f, 0f, width, 0f), Alignment = Alignment.UpperRight };
+        generator.GetPreferredWidth("to a", place);
+        generator.LayOut("to a", place);
+        Assert.Equal(3, generator.Quads.Length);
+        Assert.All(generator.Quads.ToArray(), quad => Assert.InRange(quad.Texels.width, 1, 300));
+    }
+
     [Theory]
     [InlineData("go 🇫🇷 now")]
     [InlineData("go \uFFFF now")]

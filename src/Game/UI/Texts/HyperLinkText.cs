@@ -15,6 +15,8 @@ public delegate void OnUrlCallBack(string url, string name);
 [ScriptApi]
 public sealed partial class HyperLinkText : Label, IPointerClickHandler
 {
+    const string LinkEnd = "</link>";
+
     readonly List<HyperlinkInfo> links = [];
     string? hyperlinkText;
     int selectedLink = -1;
@@ -99,7 +101,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
             link.FindBoxes(quads);
     }
 
-    [GeneratedRegex("<link=(?<url>.+?)>(?<name>.+?)</link>", RegexOptions.Singleline)]
+    [GeneratedRegex("<link=(?<url>.+?)>(?<name>.+?)" + LinkEnd, RegexOptions.Singleline)]
     private static partial Regex _RuleStr { get; }
 
     void SelectLink(int index)
@@ -116,7 +118,9 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
             return given;
         var result = new StringBuilder();
         int done = 0;
-        foreach (Match match in _RuleStr.Matches(given))
+        // Behind the last end there are no links, and thousands of beginnings would each be searched to the end of the text.
+        int last = given.LastIndexOf(LinkEnd, StringComparison.Ordinal);
+        foreach (Match match in _RuleStr.Matches(last < 0 ? "" : given[..(last + LinkEnd.Length)]))
         {
             Color color = links.Count == selectedLink ? HyperLinkSelectColor : HyperLinkColor;
             result.Append(given, done, match.Index - done).Append("<color=#").Append(color.ToHex()).Append('>');
