@@ -35,7 +35,7 @@ public sealed partial class AnimationInstance
             [],
             [],
             attachment.bonePerVertex,
-            new AttachmentPlace(this, boneName, bone, bindPoses[bone])
+            new AttachmentPlace(this, bone, bindPoses[bone])
         );
     }
 
