@@ -178,6 +178,14 @@ public class PlayingTests : DrawingTest
         figure.sceneObject.SetActive(true);
         Frame.Run(0.01);
         Assert.Equal(2, AnimationInstanceMgr.Instance.activeInstanceCount);
+        // Somebody else can have it from one who is switched off.
+        figure.sceneObject.SetActive(false);
+        figure.Deattach(thing);
+        AnimationInstance heir = Add(figure.protoTypeName);
+        heir.Attach("hand", thing);
+        Frame.Run(0.01);
+        Assert.Equal(2, AnimationInstanceMgr.Instance.activeInstanceCount);
+        Engine.Object.Destroy(heir.sceneObject);
         Frame.Run(0.01);
         Assert.Equal(0, AnimationInstanceMgr.Instance.activeInstanceCount);
     }
