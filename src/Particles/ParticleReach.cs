@@ -6,11 +6,15 @@ namespace Engine.Particles;
 /// </summary>
 static class ParticleReach
 {
-    /// <param name="turn">Of the object, in the world.</param>
-    public static Bounds Of(ParticleSystem system, Quaternion turn)
+    /// <summary>In the object's own space.</summary>
+    public static Bounds Of(ParticleSystem system)
     {
         ParticleMain main = system.main;
         ParticleMotion motion = system.motion;
+        Transform at = system.transform;
+        // Particles that stay in the world are not carried farther because their object is large.
+        float scale = main.inWorld ? MathF.Max(MathF.Abs(at.lossyScale.x), 1e-4f) : 1f;
+        Vector3 force = at.InverseTransformDirection(motion.force) / scale;
         float life = main.lifetime.max;
         // What becomes of a unit of speed at birth, and of a unit of force, in the whole life.
         float coasted = motion.drag > 0f ? (1f - MathF.Exp(-motion.drag * life)) / motion.drag : life;
@@ -20,13 +24,24 @@ static class ParticleReach
         Bounds box = default;
         box.Encapsulate(Scaled(directions, main.startSpeed.min * coasted));
         box.Encapsulate(Scaled(directions, main.startSpeed.max * coasted));
-        Vector3 pushed = Quaternion.Inverse(turn) * motion.force * fallen;
+        Vector3 pushed = force * fallen;
         Bounds reached = box;
         reached.SetMinMax(box.min + Vector3.Min(pushed, default), box.max + Vector3.Max(pushed, default));
-        float around = main.startSize.max * 0.71f + MathF.Abs(motion.turbulence) * life * 0.5f;
+        float fastest = MathF.Max(MathF.Abs(main.startSpeed.min), MathF.Abs(main.startSpeed.max)) + force.magnitude * life;
+        float longest = main.startSize.max * Most(system.looks.size) + MathF.Abs(system.looks.stretch) * fastest;
+        float around = longest * 0.71f + MathF.Abs(motion.turbulence) * life * 0.5f / scale;
         reached.center += start.center;
         reached.extents += start.extents + Vector3.one * around;
         return reached;
+    }
+
+    static float Most(AnimationCurve curve)
+    {
+        const int Steps = 8;
+        float most = 0f;
+        for (int i = 0; i <= Steps; i++)
+            most = MathF.Max(most, MathF.Abs(curve.Evaluate(i / (float)Steps)));
+        return most;
     }
 
     static (Bounds Start, Bounds Directions) OfShape(ParticleShape shape)

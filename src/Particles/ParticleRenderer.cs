@@ -11,9 +11,16 @@ public sealed class ParticleRenderer : Renderer
 {
     readonly EffectMesh quads = EffectMesh.OfQuads();
     ParticleSystem? system;
-    Bounds reach;
-    bool isReachKnown;
     (int, Quaternion) written;
+
+    /// <summary>
+    /// Where particles were at a time of the system's, in the space in which they live. Those that were left behind, or sent out
+    /// elsewhere, can be farther away than the settings tell.
+    /// </summary>
+    (Bounds Box, double Time) seenIn = Nowhere;
+
+    /// <summary>What cameras have been told, in the object's own space.</summary>
+    Bounds told;
 
     /// <summary>Smoke and sparks throw no shadows unless they are told to.</summary>
     public ParticleRenderer() => shadowCastingMode = ShadowCastingMode.Off;
@@ -23,17 +30,23 @@ public sealed class ParticleRenderer : Renderer
     /// <summary>A column of smoke stands where its fire is, however high it rises.</summary>
     protected override bool SortsByPlace => true;
 
+    protected override bool IsInWorld => System is { main.inWorld: true };
+
     protected override Bounds LocalBounds
     {
         get
         {
-            // Not before a camera asks: whoever has made the system sets it up after it has begun.
-            if (!isReachKnown && System is { } seen)
-                reach = ParticleReach.Of(seen, transform.rotation);
-            isReachKnown = true;
-            return reach;
+            if (System is not { } shown)
+                return default;
+            told = ParticleReach.Of(shown);
+            // What was there longer ago than a particle lives has gone.
+            if (shown.Now - seenIn.Time <= shown.main.lifetime.max)
+                told.Encapsulate(IsInWorld ? seenIn.Box.Transform(transform.worldToLocalMatrix) : seenIn.Box);
+            return told;
         }
     }
+
+    static (Bounds, double) Nowhere => (default, double.NegativeInfinity);
 
     ParticleSystem? System => system.Exists() ? system : system = GetComponent<ParticleSystem>();
 
@@ -42,16 +55,19 @@ public sealed class ParticleRenderer : Renderer
     /// <summary>The system has begun or ended.</summary>
     internal void Follow()
     {
-        isReachKnown = false;
+        seenIn = Nowhere;
         NoteLooks();
     }
 
     /// <summary>Particles are sent out from a place of their own.</summary>
     internal void Include(Vector3 position)
     {
+        Bounds box = LocalBounds;
         Vector3 from = transform.InverseTransformPoint(position);
-        if (!LocalBounds.Contains(from))
-            Include(new Bounds(from, reach.size));
+        if (box.Contains(from))
+            return;
+        box.Encapsulate(new Bounds(from, box.size));
+        See(IsInWorld ? box.Transform(transform.World) : box);
     }
 
     protected override void Prepare(Camera camera, ref Matrix4x4 place)
@@ -75,17 +91,17 @@ public sealed class ParticleRenderer : Renderer
         quads.SetCount(count);
         if (count == 0)
             return;
-        Bounds seenIn = seen.Write(quads.Mesh.WriteVertices<EffectVertex>(count * 4), turn * Vector3.right, turn * Vector3.up);
-        Include(seen.main.inWorld ? seenIn.Transform(transform.worldToLocalMatrix) : seenIn);
+        See(seen.Write(quads.Mesh.WriteVertices<EffectVertex>(count * 4), turn * Vector3.right, turn * Vector3.up));
     }
 
-    /// <summary>Particles that were left behind, or sent out elsewhere, can be farther away than the settings tell.</summary>
-    void Include(Bounds box)
+    /// <param name="box">Where particles are, in the space in which they live.</param>
+    void See(Bounds box)
     {
-        if (reach.Contains(box.min) && reach.Contains(box.max))
-            return;
+        Bounds own = IsInWorld ? box.Transform(transform.worldToLocalMatrix) : box;
+        // They will go on a little before that is said again.
         box.extents *= 1.25f;
-        reach.Encapsulate(box);
-        NoteLooks();
+        seenIn = (box, System!.Now);
+        if (!told.Contains(own.min) || !told.Contains(own.max))
+            NoteLooks();
     }
 }

@@ -152,11 +152,11 @@ public sealed partial class ParticleSystem
             Advance();
             emits = !isSubEmitter;
             isFresh = true;
-            played = end = 0.0;
+            end = 0.0;
             // A little before the beginning, so that what happens at 0 comes with the first picture.
             moved = -1e-6;
         }
-        clock = Clock;
+        GoOnFrom(goesOn ? Now : 0.0);
         state = State.Playing;
         if (!goesOn)
             DrawnBy?.Follow();
@@ -167,6 +167,7 @@ public sealed partial class ParticleSystem
         EndInTime();
         if (state != State.Playing)
             return;
+        AdvanceTo(Now);
         GoOnFrom(Now);
         state = State.Paused;
     }
@@ -190,6 +191,16 @@ public sealed partial class ParticleSystem
             DrawnBy?.Follow();
     }
 
+    void Clear()
+    {
+        // Those too that nobody has seen yet.
+        if (state == State.Playing)
+            AdvanceTo(Now);
+        particles.Clear();
+        if (!emits)
+            end = 0.0;
+    }
+
     void Simulate(float seconds, bool restart)
     {
         if (restart || state == State.Stopped)
@@ -200,7 +211,7 @@ public sealed partial class ParticleSystem
         if (state == State.Stopped)
             return;
         GoOnFrom(Now + seconds);
-        if (seconds > 0f)
+        if (Now > 0.0)
             AdvanceTo(Now);
         state = State.Paused;
     }

@@ -109,7 +109,7 @@ public sealed partial class ParticleSystem : Component
     public void Clear(bool withChildren = true)
     {
         foreach (ParticleSystem system in Reached(withChildren))
-            system.particles.Clear();
+            system.Clear();
     }
 
     /// <summary>Shows the system as it is after so many more seconds, or so many from its beginning, and pauses it.</summary>

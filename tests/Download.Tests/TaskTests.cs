@@ -67,9 +67,12 @@ public class TaskTests : DownloadTest
     [InlineData("ftp://server/file", "name", kUrlInvalid)]
     [InlineData("missing", "name", kHttp404)]
     [InlineData("file", "../outside", kSavePathCreateFailed)]
+    [InlineData("file", "blocked", kNoStoragePermission)]
     public void ATaskThatCannotEndWellSaysWhy(string url, string name, int code)
     {
         Server.Add("file", content);
+        // A folder lies where the download makes a note of its own.
+        Directory.CreateDirectory(Folder["files/blocked.part.version"]);
         var task = KaldorManager.CreateSingleTask(url.Contains(':') ? url : Server.Url + url, name, Folder["files"]);
         var told = Listen(task);
         task.Start();

@@ -164,6 +164,16 @@ public class RendererDrawTests : SceneTest
     }
 
     [Fact]
+    public void FurtherMaterialsLieOverTheFirstWhoeverElseHasThem()
+    {
+        Material frost = Plain(Color.white);
+        AddSquare(frost, x: -0.5f, size: 0.4f);
+        MeshRenderer square = AddSquare(Plain(Color.red), x: 0.5f, size: 0.4f);
+        square.sharedMaterials = [square.sharedMaterial, frost];
+        Assert.Equal(Color.white, Draw(Drawing(), column: 12));
+    }
+
+    [Fact]
     public void ChangesShowAtTheNextCulling()
     {
         MeshRenderer square = AddSquare(Plain(Color.red));

@@ -83,6 +83,17 @@ public class DrawnEffectTests : SceneTest
         Engine.Frame.Run(0.1);
         Assert.Equal(inWorld ? Color.red : Color.black, Seen(8, 8));
         Assert.Equal(inWorld ? Color.black : Color.red, Seen(14, 8));
+        system.transform.position = new(999f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        Assert.Equal(inWorld ? Color.red : Color.black, Seen(8, 8));
+    }
+
+    [Fact]
+    public void LargeParticlesAreSeenFromBesideTheirSource()
+    {
+        ParticleSystem system = AddParticle(new(-9f, 0f, 5f), Color.red);
+        system.looks.size = AnimationCurve.Constant(20f);
+        Assert.Equal(Color.red, Seen(8, 8));
     }
 
     [Fact]
@@ -115,6 +126,12 @@ public class DrawnEffectTests : SceneTest
         Assert.True(Seen(2, 4).r > 0.8f);
         Assert.True(Seen(13, 4).b > 0.8f);
         Assert.Equal(Color.black, Seen(8, 8));
+        line.transform.position = new(999f, 0f, 0f);
+        Assert.True(Seen(2, 4).r > 0.8f);
+        line.SetPositions([new(-0.9f, -1.5f, 5f), new(0f, -1.5f, 5f), new(0.9f, -1.5f, 5f)]);
+        Assert.Equal(Color.black, Seen(2, 4));
+        line.width = 3f;
+        Assert.True(Seen(2, 4).r > 0.8f);
         line.positionCount = 0;
         Assert.Equal(Color.black, Seen(8, 4));
     }

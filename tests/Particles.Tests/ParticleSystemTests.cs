@@ -37,6 +37,34 @@ public class ParticleSystemTests : EngineTest
     }
 
     [Fact]
+    public void WhatPlaysAlreadyGoesOnWhenItIsToldToPlay()
+    {
+        ParticleSystem system = Make();
+        for (int i = 0; i < 9; i++)
+        {
+            Pass(0.1);
+            system.Play();
+        }
+        Pass(0.7, 7);
+        Assert.True(system.isStopped);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatNobodyHasSeenYetIsPausedAndTakenAwayToo(bool isCleared)
+    {
+        ParticleSystem system = Make();
+        Pass(0.4);
+        system.Pause();
+        if (isCleared)
+            system.Clear();
+        system.Stop();
+        Assert.Equal(isCleared, system.particleCount == 0);
+        Assert.Equal(isCleared, system.isStopped);
+    }
+
+    [Fact]
     public void StoppingLeavesTheParticlesOrTakesThem()
     {
         ParticleSystem parent = Make(loop: true);

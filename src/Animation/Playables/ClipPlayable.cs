@@ -13,6 +13,9 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
 
     public AnimationClip clip { get; } = clip;
 
+    /// <summary>It begins anew at its end: as the clip does, or because its user takes it back there.</summary>
+    public bool isLooping { get; init; } = clip.isLooping;
+
     internal override void AddTo(Pose pose, float share, bool fromStart)
     {
         if (clip.Exists())
@@ -43,15 +46,15 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
             if (!(clip.length > 0f))
                 return 0;
             double rounds = time / clip.length;
-            return clip.isLooping && rounds > 1 ? rounds - Math.Floor(rounds) : Math.Clamp(rounds, 0, 1);
+            return isLooping && rounds > 1 ? rounds - Math.Floor(rounds) : Math.Clamp(rounds, 0, 1);
         }
     }
 
     void Note(double from, double to, bool isFresh)
     {
         double length = clip.length;
-        double round = clip.isLooping && length > 0 ? Math.Max(0, Math.Floor(from / length) - 1) : 0;
-        double end = clip.isLooping && length > 0 ? Math.Min(Math.Floor(to / length), round + MostRounds) : 0;
+        double round = isLooping && length > 0 ? Math.Max(0, Math.Floor(from / length) - 1) : 0;
+        double end = isLooping && length > 0 ? Math.Min(Math.Floor(to / length), round + MostRounds) : 0;
         for (; round <= end; round++)
             foreach (var moment in clip.Moments)
             {

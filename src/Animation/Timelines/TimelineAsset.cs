@@ -9,7 +9,8 @@ public sealed class TimelineAsset : SettingsAsset
     public TimelineTrack[] tracks = [];
 
     /// <summary>Seconds until its last clip has ended.</summary>
-    public double duration => tracks.SelectMany(track => track.clips).Select(clip => clip.end).DefaultIfEmpty().Max();
+    public double duration =>
+        tracks.Where(track => track.Exists()).SelectMany(track => track.clips).Select(clip => clip.end).DefaultIfEmpty().Max();
 }
 
 /// <summary>A piece of a track.</summary>

@@ -82,7 +82,14 @@ sealed class AssetCatalogue : IAssetCatalogue
         {
             if (Find() is not null)
                 return false;
-            foreach (var loader in needed.FindAll(loader => loader.CacheBundle?.IsInUse != true))
+            // A bundle that stays open is of use only together with those that it refers to.
+            var staying = needed
+                .Where(loader => loader.CacheBundle?.IsInUse == true)
+                .SelectMany(loader =>
+                    PatchManager.Instance._localPatchManifest.BundlesNeededBy(loader.BundleName).Append(loader.BundleName)
+                )
+                .ToHashSet();
+            foreach (var loader in needed.FindAll(loader => !staying.Contains(loader.BundleName)))
             {
                 loader.Release();
                 needed.Remove(loader);

@@ -79,7 +79,7 @@ public static class AssetPathHelper
         if (!File.Exists(oldPath))
             return false;
         CreateFileDirectory(newPath);
-        File.Copy(oldPath, newPath, overwrite: true);
+        WholeFile.Copy(oldPath, newPath);
         return true;
     }
 

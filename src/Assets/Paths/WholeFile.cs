@@ -8,6 +8,22 @@ namespace Ambrix.AssetBundles;
 /// </summary>
 public static class WholeFile
 {
+    /// <summary>Copies a file over another one. Whoever has that open goes on reading what it held.</summary>
+    public static void Copy(string from, string path)
+    {
+        string unfinished = path + ".new";
+        try
+        {
+            File.Copy(from, unfinished, overwrite: true);
+            File.Move(unfinished, path, overwrite: true);
+        }
+        catch
+        {
+            File.Delete(unfinished);
+            throw;
+        }
+    }
+
     /// <summary>Writes text as UTF-8 without a byte-order mark.</summary>
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 

@@ -51,6 +51,8 @@ public sealed class AutoPerf : Component
         if (HotFix.Replaces(539, this, recordTag))
             return;
         recordTag ??= DateTime.Now.ToString(CultureInfo.InvariantCulture).Replace('/', '_').Replace(' ', '_').Replace(':', '_');
+        // A name that is refused does not touch a recording that is under way.
+        ClientFolders.Writable(recordTag);
         (this.recordTag, recordIndex) = (recordTag, 0);
         RedirectProfileFile();
     }

@@ -50,7 +50,7 @@ sealed class Fetch(Package package, Resource resource)
         }
         catch (Exception e)
         {
-            var fault = e as DownloadFault ?? new(FaultKind.WrongContent, KaldorDownloadErrorCode.kUnKnown, e.ToString());
+            var fault = DownloadFault.Of(e);
             DownloadLog.Failed(resource.Source!.Address, fault);
             return fault;
         }

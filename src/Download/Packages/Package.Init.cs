@@ -50,7 +50,7 @@ sealed partial class Package
         }
         catch (Exception e)
         {
-            var fault = e as DownloadFault ?? DownloadFault.OfDisk(e);
+            var fault = DownloadFault.Of(e);
             info = new()
             {
                 status = (int)KVEXStatusEnum.INIT_FAIL,

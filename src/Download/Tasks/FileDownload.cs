@@ -128,8 +128,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         catch (OperationCanceledException) { }
         catch (Exception e)
         {
-            var problem = e as DownloadFault ?? new(FaultKind.WrongContent, kUnKnown, e.ToString());
-            End(run, DownloadStatus.Failed, problem);
+            End(run, DownloadStatus.Failed, DownloadFault.Of(e));
         }
     }
 

@@ -38,6 +38,15 @@ sealed class DownloadFault(FaultKind kind, int code, string message) : Exception
     public bool IsGeneral =>
         kind == FaultKind.Line || kind == FaultKind.Disk && code is not (kSavePathCreateFailed or kTempToTargetFailed);
 
+    /// <summary>What ended a download, whatever it was.</summary>
+    public static DownloadFault Of(Exception e) =>
+        e as DownloadFault
+        ?? (
+            e is IOException or UnauthorizedAccessException
+                ? OfDisk(e)
+                : new DownloadFault(FaultKind.WrongContent, kUnKnown, e.ToString())
+        );
+
     public static DownloadFault OfStatus(HttpStatusCode status)
     {
         int code = (int)status switch

@@ -44,12 +44,13 @@ readonly struct DrawSorting
     public static int PlaceAtDistance(ulong layer) => (uint)layer <= ushort.MaxValue ? (int)(uint)layer : 0;
 
     /// <summary>
-    /// From the top: the queue in 13 bits, the distance, the pass, the mesh. Only the order depends on the key, so numbers
-    /// that are too large for their place may lose bits. Back to front the parts of one object have the same key, since they
-    /// are drawn in their own order.
+    /// From the top: the queue in 13 bits, the distance, the coat, the pass, the mesh. Only the order depends on the key, so
+    /// numbers that are too large for their place may lose bits. Back to front the parts of one object have the same key, since
+    /// they are drawn in their own order.
     /// </summary>
+    /// <param name="coat">What lies over other materials of its object has to come after them.</param>
     /// <param name="firstPass">The pass with which the drawing of the object begins.</param>
-    public ulong Key(int queue, float distance, int pass, int firstPass, MeshBase shown, int subMesh)
+    public ulong Key(int queue, float distance, int coat, int pass, int firstPass, MeshBase shown, int subMesh)
     {
         ulong key = (criteria & SortingCriteria.RenderQueue) != 0 ? (ulong)(queue & 0x1FFF) << 51 : 0;
         uint bits = BitConverter.SingleToUInt32Bits(distance);
@@ -62,6 +63,6 @@ readonly struct DrawSorting
             key |= (ulong)step << 46;
         }
         uint mesh = (uint)shown.GetInstanceID() << 6 ^ (uint)subMesh;
-        return key | (ulong)(pass & 0xFFFF) << 30 | mesh & 0x3FFFFFFF;
+        return key | (ulong)(coat & 7) << 43 | (ulong)(pass & 0x1FFF) << 30 | mesh & 0x3FFFFFFF;
     }
 }

@@ -123,11 +123,17 @@ sealed class RendererDraws
         int firstPass = DrawSorting.PlaceAtDistance(entry.SortingKey) is > 0 and var place
             ? place
             : passes.Of(entry.Parts[0].Material).first;
+        var (drawn, coat) = (-1, 0);
         foreach (ref readonly DrawPart part in entry.Parts.AsSpan())
-            Add(part, row, DefaultLayer ^ entry.SortingKey, firstPass, entry.Properties);
+        {
+            coat = part.SubMesh == drawn ? coat + 1 : 0;
+            drawn = part.SubMesh;
+            Add(part, row, DefaultLayer ^ entry.SortingKey, firstPass, entry.Properties, coat);
+        }
     }
 
-    void Add(in DrawPart part, int row, ulong layer, int firstPass = -1, MaterialPropertyBlock? properties = null)
+    /// <param name="coat">How many other materials of the object have drawn the same part before.</param>
+    void Add(in DrawPart part, int row, ulong layer, int firstPass = -1, MaterialPropertyBlock? properties = null, int coat = 0)
     {
         var (first, count) = passes.Of(part.Material);
         if (count == 0)
@@ -146,7 +152,7 @@ sealed class RendererDraws
         };
         for (item.Pass = first; item.Pass < first + count; item.Pass++)
         {
-            ulong key = sorting.Key(part.Material.renderQueue, distance, item.Pass, firstPass, item.Mesh, item.SubMesh);
+            ulong key = sorting.Key(part.Material.renderQueue, distance, coat, item.Pass, firstPass, item.Mesh, item.SubMesh);
             Add(item, key, sorting.Layer(layer));
         }
     }

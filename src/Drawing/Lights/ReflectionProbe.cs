@@ -32,6 +32,8 @@ public sealed class ReflectionProbe : Component
     /// <summary>Draws the surroundings as they are now.</summary>
     public void RenderProbe()
     {
+        // The first picture may not be complete yet, and would be older.
+        StopAllRoutines();
         for (var sides = DrawSides(); sides.MoveNext(); ) { }
     }
 

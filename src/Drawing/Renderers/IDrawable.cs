@@ -55,4 +55,7 @@ enum DrawableTraits : byte
 
     /// <summary>Its distance is that of its place, not that of the middle of its box.</summary>
     SortsByPlace = 64,
+
+    /// <summary>What it shows stays where it is when the object moves, so that its box is another one then.</summary>
+    InWorld = 128,
 }

@@ -212,6 +212,9 @@ public abstract class Renderer : Component, IDrawable
     /// </summary>
     protected virtual bool SortsByPlace => false;
 
+    /// <summary>What is shown stays where it is in the world when the object moves.</summary>
+    protected virtual bool IsInWorld => false;
+
     /// <summary>
     /// Called before each camera's picture in which the renderer or its shadow is seen. The mesh can be written for this
     /// camera, and the place be changed for this picture, though not be mirrored: what always faces the camera turns here.
@@ -261,6 +264,7 @@ public abstract class Renderer : Component, IDrawable
         | (castingMode == ShadowCastingMode.ShadowsOnly ? DrawableTraits.ShadowsOnly : 0)
         | (motionMode == MotionVectorGenerationMode.Object ? DrawableTraits.HasMotion : 0)
         | (SortsByPlace ? DrawableTraits.SortsByPlace : 0)
+        | (IsInWorld ? DrawableTraits.InWorld : 0)
         | (preparing.GetOrAdd(GetType(), OverridesPrepare) ? DrawableTraits.Prepares : 0);
 
     void IDrawable.Describe(ref ObjectData data)

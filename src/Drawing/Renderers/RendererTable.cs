@@ -115,6 +115,8 @@ static class RendererTable
                 ReadLooks(entry);
                 CountChange(entry.Row);
             }
+            else if ((traits[entry.Row] & DrawableTraits.InWorld) != 0)
+                localBounds[entry.Row] = entry.Drawable.LocalBounds;
             ReadPlace(entry);
         }
         changed.Clear();

@@ -46,7 +46,8 @@ public sealed class AnimationCurve
     {
         if (sorted.Length == 0)
             return 0f;
-        if (time <= sorted[0].time)
+        // Also for what is no number: there is no key after it.
+        if (!(time > sorted[0].time))
             return sorted[0].value;
         if (time >= sorted[^1].time)
             return sorted[^1].value;

@@ -36,8 +36,12 @@ public abstract class ClipLoadingDriver : Component
     /// <summary>Controllers that came with their clips in them, in the order in which they were asked for.</summary>
     readonly List<AssetLoad> readyControllers = [];
 
-    /// <summary>How often a template has been asked for.</summary>
+    /// <summary>How often a controller has been asked for, of either kind.</summary>
     int requests;
+
+    /// <summary>When the template was asked for last, and that which the model plays: a late one never replaces a newer one.</summary>
+    int templateRequest;
+    int shownRequest;
 
     /// <summary>Nothing that was asked for is missing.</summary>
     private protected bool allAnimLoaded;
@@ -59,7 +63,7 @@ public abstract class ClipLoadingDriver : Component
     /// <summary>Asks for the template and for those clips that the model does not have yet.</summary>
     private protected void Request(string template, string[] stateList, string[] animList, PyObject? func)
     {
-        requests++;
+        templateRequest = ++requests;
         animator = GetComponent<Animator>();
         loadAnimClipCb = func;
         for (int i = 0; i < stateList.Length; i++)
@@ -77,7 +81,12 @@ public abstract class ClipLoadingDriver : Component
             curControllerHandle.WhenDone(OnLoadTemplate);
         }
         else if (allAnimLoaded && overrideController.Exists())
-            CallLoadCallback();
+        {
+            if (animator!.controller == overrideController)
+                CallLoadCallback();
+            else
+                CheckAnimLoaded();
+        }
     }
 
     private protected void LoadClip(string path, string complaint)
@@ -130,19 +139,24 @@ public abstract class ClipLoadingDriver : Component
     {
         if (!overrideController.Exists())
             return false;
-        clipOverrides ??= new(overrideController);
+        // Those that the model has may be of another controller.
+        AnimationClipOverrides clips =
+            clipOverrides is not null && animator!.controller == overrideController ? clipOverrides : new(overrideController);
         foreach (var entry in overrideAnims)
         {
             if (!animClipHandles.TryGetValue(entry.Value, out AssetLoad? load) || !load.IsDone)
                 return allAnimLoaded = false;
             if (load.Asset is AnimationClip clip)
-                clipOverrides.SetAnimationClip(entry.Key, clip);
+                clips.SetAnimationClip(entry.Key, clip);
             else
                 XLog.Warn($"OnAnimClipLoaded, handle missing: {entry}");
         }
         XLog.Info(message);
         allAnimLoaded = true;
-        overrideController.ApplyOverrides(clipOverrides.Pairs);
+        overrideController.ApplyOverrides(clips.Pairs);
+        if (shownRequest > templateRequest)
+            return true;
+        (shownRequest, clipOverrides) = (templateRequest, clips);
         animator!.controller = overrideController;
         animator.applyRootMotion = false;
         return true;
@@ -153,19 +167,18 @@ public abstract class ClipLoadingDriver : Component
     /// </summary>
     private protected void LoadReadyController(string path, PyObject? func, Action<Engine.Object?, PyObject?> use)
     {
-        int asked = requests;
+        int asked = ++requests;
         var load = new AssetLoad(path, typeof(AnimatorControllerBase));
         readyControllers.Add(load);
         load.WhenDone(op =>
         {
             int place = readyControllers.IndexOf(load);
-            bool hasTemplate = requests > asked && allAnimLoaded && overrideController.Exists();
             if (!op.IsOk)
             {
                 Release(place, 1);
                 XLog.Info("can not load controller, path=" + path);
             }
-            else if (hasTemplate || readyControllers.FindIndex(place + 1, static later => later.IsOk) >= 0)
+            else if (shownRequest > asked)
             {
                 Release(place, 1);
                 func?.PyObjectCall();
@@ -175,6 +188,7 @@ public abstract class ClipLoadingDriver : Component
                 for (int i = place - 1; i >= 0; i--)
                     if (readyControllers[i].IsDone)
                         Release(i, 1);
+                shownRequest = asked;
                 use(op.AssetObject, func);
             }
         });

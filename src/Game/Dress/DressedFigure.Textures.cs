@@ -58,14 +58,8 @@ public abstract partial class DressedFigure
 
     public override void OnDestroy()
     {
-        foreach ((TextureDesc key, RenderTexture painted) in blendRTs)
-        {
-            foreach (Material material in paintedMaterials[key])
-                if (material.Exists())
-                    material.SetTexture(key.textureName, oriTextures[key]);
-            RenderTexture.ReleaseTemporary(painted);
-        }
-        blendRTs.Clear();
+        foreach (TextureDesc key in blendRTs.Keys.ToArray())
+            Show(key, oriTextures[key], null);
     }
 
     /// <summary>Loads what textures are painted with, where it is not there yet.</summary>

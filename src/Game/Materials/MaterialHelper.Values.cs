@@ -15,8 +15,8 @@ public sealed partial class MaterialHelper
     /// <summary>The names of the materials that are meant.</summary>
     readonly List<string> meant = [];
 
-    /// <summary>The textures that were asked for last, by the changes that wait for them.</summary>
-    readonly Dictionary<SetMaterialRecord, string> wantedTextures = [];
+    /// <summary>The textures that were asked for, in that order, from the first one on that is still being loaded.</summary>
+    readonly List<SetMaterialRecord> wantedTextures = [];
 
     /// <param name="isGlobal">Also where the material does not have it.</param>
     public void SetMaterialParamFloat(
@@ -111,22 +111,33 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(478, this, paramName, texturePath, matPath, renderName))
             return;
-        var place = new SetMaterialRecord(MaterialOpType.SetMatTexture, matPath, renderName) { paramName = paramName };
-        wantedTextures[place] = texturePath;
-        Load(texturePath, typeof(Texture)).Completed += _ =>
+        var record = new SetMaterialRecord(MaterialOpType.SetMatTexture, matPath, renderName)
         {
-            if (hasDestroyed || !opDict.ContainsKey(texturePath))
-                return;
-            bool isWanted = wantedTextures.GetValueOrDefault(place) == texturePath;
-            if (isWanted)
-                wantedTextures.Remove(place);
-            if (Loaded<Texture>(texturePath) is null)
-                Forget(texturePath);
-            else if (isWanted)
-                Change(place with { texturePath = texturePath });
-            if (!IsLoadingAny)
-                CatchUp("");
+            paramName = paramName,
+            texturePath = texturePath,
         };
+        wantedTextures.RemoveAll(other => record.Overrides(other));
+        wantedTextures.Add(record);
+        Load(texturePath, typeof(Texture)).Completed += _ => OnTextureLoaded(texturePath);
+    }
+
+    void OnTextureLoaded(string path)
+    {
+        if (hasDestroyed || !opDict.ContainsKey(path))
+            return;
+        if (Loaded<Texture>(path) is null)
+        {
+            Forget(path);
+            wantedTextures.RemoveAll(wanted => wanted.texturePath == path);
+        }
+        if (!IsLoadingAny)
+            CatchUp("");
+        // Those that were asked for later count more, also when they have come before.
+        foreach (SetMaterialRecord wanted in wantedTextures.SkipWhile(wanted => wanted.texturePath != path).ToArray())
+            if (Loaded<Texture>(wanted.texturePath) is not null)
+                Change(wanted);
+        int loading = wantedTextures.FindIndex(wanted => Loaded<Texture>(wanted.texturePath) is null);
+        wantedTextures.RemoveRange(0, loading < 0 ? wantedTextures.Count : loading);
     }
 
     /// <summary>Gives a new material the textures of the original ones.</summary>

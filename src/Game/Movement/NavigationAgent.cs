@@ -113,26 +113,27 @@ public sealed class NavigationAgent : Component
         bool arrives = stoppingDistance > 0f && LengthOfPath(from.Place) - stoppingDistance < left;
         if (arrives)
             left = Math.Max(LengthOfPath(from.Place) - stoppingDistance, 0f);
-        Vector3 place = from.Place;
+        Vector3 start = from.Place;
+        bool isBlocked = false;
+        // One corner after the other: straight on past several of them there may be a wall.
         while (nextCorner < path.Count)
         {
-            Vector3 way = Level(path[nextCorner] - place);
+            Vector3 way = Level(path[nextCorner] - from.Place);
             float length = way.magnitude;
             if (length > left)
-            {
-                place += way * (left / length);
+                way *= left / length;
+            // The way was found, so all kinds of ground on it will do.
+            GroundPoint next = Go(from, from.Place + way, AllAreas);
+            isBlocked = Level(next.Place - from.Place).sqrMagnitude < 1e-4f * way.sqrMagnitude;
+            if (isBlocked || length > left)
                 break;
-            }
-            place += way;
+            from = next;
             left -= length;
             nextCorner++;
         }
-        // The way was found, so all kinds of ground on it will do.
-        Go(from, place, AllAreas);
-        Vector3 gone = Level(transform.position - from.Place);
-        velocity = gone / Time.deltaTime;
+        velocity = Level(transform.position - start) / Time.deltaTime;
         // There is no ground ahead: the way goes on with a jump.
-        if (nextCorner < path.Count && gone.sqrMagnitude < 1e-4f * Level(place - from.Place).sqrMagnitude)
+        if (isBlocked)
             transform.position = path[nextCorner++];
         if (!arrives && nextCorner < path.Count)
             return;
@@ -147,14 +148,15 @@ public sealed class NavigationAgent : Component
         pace = velocity.magnitude;
     }
 
-    /// <summary>Takes a step, as far as the ground allows, and turns that way.</summary>
-    void Go(GroundPoint from, Vector3 to, int areas)
+    /// <summary>Takes a step, as far as the ground allows, and turns that way. Answers where it stands then.</summary>
+    GroundPoint Go(GroundPoint from, Vector3 to, int areas)
     {
         var (polygon, place) = Flat.Contains(from.Polygon.Corners, to)
             ? (from.Polygon, to)
             : from.Surface.MoveAlong(from.Polygon, from.Place, to, NavigationMesh.FilterOf(areas));
         place.y = polygon.GetHeight(place, ref triangle);
-        ground = new(from.Surface, polygon, place);
+        var reached = new GroundPoint(from.Surface, polygon, place);
+        ground = reached;
         Vector3 way = Level(to - from.Place);
         Quaternion turn = transform.rotation;
         float length = way.magnitude;
@@ -162,6 +164,7 @@ public sealed class NavigationAgent : Component
         if (length > 1e-5f && Vector3.Dot(turn * Vector3.forward, way) < length * 0.99999f)
             turn = Quaternion.RotateTowards(turn, Quaternion.LookRotation(way), angularSpeed * Time.deltaTime);
         transform.SetPositionAndRotation(place, turn);
+        return reached;
     }
 
     float LengthOfPath(Vector3 from)
@@ -175,11 +178,11 @@ public sealed class NavigationAgent : Component
         return length;
     }
 
-    /// <summary>Where it stands. Others may have moved it since the last frame.</summary>
+    /// <summary>Where it stands. Others may have moved it since the last frame, or left the scene for another one.</summary>
     GroundPoint? StandOnGround()
     {
         Vector3 place = transform.position;
-        if (ground is { } known && known.Place.Equals(place))
+        if (ground is { } known && known.Place.Equals(place) && NavigationMesh.IsOpen(known.Surface))
             return ground;
         return ground = NavigationMesh.Find(place, Reach, areaMask);
     }

@@ -32,6 +32,15 @@ static class NavigationMesh
         return nearest;
     }
 
+    /// <summary>Whether the ground is that of a scene that is open.</summary>
+    public static bool IsOpen(Surface surface)
+    {
+        for (int i = 0; i < SceneManager.sceneCount; i++)
+            if (known.TryGetValue(SceneManager.GetSceneAt(i), out Ground? ground) && ground.Surface == surface)
+                return true;
+        return false;
+    }
+
     public static QueryFilter FilterOf(int areaMask) => new((ushort)areaMask, 0);
 
     /// <summary>Gives a scene ground that did not come with it.</summary>

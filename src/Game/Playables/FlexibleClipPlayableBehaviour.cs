@@ -44,10 +44,10 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
         if (!clip.Exists())
             return;
         (_clip, _clipLength, _applyRootMotion) = (clip, clip.length, applyRootMotion);
+        SetNeedLoopInternal(needLoop);
         ConnectClip(clip.length * start);
         SetPlayRangeInternal(start, end);
         SetPlaySpeed(speed);
-        SetNeedLoopInternal(needLoop);
     }
 
     public void Reset()
@@ -146,7 +146,7 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
 
     void ConnectClip(double time)
     {
-        _clipPlayable = new(_playable.graph, _clip!) { time = time };
+        _clipPlayable = new(_playable.graph, _clip!) { time = time, isLooping = _needLoop || _clip!.isLooping };
         _playable.Connect(0, _clipPlayable, 1f);
     }
 

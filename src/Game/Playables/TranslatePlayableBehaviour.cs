@@ -58,6 +58,9 @@ public sealed class TranslatePlayableBehaviour : PlayableBehaviour
             return;
         float rate = _translateTime > 0 ? (float)Math.Clamp(_translatingMixer!.time / _translateTime, 0, 1) : 1f;
         float weight = Math.Clamp(_getInWeightByTimeRate(rate), 0f, 1f);
+        // A script's function may have ended it.
+        if (_state != EState.Translating)
+            return;
         _translatingMixer!.SetInputWeight(InPort, weight);
         _translatingMixer.SetInputWeight(OutPort, 1f - weight);
         if (rate >= 1f)

@@ -112,6 +112,11 @@ public static class DissolveScene
     {
         for (int i = 0; i < COUNT; i++)
             if (m_CloneObj[i] is { activeInHierarchy: true } copy && copy.Exists())
-                copy.GetComponent<Camera>()!.targetTexture = Fit(i);
+            {
+                Camera camera = copy.GetComponent<Camera>()!;
+                camera.targetTexture = Fit(i);
+                // The picture may be shown in this very frame.
+                camera.Render();
+            }
     }
 }

@@ -42,7 +42,7 @@ public sealed class MixAnimationPlayClip : PlayableAsset
     }
 }
 
-/// <summary>Acts once each time that its clip begins.</summary>
+/// <summary>Acts once each time that its clip begins, or as soon as the character can: its clips may still be loading.</summary>
 [Stored]
 public sealed class MixAnimationClipBehaviour : PlayableBehaviour
 {
@@ -56,7 +56,7 @@ public sealed class MixAnimationClipBehaviour : PlayableBehaviour
 
     public override void ProcessFrame(Playable playable, Engine.Object? target)
     {
-        if (!firstProcess || target is not MixAnimationMecanim driver)
+        if (!firstProcess || target is not MixAnimationMecanim { isInited: true } driver)
             return;
         Debug.Log("========" + action);
         firstProcess = false;

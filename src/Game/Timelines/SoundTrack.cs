@@ -28,6 +28,9 @@ sealed class SoundBehaviour : PlayableBehaviour
     /// <summary>Milliseconds in which a sound that is broken off fades away.</summary>
     const int Fade = 200;
 
+    /// <summary>The music that timelines play at the moment.</summary>
+    static readonly List<SoundBehaviour> pieces = [];
+
     uint playing;
     bool isDue;
     string musicBefore = "";
@@ -49,6 +52,8 @@ sealed class SoundBehaviour : PlayableBehaviour
         {
             musicBefore = Manager.CurrentMusic;
             playing = Manager.PlayMusic(Event);
+            if (playing != 0)
+                pieces.Add(this);
         }
         else if (Kind == WwiseProvider.AudioAPIType.PlayVoice)
             playing = Manager.PlayVoice(Event, emitter, 0, null, 0);
@@ -74,9 +79,15 @@ sealed class SoundBehaviour : PlayableBehaviour
         if (!playable.isOver || Manager.GetEventLength(Event) < 0f)
             Manager.StopPlayingID(playing, Fade);
         playing = 0;
-        // Somebody else may have chosen another piece meanwhile.
-        if (Kind != WwiseProvider.AudioAPIType.PlayMusic || Manager.CurrentMusic != Event)
+        if (!pieces.Remove(this))
             return;
+        // Somebody else may have chosen another piece meanwhile. One of a timeline gives back what was before both.
+        if (Manager.CurrentMusic != Event)
+        {
+            if (pieces.Find(piece => piece.musicBefore == Event) is { } next)
+                next.musicBefore = musicBefore;
+            return;
+        }
         if (musicBefore == "" || musicBefore == WwiseProvider.BGMEnterEventName)
             Manager.StopMusic();
         else

@@ -58,6 +58,9 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
 {
     public VideoPlayer? trackBinding;
 
+    /// <summary>It has played until it was held.</summary>
+    bool goesOn;
+
     [NoVAzaviz]
     public override void OnBehaviourPlay(Playable playable)
     {
@@ -73,8 +76,11 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
         if (!trackBinding.Exists())
             return;
         if (isHeld)
+        {
+            goesOn = trackBinding.isPlaying;
             trackBinding.Pause();
-        else
+        }
+        else if (goesOn)
             trackBinding.Play();
     }
 

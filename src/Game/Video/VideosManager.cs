@@ -74,7 +74,8 @@ public static class VideosManager
     {
         Debug.Log("timeline: OnPrepareFinishend");
         videoPlayerPrepare?.PyObjectCall(player);
-        if (img.Exists() && img.GetComponent<RawImage>() is { } image)
+        // Another object may have been registered since.
+        if (player.GetComponent<RawImage>() is { } image)
             image.texture = player.targetTexture;
         player.GetComponent<VideoTexture>()?.ReleaseUnused();
         player.Play();

@@ -11,6 +11,15 @@ public interface IPyInstance
     ref PyLink PyLink { get; }
 }
 
+/// <summary>
+/// An object that is of no use without another one, as a connection without its event loop: scripts that hold it keep that one
+/// alive, too.
+/// </summary>
+public interface IPyPart
+{
+    IPyInstance Whole { get; }
+}
+
 /// <summary>What a C# object knows of the Python object that holds it.</summary>
 public struct PyLink
 {
@@ -19,6 +28,9 @@ public struct PyLink
 
     /// <summary>The interpreter run that the holder belongs to.</summary>
     internal int Run;
+
+    /// <summary>The Python object of an <see cref="IPyPart"/>'s whole, with a reference of its own; 0 for other objects.</summary>
+    internal nint Whole;
 
     /// <summary>The last Python reference has gone: the object is over, whoever in C# still points to it.</summary>
     public bool Ended { get; internal set; }

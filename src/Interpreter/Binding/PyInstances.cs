@@ -41,6 +41,7 @@ public static unsafe class PyInstances
         Index(self) = HeldObjects.Add(target);
         link.Holder = self;
         link.Run = InterpreterRun.Number;
+        link.Whole = target is IPyPart part ? ToPython(part.Whole).Pointer : 0;
     }
 
     /// <summary>
@@ -165,15 +166,20 @@ public static unsafe class PyInstances
         link.Ended = true;
         if (HasEnd(target))
             InterpreterRun.Finish(Unsafe.As<IPyInstance>(target));
+        if (link.Whole != 0)
+            CPython.Release(link.Whole);
+        link.Whole = 0;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Traverse(nint self, nint visit, nint argument)
     {
         int result = VisitType(self, visit, argument);
-        return result == 0 && Target(new(self)) is IPyReferences target
-            ? PyVisitor.Count((IPyInstance)target, visit, argument)
-            : result;
+        if (result != 0 || Target(new(self)) is not IPyInstance target)
+            return result;
+        if (target.PyLink.Whole != 0)
+            result = ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(target.PyLink.Whole, argument);
+        return result == 0 && target is IPyReferences ? PyVisitor.Count(target, visit, argument) : result;
     }
 
     /// <summary>Since 3.9 an instance shows the collector the type that it keeps alive; before, it must not.</summary>

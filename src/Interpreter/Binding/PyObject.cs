@@ -76,6 +76,16 @@ public class PyObject : IDisposable, IPyHandle<PyObject>
     }
 
     /// <summary>
+    /// Makes the handle one object's, though others have it in their fields as well. False when it is that object's already.
+    /// </summary>
+    public bool GiveTo(IPyInstance owner)
+    {
+        bool isNew = this.owner != owner;
+        this.owner = owner;
+        return isNew;
+    }
+
+    /// <summary>
     /// The cycle collector must see each reference once, even when by mistake several objects share this handle: the first
     /// that shows it stands for it until it ends.
     /// </summary>

@@ -11,16 +11,6 @@ public interface IPyReferences
 }
 
 /// <summary>
-/// An object that works by itself, such as an open server or a waiting timer. As long as it does, the cycle collector takes all
-/// that it keeps for used: its handlers and what they refer to, the object itself included, and the hold that it may have on
-/// itself.
-/// </summary>
-public interface IPyWorker
-{
-    bool IsWorking { get; }
-}
-
-/// <summary>
 /// Goes through the handles of one object, either to count them or, when the object turned out to be garbage, to let go of
 /// them.
 /// </summary>
@@ -43,9 +33,6 @@ public sealed unsafe class PyVisitor
     /// <summary>Shows the collector what the object keeps; returns its answer, where anything but 0 ends the visit.</summary>
     internal static int Count(IPyInstance owner, nint visit, nint argument)
     {
-        // The collector takes for used what it cannot account for.
-        if (owner is IPyWorker { IsWorking: true })
-            return 0;
         counter.visit = (delegate* unmanaged[Cdecl]<nint, nint, int>)visit;
         counter.argument = argument;
         counter.owner = owner;

@@ -53,7 +53,7 @@ public sealed class LineRenderer : RibbonRenderer
 
     public Vector3 GetPosition(int index) => positions[index];
 
-    private protected override bool IsInWorld => isInWorld;
+    protected override bool IsInWorld => isInWorld;
 
     private protected override ReadOnlySpan<RibbonPoint> Points
     {

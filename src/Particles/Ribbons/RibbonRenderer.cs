@@ -8,9 +8,6 @@ public abstract class RibbonRenderer : Renderer
 {
     readonly EffectMesh band = EffectMesh.OfBand();
 
-    /// <summary>The breadth in units.</summary>
-    public float width = 1f;
-
     /// <summary>The share of the width along the band, from its beginning (0) to its end (1).</summary>
     public AnimationCurve widthCurve = AnimationCurve.Constant(1f);
 
@@ -20,8 +17,22 @@ public abstract class RibbonRenderer : Renderer
     /// <summary>The units that one picture of the texture covers; 0 stretches one over the whole band.</summary>
     public float textureLength;
 
+    [Stored("width")]
+    float breadth = 1f;
+
     /// <summary>Light, smoke and magic throw no shadows unless they are told to.</summary>
     protected RibbonRenderer() => shadowCastingMode = ShadowCastingMode.Off;
+
+    /// <summary>The breadth in units.</summary>
+    public float width
+    {
+        get => breadth;
+        set
+        {
+            breadth = value;
+            NoteLooks();
+        }
+    }
 
     protected override MeshBase? DrawnMesh => Count > 1 ? band.Mesh : null;
 
@@ -41,9 +52,6 @@ public abstract class RibbonRenderer : Renderer
     }
 
     private protected abstract ReadOnlySpan<RibbonPoint> Points { get; }
-
-    /// <summary>The points are places in the world, not relative to the object.</summary>
-    private protected abstract bool IsInWorld { get; }
 
     int Count => Points.Length;
 

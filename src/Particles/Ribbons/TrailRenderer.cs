@@ -15,7 +15,7 @@ public sealed class TrailRenderer : RibbonRenderer
     readonly List<RibbonPoint> points = [];
     bool isGrowing;
 
-    /// <summary>The seconds that each piece of the trail stays.</summary>
+    /// <summary>The seconds that each piece of the trail stays; none when that is 0 or less.</summary>
     public float time = 1f;
 
     /// <summary>The trail gets a new point whenever the object is so far from the last one.</summary>
@@ -24,9 +24,11 @@ public sealed class TrailRenderer : RibbonRenderer
     /// <summary>The trail grows; without it, it only fades.</summary>
     public bool emitting = true;
 
+    float Stay => MathF.Max(time, 0f);
+
     public int positionCount => points.Count;
 
-    private protected override bool IsInWorld => true;
+    protected override bool IsInWorld => true;
     private protected override ReadOnlySpan<RibbonPoint> Points => CollectionsMarshal.AsSpan(points);
 
     /// <summary>Takes the trail away; it begins anew where the object is.</summary>
@@ -69,10 +71,10 @@ public sealed class TrailRenderer : RibbonRenderer
     void DropOld(double now)
     {
         int gone = 0;
-        while (gone < way.Count - 1 && now - way[gone + 1].Time >= time)
+        while (gone < way.Count - 1 && now - way[gone + 1].Time >= Stay)
             gone++;
         way.RemoveRange(0, gone);
-        if (way.Count != 1 || now - way[0].Time < time)
+        if (way.Count != 1 || now - way[0].Time < Stay)
             return;
         // The object stands still: the trail will begin here.
         if (emitting)
@@ -85,9 +87,9 @@ public sealed class TrailRenderer : RibbonRenderer
     RibbonPoint PointAt(int i, double now)
     {
         float age = (float)(now - way[i].Time);
-        if (age <= time)
+        if (age <= Stay)
             return new(way[i].Place, time > 0f ? age / time : 1f);
         float nextAge = (float)(now - way[i + 1].Time);
-        return new(Vector3.Lerp(way[i + 1].Place, way[i].Place, (time - nextAge) / (age - nextAge)), 1f);
+        return new(Vector3.Lerp(way[i + 1].Place, way[i].Place, (Stay - nextAge) / (age - nextAge)), 1f);
     }
 }

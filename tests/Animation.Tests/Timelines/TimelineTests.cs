@@ -101,6 +101,8 @@ public sealed class TimelineTests : EngineTest
         SceneObject gone = new("gone"),
             shown = new("shown");
         shown.SetActive(false);
+        // One that could not be read.
+        Add(null!);
         Add(new AnimationTrack { name = "Nobody", clips = [Turn(0, 0f, 80f)] });
         Add(new ActivationTrack { name = "Gone", clips = [On(0, 1)] });
         Add(new ActivationTrack { name = "Shown", clips = [On(0.5, 1), new() { start = 4 }] });
@@ -116,6 +118,24 @@ public sealed class TimelineTests : EngineTest
         Assert.True(shown.activeSelf);
         // Whoever leaves in the middle finds everything as it was.
         director.sceneObject.SetActive(false);
+        Assert.False(shown.activeSelf);
+    }
+
+    [Fact]
+    public void TwoThatFollowEachOtherCloselyLeaveAnObjectAsItWas()
+    {
+        var shown = new SceneObject("shown");
+        shown.SetActive(false);
+        Add(new ActivationTrack { name = "Shown", clips = [On(0, 1)] });
+        director.SetBinding("Shown", shown);
+        var next = Engine.Object.Instantiate(director.sceneObject);
+        director.sceneObject.SetActive(true);
+        Frame.Run(0.1);
+        next.SetActive(true);
+        Frame.Run(0.1);
+        director.Stop();
+        Assert.True(shown.activeSelf);
+        next.SetActive(false);
         Assert.False(shown.activeSelf);
     }
 

@@ -136,6 +136,28 @@ public sealed class AssetSystemTests : AssetTest
         }
     }
 
+    /// <summary>Otherwise the next one who loads a pebble could get one whose peak is destroyed.</summary>
+    [Fact]
+    public void ABundleThatIsStillInUseKeepsThoseThatItRefersTo()
+    {
+        Write("stones/pebble.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
+        Write("stones/a.txt", "a");
+        Write("stones/b.txt", "b");
+        Write("mountains/peak.json", Rock.Text(9));
+        PackAndStart();
+        FindAndDrop();
+        var handle = AssetSystem.LoadAssetSync("stones/b.txt", typeof(TextAsset));
+        handle.Release();
+        AssetSystem.UpdatePoll();
+        GC.Collect();
+        AssetSystem.UnloadUnusedAssets();
+        Assert.Equal(2, AssetSystem.GetLoaderCount());
+        GC.KeepAlive(handle);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static void FindAndDrop() => Assert.True(Resources.Load<TextAsset>("stones/a").Exists());
+    }
+
     [Fact]
     public void OneReleaseTooManyTakesNothingFromTheNextUser()
     {

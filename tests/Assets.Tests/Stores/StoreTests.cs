@@ -189,6 +189,22 @@ public class StoreTests
     }
 
     [Fact]
+    public void AStoreThatWasCopiedOverAnOpenOneIsFoundWhenItIsOpenedAnew()
+    {
+        using var folder = new TempFolder();
+        string file = folder.File("file", TestData.Bytes(1000, 1));
+        using (var other = new PackedFile(folder["other"]))
+            other.AddFile("new", file);
+        using var former = new PackedFile(folder["store"]);
+        former.AddFile("old", file);
+        foreach (string end in new[] { "", ".npk" })
+            AssetPathHelper.CopyAssetPath(folder["other" + end], folder["store" + end], overwrite: true);
+        using var store = new PackedFile(folder["store"]);
+        Assert.Equal(1000, store.AddFile("newer", file));
+        Assert.Equal(["new", "newer"], new[] { "old", "new", "newer" }.Where(store.Contains));
+    }
+
+    [Fact]
     public void AMemberIsCopiedOutWholeOrNotAtAll()
     {
         using var folder = new TempFolder();

@@ -38,6 +38,7 @@ public sealed class ReadingTests : EngineTest
         for (int i = 0; i < 20; i++)
             Frame.Run(0.0);
         AutoPerf recorder = SceneObject.FindComponent<AutoPerf>()!;
+        Assert.Throws<UnauthorizedAccessException>(() => recorder.StartProfile("/tmp/village"));
         recorder.RedirectProfileFile();
         Frame.Run(0.0);
         Assert.False(AutoPerf.ToggleAutoProfile());

@@ -10,6 +10,7 @@ public class AnimationCurveTests
         var curve = new AnimationCurve(new Keyframe(2f, 5f, 0f, 0f), new Keyframe(1f, 3f, 0f, 1f), new Keyframe(4f, -1f));
         Assert.Equal([3f, 3f, 5f, -1f, -1f], new[] { 0f, 1f, 2f, 4f, 9f }.Select(curve.Evaluate));
         Assert.Equal(0f, new AnimationCurve().Evaluate(1f));
+        Assert.Equal(2f, new AnimationCurve(new Keyframe(1f, 2f)).Evaluate(float.NaN));
     }
 
     [Theory]

@@ -131,6 +131,15 @@ public sealed class ClipLoadingTests : CharacterTest
             other.CreateAnimatorController(["Move"], [FileOf("Move")], func: note.Function);
             RunUntil(() => note.Heard == "['called', 'called', 'called', 'called']");
             Assert.NotNull(other.clipOverrides!["Move"]);
+
+            // Here the template is asked for first and comes last, and then it is wanted again.
+            other = Model<MixAnimationMecanim>();
+            other.CreateAnimatorController(["Move"], [FileOf("Move")], func: note.Function);
+            other.LoadAnimatorController("last/ready.json", note.Function);
+            RunUntil(() => note.Heard.Count(',') == 5);
+            Assert.Null(other.clipOverrides!["Move"]);
+            other.CreateAnimatorController(["Move"], [FileOf("Move")]);
+            Assert.NotNull(other.clipOverrides["Move"]);
             Array.ForEach(loaded, static load => load.Release());
         });
 

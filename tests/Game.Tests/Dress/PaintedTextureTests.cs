@@ -124,6 +124,7 @@ public class PaintedTextureTests : DressTest
         Assert.Equal((red, red), (Shown(0), own[0]!.GetTexture(Slot)));
 
         dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
+        body.sharedMaterial = new(body.sharedMaterial!);
         Engine.Object.DestroyImmediate(dress);
         Assert.Equal(red, Shown(0));
     }

@@ -21,12 +21,12 @@ public sealed class EffectPartsTests : EngineTest
         // Effects mostly hang on somebody.
         SceneObject effect = Below(new SceneObject("Hero").transform, "Effect");
         SceneObject part = Below(Below(effect.transform, "Fire").transform, "Glow");
-        part.AddComponent<ParticleSystem>();
+        part.AddComponent<ParticleSystem>().emission.bursts = [new(0f, 1)];
         var levels = effect.AddComponent<EffectLevel>();
         levels.SetEffectLevelData("Fire/Glow", high: false, medium: true, low: false, ultra: true);
         levels.SetEffectLevelData("Gone", false, false, false, false);
         levels.Play(level);
-        Assert.Equal(glow, part.GetComponent<ParticleSystem>()!.isEmitting);
+        Assert.Equal(glow, part.GetComponent<ParticleSystem>()!.isPlaying);
         levels.Play("Glow");
         Assert.True(part.GetComponent<ParticleSystem>()!.isEmitting);
 

@@ -9,6 +9,8 @@ public class MaterialHelperTests : EngineTest
 {
     const string Ice = "looks/Ice.json";
     const string Fire = "looks/hot/Fire.json";
+    const string Red = "looks/Red.texture";
+    const string Blue = "looks/cold/Blue.texture";
     const string Missing = "looks/Missing.json";
 
     readonly PackedAssets assets;
@@ -19,7 +21,7 @@ public class MaterialHelperTests : EngineTest
 
     public MaterialHelperTests()
     {
-        assets = new(Look(Ice), Look(Fire));
+        assets = new(Look(Ice), Look(Fire), Picture(Red), Picture(Blue));
         figure = new("Figure");
         body = Add<SkinnedMeshRenderer>("Body", "Cloth", "Skin");
         hat = Add<MeshRenderer>("Hat", "Straw");
@@ -38,8 +40,10 @@ public class MaterialHelperTests : EngineTest
         }
     }
 
-    static (string, string) Look(string path) =>
-        ("Assets/Package/" + path, """{"Engine.Material":{"shader":"shaders/Objects/Figure.shader"}}""");
+    static (string, byte[]) Look(string path) =>
+        ("Assets/Package/" + path, """{"Engine.Material":{"shader":"shaders/Objects/Figure.shader"}}"""u8.ToArray());
+
+    static (string, byte[]) Picture(string path) => ("Assets/Package/" + path, StoredFile.Write(new Texture2D(1, 1)));
 
     T Add<T>(string name, params string[] materials)
         where T : Renderer
@@ -59,7 +63,7 @@ public class MaterialHelperTests : EngineTest
     void Settle() => PackedAssets.RunUntil(() => looks.loadingMat.Count == 0);
 
     /// <summary>Ends a load now, before others that have begun earlier.</summary>
-    static void Finish(string path) => AssetSystem.LoadAssetSync(path, typeof(Material)).Release();
+    static void Finish(string path, Type? type = null) => AssetSystem.LoadAssetSync(path, type ?? typeof(Material)).Release();
 
     [Fact]
     public void AReplacementComesWhenItIsLoadedAndGoesAgain()
@@ -99,6 +103,18 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal("Cloth Skin", Shown(body));
         looks.ReplaceMaterial(Fire);
         Assert.Equal("Fire Fire", Shown(body));
+    }
+
+    [Fact]
+    public void TheTextureThatWasAskedForLastCountsWhicheverIsLoadedFirst()
+    {
+        looks.ReplaceMaterial(Ice);
+        Settle();
+        looks.SetMaterialTexture("_BaseMap", Red, Ice);
+        looks.SetMaterialTexture("_BaseMap", Blue);
+        Finish(Blue, typeof(Texture));
+        Settle();
+        Assert.Equal("Blue", hat.material!.GetTexture("_BaseMap")!.name);
     }
 
     [Fact]

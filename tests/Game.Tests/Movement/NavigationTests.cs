@@ -106,9 +106,26 @@ public sealed class NavigationTests : EngineTest
         Assert.True(unit.MoveToPosition(On(20f, 27f), 2f));
         Walk();
         AssertClose(On(20f, 27f), 2.1f);
+        // Its scene is left for one with the same ground.
+        NavigationMesh.Use(SceneManager.activeScene, tiles);
+        Assert.True(unit.IsCanArrive(goal));
         // Where it stands already.
         Assert.True(unit.MoveToPosition(unit.transform.position, 0f));
         Assert.InRange(Walk(), 0f, 0.1f);
+    }
+
+    [Fact]
+    public void NobodyIsCarriedThroughAWallByALongFrame()
+    {
+        unit.SetSpeed(8f);
+        unit.MoveToPosition(On(5f, 27f), 0f);
+        for (int i = 0; i < 30; i++)
+        {
+            Vector3 before = unit.transform.position;
+            Frame.Run(0.3);
+            Assert.InRange((unit.transform.position - before).magnitude, 0f, 2.6f);
+        }
+        AssertClose(On(5f, 27f), 0.05f);
     }
 
     [Fact]

@@ -73,6 +73,18 @@ public sealed class PlayableTests : CharacterTest
         graph.Destroy();
     }
 
+    [Fact]
+    public void EachRoundHasAllEvents()
+    {
+        var events = SceneObject.Find("Figure")!.AddComponent<Counter>();
+        AnimationClip clip = new() { length = 0.5f, events = [new() { functionName = "Count" }] };
+        output.SetSourcePlayable(FlexibleClipPlayable.Create(graph, clip, 0, 1, 1, needLoop: true));
+        for (int i = 0; i < 7; i++)
+            Evaluate(0.2);
+        Assert.Equal(3, events.count);
+        graph.Destroy();
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -118,6 +130,13 @@ public sealed class PlayableTests : CharacterTest
         FlexibleClipPlayable made = FlexibleClipPlayable.Create(graph, new() { length = length }, start, end, 1, loops);
         output.SetSourcePlayable(made);
         return made;
+    }
+
+    sealed class Counter : Component
+    {
+        public int count;
+
+        void Count(float value) => count++;
     }
 
     void Evaluate(double seconds) => graph.GetHandle().Evaluate(seconds);

@@ -89,6 +89,7 @@ public class DissolveTests : PipelineTest
         Assert.Equal((Width, Height), (copy.targetTexture!.width, copy.targetTexture.height));
         Resize(320, 240);
         Assert.Equal((320, 240), (copy.targetTexture!.width, copy.targetTexture.height));
+        Assert.NotEqual(Color.clear, PixelOf(copy.targetTexture, 160, 120));
         Resize(Width, Height);
     }
 

@@ -164,9 +164,10 @@ public sealed class AudioManagerTests : EngineTest
     {
         Begin();
         manager.PlayMusic("Once");
-        static TimelineClip Clip(string name, WwiseProvider.AudioAPIType type) =>
+        static TimelineClip Clip(string name, WwiseProvider.AudioAPIType type, double start = 0) =>
             new()
             {
+                start = start,
                 asset = new SoundPlayableAsset { eventName = name, apiType = type },
                 duration = 0.25,
             };
@@ -177,7 +178,14 @@ public sealed class AudioManagerTests : EngineTest
         {
             tracks =
             [
-                new SoundTrack { clips = [Clip("Forever", WwiseProvider.AudioAPIType.PlayMusic)] },
+                new SoundTrack
+                {
+                    clips =
+                    [
+                        Clip("Forever", WwiseProvider.AudioAPIType.PlayMusic),
+                        Clip("Endless", WwiseProvider.AudioAPIType.PlayMusic, start: 0.2),
+                    ],
+                },
                 new SoundTrack { name = "Sounds", clips = [Clip("Forever", WwiseProvider.AudioAPIType.PlaySound)] },
             ],
         };
@@ -188,7 +196,11 @@ public sealed class AudioManagerTests : EngineTest
         if (isBrokenOff)
             director.Stop();
         else
+        {
+            Frame.Run(0.22);
+            Assert.Equal("Endless", manager.CurrentMusic);
             Frame.Run(0.3);
+        }
         Pass(0.5);
         Assert.Equal(("Once", false), (manager.CurrentMusic, manager.IsSoundEventPlaying(source, "Forever")));
     }
@@ -216,7 +228,7 @@ public sealed class AudioManagerTests : EngineTest
                 ],
             }
         );
-        Write("Two", new() { events = [Event("Once", "Tone"), Event("Forever", "Hum")] });
+        Write("Two", new() { events = [Event("Once", "Tone"), Event("Forever", "Hum"), Event("Endless", "Hum")] });
         Write(
             "Music",
             new()
@@ -239,7 +251,11 @@ public sealed class AudioManagerTests : EngineTest
             StateGroups = [new() { GroupName = "Time", ValueNames = ["Day", "Night"] }],
             SoundBankList =
             [
-                new() { SoundBankName = "Two", EventList = [Record("Once"), Record("Forever", endless: true)] },
+                new()
+                {
+                    SoundBankName = "Two",
+                    EventList = [Record("Once"), Record("Forever", endless: true), Record("Endless", endless: true)],
+                },
                 new() { SoundBankName = "Music", EventList = [Record("BGM_GameEnter", endless: true), Record("BGM_None")] },
             ],
         };

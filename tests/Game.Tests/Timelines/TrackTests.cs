@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Timelines;
+using Engine.Video;
 using GameTests.Animation;
 using Tests.Scripts;
 using VoskEngine;
@@ -74,6 +75,24 @@ public sealed class TrackTests : CharacterTest
         });
 
     [Fact]
+    public void AFilmThatIsOverDoesNotBeginAnewWhenItsTimelineGoesOn()
+    {
+        // Without a clip it ends at once.
+        VideoPlayer player = new SceneObject("Film").AddComponent<VideoPlayer>();
+        player.playOnCreate = false;
+        int ends = 0;
+        player.endReached += _ => ends++;
+        director.SetBinding("Film", player);
+        Play(new VideoTrack { name = "Film", clips = [Clip(0, 2, new VideoPlayableAsset())] });
+        Run(0.5);
+        director.Pause();
+        Run(0.5);
+        director.Play();
+        Run(0.5);
+        Assert.Equal(1, ends);
+    }
+
+    [Fact]
     public void ACharacterIsToldOnceForEachClipWhatToDo()
     {
         MixAnimationMecanim hero = Character("Move", "StartPose");
@@ -86,6 +105,10 @@ public sealed class TrackTests : CharacterTest
                 clips = [Clip(0, 1, Act("Run")), Clip(1, 0.01, Act("Idle")), Clip(1.5, 1, Act("Jump")), Clip(3, 1, Act("None"))],
             }
         );
+        // Its clips come a little late.
+        hero.isInited = false;
+        Frame.Run(Step);
+        hero.isInited = true;
         Frame.Run(Step);
         Assert.True(hero.IsRun());
         animator.SetBool("isRun", false);

@@ -73,6 +73,14 @@ public sealed class MultiLanguageTextTests : UITest
         Assert.Equal(text, label.text);
     }
 
+    [Fact]
+    public void AClosingTagCanBeASingleLetter()
+    {
+        var ends = new Dictionary<int, int>();
+        MultiLanguageText.SetDic("a|b|", "<", "|", ends);
+        Assert.Equal([1, 3], ends.Keys);
+    }
+
     [Theory]
     [InlineData("<color=#f00>a b</color>c", "abc")]
     [InlineData("<b>a<i>b</i></b> <size=3>c</size>", "abc")]

@@ -26,7 +26,12 @@ public sealed class VideosManagerTests : DrawingTest
         var (wide, high) = (Clips.Make(64, 32), Clips.Make(32, 64));
 
         VideosManager.PlaySingleVideo(wide, new() { tartget = VideoTarget.RenderTexture });
+        // Another film is to begin elsewhere before this one is ready.
+        var other = new SceneObject("Other").AddComponent<RawImage>();
+        VideosManager.ObjectRegister(other.sceneObject, null, null);
         FramesUntil(() => player.isPlaying);
+        Assert.Null(other.texture);
+        VideosManager.ObjectRegister(screen, null, null);
         Assert.Equal((64, 32), (image.texture!.width, image.texture.height));
         Texture last = image.texture;
         VideosManager.PlaySingleVideo(high, null);

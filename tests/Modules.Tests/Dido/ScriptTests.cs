@@ -184,7 +184,9 @@ public class ScriptTests
     /// <param name="work">Connects to "server", by the loop "own".</param>
     [Theory]
     [InlineData("http.get(own, server, '/', None, 3600000)")]
+    [InlineData("http.get(own, server, '/', lambda ec, response: own.stop(), 3600000)")]
     [InlineData("conn = asio.tcp.Conn(own); conn.set_recv_handler(lambda ec, data: conn); conn.connect(server, None)")]
+    [InlineData("conn = asio.tcp.Conn(own); conn.set_recv_handler(lambda ec, data: own); conn.connect(server, lambda ec: conn)")]
     public void NothingWorksOnADroppedLoop(string work) =>
         Python.Script(
             Setup
@@ -204,6 +206,28 @@ public class ScriptTests
                 begin()
                 gc.collect()
                 until(lambda: events and events[-1] == 'asio.misc:2:End of file')
+                """
+        );
+
+    /// <summary>Whoever has the connection can run its loop, though nobody else knows that one.</summary>
+    [Fact]
+    public void AConnectionKeepsItsLoop() =>
+        Python.Script(
+            Setup
+                + """
+                server = asio.tcp.Server(ioc)
+                server.open({'addr': '127.0.0.1', 'port': 0}, lambda ec, conn: conn.send('hello', lambda ec, size: conn))
+                got = []
+                def begin():
+                    own = asio.IOContext()
+                    conn = asio.tcp.Conn(own)
+                    conn.set_recv_handler(lambda ec, data: got.append((own, data)))
+                    conn.connect(server.local_endpoint(), None)
+                    return conn
+                conn = begin()
+                gc.collect()
+                until(lambda: conn.ioc().run_one_for(1) or got)
+                assert got[0] == (conn.ioc(), b'hello')
                 """
         );
 

@@ -64,6 +64,20 @@ public class SharedPictureTests : PipelineTest
     }
 
     [Fact]
+    public void ACameraCanBeSwitchedOffWhileOthersDrawOnItsPicture()
+    {
+        first.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        AddSquare(0, new(0f, 0f, 3f), 1f);
+        PipelineBase.BeginCameraRendering += SwitchOff;
+        RenderFrame();
+        PipelineBase.BeginCameraRendering -= SwitchOff;
+        Assert.Equal(1f, PixelOf(Device.Screen, Width / 2, Height / 2).g);
+        Assert.Null(asset.Pipeline!.GetRenderView(first.GetInstanceID()));
+
+        void SwitchOff(RenderContext context, Camera which) => first.sceneObject.SetActive(which != second);
+    }
+
+    [Fact]
     public void ACameraBetweenThemHasItsTurnInBetween()
     {
         Camera between = AddCamera(default, Vector3.back);

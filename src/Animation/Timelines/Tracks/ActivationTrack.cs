@@ -22,6 +22,9 @@ public sealed class ActivationPlayableAsset : PlayableAsset
 /// <summary>Switches the object of a track, and in the end back to what it was.</summary>
 sealed class ActivationMixer : PlayableBehaviour
 {
+    /// <summary>Those that have an object. The last one of several puts back what it was before the first.</summary>
+    static readonly List<ActivationMixer> holders = [];
+
     SceneObject? switched;
     bool wasActive;
 
@@ -30,7 +33,11 @@ sealed class ActivationMixer : PlayableBehaviour
         if (target is not SceneObject found)
             return;
         if (switched is null)
-            (switched, wasActive) = (found, found.activeSelf);
+        {
+            wasActive = holders.Find(other => other.switched == found)?.wasActive ?? found.activeSelf;
+            switched = found;
+            holders.Add(this);
+        }
         bool isOn = false;
         for (int i = 0; i < playable.inputCount; i++)
             isOn |= playable.GetInputWeight(i) > 0f;
@@ -39,7 +46,7 @@ sealed class ActivationMixer : PlayableBehaviour
 
     public override void OnPlayableDestroy(Playable playable)
     {
-        if (switched.Exists())
+        if (holders.Remove(this) && switched.Exists() && !holders.Exists(other => other.switched == switched))
             switched.SetActive(wasActive);
     }
 }

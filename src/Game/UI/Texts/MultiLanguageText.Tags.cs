@@ -31,7 +31,7 @@ public sealed partial class MultiLanguageText
         {
             int end = at + estr.Length - 1;
             dic[end] = at - 1;
-            at = end;
+            at = Math.Max(end, at + 1);
         }
     }
 

@@ -26,7 +26,10 @@ public abstract partial class Conn
         if (Url.TryParse(url, out var parts))
             Connect(parts.Host, parts.Service, callback);
         else
+        {
+            loop.Keep(callback);
             loop.Post(() => callback.Finish(ErrorCode.InvalidArgument));
+        }
     }
 
     [Py]
@@ -65,6 +68,7 @@ public abstract partial class Conn
     /// <summary>A connection is connected once; a second attempt hears so from the loop.</summary>
     bool BeginConnect(Action<ErrorCode>? callback)
     {
+        loop.Keep(callback);
         if (status != ConnStatus.Born)
         {
             var error = status == ConnStatus.Closed ? ErrorCode.BadDescriptor : ErrorCode.AlreadyOpen;
@@ -73,7 +77,7 @@ public abstract partial class Conn
         }
         status = ConnStatus.Connecting;
         connectCallback = callback;
-        connectHold = ScriptHold.On(this);
+        connectHold = loop.Hold(this);
         return true;
     }
 

@@ -45,15 +45,13 @@ public abstract partial class Conn
     {
         Callbacks.Release(receiveHandler);
         receiveHandler = handler;
+        // Handlers mostly refer to their connection, which lives by that as long as something can arrive.
+        if (status is ConnStatus.Connecting or ConnStatus.Established)
+            loop.Keep(handler);
         // After a blocking connect the loop reads only for a handler.
         if (open && !receiving && handler is not null)
             Receive();
     }
-
-    /// <summary>
-    /// Handlers mostly refer to their connection, and the two keep each other alive as long as something can arrive.
-    /// </summary>
-    bool IPyWorker.IsWorking => loop.IsInReach && status is ConnStatus.Connecting or ConnStatus.Established;
 
     void Receive()
     {

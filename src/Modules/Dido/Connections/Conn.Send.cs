@@ -30,6 +30,7 @@ public abstract partial class Conn
             Send(new Outgoing(Slice.Copy(data)), callback);
             return;
         }
+        loop.Keep(callback);
         // Most messages leave at once, straight from the caller's memory.
         int sent = channel!.TrySend(data, out var error);
         if (error.Failed || sent == data.Length)
@@ -50,6 +51,7 @@ public abstract partial class Conn
 
     void Send(Outgoing data, Action<ErrorCode, long>? callback)
     {
+        loop.Keep(callback);
         if (status is ConnStatus.Born or ConnStatus.Closed)
         {
             loop.Post(() => callback.Finish(ErrorCode.BadDescriptor, 0L));

@@ -15,7 +15,7 @@ namespace Modules.Dido;
 /// that scripts have dropped ends what it had pending without a word, except a connect, which keeps it alive.
 /// </remarks>
 [PyType("dido.asio._Conn")]
-public abstract partial class Conn : IChannelUser, IPyWorker, IDisposable
+public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
 {
     readonly _IOContext loop;
     IChannel? channel;
@@ -35,6 +35,8 @@ public abstract partial class Conn : IChannelUser, IPyWorker, IDisposable
         sentNotice = new(this);
     }
 
+    IPyInstance IPyPart.Whole => loop;
+
     /// <summary>The socket once it is open. The channel owns it from the moment when there is one.</summary>
     private protected Socket? Socket { get; private set; }
 
@@ -51,7 +53,7 @@ public abstract partial class Conn : IChannelUser, IPyWorker, IDisposable
     public IPEndPoint Local() => local ?? new(IPAddress.Any, 0);
 
     [Py]
-    public _IOContext Ioc() => loop.HandOut();
+    public _IOContext Ioc() => loop;
 
     /// <summary>Opens an IPv4 socket.</summary>
     [Py]
@@ -134,6 +136,7 @@ public abstract partial class Conn : IChannelUser, IPyWorker, IDisposable
             channel ??= CreateChannel(Socket);
         }
         status = ConnStatus.Established;
+        loop.Keep(receiveHandler);
         Log.Write(
             Level.Debug,
             $"{Log.Id(this)} {EstablishedText}, remote:{Endpoints.Describe(remote)}, local:{Endpoints.Describe(local)}"

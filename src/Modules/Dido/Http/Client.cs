@@ -10,7 +10,7 @@ namespace Modules.Dido.Http;
 /// with the error that ended the connection. The client stays alive until then.
 /// </summary>
 [PyType("dido.http._Client")]
-public abstract partial class Client : IPyWorker, IDisposable
+public abstract partial class Client : IPyPart, IDisposable
 {
     static readonly Duration second = new(1, Unit.Seconds);
 
@@ -34,8 +34,7 @@ public abstract partial class Client : IPyWorker, IDisposable
 
     private protected Client(_IOContext loop) => this.loop = loop;
 
-    /// <summary>Handlers wait for their responses.</summary>
-    bool IPyWorker.IsWorking => hold is not null && loop.IsInReach;
+    IPyInstance IPyPart.Whole => loop;
 
     [Py("Status")]
     public static readonly Type StatusType = typeof(ConnStatus);
@@ -82,11 +81,12 @@ public abstract partial class Client : IPyWorker, IDisposable
     [Py]
     public void Request(Request request, Action<ErrorCode, Response>? handler, AnyDuration timeout)
     {
+        loop.Keep(handler);
         pending.Enqueue(
             new(request.Header.Method == Verb.Head, DueTimes.Later(SteadyClock.Nanoseconds, timeout.ToNanoseconds()), handler)
         );
         unanswered++;
-        hold ??= ScriptHold.On(this);
+        hold ??= loop.Hold(this);
         timer ??= new(loop, SteadyClock.Nanoseconds + second.ToNanoseconds(), second, _ => AnswerLate(), -1);
         request.Send(Conn(), added ??= Introduce(), endOnError);
     }
@@ -104,6 +104,8 @@ public abstract partial class Client : IPyWorker, IDisposable
         connHold?.Dispose();
         GC.SuppressFinalize(this);
     }
+
+    internal _IOContext Loop => loop;
 
     internal abstract string Scheme { get; }
 

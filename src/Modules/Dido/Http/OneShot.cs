@@ -45,6 +45,7 @@ static class OneShot
         AnyDuration timeout
     )
     {
+        client.Loop.Keep(handler);
         client.KeepAlive = false;
         connect(error =>
         {

@@ -9,7 +9,7 @@ namespace Modules.Dido.Http;
 /// leave in the order of the requests.
 /// </summary>
 [PyType("dido.http._Server")]
-public abstract partial class Server : IPyWorker, IDisposable
+public abstract partial class Server : IPyPart, IDisposable
 {
     static readonly Duration second = new(1, Unit.Seconds);
 
@@ -21,7 +21,7 @@ public abstract partial class Server : IPyWorker, IDisposable
 
     private protected Server(_IOContext loop) => this.loop = loop;
 
-    bool IPyWorker.IsWorking => hold is not null && loop.IsInReach;
+    IPyInstance IPyPart.Whole => loop;
 
     /// <summary>How long a session without open requests is kept.</summary>
     internal Duration SessionTimeout { get; private set; } = new(60, Unit.Seconds);
@@ -39,7 +39,7 @@ public abstract partial class Server : IPyWorker, IDisposable
         error = listener.Open(found[0], Accept);
         if (error.Failed)
             return error;
-        hold ??= ScriptHold.On(this);
+        hold ??= loop.Hold(this);
         timer ??= new(loop, SteadyClock.Nanoseconds + second.ToNanoseconds(), second, _ => EndIdleSessions(), -1);
         return default;
     }

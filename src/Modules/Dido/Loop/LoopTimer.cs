@@ -8,7 +8,7 @@ namespace Modules.Dido;
 /// repeats are used up. One that scripts have dropped does not fire again.
 /// </summary>
 [PyType("dido.asio._Timer")]
-public abstract partial class LoopTimer : LoopTask, IDue, IPyWorker, IDisposable
+public abstract partial class LoopTimer : LoopTask, IDue, IPyPart, IDisposable
 {
     readonly _IOContext loop;
     readonly DueQueue<LoopTimer> queue;
@@ -31,7 +31,7 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyWorker, IDisposable
         Arm(DueTimes.Next(start, interval.ToNanoseconds(), Now));
     }
 
-    bool IPyWorker.IsWorking => waiting && loop.IsInReach;
+    IPyInstance IPyPart.Whole => loop;
 
     int IDue.QueueIndex { get; set; } = -1;
 
@@ -48,6 +48,8 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyWorker, IDisposable
     {
         Callbacks.Release(this.handler);
         this.handler = handler;
+        if (waiting)
+            loop.Keep(handler);
     }
 
     [Py]
@@ -99,6 +101,7 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyWorker, IDisposable
         if (!waiting)
             loop.BeginWork();
         waiting = true;
+        loop.Keep(handler);
         expiry = at;
         armedAt = Now;
         queue.Set(this, at);

@@ -26,6 +26,8 @@ public partial class _IOContext
     /// <summary>After so many nanoseconds a poll leaves what is still ready to the next one, so that no peer can hold a frame up.</summary>
     const long LongestPoll = 4_000_000;
 
+    const int FewKept = 64;
+
     readonly Queue<LoopTask> ready = new();
     readonly ConcurrentQueue<Action> fromOtherThreads = new();
     WakeSocket? wake;
@@ -33,13 +35,13 @@ public partial class _IOContext
     int untilPoll;
     int work;
     bool stopped;
-    bool handedOut;
 
     /// <summary>
-    /// Whether a script can still run the loop. On one that is out of reach nothing works any more, so the cycle collector takes
-    /// what is left there, and its sockets are closed.
+    /// What is needed as long as a script can run the loop: callbacks, and holds on objects that work by themselves. Those that
+    /// have let go are swept out now and then.
     /// </summary>
-    internal bool IsInReach => !((IPyInstance)this).PyLink.Ended || handedOut;
+    readonly List<PyObject> kept = [];
+    int nextSweep = FewKept;
 
     internal Poller Poller => poller ??= new();
 
@@ -50,11 +52,30 @@ public partial class _IOContext
     /// <summary>The sockets of UDP servers and their connections, by local endpoint.</summary>
     internal Dictionary<IPEndPoint, UdpPort> UdpPorts { get; } = [];
 
-    /// <summary>The loop for a script that asks one of its objects for it, and may do so whenever it runs the loop.</summary>
-    internal _IOContext HandOut()
+    /// <summary>
+    /// Keeps a script's callback until it is released. It belongs to the loop, whoever calls it: when nobody but the loop's own
+    /// callbacks refers to the loop, all of that is garbage.
+    /// </summary>
+    internal void Keep(Delegate? callback) => Keep(callback?.Target as PyObject);
+
+    /// <summary>Keeps one of the loop's objects alive until the handle lets go.</summary>
+    internal PyObject? Hold(IPyInstance part)
     {
-        handedOut = true;
-        return this;
+        var hold = ScriptHold.On(part);
+        Keep(hold);
+        return hold;
+    }
+
+    void Keep(PyObject? handle)
+    {
+        if (handle is null || !handle.GiveTo(this))
+            return;
+        if (kept.Count >= nextSweep)
+        {
+            kept.RemoveAll(static old => !old.IsAlive);
+            nextSweep = Math.Max(FewKept, 2 * kept.Count);
+        }
+        kept.Add(handle);
     }
 
     internal void Enqueue(LoopTask task) => ready.Enqueue(task);
@@ -67,6 +88,7 @@ public partial class _IOContext
     [Py(Doc = Lock + "Runs the callable inside a later run or poll call.")]
     public void Post(Action handler)
     {
+        Keep(handler);
         BeginWork();
         ready.Enqueue(new PostedCall(this, handler));
     }

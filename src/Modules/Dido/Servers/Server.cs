@@ -9,14 +9,14 @@ namespace Modules.Dido;
 /// is closed; the connections are their holders' own.
 /// </summary>
 [PyType("dido.asio._Server")]
-public abstract partial class Server(_IOContext loop) : IPyWorker, IDisposable
+public abstract partial class Server(_IOContext loop) : IPyPart, IDisposable
 {
     PyObject? hold;
 
-    bool IPyWorker.IsWorking => hold is not null && loop.IsInReach;
+    IPyInstance IPyPart.Whole => loop;
 
     [Py]
-    public _IOContext Ioc() => loop.HandOut();
+    public _IOContext Ioc() => loop;
 
     [Py]
     public abstract IPEndPoint LocalEndpoint();
@@ -25,9 +25,10 @@ public abstract partial class Server(_IOContext loop) : IPyWorker, IDisposable
     [Py]
     public ErrorCode Open(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback)
     {
+        loop.Keep(callback);
         var error = Listen(endpoint, callback);
         if (!error.Failed)
-            hold ??= ScriptHold.On(this);
+            hold ??= loop.Hold(this);
         else
             Callbacks.Release(callback);
         Log.Write(

@@ -14,6 +14,7 @@ public enum BackgroundType
 public sealed class AddtionlaCameraData
 {
     public bool isEnablPostProcessing;
+    public bool renderShadows = true;
 
     /// <summary>The camera wants to keep its background while it stands still, and there is one to show.</summary>
     public bool useStaticBackground;

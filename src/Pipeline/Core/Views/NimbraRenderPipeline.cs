@@ -83,7 +83,12 @@ public sealed partial class NimbraRenderPipeline : PipelineBase
     /// <summary>The camera does not render any more: frees what its frames have left behind.</summary>
     public void RemoveRenderViewByCameraStatus(int instanceId)
     {
-        if (m_RenderViewHolder.Remove(instanceId, out var entry))
+        if (!m_RenderViewHolder.Remove(instanceId, out var entry))
+            return;
+        // While cameras render, its picture may be the one that is being made. Then it goes when they are through.
+        if (row.Count > 0)
+            m_RenderViewHolder.Add(instanceId, (entry.View, -UnusedFrames - 1));
+        else
             entry.View.CleanUp();
     }
 

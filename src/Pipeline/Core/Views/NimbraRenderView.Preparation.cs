@@ -23,7 +23,7 @@ public sealed partial class NimbraRenderView
         m_RenderData.frameCount = frameCount;
         PrepareCameraData(camera);
         PrepareLightData(camera, m_RenderData.cullResult, m_RenderData.lightData);
-        PrepareShadowData(camera, shadows, m_RenderData.lightData, m_RenderData.shadowData);
+        PrepareShadowData(m_RenderData.addtionalCameraData, shadows, m_RenderData.lightData, m_RenderData.shadowData);
         m_RenderData.shadowData.maxShadowDistance = shadowDistance;
         if (m_RenderData.lightData.supportsLightCookie)
             m_RenderData.lightCookieManager ??= new(m_RenderConfig!);
@@ -97,6 +97,7 @@ public sealed partial class NimbraRenderView
         data.isEnablPostProcessing = own is { renderPostProcessing: true } && !m_RenderData.cameraData.drawsOver;
         if (m_RenderData.picture == OwnPicture)
             OwnPicture.HasPostEffects = data.isEnablPostProcessing && m_RenderConfig!.m_PostEffectEnable;
+        data.renderShadows = own is not { renderShadows: false };
         data.rvtSys = own?.rvtSys;
         if (own is null)
             return;
@@ -130,10 +131,9 @@ public sealed partial class NimbraRenderView
             data.originalIndices.Add(i);
     }
 
-    static void PrepareShadowData(Camera camera, NBRPShadowConfig settings, LightData lights, ShadowData data)
+    static void PrepareShadowData(AddtionlaCameraData camera, NBRPShadowConfig settings, LightData lights, ShadowData data)
     {
-        bool hasShadows =
-            DeviceInfo.supportsShadows && camera.GetComponent<NimbraAdditionalCameraData>() is not { renderShadows: false };
+        bool hasShadows = DeviceInfo.supportsShadows && camera.renderShadows;
         data.settings = settings;
         data.bias.Clear();
         data.resolution.Clear();
