@@ -67,7 +67,7 @@ public sealed partial class MaterialHelper : Component
         if (HotFix.Replaces(472, this))
             return;
         renderDict.Clear();
-        foreach (Renderer renderer in sceneObject.GetComponentsInChildren<Renderer>())
+        foreach (Renderer renderer in sceneObject.GetParts<Renderer>())
             if (renderer is MeshRenderer or SkinnedMeshRenderer)
                 renderDict[renderer.name] = renderer;
         renderers = [.. renderDict.Values];

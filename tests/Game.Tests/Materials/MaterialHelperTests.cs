@@ -79,6 +79,10 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal("Ice", Shown(hat));
         Assert.All(body.materials, material => Assert.Equal(0.9f, material!.GetFloat("_Smoothness")));
 
+        // Its dress may change while it is switched off.
+        figure.SetActive(false);
+        looks.InitOriginalMaterial();
+        figure.SetActive(true);
         looks.RemoveMaterial(Ice, "Hat");
         Assert.Equal("Straw", Shown(hat));
         looks.RemoveMaterial(Ice);
