@@ -12,6 +12,16 @@ public sealed partial class MaterialHelper
     [NotStored]
     public Dictionary<SetMaterialRecord, Routine> lerpCoroutine = [];
 
+    /// <summary>Begins those anew that run to and fro: they stand still while the figure is switched off.</summary>
+    readonly Dictionary<SetMaterialRecord, Func<IEnumerator>> swings = [];
+
+    public override void OnEnable()
+    {
+        foreach ((SetMaterialRecord key, Func<IEnumerator> swing) in swings.ToArray())
+            if (lerpCoroutine.GetValueOrDefault(key) is not { isDone: false })
+                lerpCoroutine[key] = StartRoutine(swing());
+    }
+
     /// <summary>Lets a number run from one value to another.</summary>
     /// <param name="dt">In so many seconds.</param>
     /// <param name="isOverride">Takes the place of an earlier fade of the number, which is otherwise left alone, even when it is over.</param>
@@ -39,15 +49,22 @@ public sealed partial class MaterialHelper
             former.Stop();
             lerpCoroutine.Remove(key);
         }
-        if (!sceneObject.activeInHierarchy && !bPingPong)
+        swings.Remove(key);
+        if (bPingPong)
+            swings[key] = () => Fade(dt);
+        if (!sceneObject.activeInHierarchy)
         {
             // Nobody sees the way, and nothing runs on such an object, but somebody may wait for the end.
-            _LerpMaterialParamFloat(paramName, start, end, 0f, matPath, callback, bPingPong, renderName).MoveNext();
+            if (!bPingPong)
+                Fade(0f).MoveNext();
             return;
         }
-        Routine fade = StartRoutine(_LerpMaterialParamFloat(paramName, start, end, dt, matPath, callback, bPingPong, renderName));
+        Routine fade = StartRoutine(Fade(dt));
         // One without length has ended and called back, and that may have begun the next.
         lerpCoroutine.TryAdd(key, fade);
+
+        IEnumerator Fade(float seconds) =>
+            _LerpMaterialParamFloat(paramName, start, end, seconds, matPath, callback, bPingPong, renderName);
     }
 
     /// <summary>Ends all fades of the materials from this path, where they are.</summary>
@@ -55,6 +72,9 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(499, this, matPath, renderName))
             return;
+        foreach (SetMaterialRecord key in swings.Keys.ToArray())
+            if (key.matPath == matPath && key.renderName == renderName)
+                swings.Remove(key);
         foreach (SetMaterialRecord key in lerpCoroutine.Keys.ToArray())
             if (key.matPath == matPath && key.renderName == renderName && lerpCoroutine.Remove(key, out Routine? fade))
                 fade.Stop();
@@ -78,13 +98,25 @@ public sealed partial class MaterialHelper
         IEnumerator Run()
         {
             double begin = Time.unscaledTime;
-            for (; Time.unscaledTime - begin < dt; )
+            bool isOver = false;
+            try
             {
-                Show((float)(Time.unscaledTime - begin) / dt);
-                yield return null;
+                for (; Time.unscaledTime - begin < dt; )
+                {
+                    Show((float)(Time.unscaledTime - begin) / dt);
+                    yield return null;
+                }
+                isOver = true;
             }
-            Show(1f);
-            callback?.PyObjectCall();
+            finally
+            {
+                // The figure may have been switched off on the way.
+                if (isOver || this.Exists() && !sceneObject.activeInHierarchy)
+                {
+                    Show(1f);
+                    callback?.PyObjectCall();
+                }
+            }
         }
 
         IEnumerator Swing()

@@ -260,6 +260,13 @@ public class MaterialHelperTests : EngineTest
         looks.sceneObject.SetActive(false);
         looks.LerpMaterialParamFloat("_Smoothness", 0f, 0.75f, 1f);
         Assert.Equal(0.75f, Value());
+        looks.LerpMaterialParamFloat("_Smoothness", 0f, 1f, 2f, bPingPong: true);
+        looks.sceneObject.SetActive(true);
+        Frame.Run(1.0);
+        Assert.Equal(0.5f, Value(), 1e-3f);
+        looks.LerpMaterialParamFloat("_Smoothness", 0f, 0.25f, 1f);
+        looks.sceneObject.SetActive(false);
+        Assert.Equal(0.25f, Value());
         Time.timeScale = 1f;
     }
 
