@@ -9,7 +9,12 @@ public sealed class SampleTests : IDisposable
     const string Visitor = """
         import StartGame, sample
         from Ambrix import LogicConfig
-        from Engine import Application, Camera, SceneManager
+        from Engine import Application, Camera, MeshRenderer, SceneManager, SceneObject, SkinnedMeshRenderer
+
+        def shown():
+            '''How many things and people the village has.'''
+            found = [*SceneObject.FindComponents(MeshRenderer), *SceneObject.FindComponents(SkinnedMeshRenderer)]
+            return sum(thing.sceneObject.scene.name == 'Sample' for thing in found)
 
         def visit_all(menu, offers):
             '''Each yield lets some frames pass.'''
@@ -19,7 +24,7 @@ public sealed class SampleTests : IDisposable
             assert all(script.ENTRY['group'] in menu.GROUPS for script in offers.offers())
             for script in entries:
                 camera = Camera.get_main().transform
-                place, view = camera.position, Camera.get_main().fieldOfView
+                place, view, things = camera.position, Camera.get_main().fieldOfView, shown()
                 menu.state['menu'].choose('GROUP')
                 assert script in menu.state['menu'].scripts
                 menu.visit(script)
@@ -33,6 +38,8 @@ public sealed class SampleTests : IDisposable
                     yield 1
                 assert (camera.position - place).magnitude < 0.01 and Camera.get_main().fieldOfView == view, script
                 assert SceneManager.get_activeScene().name == 'Sample', script
+                # The ghost stays until the night is over.
+                assert script.__name__ == 'sample.ghost' or shown() == things, script
             # Once more, and from there to the wide land, where most scripts cannot go on.
             for script in entries:
                 camera = Camera.get_main()

@@ -35,7 +35,7 @@ public sealed partial class AnimationInstance
             [],
             [],
             attachment.bonePerVertex,
-            new AttachmentPlace(this, boneName, bone, bindPoses[bone])
+            new AttachmentPlace(this, bone, bindPoses[bone])
         );
     }
 
@@ -45,6 +45,9 @@ public sealed partial class AnimationInstance
         if (!listAttachment.Remove(attachment))
             return;
         attachment.parentInstance = null;
+        // It was switched off with the figure.
+        if (!isActiveAndEnabled && attachment.Exists())
+            attachment.sceneObject.SetActive(true);
         attachment.visible = false;
     }
 }

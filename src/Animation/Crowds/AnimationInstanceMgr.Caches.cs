@@ -35,7 +35,9 @@ public sealed partial class AnimationInstanceMgr
                 Debug.LogError($"[Animation Instance] the vertices of {mesh} are on the device only", renderer);
                 continue;
             }
-            CacheKey key = new(mesh, prototypeName, attached?.BoneName ?? "", attached?.Parent.protoTypeName ?? "");
+            // A skin follows all bones, anything else hangs on one.
+            var (bone, place) = i < skinned ? default : PlaceOf(renderer.transform);
+            CacheKey key = new(mesh, prototypeName, attached?.Parent.protoTypeName ?? "", bone, place);
             if (!vertexCachePool.TryGetValue(key, out VertexCache? cache))
                 vertexCachePool[key] = cache = Make(key, renderer);
             MaterialSet materials = new(renderer.sharedMaterials);
@@ -55,12 +57,21 @@ public sealed partial class AnimationInstanceMgr
             };
             if (renderer is SkinnedMeshRenderer skin)
                 cache.Follow(key.Mesh.boneWeights, Remap(skin, bones), bonePerVertex);
-            else if (attached is { } place)
-                cache.Attach((place.Bone, place.BindPose), LocalPlace(renderer.transform, lodInfo.root));
-            else if (FindBone(bones, renderer.transform) is var (bone, local))
-                cache.Attach((bone, bindPose[bone]), local);
+            else
+                cache.Attach(key.Bone, key.Place);
             cache.WriteBones();
             return cache;
+        }
+
+        // The number of the bone that a thing hangs on, and its place in the pose that the figure's mesh is given in.
+        (int Bone, Matrix4x4 Place) PlaceOf(Transform thing)
+        {
+            if (attached is { } place)
+                return (place.Bone, PlaceOfBone(place.BindPose) * LocalPlace(thing, lodInfo.root));
+            for (Transform? above = thing.parent; above is not null; above = above.parent)
+                if (Array.IndexOf(bones, above) is >= 0 and var bone)
+                    return (bone, PlaceOfBone(bindPose[bone]) * LocalPlace(thing, above));
+            return (0, LocalPlace(thing, lodInfo.root));
         }
     }
 
@@ -118,19 +129,23 @@ public sealed partial class AnimationInstanceMgr
             : Array.ConvertAll(own, bone => Array.IndexOf(bones, bone));
     }
 
-    /// <summary>The bone that a thing stands below, and where.</summary>
-    static (int Bone, Matrix4x4 Local)? FindBone(Transform?[] bones, Transform thing)
+    static Matrix4x4 PlaceOfBone(in Matrix4x4 bindPose)
     {
-        for (Transform? above = thing.parent; above is not null; above = above.parent)
-            if (Array.IndexOf(bones, above) is >= 0 and var bone)
-                return (bone, LocalPlace(thing, above));
-        return null;
+        Matrix4x4 place = bindPose.inverse;
+        return Matrix4x4.TRS(place.GetColumn(3), place.rotation, Vector3.one);
     }
 
-    static Matrix4x4 LocalPlace(Transform thing, Transform above) => above.worldToLocalMatrix * thing.localToWorldMatrix;
+    /// <summary>The place of a thing relative to one above it, the same for all copies of a figure wherever they stand.</summary>
+    static Matrix4x4 LocalPlace(Transform thing, Transform above)
+    {
+        Matrix4x4 place = Matrix4x4.identity;
+        for (; thing != above; thing = thing.parent!)
+            place = Matrix4x4.TRS(thing.localPosition, thing.localRotation, thing.localScale) * place;
+        return place;
+    }
 }
 
 /// <summary>Where something hangs on a figure.</summary>
 /// <param name="Bone">The bone's number.</param>
 /// <param name="BindPose">From the figure to the bone, in the pose that its mesh is given in.</param>
-public readonly record struct AttachmentPlace(AnimationInstance Parent, string BoneName, int Bone, Matrix4x4 BindPose);
+public readonly record struct AttachmentPlace(AnimationInstance Parent, int Bone, Matrix4x4 BindPose);

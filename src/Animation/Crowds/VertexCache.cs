@@ -2,10 +2,11 @@ using Engine;
 
 namespace VoskPallad;
 
-/// <summary>What a crowd knows a mesh by: the same one can belong to several prototypes, or hang on several bones.</summary>
-/// <param name="Alias">The bone that it is attached to.</param>
-/// <param name="Parent">The prototype that the bone belongs to.</param>
-public readonly record struct CacheKey(Mesh Mesh, string Prototype, string Alias = "", string Parent = "");
+/// <summary>What a crowd knows a mesh by: the same one can belong to several prototypes, and hang on them in several places.</summary>
+/// <param name="Parent">The prototype of whoever carries it.</param>
+/// <param name="Bone">The number of the bone that it hangs on.</param>
+/// <param name="Place">Where it is in the pose that the figure's mesh is given in; zero for a skin.</param>
+public readonly record struct CacheKey(Mesh Mesh, string Prototype, string Parent = "", int Bone = 0, Matrix4x4 Place = default);
 
 /// <summary>A mesh of its own that crowds are drawn with: its vertices know their bones.</summary>
 public sealed class VertexCache
@@ -88,12 +89,9 @@ public sealed class VertexCache
     }
 
     /// <summary>Hangs the whole mesh on one bone.</summary>
-    /// <param name="bone">The bone's number, and its place in the pose that the figure's mesh is given in.</param>
-    /// <param name="local">The place of the mesh relative to the bone.</param>
-    public void Attach((int Number, Matrix4x4 BindPose) bone, in Matrix4x4 local)
+    /// <param name="toFigure">Its place in the pose that the figure's mesh is given in.</param>
+    public void Attach(int bone, Matrix4x4 toFigure)
     {
-        Matrix4x4 place = bone.BindPose.inverse;
-        Matrix4x4 toFigure = Matrix4x4.TRS(place.GetColumn(3), place.rotation, Vector3.one) * local;
         mesh.vertices = Array.ConvertAll(mesh.vertices, vertex => toFigure.MultiplyPoint(vertex));
         mesh.normals = Array.ConvertAll(mesh.normals, normal => toFigure.MultiplyVector(normal).normalized);
         mesh.tangents = Array.ConvertAll(
@@ -104,7 +102,7 @@ public sealed class VertexCache
                 return new Vector4(turned.x, turned.y, turned.z, tangent.w);
             }
         );
-        Array.Fill(boneIndex, new(bone.Number, 0f, 0f, 0f));
+        Array.Fill(boneIndex, new(bone, 0f, 0f, 0f));
     }
 
     /// <summary>Writes the bones into the mesh, where the shader finds them: shares in the place of the colours, which move aside.</summary>

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Engine;
 
 namespace NimbraRenderer.RVT;
@@ -11,6 +12,7 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
     const string Damaged = "it holds no whole material";
 
     readonly Queue<(TileKey Key, MatFileData Data)> begun = [];
+    readonly ConcurrentQueue<MatFileData> dropped = [];
 
     /// <summary>The material of the chunk that a tile lies in, or null while it is not here.</summary>
     /// <param name="frameCount">Counts up. What is needed now is still there in the next frame.</param>
@@ -28,7 +30,19 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
 
     protected override void Arrive() => FinishingQueue.Add(GoOn);
 
-    protected override void Drop(MatFileData content) => FinishingQueue.Add(content.Unload);
+    protected override void Drop(MatFileData content)
+    {
+        dropped.Enqueue(content);
+        FinishingQueue.Add(() => UnloadNext());
+    }
+
+    bool UnloadNext()
+    {
+        if (!dropped.TryDequeue(out MatFileData? next))
+            return false;
+        next.Unload();
+        return true;
+    }
 
     /// <summary>One step: ends what an earlier frame has begun, whose pictures are unpacked by now, or begins with another one.</summary>
     void GoOn()
@@ -45,6 +59,8 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
 
     void Begin(TileKey key, MatFileData data)
     {
+        // One of them may be of the same chunk, whose pictures would be found in it, and then be destroyed with it.
+        while (UnloadNext()) { }
         if (data.Make())
             MainThread.Post(() =>
             {

@@ -178,9 +178,44 @@ public class PlayingTests : DrawingTest
         figure.sceneObject.SetActive(true);
         Frame.Run(0.01);
         Assert.Equal(2, AnimationInstanceMgr.Instance.activeInstanceCount);
-        Engine.Object.Destroy(figure.sceneObject);
+        // Somebody else can have it from one who is switched off.
+        figure.sceneObject.SetActive(false);
+        figure.Deattach(thing);
+        AnimationInstance heir = Add(figure.protoTypeName);
+        heir.Attach("hand", thing);
+        Frame.Run(0.01);
+        Assert.Equal(2, AnimationInstanceMgr.Instance.activeInstanceCount);
+        Engine.Object.Destroy(heir.sceneObject);
         Frame.Run(0.01);
         Assert.Equal(0, AnimationInstanceMgr.Instance.activeInstanceCount);
+    }
+
+    [Fact]
+    public void PartsOfOneShapeAreWhereTheyBelong()
+    {
+        AnimationInstance figure = Add(AnimationFileTests.Make()),
+            other = Add(figure.protoTypeName);
+        other.transform.position = new(0.1f, 0.2f, 0.3f);
+        var tray = new SceneObject("Tray");
+        var cup = new Mesh { vertices = [default, Vector3.up, Vector3.right], triangles = [0, 1, 2] };
+        for (int i = 0; i < 2; i++)
+        {
+            var part = new SceneObject("Cup");
+            part.transform.SetParent(tray.transform);
+            part.transform.localPosition = new(i + 0.1f, 0f, 0f);
+            part.AddComponent<MeshFilter>().sharedMesh = cup;
+            part.AddComponent<MeshRenderer>().sharedMaterial = new();
+        }
+        tray.AddComponent<AnimationInstance>();
+        AnimationInstance[] trays =
+        [
+            .. Enumerable.Range(0, 2).Select(_ => Engine.Object.Instantiate(tray).GetComponent<AnimationInstance>()!),
+        ];
+        figure.Attach("hand", trays[0]);
+        AssertNear(new(0.1f, 1f, 0f), trays[0].lodInfo!.vextexCacheList[0]!.mesh.vertices[0]);
+        AssertNear(new(1.1f, 1f, 0f), trays[0].lodInfo!.vextexCacheList[1]!.mesh.vertices[0]);
+        other.Attach("hand", trays[1]);
+        Assert.Equal(trays[0].lodInfo!.vextexCacheList, trays[1].lodInfo!.vextexCacheList);
     }
 
     [Fact]

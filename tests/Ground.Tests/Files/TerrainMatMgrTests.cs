@@ -1,6 +1,8 @@
+using System.Text;
 using Engine;
 using EngineTests;
 using NimbraRenderer.RVT;
+using Tests;
 
 namespace GroundTests.Files;
 
@@ -42,6 +44,31 @@ public sealed class TerrainMatMgrTests : EngineTest
         Material again = Await(3 * Tiles, 0).GetMaterial()!;
         Assert.True(again.Exists());
         Assert.NotSame(all[1], again);
+    }
+
+    [Fact]
+    public void AChunkThatIsSoonNeededAgainHasPicturesOfItsOwn()
+    {
+        const string Picture = "RVTRelease/Material/Rocks.texture";
+        const string Look = """{"Engine.Material":{"shader":"shaders/Copy.shader","values":{"_MainTex":"PICTURE"}}}""";
+        land.Odd["Land_mip0_0_0"] = BundleFile.Write([
+            ("RVTRelease/Material/Land_mip0_0_0.mat", Encoding.UTF8.GetBytes(Look.Replace("PICTURE", Picture))),
+            (Picture, StoredFile.Write(new Texture2D(1, 1))),
+        ]);
+        Await(Tiles, 0);
+        Texture former = Await(0, 0).GetMaterial()!.GetTexture("_MainTex")!;
+        for (int x = 2; x < 64; x++)
+            Await(x * Tiles, 0);
+        materials.TakeNews();
+        // No frame comes until all three have been read. The last one is then made first.
+        foreach (int x in (int[])[64, 65, 0])
+        {
+            materials.GetTerrainMat(x * Tiles, 0, ++pass);
+            Waiting.Until(materials.TakeNews, () => { });
+        }
+        Texture again = Await(0, 0).GetMaterial()!.GetTexture("_MainTex")!;
+        FramesUntil(() => !former.Exists());
+        Assert.True(again.Exists());
     }
 
     [Fact]

@@ -27,7 +27,7 @@ import vosk_dlc
 import xlog
 from Ambrix import LogicConfig
 from Ambrix.AssetBundles import AssetSystem
-from Engine import SceneManager
+from Engine import SceneManager, Time
 from stores import files_in
 
 scripts = []
@@ -54,11 +54,11 @@ def take_in(name):
 
 
 def tick(frame, unscaled, now):
-    """Runs every frame, with milliseconds: how long the frame lasts, in game time and on the clock, and what time it is."""
+    """Runs every frame, with milliseconds: how long the frame lasts, in game time and on the clock, and what the clock says."""
     vosk_dlc.DownloaderTick()
     for function in ticks[:]:
         # One may have sent others to rest.
-        if function in ticks and not attempt(function, frame / 1000, now / 1000):
+        if function in ticks and not attempt(function, frame / 1000, Time.get_time()):
             ticks.remove(function)
 
 

@@ -1,19 +1,19 @@
-"""A ring of chalk lies on the grass by the well: a decal, which is painted onto whatever is there."""
+"""A ring of chalk lies on the grass by the well: a decal, which is painted onto whatever is there.
+
+Only the deferred way to render has decals: see night.py.
+"""
 
 from math import atan2, hypot, pi
 
-from Engine import Camera, Material, Object, Shader
-from NimbraRenderer import NimbraAdditionalCameraData
+from Engine import Material, Object, Shader
 from vosk_math import Vector3
 
-from sample import quality
+from sample import night, quality
 from sample.picking import ground
 from sample.pictures import paint
 from sample.shapes import add_thing, make_box
 
 ENTRY = {"group": "nature", "en": "A ring of chalk", "zh": "粉笔圈", "place": (18, 10, -3), "turn": (40, 32)}
-
-DEFERRED = 1  # only this way to render has decals: see content/pipeline/Pipeline.json
 
 chalk = {}
 
@@ -23,8 +23,7 @@ def missing():
 
 
 def show():
-    camera = Camera.get_main().GetComponent(NimbraAdditionalCameraData)
-    chalk["before"], camera.renderConfigIndex = camera.renderConfigIndex, DEFERRED
+    night.render_deferred("chalk", True)
     material = Material(Shader.Find("Objects/Decal"))
     material.SetTexture("_BaseMap", paint(128, lambda x, y: 1, star))
     decal = chalk["decal"] = add_thing("Chalk", make_box(1), material)
@@ -34,7 +33,7 @@ def show():
 
 def leave():
     Object.Destroy(chalk["decal"])
-    Camera.get_main().GetComponent(NimbraAdditionalCameraData).renderConfigIndex = chalk["before"]
+    night.render_deferred("chalk", False)
 
 
 def star(x, y):

@@ -21,11 +21,12 @@ def missing():
 def show():
     if not players:
         players.append(hang(AssetSystem.LoadAssetSync("sample/films/Clock.mp4", VideoClip).AssetObject))
+    players[0].sceneObject.SetActive(True)
     players[0].Play()
 
 
 def leave():
-    players[0].Pause()
+    players[0].sceneObject.SetActive(False)
 
 
 def hang(clip):

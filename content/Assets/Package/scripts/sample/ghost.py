@@ -9,15 +9,16 @@ from sample.people import Walker, places
 ENTRY = {"group": "people", "en": "A ghost in the night", "zh": "夜半幽灵", "place": (10, 8, -9), "turn": (12, 20)}
 
 ghosts = []  # the one of this night
+hour = {}
 
 
 def show():
     """He comes with the night."""
-    day.clock["goal"] = day.MIDNIGHT
+    hour["before"], day.clock["goal"] = day.clock["goal"], day.MIDNIGHT
 
 
 def leave():
-    day.clock["goal"] = day.MORNING
+    day.clock["goal"] = hour["before"]
 
 
 def tick(frame, now):

@@ -10,6 +10,7 @@ from sample.shapes import add_thing, coloured, make_box
 ENTRY = {"group": "nature", "en": "Coloured glass", "zh": "彩色玻璃", "place": (16.5, 6.5, -5), "turn": (18, 0)}
 
 things = []
+hour = {}
 
 
 def missing():
@@ -17,7 +18,7 @@ def missing():
 
 
 def show():
-    day.clock["goal"] = day.EVENING
+    hour["before"], day.clock["goal"] = day.clock["goal"], day.EVENING
     place, box = ground(16.5, 3), make_box(1)
     for i, colour in enumerate(((0.9, 0.06, 0.04), (0.95, 0.7, 0.05), (0.05, 0.25, 0.95))):
         pane = add_thing("Pane", box, coloured(*colour, "Objects/Transparent", 0.9))
@@ -30,6 +31,6 @@ def show():
 
 
 def leave():
-    day.clock["goal"] = day.MORNING
+    day.clock["goal"] = hour["before"]
     while things:
         Object.Destroy(things.pop())

@@ -15,6 +15,7 @@ CANDLE = Color(1, 0.66, 0.34)
 
 lamps = []  # made when the first evening comes
 state = {"dark": False}
+wishes = set()  # who wants the deferred way
 
 
 def light_up(dark):
@@ -26,7 +27,13 @@ def light_up(dark):
         hang_lamps()
     for lamp in lamps:
         lamp.sceneObject.SetActive(dark)
-    Camera.get_main().GetComponent(NimbraAdditionalCameraData).renderConfigIndex = DEFERRED if dark else FORWARD
+    render_deferred("night", dark)
+
+
+def render_deferred(who, does):
+    """The camera renders this way as long as anybody wants it."""
+    (wishes.add if does else wishes.discard)(who)
+    Camera.get_main().GetComponent(NimbraAdditionalCameraData).renderConfigIndex = DEFERRED if wishes else FORWARD
 
 
 def hang_lamps():

@@ -9,7 +9,7 @@ from VoskEngine import BattleModelShakeComponent, EffectObject
 
 from sample.fighter import Fighter
 from sample.picking import ground
-from sample.steps import is_running, run
+from sample.steps import is_running, run, stop
 
 ENTRY = {"group": "people", "en": "A spell", "zh": "施放法术", "key": "M", "place": (-8.8, 4.2, -13.5), "turn": (13, 0)}
 
@@ -18,6 +18,7 @@ SPEED = 9  # metres a second
 HAND, BREAST = "fx_point_atk", "fx_hit"  # bones
 
 mages = []
+effects = []  # what is in the air
 spells = [None]  # the last one that was cast
 
 
@@ -30,6 +31,19 @@ def show():
     if not is_running(spells[0]):
         spells[0] = run(cast(*mages))
         mages.reverse()
+
+
+def is_over():
+    """Each M casts another one."""
+    return True
+
+
+def leave():
+    stop(spells[0])
+    while mages:
+        Object.Destroy(mages.pop().body)
+    while effects:
+        effects.pop().Destroy()
 
 
 def cast(caster, target):
@@ -58,5 +72,11 @@ def cast(caster, target):
 def play(name):
     """An effect that goes when it has ended."""
     template = AssetSystem.LoadAssetSync("effects/spell/%s.json" % name, SceneObject).AssetObject
-    effect = EffectObject(Object.Instantiate(template), False, lambda: effect.Destroy())
+    effect = EffectObject(Object.Instantiate(template), False, lambda: end(effect))
+    effects.append(effect)
     return effect
+
+
+def end(effect):
+    effects.remove(effect)
+    effect.Destroy()
