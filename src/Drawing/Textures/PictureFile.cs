@@ -5,19 +5,12 @@ namespace Engine.Rendering;
 /// <summary>Picture files to texels and back. Files begin with the top row, textures with the bottom one.</summary>
 static class PictureFile
 {
-    /// <summary>A file of some bytes that a stranger has sent can ask for gigabytes.</summary>
-    const long MostTexels = 8192 * 8192;
-
     public sealed record Picture(int Width, int Height, byte[] Texels);
 
-    /// <summary>
-    /// The picture as RGBA, a byte a channel, not multiplied by its opacity; null when the bytes are none, or one too large to be shown.
-    /// </summary>
+    /// <summary>The picture as RGBA, a byte a channel, not multiplied by its opacity; null when the bytes are none.</summary>
     public static Picture? Decode(ReadOnlySpan<byte> file)
     {
         if (SizeOf(file) is not var (width, height))
-            return null;
-        if (Math.Max(width, height) > DeviceLimits.MaxTextureSize || (long)width * height > MostTexels)
             return null;
         var texels = new byte[width * height * 4];
         return TryDecode(file, texels, out _) ? new(width, height, texels) : null;

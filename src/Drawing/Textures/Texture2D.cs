@@ -54,10 +54,16 @@ public sealed class Texture2D : PixelTexture
 
     /// <summary>
     /// Replaces size and texels by those of a picture file (PNG, JPEG and others) and brings them to the device; false,
-    /// and nothing changes, when the bytes are no picture.
+    /// and nothing changes, when the bytes are no picture, or one that is too large to be shown.
     /// </summary>
     public bool LoadImage(byte[] file)
     {
+        // A file of some bytes that a stranger has sent can ask for gigabytes.
+        const long MostTexels = 8192 * 8192;
+        if (PictureFile.SizeOf(file) is not var (width, height))
+            return false;
+        if (Math.Max(width, height) > DeviceLimits.MaxTextureSize || (long)width * height > MostTexels)
+            return false;
         if (PictureFile.Decode(file) is not { } picture)
             return false;
         var format = graphicsFormat is GraphicsFormat.R8G8B8A8_UNorm ? graphicsFormat : GraphicsFormat.R8G8B8A8_SRGB;
