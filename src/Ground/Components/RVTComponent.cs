@@ -58,7 +58,7 @@ public abstract class RVTComponent : Component
     /// <summary>Fine detail is needed around the player from now on, and no longer around the camera.</summary>
     public void SetMainPlayer(Transform? transform) => m_MainPlayer = transform;
 
-    public void EnableRVT(bool enable) => m_EnableRVT = RVTSystem.m_EnableRVT = enable;
+    public void EnableRVT(bool enable) => m_EnableRVT = enable;
 
     /// <summary>Gives the tiles back.</summary>
     public void Dispose()
@@ -95,7 +95,11 @@ public abstract class RVTComponent : Component
 
     public override void OnEnable() => Frame.Present.Add(GoOn);
 
-    public override void OnDisable() => Frame.Present.Remove(GoOn);
+    public override void OnDisable()
+    {
+        Frame.Present.Remove(GoOn);
+        RVTSystem.m_EnableRVT = false;
+    }
 
     public override void LateUpdate() => UpdateMethod();
 
@@ -108,13 +112,15 @@ public abstract class RVTComponent : Component
 
     protected virtual void UpdateMethod()
     {
-        if (!IsInActiveScene || !m_EnableRVT || Volume is not { m_Valid: true } volume)
+        RVTVolumeBase? volume = IsInActiveScene && m_EnableRVT ? Volume : null;
+        // While nobody finds out what the camera sees, the tiles are of no use.
+        RVTSystem.m_EnableRVT = volume is { m_Valid: true };
+        if (volume is not { m_Valid: true })
             return;
         if (worker is null)
         {
             InitVirtualTexture(volume);
             worker = new(RVTSystem, volume);
-            RVTSystem.m_EnableRVT = true;
         }
         RVTSystem.IsInUse = true;
         if (Camera.main is not { } camera)
