@@ -24,7 +24,7 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Assert.True(Plays(hero, Loco, "State1End"));
         hero.Run();
         Assert.True(hero.IsRun() && Plays(hero, Loco, "Move"));
-        Run(0.5);
+        Run(0.1);
         hero.Stand();
         Assert.True(!hero.IsRun() && Plays(hero, Loco, "BattleIdlePlane"));
 
