@@ -118,9 +118,10 @@ public sealed partial class MixAnimationMecanim
             animator.Play(state, layerId);
     }
 
-    /// <summary>A state that was asked for in this frame does not begin any more.</summary>
+    /// <summary>There is no state to be ended any more, and one that was asked for in this frame does not begin.</summary>
     void LeaveState()
     {
+        needStateEnd = false;
         animator!.SetInteger(stateHash, 0);
         animator.ResetTrigger(toStateHash);
     }

@@ -28,6 +28,14 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         hero.Stand();
         Assert.True(!hero.IsRun() && Plays(hero, Loco, "BattleIdlePlane"));
 
+        // It has left the state already.
+        hero.ToState(1);
+        Run(0.25);
+        hero.Run();
+        hero.ToStateEnd();
+        hero.Stand();
+        Assert.True(Plays(hero, Loco, "BattleIdlePlane"));
+
         // This one ends by itself.
         hero.ToState(2);
         Run(0.25);
