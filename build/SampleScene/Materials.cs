@@ -86,7 +86,7 @@ sealed class Materials
         Window.SetFloat("_Smoothness", 0.96f);
         // Candles, when the hour asks for them.
         Window.SetColor("_EmissionColor", new(1f, 0.66f, 0.34f));
-        Window.EnableKeyword("_WINDOW_LIGHT");
+        Window.SetFloat("_WindowLight", 1f);
         Glass = Make("Glass", "Objects/Transparent");
         Glass.SetColor("_BaseColor", new(0.55f, 0.7f, 0.68f, 0.14f));
         Glass.SetFloat("_Smoothness", 0.97f);

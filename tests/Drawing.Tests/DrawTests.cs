@@ -135,6 +135,7 @@ public class DrawTests : DrawingTest
         // The fine one fills the picture wherever it stands, and says that it is smaller.
         Mesh mesh = Square(20f);
         mesh.coarser = Square(1f);
+        Assert.Throws<ArgumentException>(() => mesh.coarser.coarser = mesh);
         var batch = new InstanceBatch(1, reach: 1f);
         batch.Add(Matrix4x4.Translate(new(x, 0f, 0f)), default);
         var canvas = Canvas();

@@ -87,6 +87,20 @@ public class ShaderTests : DrawingTest
         }
     }
 
+    /// <summary>Each program costs time when it is first needed.</summary>
+    [Theory]
+    [InlineData(false, "float Shown() { return 1; }\nfloat Other() { if (true) { }\n#ifdef ON\n#endif\nreturn 0; }")]
+    [InlineData(false, "float Shown() { return 1; }\n#ifdef ON\nfloat Other() { return Shown(); }\n#endif")]
+    [InlineData(true, "float Other()\n{\n#ifdef ON\n#endif\nreturn 0;\n}\nfloat Shown() { return Other(); }")]
+    [InlineData(true, "#ifdef ON\n#define SHOWN 1\n#else\n#define SHOWN 0\n#endif\nfloat Shown() { return SHOWN; }")]
+    [InlineData(true, "#ifdef ON\nfloat Shown() { return 1; }\n#else\nfloat Shown() { return 0; }\n#endif")]
+    public void KeywordsMakeProgramsOnlyWhereTheyAreMet(bool areMet, string functions)
+    {
+        var material = MaterialOf("@keywords ON\n" + functions + "\n" + Full("void main() { color = vec4(Shown()); }"));
+        ShaderPass pass = material.shader.Passes[0];
+        Assert.Equal(areMet, pass.Program(0) != pass.Program(1));
+    }
+
     [Fact]
     public void ProgramsAreKeptBetweenRunsAndMadeWhenTheShaderIsLoaded()
     {
@@ -98,8 +112,10 @@ public class ShaderTests : DrawingTest
         {
             Assert.False(Directory.Exists(old));
             string text =
-                "@keywords RED\n#ifdef RED\n#endif\n"
-                + Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}, 1, 0, 1); }}");
+                "@keywords RED\n"
+                + Full(
+                    $"void main()\n{{\n#ifdef RED\n#endif\ncolor = vec4({System.Random.Shared.NextDouble():F9}, 1, 0, 1);\n}}"
+                );
             MaterialOf(text).shader.Passes[0].Program(0);
             string variants = folder["variants"];
             Assert.Equal(["1", "1|Test|Full"], File.ReadLines(variants));

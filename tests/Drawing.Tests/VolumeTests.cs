@@ -38,6 +38,18 @@ public class VolumeTests : EngineTest
         Assert.Equal(0.4f, result.intensity.value, 5);
     }
 
+    [Fact]
+    public void MissingComponentsAndSettingsCountAsNeverSet()
+    {
+        Volume volume = AddVolume(0.4f);
+        Update();
+        var vignette = new Vignette { smoothness = null! };
+        vignette.intensity.Override(0.7f);
+        volume.profile.components = [null!, vignette];
+        Update();
+        Assert.Equal(0.7f, Stack.GetComponent<Vignette>().intensity.value, 5);
+    }
+
     [Theory]
     [InlineData(0f, 1f)]
     [InlineData(2f, 1f)]

@@ -4,6 +4,7 @@
 
 @pass Table
 @depth off
+@colormask RGB // nobody reads the rest, and the software driver compiles a pass that overwrites everything twice
 @include "FullScreen.glsl"
 #include "Grading.glsl"
 #include "ToneCurves.glsl"

@@ -1,20 +1,20 @@
 // The surface of materials with the usual maps: colour, normals, and metallic (red), occlusion (green), smoothness (alpha).
-@property texture2D _BaseMap = white
+@property texture2D _BaseMap = colors
 @property vector _BaseMap_ST = 1 1 0 0
 @property color _BaseColor = 1 1 1 1
 @property texture2D _BumpMap = normal
 @property float _BumpScale = 1
-@property texture2D _MetallicGlossMap = white
+@property texture2D _MetallicGlossMap = values
 @property float _Metallic = 0
 @property float _Smoothness = 0.5
 @property float _OcclusionStrength = 1
 @property texture2D _EmissionMap = white
 @property color _EmissionColor = 0 0 0 1
 @property float _Cutoff = 0.5
+@property float _WindowLight = 0 // 1: it glows as windows do, as far as the hour has them lit
 @property float _Transmission = 0
 @property float _Cover = 0 // how much of what lies on things the material holds
 @keywords _ALPHATEST_ON
-@switches _WINDOW_LIGHT // it glows as windows do, as far as the hour has them lit
 
 #ifdef VERTEX
 #ifndef MOVES_VERTICES
@@ -68,9 +68,7 @@ Surface ReadSurface(Point p)
     s.metallic = mask.r * _Metallic;
     s.smoothness = mask.a * _Smoothness;
     s.occlusion = mix(1.0, mask.g, _OcclusionStrength);
-    s.emission = texture(_EmissionMap, uv).rgb * _EmissionColor.rgb;
-    if (_WINDOW_LIGHT)
-        s.emission *= g_EmissionBuilding;
+    s.emission = texture(_EmissionMap, uv).rgb * _EmissionColor.rgb * mix(1.0, g_EmissionBuilding, _WindowLight);
     s.transmission = _Transmission;
 #ifdef FIGURE
     if (_FIGURE_SHADOWS)

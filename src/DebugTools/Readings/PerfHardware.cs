@@ -97,10 +97,14 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
     void Watch()
     {
         double last = BusySeconds();
-        while (!ending.Token.WaitHandle.WaitOne(TimeSpan.FromSeconds(Math.Max(updateInterval, 0.1f))))
+        while (true)
         {
+            // Scripts may have set anything, also what is no number.
+            float interval = updateInterval > 0.1f ? Math.Min(updateInterval, 3600f) : 0.1f;
+            if (ending.Token.WaitHandle.WaitOne(TimeSpan.FromSeconds(interval)))
+                return;
             double now = BusySeconds();
-            CpuUsage = (float)((now - last) * 100 / Math.Max(updateInterval, 0.1f) / processorCount);
+            CpuUsage = (float)((now - last) * 100 / interval / processorCount);
             last = now;
         }
     }

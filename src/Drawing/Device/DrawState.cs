@@ -12,12 +12,10 @@ static class DrawState
     static bool plain;
     static RenderStateBlock replaced;
 
+    static readonly int lamps = KeywordSet.Id("_ADDITIONAL_LIGHTS");
+
     // Without lamps it makes no difference whether there are any elsewhere: one program serves both cases.
-    static readonly KeywordSet noLamps = new()
-    {
-        [KeywordSet.Id("NO_LAMPS")] = true,
-        [KeywordSet.Id("_ADDITIONAL_LIGHTS")] = true,
-    };
+    static readonly KeywordSet noLamps = new() { [KeywordSet.Id("NO_LAMPS")] = true, [lamps] = true };
 
     /// <summary>
     /// Lamps reach nothing of what is drawn next. Shaders have to be told where the processor draws: there a loop over no lamps costs as
@@ -66,7 +64,12 @@ static class DrawState
         var shaderPass = shader.Pass(wantedPass);
         var keywords = shader.Keywords.Global | wanted.KeywordMask;
         if (WithoutLamps)
-            keywords |= shader.Keywords.Mask(noLamps);
+        {
+            var leaner = keywords | shader.Keywords.Mask(noLamps);
+            // The program that knows lamps gives the same picture, and others need it too: until this frame's are made it is quick enough.
+            if (!Globals.Keywords[lamps] || shaderPass.HasProgram(leaner.Variant) || !ProgramCompiler.IsBusy)
+                keywords = leaner;
+        }
         var program = shaderPass.Program(keywords.Variant);
 
         if (replaced.mask == RenderStateMask.Nothing && !shaderPass.State.IsOpen)

@@ -51,6 +51,7 @@ public sealed partial class Material : Object
         get;
         set
         {
+            ArgumentNullException.ThrowIfNull(value, nameof(shader));
             field = value;
             shaderVersion++;
         }

@@ -26,7 +26,13 @@ public sealed class Mesh : MeshBase, IOwnForm
     public Mesh? coarser
     {
         get => (Mesh?)Coarser;
-        set => Coarser = value;
+        set
+        {
+            for (Mesh? at = value; at is not null; at = at.coarser)
+                if (at == this)
+                    throw new ArgumentException("a mesh cannot be coarser than itself", nameof(value));
+            Coarser = value;
+        }
     }
 
     /// <summary>

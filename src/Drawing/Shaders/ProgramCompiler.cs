@@ -6,6 +6,11 @@ namespace Engine.Rendering;
 /// <summary>Turns stages into a linked program, or takes it from the cache of earlier runs.</summary>
 static class ProgramCompiler
 {
+    static long lastFrame = -1;
+
+    /// <summary>This frame has waited for a program already.</summary>
+    public static bool IsBusy => lastFrame == Device.FrameNumber;
+
     /// <summary>Every stage begins with the same first lines; which one it is, it learns from a definition.</summary>
     public static string Header(ShaderType stage, KeywordList keywords, ulong variant)
     {
@@ -42,6 +47,7 @@ static class ProgramCompiler
         for (int i = 0; i < stages.Length; i++)
             sources[i] = stages[i].Header + stages[i].Body;
         string key = ProgramCache.Key(sources);
+        lastFrame = Device.FrameNumber;
         uint program = Device.Gl.CreateProgram();
         try
         {

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Text;
 
 namespace Engine.Rendering;
@@ -7,6 +8,9 @@ static class ShaderFiles
 {
     const string Folder = "shaders/";
     const string Includes = "shaders/include/";
+
+    // Many shaders include the same files.
+    static readonly ConditionalWeakTable<TextAsset, SourceLine[]> read = [];
 
     /// <summary>The path of a shader with this name and ending.</summary>
     public static string PathOf(string name, string ending) => Folder + name + ending;
@@ -22,7 +26,10 @@ static class ShaderFiles
         {
             path = folder + name;
             if (Resources.LoadAt(path, typeof(TextAsset)) is TextAsset file)
-                return Lines(path, file.text);
+            {
+                string place = path;
+                return read.GetValue(file, file => [.. Lines(place, file.text)]);
+            }
         }
         throw line.Fault($"there is no file \"{name}\"");
     }

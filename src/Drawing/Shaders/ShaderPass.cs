@@ -37,6 +37,8 @@ sealed class ShaderPass(Shader shader, PassText text)
         return last;
     }
 
+    public bool HasProgram(ulong variant) => programs.ContainsKey(variant & relevant);
+
     /// <summary>Makes a program that will probably be asked for.</summary>
     public GpuProgram Prepare(ulong variant)
     {
@@ -64,19 +66,17 @@ sealed class ShaderPass(Shader shader, PassText text)
         stages = (vertex, fragment);
         try
         {
-            vertex.Add([.. text.Shared, .. text.Common, .. text.Vertex]);
-            fragment.Add([.. text.Shared, .. text.Common, .. text.Fragment]);
+            foreach (var lines in (ReadOnlySpan<List<SourceLine>>)[text.Shared, text.Common, text.Vertex])
+                vertex.Add(lines);
+            foreach (var lines in (ReadOnlySpan<List<SourceLine>>)[text.Shared, text.Common, text.Fragment])
+                fragment.Add(lines);
         }
         catch (ShaderException e)
         {
             Debug.LogError($"{shader.name}: {e.Message}");
             isFaulty = true;
         }
-        // Keywords that the text does not mention make no difference to it.
-        string all = vertex.ToString() + fragment;
-        for (int i = 0; i < shader.Keywords.Keywords.Count; i++)
-            if (all.Contains(KeywordSet.Name(shader.Keywords.Keywords[i]), StringComparison.Ordinal))
-                relevant |= 1ul << i;
+        relevant = vertex.Relevant(shader.Keywords) | fragment.Relevant(shader.Keywords);
     }
 
     GpuProgram Compile(ulong variant)
@@ -86,14 +86,18 @@ sealed class ShaderPass(Shader shader, PassText text)
             : ProgramCompiler.Build(
                 $"{shader.name}, pass {(Name == "" ? "without a name" : Name)},",
                 shader.DefaultTextures,
-                (ShaderType.VertexShader, Header(ShaderType.VertexShader, variant), stages!.Value.Vertex),
-                (ShaderType.FragmentShader, Header(ShaderType.FragmentShader, variant), stages.Value.Fragment)
+                Source(ShaderType.VertexShader, stages!.Value.Vertex, variant),
+                Source(ShaderType.FragmentShader, stages.Value.Fragment, variant)
             );
         if (program is null)
             shader.MarkBroken();
         return program ?? LoudProgram.Instance;
     }
 
-    string Header(ShaderType stage, ulong variant) =>
-        ProgramCompiler.Header(stage, shader.Keywords, variant) + shader.Declarations;
+    // Drivers know a stage again by its text, whatever program it is in.
+    (ShaderType, string, StageText) Source(ShaderType type, StageText stage, ulong variant)
+    {
+        ulong relevant = variant & stage.Relevant(shader.Keywords);
+        return (type, ProgramCompiler.Header(type, shader.Keywords, relevant) + shader.Declarations, stage);
+    }
 }

@@ -28,7 +28,7 @@ sealed record ShaderProperty(string Name, PropertyType Type, float[] Default, (s
         string value = halves.Length > 1 ? halves[1] : "";
         if (Sampler(words[0]) is { } sampler)
         {
-            if (value is not ("" or "white" or "black" or "gray" or "normal" or "clear"))
+            if (value is not ("" or "white" or "black" or "gray" or "normal" or "clear" or "colors" or "values"))
                 throw line.Fault($"there is no default texture \"{value}\"");
             return new(words[1], PropertyType.Texture, [], (sampler, value));
         }

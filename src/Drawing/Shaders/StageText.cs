@@ -15,12 +15,29 @@ sealed partial class StageText
     readonly StringBuilder text = new();
     readonly List<string> files = [];
     readonly HashSet<string> included = [];
+    readonly List<IEnumerable<SourceLine>> texts = [];
     SourceLine last;
+    ulong? relevant;
 
     public override string ToString() => text.ToString();
 
+    /// <summary>Those of the shader's keywords that make a difference to the stage.</summary>
+    public ulong Relevant(KeywordList keywords)
+    {
+        if (relevant is { } known)
+            return known;
+        var words = new StageWords(texts);
+        ulong found = 0;
+        for (int i = 0; i < keywords.Keywords.Count; i++)
+            if (words.Contains(KeywordSet.Name(keywords.Keywords[i])))
+                found |= 1ul << i;
+        relevant = found;
+        return found;
+    }
+
     public void Add(IEnumerable<SourceLine> source)
     {
+        texts.Add(source);
         foreach (var line in source)
         {
             var include = Include().Match(line.Text);

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>What shaders read where a texture is missing, one texel large; made when first asked for.</summary>
+/// <summary>What shaders read where a texture is missing, of a single colour; made when first asked for.</summary>
 static class DefaultTextures
 {
     static readonly Dictionary<(TextureDimension, bool, bool), RenderTexture> plain = [];
@@ -8,13 +8,15 @@ static class DefaultTextures
         black,
         gray,
         normal,
-        clear;
+        clear,
+        colors,
+        values;
 
     public static Texture2D White => Plain(ref white, Color.white);
     public static Texture2D Black => Plain(ref black, Color.black);
     public static Texture2D Gray => Plain(ref gray, Color.gray);
     public static Texture2D Clear => Plain(ref clear, Color.clear);
-    public static Texture2D Normal => Plain(ref normal, new(0.5f, 0.5f, 1f));
+    public static Texture2D Normal => Map(ref normal, new(0.5f, 0.5f, 1f), GraphicsFormat.R8G8B8A8_UNorm);
 
     /// <summary>The texture of that name in a shader's declaration.</summary>
     public static Texture? Named(string name) =>
@@ -25,6 +27,8 @@ static class DefaultTextures
             "gray" => Gray,
             "normal" => Normal,
             "clear" => Clear,
+            "colors" => Map(ref colors, Color.white, GraphicsFormat.R8G8B8A8_SRGB),
+            "values" => Map(ref values, Color.white, GraphicsFormat.R8G8B8A8_UNorm),
             _ => null,
         };
 
@@ -40,6 +44,18 @@ static class DefaultTextures
         texture = new(new RenderTextureDescription(1, 1, format, 0) { dimension = dimension }) { name = "Missing" };
         texture.Clear(Color.black);
         return plain[(dimension, integers, compares)] = texture;
+    }
+
+    // In the form that the pictures of most things have: for each other form the software driver compiles a program anew.
+    static Texture2D Map(ref Texture2D? texture, Color color, GraphicsFormat format)
+    {
+        if (!texture.Exists())
+        {
+            texture = new(2, 2, format, mipChain: true) { name = color.ToString(), filterMode = FilterMode.Trilinear };
+            texture.SetPixels([color, color, color, color]);
+            texture.SetPixels([color], mip: 1);
+        }
+        return texture;
     }
 
     // Colours are meant as the shader shall read them, hence no sRGB.

@@ -78,6 +78,10 @@ public abstract class VolumeComponent : SettingsAsset
                 .ToArray();
             declared[type] = fields;
         }
-        return Array.ConvertAll(fields, field => (VolumeParameter)field.GetValue(this)!);
+        // A script may have set one to None: it counts as never set.
+        return Array.ConvertAll(
+            fields,
+            field => (VolumeParameter)(field.GetValue(this) ?? field.GetValue(Activator.CreateInstance(type)))!
+        );
     }
 }

@@ -6,7 +6,18 @@ namespace Engine.Rendering;
 [ScriptApi]
 public sealed class VolumeProfile : SettingsAsset
 {
-    public List<VolumeComponent> components = [];
+    [Stored]
+    public List<VolumeComponent> components
+    {
+        get;
+        set
+        {
+            // A script's list may have empty places.
+            value.RemoveAll(component => component is null);
+            field = value;
+            VolumeParameter.NoteChange();
+        }
+    } = [];
 
     /// <summary>Adds a component, or gives the one that is there; overrides are switched on only for a new one.</summary>
     public VolumeComponent Add(Type type, bool overrides = false)

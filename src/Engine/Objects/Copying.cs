@@ -24,7 +24,7 @@ static class Copying
 
         copy.name = original.name + "(Clone)";
         if (copy is SceneObject sceneObject)
-            Enter(sceneObject, parent, place);
+            Enter(sceneObject, parent?.sceneObject.transform, place);
         else
             (copy as SettingsAsset)?.Loaded();
         return result;

@@ -81,11 +81,13 @@ public sealed partial class SceneObject : Object
 
     /// <summary>
     /// Adds a component. If the object is active, the component's creation and enable callbacks have run when the call
-    /// returns. A kind of transform takes the place of the one that is there.
+    /// returns. A kind of transform takes the place of the one that is there, unless that is of this kind already.
     /// </summary>
     public Component AddComponent(Type type)
     {
         MainThread.Check();
+        if (type.IsAssignableTo(typeof(Transform)) && type.IsInstanceOfType(transform))
+            return transform;
         var component = Attach(type);
         Begin(component);
         return component;

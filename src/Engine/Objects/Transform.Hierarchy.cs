@@ -39,6 +39,13 @@ public partial class Transform
     /// </summary>
     public void SetParent(Transform? parent, bool worldPositionStays = true)
     {
+        // Scripts may still hold a transform whose place another kind has taken: it stands for that.
+        parent = parent?.sceneObject.transform;
+        if (sceneObject.transform != this)
+        {
+            sceneObject.transform.SetParent(parent, worldPositionStays);
+            return;
+        }
         if (parent == above)
             return;
         MainThread.Check();

@@ -104,6 +104,9 @@ public sealed unsafe class Window : IDisposable
 
     internal void SetSize(int width, int height, bool fullScreen)
     {
+        // No graphics device has to draw larger pictures.
+        const int Most = 16384;
+        (width, height) = (Math.Min(width, Most), Math.Min(height, Most));
         if (fullScreen)
         {
             var display = SDL_GetDisplayForWindow(Handle);

@@ -196,8 +196,13 @@ public sealed partial class CameraManager : Component
 
     void ResumeTop()
     {
-        if (runCameraMode is { modeState: CameraModeState.Stop } top)
+        if (runCameraMode is not { } top)
+            return;
+        if (top.modeState == CameraModeState.Stop)
             top.Resume(virtualCamera);
+        // It was asked to end while it waited, and what it showed before that is long past.
+        else if (top.modeState is CameraModeState.BeforeExit or CameraModeState.Exit && top.modeVirtualCamera.Exists())
+            top.modeVirtualCamera.UpdateVirtualCamera(virtualCamera);
     }
 
     /// <summary>Shows the pose of a mode. One that has none leaves the camera as it is.</summary>

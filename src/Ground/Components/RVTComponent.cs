@@ -47,8 +47,10 @@ public abstract class RVTComponent : Component
     /// <param name="delta">How far the points are apart.</param>
     public static Vector2 GetMinMaxHeight(int tileX, int tileZ, int tileSize, Vector3 origin, float delta)
     {
-        // It would measure for ever.
-        ArgumentOutOfRangeException.ThrowIfNegativeOrZero(delta);
+        const int MostAlongSide = 4096;
+        // With more points it would measure for minutes, or for ever.
+        if (!(delta > 0f && tileSize / delta <= MostAlongSide))
+            throw new ArgumentOutOfRangeException(nameof(delta), $"steps of {delta} are too small for a tile of {tileSize}");
         MeasureTile(tileX, tileZ, tileSize, origin, delta, out Vector2 range);
         return range;
     }
@@ -56,7 +58,7 @@ public abstract class RVTComponent : Component
     /// <summary>Fine detail is needed around the player from now on, and no longer around the camera.</summary>
     public void SetMainPlayer(Transform? transform) => m_MainPlayer = transform;
 
-    public void EnableRVT(bool enable) => m_EnableRVT = RVTSystem.m_EnableRVT = enable;
+    public void EnableRVT(bool enable) => m_EnableRVT = enable;
 
     /// <summary>Gives the tiles back.</summary>
     public void Dispose()
@@ -93,7 +95,11 @@ public abstract class RVTComponent : Component
 
     public override void OnEnable() => Frame.Present.Add(GoOn);
 
-    public override void OnDisable() => Frame.Present.Remove(GoOn);
+    public override void OnDisable()
+    {
+        Frame.Present.Remove(GoOn);
+        RVTSystem.m_EnableRVT = false;
+    }
 
     public override void LateUpdate() => UpdateMethod();
 
@@ -106,13 +112,15 @@ public abstract class RVTComponent : Component
 
     protected virtual void UpdateMethod()
     {
-        if (!IsInActiveScene || !m_EnableRVT || Volume is not { m_Valid: true } volume)
+        RVTVolumeBase? volume = IsInActiveScene && m_EnableRVT ? Volume : null;
+        // While nobody finds out what the camera sees, the tiles are of no use.
+        RVTSystem.m_EnableRVT = volume is { m_Valid: true };
+        if (volume is not { m_Valid: true })
             return;
         if (worker is null)
         {
             InitVirtualTexture(volume);
             worker = new(RVTSystem, volume);
-            RVTSystem.m_EnableRVT = true;
         }
         RVTSystem.IsInUse = true;
         if (Camera.main is not { } camera)

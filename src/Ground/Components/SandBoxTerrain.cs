@@ -11,18 +11,20 @@ public sealed class SandBoxTerrain : Component
     /// <summary>The chunk: x and z.</summary>
     public Vector2Int m_PositionID;
 
-    SceneObject? m_RVTVolume;
+    SandboxRVT? m_RVTVolume;
 
     public override void Start()
     {
-        m_RVTVolume = SceneObject.Find(m_VolumeName);
+        // The map is switched off while another scene is the active one; chunks come all the same.
+        SandboxRVT[] maps = SceneObject.FindComponents<SandboxRVT>(includeInactive: true);
+        m_RVTVolume = Array.Find(maps, map => map.name == m_VolumeName);
         if (GetComponent<MeshRenderer>()?.sharedMaterial.Exists() == true)
-            m_RVTVolume?.GetComponent<SandboxRVT>()?.OnTerrainLoaded(m_PositionID.x, m_PositionID.y, sceneObject);
+            m_RVTVolume?.OnTerrainLoaded(m_PositionID.x, m_PositionID.y, sceneObject);
     }
 
     public override void OnDestroy()
     {
         if (m_RVTVolume.Exists())
-            m_RVTVolume.GetComponent<SandboxRVT>()?.OnTerrainUnLoaded(m_PositionID.x, m_PositionID.y);
+            m_RVTVolume.OnTerrainUnLoaded(m_PositionID.x, m_PositionID.y);
     }
 }

@@ -20,7 +20,7 @@ public sealed class SceneDaytime : NBRPVolumeData
     public Vector3Parameter sunDirection = new(new(0f, -1f, 0f));
     public ClampedFloatParameter sunIntensity = new(1f, 0.1f, 5f);
 
-    /// <summary>How brightly windows shine, 0 to 1. Their materials have the keyword _WINDOW_LIGHT.</summary>
+    /// <summary>How brightly windows shine, 0 to 1. Their materials have 1 as _WindowLight.</summary>
     public ClampedFloatParameter emissionBuilding = new(0f, 0f, 1f);
 
     public override bool IsActive() => isActive.value;

@@ -121,7 +121,7 @@ public static unsafe class ScriptErrors
         for (nint i = 0; i < n; i++)
             if (a[i] == Known.None)
                 return new ScriptFault("None cannot be used " + (n == 1 ? "here" : $"as argument {i + 1}"), StackOf(fault));
-        return fault;
+        return new ScriptFault("something that this needs is missing or has not been set yet", StackOf(fault));
     }
 
     static bool Raise(Exception fault, string file, int line, string function)

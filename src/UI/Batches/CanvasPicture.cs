@@ -96,7 +96,6 @@ sealed class CanvasPicture(Canvas canvas)
     /// <summary>Adds the elements that a point of the canvas hits, the front one first.</summary>
     public void FindAt(Vector2 point, Vector2 screenPoint, Camera? camera, List<Graphic> results)
     {
-        int first = results.Count;
         for (int i = parts.Count - 1; i >= 0; i--)
         {
             Graphic element = parts[i].Source;
@@ -108,15 +107,23 @@ sealed class CanvasPicture(Canvas canvas)
                 && element.isActiveAndEnabled
                 && element.IsHitAt(screenPoint, camera)
             )
-                results.Insert(PlaceInFrontOf(element, results, first), element);
+                results.Insert(PlaceInFrontOf(element, results), element);
         }
     }
 
-    /// <summary>Canvases below this one can be sorted apart.</summary>
-    static int PlaceInFrontOf(Graphic element, List<Graphic> results, int first)
+    /// <summary>
+    /// Canvases below this one can be sorted apart, and then also lie before or behind other canvases that are seen in the same way.
+    /// </summary>
+    static int PlaceInFrontOf(Graphic element, List<Graphic> results)
     {
+        int depth = CanvasUpdates.Depth(element.Picture!.Canvas);
         int at = results.Count;
-        while (at > first && results[at - 1].Part.Key.Sorting.CompareTo(element.Part.Key.Sorting) < 0)
+        while (
+            at > 0
+            && results[at - 1] is var other
+            && other.Part.Key.Sorting.CompareTo(element.Part.Key.Sorting) < 0
+            && CanvasUpdates.Depth(other.Picture!.Canvas) == depth
+        )
             at--;
         return at;
     }

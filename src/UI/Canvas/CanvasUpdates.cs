@@ -83,7 +83,8 @@ static class CanvasUpdates
         return order != 0 ? order : a.GetInstanceID().CompareTo(b.GetInstanceID());
     }
 
-    static int Depth(Canvas canvas) =>
+    /// <summary>2 for what is drawn over the window, 1 for the screens of cameras, 0 for the world.</summary>
+    public static int Depth(Canvas canvas) =>
         canvas.IsOverlay ? 2
         : canvas.renderMode == CanvasMode.Camera ? 1
         : 0;

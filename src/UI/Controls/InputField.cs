@@ -109,13 +109,18 @@ public sealed partial class InputField
         base.OnDisable();
     }
 
+    /// <summary>It may be selected already, and nobody writes into it: since it was switched off and on again, for one.</summary>
+    public override void Select()
+    {
+        base.Select();
+        if (EventSystem.current.selected == sceneObject)
+            Focus();
+    }
+
     public override void OnSelect(EventData eventData)
     {
         base.OnSelect(eventData);
-        if (isFocused || !isActiveAndEnabled || !IsInteractable())
-            return;
-        isFocused = true;
-        Show();
+        Focus();
     }
 
     public override void OnDeselect(EventData eventData)
@@ -159,6 +164,14 @@ public sealed partial class InputField
 
     /// <summary>Scripts may place the caret before the field is seen for the first time.</summary>
     void IStoreHooks.AfterLoading() => edit.Reset(stored);
+
+    void Focus()
+    {
+        if (isFocused || !isActiveAndEnabled || !IsInteractable())
+            return;
+        isFocused = true;
+        Show();
+    }
 
     void Leave()
     {

@@ -42,8 +42,9 @@ public sealed class Mask : UIComponent
         byte bit = Bit(below);
         picture.Add(begin, below, UIMaterials.Mask, new(below.Stencil, Set: bit));
         below.Stencil |= bit;
-        // What lies beside the shape need not be drawn at all.
-        below.Clip = new(below.Clip.Box.Within(begin.Space), below.Clip.Lines);
+        // What lies beside the shape need not be drawn at all, and no pointer hits it there.
+        Box around = shape.MeshBox.With(Box.Of(rectTransform.rect));
+        below.Clip = below.Clip.With(Rect.MinMaxRect(around.Left, around.Bottom, around.Right, around.Top), begin.Place);
     }
 
     internal override void Finish(CanvasPicture picture, in ElementContext context)

@@ -26,7 +26,7 @@ static unsafe class LineBreaks
     public static void Find(ReadOnlySpan<char> text, Span<byte> breaks)
     {
         breaks = breaks[..text.Length];
-        if (library is null)
+        if (library is null || IsDeadly(text))
             FindSimply(text, breaks);
         else
             // Only beside Chinese letters do quotation marks say which side they belong to: elsewhere one may be an apostrophe.
@@ -37,6 +37,12 @@ static unsafe class LineBreaks
             )
                 library(first, (nuint)text.Length, language, answer);
     }
+
+    /// <summary>
+    /// Version 1 of the library ends the whole program at the letters that flags are written with, and at U+FFFF. Some other pictures
+    /// have the same second half; they do not matter.
+    /// </summary>
+    static bool IsDeadly(ReadOnlySpan<char> text) => text.ContainsAnyInRange('\uDDE6', '\uDDFF') || text.Contains('\uFFFF');
 
     internal static void FindSimply(ReadOnlySpan<char> text, Span<byte> breaks)
     {

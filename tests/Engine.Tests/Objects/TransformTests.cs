@@ -96,9 +96,16 @@ public class TransformTests : EngineTest
         var former = parent;
         var replacement = parent.sceneObject.AddComponent<FlatTransform>();
         Assert.Same(replacement, parent.sceneObject.transform);
+        Assert.Same(replacement, parent.sceneObject.AddComponent<Transform>());
         Assert.Same(replacement, child.parent);
         Assert.False(former.Exists());
         replacement.localPosition += Vector3.right;
         Assert.Equal(new Vector3(2f, 2f, 3f), child.position);
+
+        // Who still holds the first one means the object.
+        child.SetParent(null);
+        child.SetParent(former);
+        Assert.Same(replacement, child.parent);
+        Assert.Throws<ArgumentException>(() => former.SetParent(child));
     }
 }

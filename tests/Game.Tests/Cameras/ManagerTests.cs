@@ -50,6 +50,19 @@ public sealed class ManagerTests : CameraTest
     }
 
     [Fact]
+    public void AModeThatIsEndedWhileItWaitsDoesNotShowItsFormerView()
+    {
+        BaseCameraMode waiting = modes["SetPosition"](this);
+        manager.AddMode(waiting);
+        manager.AddMode(new CameraSetPositionMode(Vector3.one, default, maintain: true));
+        waiting.modeState = CameraModeState.Exit;
+        manager.PopMode();
+        Frame.Run(0.01);
+        Assert.Null(manager.runCameraMode);
+        AssertNear(Vector3.one, Seen.position);
+    }
+
+    [Fact]
     public void AModeWithoutAPoseLeavesTheCameraToOthers()
     {
         manager.AddMode(new CameraPythonMode());

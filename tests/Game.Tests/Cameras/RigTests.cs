@@ -119,6 +119,36 @@ public sealed class RigTests : CameraTest
     }
 
     [Fact]
+    public void FollowsAgainWhenTheTargetIsFramedWhileAPackCloses()
+    {
+        rig.EnterOpenPackMode(0.5f, 40f, 1f, default, new(0f, 0f, 3f), 0.1f, 50f);
+        Frames(0.6);
+        rig.ExitOpenPackMode(0.5f);
+        rig.MakeCameraTransition(0.2f, 30f, 2f, 20f, revert: false);
+        Frames(0.3);
+        rig.MakeCameraTransition(0.2f, 30f, 2f, 20f, revert: true);
+        Frames(0.5);
+        player.transform.position = new(20f, 0f, 0f);
+        Frame.Run(0.01);
+        AssertNear(player.transform.position - lookAt, rig.transform.position);
+        Assert.Equal((default, 0.3f, 1000f), (closeUp.localPosition, camera.nearClipPlane, camera.farClipPlane));
+    }
+
+    [Fact]
+    public void FollowsTheNextTargetWhenAFramedOneIsGone()
+    {
+        rig.MakeCameraTransition(0.2f, 30f, 2f, 20f, revert: false);
+        Frames(0.3);
+        Engine.Object.DestroyImmediate(player);
+        rig.MakeCameraTransition(0.2f, 30f, 2f, 20f, revert: true);
+        var next = new SceneObject("next");
+        rig.SetTarget(next, lookAt, 10f);
+        next.transform.position = new(20f, 0f, 0f);
+        Frame.Run(0.01);
+        AssertNear(next.transform.position - lookAt, rig.transform.position);
+    }
+
+    [Fact]
     public void AReturnFromAPackThatWasNeverOpenedChangesNothing()
     {
         rig.ExitOpenPackMode(0.5f);

@@ -50,6 +50,18 @@ public sealed class WidgetTests : UITest
     }
 
     [Fact]
+    public void AToggleMayStandAmongWhatItShowsForBothStates()
+    {
+        UIToggle toggle = Add<Image>(0f, 0f, 40f, 40f).sceneObject.AddComponent<UIToggle>();
+        toggle.sel_go_list.Add(toggle.sceneObject);
+        toggle.normal_go_list.Add(toggle.sceneObject);
+        toggle.isOn = true;
+        Assert.False(toggle.sceneObject.activeSelf);
+        toggle.isOn = false;
+        Assert.True(toggle.sceneObject.activeSelf);
+    }
+
+    [Fact]
     public void ASliderFollowsPointerAndKeys()
     {
         UISlider slider = Add<Image>(0f, 0f, 100f, 20f).sceneObject.AddComponent<UISlider>();

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Events;
 using Engine.Rendering;
 using Engine.UI;
 using EngineTests.Rendering;
@@ -48,6 +49,10 @@ public abstract class UITest : DrawingTest
     /// <summary>Presses at a point of the canvas and pulls to another one.</summary>
     protected static void Pull(float x, float y, float toX, float toY) =>
         Person.Pull(x + Width / 2, y + Height / 2, toX + Width / 2, toY + Height / 2);
+
+    /// <summary>What a pointer at a point of the canvas hits, the front one first.</summary>
+    protected static Graphic?[] Hits(float x, float y) =>
+        [.. EventSystem.current.RaycastAll(new(x + Width / 2, y + Height / 2)).Select(hit => hit.element)];
 
     /// <summary>Draws a frame on a plain ground and gives what the window shows.</summary>
     protected static RenderTexture DrawFrame()

@@ -36,6 +36,8 @@ public sealed class GroundTilesTests : PipelineTest
     readonly Camera camera;
     readonly SandboxRVT map;
     readonly RenderTexture picture;
+    readonly Material material;
+    readonly SceneObject late;
 
     public GroundTilesTests()
     {
@@ -47,19 +49,11 @@ public sealed class GroundTilesTests : PipelineTest
         map = new SceneObject("RVTVolume-").AddComponent<SandboxRVT>();
         (map.m_MapOrigin, map.m_MapChunkSize, map.m_MapSizeInChunks) = (new(-Chunk, 0f, -Chunk), Chunk, new(2, 2));
         map.LODSettings = [8, 16, 32, 64];
-        Material material = MaterialOf(Pattern);
-        for (int i = 0; i < 4; i++)
-        {
-            var (x, z) = (i % 2 - 1, i / 2 - 1);
-            var chunk = new SceneObject($"Chunk{i}");
-            chunk.transform.position = new((x + 0.5f) * Chunk, 0f, (z + 0.5f) * Chunk);
-            chunk.transform.rotation = Quaternion.Euler(90f, 0f, 0f);
-            chunk.transform.localScale = Vector3.one * (Chunk / 2f);
-            chunk.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
-            chunk.AddComponent<MeshRenderer>().sharedMaterial = material;
-            var ground = chunk.AddComponent<SandBoxTerrain>();
-            (ground.m_VolumeName, ground.m_PositionID) = (map.name, new(x, z));
-        }
+        material = MaterialOf(Pattern);
+        late = AddChunk(-1, -1);
+        AddChunk(0, -1);
+        AddChunk(-1, 0);
+        AddChunk(0, 0);
     }
 
     /// <summary>In every frame of a flight with turns and jumps, those included in which most tiles are missing.</summary>
@@ -71,19 +65,35 @@ public sealed class GroundTilesTests : PipelineTest
         {
             Draw();
             fromTiles += map.RVTSystem.GetSpace(0).IsShown ? 1 : 0;
-            Color[] tiles = PixelsOf(picture);
-            NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
-            CameraRendering.RenderFrame();
-            NimbraAdditionalCameraData.RenderTerrainWithRVT = true;
-            Color[] blended = PixelsOf(picture);
-            for (int pixel = 0; pixel < tiles.Length; pixel++)
-                AssertNear(blended[pixel], tiles[pixel]);
+            AssertLooksBlended();
             if (i % 20 == 19)
                 camera.transform.position = new(10f - i, 4f, i - 40f);
             camera.transform.position += new Vector3(0f, 0f, 0.4f);
             Turn(i % 20 > 14 ? 4f : 0f);
         }
         Assert.InRange(fromTiles, 20, 59);
+    }
+
+    /// <summary>As in a scene that is not the active one for a while. Its chunks come and go all the same.</summary>
+    [Fact]
+    public void LooksLikeBlendedGroundWhileTheMapIsOffAndAfterwards()
+    {
+        Engine.Object.Destroy(late);
+        camera.transform.position = new(0f, 6f, 4f);
+        for (int i = 0; i < 20; i++)
+            Draw();
+        map.sceneObject.SetActive(false);
+        AddChunk(-1, -1);
+        Turn(180f);
+        Draw();
+        AssertLooksBlended();
+        map.sceneObject.SetActive(true);
+        for (int i = 0; i < 20; i++)
+        {
+            Draw();
+            AssertLooksBlended();
+        }
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
     [Fact]
@@ -114,6 +124,30 @@ public sealed class GroundTilesTests : PipelineTest
     }
 
     void Turn(float degrees) => camera.transform.rotation = Quaternion.Euler(0f, degrees, 0f) * camera.transform.rotation;
+
+    SceneObject AddChunk(int x, int z)
+    {
+        var chunk = new SceneObject("Chunk");
+        chunk.transform.position = new((x + 0.5f) * Chunk, 0f, (z + 0.5f) * Chunk);
+        chunk.transform.rotation = Quaternion.Euler(90f, 0f, 0f);
+        chunk.transform.localScale = Vector3.one * (Chunk / 2f);
+        chunk.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
+        chunk.AddComponent<MeshRenderer>().sharedMaterial = material;
+        var ground = chunk.AddComponent<SandBoxTerrain>();
+        (ground.m_VolumeName, ground.m_PositionID) = (map.name, new(x, z));
+        return chunk;
+    }
+
+    void AssertLooksBlended()
+    {
+        Color[] tiles = PixelsOf(picture);
+        NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
+        CameraRendering.RenderFrame();
+        NimbraAdditionalCameraData.RenderTerrainWithRVT = true;
+        Color[] blended = PixelsOf(picture);
+        for (int pixel = 0; pixel < tiles.Length; pixel++)
+            AssertNear(blended[pixel], tiles[pixel]);
+    }
 
     static void AssertNear(Color expected, Color actual) =>
         Assert.True(((Vector4)expected - (Vector4)actual).magnitude < 0.05f, $"{actual} in place of {expected}");

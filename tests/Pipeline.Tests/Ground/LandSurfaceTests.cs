@@ -145,7 +145,7 @@ public sealed class LandSurfaceTests : PipelineTest
         system.m_EnableRVT = system.IsBehind = true;
         system.SetRequestData(colors, [new()]);
         system.Update(++frame);
-        RenderFrame();
+        CameraRendering.RenderFrame();
         Assert.True(system.GetSpace(colors).IsShown);
     }
 

@@ -208,7 +208,7 @@ public class SceneSettingTests : EffectTest
         Material window = AddThing("Objects/Lit");
         window.SetColor("_BaseColor", Color.black);
         window.SetColor("_EmissionColor", Color.white);
-        window.EnableKeyword("_WINDOW_LIGHT");
+        window.SetFloat("_WindowLight", 1f);
         AddSun(-45f, 0f);
         setting.isActive.value = true;
         SceneDaytime day = look.Add<SceneDaytime>();

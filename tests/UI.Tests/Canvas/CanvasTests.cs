@@ -94,6 +94,24 @@ public sealed class CanvasTests : UITest
         Reference.Check(DrawFrame(), "Groups");
     }
 
+    /// <summary>As the list of a dropdown that hangs over another screen.</summary>
+    [Fact]
+    public void WhatLiesOverAnotherCanvasIsAlsoHitBeforeIt()
+    {
+        Canvas list = Add<Canvas>(0f, 0f, 60f, 60f);
+        (list.overrideSorting, list.sortingOrder) = (true, 2);
+        Image entry = Add<Image>(0f, 0f, 60f, 60f, list);
+        Canvas other = new SceneObject("Other").AddComponent<Canvas>();
+        (other.referenceSize, other.sortingOrder) = (Vector2.zero, 1);
+        Image behind = Add<Image>(0f, 0f, 60f, 60f, other);
+        behind.color = Color.blue;
+        Assert.Equal(Color.white, Pixel(0, 0));
+        Assert.Equal([entry, behind], Hits(0f, 0f));
+        list.sortingOrder = 0;
+        Assert.Equal(Color.blue, Pixel(0, 0));
+        Assert.Equal([behind, entry], Hits(0f, 0f));
+    }
+
     [Fact]
     public void EqualEntriesOfAListAreDrawnTogether()
     {

@@ -98,6 +98,20 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void AFieldThatWasClosedIsWrittenIntoAgain()
+    {
+        Focus();
+        Person.Write("a");
+        field.sceneObject.SetActive(false);
+        field.sceneObject.SetActive(true);
+        // No double click.
+        Person.Wait(30);
+        Focus();
+        Person.Write("b");
+        Assert.Equal("ab", field.text);
+    }
+
+    [Fact]
     public void OnlyWhatFitsIsWritten()
     {
         Focus();

@@ -65,6 +65,24 @@ public sealed class MaskTests : UITest
         }
     }
 
+    [Fact]
+    public void WhatAMaskHidesIsNotHit()
+    {
+        Image shape = Add<Image>(0f, 0f, 80f, 80f);
+        shape.sceneObject.AddComponent<Mask>();
+        Image below = Add<Image>(0f, 0f, 200f, 200f, shape);
+        DrawFrame();
+        Assert.Equal([below, shape], Hits(35f, 35f));
+        shape.rectTransform.localRotation = Quaternion.Euler(0f, 0f, 45f);
+        DrawFrame();
+        Assert.Equal([below, shape], Hits(0f, 50f));
+        Assert.Empty(Hits(35f, 35f));
+        shape.rectTransform.localRotation = Quaternion.identity;
+        shape.rectTransform.sizeDelta = new(40f, 40f);
+        DrawFrame();
+        Assert.Empty(Hits(35f, 35f));
+    }
+
     void Fill(Component below, Color color, float width = 300f, float height = 300f) =>
         Add<Image>(0f, 0f, width, height, below).color = color;
 

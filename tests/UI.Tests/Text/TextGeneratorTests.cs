@@ -97,6 +97,16 @@ public sealed class TextGeneratorTests : DrawingTest
         Assert.Equal(expected, shown);
     }
 
+    [Theory]
+    [InlineData("go 🇫🇷 now")]
+    [InlineData("go \uFFFF now")]
+    public void FlagsAndBrokenLettersAreLaidOutLikeOthers(string text)
+    {
+        var breaks = new byte[text.Length];
+        LineBreaks.Find(text, breaks);
+        Assert.Equal([2, text.LastIndexOf(' ')], Enumerable.Range(0, text.Length).Where(i => breaks[i] == LineBreaks.May));
+    }
+
     /// <summary>Letters lie right on pixels, at any scale, and lines are as high with letters of another font in them.</summary>
     [Theory]
     [InlineData(1f)]

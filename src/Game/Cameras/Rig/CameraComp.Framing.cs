@@ -12,7 +12,11 @@ public sealed partial class CameraComp
         if (HotFix.Replaces(357, this, duration, fov, scale, pitch, revert))
             return;
         if (!targetTransform.Exists())
+        {
+            // There is no way back from it, but the next target has to be followed.
+            cameraLerpInfo.stayEnd &= !revert;
             return;
+        }
         Vector3 center = targetTransform.position;
         center.y = (center.y + GetBounds(targetTransform.sceneObject).max.y) / 2f;
         Begin(duration);

@@ -6,6 +6,9 @@ namespace VoskEngine;
 // The push towards something that is opened: only the close-up point and the clip planes move.
 public sealed partial class CameraComp
 {
+    /// <summary>The way there, or back. Other transitions may come in between.</summary>
+    CameraLerpInfo pack;
+
     /// <summary>The rig follows again, or shows a talk, while the point and the planes are still on their way back.</summary>
     bool isPackReturning;
 
@@ -15,12 +18,12 @@ public sealed partial class CameraComp
             return;
         isOpenPackMode = true;
         isPackReturning = false;
-        Begin(duration);
         if (start != Vector3.zero)
             this.start!.localPosition = start;
         if (end != Vector3.zero)
             this.end!.localPosition = end;
-        ref CameraInfo to = ref cameraLerpInfo.cameraEnd;
+        pack = new() { timeStart = Time.time, duration = duration };
+        ref CameraInfo to = ref pack.cameraEnd;
         (to.position, to.Far, to.fov, to.Near) = (this.end!.localPosition, far, fov, near);
         SetCameraInfo(false);
     }
@@ -30,15 +33,9 @@ public sealed partial class CameraComp
         if (HotFix.Replaces(364, this, duration))
             return;
         isOpenPackMode = true;
-        cameraLerpInfo.backToAimMode = true;
-        ref CameraInfo from = ref cameraLerpInfo.cameraStart;
-        (from.Near, from.Far) = (NormalNear, NormalFar);
-        if (!isFirstCameraInfoValid)
-            return;
-        cameraLerpInfo.timeStart = Time.time;
-        cameraLerpInfo.duration = duration;
-        cameraLerpInfo.cameraEnd = cameraInfoStartFirst;
-        (from.position, from.fov) = (start!.localPosition, cameraInfoInit.fov);
+        pack.backToAimMode = true;
+        if (isFirstCameraInfoValid)
+            (pack.timeStart, pack.duration) = (Time.time, duration);
     }
 
     void UpdateCameraLerpDuringOpenPack()
@@ -47,15 +44,14 @@ public sealed partial class CameraComp
             return;
         if (!targetTransform.Exists())
             return;
-        ref CameraInfo to = ref cameraLerpInfo.cameraEnd;
-        if (!cameraLerpInfo.backToAimMode)
+        if (!pack.backToAimMode)
         {
-            Approach(to.position, to.Near, to.Far);
+            Approach(pack.cameraEnd.position, pack.cameraEnd.Near, pack.cameraEnd.Far);
             return;
         }
-        Approach(start!.localPosition, cameraLerpInfo.cameraStart.Near, cameraLerpInfo.cameraStart.Far);
+        Approach(start!.localPosition, NormalNear, NormalFar);
         // From half-way on the rig follows again.
-        if (cameraLerpInfo.Eased >= 0.5f)
+        if (pack.Eased >= 0.5f)
             (isOpenPackMode, isPackReturning) = (false, true);
     }
 
@@ -64,12 +60,12 @@ public sealed partial class CameraComp
         if (!isPackReturning)
             return;
         Approach(start!.localPosition, NormalNear, NormalFar);
-        isPackReturning = cameraLerpInfo.Eased < 1f;
+        isPackReturning = pack.Eased < 1f;
     }
 
     void Approach(Vector3 place, float near, float far)
     {
-        float share = cameraLerpInfo.MadeUp;
+        float share = pack.MadeUp;
         trans!.localPosition = Vector3.Lerp(trans.localPosition, place, share);
         _camera!.nearClipPlane = Mathf.Lerp(_camera.nearClipPlane, near, share);
         _camera.farClipPlane = Mathf.Lerp(_camera.farClipPlane, far, share);

@@ -29,6 +29,8 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
     [Stored]
     bool m_IsOn;
 
+    bool isShowing;
+
     public bool isOn
     {
         get => m_IsOn;
@@ -67,7 +69,9 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
     {
         base.OnEnable();
         SetToggleGroup(m_Group, false);
-        SetToggleGoActive();
+        // Its own object may be in the lists: it would switch itself off and on without end.
+        if (!isShowing)
+            SetToggleGoActive();
     }
 
     [NoVAzaviz]
@@ -126,8 +130,10 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
 
     void SetToggleGoActive()
     {
+        isShowing = true;
         Show(sel_go_list, m_IsOn);
         Show(normal_go_list, !m_IsOn);
+        isShowing = false;
 
         static void Show(List<SceneObject> objects, bool shown)
         {
