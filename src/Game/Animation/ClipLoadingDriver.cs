@@ -212,7 +212,9 @@ public abstract class ClipLoadingDriver : Component
             load.Release();
         animClipHandles.Clear();
         overrideAnims.Clear();
-        Destroy(overrideController);
+        // It is not destroyed: copies of the model play it, too.
+        if (animator.Exists() && animator.controller == overrideController)
+            animator.controller = null;
         overrideController = null;
         clipOverrides = null;
         allAnimLoaded = true;

@@ -15,7 +15,7 @@ public sealed partial class MixAnimationMecanim
     readonly Dictionary<int, float> stateEndTime = [];
     bool needStateEnd;
 
-    /// <summary>Until then the end of a state plays.</summary>
+    /// <summary>Until then the end of a state plays; 0 when it does not, as something else has begun since.</summary>
     double timeToStateEnd;
 
     /// <param name="moveState">1 walks, 2 dodges, 3 changes places.</param>
@@ -29,6 +29,7 @@ public sealed partial class MixAnimationMecanim
         animator.SetBool(isRunHash, true);
         LeaveState();
         FadeTo(battleMoveHash[moveState]);
+        timeToStateEnd = 0;
     }
 
     public bool IsRun()
@@ -71,6 +72,7 @@ public sealed partial class MixAnimationMecanim
         if (!isInited)
             return;
         needStateEnd = RoleState.states[state];
+        timeToStateEnd = 0;
         animator!.SetInteger(stateHash, state);
         // An end that came when nothing was there to be ended must not end this one.
         animator.ResetTrigger(toStateEndHash);
@@ -116,9 +118,10 @@ public sealed partial class MixAnimationMecanim
             animator.Play(state, layerId);
     }
 
-    /// <summary>A state that was asked for in this frame does not begin any more.</summary>
+    /// <summary>There is no state to be ended any more, and one that was asked for in this frame does not begin.</summary>
     void LeaveState()
     {
+        needStateEnd = false;
         animator!.SetInteger(stateHash, 0);
         animator.ResetTrigger(toStateHash);
     }

@@ -156,8 +156,10 @@ public sealed class ClipLoadingTests : CharacterTest
         RunUntil(() => other.isInited);
         AssetProviderBase clip = AssetSystem.TryGetProvider(FileOf("Move"))!;
         Assert.Equal(1, clip.RefCount);
+        SceneObject copy = Engine.Object.Instantiate(other.sceneObject);
         Engine.Object.DestroyImmediate(other.sceneObject);
         Assert.Equal(0, clip.RefCount);
+        Assert.NotNull(copy.GetComponent<Animator>()!.controller);
     }
 
     static string FileOf(string state) => $"Assets/Package/clips/{state}/clip.json";

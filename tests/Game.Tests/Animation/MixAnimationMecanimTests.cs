@@ -24,9 +24,17 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Assert.True(Plays(hero, Loco, "State1End"));
         hero.Run();
         Assert.True(hero.IsRun() && Plays(hero, Loco, "Move"));
-        Run(0.5);
+        Run(0.1);
         hero.Stand();
         Assert.True(!hero.IsRun() && Plays(hero, Loco, "BattleIdlePlane"));
+
+        // It has left the state already.
+        hero.ToState(1);
+        Run(0.25);
+        hero.Run();
+        hero.ToStateEnd();
+        hero.Stand();
+        Assert.True(Plays(hero, Loco, "BattleIdlePlane"));
 
         // This one ends by itself.
         hero.ToState(2);
