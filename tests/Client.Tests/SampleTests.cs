@@ -16,9 +16,9 @@ public sealed class SampleTests : IDisposable
             found = [*SceneObject.FindComponents(MeshRenderer), *SceneObject.FindComponents(SkinnedMeshRenderer)]
             return sum(thing.sceneObject.scene.name == 'Sample' for thing in found)
 
-        def visit_all(menu, offers):
+        def visit_all(day, menu, offers):
             '''Each yield lets some frames pass.'''
-            menu.FLIGHT = 0  # Nobody looks on.
+            menu.FLIGHT, day.SPEED = 0, 1000  # Nobody looks on.
             menu.press()
             entries = offers.offers('GROUP')
             assert all(script.ENTRY['group'] in menu.GROUPS for script in offers.offers())
@@ -38,8 +38,9 @@ public sealed class SampleTests : IDisposable
                     yield 1
                 assert (camera.position - place).magnitude < 0.01 and Camera.get_main().fieldOfView == view, script
                 assert SceneManager.get_activeScene().name == 'Sample', script
-                # The ghost stays until the night is over.
-                assert script.__name__ == 'sample.ghost' or shown() == things, script
+                # The ghost goes with the night.
+                yield 2
+                assert shown() == things, script
             # Once more, and from there to the wide land, where most scripts cannot go on.
             for script in entries:
                 camera = Camera.get_main()
@@ -65,8 +66,8 @@ public sealed class SampleTests : IDisposable
             if pause > 0:
                 return
             try:
-                from sample import menu, offers
-                visits = visits or visit_all(menu, offers)
+                from sample import day, menu, offers
+                visits = visits or visit_all(day, menu, offers)
                 pause = next(visits)
             except BaseException as end:
                 Application.Quit()
