@@ -92,6 +92,10 @@ public class ShaderTests : DrawingTest
     [InlineData(false, "float Shown() { return 1; }\nfloat Other() { if (true) { }\n#ifdef ON\n#endif\nreturn 0; }")]
     [InlineData(false, "float Shown() { return 1; }\n#ifdef ON\nfloat Other() { return Shown(); }\n#endif")]
     [InlineData(true, "float Other()\n{\n#ifdef ON\n#endif\nreturn 0;\n}\nfloat Shown() { return Other(); }")]
+    [InlineData(
+        true,
+        "#define SHOWN() \\\nOther()\nfloat Other()\n{\n#ifdef ON\n#endif\nreturn 0;\n}\nfloat Shown() { return SHOWN(); }"
+    )]
     [InlineData(true, "#ifdef ON\n#define SHOWN 1\n#else\n#define SHOWN 0\n#endif\nfloat Shown() { return SHOWN; }")]
     [InlineData(true, "#ifdef ON\nfloat Shown() { return 1; }\n#else\nfloat Shown() { return 0; }\n#endif")]
     public void KeywordsMakeProgramsOnlyWhereTheyAreMet(bool areMet, string functions)

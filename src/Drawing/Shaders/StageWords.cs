@@ -130,7 +130,7 @@ sealed partial class StageWords
 
     static string[] Words(string line) => [.. Word().Matches(line).Select(word => word.Value)];
 
-    [GeneratedRegex(@"//.*|/\*[\s\S]*?\*/|#.*|[A-Za-z_]\w*|[(){};]")]
+    [GeneratedRegex(@"//.*|/\*[\s\S]*?\*/|#(.*\\\n)*.*|[A-Za-z_]\w*|[(){};]")]
     private static partial Regex Token();
 
     [GeneratedRegex(@"[A-Za-z_]\w*")]
