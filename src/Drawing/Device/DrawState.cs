@@ -67,7 +67,7 @@ static class DrawState
         {
             var leaner = keywords | shader.Keywords.Mask(noLamps);
             // The program that knows lamps gives the same picture, and others need it too: until this frame's are made it is quick enough.
-            if (!Globals.Keywords[lamps] || shaderPass.HasProgram(leaner.Variant) || !ProgramCompiler.IsBusy)
+            if (!ProgramCompiler.IsBusy || !Globals.Keywords[lamps] || shaderPass.HasProgram(leaner.Variant))
                 keywords = leaner;
         }
         var program = shaderPass.Program(keywords.Variant);
