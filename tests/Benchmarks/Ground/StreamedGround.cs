@@ -2,7 +2,6 @@ using System.Diagnostics;
 using Engine;
 using Engine.Platform;
 using Engine.Rendering;
-using NimbraRenderer;
 using NimbraRenderer.RVT;
 
 namespace Benchmarks.Ground;
