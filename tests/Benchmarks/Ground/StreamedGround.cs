@@ -115,6 +115,4 @@ sealed class StreamedGround : Benchmark
         body();
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
-
-    static double Median(List<double> values) => values.Order().ElementAt(values.Count / 2);
 }
