@@ -7,7 +7,7 @@ static class Eyes
 {
     /// <summary>Rings from the middle of the pupil outwards, in degrees, with their colours.</summary>
     /// <param name="sides">How many corners a ring has.</param>
-    public static Mesh Build(string name, Color iris, Color brow, int sides = 14)
+    public static Mesh Build(Color iris, Color brow, int sides = 14)
     {
         Color white = new(0.78f, 0.75f, 0.72f);
         (float angle, Color color)[] rings =
@@ -40,7 +40,7 @@ static class Eyes
         }
         var mesh = new Mesh
         {
-            name = name,
+            name = "Eyes",
             vertices = [.. places],
             normals = [.. normals],
             colors = [.. colors],
