@@ -75,6 +75,9 @@ public sealed class PlateTests : UITest
             AssertAt(Seen(head.transform.position) + new Vector2(0f, 12f));
         }
         Assert.Equal(5, mover.Steps);
+        Engine.Object.Instantiate(figure).transform.position = new(0f, 0f, 5f);
+        Frame.Run(0.016);
+        AssertAt(Seen(head.transform.position) + new Vector2(0f, 12f));
     }
 
     [Theory]

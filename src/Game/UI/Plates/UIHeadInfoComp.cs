@@ -30,7 +30,8 @@ public sealed class UIHeadInfoComp : Component
     [NotStored]
     public string _name = "";
 
-    /// <summary>The plate.</summary>
+    /// <summary>The plate. A copy of the figure needs one of its own.</summary>
+    [NotStored]
     public RectTransform? UIprefab;
 
     /// <summary>How much higher than the head the plate is, in units of its canvas.</summary>
