@@ -12,7 +12,7 @@ public sealed class TextGenerator
     const float IconDepth = 0.12f;
 
     /// <summary>More than any screen has room for. Without an end, a text from elsewhere could take seconds and gigabytes.</summary>
-    const int MostQuads = 1 << 16;
+    const int MostQuads = 1 << 17;
 
     readonly TextLines lines = new();
     readonly List<TextQuad> quads = [];
