@@ -144,7 +144,7 @@ public sealed class VoskStandaloneInputModule : Component
         bool wentDown = Input.GetMouseButtonDown(button),
             wentUp = Input.GetMouseButtonUp(button);
         pointer.Drag();
-        if (pointer.IsPressed && (wentUp || !Input.GetMouseButton(button)))
+        if (pointer.IsPressed && (wentUp || wentDown || !Input.GetMouseButton(button)))
         {
             pointer.Release();
             wentUp = false;
