@@ -1,3 +1,4 @@
+using Engine.Platform;
 using Engine.UI;
 
 namespace Engine.Events;
@@ -141,6 +142,8 @@ public sealed class VoskStandaloneInputModule : Component
     /// <summary>A button can go down and up within a frame, and also up and down again.</summary>
     static void SendButton(PointerGesture pointer, int button)
     {
+        if (InputEvents.IsInterrupted)
+            pointer.Cancel();
         bool wentDown = Input.GetMouseButtonDown(button),
             wentUp = Input.GetMouseButtonUp(button);
         pointer.Drag();
