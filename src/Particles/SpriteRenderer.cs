@@ -8,7 +8,6 @@ namespace Engine;
 public sealed class SpriteRenderer : Renderer
 {
     static readonly int mainTex = Shader.PropertyToID("_MainTex");
-    static Material? plain;
 
     readonly EffectMesh quad = EffectMesh.OfQuads();
 
@@ -95,9 +94,9 @@ public sealed class SpriteRenderer : Renderer
     {
         get
         {
-            if (!plain.Exists() && Shader.Find("Sprites/Default") is { } shader)
-                plain = new(shader) { neverStored = true };
-            return plain;
+            if (!field.Exists() && Shader.Find("Sprites/Default") is { } shader)
+                field = new(shader) { neverStored = true };
+            return field;
         }
     }
 

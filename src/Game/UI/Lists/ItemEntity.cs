@@ -7,8 +7,6 @@ public sealed class ItemEntity
     readonly VerticalTreeScrollList list;
     ItemEntity[]? entries;
     float height;
-    bool isUnfolded;
-    bool isShown = true;
 
     internal ItemEntity(VerticalTreeScrollList list, int[] path, float height)
     {
@@ -48,16 +46,16 @@ public sealed class ItemEntity
     /// <summary>Its entries are shown below it.</summary>
     public bool IsUnfold
     {
-        get => isUnfolded;
-        set => Set(ref isUnfolded, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>Off, it takes no room in the list, and neither does what belongs to it.</summary>
     public bool IsShow
     {
-        get => isShown;
-        set => Set(ref isShown, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = true;
 
     /// <summary>Its place among the entries that take room.</summary>
     internal int Order { get; set; } = -1;

@@ -16,7 +16,6 @@ public sealed partial class MultiLanguageText : Label
 {
     readonly List<(int Source, int Icon)> icons = [];
     (string Text, EmojiData? Icons, bool IsRich, float Size) replaced;
-    string withIcons = "";
 
     [Stored("_MaskProgress")]
     float progress = 1f;
@@ -80,10 +79,10 @@ public sealed partial class MultiLanguageText : Label
         {
             var now = (text, _EmojiData, supportRichText, EmojiSize * fontSize);
             if (replaced != now)
-                (replaced, withIcons) = (now, GetEmojiStr(text, icons));
-            return withIcons;
+                (replaced, field) = (now, GetEmojiStr(text, icons));
+            return field;
         }
-    }
+    } = "";
 
     public override Material? defaultMaterial => (_EmojiData.Exists() ? _EmojiData.Material : null) ?? base.defaultMaterial;
 
