@@ -5,7 +5,6 @@ using Engine;
 public sealed class ItemEntity
 {
     readonly VerticalTreeScrollList list;
-    ItemEntity[]? entries;
     float height;
 
     internal ItemEntity(VerticalTreeScrollList list, int[] path, float height)
@@ -27,8 +26,8 @@ public sealed class ItemEntity
 
     public ItemEntity[]? EntityArr
     {
-        get => entries;
-        set => Set(ref entries, value);
+        get;
+        set => Set(ref field, value);
     }
 
     public float ItemHeight
@@ -65,12 +64,12 @@ public sealed class ItemEntity
 
     public int[] GetIndexArr() => IndexArr;
 
-    public ItemEntity[]? GetEntityArr() => entries;
+    public ItemEntity[]? GetEntityArr() => EntityArr;
 
     /// <summary>Gives the entry so many others. They are new ones unless it has just as many.</summary>
     public void SetNodeArr(int len)
     {
-        if (len != (entries?.Length ?? 0))
+        if (len != (EntityArr?.Length ?? 0))
             EntityArr =
                 len <= 0 ? null : [.. Enumerable.Range(0, len).Select(i => new ItemEntity(list, [.. IndexArr, i], height))];
     }
