@@ -23,13 +23,20 @@ public class Selectable
     [Stored("interactable")]
     bool isUsable = true;
 
+    [Stored("targetGraphic")]
+    Graphic? chosenGraphic;
+
     bool isUnderPointer;
     bool isPressed;
     bool isSelected;
     Routine? fade;
 
     /// <summary>The element that shows the state; the one on the same object unless another is set.</summary>
-    public Graphic? targetGraphic;
+    public Graphic? targetGraphic
+    {
+        get => chosenGraphic.Exists() ? chosenGraphic : GetComponent<Graphic>();
+        set => chosenGraphic = value;
+    }
 
     public ControlColors colors = new();
 
@@ -58,14 +65,6 @@ public class Selectable
 
     /// <summary>Lets keys go to the control.</summary>
     public virtual void Select() => EventSystem.current.selected = sceneObject;
-
-    [NoVAzaviz]
-    public override void OnCreate()
-    {
-        base.OnCreate();
-        if (!targetGraphic.Exists())
-            targetGraphic = GetComponent<Graphic>();
-    }
 
     [NoVAzaviz]
     public override void OnEnable()
@@ -149,13 +148,13 @@ public class Selectable
     protected virtual void DoStateTransition(ControlState state, bool instant)
     {
         fade?.Stop();
-        if (!targetGraphic.Exists())
+        if (targetGraphic is not { } shown)
             return;
         Color wanted = colors.Of(state);
         if (instant || colors.fadeDuration <= 0f || !isActiveAndEnabled)
-            targetGraphic.Shade = wanted;
-        else if (targetGraphic.Shade != wanted)
-            fade = StartRoutine(Fade(targetGraphic, wanted, colors.fadeDuration));
+            shown.Shade = wanted;
+        else if (shown.Shade != wanted)
+            fade = StartRoutine(Fade(shown, wanted, colors.fadeDuration));
     }
 
     /// <summary>Shows the state anew, after something has changed on which it depends.</summary>
