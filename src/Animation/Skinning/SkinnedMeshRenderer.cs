@@ -53,7 +53,7 @@ public sealed class SkinnedMeshRenderer : Renderer
         if (!figure.Exists())
             into.Clear();
         else
-            (drawn ?? new SkinnedFigure(this, figure, skeleton)).Bake(into);
+            (Figure ?? new SkinnedFigure(this, figure, skeleton)).Bake(into);
     }
 
     public override void OnEnable()
