@@ -58,9 +58,7 @@ public sealed partial class AnimationClip : Motion
     void Set(AnimatedValue value)
     {
         // Two of them would be added up.
-        values.RemoveAll(other =>
-            (other.path, other.component, other.property) == (value.path, value.component, value.property)
-        );
+        values.RemoveAll(other => (other.path, other.component, other.property) == (value.path, value.component, value.property));
         values.Add(value);
         Edition++;
     }
