@@ -51,7 +51,7 @@ public sealed class SkinnedMeshRenderer : Renderer
         if (!sharedMesh.Exists())
             into.Clear();
         else
-            (drawn ?? new SkinnedFigure(this, sharedMesh, skeleton)).Bake(into);
+            (Figure ?? new SkinnedFigure(this, sharedMesh, skeleton)).Bake(into);
     }
 
     public override void OnEnable()

@@ -26,7 +26,12 @@ public class Selectable
     Routine? fade;
 
     /// <summary>The element that shows the state; the one on the same object unless another is set.</summary>
-    public Graphic? targetGraphic;
+    [Stored]
+    public Graphic? targetGraphic
+    {
+        get => field.Exists() ? field : GetComponent<Graphic>();
+        set;
+    }
 
     public ControlColors colors = new();
 
@@ -56,14 +61,6 @@ public class Selectable
 
     /// <summary>Lets keys go to the control.</summary>
     public virtual void Select() => EventSystem.current.selected = sceneObject;
-
-    [NoVAzaviz]
-    public override void OnCreate()
-    {
-        base.OnCreate();
-        if (!targetGraphic.Exists())
-            targetGraphic = GetComponent<Graphic>();
-    }
 
     [NoVAzaviz]
     public override void OnEnable()
@@ -147,13 +144,13 @@ public class Selectable
     protected virtual void DoStateTransition(ControlState state, bool instant)
     {
         fade?.Stop();
-        if (!targetGraphic.Exists())
+        if (targetGraphic is not { } shown)
             return;
         Color wanted = colors.Of(state);
         if (instant || colors.fadeDuration <= 0f || !isActiveAndEnabled)
-            targetGraphic.Shade = wanted;
-        else if (targetGraphic.Shade != wanted)
-            fade = StartRoutine(Fade(targetGraphic, wanted, colors.fadeDuration));
+            shown.Shade = wanted;
+        else if (shown.Shade != wanted)
+            fade = StartRoutine(Fade(shown, wanted, colors.fadeDuration));
     }
 
     /// <summary>Shows the state anew, after something has changed on which it depends.</summary>
