@@ -58,7 +58,8 @@ def visit(script):
     title.leave()
     state["opener"].text = ui_api.text("back")
     # The first lines of each script say what it shows.
-    explain("<b>{}.py</b>  {}".format(script.__name__.replace(".", "/"), script.__doc__.partition("\n\n")[0].replace("\n", " ")))
+    about = (script.__doc__ or "").partition("\n\n")[0].replace("\n", " ")
+    explain("<b>{}.py</b>  {}".format(script.__name__.replace(".", "/"), about))
     if "place" in script.ENTRY:
         state["way"] = fly(Vector3(*script.ENTRY["place"]), Vector3(*script.ENTRY["turn"], 0), lambda: start(script))
     else:
