@@ -4,7 +4,7 @@ import ui_api
 from Engine import Camera, Input, KeyCode, Vector2
 from Engine.Events import EventSystem
 from Engine.Tweens import Ease
-from Engine.UI import Button, Image
+from Engine.UI import Alignment, Button, Image
 from vosk_math import Vector3
 
 from sample import title
@@ -96,7 +96,7 @@ class Menu:
         self.rows = [self.add_row(i, 202, 582, lambda i=i: visit(self.scripts[i])) for i in range(longest)]
         self.notes = [write(row, "") for row, _ in self.rows]
         for note in self.notes:
-            note.alignment = 5  # at the right side
+            note.alignment = Alignment.MiddleRight
         self.close()
 
     def add_row(self, number, x, width, act):
