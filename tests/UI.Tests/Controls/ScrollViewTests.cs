@@ -73,6 +73,18 @@ public sealed class ScrollViewTests : UITest
     }
 
     [Fact]
+    public void AJumpUnderTheFingerIsNoThrow()
+    {
+        Person.Pull(128f, 60f, 128f, 80f);
+        Person.Wait(30);
+        view.verticalNormalizedPosition = 0f;
+        Person.Wait(1);
+        Person.LetGo();
+        Person.Wait(1);
+        Assert.Equal(300f, content.anchoredPosition.y, 0.1f);
+    }
+
+    [Fact]
     public void EverybodyHearsWhereItIs()
     {
         view.verticalNormalizedPosition = 0.5f;

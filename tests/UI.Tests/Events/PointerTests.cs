@@ -48,6 +48,10 @@ public sealed class PointerTests : UITest
         Saw("right down", "right up", "right click1");
         Person.Wait(1);
         Saw();
+        // Another window takes the rest of it.
+        Person.Press();
+        Person.Do(InputEvents.Interrupt);
+        Saw("right down", "right up");
     }
 
     [Fact]
