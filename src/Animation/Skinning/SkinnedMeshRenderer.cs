@@ -9,19 +9,21 @@ namespace Engine;
 [ScriptApi]
 public sealed class SkinnedMeshRenderer : Renderer
 {
+    [Stored("sharedMesh")]
+    Mesh? figure;
+
     [Stored("bones")]
     Transform?[] skeleton = [];
 
     SkinnedFigure? drawn;
 
     /// <summary>The mesh, in the pose that its bind poses belong to.</summary>
-    [Stored]
     public Mesh? sharedMesh
     {
-        get;
+        get => figure;
         set
         {
-            field = value;
+            figure = value;
             Bind();
         }
     }
@@ -41,17 +43,17 @@ public sealed class SkinnedMeshRenderer : Renderer
     [Stored]
     public Transform? rootBone { get; set; }
 
-    protected override MeshBase? DrawnMesh => drawn?.Mesh ?? (MeshBase?)sharedMesh;
+    protected override MeshBase? DrawnMesh => drawn?.Mesh ?? (MeshBase?)figure;
 
     /// <summary>
     /// Makes a plain mesh of the pose at this moment. It is to be drawn at the renderer's position and rotation, without its scale.
     /// </summary>
     public void BakeMesh(Mesh into)
     {
-        if (!sharedMesh.Exists())
+        if (!figure.Exists())
             into.Clear();
         else
-            (drawn ?? new SkinnedFigure(this, sharedMesh, skeleton)).Bake(into);
+            (drawn ?? new SkinnedFigure(this, figure, skeleton)).Bake(into);
     }
 
     public override void OnEnable()
@@ -96,12 +98,12 @@ public sealed class SkinnedMeshRenderer : Renderer
     void Bind()
     {
         Unbind();
-        if (sharedMesh.Exists() && isActiveAndEnabled)
+        if (figure.Exists() && isActiveAndEnabled)
         {
-            if (sharedMesh.isReadable)
-                drawn = new(this, sharedMesh, skeleton);
+            if (figure.isReadable)
+                drawn = new(this, figure, skeleton);
             else
-                Debug.LogError($"the vertices of {sharedMesh} are on the device only, so no bone can move them", this);
+                Debug.LogError($"the vertices of {figure} are on the device only, so no bone can move them", this);
         }
         NoteLooks();
     }

@@ -20,6 +20,9 @@ public class Selectable
 {
     static readonly List<Selectable> running = [];
 
+    [Stored("interactable")]
+    bool isUsable = true;
+
     bool isUnderPointer;
     bool isPressed;
     bool isSelected;
@@ -31,18 +34,17 @@ public class Selectable
     public ControlColors colors = new();
 
     /// <summary>The control can be used, as far as it is concerned itself.</summary>
-    [Stored]
     public bool interactable
     {
-        get;
+        get => isUsable;
         set
         {
-            if (field == value)
+            if (isUsable == value)
                 return;
-            field = value;
+            isUsable = value;
             Refresh();
         }
-    } = true;
+    }
 
     public ControlState state =>
         !IsInteractable() ? ControlState.Disabled
@@ -52,7 +54,7 @@ public class Selectable
         : ControlState.Normal;
 
     /// <summary>The control can be used, and so can the groups that it belongs to.</summary>
-    public virtual bool IsInteractable() => interactable && CanvasGroup.AllowsInteraction(transform);
+    public virtual bool IsInteractable() => isUsable && CanvasGroup.AllowsInteraction(transform);
 
     /// <summary>Lets keys go to the control.</summary>
     public virtual void Select() => EventSystem.current.selected = sceneObject;
