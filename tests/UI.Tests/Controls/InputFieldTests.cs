@@ -130,6 +130,7 @@ public sealed class InputFieldTests : UITest
         Person.TypeWith(KeyCode.LeftControl, KeyCode.A, KeyCode.C);
         Assert.Equal("kept", Clipboard.text);
         field.contentType = InputContent.Anything;
+        Assert.Equal("秘密😀", field.textComponent.text);
         field.onValidateInput = (text, place, added) => added == 'b' ? '\0' : char.ToUpperInvariant(added);
         Person.Write("abc\n");
         Assert.Equal("AC ", field.text);
