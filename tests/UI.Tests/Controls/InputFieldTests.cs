@@ -178,6 +178,20 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void TheCaretStaysAtTheTextWhenTheFieldGrows()
+    {
+        Focus();
+        Person.Write("abc");
+        // The field shines while the pointer is new to it.
+        Person.Wait(30);
+        field.rectTransform.sizeDelta = new(240f, 60f);
+        Person.Wait(1);
+        Color[] seen = PixelsOf(DrawFrame());
+        Person.Type(KeyCode.End);
+        Assert.Equal(PixelsOf(DrawFrame()), seen);
+    }
+
+    [Fact]
     public void LinesAreWalkedThrough()
     {
         field.multiLine = true;
