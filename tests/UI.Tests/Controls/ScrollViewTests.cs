@@ -1,5 +1,4 @@
 using Engine;
-using Engine.Events;
 using Engine.UI;
 using EngineTests;
 using EngineTests.UI;

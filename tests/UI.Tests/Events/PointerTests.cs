@@ -1,7 +1,6 @@
 using Engine;
 using Engine.Events;
 using Engine.Platform;
-using Engine.UI;
 using EngineTests;
 using EngineTests.UI;
 
