@@ -22,9 +22,10 @@ public sealed partial class InputField
     Label? prepared;
     string composed = "";
     double shownSince;
+    Vector2 shownSize;
     Vector2 home;
 
-    /// <summary>Looks whether the caret has to blink, and whether the input method has gone on.</summary>
+    /// <summary>Looks whether the caret has to blink, and whether the input method has gone on or the label has become another size.</summary>
     void Refresh(string composition)
     {
         if (composition != composed)
@@ -35,6 +36,8 @@ public sealed partial class InputField
             else
                 Show();
         }
+        else if (textComponent.Exists() && !textComponent.rectTransform.rect.size.Equals(shownSize))
+            Show();
         if (mark.Exists())
             mark.IsCaretSeen = (Time.unscaledTime - shownSince) % (2 * Blink) < Blink;
     }
@@ -59,6 +62,7 @@ public sealed partial class InputField
         if (!isActiveAndEnabled)
             return;
         FindPlaces();
+        shownSize = textComponent.rectTransform.rect.size;
         ShowMarks(caret);
     }
 

@@ -36,12 +36,14 @@ public sealed partial class InputField
     [Stored("text")]
     string stored = "";
 
+    [Stored("contentType")]
+    InputContent content;
+
     /// <summary>Shows the text.</summary>
     public Label? textComponent;
 
     /// <summary>Seen while there is no text.</summary>
     public Graphic? placeholder;
-    public InputContent contentType;
 
     /// <summary>The Return key begins a new line; otherwise it ends the writing.</summary>
     public bool multiLine;
@@ -63,6 +65,17 @@ public sealed partial class InputField
     public InputEvent onEndEdit = new();
 
     public ValidateInput? onValidateInput { get; set; }
+
+    /// <summary>A password can be seen as soon as it is none any more.</summary>
+    public InputContent contentType
+    {
+        get => content;
+        set
+        {
+            content = value;
+            Show();
+        }
+    }
 
     public string text
     {

@@ -151,6 +151,30 @@ public sealed class UITriggerTests : UITest
         Heard("behind drag", "behind end");
     }
 
+    /// <summary>A trigger lies over a list and lets drags through.</summary>
+    [Theory]
+    [InlineData("alone")]
+    [InlineData("hides itself")]
+    [InlineData("destroys itself")]
+    [InlineData("is switched off")]
+    public void WhoHasTakenADragOverHearsOfItsEnd(string what)
+    {
+        ScrollView view = Add<Image>(0f, 0f, 100f, 100f).sceneObject.AddComponent<ScrollView>();
+        view.content = Add<Image>(0f, 0f, 100f, 500f, view).rectTransform;
+        UITrigger before = Add("before");
+        before.isNotifyNext = true;
+        before.onBeginDrag.AddEventListener(_ => { });
+        if (what == "hides itself")
+            before.onEndDrag.AddEventListener(_ => before.sceneObject.SetActive(false));
+        else if (what == "destroys itself")
+            before.onPointerUp.AddEventListener(_ => Engine.Object.Destroy(before.sceneObject));
+        Pull(0f, 0f, 0f, 20f);
+        Assert.True(view.isDragged);
+        before.interactable = what != "is switched off";
+        Person.LetGo();
+        Assert.False(view.isDragged);
+    }
+
     [Fact]
     public void WhatItsOwnClickHasHiddenIsNotPressedWhenItComesBack()
     {

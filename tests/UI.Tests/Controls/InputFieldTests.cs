@@ -130,6 +130,7 @@ public sealed class InputFieldTests : UITest
         Person.TypeWith(KeyCode.LeftControl, KeyCode.A, KeyCode.C);
         Assert.Equal("kept", Clipboard.text);
         field.contentType = InputContent.Anything;
+        Assert.Equal("秘密😀", field.textComponent.text);
         field.onValidateInput = (text, place, added) => added == 'b' ? '\0' : char.ToUpperInvariant(added);
         Person.Write("abc\n");
         Assert.Equal("AC ", field.text);
@@ -174,6 +175,20 @@ public sealed class InputFieldTests : UITest
         Assert.Equal("The boat leaves at noon, and not before", field.text);
         Person.Click(10f, 10f);
         Assert.StartsWith("end The boat", told[^1], StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void TheCaretStaysAtTheTextWhenTheFieldGrows()
+    {
+        Focus();
+        Person.Write("abc");
+        // The field shines while the pointer is new to it.
+        Person.Wait(30);
+        field.rectTransform.sizeDelta = new(240f, 60f);
+        Person.Wait(1);
+        Color[] seen = PixelsOf(DrawFrame());
+        Person.Type(KeyCode.End);
+        Assert.Equal(PixelsOf(DrawFrame()), seen);
     }
 
     [Fact]

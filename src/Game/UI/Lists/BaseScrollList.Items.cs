@@ -134,6 +134,8 @@ public abstract partial class BaseScrollList
             Show(model, item, place);
             if (isSame)
             {
+                // The entry may have got another size since, in another item.
+                (item.width, item.height) = (model.width, model.height);
                 item.sceneObject.SetActive(true);
                 RenderItem(item, model.data, dataIdx, isFresh: false);
             }

@@ -32,6 +32,10 @@ public record struct GridPos
         index = gridColCount * y + x;
     }
 
+    /// <summary>The cell so many columns and rows further in the same grid.</summary>
+    public readonly GridPos Next(int columns, int rows) =>
+        new(x + columns, y + rows, _gridColCount, _gridRowCount, _gridW, _gridH);
+
     /// <summary>Counts down the columns.</summary>
     public void AxisFlip() => index = _gridRowCount * x + y;
 }

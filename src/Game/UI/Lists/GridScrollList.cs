@@ -102,7 +102,8 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
         for (int along = 0; along <= length; along++)
         {
             var (x, y) = FillsColumns ? (line, along) : (along, line);
-            var cell = new GridPos(start.x + x, start.y + y, colCount, rowCount, _bigW, _bigH);
+            // Callbacks may have given the grid other counts, which are for the next round.
+            var cell = start.Next(x, y);
             if (FillsColumns)
                 cell.AxisFlip();
             if (cell.index < 0 || cell.index >= ItemCount)

@@ -106,6 +106,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     /// <param name="isrefresh">All entries are others now, not only those that come in.</param>
     public void ResetCount(int len, bool isrefresh)
     {
+        SetUp();
         if (!_Content.Exists() || !_itemPrefab.Exists())
             return;
         _CurrCount = Math.Max(len, 0);
@@ -146,11 +147,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     public void StopMovement() => _CurrScrollRect?.StopMovement();
 
     [NoVAzaviz]
-    public override void OnCreate()
-    {
-        if (_CurrScrollRect is null)
-            InitSetting();
-    }
+    public override void OnCreate() => SetUp();
 
     [NoVAzaviz]
     public override void LateUpdate()
@@ -195,6 +192,13 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
         if (phase != TouchPhase.Began && _CurrScrollRect is { inertia: false })
             UpdatePos();
         Listeners.Call(OnTouchListCallBack, phase, static (call, phase) => call(phase));
+    }
+
+    /// <summary>Scripts may fill a list before it is active for the first time.</summary>
+    void SetUp()
+    {
+        if (_CurrScrollRect is null && this.Exists())
+            InitSetting();
     }
 
     void CountLines()

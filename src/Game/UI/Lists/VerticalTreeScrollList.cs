@@ -69,6 +69,7 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     public void InitData(int len, OnListCallBack? action, OnCreateItemCallBack? oncreate)
     {
         (OnCallBack, OnCreateCallBack) = (action, oncreate);
+        SetUp();
         if (_Content.Exists())
             _Content.anchorMin = _Content.anchorMax = _Content.pivot = new(0f, 1f);
         ResetCount(len, isrefresh: true);
@@ -184,11 +185,7 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     public void StopMovement() => _CurrScrollRect?.StopMovement();
 
     [NoVAzaviz]
-    public override void OnCreate()
-    {
-        if (_CurrScrollRect is null)
-            InitSetting();
-    }
+    public override void OnCreate() => SetUp();
 
     [NoVAzaviz]
     public override void LateUpdate() => UpdatePos();
@@ -204,6 +201,13 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     public void OnDrag(PointerEventData eventData) => FollowDrag();
 
     public void OnEndDrag(PointerEventData eventData) => FollowDrag();
+
+    /// <summary>Scripts may fill a list before it is active for the first time.</summary>
+    void SetUp()
+    {
+        if (_CurrScrollRect is null && this.Exists())
+            InitSetting();
+    }
 
     void FollowDrag()
     {

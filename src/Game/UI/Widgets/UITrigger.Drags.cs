@@ -64,13 +64,16 @@ public sealed partial class UITrigger
         m_EventData = eventData;
         // Also when the trigger has been switched off since: the list must not wait for the end for ever.
         TellScrollView(EventKind.EndDrag);
-        if (!IsUsable)
-            return;
-        onEndDrag.Invoke(eventData);
-        if (onEndDrag.count == 0)
-            return;
-        PassRaycast(EventKind.EndDrag);
+        SceneObject? taker = m_PassedDragHandle;
         m_PassedDragHandle = null;
+        if (IsUsable)
+        {
+            onEndDrag.Invoke(eventData);
+            if (taker is null && onEndDrag.count != 0)
+                PassRaycast(EventKind.EndDrag);
+        }
+        // Who has taken the drag over waits for its end, whatever has become of the trigger.
+        EventSystem.SendUpwards(taker, EventKind.EndDrag, eventData);
     }
 
     void TellScrollView(EventKind kind)
@@ -90,7 +93,7 @@ public sealed partial class UITrigger
         hasPassedEvent = true;
         m_EventFunctionType = kind;
         SceneObject? next =
-            m_PassedDragHandle.Exists() && kind is EventKind.Drag or EventKind.EndDrag
+            m_PassedDragHandle.Exists() && kind == EventKind.Drag
                 ? EventSystem.FindHandler(m_PassedDragHandle, kind)
                 : FindNextHandler(kind);
         HasNotifiedNext = next is not null;
@@ -132,15 +135,16 @@ public sealed partial class UITrigger
             else
                 drag.dragged = scrollView.sceneObject;
         }
-        if (
-            m_PassedDragHandle.Exists()
-            && m_EventData is not null
-            && m_EventFunctionType is EventKind.BeginDrag or EventKind.Drag or EventKind.EndDrag
-        )
+        if (m_PassedDragHandle.Exists() && m_EventData is not null)
         {
-            m_EventData.dragged = m_EventData.entered = m_EventData.pressed = m_PassedDragHandle;
-            m_EventData.hit = m_PassedRaycast;
-            EventSystem.Send(m_PassedDragHandle, m_EventFunctionType.Value, m_EventData);
+            EventKind next = EventKind.EndDrag;
+            if (m_EventData.dragging)
+            {
+                m_EventData.dragged = m_EventData.entered = m_EventData.pressed = m_PassedDragHandle;
+                m_EventData.hit = m_PassedRaycast;
+                next = m_EventFunctionType == EventKind.BeginDrag ? EventKind.BeginDrag : EventKind.Drag;
+            }
+            EventSystem.Send(m_PassedDragHandle, next, m_EventData);
         }
         m_PassedDragHandle = null;
         m_PassedRaycast = default;

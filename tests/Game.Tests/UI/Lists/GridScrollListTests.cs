@@ -62,4 +62,21 @@ public sealed class GridScrollListTests : ListTest
         Assert.Equal(3, list.colCount);
         Assert.True(list.CheckItemShowing(999));
     }
+
+    [Fact]
+    public void AnEntryStaysOneWhenACallbackNarrowsTheView()
+    {
+        view.rectTransform.sizeDelta = new(400f, 160f);
+        var list = new GridScrollList(view, template.sceneObject, null);
+        list.onRenderItem += (_, _, index, _) =>
+        {
+            if (index != 6)
+                return;
+            view.rectTransform.sizeDelta = new(200f, 160f);
+            list.ScrollToItem(0);
+        };
+        list.AddRange(Enumerable.Range(0, 100));
+        Person.Wait(2);
+        Assert.Equal(2 * 5, Seen().Length);
+    }
 }

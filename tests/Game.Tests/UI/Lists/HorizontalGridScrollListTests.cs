@@ -58,6 +58,29 @@ public sealed class HorizontalGridScrollListTests : ListTest
     }
 
     [Fact]
+    public void ListsAreFilledBeforeTheyAreActive()
+    {
+        Engine.Object.DestroyImmediate(list);
+        view.sceneObject.SetActive(false);
+        var grid = view.sceneObject.AddComponent<HorizontalGridScrollList>();
+        grid.InitData(3, Note, null);
+        view.sceneObject.SetActive(true);
+        Person.Wait(1);
+        Assert.Equal([-10f, -60f, -110f], Seen().Select(item => item.anchoredPosition.y));
+        Engine.Object.DestroyImmediate(grid);
+        Array.ForEach(Seen(), item => item.sceneObject.SetActive(false));
+
+        view.sceneObject.SetActive(false);
+        content.anchorMin = new(0.5f, 0.5f);
+        var tree = view.sceneObject.AddComponent<VerticalTreeScrollList>();
+        tree.InitData(3, null, null);
+        view.sceneObject.SetActive(true);
+        Person.Wait(1);
+        Assert.Equal([0f, -180f], Seen()[..2].Select(item => item.anchoredPosition.y));
+        Assert.Equal(new Vector2(0f, 1f), content.anchorMin);
+    }
+
+    [Fact]
     public void FreeSpaceBeforeTheRowsCostsNoneOfThem()
     {
         list._TopDeviation = 150;

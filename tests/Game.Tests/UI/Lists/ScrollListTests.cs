@@ -198,6 +198,31 @@ public sealed class ScrollListTests : ListTest
     }
 
     [Fact]
+    public void AnOlderItemOfAnEntryGetsItsPresentSize()
+    {
+        list.AddRange(Enumerable.Range(0, 10));
+        ShowFrom(0);
+        ShowFrom(5);
+        view.rectTransform.sizeDelta = new(100f, 40f);
+        // Another item shows the entry, and is gone when it is needed again.
+        list.Insert(0, -1);
+        ShowFrom(2);
+        list.RemoveAt(0);
+        Person.Wait(1);
+        list.GetShowingItem(1)!.height = 90f;
+        list.recycleCountLimit = 0;
+        ShowFrom(8);
+        ShowFrom(1);
+        Assert.Equal(90f, list.GetShowingItem(1)!.height);
+
+        void ShowFrom(int index)
+        {
+            list.ScrollToItem(index);
+            Person.Wait(1);
+        }
+    }
+
+    [Fact]
     public void OfAMillionEntriesOnlyThoseInSightAreMade()
     {
         list.AddRange(Enumerable.Range(0, 1_000_000));
