@@ -75,6 +75,7 @@ var byTheFire = new ByTheFire(world.Placing, world.Materials, people);
 Write("cutins/meshes/Square.mesh", byTheFire.Square);
 Write("cutins/ByTheFire.json", byTheFire.Template);
 WriteWideLand(world.Placing, world.Materials);
+
 // The build takes this file for the sign that all others are there.
 WriteFile("scenes/Sample.json", scene);
 return 0;
