@@ -1,5 +1,3 @@
-using System.Runtime.InteropServices;
-
 namespace Engine.UI;
 
 /// <summary>
@@ -13,7 +11,7 @@ public static class LayoutPass
     const int MostRounds = 4;
 
     static readonly HashSet<RectTransform> marked = [];
-    static readonly List<RectTransform> due = [];
+    static readonly HashSet<RectTransform> due = [];
 
     /// <summary>The topmost element of the layouts that are being done.</summary>
     static RectTransform? current;
@@ -24,11 +22,12 @@ public static class LayoutPass
     /// <summary>The layouts that the element belongs to are done anew in the next pass.</summary>
     public static void Mark(RectTransform element)
     {
-        RectTransform top = element;
-        while (top.parent is RectTransform above && IsLaidOutBy(above))
-            top = above;
-        if (IsLaidOutBy(top))
-            marked.Add(top);
+        RectTransform top = FindTop(element);
+        if (top == element && !IsLaidOutBy(element))
+            return;
+        // Until the pass the element may leave those above it, or these may be no layouts any more.
+        marked.Add(element);
+        marked.Add(top);
     }
 
     /// <summary>Does the layouts on the element and right below it now.</summary>
@@ -73,13 +72,24 @@ public static class LayoutPass
         for (int round = 0; marked.Count > 0 && round < MostRounds; round++)
         {
             due.Clear();
-            due.AddRange(marked);
+            foreach (RectTransform element in marked)
+                if (element.Exists())
+                    due.Add(FindTop(element));
             marked.Clear();
-            foreach (RectTransform element in CollectionsMarshal.AsSpan(due))
+            foreach (RectTransform element in due)
                 if (element.Exists() && element.sceneObject.activeInHierarchy)
                     Rebuild(element);
         }
         due.Clear();
+    }
+
+    /// <summary>The topmost of the layouts that the element belongs to; the element itself when there is none above it.</summary>
+    static RectTransform FindTop(RectTransform element)
+    {
+        RectTransform top = element;
+        while (top.parent is RectTransform above && IsLaidOutBy(above))
+            top = above;
+        return top;
     }
 
     static bool IsLaidOutBy(RectTransform element)

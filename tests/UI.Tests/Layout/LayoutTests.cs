@@ -34,6 +34,27 @@ public sealed class LayoutTests : EngineTest
         Assert.Equal(expected, string.Join(' ', Children().Select(c => $"{Left(c):0}+{c.rect.width:0}")));
     }
 
+    [Theory]
+    [InlineData("the layout around it ends")]
+    [InlineData("it is taken out")]
+    public void ARowIsDoneWhateverBecomesOfTheLayoutAroundIt(string what)
+    {
+        var column = top.sceneObject.AddComponent<ColumnLayout>();
+        RectTransform row = Make(top, 200f, 50f);
+        row.sceneObject.AddComponent<RowLayout>().childAlignment = Alignment.UpperLeft;
+        RectTransform first = Make(row, 50f, 30f),
+            second = Make(row, 50f, 30f);
+        Frame.Run(0.0);
+        float former = second.localPosition.x;
+        first.sizeDelta = new(80f, 30f);
+        if (what == "it is taken out")
+            row.SetParent(top.parent);
+        else
+            column.enabled = false;
+        Frame.Run(0.0);
+        Assert.Equal(former + 30f, second.localPosition.x, 0.01f);
+    }
+
     [Fact]
     public void AColumnFollowsWhatHappensToItsObjects()
     {

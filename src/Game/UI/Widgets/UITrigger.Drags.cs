@@ -127,7 +127,7 @@ public sealed partial class UITrigger
     /// </summary>
     void LeaveDrag()
     {
-        if (scrollView is { drag: { } drag } && (drag.dragged == sceneObject || drag == m_EventData && !drag.dragging))
+        if (scrollView is { drag: { } drag } && (drag.dragged == sceneObject || !drag.dragging))
         {
             // Who is destroyed by the release does not hear of the end any more.
             if (m_PassedDragHandle.Exists() || !drag.dragging)
