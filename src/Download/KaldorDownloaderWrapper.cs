@@ -41,10 +41,6 @@ public sealed class KaldorDownloaderWrapper
 
     /// <summary>The latest batch; -2 before there is one.</summary>
     public int batchId = -2;
-
-    List<string>? files;
-    string ownLabel = "";
-    string ownDirectory = "";
     bool isSubscribed;
 
     /// <param name="type">The name of a <see cref="KaldorDownloaderType"/>. Any other text means all files.</param>
@@ -77,33 +73,33 @@ public sealed class KaldorDownloaderWrapper
     /// <summary>The files to download. This and the next two hold something only while the type is theirs.</summary>
     public List<string>? resList
     {
-        get => type == KaldorDownloaderType.ResList ? files : null;
+        get => type == KaldorDownloaderType.ResList ? field : null;
         set
         {
             if (type == KaldorDownloaderType.ResList)
-                files = value;
+                field = value;
         }
     }
 
     public string label
     {
-        get => type == KaldorDownloaderType.Label ? ownLabel : "";
+        get => type == KaldorDownloaderType.Label ? field : "";
         set
         {
             if (type == KaldorDownloaderType.Label)
-                ownLabel = value;
+                field = value;
         }
-    }
+    } = "";
 
     public string directory
     {
-        get => type == KaldorDownloaderType.Directory ? ownDirectory : "";
+        get => type == KaldorDownloaderType.Directory ? field : "";
         set
         {
             if (type == KaldorDownloaderType.Directory)
-                ownDirectory = value;
+                field = value;
         }
-    }
+    } = "";
 
     /// <summary>A batch keeps the handlers that were set when it was made.</summary>
     public void SetBatchStartCB(BatchListenerStartHandler? handler) => onBatchStart = handler;

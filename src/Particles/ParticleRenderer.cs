@@ -10,7 +10,6 @@ namespace Engine;
 public sealed class ParticleRenderer : Renderer
 {
     readonly EffectMesh quads = EffectMesh.OfQuads();
-    ParticleSystem? system;
     (int, Quaternion) written;
 
     /// <summary>
@@ -48,7 +47,7 @@ public sealed class ParticleRenderer : Renderer
 
     static (Bounds, double) Nowhere => (default, double.NegativeInfinity);
 
-    ParticleSystem? System => system.Exists() ? system : system = GetComponent<ParticleSystem>();
+    ParticleSystem? System => field.Exists() ? field : field = GetComponent<ParticleSystem>();
 
     public override void OnDestroy() => Destroy(quads.Mesh);
 

@@ -28,8 +28,6 @@ public sealed partial class ParticleSystem
     /// <summary>When the last particle ends, once no more are to come.</summary>
     double end;
 
-    ParticleRenderer? drawnBy;
-
     enum State
     {
         Stopped,
@@ -42,7 +40,7 @@ public sealed partial class ParticleSystem
 
     internal bool HasBegun => state != State.Stopped;
 
-    ParticleRenderer? DrawnBy => drawnBy.Exists() ? drawnBy : drawnBy = GetComponent<ParticleRenderer>();
+    ParticleRenderer? DrawnBy => field.Exists() ? field : field = GetComponent<ParticleRenderer>();
 
     double Clock => main.useUnscaledTime ? Time.unscaledTime : Time.time;
 

@@ -8,43 +8,38 @@ namespace Engine;
 public sealed class SpriteRenderer : Renderer
 {
     static readonly int mainTex = Shader.PropertyToID("_MainTex");
-    static Material? plain;
 
     readonly EffectMesh quad = EffectMesh.OfQuads();
-
-    [Stored("sprite")]
-    Sprite? shown;
-
-    [Stored("color")]
-    Color tint = Color.white;
 
     bool isOld = true;
 
     public SpriteRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
     /// <summary>Its picture is the "_MainTex" of the renderer's material.</summary>
+    [Stored]
     public Sprite? sprite
     {
-        get => shown;
+        get;
         set
         {
-            shown = value;
+            field = value;
             ShowTexture();
             Changed();
         }
     }
 
+    [Stored]
     public Color color
     {
-        get => tint;
+        get;
         set
         {
-            tint = value;
+            field = value;
             Changed();
         }
-    }
+    } = Color.white;
 
-    protected override MeshBase? DrawnMesh => shown.Exists() ? quad.Mesh : null;
+    protected override MeshBase? DrawnMesh => sprite.Exists() ? quad.Mesh : null;
 
     /// <summary>The picture is one of the values, and stays whatever they are.</summary>
     public override void SetPropertyBlock(MaterialPropertyBlock? block)
@@ -66,9 +61,9 @@ public sealed class SpriteRenderer : Renderer
     {
         get
         {
-            if (!shown.Exists())
+            if (!sprite.Exists())
                 return default;
-            Rect place = Measure(shown).Place;
+            Rect place = Measure(sprite).Place;
             return new(place.center, place.size);
         }
     }
@@ -77,13 +72,13 @@ public sealed class SpriteRenderer : Renderer
 
     protected override void Prepare(Camera camera, ref Matrix4x4 place)
     {
-        if (!isOld || !shown.Exists())
+        if (!isOld || !sprite.Exists())
             return;
         isOld = false;
-        var (at, part) = Measure(shown);
+        var (at, part) = Measure(sprite);
         quad.SetCount(1);
         Span<EffectVertex> corners = quad.Mesh.WriteVertices<EffectVertex>(4);
-        Vector128<float> light = EffectVertex.Wide(tint.ToRgba32());
+        Vector128<float> light = EffectVertex.Wide(color.ToRgba32());
         for (int i = 0; i < 4; i++)
         {
             int right = i % 2,
@@ -99,9 +94,9 @@ public sealed class SpriteRenderer : Renderer
     {
         get
         {
-            if (!plain.Exists() && Shader.Find("Sprites/Default") is { } shader)
-                plain = new(shader) { neverStored = true };
-            return plain;
+            if (!field.Exists() && Shader.Find("Sprites/Default") is { } shader)
+                field = new(shader) { neverStored = true };
+            return field;
         }
     }
 
@@ -126,11 +121,11 @@ public sealed class SpriteRenderer : Renderer
     /// <summary>Sprites share materials, so that the picture is a value of the renderer.</summary>
     void ShowTexture()
     {
-        if (!shown.Exists())
+        if (!sprite.Exists())
             return;
         var values = new MaterialPropertyBlock();
         GetPropertyBlock(values);
-        values.SetTexture(mainTex, shown.texture);
+        values.SetTexture(mainTex, sprite.texture);
         base.SetPropertyBlock(values);
     }
 }

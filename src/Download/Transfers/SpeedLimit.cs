@@ -9,15 +9,14 @@ sealed class SpeedLimit
     const int Pieces = 10;
 
     readonly Lock gate = new();
-    long bytesPerSecond;
     double allowance;
     long latest = Stopwatch.GetTimestamp();
 
     /// <summary>0 sets no limit. A change holds at once, also for those who wait.</summary>
     public long BytesPerSecond
     {
-        get => Interlocked.Read(ref bytesPerSecond);
-        set => Interlocked.Exchange(ref bytesPerSecond, Math.Max(0, value));
+        get => Interlocked.Read(ref field);
+        set => Interlocked.Exchange(ref field, Math.Max(0, value));
     }
 
     /// <summary>How many bytes to ask for at a time.</summary>

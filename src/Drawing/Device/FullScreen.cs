@@ -5,8 +5,6 @@ static class FullScreen
 {
     static readonly int mainTex = Shader.PropertyToID("_MainTex");
     static readonly MaterialPropertyBlock source = new();
-    static Mesh? square;
-    static Material? copy;
 
     // The unit square over the whole target, for shaders that transform what they are given.
     static readonly Matrix4x4 squareToTarget = Matrix4x4.Translate(new(-1f, -1f, 0f)) * Matrix4x4.Scale(new(2f, 2f, 1f));
@@ -15,10 +13,10 @@ static class FullScreen
     public static Material Copy
     {
         get =>
-            copy.Exists()
-                ? copy
-                : copy = new(Shader.Find("Copy") ?? throw new InvalidOperationException("the shader \"Copy\" is missing"));
-        set => copy = value;
+            field.Exists()
+                ? field
+                : field = new(Shader.Find("Copy") ?? throw new InvalidOperationException("the shader \"Copy\" is missing"));
+        set => field = value;
     }
 
     public static void Draw(Texture? picture, RenderTargetId target, Material material, int pass)
@@ -37,9 +35,9 @@ static class FullScreen
     }
 
     static Mesh Square =>
-        square.Exists()
-            ? square
-            : square = new()
+        field.Exists()
+            ? field
+            : field = new()
             {
                 name = "Unit square",
                 vertices = [new(0f, 0f, 0f), new(0f, 1f, 0f), new(1f, 0f, 0f), new(1f, 1f, 0f)],

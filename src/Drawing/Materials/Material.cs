@@ -21,7 +21,6 @@ public sealed partial class Material : Object
     [Stored("renderQueue")]
     int ownQueue = -1;
     int shaderVersion;
-    KeywordMask mask;
     int maskVersion = -1;
     Shader? maskShader;
 
@@ -150,11 +149,11 @@ public sealed partial class Material : Object
         {
             if (maskVersion != keywords.Version || maskShader != shader)
             {
-                mask = shader.Keywords.Mask(keywords);
+                field = shader.Keywords.Mask(keywords);
                 maskVersion = keywords.Version;
                 maskShader = shader;
             }
-            return mask;
+            return field;
         }
     }
 }

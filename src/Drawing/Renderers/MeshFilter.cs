@@ -4,15 +4,13 @@ namespace Engine;
 [ScriptApi]
 public sealed class MeshFilter : Component
 {
-    [Stored("sharedMesh")]
-    Mesh? usedMesh;
-
+    [Stored]
     public Mesh? sharedMesh
     {
-        get => usedMesh;
+        get;
         set
         {
-            usedMesh = value;
+            field = value;
             foreach (IMeshUser user in sceneObject?.GetComponents<IMeshUser>() ?? [])
                 user.MeshChanged();
         }

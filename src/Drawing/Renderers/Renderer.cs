@@ -38,23 +38,11 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks
     [Stored("sharedMaterials")]
     Material?[] usedMaterials = [];
 
-    [Stored("shadowCastingMode")]
-    ShadowCastingMode castingMode = ShadowCastingMode.On;
-
-    [Stored("motionVectorGenerationMode")]
-    MotionVectorGenerationMode motionMode = MotionVectorGenerationMode.Object;
-
-    [Stored("renderingLayerMask")]
-    uint layerMask = 1;
-
     [Stored("sortingLayer")]
     short layerOfSorting;
 
     [Stored("sortingOrder")]
     short orderInLayer;
-
-    [Stored("lightmapScaleOffset")]
-    Vector4 placeInLightmap = new(1f, 1f, 0f, 0f);
     uint placeInCanvas;
     MaterialPropertyBlock? properties;
 
@@ -119,24 +107,27 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks
         set => sharedMaterial = value;
     }
 
+    [Stored]
     public ShadowCastingMode shadowCastingMode
     {
-        get => castingMode;
-        set => Set(ref castingMode, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = ShadowCastingMode.On;
 
+    [Stored]
     public MotionVectorGenerationMode motionVectorGenerationMode
     {
-        get => motionMode;
-        set => Set(ref motionMode, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = MotionVectorGenerationMode.Object;
 
     /// <summary>Bits that lights and draws can choose by, apart from the object's layer.</summary>
+    [Stored]
     public uint renderingLayerMask
     {
-        get => layerMask;
-        set => Set(ref layerMask, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = 1;
 
     public int sortingLayer
     {
@@ -151,11 +142,12 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks
     }
 
     /// <summary>Scale and offset of the object's place in its lightmap.</summary>
+    [Stored]
     public Vector4 lightmapScaleOffset
     {
-        get => placeInLightmap;
-        set => Set(ref placeInLightmap, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = new(1f, 1f, 0f, 0f);
 
     /// <summary>Where the light from all around is to be read; kept for scripts, as the scene has one for all places.</summary>
     [Stored]
@@ -270,17 +262,17 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks
     ulong IDrawable.SortingKey => (ulong)(uint)(layerOfSorting << 16 | (ushort)orderInLayer) << 32 | placeInCanvas;
 
     DrawableTraits IDrawable.Traits =>
-        (castingMode != ShadowCastingMode.Off ? DrawableTraits.CastsShadows : 0)
-        | (castingMode == ShadowCastingMode.ShadowsOnly ? DrawableTraits.ShadowsOnly : 0)
-        | (motionMode == MotionVectorGenerationMode.Object ? DrawableTraits.HasMotion : 0)
+        (shadowCastingMode != ShadowCastingMode.Off ? DrawableTraits.CastsShadows : 0)
+        | (shadowCastingMode == ShadowCastingMode.ShadowsOnly ? DrawableTraits.ShadowsOnly : 0)
+        | (motionVectorGenerationMode == MotionVectorGenerationMode.Object ? DrawableTraits.HasMotion : 0)
         | (SortsByPlace ? DrawableTraits.SortsByPlace : 0)
         | (IsInWorld ? DrawableTraits.InWorld : 0)
         | (preparing.GetOrAdd(GetType(), OverridesPrepare) ? DrawableTraits.Prepares : 0);
 
     void IDrawable.Describe(ref ObjectData data)
     {
-        data.RenderingLayerMask = layerMask;
-        data.LightmapScaleOffset = placeInLightmap;
+        data.RenderingLayerMask = renderingLayerMask;
+        data.LightmapScaleOffset = lightmapScaleOffset;
     }
 
     void IDrawable.Prepare(Camera camera, ref Matrix4x4 place) => Prepare(camera, ref place);

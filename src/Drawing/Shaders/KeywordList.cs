@@ -10,7 +10,6 @@ sealed class KeywordList
     readonly List<int> switches = [];
     readonly HashSet<int> constants = [];
     int seenVersion = -1;
-    KeywordMask global;
 
     /// <summary>
     /// Drawing with the processor computes both sides of every branch. There switches make programs of their own, in which
@@ -28,10 +27,10 @@ sealed class KeywordList
         {
             if (seenVersion != Globals.Keywords.Version)
             {
-                global = Mask(Globals.Keywords);
+                field = Mask(Globals.Keywords);
                 seenVersion = Globals.Keywords.Version;
             }
-            return global;
+            return field;
         }
     }
 

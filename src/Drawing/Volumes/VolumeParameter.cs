@@ -9,8 +9,6 @@ namespace Engine.Rendering;
 [StoredAs(typeof(VolumeParameterFormat<>))]
 public abstract class VolumeParameter(bool overrideState)
 {
-    bool isOverridden = overrideState;
-
     /// <summary>
     /// Counts every change of any setting in any profile, so that a frame in which nothing changed is told by one comparison.
     /// </summary>
@@ -18,15 +16,15 @@ public abstract class VolumeParameter(bool overrideState)
 
     public bool overrideState
     {
-        get => isOverridden;
+        get;
         set
         {
-            if (isOverridden == value)
+            if (field == value)
                 return;
-            isOverridden = value;
+            field = value;
             NoteChange();
         }
-    }
+    } = overrideState;
 
     internal static void NoteChange() => Changes++;
 

@@ -21,7 +21,6 @@ public static class DissolveScene
 
     static readonly RenderTexture?[] m_RenderTexture = new RenderTexture?[COUNT];
     static readonly SceneObject?[] m_CloneObj = new SceneObject?[COUNT];
-    static Material? m_Mat;
 
     static DissolveScene() => Screen.SizeChanged += FitRunningCopies;
 
@@ -29,13 +28,13 @@ public static class DissolveScene
     {
         get
         {
-            if (!m_Mat.Exists())
-                m_Mat = NimbraRenderPipelineAsset
+            if (!field.Exists())
+                field = NimbraRenderPipelineAsset
                     .nimbraAsset?.m_RendererConfigArray.ElementAtOrDefault(DISSOLVE_CONFIG_INDEX)
                     ?.m_RendererFeatures.OfType<DRenderFeatureDissolve>()
                     .FirstOrDefault()
                     ?.dissolveMaterial;
-            return m_Mat;
+            return field;
         }
     }
 

@@ -13,11 +13,9 @@ public sealed class WwiseAudioManager : IWwiseAudioManager
     /// <summary>The length of an event while there is nobody who knows it.</summary>
     const float Unknown = -2f;
 
-    static WwiseAudioManager? s_instance;
-
     WwiseProvider? m_wwiseProvider;
 
-    public static WwiseAudioManager Instance => s_instance ??= new();
+    public static WwiseAudioManager Instance => field ??= new();
 
     public static uint InValidPlayingID => WwiseProvider.InValidPlayingID;
 

@@ -7,22 +7,20 @@ public sealed class LineRenderer : RibbonRenderer
     [Stored("positions")]
     Vector3[] positions = [];
 
-    [Stored("useWorldSpace")]
-    bool isInWorld = true;
-
     RibbonPoint[] points = [];
     bool isOld = true;
 
     /// <summary>The points are places in the world, not relative to the object.</summary>
+    [Stored]
     public bool useWorldSpace
     {
-        get => isInWorld;
+        get;
         set
         {
-            isInWorld = value;
+            field = value;
             Changed();
         }
-    }
+    } = true;
 
     /// <summary>How many points there are. New ones lie at the origin until they are set.</summary>
     public int positionCount
@@ -53,7 +51,7 @@ public sealed class LineRenderer : RibbonRenderer
 
     public Vector3 GetPosition(int index) => positions[index];
 
-    protected override bool IsInWorld => isInWorld;
+    protected override bool IsInWorld => useWorldSpace;
 
     private protected override ReadOnlySpan<RibbonPoint> Points
     {

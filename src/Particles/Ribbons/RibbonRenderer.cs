@@ -17,22 +17,20 @@ public abstract class RibbonRenderer : Renderer
     /// <summary>The units that one picture of the texture covers; 0 stretches one over the whole band.</summary>
     public float textureLength;
 
-    [Stored("width")]
-    float breadth = 1f;
-
     /// <summary>Light, smoke and magic throw no shadows unless they are told to.</summary>
     protected RibbonRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
     /// <summary>The breadth in units.</summary>
+    [Stored]
     public float width
     {
-        get => breadth;
+        get;
         set
         {
-            breadth = value;
+            field = value;
             NoteLooks();
         }
-    }
+    } = 1f;
 
     protected override MeshBase? DrawnMesh => Count > 1 ? band.Mesh : null;
 

@@ -5,12 +5,6 @@ namespace Engine;
 [Stored]
 public sealed class ParticleMain
 {
-    [Stored("simulationSpeed")]
-    float speed = 1f;
-
-    [Stored("useUnscaledTime")]
-    bool isUnscaled;
-
     /// <summary>The seconds in which particles are born; then the system begins anew, or ends with its last particle.</summary>
     public float duration = 5f;
     public bool loop = true;
@@ -49,27 +43,29 @@ public sealed class ParticleMain
     public Color otherStartColor = Color.white;
 
     /// <summary>How fast it plays: 1 as the clock.</summary>
+    [Stored]
     public float simulationSpeed
     {
-        get => speed;
+        get;
         set
         {
             if (value < 0f)
                 throw new ArgumentOutOfRangeException(nameof(value), value, "particles cannot run back");
             double now = System?.Now ?? 0.0;
-            speed = value;
+            field = value;
             System?.GoOnFrom(now);
         }
-    }
+    } = 1f;
 
     /// <summary>It plays on while the game's time stands still.</summary>
+    [Stored]
     public bool useUnscaledTime
     {
-        get => isUnscaled;
+        get;
         set
         {
             double now = System?.Now ?? 0.0;
-            isUnscaled = value;
+            field = value;
             System?.GoOnFrom(now);
         }
     }

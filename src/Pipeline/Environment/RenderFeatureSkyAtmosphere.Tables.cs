@@ -21,7 +21,6 @@ public sealed partial class RenderFeatureSkyAtmosphere
     static readonly int topRadius = Shader.PropertyToID("TopRadiusKm");
 
     static readonly Vector4[] m_SampleDir = new Vector4[SphereSamplesAcross * SphereSamplesAcross];
-    static ComputeBuffer? m_UniformSphereSamplesBuffer;
 
     readonly AirLight airLight = new();
 
@@ -29,10 +28,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
     public ComputeShader? m_lutShader;
 
     /// <summary>64 directions, spread evenly.</summary>
-    public static ComputeBuffer UniformSphereSamplesBuffer =>
-        m_UniformSphereSamplesBuffer.Exists()
-            ? m_UniformSphereSamplesBuffer
-            : m_UniformSphereSamplesBuffer = CreateSphereSamples();
+    public static ComputeBuffer UniformSphereSamplesBuffer => field.Exists() ? field : field = CreateSphereSamples();
 
     /// <summary>What the air around the eye looks like, away from the sun and towards it.</summary>
     internal (Color Away, Color Towards)? LightOfAir => airLight.Latest;

@@ -10,12 +10,10 @@ public sealed partial class GlobalSDFScene
 
     const string Illegal = "Mesh is illegal";
 
-    static GlobalSDFScene? instance;
-
     readonly HashSet<GlobalSDFObject> IncludedSDFObjects = [];
     readonly Dictionary<long, MeshBricks> meshes = [];
 
-    public static GlobalSDFScene SceneInstance => instance ??= new();
+    public static GlobalSDFScene SceneInstance => field ??= new();
 
     /// <summary>Where the main camera is, or was when there last was one.</summary>
     public Vector3 Centre

@@ -5,19 +5,17 @@ namespace QMSDK;
 /// <summary>Gives each <see cref="QMSDKObject"/> its turn every frame.</summary>
 public sealed class QMSDKManager : Component
 {
-    static QMSDKManager? _instance;
-
     readonly Dictionary<int, QMSDKObject> _qmsdkObjects = [];
 
     public static QMSDKManager Instance
     {
         get
         {
-            if (_instance.Exists())
-                return _instance;
+            if (field.Exists())
+                return field;
             var _container = new SceneObject();
             DontDestroyOnLoad(_container);
-            return _instance = _container.AddComponent<QMSDKManager>();
+            return field = _container.AddComponent<QMSDKManager>();
         }
     }
 

@@ -7,18 +7,17 @@ public abstract class ServiceSingleton<T>
     where T : ServiceSingleton<T>
 {
     static readonly Lock making = new();
-    static T? _instance;
 
     public static T instance
     {
         get
         {
-            if (_instance is not null)
-                return _instance;
+            if (field is not null)
+                return field;
             lock (making)
             {
                 LogUtils.D("Create QSDK Service Singleton:" + typeof(T).Name);
-                return _instance ??= (T)Activator.CreateInstance(typeof(T), nonPublic: true)!;
+                return field ??= (T)Activator.CreateInstance(typeof(T), nonPublic: true)!;
             }
         }
     }

@@ -16,7 +16,7 @@ public sealed partial class Canvas
     {
         int own =
             IsOverlay ? NotShown
-            : mode == CanvasMode.World ? 0
+            : renderMode == CanvasMode.World ? 0
             : ++number;
         if (shownVersion == Drawn.Version && shownNumber == own)
             return;

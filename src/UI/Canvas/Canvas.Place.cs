@@ -8,15 +8,6 @@ public sealed partial class Canvas
     [Stored("worldCamera")]
     Camera? eye;
 
-    [Stored("planeDistance")]
-    float distance = 100f;
-
-    [Stored("referenceSize")]
-    Vector2 designedFor = new(1920f, 1080f);
-
-    [Stored("pixelPerfect")]
-    bool keepsToPixels = true;
-
     [Stored("pixelsPerUnit")]
     float ownDensity = 1f;
 
@@ -38,41 +29,44 @@ public sealed partial class Canvas
         {
             if (rootCanvas != this)
                 return rootCanvas.worldCamera;
-            if (mode == CanvasMode.Overlay)
+            if (renderMode == CanvasMode.Overlay)
                 return null;
             if (eye.Exists())
                 return eye;
-            return mode == CanvasMode.World ? Camera.main : SceneObject.FindWithTag(UICamera)?.GetComponent<Camera>();
+            return renderMode == CanvasMode.World ? Camera.main : SceneObject.FindWithTag(UICamera)?.GetComponent<Camera>();
         }
         set => Set(ref eye, value);
     }
 
     /// <summary>How far before its camera the canvas stands.</summary>
+    [Stored]
     public float planeDistance
     {
-        get => distance;
-        set => Set(ref distance, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = 100f;
 
     /// <summary>
     /// The size that the screen is designed for. It always fits into the view; on the longer side more is seen. Without a size one unit
     /// is one pixel.
     /// </summary>
+    [Stored]
     public Vector2 referenceSize
     {
-        get => designedFor;
-        set => Set(ref designedFor, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = new(1920f, 1080f);
 
     /// <summary>
     /// Edges of upright elements lie between the pixels of the screen: lines and texts are sharp wherever they stand. It makes no
     /// difference to a canvas in the world.
     /// </summary>
+    [Stored]
     public bool pixelPerfect
     {
-        get => keepsToPixels;
-        set => Set(ref keepsToPixels, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = true;
 
     /// <summary>
     /// How many pixels of the screen are as long as one unit: texts are made for this size. A canvas in the world has it as it is set.
@@ -81,20 +75,20 @@ public sealed partial class Canvas
     {
         get =>
             rootCanvas != this ? rootCanvas.pixelsPerUnit
-            : mode == CanvasMode.World ? ownDensity
+            : renderMode == CanvasMode.World ? ownDensity
             : fitted.Scale;
         set => Set(ref ownDensity, value);
     }
 
     /// <summary>It is drawn over the finished window, without a camera.</summary>
-    internal bool IsOverlay => mode == CanvasMode.Overlay || mode == CanvasMode.Camera && worldCamera is null;
+    internal bool IsOverlay => renderMode == CanvasMode.Overlay || renderMode == CanvasMode.Camera && worldCamera is null;
 
-    internal bool KeepsToPixels => keepsToPixels && mode != CanvasMode.World;
+    internal bool KeepsToPixels => pixelPerfect && renderMode != CanvasMode.World;
 
     /// <summary>Takes its place before the camera or in the window, as they are now.</summary>
     internal void Fit()
     {
-        if (mode == CanvasMode.World)
+        if (renderMode == CanvasMode.World)
             fitted = default;
         else if (worldCamera is { } camera)
             FitBefore(camera);
@@ -130,15 +124,15 @@ public sealed partial class Canvas
         Transform at = camera.transform;
         float height = camera.orthographic
             ? camera.orthographicSize * 2f
-            : 2f * distance * MathF.Tan(camera.fieldOfView * 0.5f * Mathf.Deg2Rad);
+            : 2f * planeDistance * MathF.Tan(camera.fieldOfView * 0.5f * Mathf.Deg2Rad);
         Quaternion turn = at.rotation;
-        Place(new(camera.pixelWidth, camera.pixelHeight), at.position + turn * Vector3.forward * distance, turn, height);
+        Place(new(camera.pixelWidth, camera.pixelHeight), at.position + turn * Vector3.forward * planeDistance, turn, height);
     }
 
     void Place(Vector2 pixels, Vector3 place, Quaternion turn, float worldHeight)
     {
         float scale =
-            designedFor.x > 0f && designedFor.y > 0f ? MathF.Min(pixels.x / designedFor.x, pixels.y / designedFor.y) : 1f;
+            referenceSize.x > 0f && referenceSize.y > 0f ? MathF.Min(pixels.x / referenceSize.x, pixels.y / referenceSize.y) : 1f;
         if (scale <= 0f || !isMoved && fitted.Equals((pixels, scale, place, turn, worldHeight)))
             return;
         fitted = (pixels, scale, place, turn, worldHeight);

@@ -23,7 +23,7 @@ public sealed partial class Canvas
                 continue;
             Vector3 local = canvas.transform.InverseTransformPoint(worldPoint);
             var point = new Vector2(local.x, local.y);
-            if (canvas.mode == CanvasMode.World && camera is not null)
+            if (canvas.renderMode == CanvasMode.World && camera is not null)
                 inWorld.Add((Vector3.Distance(camera.transform.position, worldPoint), canvas, point));
             else
                 canvas.Drawn.FindAt(point, screenPoint, camera, results);

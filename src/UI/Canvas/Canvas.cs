@@ -24,12 +24,6 @@ public enum CanvasMode
 [ScriptApi]
 public sealed partial class Canvas : UIComponent
 {
-    [Stored("renderMode")]
-    CanvasMode mode;
-
-    [Stored("overrideSorting")]
-    bool isSortedApart;
-
     [Stored("sortingLayer")]
     short layerOfSorting;
 
@@ -38,17 +32,19 @@ public sealed partial class Canvas : UIComponent
 
     public Canvas() => Drawn = new(this);
 
+    [Stored]
     public CanvasMode renderMode
     {
-        get => mode;
-        set => Set(ref mode, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>Takes a canvas below another one out of the order of the other's elements, and sorts it by its own numbers.</summary>
+    [Stored]
     public bool overrideSorting
     {
-        get => isSortedApart;
-        set => Set(ref isSortedApart, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>Counts before <see cref="sortingOrder"/>.</summary>
@@ -127,7 +123,7 @@ public sealed partial class Canvas : UIComponent
 
     internal override void Prepare(ref ElementContext context)
     {
-        if (!isSortedApart && !isRootCanvas || context.Sorting == (layerOfSorting, orderInLayer))
+        if (!overrideSorting && !isRootCanvas || context.Sorting == (layerOfSorting, orderInLayer))
             return;
         context.Sorting = (layerOfSorting, orderInLayer);
         // When its turn comes, the shapes of the masks above it are gone. Their rectangles still hold.

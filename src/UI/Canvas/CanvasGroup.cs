@@ -4,61 +4,53 @@ namespace Engine.UI;
 [ScriptApi]
 public sealed class CanvasGroup : UIComponent
 {
-    [Stored("alpha")]
-    float opacity = 1f;
-
-    [Stored("blocksRaycasts")]
-    bool isHit = true;
-
-    [Stored("interactable")]
-    bool isUsable = true;
-
-    [Stored("ignoreParentGroups")]
-    bool standsAlone;
-
     /// <summary>From 0, unseen, to 1. Groups above it fade it further.</summary>
+    [Stored]
     public float alpha
     {
-        get => opacity;
+        get;
         set
         {
             value = Mathf.Clamp01(value);
-            if (opacity == value)
+            if (field == value)
                 return;
-            opacity = value;
+            field = value;
             Picture?.NoteOrder();
         }
-    }
+    } = 1f;
 
     /// <summary>Controls in the group can be used.</summary>
+    [Stored]
     public bool interactable
     {
-        get => isUsable;
+        get;
         set
         {
-            isUsable = value;
+            field = value;
             TellControls();
         }
-    }
+    } = true;
 
     /// <summary>Pointers hit the elements; otherwise they go through to what lies behind.</summary>
+    [Stored]
     public bool blocksRaycasts
     {
-        get => isHit;
+        get;
         set
         {
-            isHit = value;
+            field = value;
             Picture?.NoteOrder();
         }
-    }
+    } = true;
 
     /// <summary>Groups above it have no effect on this one.</summary>
+    [Stored]
     public bool ignoreParentGroups
     {
-        get => standsAlone;
+        get;
         set
         {
-            standsAlone = value;
+            field = value;
             Picture?.NoteOrder();
             TellControls();
         }
@@ -73,7 +65,7 @@ public sealed class CanvasGroup : UIComponent
                 continue;
             if (!group.interactable)
                 return false;
-            if (group.standsAlone)
+            if (group.ignoreParentGroups)
                 return true;
         }
         return true;
@@ -103,7 +95,7 @@ public sealed class CanvasGroup : UIComponent
 
     internal override void Prepare(ref ElementContext context)
     {
-        context.Alpha = standsAlone ? opacity : context.Alpha * opacity;
-        context.IsDeaf = !isHit || context.IsDeaf && !standsAlone;
+        context.Alpha = ignoreParentGroups ? alpha : context.Alpha * alpha;
+        context.IsDeaf = !blocksRaycasts || context.IsDeaf && !ignoreParentGroups;
     }
 }

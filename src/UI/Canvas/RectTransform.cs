@@ -14,15 +14,6 @@ namespace Engine.UI;
 [ScriptApi]
 public sealed partial class RectTransform : Transform, IStoreHooks
 {
-    [Stored("anchorMin")]
-    Vector2 lowerAnchor = new(0.5f, 0.5f);
-
-    [Stored("anchorMax")]
-    Vector2 upperAnchor = new(0.5f, 0.5f);
-
-    [Stored("pivot")]
-    Vector2 fixedPoint = new(0.5f, 0.5f);
-
     [Stored("anchoredPosition")]
     Vector2 offset;
 
@@ -39,25 +30,28 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     RectTransform? container;
 
     /// <summary>The parent's point that the element's lower left corner goes by.</summary>
+    [Stored]
     public Vector2 anchorMin
     {
-        get => lowerAnchor;
-        set => Set(ref lowerAnchor, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = new(0.5f, 0.5f);
 
     /// <summary>The parent's point that the element's upper right corner goes by.</summary>
+    [Stored]
     public Vector2 anchorMax
     {
-        get => upperAnchor;
-        set => Set(ref upperAnchor, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = new(0.5f, 0.5f);
 
     /// <summary>The element's own point that is placed, and about which it turns and grows: (0, 0) is its lower left corner.</summary>
+    [Stored]
     public Vector2 pivot
     {
-        get => fixedPoint;
-        set => Set(ref fixedPoint, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = new(0.5f, 0.5f);
 
     /// <summary>The way from the anchors to the pivot.</summary>
     public Vector2 anchoredPosition
@@ -80,14 +74,14 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     /// <summary>The way from the lower anchor to the lower left corner.</summary>
     public Vector2 offsetMin
     {
-        get => anchoredPosition - Vector2.Scale(extraSize, fixedPoint);
+        get => anchoredPosition - Vector2.Scale(extraSize, pivot);
         set => SetOffsets(value, offsetMax);
     }
 
     /// <summary>The way from the upper anchor to the upper right corner.</summary>
     public Vector2 offsetMax
     {
-        get => anchoredPosition + Vector2.Scale(extraSize, Vector2.one - fixedPoint);
+        get => anchoredPosition + Vector2.Scale(extraSize, Vector2.one - pivot);
         set => SetOffsets(offsetMin, value);
     }
 
@@ -117,9 +111,9 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         Vector2 parent = ParentSize;
         Vector2 delta = extraSize;
         if (axis == Axis.Horizontal)
-            delta.x = size - parent.x * (upperAnchor.x - lowerAnchor.x);
+            delta.x = size - parent.x * (anchorMax.x - anchorMin.x);
         else
-            delta.y = size - parent.y * (upperAnchor.y - lowerAnchor.y);
+            delta.y = size - parent.y * (anchorMax.y - anchorMin.y);
         sizeDelta = delta;
     }
 
@@ -205,7 +199,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     {
         TakeOverPlace();
         extraSize = upper - lower;
-        offset = lower + Vector2.Scale(extraSize, fixedPoint);
+        offset = lower + Vector2.Scale(extraSize, pivot);
         Follow();
     }
 
@@ -222,8 +216,8 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     void Follow(bool always = false)
     {
         Rect above = parent is RectTransform container ? container.rect : default;
-        Vector2 space = upperAnchor - lowerAnchor;
-        anchor = above.position + Vector2.Scale(above.size, lowerAnchor + Vector2.Scale(space, fixedPoint));
+        Vector2 space = anchorMax - anchorMin;
+        anchor = above.position + Vector2.Scale(above.size, anchorMin + Vector2.Scale(space, pivot));
         Vector2 place = anchor + offset;
         if (always || !place.Equals(placed))
         {
@@ -232,7 +226,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         }
         Vector2 size = Vector2.Scale(above.size, space) + extraSize;
         Rect former = rect;
-        rect = new(-fixedPoint.x * size.x, -fixedPoint.y * size.y, size.x, size.y);
+        rect = new(-pivot.x * size.x, -pivot.y * size.y, size.x, size.y);
         if (rect == former)
             return;
         LayoutPass.NoteChild(this);

@@ -20,9 +20,6 @@ public class Selectable
 {
     static readonly List<Selectable> running = [];
 
-    [Stored("interactable")]
-    bool isUsable = true;
-
     bool isUnderPointer;
     bool isPressed;
     bool isSelected;
@@ -34,17 +31,18 @@ public class Selectable
     public ControlColors colors = new();
 
     /// <summary>The control can be used, as far as it is concerned itself.</summary>
+    [Stored]
     public bool interactable
     {
-        get => isUsable;
+        get;
         set
         {
-            if (isUsable == value)
+            if (field == value)
                 return;
-            isUsable = value;
+            field = value;
             Refresh();
         }
-    }
+    } = true;
 
     public ControlState state =>
         !IsInteractable() ? ControlState.Disabled
@@ -54,7 +52,7 @@ public class Selectable
         : ControlState.Normal;
 
     /// <summary>The control can be used, and so can the groups that it belongs to.</summary>
-    public virtual bool IsInteractable() => isUsable && CanvasGroup.AllowsInteraction(transform);
+    public virtual bool IsInteractable() => interactable && CanvasGroup.AllowsInteraction(transform);
 
     /// <summary>Lets keys go to the control.</summary>
     public virtual void Select() => EventSystem.current.selected = sceneObject;

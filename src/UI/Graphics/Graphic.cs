@@ -7,9 +7,6 @@ namespace Engine.UI;
 [ScriptApi]
 public abstract class Graphic : UIComponent
 {
-    [Stored("color")]
-    Color tint = Color.white;
-
     [Stored("material")]
     Material? ownMaterial;
 
@@ -21,17 +18,18 @@ public abstract class Graphic : UIComponent
     [Stored]
     public bool raycastTarget { get; set; } = true;
 
+    [Stored]
     public virtual Color color
     {
-        get => tint;
+        get;
         set
         {
-            if (tint.Equals(value))
+            if (field.Equals(value))
                 return;
-            tint = value;
+            field = value;
             SetVerticesDirty();
         }
-    }
+    } = Color.white;
 
     /// <summary>The material that the element is drawn with: the common one of its kind until another is set.</summary>
     public virtual Material? material

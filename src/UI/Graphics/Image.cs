@@ -38,27 +38,6 @@ public class Image : MaskableGraphic, ILayoutElement
     [Stored("sprite")]
     SpritePicture picture;
 
-    [Stored("type")]
-    ImageType kind;
-
-    [Stored("preserveAspect")]
-    bool keepsShape;
-
-    [Stored("fillCenter")]
-    bool hasCenter = true;
-
-    [Stored("fillMethod")]
-    FillMethod way;
-
-    [Stored("fillAmount")]
-    float amount = 1f;
-
-    [Stored("fillOrigin")]
-    int origin;
-
-    [Stored("fillClockwise")]
-    bool isClockwise = true;
-
     public Sprite? sprite
     {
         get => picture.Value;
@@ -71,55 +50,62 @@ public class Image : MaskableGraphic, ILayoutElement
         }
     }
 
+    [Stored]
     public ImageType type
     {
-        get => kind;
-        set => Set(ref kind, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>A simple or filled image keeps the proportions of its sprite, within the rectangle.</summary>
+    [Stored]
     public bool preserveAspect
     {
-        get => keepsShape;
-        set => Set(ref keepsShape, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>A sliced or tiled image has a middle and not only a frame.</summary>
+    [Stored]
     public bool fillCenter
     {
-        get => hasCenter;
-        set => Set(ref hasCenter, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = true;
 
+    [Stored]
     public FillMethod fillMethod
     {
-        get => way;
-        set => Set(ref way, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>How much of a filled image is seen, 0 to 1.</summary>
+    [Stored]
     public float fillAmount
     {
-        get => amount;
-        set => Set(ref amount, Mathf.Clamp01(value));
-    }
+        get;
+        set => Set(ref field, Mathf.Clamp01(value));
+    } = 1f;
 
     /// <summary>
     /// Where a filled image begins: at the left (0) or right (1), at the bottom (0) or top (1); around the middle at the bottom (0), right
     /// (1), top (2) or left (3).
     /// </summary>
+    [Stored]
     public int fillOrigin
     {
-        get => origin;
-        set => Set(ref origin, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>The direction in which it grows around the middle.</summary>
+    [Stored]
     public bool fillClockwise
     {
-        get => isClockwise;
-        set => Set(ref isClockwise, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = true;
 
     public override Texture? mainTexture =>
         picture.IsLost ? null
@@ -148,14 +134,14 @@ public class Image : MaskableGraphic, ILayoutElement
         Sprite? sprite = Shown;
         Rect area = rectTransform.rect;
         Rect uv = sprite is null ? new(0f, 0f, 1f, 1f) : PartOfTexture(sprite);
-        if (keepsShape && sprite is not null && kind is ImageType.Simple or ImageType.Filled)
+        if (preserveAspect && sprite is not null && type is ImageType.Simple or ImageType.Filled)
             area = WithShapeOf(sprite.rect.size, area);
-        if (kind == ImageType.Filled)
-            ImageFill.Add(vh, area, uv, color, way, amount, origin, isClockwise);
-        else if (sprite is null || kind == ImageType.Simple)
+        if (type == ImageType.Filled)
+            ImageFill.Add(vh, area, uv, color, fillMethod, fillAmount, fillOrigin, fillClockwise);
+        else if (sprite is null || type == ImageType.Simple)
             vh.AddRectangle(area, uv, color);
         else
-            ImageStrips.Add(vh, sprite, UnitsPerPixel(sprite), area, uv, color, kind == ImageType.Tiled, hasCenter);
+            ImageStrips.Add(vh, sprite, UnitsPerPixel(sprite), area, uv, color, type == ImageType.Tiled, fillCenter);
     }
 
     void Set<T>(ref T field, T value)
@@ -172,7 +158,7 @@ public class Image : MaskableGraphic, ILayoutElement
             return -1f;
         Vector4 border = sprite.border;
         float pixels =
-            kind is ImageType.Sliced or ImageType.Tiled ? (axis == 0 ? border.x + border.z : border.y + border.w)
+            type is ImageType.Sliced or ImageType.Tiled ? (axis == 0 ? border.x + border.z : border.y + border.w)
             : axis == 0 ? sprite.rect.width
             : sprite.rect.height;
         return pixels * UnitsPerPixel(sprite);

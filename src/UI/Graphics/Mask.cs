@@ -11,22 +11,20 @@ namespace Engine.UI;
 public sealed class Mask : UIComponent
 {
     const int MostLevels = 8;
-
-    [Stored("showMaskGraphic")]
-    bool isShapeShown = true;
     DrawnPart? begin;
     DrawnPart? end;
 
     /// <summary>The element that gives the shape is seen itself.</summary>
+    [Stored]
     public bool showMaskGraphic
     {
-        get => isShapeShown;
+        get;
         set
         {
-            isShapeShown = value;
+            field = value;
             Picture?.NoteOrder();
         }
-    }
+    } = true;
 
     /// <summary>The element that gives the shape. Without one the mask has no effect.</summary>
     public Graphic? graphic => GetComponent<Graphic>();

@@ -4,20 +4,18 @@ namespace Engine.UI;
 [ScriptApi]
 public abstract class MaskableGraphic : Graphic
 {
-    [Stored("maskable")]
-    bool isMaskable = true;
-
     /// <summary>Off for what is to be seen whole, whatever masks stand above it.</summary>
+    [Stored]
     public bool maskable
     {
-        get => isMaskable;
+        get;
         set
         {
-            isMaskable = value;
+            field = value;
             Picture?.NoteOrder();
         }
-    }
+    } = true;
 
     internal override void Show(CanvasPicture picture, in ElementContext context) =>
-        base.Show(picture, isMaskable ? context : context with { Clip = Clip.None, Stencil = 0 });
+        base.Show(picture, maskable ? context : context with { Clip = Clip.None, Stencil = 0 });
 }

@@ -7,9 +7,6 @@ public class RawImage : MaskableGraphic
     [Stored("texture")]
     TexturePicture picture;
 
-    [Stored("uvRect")]
-    Rect part = new(0f, 0f, 1f, 1f);
-
     public Texture? texture
     {
         get => picture.Value;
@@ -24,29 +21,30 @@ public class RawImage : MaskableGraphic
     }
 
     /// <summary>The part that is shown: (0, 0, 1, 1) is all of it, and beyond that the texture goes on as it wraps.</summary>
+    [Stored]
     public Rect uvRect
     {
-        get => part;
+        get;
         set
         {
-            if (part == value)
+            if (field == value)
                 return;
             bool wasOnce = ShowsTextureOnce;
-            part = value;
+            field = value;
             SetVerticesDirty();
             if (ShowsTextureOnce != wasOnce)
                 SetMaterialDirty();
         }
-    }
+    } = new(0f, 0f, 1f, 1f);
 
     public override Texture? mainTexture => picture.IsLost ? null : picture.Value ?? Texture2D.whiteTexture;
 
     private protected override bool ShowsTextureOnce =>
-        picture.Value.Exists() && part is { xMin: >= 0f, yMin: >= 0f, xMax: <= 1f, yMax: <= 1f };
+        picture.Value.Exists() && uvRect is { xMin: >= 0f, yMin: >= 0f, xMax: <= 1f, yMax: <= 1f };
 
     protected override void OnPopulateMesh(MeshBuilder vh)
     {
         if (!picture.IsLost)
-            vh.AddRectangle(rectTransform.rect, part, color);
+            vh.AddRectangle(rectTransform.rect, uvRect, color);
     }
 }

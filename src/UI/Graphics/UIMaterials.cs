@@ -3,19 +3,16 @@ namespace Engine.UI;
 /// <summary>The materials of elements that have none of their own.</summary>
 static class UIMaterials
 {
-    static Material? picture;
-    static Material? mask;
-    static Material? text;
     static int searchedFrame = -1;
 
     /// <summary>A texture times the colours of the vertices.</summary>
-    public static Material? Default => Get(ref picture, "UI/Default");
+    public static Material? Default => Get(ref field, "UI/Default");
 
     /// <summary>Draws no colour: it marks in the stencil where an element has something to show.</summary>
-    public static Material? Mask => Get(ref mask, "UI/Mask");
+    public static Material? Mask => Get(ref field, "UI/Mask");
 
     /// <summary>The letters of the atlas in the colours of the vertices.</summary>
-    public static Material? Text => Get(ref text, "UI/Text");
+    public static Material? Text => Get(ref field, "UI/Text");
 
     /// <summary>Null until a script has opened the assets: that is looked for once a frame.</summary>
     static Material? Get(ref Material? material, string shader)

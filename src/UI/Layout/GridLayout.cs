@@ -7,49 +7,41 @@ namespace Engine.UI;
 [ScriptApi]
 public sealed class GridLayout : LayoutGroup
 {
-    [Stored("cellSize")]
-    Vector2 cell = new(100f, 100f);
-
-    [Stored("spacing")]
-    Vector2 gap;
-
-    [Stored("columns")]
-    int fixedColumns;
-
-    [Stored("rows")]
-    int fixedRows;
-
+    [Stored]
     public Vector2 cellSize
     {
-        get => cell;
-        set => Set(ref cell, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = new(100f, 100f);
 
     /// <summary>The space between one cell and the next.</summary>
+    [Stored]
     public Vector2 spacing
     {
-        get => gap;
-        set => Set(ref gap, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>0 for as many as fit.</summary>
+    [Stored]
     public int columns
     {
-        get => fixedColumns;
-        set => Set(ref fixedColumns, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>0 for as many as it takes.</summary>
+    [Stored]
     public int rows
     {
-        get => fixedRows;
-        set => Set(ref fixedRows, value);
+        get;
+        set => Set(ref field, value);
     }
 
     private protected override Wants Measure(Axis axis, ReadOnlySpan<RectTransform> children)
     {
         int count = CountAlong(axis, children.Length);
-        bool isFree = axis == Axis.Horizontal && fixedColumns <= 0 && fixedRows <= 0;
+        bool isFree = axis == Axis.Horizontal && columns <= 0 && rows <= 0;
         // As near to a square as it gets, for those who let it choose.
         float preferred = Length(axis, isFree ? (int)MathF.Ceiling(MathF.Sqrt(children.Length)) : count);
         return new(isFree ? Length(axis, Math.Min(children.Length, 1)) : preferred, preferred, 0f);
@@ -66,22 +58,25 @@ public sealed class GridLayout : LayoutGroup
             Put(children[i], axis, from + (isAcross ? i % line : i / line) * step, Size(axis));
     }
 
-    bool IsByRow => fixedRows <= 0 || fixedColumns > 0;
+    bool IsByRow => rows <= 0 || columns > 0;
 
     /// <summary>The number of columns or rows.</summary>
     int CountAlong(Axis axis, int children)
     {
         int line =
-            fixedColumns > 0 ? fixedColumns
-            : fixedRows > 0 ? fixedRows
-            : Math.Max((int)((LengthInside(Axis.Horizontal) + gap.x + 0.001f) / MathF.Max(cell.x + gap.x, 0.001f)), 1);
+            columns > 0 ? columns
+            : rows > 0 ? rows
+            : Math.Max(
+                (int)((LengthInside(Axis.Horizontal) + spacing.x + 0.001f) / MathF.Max(cellSize.x + spacing.x, 0.001f)),
+                1
+            );
         bool isAcross = axis == Axis.Horizontal == IsByRow;
         return isAcross ? Math.Min(line, Math.Max(children, 1)) : (children + line - 1) / line;
     }
 
     float Length(Axis axis, int cells) => cells > 0 ? cells * (Size(axis) + Gap(axis)) - Gap(axis) : 0f;
 
-    float Size(Axis axis) => axis == Axis.Horizontal ? cell.x : cell.y;
+    float Size(Axis axis) => axis == Axis.Horizontal ? cellSize.x : cellSize.y;
 
-    float Gap(Axis axis) => axis == Axis.Horizontal ? gap.x : gap.y;
+    float Gap(Axis axis) => axis == Axis.Horizontal ? spacing.x : spacing.y;
 }

@@ -4,76 +4,60 @@ namespace Engine.UI;
 [ScriptApi]
 public sealed class LayoutElement : LayoutPart, ILayoutElement
 {
-    [Stored("ignoreLayout")]
-    bool isLeftOut;
-
-    [Stored("minWidth")]
-    float leastWidth = -1f;
-
-    [Stored("minHeight")]
-    float leastHeight = -1f;
-
-    [Stored("preferredWidth")]
-    float width = -1f;
-
-    [Stored("preferredHeight")]
-    float height = -1f;
-
-    [Stored("flexibleWidth")]
-    float shareInWidth = -1f;
-
-    [Stored("flexibleHeight")]
-    float shareInHeight = -1f;
-
-    [Stored("layoutPriority")]
-    int priority = 1;
-
     /// <summary>The object stands where it is set; the layout goes on as if it were not there.</summary>
+    [Stored]
     public bool ignoreLayout
     {
-        get => isLeftOut;
-        set => Set(ref isLeftOut, value);
+        get;
+        set => Set(ref field, value);
     }
 
+    [Stored]
     public float minWidth
     {
-        get => leastWidth;
-        set => Set(ref leastWidth, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = -1f;
 
+    [Stored]
     public float minHeight
     {
-        get => leastHeight;
-        set => Set(ref leastHeight, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = -1f;
 
+    [Stored]
     public float preferredWidth
     {
-        get => width;
-        set => Set(ref width, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = -1f;
 
+    [Stored]
     public float preferredHeight
     {
-        get => height;
-        set => Set(ref height, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = -1f;
 
+    [Stored]
     public float flexibleWidth
     {
-        get => shareInWidth;
-        set => Set(ref shareInWidth, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = -1f;
 
+    [Stored]
     public float flexibleHeight
     {
-        get => shareInHeight;
-        set => Set(ref shareInHeight, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = -1f;
 
+    [Stored]
     public int layoutPriority
     {
-        get => priority;
-        set => Set(ref priority, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = 1;
 }

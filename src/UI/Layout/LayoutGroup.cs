@@ -25,24 +25,20 @@ public abstract class LayoutGroup : LayoutPart, ILayoutElement
     Wants width;
     Wants height;
 
-    [Stored("padding")]
-    Vector4 margin;
-
-    [Stored("childAlignment")]
-    Alignment place;
-
     /// <summary>The space at the left, bottom, right and top that stays free.</summary>
+    [Stored]
     public Vector4 padding
     {
-        get => margin;
-        set => Set(ref margin, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>Where the objects stand when there is more space than they take.</summary>
+    [Stored]
     public Alignment childAlignment
     {
-        get => place;
-        set => Set(ref place, value);
+        get;
+        set => Set(ref field, value);
     }
 
     public float minWidth => width.Min;
@@ -89,20 +85,21 @@ public abstract class LayoutGroup : LayoutPart, ILayoutElement
         Rect area = rectTransform.rect;
         Vector3 at = child.localPosition;
         if (axis == Axis.Horizontal)
-            at.x = area.xMin + margin.x + from + length * child.pivot.x;
+            at.x = area.xMin + padding.x + from + length * child.pivot.x;
         else
-            at.y = area.yMax - margin.w - from - length * (1f - child.pivot.y);
+            at.y = area.yMax - padding.w - from - length * (1f - child.pivot.y);
         if (!at.Equals(child.localPosition))
             child.localPosition = at;
     }
 
     /// <summary>The part of the free space that lies before the objects.</summary>
-    private protected float Share(Axis axis) => (axis == Axis.Horizontal ? (int)place % 3 : (int)place / 3) * 0.5f;
+    private protected float Share(Axis axis) =>
+        (axis == Axis.Horizontal ? (int)childAlignment % 3 : (int)childAlignment / 3) * 0.5f;
 
     private protected float LengthInside(Axis axis) =>
         (axis == Axis.Horizontal ? rectTransform.rect.width : rectTransform.rect.height) - Padding(axis);
 
-    float Padding(Axis axis) => axis == Axis.Horizontal ? margin.x + margin.z : margin.y + margin.w;
+    float Padding(Axis axis) => axis == Axis.Horizontal ? padding.x + padding.z : padding.y + padding.w;
 
     void CollectChildren()
     {

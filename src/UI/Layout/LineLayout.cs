@@ -7,24 +7,20 @@ namespace Engine.UI;
 [ScriptApi]
 public abstract class LineLayout : LayoutGroup
 {
-    [Stored("spacing")]
-    float gap;
-
-    [Stored("fillAcross")]
-    bool fills;
-
     /// <summary>The space between one object and the next.</summary>
+    [Stored]
     public float spacing
     {
-        get => gap;
-        set => Set(ref gap, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>All objects are as high as the row or as wide as the column.</summary>
+    [Stored]
     public bool fillAcross
     {
-        get => fills;
-        set => Set(ref fills, value);
+        get;
+        set => Set(ref field, value);
     }
 
     private protected abstract Axis Direction { get; }
@@ -44,7 +40,7 @@ public abstract class LineLayout : LayoutGroup
                         MathF.Max(all.Flexible, one.Flexible)
                     );
         }
-        float gaps = axis == Direction ? gap * Math.Max(children.Length - 1, 0) : 0f;
+        float gaps = axis == Direction ? spacing * Math.Max(children.Length - 1, 0) : 0f;
         return all with { Min = all.Min + gaps, Preferred = all.Preferred + gaps };
     }
 
@@ -56,7 +52,7 @@ public abstract class LineLayout : LayoutGroup
             foreach (RectTransform child in children)
             {
                 Wants wants = Wants.Of(child, axis);
-                float own = fills || wants.Flexible > 0f ? length : Math.Clamp(length, wants.Min, wants.Preferred);
+                float own = fillAcross || wants.Flexible > 0f ? length : Math.Clamp(length, wants.Min, wants.Preferred);
                 Put(child, axis, (length - own) * Share(axis), own);
             }
     }
@@ -73,7 +69,7 @@ public abstract class LineLayout : LayoutGroup
             Wants wants = Wants.Of(child, axis);
             float own = wants.Preferred - (wants.Preferred - wants.Min) * shrunk + wants.Flexible * stretched;
             Put(child, axis, at, own);
-            at += own + gap;
+            at += own + spacing;
         }
     }
 }

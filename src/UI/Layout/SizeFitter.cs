@@ -14,22 +14,18 @@ public enum FitMode
 [ScriptApi]
 public sealed class SizeFitter : LayoutPart
 {
-    [Stored("horizontalFit")]
-    FitMode width;
-
-    [Stored("verticalFit")]
-    FitMode height;
-
+    [Stored]
     public FitMode horizontalFit
     {
-        get => width;
-        set => Set(ref width, value);
+        get;
+        set => Set(ref field, value);
     }
 
+    [Stored]
     public FitMode verticalFit
     {
-        get => height;
-        set => Set(ref height, value);
+        get;
+        set => Set(ref field, value);
     }
 
     [NoVAzaviz]
@@ -41,7 +37,7 @@ public sealed class SizeFitter : LayoutPart
 
     internal void Arrange(Axis axis)
     {
-        FitMode mode = axis == Axis.Horizontal ? width : height;
+        FitMode mode = axis == Axis.Horizontal ? horizontalFit : verticalFit;
         if (mode == FitMode.Unconstrained)
             return;
         Wants wants = Wants.Of(rectTransform, axis);

@@ -16,24 +16,6 @@ public class Label : MaskableGraphic, ILayoutElement
     [Stored("font")]
     Font? letters;
 
-    [Stored("fontSize")]
-    float size = 24f;
-
-    [Stored("supportRichText")]
-    bool hasTags = true;
-
-    [Stored("alignment")]
-    Alignment place;
-
-    [Stored("lineSpacing")]
-    float spacing = 1f;
-
-    [Stored("wraps")]
-    bool endsLines = true;
-
-    [Stored("truncates")]
-    bool leavesOut = true;
-
     float? wantedWidth;
     (float ForWidth, float Height)? wantedHeight;
 
@@ -56,46 +38,52 @@ public class Label : MaskableGraphic, ILayoutElement
         set => Set(ref letters, value);
     }
 
+    [Stored]
     public float fontSize
     {
-        get => size;
-        set => Set(ref size, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = 24f;
 
     /// <summary>Off for a text that is shown as it is, whatever tags it seems to hold: what players write, for one.</summary>
+    [Stored]
     public bool supportRichText
     {
-        get => hasTags;
-        set => Set(ref hasTags, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = true;
 
     /// <summary>Where the text stands in the rectangle.</summary>
+    [Stored]
     public Alignment alignment
     {
-        get => place;
-        set => Set(ref place, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>From line to line, as a multiple of what the font asks for.</summary>
+    [Stored]
     public float lineSpacing
     {
-        get => spacing;
-        set => Set(ref spacing, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = 1f;
 
     /// <summary>What is longer than the rectangle goes on in the next line.</summary>
+    [Stored]
     public bool wraps
     {
-        get => endsLines;
-        set => Set(ref endsLines, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = true;
 
     /// <summary>Lines that do not fit into the rectangle are left out, but for the first.</summary>
+    [Stored]
     public bool truncates
     {
-        get => leavesOut;
-        set => Set(ref leavesOut, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = true;
 
     /// <summary>How many pixels of the screen are as long as one unit: letters are drawn for this size.</summary>
     public float pixelsPerUnit => canvas?.pixelsPerUnit is > 0f and var density ? density : 1f;
@@ -146,13 +134,13 @@ public class Label : MaskableGraphic, ILayoutElement
         new()
         {
             Font = font,
-            Size = size,
+            Size = fontSize,
             Color = color,
-            IsRich = hasTags,
-            Wraps = endsLines,
-            Truncates = leavesOut,
-            LineSpacing = spacing,
-            Alignment = place,
+            IsRich = supportRichText,
+            Wraps = wraps,
+            Truncates = truncates,
+            LineSpacing = lineSpacing,
+            Alignment = alignment,
             Place = new(rectTransform.rect.x, rectTransform.rect.y, extents.x, extents.y),
             PixelsPerUnit = pixelsPerUnit,
         };

@@ -28,7 +28,6 @@ public sealed class PlotMoveMode : BaseCameraMode
 
     readonly LinkedList<PlotMoveUnit> _moveUnitList = [];
     LinkedListNode<PlotMoveUnit> _curUpdateUnit;
-    Vector3 playerPosition;
 
     /// <param name="rotLst">The Euler angles of the player's view and of the first target's.</param>
     /// <param name="lookAtLst">The ways from the camera to what it looks at, in the same two views.</param>
@@ -59,7 +58,7 @@ public sealed class PlotMoveMode : BaseCameraMode
     }
 
     /// <summary>Where the player is, or was last.</summary>
-    Vector3 PlayerPosition => playerPosition = _playerTransform.Exists() ? _playerTransform.position : playerPosition;
+    Vector3 PlayerPosition => field = _playerTransform.Exists() ? _playerTransform.position : field;
 
     PlotPose PlayerView => new(PlayerPosition - _originLookAt, _cameraOrgRot, _originLookAt);
 

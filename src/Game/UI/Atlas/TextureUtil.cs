@@ -16,7 +16,6 @@ public static class TextureUtil
     public static Material? uploadMateral;
     public static Shader? drawtextureShader;
     public static AssetOperationHandle? op;
-    static Texture2D? nothing;
     static bool isMissed;
 
     /// <summary>Has the shader, which is loaded when it is first needed. The log hears once that it is missing.</summary>
@@ -43,7 +42,7 @@ public static class TextureUtil
     }
 
     /// <summary>A texture for elements that have nothing to show.</summary>
-    internal static Texture2D Nothing => nothing.Exists() ? nothing : nothing = new(1, 1) { name = "Nothing" };
+    internal static Texture2D Nothing => field.Exists() ? field : field = new(1, 1) { name = "Nothing" };
 
     /// <summary>Draws a texture into a part of another one, scaled, and leaves the rest as it is.</summary>
     /// <param name="margin">So many texels around the part become like those at the edges of the picture.</param>

@@ -5,10 +5,7 @@ using Engine;
 public sealed class ItemEntity
 {
     readonly VerticalTreeScrollList list;
-    ItemEntity[]? entries;
     float height;
-    bool isUnfolded;
-    bool isShown = true;
 
     internal ItemEntity(VerticalTreeScrollList list, int[] path, float height)
     {
@@ -29,8 +26,8 @@ public sealed class ItemEntity
 
     public ItemEntity[]? EntityArr
     {
-        get => entries;
-        set => Set(ref entries, value);
+        get;
+        set => Set(ref field, value);
     }
 
     public float ItemHeight
@@ -48,16 +45,16 @@ public sealed class ItemEntity
     /// <summary>Its entries are shown below it.</summary>
     public bool IsUnfold
     {
-        get => isUnfolded;
-        set => Set(ref isUnfolded, value);
+        get;
+        set => Set(ref field, value);
     }
 
     /// <summary>Off, it takes no room in the list, and neither does what belongs to it.</summary>
     public bool IsShow
     {
-        get => isShown;
-        set => Set(ref isShown, value);
-    }
+        get;
+        set => Set(ref field, value);
+    } = true;
 
     /// <summary>Its place among the entries that take room.</summary>
     internal int Order { get; set; } = -1;
@@ -67,12 +64,12 @@ public sealed class ItemEntity
 
     public int[] GetIndexArr() => IndexArr;
 
-    public ItemEntity[]? GetEntityArr() => entries;
+    public ItemEntity[]? GetEntityArr() => EntityArr;
 
     /// <summary>Gives the entry so many others. They are new ones unless it has just as many.</summary>
     public void SetNodeArr(int len)
     {
-        if (len != (entries?.Length ?? 0))
+        if (len != (EntityArr?.Length ?? 0))
             EntityArr =
                 len <= 0 ? null : [.. Enumerable.Range(0, len).Select(i => new ItemEntity(list, [.. IndexArr, i], height))];
     }

@@ -14,20 +14,19 @@ public sealed class EmojiData : SettingsAsset
     public Texture2D? sheet;
 
     readonly HashSet<int> missed = [];
-    Material? ownMaterial;
 
     /// <summary>Draws letters and the icons of this sheet; null until its shader is there.</summary>
     internal Material? Material
     {
         get
         {
-            if (!ownMaterial.Exists() && Shader.Find("UI/TextWithIcons") is { } shader)
+            if (!field.Exists() && Shader.Find("UI/TextWithIcons") is { } shader)
             {
-                ownMaterial = new(shader) { neverStored = true };
+                field = new(shader) { neverStored = true };
                 if (sheet.Exists())
-                    ownMaterial.SetTexture(sheetName, sheet);
+                    field.SetTexture(sheetName, sheet);
             }
-            return ownMaterial;
+            return field;
         }
     }
 

@@ -22,9 +22,6 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
     int selectedLink = -1;
     OnUrlCallBack? callBack;
 
-    [Stored("_MaskProgress")]
-    float progress = 1f;
-
     /// <summary>Kept for scripts.</summary>
     public EmojiData? _EmojiData;
 
@@ -47,17 +44,18 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
     }
 
     /// <summary>How much of the text is seen, from 0 to 1.</summary>
+    [Stored("_MaskProgress")]
     public float MaskProgress
     {
-        get => progress;
+        get;
         set
         {
-            if (progress == value)
+            if (field == value)
                 return;
-            progress = value;
+            field = value;
             NoteText();
         }
-    }
+    } = 1f;
 
     protected override string shownText => hyperlinkText ??= ShowLinks(text);
 
@@ -94,7 +92,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
     {
         ReadOnlySpan<TextQuad> quads = LayOut();
         // A letter appears as a whole.
-        int shown = Math.Clamp((int)(progress * quads.Length * 4 + 1) / 4, 0, quads.Length);
+        int shown = Math.Clamp((int)(MaskProgress * quads.Length * 4 + 1) / 4, 0, quads.Length);
         quads = quads[..shown];
         AddQuads(vh, quads);
         foreach (HyperlinkInfo link in links)

@@ -16,10 +16,6 @@ public sealed partial class MultiLanguageText : Label
 {
     readonly List<(int Source, int Icon)> icons = [];
     (string Text, EmojiData? Icons, bool IsRich, float Size) replaced;
-    string withIcons = "";
-
-    [Stored("_MaskProgress")]
-    float progress = 1f;
 
     /// <summary>What scripts know the text by.</summary>
     public string _multiLanguageTextID = "";
@@ -60,17 +56,18 @@ public sealed partial class MultiLanguageText : Label
     }
 
     /// <summary>How much of the text is seen, from 0 to 1.</summary>
+    [Stored("_MaskProgress")]
     public float MaskProgress
     {
-        get => progress;
+        get;
         set
         {
-            if (progress == value)
+            if (field == value)
                 return;
-            progress = value;
+            field = value;
             NoteText();
         }
-    }
+    } = 1f;
 
     /// <summary>The text with a tag in the place of each icon, as it is drawn.</summary>
     [NoVAzaviz]
@@ -80,10 +77,10 @@ public sealed partial class MultiLanguageText : Label
         {
             var now = (text, _EmojiData, supportRichText, EmojiSize * fontSize);
             if (replaced != now)
-                (replaced, withIcons) = (now, GetEmojiStr(text, icons));
-            return withIcons;
+                (replaced, field) = (now, GetEmojiStr(text, icons));
+            return field;
         }
-    }
+    } = "";
 
     public override Material? defaultMaterial => (_EmojiData.Exists() ? _EmojiData.Material : null) ?? base.defaultMaterial;
 
@@ -138,13 +135,13 @@ public sealed partial class MultiLanguageText : Label
     {
         if (HotFix.Replaces(30, this, vh))
             return;
-        if (!_EmojiData.Exists() && progress == 1f)
+        if (!_EmojiData.Exists() && MaskProgress == 1f)
         {
             base.OnPopulateMesh(vh);
             return;
         }
         ReadOnlySpan<TextQuad> quads = LayOut();
-        int last = (int)(progress * quads.Length * 4);
+        int last = (int)(MaskProgress * quads.Length * 4);
         Span<UIVertex> corners = stackalloc UIVertex[4];
         int icon = 0;
         for (int i = 0; i < quads.Length && i * 4 <= last && last >= 0; i++)

@@ -12,77 +12,63 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     /// <summary>The part of the range that an arrow key moves it by.</summary>
     const float KeyStep = 0.1f;
 
-    [Stored("minValue")]
-    float least;
-
-    [Stored("maxValue")]
-    float most = 1f;
-
-    [Stored("wholeNumbers")]
-    bool isWhole;
-
     [Stored("value")]
     float chosen;
-
-    [Stored("axis")]
-    Axis way;
-
-    [Stored("reversed")]
-    bool isReversed;
-
-    [Stored("fillRect")]
-    RectTransform? fill;
-
-    [Stored("handleRect")]
-    RectTransform? handle;
 
     /// <summary>How far from the middle of the handle it was taken.</summary>
     float grip;
 
     public SliderEvent onValueChanged = new();
 
+    [Stored]
     public float minValue
     {
-        get => least;
-        set => Change(ref least, value);
+        get;
+        set => Change(ref field, value);
     }
 
+    [Stored]
     public float maxValue
     {
-        get => most;
-        set => Change(ref most, value);
-    }
+        get;
+        set => Change(ref field, value);
+    } = 1f;
 
+    [Stored]
     public bool wholeNumbers
     {
-        get => isWhole;
-        set => Change(ref isWhole, value);
+        get;
+        set => Change(ref field, value);
     }
 
     /// <summary>It goes from left to right, or upwards.</summary>
+    [Stored]
     public Axis axis
     {
-        get => way;
-        set => Change(ref way, value);
+        get;
+        set => Change(ref field, value);
     }
 
     /// <summary>It goes from right to left, or downwards.</summary>
+    [Stored]
     public bool reversed
     {
-        get => isReversed;
-        set => Change(ref isReversed, value);
+        get;
+        set => Change(ref field, value);
     }
 
+    [Stored]
     public RectTransform? fillRect
     {
-        get => fill;
-        set => Change(ref fill, value);
+        get;
+        set => Change(ref field, value);
     }
 
+    [Stored]
     public RectTransform? handleRect
     {
-        get => handle;
-        set => Change(ref handle, value);
+        get;
+        set => Change(ref field, value);
     }
 
     public float value
@@ -94,8 +80,8 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     /// <summary>From 0 to 1.</summary>
     public float normalizedValue
     {
-        get => Mathf.InverseLerp(least, most, chosen);
-        set => this.value = Mathf.Lerp(least, most, value);
+        get => Mathf.InverseLerp(minValue, maxValue, chosen);
+        set => this.value = Mathf.Lerp(minValue, maxValue, value);
     }
 
     public void SetValueWithoutNotify(float value) => Set(value, false);
@@ -114,10 +100,10 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
         if (eventData.button != 0 || !IsInteractable())
             return;
         grip = 0f;
-        if (handle.Exists() && handle.ContainsScreenPoint(eventData.position, eventData.pressCamera))
+        if (handleRect.Exists() && handleRect.ContainsScreenPoint(eventData.position, eventData.pressCamera))
         {
-            if (handle.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point))
-                grip = Along(point - handle.rect.center);
+            if (handleRect.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point))
+                grip = Along(point - handleRect.rect.center);
         }
         else
             Follow(eventData);
@@ -138,21 +124,21 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
         if (step == 0f || !IsInteractable())
             base.OnMove(eventData);
         else
-            value += (isReversed ? -step : step) * (isWhole ? 1f : (most - least) * KeyStep);
+            value += (reversed ? -step : step) * (wholeNumbers ? 1f : (maxValue - minValue) * KeyStep);
     }
 
-    float Along(Vector2 v) => way == Axis.Horizontal ? v.x : v.y;
+    float Along(Vector2 v) => axis == Axis.Horizontal ? v.x : v.y;
 
     void Follow(PointerEventData eventData)
     {
-        RectTransform track = (handle.Exists() ? handle : fill)?.parent as RectTransform ?? rectTransform;
+        RectTransform track = (handleRect.Exists() ? handleRect : fillRect)?.parent as RectTransform ?? rectTransform;
         if (!track.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point))
             return;
         float length = Along(track.rect.size);
         if (length <= 0f)
             return;
         float part = Mathf.Clamp01((Along(point - track.rect.position) - grip) / length);
-        normalizedValue = isReversed ? 1f - part : part;
+        normalizedValue = reversed ? 1f - part : part;
     }
 
     void Change<T>(ref T field, T value)
@@ -164,8 +150,8 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
 
     void Set(float wanted, bool sendCallback)
     {
-        wanted = MathF.Max(least, MathF.Min(most, wanted));
-        if (isWhole)
+        wanted = MathF.Max(minValue, MathF.Min(maxValue, wanted));
+        if (wholeNumbers)
             wanted = MathF.Round(wanted);
         if (chosen == wanted || float.IsNaN(wanted))
             return;
@@ -177,17 +163,17 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
 
     void Show()
     {
-        float part = isReversed ? 1f - normalizedValue : normalizedValue;
-        if (fill.Exists())
-            Anchor(fill, isReversed ? part : 0f, isReversed ? 1f : part);
-        if (handle.Exists())
-            Anchor(handle, part, part);
+        float part = reversed ? 1f - normalizedValue : normalizedValue;
+        if (fillRect.Exists())
+            Anchor(fillRect, reversed ? part : 0f, reversed ? 1f : part);
+        if (handleRect.Exists())
+            Anchor(handleRect, part, part);
     }
 
     void Anchor(RectTransform part, float from, float to)
     {
         (part.anchorMin, part.anchorMax) =
-            way == Axis.Horizontal
+            axis == Axis.Horizontal
                 ? (new Vector2(from, part.anchorMin.y), new Vector2(to, part.anchorMax.y))
                 : (new Vector2(part.anchorMin.x, from), new Vector2(part.anchorMax.x, to));
     }

@@ -31,7 +31,6 @@ public partial class _IOContext
     readonly Queue<LoopTask> ready = new();
     readonly ConcurrentQueue<Action> fromOtherThreads = new();
     WakeSocket? wake;
-    Poller? poller;
     int untilPoll;
     int work;
     bool stopped;
@@ -43,7 +42,7 @@ public partial class _IOContext
     readonly List<PyObject> kept = [];
     int nextSweep = FewKept;
 
-    internal Poller Poller => poller ??= new();
+    internal Poller Poller => field ??= new();
 
     /// <summary>The timers of each clock, keyed by its nanoseconds.</summary>
     internal DueQueue<LoopTimer> SteadyTimers { get; } = new();

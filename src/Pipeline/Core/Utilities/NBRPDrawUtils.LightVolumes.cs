@@ -9,14 +9,11 @@ public static partial class NBRPDrawUtils
     const float SphereRadius = 1.07f;
     const int RimVertices = 16;
 
-    static Mesh? m_sphereMesh;
-    static Mesh? m_hemisphereMesh;
-
     /// <summary>Encloses the unit sphere.</summary>
-    public static Mesh SphereMesh => m_sphereMesh.Exists() ? m_sphereMesh : m_sphereMesh = CreateSphereMesh();
+    public static Mesh SphereMesh => field.Exists() ? field : field = CreateSphereMesh();
 
     /// <summary>A cone from the origin to the unit circle around +z, closed by half a unit sphere.</summary>
-    public static Mesh HemisphereMesh => m_hemisphereMesh.Exists() ? m_hemisphereMesh : m_hemisphereMesh = CreateHemisphereMesh();
+    public static Mesh HemisphereMesh => field.Exists() ? field : field = CreateHemisphereMesh();
 
     /// <summary>An icosahedron whose triangles are divided into four.</summary>
     public static Mesh CreateSphereMesh()

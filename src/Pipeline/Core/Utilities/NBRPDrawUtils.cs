@@ -5,15 +5,11 @@ namespace NimbraRenderer;
 /// <summary>Meshes that passes draw by themselves, made at their first use.</summary>
 public static partial class NBRPDrawUtils
 {
-    static Mesh? fullscreenTriangle;
-    static Mesh? fullscreenQuad;
-    static Mesh? fullscreenLight;
-
     /// <summary>Covers the whole target where view and projection are the identity.</summary>
     public static Mesh FullscreenTriangle =>
-        fullscreenTriangle.Exists()
-            ? fullscreenTriangle
-            : fullscreenTriangle = new()
+        field.Exists()
+            ? field
+            : field = new()
             {
                 name = "Fullscreen Triangle",
                 vertices = [new(-1f, -1f, 0f), new(-1f, 3f, 0f), new(3f, -1f, 0f)],
@@ -23,9 +19,9 @@ public static partial class NBRPDrawUtils
 
     /// <summary>The same in two triangles, for shaders that work with the corners.</summary>
     public static Mesh FullscreenBlitMesh =>
-        fullscreenQuad.Exists()
-            ? fullscreenQuad
-            : fullscreenQuad = new()
+        field.Exists()
+            ? field
+            : field = new()
             {
                 name = "Fullscreen Quad",
                 vertices = [new(-1f, -1f, 0f), new(-1f, 1f, 0f), new(1f, -1f, 0f), new(1f, 1f, 0f)],
@@ -34,7 +30,7 @@ public static partial class NBRPDrawUtils
             };
 
     /// <summary>What a light covers that reaches the whole picture.</summary>
-    public static Mesh FullscreenMesh => fullscreenLight.Exists() ? fullscreenLight : fullscreenLight = CreateFullscreenMesh();
+    public static Mesh FullscreenMesh => field.Exists() ? field : field = CreateFullscreenMesh();
 
     /// <summary>For render functions: draws the material over what is bound, and puts the camera's view back.</summary>
     public static void DrawFullScreen(PassRenderContext ctx, Material material, int pass = 0)

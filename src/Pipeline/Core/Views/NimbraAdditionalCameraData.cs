@@ -18,16 +18,13 @@ public sealed partial class NimbraAdditionalCameraData : Component
     [Stored]
     readonly bool m_ClearDepth = true;
 
-    static NimbraAdditionalCameraData? s_DefaultAdditionalCameraData;
-    Camera? m_Camera;
-
     /// <summary>One without a camera, to read from it what a new component says.</summary>
-    public static NimbraAdditionalCameraData defaultAdditionalCameraData => s_DefaultAdditionalCameraData ??= new();
+    public static NimbraAdditionalCameraData defaultAdditionalCameraData => field ??= new();
 
     public float version => 2f;
 
     /// <summary>The camera on the same object.</summary>
-    public Camera? camera => m_Camera.Exists() ? m_Camera : m_Camera = sceneObject?.GetComponent<Camera>();
+    public Camera? camera => field.Exists() ? field : field = sceneObject?.GetComponent<Camera>();
 
     /// <summary>The camera's picture has shadows, of the sun and of lamps.</summary>
     [Stored("m_RenderShadows")]

@@ -12,23 +12,20 @@ sealed class LocalVolumetricFogManager
     /// <summary>Noises are made smaller by whole numbers up to this until all fit.</summary>
     const int k_MaxNoiseSizeDivisor = 16;
 
-    static LocalVolumetricFogManager? shared;
-
     /// <summary>The largest first, so that they leave no gaps; equal ones one after the other.</summary>
     static readonly Comparison<FogNoiseMapping> s_CompareByNoiseSize = static (a, b) =>
         a.Pixels != b.Pixels ? b.Pixels.CompareTo(a.Pixels) : a.Noise.GetInstanceID().CompareTo(b.Noise.GetInstanceID());
 
     readonly List<LocalVolumetricFog> m_Volumes = [];
-    Texture2DAtlas? m_NoiseAtlas;
     int m_NoiseSizeDivisor = 1;
 
     /// <summary>The pixels that were asked for when the noises last had to shrink.</summary>
     long m_PrevNoiseRequestPixelCount = long.MaxValue;
     bool isReported;
 
-    public static LocalVolumetricFogManager manager => shared ??= new();
+    public static LocalVolumetricFogManager manager => field ??= new();
 
-    public Texture2DAtlas noiseAtlas => m_NoiseAtlas ??= new(AtlasSize, AtlasSize, GraphicsFormat.R8G8B8A8_UNorm);
+    public Texture2DAtlas noiseAtlas => field ??= new(AtlasSize, AtlasSize, GraphicsFormat.R8G8B8A8_UNorm);
 
     public void RegisterVolume(LocalVolumetricFog volume) => m_Volumes.Add(volume);
 

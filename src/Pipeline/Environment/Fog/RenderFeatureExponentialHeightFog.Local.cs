@@ -14,16 +14,13 @@ public sealed partial class RenderFeatureExponentialHeightFog
     static readonly int volumeBounds = Shader.PropertyToID("VolumeBounds");
     static readonly int volumeData = Shader.PropertyToID("VolumeData");
 
-    static ComputeBuffer? boundsBuffer;
-    static ComputeBuffer? dataBuffer;
-
     readonly List<OrientedBBox> m_VisibleVolumeBounds = [];
     readonly List<LocalVolumetricFogEngineData> m_VisibleVolumeData = [];
     readonly List<FogNoiseMapping> m_FogNoiseMappings = [];
     readonly List<Vector4> noisePlaces = [];
 
-    static ComputeBuffer VisibleVolumeBoundsBuffer => Buffer(ref boundsBuffer, Marshal.SizeOf<OrientedBBox>());
-    static ComputeBuffer VisibleVolumeDataBuffer => Buffer(ref dataBuffer, Marshal.SizeOf<LocalVolumetricFogEngineData>());
+    static ComputeBuffer VisibleVolumeBoundsBuffer => Buffer(ref field, Marshal.SizeOf<OrientedBBox>());
+    static ComputeBuffer VisibleVolumeDataBuffer => Buffer(ref field, Marshal.SizeOf<LocalVolumetricFogEngineData>());
 
     static ComputeBuffer Buffer(ref ComputeBuffer? buffer, int stride) =>
         buffer.Exists() ? buffer : buffer = new(k_MaxVisibleLocalVolumetricFogCount, stride);

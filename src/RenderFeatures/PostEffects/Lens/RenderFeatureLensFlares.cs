@@ -17,9 +17,6 @@ public sealed class RenderFeatureLensFlares : INBRPRenderFeature
     static readonly int flareColor = Shader.PropertyToID("FlareColor");
     static readonly int posScaleBias = Shader.PropertyToID("PosScaleBias");
 
-    static Mesh? sprite;
-    static Mesh? square;
-
     readonly RenderFunc<LensFlaresData> render;
 
     /// <summary>Passes: a sprite for each bright place, one picture of them all.</summary>
@@ -34,9 +31,9 @@ public sealed class RenderFeatureLensFlares : INBRPRenderFeature
 
     /// <summary>Two triangles whose corners only have numbers: the shader puts them in place.</summary>
     static Mesh Sprite =>
-        sprite.Exists()
-            ? sprite
-            : sprite = new()
+        field.Exists()
+            ? field
+            : field = new()
             {
                 name = "Flare Sprite",
                 vertices = [default, new(1f, 0f, 0f), new(2f, 0f, 0f), new(3f, 0f, 0f), new(4f, 0f, 0f), new(5f, 0f, 0f)],
@@ -44,9 +41,9 @@ public sealed class RenderFeatureLensFlares : INBRPRenderFeature
             };
 
     static Mesh Square =>
-        square.Exists()
-            ? square
-            : square = new()
+        field.Exists()
+            ? field
+            : field = new()
             {
                 name = "Flare Square",
                 vertices = [new(1f, 1f, 0f), new(0f, 1f, 0f), new(1f, 0f, 0f), new(1f, 0f, 0f), new(0f, 1f, 0f), default],
