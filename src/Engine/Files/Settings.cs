@@ -28,8 +28,12 @@ public static class Settings
         if (Resources.LoadText(FileName) is { } text)
             Read(text, FileName);
         string own = Path.Combine(Application.persistentDataPath, FileName);
-        if (File.Exists(own))
-            Read(File.ReadAllText(own), own);
+        if (!File.Exists(own))
+            return;
+        string[] known = [.. values.Keys];
+        Read(File.ReadAllText(own), own);
+        if (values.Keys.Except(known).ToArray() is { Length: > 0 } unknown)
+            Debug.LogWarning($"{own} has settings that the client does not know: {string.Join(", ", unknown)}");
     }
 
     /// <summary>The value of that name, which can be a number, a text, a list or a record.</summary>

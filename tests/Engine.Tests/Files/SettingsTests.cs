@@ -3,14 +3,15 @@ using Engine.Platform;
 
 namespace EngineTests.Files;
 
-public sealed class SettingsTests : IDisposable
+public sealed class SettingsTests : EngineTest
 {
     readonly string own = Path.Combine(Application.persistentDataPath, "settings.json");
 
-    public void Dispose()
+    public override void Dispose()
     {
         File.Delete(own);
         Settings.Load();
+        base.Dispose();
     }
 
     [Fact]
@@ -28,6 +29,7 @@ public sealed class SettingsTests : IDisposable
             """
         );
         Settings.Load();
+        Assert.Equal($"{own} has settings that the client does not know: list, text", TakeProblem());
         Assert.Equal((800, 720, 5), (Settings.Get("window.width", 1), Settings.Get("window.height", 1), Settings.Get("none", 5)));
         Assert.Equal([1, 2], Settings.Get<int[]>("list", []));
         Assert.Equal("a b", Settings.Get("text", ""));
