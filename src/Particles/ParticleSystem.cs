@@ -40,6 +40,9 @@ public sealed partial class ParticleSystem : Component
         get => [.. sentOut];
         set
         {
+            foreach (SubEmitter former in sentOut)
+                if (former.system.Exists())
+                    former.system.isSubEmitter = false;
             sentOut = [.. value];
             ClaimSubEmitters();
         }

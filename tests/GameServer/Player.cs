@@ -232,6 +232,8 @@ public sealed class Player
     internal void TakeDatagram(byte[] datagram) =>
         Attend(() =>
         {
+            // What came by TCP was sent before it.
+            Read();
             if (kcp is null || IsOver || IsSilent)
                 return;
             kcp.Input(datagram);

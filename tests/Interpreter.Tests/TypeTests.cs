@@ -8,7 +8,7 @@ public class TypeTests
     [Theory]
     [InlineData("d = Door(3); assert d.width == 3 and d.area == 6 and Door('four').width == 4 and Door(width=2).width == 2")]
     [InlineData("d = Door(3); d.width = 5; assert d.width == 5 and d.Self() is d and repr(d) == '<door 5>' == str(d)")]
-    [InlineData("assert Door.__name__ == 'Door' and Door.__module__ == 'sample' and Door.__doc__ == 'A door.'")]
+    [InlineData("assert Door.__name__ == 'Door' and Door.__module__ == 'sample' and Door.__doc__.startswith('A door.\\n\\nDoor(width: int')")]
     [InlineData("assert Door.area.__doc__ == 'In square metres.' and Door.feeling is sample.Mood")]
     [InlineData("d = Door(3); assert len(d) == 3 and d + 1 == 4 and 1 + d == 1004 and d(1) == 14 and d(1, b=2) == 6")]
     [InlineData("d = Door(3); assert d[1] == 'item 1' and d['a'] == 'key a' and 2 in d and 3 not in d")]

@@ -181,6 +181,9 @@ public class ParticleSystemTests : EngineTest
         Assert.Equal(0, sparks.particleCount);
         rocket.Simulate(0.3f, restart: false);
         Assert.Equal(12, sparks.particleCount);
+        rocket.subEmitters = [];
+        sparks.Simulate(0.1f);
+        Assert.Equal(6, sparks.particleCount);
     }
 
     [Fact]

@@ -24,7 +24,7 @@ static class Forms
 
     /// <summary>
     /// A doc as the interpreter takes it: what inspect and help show as the signature stands ahead of the text. Where there can be
-    /// none, because of overloads or defaults that are no literals, the forms are the text if there is no other.
+    /// none, because of overloads or defaults that are no literals, the forms stand below the text.
     /// </summary>
     /// <param name="name">The function's name, or the type's for its constructor.</param>
     /// <param name="receiver">"$self" for a method.</param>
@@ -35,7 +35,7 @@ static class Forms
         Overload overload = function.Overloads[0];
         var parameters = overload.Parameters.Zip(Symbols(overload), Sign).ToList();
         if (function.Overloads.Count > 1 || parameters.Any(parameter => parameter.EndsWith("...")))
-            return text ?? Lines(function.Overloads, name);
+            return (text is null ? "" : text + "\n\n") + Lines(function.Overloads, name);
         if (receiver is not null)
             parameters.Insert(0, receiver);
         if (function.Positional && parameters.Count > 0)

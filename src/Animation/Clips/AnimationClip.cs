@@ -32,7 +32,7 @@ public sealed partial class AnimationClip : Motion
 
     /// <summary>A number that follows a curve over the seconds of the clip, see <see cref="AnimatedValue"/>.</summary>
     public void SetCurve(string path, string component, string property, AnimationCurve curve) =>
-        Add(
+        Set(
             new()
             {
                 path = path,
@@ -45,7 +45,7 @@ public sealed partial class AnimationClip : Motion
     /// <summary>A reference that is set to one object after the other.</summary>
     [NoVAzaviz]
     public void SetReference(string path, string component, string property, params ReferenceKey[] keys) =>
-        Add(
+        Set(
             new()
             {
                 path = path,
@@ -55,8 +55,10 @@ public sealed partial class AnimationClip : Motion
             }
         );
 
-    void Add(AnimatedValue value)
+    void Set(AnimatedValue value)
     {
+        // Two of them would be added up.
+        values.RemoveAll(other => (other.path, other.component, other.property) == (value.path, value.component, value.property));
         values.Add(value);
         Edition++;
     }

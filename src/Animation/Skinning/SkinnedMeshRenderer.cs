@@ -9,21 +9,19 @@ namespace Engine;
 [ScriptApi]
 public sealed class SkinnedMeshRenderer : Renderer
 {
-    [Stored("sharedMesh")]
-    Mesh? figure;
-
     [Stored("bones")]
     Transform?[] skeleton = [];
 
     SkinnedFigure? drawn;
 
     /// <summary>The mesh, in the pose that its bind poses belong to.</summary>
+    [Stored]
     public Mesh? sharedMesh
     {
-        get => figure;
+        get;
         set
         {
-            figure = value;
+            field = value;
             Bind();
         }
     }
@@ -43,17 +41,17 @@ public sealed class SkinnedMeshRenderer : Renderer
     [Stored]
     public Transform? rootBone { get; set; }
 
-    protected override MeshBase? DrawnMesh => drawn?.Mesh ?? (MeshBase?)figure;
+    protected override MeshBase? DrawnMesh => drawn?.Mesh ?? (MeshBase?)sharedMesh;
 
     /// <summary>
     /// Makes a plain mesh of the pose at this moment. It is to be drawn at the renderer's position and rotation, without its scale.
     /// </summary>
     public void BakeMesh(Mesh into)
     {
-        if (!figure.Exists())
+        if (!sharedMesh.Exists())
             into.Clear();
         else
-            (drawn ?? new SkinnedFigure(this, figure, skeleton)).Bake(into);
+            (Figure ?? new SkinnedFigure(this, sharedMesh, skeleton)).Bake(into);
     }
 
     public override void OnEnable()
@@ -98,12 +96,12 @@ public sealed class SkinnedMeshRenderer : Renderer
     void Bind()
     {
         Unbind();
-        if (figure.Exists() && isActiveAndEnabled)
+        if (sharedMesh.Exists() && isActiveAndEnabled)
         {
-            if (figure.isReadable)
-                drawn = new(this, figure, skeleton);
+            if (sharedMesh.isReadable)
+                drawn = new(this, sharedMesh, skeleton);
             else
-                Debug.LogError($"the vertices of {figure} are on the device only, so no bone can move them", this);
+                Debug.LogError($"the vertices of {sharedMesh} are on the device only, so no bone can move them", this);
         }
         NoteLooks();
     }

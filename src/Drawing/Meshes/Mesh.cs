@@ -156,7 +156,15 @@ public sealed class Mesh : MeshBase, IOwnForm
     }
 
     /// <summary>For each bone, from the mesh's space to that of the bone in the pose that the vertices are given in.</summary>
-    public Matrix4x4[] bindposes { get; set; } = [];
+    public Matrix4x4[] bindposes
+    {
+        get;
+        set
+        {
+            field = value;
+            version++;
+        }
+    } = [];
 
     /// <summary>The indices of all sub-meshes; setting them leaves one sub-mesh.</summary>
     public int[] triangles

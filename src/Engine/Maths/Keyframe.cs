@@ -20,6 +20,10 @@ public record struct Keyframe(
     /// <summary>The weight with which time runs evenly between two keys.</summary>
     internal const float Even = 1f / 3f;
 
+    /// <summary>To be filled in.</summary>
+    public Keyframe()
+        : this(0f, 0f) { }
+
     public float time = time;
     public float value = value;
     public float inTangent = inTangent;

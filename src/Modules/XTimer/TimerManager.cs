@@ -46,7 +46,7 @@ public abstract partial class TimerManager : IDisposable
     public Dictionary<long, int> Stat() =>
         All.CountBy(entry => entry.Timer.Interval().In(Unit.Milliseconds, Rounding.Floor).Count()).ToDictionary();
 
-    [Py(Doc = "Adds a timer that fires at the start and then after each interval. -1 repeats without end.")]
+    [Py(Doc = "Adds a timer that fires at the start and then after each interval, a duration or milliseconds. -1 repeats without end.")]
     public Timer AddTimer(AnyTimePoint start, AnyDuration interval, PyFunction handler, int repeat = -1) =>
         Add(start.On(clock.Value.Kind).ToNanoseconds(), interval, handler, repeat);
 

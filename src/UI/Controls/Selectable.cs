@@ -20,31 +20,34 @@ public class Selectable
 {
     static readonly List<Selectable> running = [];
 
-    [Stored("interactable")]
-    bool isUsable = true;
-
     bool isUnderPointer;
     bool isPressed;
     bool isSelected;
     Routine? fade;
 
     /// <summary>The element that shows the state; the one on the same object unless another is set.</summary>
-    public Graphic? targetGraphic;
+    [Stored]
+    public Graphic? targetGraphic
+    {
+        get => field.Exists() ? field : GetComponent<Graphic>();
+        set;
+    }
 
     public ControlColors colors = new();
 
     /// <summary>The control can be used, as far as it is concerned itself.</summary>
+    [Stored]
     public bool interactable
     {
-        get => isUsable;
+        get;
         set
         {
-            if (isUsable == value)
+            if (field == value)
                 return;
-            isUsable = value;
+            field = value;
             Refresh();
         }
-    }
+    } = true;
 
     public ControlState state =>
         !IsInteractable() ? ControlState.Disabled
@@ -54,18 +57,10 @@ public class Selectable
         : ControlState.Normal;
 
     /// <summary>The control can be used, and so can the groups that it belongs to.</summary>
-    public virtual bool IsInteractable() => isUsable && CanvasGroup.AllowsInteraction(transform);
+    public virtual bool IsInteractable() => interactable && CanvasGroup.AllowsInteraction(transform);
 
     /// <summary>Lets keys go to the control.</summary>
     public virtual void Select() => EventSystem.current.selected = sceneObject;
-
-    [NoVAzaviz]
-    public override void OnCreate()
-    {
-        base.OnCreate();
-        if (!targetGraphic.Exists())
-            targetGraphic = GetComponent<Graphic>();
-    }
 
     [NoVAzaviz]
     public override void OnEnable()
@@ -149,13 +144,13 @@ public class Selectable
     protected virtual void DoStateTransition(ControlState state, bool instant)
     {
         fade?.Stop();
-        if (!targetGraphic.Exists())
+        if (targetGraphic is not { } shown)
             return;
         Color wanted = colors.Of(state);
         if (instant || colors.fadeDuration <= 0f || !isActiveAndEnabled)
-            targetGraphic.Shade = wanted;
-        else if (targetGraphic.Shade != wanted)
-            fade = StartRoutine(Fade(targetGraphic, wanted, colors.fadeDuration));
+            shown.Shade = wanted;
+        else if (shown.Shade != wanted)
+            fade = StartRoutine(Fade(shown, wanted, colors.fadeDuration));
     }
 
     /// <summary>Shows the state anew, after something has changed on which it depends.</summary>

@@ -84,6 +84,9 @@ public abstract class Graphic : UIComponent
     {
         base.OnEnable();
         SetLayoutDirty();
+        // One that was there before has had nothing to show its state by.
+        foreach (UIComponent element in rectTransform.Elements)
+            (element as Selectable)?.Refresh();
     }
 
     [NoVAzaviz]

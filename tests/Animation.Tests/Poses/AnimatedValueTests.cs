@@ -77,7 +77,8 @@ public class AnimatedValueTests : EngineTest
     {
         var clip = new AnimationClip { length = 1f };
         AnimationClip other = new();
-        clip.SetCurve("arm", PlateType, "strength", Line(0f, 2f));
+        clip.SetCurve("arm", PlateType, "strength", Line(5f, 5f));
+        clip.SetCurve("arm", PlateType, "strength", Line(0f, 2f)); // in the place of the former one
         clip.SetCurve("arm", PlateType, "isOpen", Line(0f, 1f));
         clip.SetCurve("arm", PlateType, "mode", Line(0f, 3f));
         clip.SetCurve("arm", "Engine.Transform", "position.x", Line(0f, 10f));

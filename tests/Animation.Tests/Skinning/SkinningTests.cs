@@ -42,6 +42,19 @@ public class SkinningTests : SceneTest
     }
 
     [Fact]
+    public void AMeshGetsItsBonesWhileItIsShown()
+    {
+        Mesh mesh = Banner();
+        (Matrix4x4[] poses, mesh.bindposes) = (mesh.bindposes, []);
+        SkinnedMeshRenderer renderer = Show(mesh, out Transform lower, out _);
+        mesh.bindposes = poses;
+        lower.position = new(0f, 0f, 5f);
+        var baked = new Mesh();
+        renderer.BakeMesh(baked);
+        Assert.All(baked.vertices, place => Assert.Equal(5f, place.z, 0.001f));
+    }
+
+    [Fact]
     public void BakedVerticesFollowTheirBones()
     {
         var renderer = Show(Banner(), out var lower, out var upper);

@@ -41,6 +41,10 @@ public class AnimationCurveTests
     }
 
     [Fact]
+    public void AKeyThatIsFilledInLaterIsLikeAnyOther() =>
+        Assert.Equal(new Keyframe(1f, 2f), new Keyframe { time = 1f, value = 2f });
+
+    [Fact]
     public void AnInfiniteSlopeHoldsTheValue()
     {
         var steps = new AnimationCurve(new Keyframe(0f, 1f, 0f, float.PositiveInfinity), new Keyframe(1f, 2f));

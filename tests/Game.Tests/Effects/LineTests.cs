@@ -131,6 +131,31 @@ public sealed class LineTests : EngineTest
         Assert.Equal(1, told);
     }
 
+    /// <summary>Hands are moved by animations, and whoever rides by whom he rides on.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ALineIsNotBehindWhatMovesLate(bool isOfScripts)
+    {
+        Transform hand = new SceneObject("Hand").transform;
+        hand.sceneObject.AddComponent<Riser>();
+        if (isOfScripts)
+            AddLine().SetParam(ConnectType.V2T, endTransform: hand);
+        else
+        {
+            var effect = line.sceneObject.AddComponent<LineEffectHelper>();
+            (effect.connectType, effect.endTransform, effect.fadeSpeed) = (ConnectType.V2T, hand, 100000f);
+        }
+        Pass(0.4);
+        AssertNear(hand.position, Points[1]);
+    }
+
+    [UpdateOrder(UpdateOrderAttribute.Followers)]
+    sealed class Riser : Component
+    {
+        public override void LateUpdate() => transform.position += Vector3.up;
+    }
+
     [Fact]
     public void ABendLiesBetweenTheEndsWhateverTheirDirection()
     {

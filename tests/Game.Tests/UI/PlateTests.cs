@@ -75,6 +75,14 @@ public sealed class PlateTests : UITest
             AssertAt(Seen(head.transform.position) + new Vector2(0f, 12f));
         }
         Assert.Equal(5, mover.Steps);
+
+        SceneObject horse = new("horse");
+        figure.AddComponent<PositionBindHelper>().SetBindData(horse.transform, (int)BindType.Position);
+        horse.AddComponent<Mover>();
+        horse.transform.position = new(0f, 0f, 6f);
+        Frame.Run(0.016);
+        AssertAt(Seen(head.transform.position) + new Vector2(0f, 12f));
+
         Engine.Object.Instantiate(figure).transform.position = new(0f, 0f, 5f);
         Frame.Run(0.016);
         AssertAt(Seen(head.transform.position) + new Vector2(0f, 12f));

@@ -149,6 +149,36 @@ public class KcpConnectionTests
         Assert.Equal([1, 30_000, 1], play.Packets.Select(packet => packet.Length));
     }
 
+    /// <summary>TCP sends again what got lost, and holds small messages back; datagrams do not wait for that, nor TCP for them.</summary>
+    [Fact]
+    public void MessagesThatOvertakeOthersWaitForThem()
+    {
+        using var server = new Server { OffersKcp = true };
+        using var play = new Play(options => options.UseKcp = true, server: server);
+        play.Expect("in");
+        byte[] late = Seal(1);
+        play.Player.Send(0x1001, [2]);
+        play.Until(() => false, seconds: 0.1);
+        Assert.Empty(play.Packets);
+        play.Player.SendRaw(late);
+        Assert.True(play.Until(() => play.Packets.Count == 2));
+
+        server.Network = (_, _) => [];
+        play.Player.Send(0x1001, [3]);
+        play.Player.SendRaw(Seal(4));
+        play.Until(() => false, seconds: 0.1);
+        server.Network = (datagram, _) => [datagram];
+        Assert.True(play.Until(() => play.Packets.Count == 4));
+        Assert.Equal([1, 2, 3, 4], play.Packets.Select(packet => packet[0]));
+        Assert.Equal(["in"], play.Events);
+
+        byte[] Seal(byte content)
+        {
+            byte[] message = play.Player.Encrypt(new Message(0x1001, 0, 0, 0, [content]).ToBytes());
+            return [0xA1, 0, 0, (byte)message.Length, .. message];
+        }
+    }
+
     /// <summary>The last word comes by KCP, and the end of the TCP connection right behind it.</summary>
     [Fact]
     public void AKickIsHeardBeforeTheConnectionEnds()

@@ -61,6 +61,16 @@ public sealed class ControlTests : UITest
     }
 
     [Fact]
+    public void AControlShowsItsStateByAnElementThatComesLater()
+    {
+        Button button = Add<Button>(0f, 0f, 80f, 40f);
+        button.interactable = false;
+        Image image = button.sceneObject.AddComponent<Image>();
+        Person.Wait(12);
+        Assert.Equal(button.colors.disabled, image.Shade);
+    }
+
+    [Fact]
     public void ArrowKeysGoToTheNearestControlInTheirDirection()
     {
         Selectable middle = Add<Selectable>(0f, 0f, 20f, 20f),

@@ -7,6 +7,7 @@ namespace VoskEngine;
 /// Spans the line on the same object between two ends: straight, or along an authored path that is stretched and turned to fit. The line
 /// grows and shrinks in given times and tells when it is gone.
 /// </summary>
+[UpdateOrder(UpdateOrderAttribute.Followers + 1)]
 public sealed partial class LineEffectComp : Component
 {
     /// <summary>Null for a straight line.</summary>
@@ -66,7 +67,8 @@ public sealed partial class LineEffectComp : Component
         FadeIn();
     }
 
-    public override void Update()
+    /// <summary>Late, as animations move what the line is bound to.</summary>
+    public override void LateUpdate()
     {
         if (!isPlaying)
             return;

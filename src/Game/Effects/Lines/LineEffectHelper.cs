@@ -6,6 +6,7 @@ namespace VoskEngine;
 /// Spans all lines of an effect between two ends: it lets them grow from the start, keeps them at their ends and lets them shrink
 /// again towards the end. Without a request to fade out, the end begins anew.
 /// </summary>
+[UpdateOrder(UpdateOrderAttribute.Followers + 1)]
 public sealed class LineEffectHelper : Component
 {
     /// <summary>Ends that move less are at rest.</summary>
@@ -56,7 +57,8 @@ public sealed class LineEffectHelper : Component
         ApplyPositions();
     }
 
-    public override void Update()
+    /// <summary>Late, as animations move what the line is bound to.</summary>
+    public override void LateUpdate()
     {
         bool runs = Time.timeScale != 0f || useUnscaledTime;
         SetMaterialAnim(runs);

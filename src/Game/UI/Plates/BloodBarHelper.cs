@@ -6,7 +6,7 @@ namespace VoskEngine;
 
 /// <summary>Keeps elements of the UI, such as health bars, over the bones of its model.</summary>
 [ScriptApi]
-[UpdateOrder(UpdateOrderAttribute.Followers)]
+[UpdateOrder(UpdateOrderAttribute.Followers + 1)]
 public sealed class BloodBarHelper : Component
 {
     /// <summary>A point that is far from all that the screen shows.</summary>

@@ -3,7 +3,10 @@ using Engine.UI;
 
 namespace VoskEngine;
 
-/// <summary>What elements that follow something in the scene have in common.</summary>
+/// <summary>
+/// What elements that follow something in the scene have in common. Their turn comes after that of the figures that follow others, as
+/// riders do.
+/// </summary>
 static class Plates
 {
     internal static Camera? FindUICamera() => SceneObject.FindWithTag("UICamera")?.GetComponent<Camera>();

@@ -10,7 +10,7 @@ namespace VoskEngine;
 /// head is before the camera, within the margins of the screen and not in the fog.
 /// </summary>
 [ScriptApi]
-[UpdateOrder(UpdateOrderAttribute.Followers)]
+[UpdateOrder(UpdateOrderAttribute.Followers + 1)]
 public sealed class UIHeadInfoComp : Component
 {
     Camera? camera;

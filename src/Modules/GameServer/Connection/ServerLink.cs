@@ -160,8 +160,20 @@ sealed class ServerLink : IDisposable
     /// <summary>Takes the next complete message. With a fault the stream cannot be read any further.</summary>
     public bool TryRead(out Frame frame, out FrameFault fault)
     {
-        // The encryption counts the messages of both ways together. What came by TCP was sent before the change to KCP.
-        ByteBuffer source = fromTcp.IsEmpty ? fromKcp : fromTcp;
+        // What comes by TCP was mostly sent before the change to KCP.
+        bool isRead = TryRead(fromTcp, out frame, out fault);
+        if (isRead || kcp is null || (fault != FrameFault.NotOpened && !fromTcp.IsEmpty))
+            return isRead;
+        isRead = TryRead(fromKcp, out frame, out fault);
+        // The encryption counts the messages of both ways together, and one can overtake another that went the other way. It
+        // waits for that. Should it never come, the server counts as silent.
+        if (fault == FrameFault.NotOpened)
+            fault = FrameFault.None;
+        return isRead;
+    }
+
+    bool TryRead(ByteBuffer source, out Frame frame, out FrameFault fault)
+    {
         int length = codec.Read(source.Unread, out frame, out fault);
         source.Consume(length);
         return length > 0;

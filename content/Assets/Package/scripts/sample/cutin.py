@@ -4,7 +4,7 @@ import game_manager
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Color, Input, KeyCode, Object, SceneObject, Vector2
 from Engine.Timelines import TimelineDirector
-from Engine.UI import Image
+from Engine.UI import Alignment, Image
 from ui.utils.ui_utils import line_at
 from vosk_math import Vector3
 from VoskEngine import TimelineHelper
@@ -58,7 +58,7 @@ def timeline():
 def make_subtitle():
     shade = add(Image, screen("Subtitles", 20), Color(0, 0, 0, 0.55), Vector2(852, 64), Vector2(0, 112), corner=Vector2(0.5, 0))
     line = write(shade, "", Color(1, 0.97, 0.9))
-    line.alignment = 4  # in the middle
+    line.alignment = Alignment.MiddleCenter
     return line
 
 

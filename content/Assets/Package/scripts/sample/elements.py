@@ -1,7 +1,7 @@
 """What the screens of the sample are made of."""
 
 from Engine import Color, SceneObject, Screen, Vector2
-from Engine.UI import Button, Canvas, Image, Label, RectMask, ScrollView, UISlider, UITrigger
+from Engine.UI import Alignment, Button, Canvas, Image, Label, RectMask, ScrollView, UISlider, UITrigger
 
 INK, PAPER, SHADE, MARK = Color(0.16, 0.13, 0.1), Color(0.95, 0.91, 0.82), Color(0.84, 0.78, 0.66), Color(0.9, 0.62, 0.42)
 
@@ -38,7 +38,7 @@ def write(element, text, colour=INK):
     """A text that fills an element."""
     label = add(Label, element, colour, Vector2(-24, 0), Vector2(0, 0))
     label.rectTransform.anchorMin, label.rectTransform.anchorMax = Vector2(0, 0), Vector2(1, 1)
-    label.text, label.fontSize, label.alignment = text, 24, 3  # in the middle of the left side
+    label.text, label.fontSize, label.alignment = text, 24, Alignment.MiddleLeft
     label.raycastTarget = False
     return label
 

@@ -4,7 +4,7 @@ import ui_api
 from Engine import Camera, Input, KeyCode, Vector2
 from Engine.Events import EventSystem
 from Engine.Tweens import Ease
-from Engine.UI import Button, Image
+from Engine.UI import Alignment, Button, Image
 from vosk_math import Vector3
 
 from sample import title
@@ -58,7 +58,8 @@ def visit(script):
     title.leave()
     state["opener"].text = ui_api.text("back")
     # The first lines of each script say what it shows.
-    explain("<b>{}.py</b>  {}".format(script.__name__.replace(".", "/"), script.__doc__.partition("\n\n")[0].replace("\n", " ")))
+    about = (script.__doc__ or "").partition("\n\n")[0].replace("\n", " ")
+    explain("<b>{}.py</b>  {}".format(script.__name__.replace(".", "/"), about))
     if "place" in script.ENTRY:
         state["way"] = fly(Vector3(*script.ENTRY["place"]), Vector3(*script.ENTRY["turn"], 0), lambda: start(script))
     else:
@@ -95,7 +96,7 @@ class Menu:
         self.rows = [self.add_row(i, 202, 582, lambda i=i: visit(self.scripts[i])) for i in range(longest)]
         self.notes = [write(row, "") for row, _ in self.rows]
         for note in self.notes:
-            note.alignment = 5  # at the right side
+            note.alignment = Alignment.MiddleRight
         self.close()
 
     def add_row(self, number, x, width, act):

@@ -2,8 +2,8 @@
 
     ENTRY = {"group": "people", "en": "A market day", "zh": "赶集", "key": "P", "place": (8, 4, -10), "turn": (12, 0)}
 
-It stands in the menu under these names. Whoever chooses it is taken to the place, looking so many degrees down and to the right, and the
-script's show() is called; on the way back its leave() is. The key calls them where the player is.
+It stands in the menu under these names, in one of the groups of menu.py. Whoever chooses it is taken to the place, looking so many
+degrees down and to the right, and the script's show() is called; on the way back its leave() is. The key calls them where the player is.
 
 Key, place and functions can be missing. Two more functions can help: missing() names the text in ui_api.py for what this machine lacks, or
 answers None, and is_over() tells whether all has ended by itself. A script that says EVERYWHERE goes on in the wide land too.

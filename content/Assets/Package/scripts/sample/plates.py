@@ -2,7 +2,7 @@
 
 import ui_api
 from Engine import Camera, LayerMask, Object, Resources, SceneObject
-from Engine.UI import Canvas, Label
+from Engine.UI import Canvas, CanvasMode, Label
 from vosk_math import Vector3
 from VoskEngine import UIHeadInfoComp
 
@@ -42,7 +42,7 @@ def begin_screen():
     global screen
     screen = SceneObject("Plates").AddComponent(Canvas)
     screen.sceneObject.layer = LayerMask.NameToLayer("UI")
-    screen.renderMode = 1  # before the camera of the UI
+    screen.renderMode = CanvasMode.Camera  # that of the UI
     screen.pixelPerfect = False  # so that they glide with their figures
 
 

@@ -3,7 +3,7 @@
 from Ambrix.AssetBundles import AtlasInformation
 from Ambrix.XMultilanguage import EmojiData, MultiLanguageText
 from Engine import Color, Resources, SceneObject, SpriteAtlas, Vector2
-from Engine.UI import Canvas, CanvasGroup, Image
+from Engine.UI import Canvas, CanvasGroup, CanvasMode, Image
 from vosk_math import Vector3
 
 from sample import day
@@ -32,7 +32,7 @@ def tick(frame, now):
 def hang_notices(board):
     """A canvas in the world, on which 200 units are a metre long."""
     canvas = SceneObject("Notices").AddComponent(Canvas)
-    canvas.renderMode = 2  # in the world
+    canvas.renderMode = CanvasMode.World
     canvas.pixelsPerUnit = 2  # so that letters are sharp from nearby
     place = canvas.rectTransform
     place.SetParent(board, False)
