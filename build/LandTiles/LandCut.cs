@@ -15,7 +15,4 @@ public sealed record LandCut(int ChunksPerSide, int ChunkSize, int HeightMapSize
 
     /// <summary>The heights in a row of a file.</summary>
     public int SamplesPerRow => HeightMapSize - 1 + 2 * Border;
-
-    /// <summary>How far the heights of a chunk are apart.</summary>
-    public float Spacing => (float)ChunkSize / (HeightMapSize - 1);
 }

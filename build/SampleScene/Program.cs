@@ -45,7 +45,7 @@ Music.Write(sounds + "/Music");
 string films = Path.Combine(folder, AssetsFolder, "sample/films");
 Directory.CreateDirectory(films);
 Film.Write(films + "/Clock.mp4");
-WriteFile("scenes/Sample.json", StoredFile.WriteScene(world.Placing.Roots));
+byte[] scene = StoredFile.WriteScene(world.Placing.Roots);
 var market = new Market(world.Materials);
 foreach (Mesh mesh in market.Stalls.Meshes)
     Write($"people/market/{mesh.name}.mesh", mesh);
@@ -75,6 +75,8 @@ var byTheFire = new ByTheFire(world.Placing, world.Materials, people);
 Write("cutins/meshes/Square.mesh", byTheFire.Square);
 Write("cutins/ByTheFire.json", byTheFire.Template);
 WriteWideLand(world.Placing, world.Materials);
+// The build takes this file for the sign that all others are there.
+WriteFile("scenes/Sample.json", scene);
 return 0;
 
 void WriteWideLand(Placing village, Materials materials)

@@ -19,7 +19,7 @@ sealed class GameLoop(Window window)
         window.CloseRequested += () => Application.Quit();
         while (Application.exitCode is null)
         {
-            window.PollEvents();
+            window.PollEvents(paused);
             if (IsPaused())
             {
                 window.WaitForEvent(PausedWait);

@@ -8,7 +8,6 @@ using Interpreter.CApi;
 using Interpreter.Runtime;
 using QSDK;
 using ScriptApi;
-using ScriptHost;
 using VoskEngine;
 
 namespace Client;

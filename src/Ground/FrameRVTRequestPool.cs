@@ -1,5 +1,3 @@
-using Engine;
-
 namespace NimbraRenderer.RVT;
 
 /// <summary>Requests that are good until the system has answered them. Volumes without requests of their own take them here.</summary>

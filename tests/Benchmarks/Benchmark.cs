@@ -1,5 +1,7 @@
 using System.Diagnostics;
 using System.Globalization;
+using Engine;
+using Engine.Rendering;
 
 namespace Benchmarks;
 
@@ -35,6 +37,24 @@ public abstract class Benchmark
         double bytes = (GC.GetAllocatedBytesForCurrentThread() - before) / (double)(rounds * callsPerRound);
         Array.Sort(times);
         return (times[rounds / 2], bytes);
+    }
+
+    /// <summary>What one call takes, in seconds.</summary>
+    protected static double TimeOf(Action body)
+    {
+        long start = Stopwatch.GetTimestamp();
+        body();
+        return Stopwatch.GetElapsedTime(start).TotalSeconds;
+    }
+
+    protected static double Median(IEnumerable<double> values) => values.Order().ElementAt(values.Count() / 2);
+
+    /// <summary>A frame of the scene, and what its cameras see.</summary>
+    protected static void DrawFrame()
+    {
+        Frame.Run(0.016);
+        CameraRendering.RenderFrame();
+        Device.Present();
     }
 
     /// <summary>Prints one figure and, where there is one, the most (or with <paramref name="atLeast"/> the least) it should be.</summary>

@@ -68,14 +68,17 @@ public class PackageTests : DownloadTest
         Until(() => unlocked.IsCompleted);
     }
 
-    [Fact]
-    public void ABadServerHoldsNoOtherPackageUp()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ABadServerHoldsNoOtherPackageUp(bool isSilent)
     {
         Transfer.Pause = TimeSpan.FromHours(1);
         for (int i = 0; i < 2 * DownloadQueue.MostAtOnce; i++)
             Server.Add($"bad/{i}", Bytes(i, 10), "bad");
         Server.Add("good", Bytes(99, 10), "good");
-        Server.FaultOf = asked => asked.Path.Contains("bad/") ? new() { Status = 503 } : Fault.None;
+        Fault fault = isSilent ? new() { SilentAfter = 0 } : new() { Status = 503 };
+        Server.FaultOf = asked => asked.Path.Contains("bad/") ? fault : Fault.None;
         foreach (string name in new[] { "bad", "worse" })
         {
             var resting = Package("Label", name: name);

@@ -117,6 +117,26 @@ public class TaskTests : DownloadTest
     }
 
     [Fact]
+    public void AServerThatDoesNotAnswerHoldsNoOtherOneUp()
+    {
+        Server.Add("file", content);
+        Server.FaultOf = _ => new() { SilentAfter = 0 };
+        using var other = new PackageServer();
+        other.Add("file", content);
+        List<DownloadTask> stuck =
+        [
+            .. Enumerable.Range(0, 20).Select(i => KaldorManager.CreateSingleTask(Server.Url + "file", $"{i}", Folder.Path)),
+        ];
+        stuck.ForEach(task => task.Start());
+        Until(() => Server.Requests.Count == 8);
+        var task = KaldorManager.CreateSingleTask(other.Url + "file", "other", Folder.Path);
+        var told = Listen(task);
+        task.Start();
+        Until(() => told.Contains("success"));
+        stuck.ForEach(task => task.Cancel(deleteFile: true));
+    }
+
+    [Fact]
     public void ALimitHolds()
     {
         Server.Add("file", content[..100_000]);

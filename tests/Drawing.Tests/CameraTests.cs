@@ -59,7 +59,10 @@ public class CameraTests : EngineTest
         Assert.Same(first, Camera.main);
         first.enabled = false;
         Assert.Same(second, Camera.main);
-        second.sceneObject.SetActive(false);
+        first.enabled = true;
+        Engine.Object.Destroy(second);
+        Assert.Equal((first, 1), (Camera.main, Camera.allCamerasCount));
+        first.sceneObject.SetActive(false);
         Assert.Null(Camera.main);
         Assert.Equal(0, Camera.allCamerasCount);
     }

@@ -96,6 +96,10 @@ public class ShaderTests : DrawingTest
         true,
         "#define SHOWN() \\\nOther()\nfloat Other()\n{\n#ifdef ON\n#endif\nreturn 0;\n}\nfloat Shown() { return SHOWN(); }"
     )]
+    [InlineData(
+        true,
+        "#define CALL(name) name##er()\nfloat Other()\n{\n#ifdef ON\n#endif\nreturn 0;\n}\nfloat Shown() { return CALL(Oth); }"
+    )]
     [InlineData(true, "#ifdef ON\n#define SHOWN 1\n#else\n#define SHOWN 0\n#endif\nfloat Shown() { return SHOWN; }")]
     [InlineData(true, "#ifdef ON\nfloat Shown() { return 1; }\n#else\nfloat Shown() { return 0; }\n#endif")]
     public void KeywordsMakeProgramsOnlyWhereTheyAreMet(bool areMet, string functions)

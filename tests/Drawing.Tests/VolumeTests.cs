@@ -50,6 +50,19 @@ public class VolumeTests : EngineTest
         Assert.Equal(0.7f, Stack.GetComponent<Vignette>().intensity.value, 5);
     }
 
+    [Fact]
+    public void ASettingThatIsReplacedAsAWholeCounts()
+    {
+        Vignette vignette = AddVolume(0.4f).profile.Get<Vignette>()!;
+        Update();
+        vignette.intensity = new(0.7f, 0f, 1f, overrideState: true);
+        Update();
+        Assert.Equal(0.7f, Stack.GetComponent<Vignette>().intensity.value, 5);
+        vignette.intensity = null!;
+        Update();
+        Assert.Equal(0f, Stack.GetComponent<Vignette>().intensity.value);
+    }
+
     [Theory]
     [InlineData(0f, 1f)]
     [InlineData(2f, 1f)]

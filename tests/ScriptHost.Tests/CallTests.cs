@@ -1,4 +1,3 @@
-using Ambrix;
 using Interpreter.Binding;
 using Sample;
 using Tests.Scripts;

@@ -1,5 +1,4 @@
 using Engine;
-using Engine.UI;
 using EngineTests.Rendering;
 using EngineTests.UI;
 using Tests;

@@ -9,15 +9,6 @@ sealed class Anatomy
     public Anatomy(bool isWoman)
     {
         Trunk = MakeTrunk(isWoman);
-        Arms = Mirrored(
-            Melt(
-                0.03f,
-                Ball(new(0.16f, 1.385f, -0.015f), isWoman ? 0.05f : 0.06f),
-                Limb(At("UpperArmR"), At("LowerArmR"), isWoman ? 0.046f : 0.054f, isWoman ? 0.037f : 0.043f),
-                Limb(At("LowerArmR"), Vector3.Lerp(At("LowerArmR"), At("HandR"), 0.35f), 0.04f, isWoman ? 0.037f : 0.044f),
-                Limb(Vector3.Lerp(At("LowerArmR"), At("HandR"), 0.35f), At("HandR"), isWoman ? 0.037f : 0.044f, 0.027f)
-            )
-        );
         Legs = Mirrored(
             Melt(
                 0.04f,
@@ -32,7 +23,6 @@ sealed class Anatomy
     }
 
     public Form Trunk { get; }
-    public Form Arms { get; }
     public Form Legs { get; }
     public Form Hands { get; }
     public Form Head { get; }

@@ -7,7 +7,7 @@ static class Eyes
 {
     /// <summary>Rings from the middle of the pupil outwards, in degrees, with their colours.</summary>
     /// <param name="sides">How many corners a ring has.</param>
-    public static Mesh Build(string name, Color iris, Color brow, int sides = 14)
+    public static Mesh Build(Color iris, Color brow, int sides = 14)
     {
         Color white = new(0.78f, 0.75f, 0.72f);
         (float angle, Color color)[] rings =
@@ -21,6 +21,13 @@ static class Eyes
             (60f, white),
             (95f, new(0.6f, 0.45f, 0.42f)),
         ];
+        (Vector3 place, float size)[] line =
+        [
+            (new(0.013f, 1.6745f, 0.0925f), 0.0012f),
+            (new(0.02f, 1.6785f, 0.0925f), 0.003f),
+            (new(0.034f, 1.6825f, 0.0865f), 0.0026f),
+            (new(0.05f, 1.677f, 0.0715f), 0.0008f),
+        ];
         var places = new List<Vector3>();
         var normals = new List<Vector3>();
         var colors = new List<Color>();
@@ -28,51 +35,12 @@ static class Eyes
         var triangles = new List<int>();
         foreach (int side in (int[])[1, -1])
         {
-            Vector3 middle = new(Face.Eye.x * side, Face.Eye.y, Face.Eye.z);
-            int first = places.Count;
-            for (int ring = 0; ring < rings.Length; ring++)
-            for (int i = 0; i < sides; i++)
-            {
-                Vector3 way =
-                    Quaternion.Euler(0f, 0f, 360f * i / sides) * Quaternion.Euler(0f, rings[ring].angle, 0f) * Vector3.forward;
-                places.Add(Face.Seat(middle + way * Face.EyeRadius));
-                normals.Add(way);
-                colors.Add(rings[ring].color.linear);
-                weights.Add(new() { weight0 = 1f, boneIndex0 = Bones.Find(side > 0 ? "EyeR" : "EyeL") });
-                if (ring == 0)
-                    continue;
-                int a = first + ring * sides + i,
-                    b = first + ring * sides + (i + 1) % sides;
-                triangles.AddRange([a, b - sides, a - sides, a, b, b - sides]);
-            }
-
-            first = places.Count;
-            (Vector3 place, float size)[] line =
-            [
-                (new(0.013f, 1.6745f, 0.0925f), 0.0012f),
-                (new(0.02f, 1.6785f, 0.0925f), 0.003f),
-                (new(0.034f, 1.6825f, 0.0865f), 0.0026f),
-                (new(0.05f, 1.677f, 0.0715f), 0.0008f),
-            ];
-            for (int i = 0; i < line.Length; i++)
-            for (int corner = 0; corner < 4; corner++)
-            {
-                Vector3 way = Quaternion.Euler(90f * corner, 0f, 0f) * Vector3.up;
-                Vector3 place = line[i].place + Vector3.Scale(way, new(0f, line[i].size, 0.0028f));
-                places.Add(Face.Seat(new(place.x * side, place.y, place.z)));
-                normals.Add((way + Vector3.forward).normalized);
-                colors.Add(brow.linear);
-                weights.Add(new() { weight0 = 1f, boneIndex0 = Bones.Find("Head") });
-                if (i == 0)
-                    continue;
-                int a = first + i * 4 + corner,
-                    b = first + i * 4 + (corner + 1) % 4;
-                triangles.AddRange(side < 0 ? [a, b, b - 4, a, b - 4, a - 4] : [a, b - 4, b, a, a - 4, b - 4]);
-            }
+            AddBall(side);
+            AddBrow(side);
         }
         var mesh = new Mesh
         {
-            name = name,
+            name = "Eyes",
             vertices = [.. places],
             normals = [.. normals],
             colors = [.. colors],
@@ -82,5 +50,48 @@ static class Eyes
         };
         mesh.RecalculateBounds();
         return mesh;
+
+        void AddBall(int side)
+        {
+            Vector3 middle = new(Face.Eye.x * side, Face.Eye.y, Face.Eye.z);
+            int first = places.Count;
+            for (int ring = 0; ring < rings.Length; ring++)
+            for (int i = 0; i < sides; i++)
+            {
+                Vector3 way =
+                    Quaternion.Euler(0f, 0f, 360f * i / sides) * Quaternion.Euler(0f, rings[ring].angle, 0f) * Vector3.forward;
+                AddCorner(middle + way * Face.EyeRadius, way, rings[ring].color, side > 0 ? "EyeR" : "EyeL");
+                if (ring == 0)
+                    continue;
+                int a = first + ring * sides + i,
+                    b = first + ring * sides + (i + 1) % sides;
+                triangles.AddRange([a, b - sides, a - sides, a, b, b - sides]);
+            }
+        }
+
+        void AddBrow(int side)
+        {
+            int first = places.Count;
+            for (int i = 0; i < line.Length; i++)
+            for (int corner = 0; corner < 4; corner++)
+            {
+                Vector3 way = Quaternion.Euler(90f * corner, 0f, 0f) * Vector3.up;
+                Vector3 place = line[i].place + Vector3.Scale(way, new(0f, line[i].size, 0.0028f));
+                AddCorner(new(place.x * side, place.y, place.z), (way + Vector3.forward).normalized, brow, "Head");
+                if (i == 0)
+                    continue;
+                int a = first + i * 4 + corner,
+                    b = first + i * 4 + (corner + 1) % 4;
+                triangles.AddRange(side < 0 ? [a, b, b - 4, a, b - 4, a - 4] : [a, b - 4, b, a, a - 4, b - 4]);
+            }
+        }
+
+        void AddCorner(Vector3 place, Vector3 normal, Color color, string bone)
+        {
+            places.Add(Face.Seat(place));
+            normals.Add(normal);
+            colors.Add(color.linear);
+            weights.Add(new() { weight0 = 1f, boneIndex0 = Bones.Find(bone) });
+        }
     }
 }

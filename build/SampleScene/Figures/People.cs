@@ -135,8 +135,8 @@ sealed class People
     /// <summary>From afar there are none.</summary>
     static Mesh EyesInSteps(Villager villager)
     {
-        Mesh eyes = Eyes.Build("Eyes", villager.Iris, villager.HairColor);
-        eyes.coarser = CrowdFigure.Lift(Eyes.Build("Eyes", villager.Iris, villager.HairColor, sides: 6), 0.0022f);
+        Mesh eyes = Eyes.Build(villager.Iris, villager.HairColor);
+        eyes.coarser = CrowdFigure.Lift(Eyes.Build(villager.Iris, villager.HairColor, sides: 6), 0.0022f);
         eyes.coarser.coarser = new() { bindposes = eyes.bindposes };
         return eyes;
     }

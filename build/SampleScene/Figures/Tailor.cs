@@ -102,7 +102,7 @@ sealed class Tailor
 
     Part Skirt()
     {
-        Form skirt = wardrobe.Skirt(0.13f);
+        Form skirt = wardrobe.Skirt();
         Form apron = villager.HasApron ? Wardrobe.Apron(skirt) : Nothing;
         return Garment(
             "Skirt",

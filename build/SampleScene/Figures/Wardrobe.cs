@@ -41,10 +41,10 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
         );
 
     /// <summary>A long skirt from the waist down.</summary>
-    public Form Skirt(float bottom) =>
+    public Form Skirt() =>
         Melt(
             0.04f,
-            Flare(1.0f, bottom, new(0.16f, 0.13f), new(0.29f, 0.27f), 11, 0.05f),
+            Flare(1.0f, 0.13f, new(0.16f, 0.13f), new(0.29f, 0.27f), 11, 0.05f),
             Both(
                 Grown(body.Trunk, 0.024f),
                 Both(Beyond(new(0f, 1.065f, 0f), Vector3.down), Beyond(new(0f, 0.8f, 0f), Vector3.up))

@@ -1,5 +1,6 @@
 using Engine;
 using SampleScene.Figures;
+using SampleScene.Textures;
 
 namespace SampleScene.Motions;
 
@@ -36,11 +37,7 @@ static class Clip
     }
 
     /// <summary>From 0 to 1 between two times, beginning and ending gently.</summary>
-    public static float Ease(float from, float to, float time)
-    {
-        float t = Math.Clamp((time - from) / (to - from), 0f, 1f);
-        return t * t * (3f - 2f * t);
-    }
+    public static float Ease(float from, float to, float time) => Surfaces.Ramp(from, to, time);
 
     /// <summary>Up between the first two times and down between the last.</summary>
     public static float Rise(float a, float b, float c, float d, float time) => Ease(a, b, time) * (1f - Ease(c, d, time));

@@ -8,7 +8,7 @@ static class Fighting
 {
     public static IEnumerable<AnimationClip> All()
     {
-        yield return Gestures.Guard("BattleIdlePlane");
+        yield return Gestures.Guard();
         yield return Hit("StateHit", -26f, 0f);
         yield return Hit("StateHit1", -10f, 34f);
         yield return Hit("StateHit2", -10f, -34f);

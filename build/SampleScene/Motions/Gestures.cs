@@ -9,13 +9,13 @@ static class Gestures
     public static AnimationClip Stand() => Make("StartPose", 5f, true, Breathe);
 
     /// <summary>Ready for a fight: one foot ahead, the fists up.</summary>
-    public static AnimationClip Guard(string name) => Make(name, 1.6f, true, Guarded);
+    public static AnimationClip Guard() => Make("BattleIdlePlane", 1.6f, true, Guarded);
 
     /// <summary>The numbered states of the role controller, by the names of their clips.</summary>
     public static IEnumerable<AnimationClip> States()
     {
         yield return Make("State1", 3f, true, Talk);
-        yield return Make("State1End", 0.6f, false, (body, t) => Blend(body, t, 0f, 1f, Talk));
+        yield return Make("State1End", 0.6f, false, (body, t) => Blend(body, t, Talk));
         yield return Gesture("State2", 2.4f, WaveHand);
         yield return Gesture(
             "State3",
@@ -76,13 +76,13 @@ static class Gestures
             }
         );
         yield return Make("State11", 0.8f, true, Clap);
-        yield return Make("State11End", 0.5f, false, (body, t) => Blend(body, t, 0f, 1f, Clap));
+        yield return Make("State11End", 0.5f, false, (body, t) => Blend(body, t, Clap));
         yield return Make("State12", 0.9f, false, Falling.Jump);
         yield return Make("State12End", 0.4f, false, (body, t) => body.Hips = new(0f, -0.1f * (1f - Ease(0f, 1f, t)), 0f));
         yield return Make("State13", 3f, true, (body, t) => Kneel(body, 1f, t));
         yield return Make("State13End", 0.9f, false, (body, t) => Kneel(body, 1f - Ease(0f, 1f, t), 0f));
         yield return Make("State14", 1.6f, true, Dance);
-        yield return Make("State14End", 0.5f, false, (body, t) => Blend(body, t, 0f, 1f, Dance));
+        yield return Make("State14End", 0.5f, false, (body, t) => Blend(body, t, Dance));
         yield return Gesture(
             "State15",
             1.8f,
@@ -122,10 +122,10 @@ static class Gestures
         );
 
     /// <summary>Comes to rest out of a motion.</summary>
-    static void Blend(Posture body, float t, float from, float to, Action<Posture, float> motion)
+    static void Blend(Posture body, float t, Action<Posture, float> motion)
     {
         motion(body, 0f);
-        body.Relax(Ease(from, to, t));
+        body.Relax(Ease(0f, 1f, t));
     }
 
     static void Breathe(Posture body, float t)

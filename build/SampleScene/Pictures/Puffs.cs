@@ -1,5 +1,6 @@
 using Engine;
 using static SampleScene.Textures.Noise;
+using static SampleScene.Textures.Surfaces;
 
 namespace SampleScene.Pictures;
 
@@ -60,11 +61,5 @@ static class Puffs
         );
         texture.SetPixels(colors);
         return texture;
-    }
-
-    static float Ramp(float from, float to, float value)
-    {
-        float t = Mathf.Clamp01((value - from) / (to - from));
-        return t * t * (3f - 2f * t);
     }
 }

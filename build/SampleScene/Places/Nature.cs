@@ -48,7 +48,7 @@ sealed class Nature(Placing placing, Materials materials)
             SceneObject land = AddLand(mesh, place, materials.Ground).sceneObject;
             var ground = land.AddComponent<SandBoxTerrain>();
             (ground.m_VolumeName, ground.m_PositionID) = (tiles.name, chunk);
-            paths.LayOn(land, Ground.ChunkSize);
+            paths.LayOn(land);
         }
     }
 

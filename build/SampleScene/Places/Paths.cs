@@ -25,11 +25,11 @@ sealed class Paths(Placing placing, Materials materials)
     static readonly Vector2 well = new(24f, 6.5f);
 
     /// <summary>Lays on a chunk what belongs there.</summary>
-    public void LayOn(SceneObject ground, float chunkSize)
+    public void LayOn(SceneObject ground)
     {
         Vector3 middle = ground.transform.position;
         bool IsNear(Vector2 at, float radius) =>
-            MathF.Max(MathF.Abs(at.x - middle.x), MathF.Abs(at.y - middle.z)) < chunkSize / 2f + Overlap + radius;
+            MathF.Max(MathF.Abs(at.x - middle.x), MathF.Abs(at.y - middle.z)) < Ground.ChunkSize / 2f + Overlap + radius;
         var way = new MeshBuilder { Pose = Matrix4x4.Translate(middle * -1f) };
         AddWay(way, IsNear);
         if (!way.IsEmpty)

@@ -43,7 +43,6 @@ sealed class Placing
         return copy;
     }
 
-    /// <summary>A mesh with its materials.</summary>
     public MeshRenderer Show(SceneObject o, Mesh mesh, params Material[] materials)
     {
         AddMesh(mesh);

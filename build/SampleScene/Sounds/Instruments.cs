@@ -9,7 +9,7 @@ static class Instruments
     public static double Pitch(double note) => 220.0 * Math.Pow(2.0, note / 12.0);
 
     /// <summary>A string that is plucked: noise that goes round in a loop as long as a wave, and gets softer each time.</summary>
-    public static float[] Pluck(double frequency, double seconds, Random random, double brightness = 0.5)
+    public static float[] Pluck(double frequency, double seconds, Random random)
     {
         var samples = new float[(int)(seconds * Recording.Rate)];
         double period = Recording.Rate / frequency - 0.5;
@@ -19,7 +19,7 @@ static class Instruments
         // The finger takes the edge off.
         for (int round = 0; round < 3; round++)
         for (int i = 0; i < loop.Length; i++)
-            loop[i] = (float)(loop[i] * brightness + loop[(i + 1) % loop.Length] * (1.0 - brightness));
+            loop[i] = (loop[i] + loop[(i + 1) % loop.Length]) / 2f;
         float mean = loop.Average();
         foreach (ref float value in loop.AsSpan())
             value -= mean;

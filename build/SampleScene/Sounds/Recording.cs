@@ -27,10 +27,10 @@ sealed class Recording(double seconds, bool isRound = false)
     }
 
     /// <summary>Writes a WAV file, in one channel or two, as loud as it can be without harm.</summary>
-    public void Write(string path, bool isStereo = false, double loudest = 0.7)
+    public void Write(string path, bool isStereo = false)
     {
         float peak = Math.Max(left.Max(Math.Abs), right.Max(Math.Abs));
-        float gain = (float)(loudest * short.MaxValue / peak);
+        float gain = (float)(0.7 * short.MaxValue / peak);
         int channels = isStereo ? 2 : 1;
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         using var file = new BinaryWriter(File.Create(path));

@@ -1,4 +1,3 @@
-using Engine;
 using static SampleScene.Textures.Noise;
 using static SampleScene.Textures.Surfaces;
 

@@ -283,13 +283,14 @@ static class Surfaces
             }
         );
 
+    /// <summary>From 0 to 1 between two values, beginning and ending gently.</summary>
     internal static float Ramp(float from, float to, float value)
     {
         float t = Mathf.Clamp01((value - from) / (to - from));
         return t * t * (3f - 2f * t);
     }
 
-    internal static Color Mix(Color a, Color b, float t) => a + (b - a) * Mathf.Clamp01(t);
+    internal static Color Mix(Color a, Color b, float t) => Color.Lerp(a, b, t);
 
     static Color Opaque(Color color) => new(color.r, color.g, color.b);
 }

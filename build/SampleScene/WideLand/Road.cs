@@ -1,7 +1,6 @@
 using Engine;
 using NimbraRenderer;
 using SampleScene.Places;
-using SampleScene.Textures;
 
 namespace SampleScene.WideLand;
 

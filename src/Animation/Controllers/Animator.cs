@@ -92,7 +92,24 @@ public sealed partial class Animator : Component
 
     /// <summary>Begins anew: each layer with its first state. The parameters stay.</summary>
     [NoVAzaviz]
-    public void Restart() => player?.Restart();
+    public void Restart()
+    {
+        restarts++;
+        player?.Restart();
+    }
+
+    /// <summary>How often that has happened, be it by a call or because the object was activated anew.</summary>
+    [NoVAzaviz]
+    public int restarts
+    {
+        get
+        {
+            // One that is due counts.
+            _ = Player;
+            return field;
+        }
+        private set;
+    }
 
     public override void OnEnable() => Animators.Add(this);
 

@@ -32,6 +32,9 @@ public sealed class WebSocketProxy
     static readonly TimeSpan longestTick = TimeSpan.FromSeconds(2);
     static readonly TimeSpan longestClosing = TimeSpan.FromSeconds(5);
 
+    /// <summary>How long a server may take to answer the first request, and to take the next piece of a message.</summary>
+    internal static TimeSpan Patience { get; set; } = TimeSpan.FromMinutes(1);
+
     readonly record struct Message(WebSocketMessageType Type, byte[] Data, bool WasAwaited);
 
     readonly ClientWebSocket socket = new();
@@ -71,7 +74,8 @@ public sealed class WebSocketProxy
             return;
         try
         {
-            await socket.ConnectAsync(uri, closing.Token).ConfigureAwait(false);
+            using var time = Limit();
+            await socket.ConnectAsync(uri, time.Token).ConfigureAwait(false);
         }
         catch (Exception fault)
         {
@@ -109,7 +113,8 @@ public sealed class WebSocketProxy
             while (data.Length > 0 && Connected)
             {
                 int length = Math.Min(data.Length, BUFFER_BYTE_COUNT);
-                await socket.SendAsync(data[..length], type, length == data.Length, closing.Token).ConfigureAwait(false);
+                using var time = Limit();
+                await socket.SendAsync(data[..length], type, length == data.Length, time.Token).ConfigureAwait(false);
                 data = data[length..];
             }
         }
@@ -117,6 +122,13 @@ public sealed class WebSocketProxy
         {
             await Fail("SEND", fault).ConfigureAwait(false);
         }
+    }
+
+    CancellationTokenSource Limit()
+    {
+        var limit = CancellationTokenSource.CreateLinkedTokenSource(closing.Token);
+        limit.CancelAfter(Patience);
+        return limit;
     }
 
     /// <summary>Ends the connection in order, or by force when the server does not answer.</summary>

@@ -139,7 +139,7 @@ static class DownloadQueue
         }
     }
 
-    /// <summary>Files that rest after a fault count for their own package only: a bad server holds no other one up.</summary>
+    /// <summary>Files that rest count for their own package only: a bad server holds no other one up.</summary>
     static bool HasRoom(Package package) =>
         fetches.Count(fetch => !fetch.IsResting) < Math.Max(MostAtOnce, package.MaxParallelCount)
         && fetches.Count(fetch => fetch.Package == package) < package.MaxParallelCount;
@@ -190,6 +190,8 @@ static class DownloadQueue
             (PackageSession Session, Resource[] Counted)[] sessions;
             lock (gate)
             {
+                // Servers that have fallen silent leave room for others.
+                Fill();
                 isReporting = runs.Count > 0;
                 if (!isReporting)
                     return;

@@ -34,7 +34,6 @@ public sealed class PackageList
         new(FaultKind.WrongContent, code, $"The list of the package cannot be used. {reason}");
 }
 
-/// <summary>One file of a package.</summary>
 public sealed class PackageFile
 {
     /// <summary>Where it lies on the server, beside the list, and below the package's folder here. Empty for a file that is gone.</summary>

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Ambrix.AssetBundles;
 using static Kaldor.KaldorDownloadErrorCode;
 
@@ -13,7 +14,10 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
     const int MostAtOnce = 8;
 
     static readonly TimeSpan betweenReports = TimeSpan.FromMilliseconds(100);
-    static readonly SemaphoreSlim places = new(MostAtOnce);
+
+    /// <summary>Each server has its own, so that one that does not answer holds up no files of others.</summary>
+    static readonly ConcurrentDictionary<string, SemaphoreSlim> placesOf = new();
+
     static int latestId;
 
     readonly Lock gate = new();
@@ -111,6 +115,8 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
 
     async Task Run(CancellationTokenSource run)
     {
+        string server = FileSource.WebAddress(config.URL)?.Authority ?? "";
+        SemaphoreSlim places = placesOf.GetOrAdd(server, _ => new(MostAtOnce));
         try
         {
             await places.WaitAsync(run.Token);

@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Diagnostics;
 using System.Net;
 using static Kaldor.KaldorDownloadErrorCode;
 
@@ -27,8 +28,12 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         Timeout = Timeout.InfiniteTimeSpan,
     };
 
+    /// <summary>A server that has sent nothing for so long leaves the line to others.</summary>
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
+
     long received;
     long fetched;
+    long latest = Stopwatch.GetTimestamp();
     volatile bool isResting;
 
     /// <summary>How long a server may be silent.</summary>
@@ -49,8 +54,8 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     /// <summary>The host that was asked last.</summary>
     public string Host { get; private set; } = source.Address.Host;
 
-    /// <summary>It waits before another try, and uses neither the line nor the disk.</summary>
-    public bool IsResting => isResting;
+    /// <summary>It waits, for the server or before another try, and uses neither the line nor the disk.</summary>
+    public bool IsResting => isResting || Stopwatch.GetElapsedTime(Interlocked.Read(ref latest)) > patience;
 
     /// <summary>Hears that it rests. Runs in the background.</summary>
     public Action? Rested { get; init; }
@@ -104,6 +109,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         isResting = true;
         Rested?.Invoke();
         await Task.Delay(time, stop);
+        Interlocked.Exchange(ref latest, Stopwatch.GetTimestamp());
         isResting = false;
     }
 
@@ -190,6 +196,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                 {
                     throw DownloadFault.OfLine(e);
                 }
+                Interlocked.Exchange(ref latest, Stopwatch.GetTimestamp());
                 if (read == 0)
                 {
                     ArrayPool<byte>.Shared.Return(buffer);

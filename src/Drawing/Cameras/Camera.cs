@@ -82,7 +82,7 @@ public sealed partial class Camera : Component
         get
         {
             foreach (Camera camera in running)
-                if (camera.sceneObject.CompareTag(MainTag))
+                if (camera.Exists() && camera.sceneObject.CompareTag(MainTag))
                     return camera;
             // Components that look for it when they are created find also one that begins to run together with them.
             return SceneObject.FindWithTag(MainTag)?.GetComponent<Camera>() is { enabled: true } next ? next : null;
@@ -90,9 +90,9 @@ public sealed partial class Camera : Component
     }
 
     /// <summary>The running cameras in the order in which they were enabled.</summary>
-    public static Camera[] allCameras => [.. running];
+    public static Camera[] allCameras => [.. running.Where(static camera => camera.Exists())];
 
-    public static int allCamerasCount => running.Count;
+    public static int allCamerasCount => allCameras.Length;
 
     internal static List<Camera> Running => running;
 

@@ -46,10 +46,6 @@ public sealed class InstanceBatch
         sentIn = -1;
     }
 
-    /// <summary>The places and numbers of one instance, as they were added.</summary>
-    public (Matrix4x4 Place, Vector4 Values) this[int i] =>
-        i < Count ? (objects[i].ObjectToWorld, objects[i].LightmapScaleOffset) : throw new ArgumentOutOfRangeException(nameof(i));
-
     /// <summary>Instances that are turned inside out are drawn in batches of their own; the first one tells.</summary>
     internal bool IsMirrored => MeshDraws.Mirrors(objects[0].ObjectToWorld);
 

@@ -55,8 +55,6 @@ public readonly struct RenderTargetId : IEquatable<RenderTargetId>
     public static RenderTargetId Current => new(Kind.Current);
     public static RenderTargetId None => new(Kind.None);
 
-    public bool IsEmpty => Type == Kind.Property && Property == 0;
-
     public static implicit operator RenderTargetId(Texture? texture) => new(texture);
 
     public bool Equals(RenderTargetId other) =>

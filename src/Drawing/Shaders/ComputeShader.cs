@@ -1,4 +1,3 @@
-using System.Runtime.InteropServices;
 using Engine;
 using Engine.Rendering;
 using Silk.NET.OpenGL;
@@ -19,7 +18,6 @@ public sealed class ComputeShader : Object
 
     readonly ComputeText text;
     readonly ComputeKernel[] kernels;
-    readonly KeywordSet keywords = new();
 
     ComputeShader(string name, ComputeText text)
     {
@@ -58,20 +56,7 @@ public sealed class ComputeShader : Object
 
     public bool HasKernel(string name) => Array.Exists(kernels, kernel => kernel.Name == name);
 
-    public void EnableKeyword(string keyword) => keywords[KeywordSet.Id(keyword)] = true;
-
-    public void DisableKeyword(string keyword) => keywords[KeywordSet.Id(keyword)] = false;
-
-    public void SetFloat(int id, float value) => Values.Set(id, ValueKind.Float, value);
-
     public void SetInt(int id, int value) => Values.Set(id, ValueKind.Int, value);
-
-    public void SetVector(int id, Vector4 value) => Values.Set(id, ValueKind.Vector, value);
-
-    public void SetVectorArray(int id, Vector4[] values) =>
-        Values.Set(id, ValueKind.Vector, MemoryMarshal.Cast<Vector4, uint>(values));
-
-    public void SetMatrix(int id, Matrix4x4 value) => Values.Set(id, ValueKind.Matrix, value);
 
     public void SetTexture(int kernel, int id, Texture? texture, int mip = 0) =>
         kernels[kernel].Resources.Set(id, ValueKind.Texture, texture, mip);
@@ -108,7 +93,7 @@ public sealed class ComputeShader : Object
     bool Prepare(int kernel)
     {
         DrawState.Disturb();
-        return kernels[kernel].Use(text.Keywords.Global | text.Keywords.Mask(keywords));
+        return kernels[kernel].Use(text.Keywords.Global);
     }
 }
 

@@ -11,6 +11,9 @@ sealed partial class StageWords
 {
     const string Main = "main";
 
+    /// <summary>What a macro puts together by this can be any word.</summary>
+    const string Joined = "##";
+
     /// <summary>A function or macro with all words in it and in the conditions that it stands under, each by its number.</summary>
     sealed record Part(int Name, int[] Words);
 
@@ -31,7 +34,9 @@ sealed partial class StageWords
         while (parts.RemoveAll(Reach) > 0) { }
     }
 
-    public bool Contains(string word) => numbers.TryGetValue(word, out int number) && number < reached.Length && reached[number];
+    public bool Contains(string word) => IsReached(word) || IsReached(Joined);
+
+    bool IsReached(string word) => numbers.TryGetValue(word, out int number) && number < reached.Length && reached[number];
 
     bool Reach(Part part)
     {
@@ -133,6 +138,6 @@ sealed partial class StageWords
     [GeneratedRegex(@"//.*|/\*[\s\S]*?\*/|#(.*\\\n)*.*|[A-Za-z_]\w*|[(){};]")]
     private static partial Regex Token();
 
-    [GeneratedRegex(@"[A-Za-z_]\w*")]
+    [GeneratedRegex(@"##|[A-Za-z_]\w*")]
     private static partial Regex Word();
 }

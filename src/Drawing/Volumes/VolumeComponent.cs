@@ -13,7 +13,14 @@ public abstract class VolumeComponent : SettingsAsset
 
     [Stored("active")]
     bool isOn = true;
-    VolumeParameter[]? settings;
+    readonly FieldInfo[] fields;
+    readonly VolumeParameter[] settings;
+
+    protected VolumeComponent()
+    {
+        fields = FieldsOf(GetType());
+        settings = new VolumeParameter[fields.Length];
+    }
 
     /// <summary>Whether the volume applies this component at all.</summary>
     public bool active
@@ -31,7 +38,14 @@ public abstract class VolumeComponent : SettingsAsset
     /// <summary>The settings in the order of their declaration, those of base classes first.</summary>
     public IReadOnlyList<VolumeParameter> parameters => Settings;
 
-    internal VolumeParameter[] Settings => settings ??= Collect();
+    internal VolumeParameter[] Settings
+    {
+        get
+        {
+            NoticeReplaced();
+            return settings;
+        }
+    }
 
     public void SetAllOverridesTo(bool state)
     {
@@ -48,40 +62,50 @@ public abstract class VolumeComponent : SettingsAsset
         return hash.ToHashCode();
     }
 
+    /// <summary>Scripts may put another setting in the place of one at any time, which counts as a change.</summary>
+    internal void NoticeReplaced()
+    {
+        for (int i = 0; i < fields.Length; i++)
+        {
+            if (fields[i].GetValue(this) is not VolumeParameter setting)
+            {
+                // None counts as never set.
+                setting = (VolumeParameter)fields[i].GetValue(Activator.CreateInstance(GetType()))!;
+                fields[i].SetValue(this, setting);
+            }
+            if (settings[i] == setting)
+                continue;
+            if (settings[i] is not null)
+                VolumeParameter.NoteChange();
+            settings[i] = setting;
+        }
+    }
+
     /// <summary>A component of the same type with the same settings and overrides.</summary>
     internal VolumeComponent Copy()
     {
         var copy = (VolumeComponent)Activator.CreateInstance(GetType())!;
         copy.name = name;
         copy.isOn = isOn;
-        for (int i = 0; i < Settings.Length; i++)
+        foreach (var (from, to) in Settings.Zip(copy.Settings))
         {
-            copy.Settings[i].CopyValue(Settings[i]);
-            copy.Settings[i].overrideState = Settings[i].overrideState;
+            to.CopyValue(from);
+            to.overrideState = from.overrideState;
         }
         return copy;
     }
 
-    VolumeParameter[] Collect()
+    static FieldInfo[] FieldsOf(Type type)
     {
-        Type type = GetType();
-        if (!declared.TryGetValue(type, out FieldInfo[]? fields))
-        {
-            var bases = new Stack<Type>();
-            for (Type? level = type; level != typeof(VolumeComponent); level = level.BaseType!)
-                bases.Push(level);
-            const BindingFlags Own =
-                BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-            fields = bases
-                .SelectMany(level => level.GetFields(Own).OrderBy(field => field.MetadataToken))
-                .Where(field => field.FieldType.IsAssignableTo(typeof(VolumeParameter)))
-                .ToArray();
-            declared[type] = fields;
-        }
-        // A script may have set one to None: it counts as never set.
-        return Array.ConvertAll(
-            fields,
-            field => (VolumeParameter)(field.GetValue(this) ?? field.GetValue(Activator.CreateInstance(type)))!
-        );
+        if (declared.TryGetValue(type, out FieldInfo[]? fields))
+            return fields;
+        var bases = new Stack<Type>();
+        for (Type? level = type; level != typeof(VolumeComponent); level = level.BaseType!)
+            bases.Push(level);
+        const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        return declared[type] = bases
+            .SelectMany(level => level.GetFields(Own).OrderBy(field => field.MetadataToken))
+            .Where(field => field.FieldType.IsAssignableTo(typeof(VolumeParameter)))
+            .ToArray();
     }
 }

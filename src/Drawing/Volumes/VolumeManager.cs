@@ -27,8 +27,11 @@ public static class VolumeManager
                 trigger is not null ? volume.InfluenceAt(trigger.position)
                 : volume.isGlobal ? Mathf.Clamp01(volume.weight)
                 : 0f;
-            if (weight > 0f)
-                Insert(new(profile, weight, volume.priority));
+            if (weight <= 0f)
+                continue;
+            Insert(new(profile, weight, volume.priority));
+            foreach (VolumeComponent component in profile.components)
+                component.NoticeReplaced();
         }
 
         bool changed = lastChanges != VolumeParameter.Changes || lastCamera != camera || !SameAsLast();

@@ -1,5 +1,3 @@
-using System.Diagnostics.CodeAnalysis;
-
 namespace Engine.Rendering;
 
 /// <summary>The components that a volume applies, at most one of each type; several volumes may share a profile.</summary>
@@ -46,9 +44,6 @@ public sealed class VolumeProfile : SettingsAsset
 
     public T? Get<T>()
         where T : VolumeComponent => (T?)Get(typeof(T));
-
-    public bool TryGet<T>([NotNullWhen(true)] out T? component)
-        where T : VolumeComponent => (component = Get<T>()) is not null;
 
     /// <summary>A profile of its own with the same components.</summary>
     internal VolumeProfile Copy() => new() { name = name, components = components.ConvertAll(component => component.Copy()) };

@@ -23,8 +23,9 @@ public sealed class VolumeStack
     {
         foreach (Blended entry in entries.Values)
         {
-            for (int i = 0; i < entry.Defaults.Length; i++)
-                entry.Result.Settings[i].CopyValue(entry.Defaults[i]);
+            VolumeParameter[] settings = entry.Result.Settings;
+            for (int i = 0; i < settings.Length; i++)
+                settings[i].CopyValue(entry.Defaults[i]);
         }
     }
 

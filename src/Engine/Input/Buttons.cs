@@ -11,6 +11,8 @@ sealed class Buttons(int count)
     readonly int[] upFrame = new int[count];
     int frame = 1;
 
+    public int Count => count;
+
     public void BeginFrame() => frame++;
 
     public void Set(int button, bool down)

@@ -59,9 +59,19 @@ sealed class Fingers
     public void Up(long device, TouchPhase phase = TouchPhase.Ended)
     {
         int index = Find(device);
-        if (index < 0)
-            return;
-        ref var finger = ref CollectionsMarshal.AsSpan(fingers)[index];
+        if (index >= 0)
+            End(ref CollectionsMarshal.AsSpan(fingers)[index], phase);
+    }
+
+    public void CancelAll()
+    {
+        foreach (ref var finger in CollectionsMarshal.AsSpan(fingers))
+            if (finger.EndsAs is null)
+                End(ref finger, TouchPhase.Canceled);
+    }
+
+    static void End(ref Finger finger, TouchPhase phase)
+    {
         finger.EndsAs = phase;
         if (finger.Touch.phase != TouchPhase.Began)
             finger.Touch.phase = phase;

@@ -24,16 +24,36 @@ public static class InputEvents
     /// <summary>Without a touch screen the mouse stands in for fingers.</summary>
     public static bool HasTouchScreen { get; set; }
 
+    /// <summary>The program has lost the person's attention in this frame: the mouse let go of everything without meaning it.</summary>
+    public static bool IsInterrupted { get; private set; }
+
     /// <summary>Ends what belongs to the last frame only; the events that follow make up the new one.</summary>
-    public static void BeginFrame()
+    /// <param name="wasSeen">
+    /// Off while the program is paused: what was pressed or let go since is for the first frame after that, but not how far things
+    /// have moved.
+    /// </param>
+    public static void BeginFrame(bool wasSeen = true)
     {
-        Fingers.BeginFrame();
-        MouseButtons.BeginFrame();
-        Keys.BeginFrame();
         Keystrokes.Clear();
         MouseMovement = default;
         WheelMovement = default;
+        if (!wasSeen)
+            return;
+        Fingers.BeginFrame();
+        MouseButtons.BeginFrame();
+        Keys.BeginFrame();
         mouseFingers.BeginFrame();
+        IsInterrupted = false;
+    }
+
+    /// <summary>Another window gets the keys, and maybe the end of a press too, so all presses end here.</summary>
+    public static void Interrupt()
+    {
+        IsInterrupted = true;
+        Fingers.CancelAll();
+        leadingFinger = null;
+        for (int button = 0; button < MouseButtons.Count; button++)
+            MouseButton(button, false);
     }
 
     /// <summary>The first finger down drives the left mouse button too, until it lifts.</summary>

@@ -47,7 +47,6 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
         };
     public static Matrix4x4 zero => default;
 
-    /// <summary>A column.</summary>
     public Vector4 this[int column]
     {
         readonly get => GetColumn(column);

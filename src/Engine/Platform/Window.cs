@@ -90,10 +90,13 @@ public sealed unsafe class Window : IDisposable
     /// <summary>Shows what was drawn to the default framebuffer.</summary>
     public void Present() => Sdl.Check(SDL_GL_SwapWindow(Handle));
 
-    /// <summary>Takes in what happened since the last call: once a frame, on the thread that made the window.</summary>
-    public void PollEvents()
+    /// <summary>
+    /// Takes in what happened since the last call: once a frame, on the thread that made the window, and now and then while the program
+    /// is paused.
+    /// </summary>
+    public void PollEvents(bool isPaused = false)
     {
-        InputEvents.BeginFrame();
+        InputEvents.BeginFrame(wasSeen: !isPaused);
         SDL_Event e;
         while (SDL_PollEvent(&e))
             HandleEvent(e);
@@ -137,6 +140,9 @@ public sealed unsafe class Window : IDisposable
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                 ReadSize();
                 Listeners.Call(Resized);
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                InputEvents.Interrupt();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
                 Minimized = true;

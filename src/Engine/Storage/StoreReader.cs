@@ -70,7 +70,8 @@ public sealed class StoreReader(string file)
         reference.StartsWith('#')
             ? ids.GetValueOrDefault(reference[1..])
                 ?? throw new StoredFormException($"no object of the file has the id \"{reference[1..]}\"")
-            : Resources.Find(reference, type) ?? throw new StoredFormException($"there is no {type.Name} at \"{reference}\"");
+            : Resources.Find(reference, type)
+                ?? throw new StoredFormException($"there is no {type.Name} at \"{reference}\" in the content");
 
     /// <summary>An asset that is written out where it is used.</summary>
     internal Object? ReadAsset(JsonElement json)
@@ -81,12 +82,12 @@ public sealed class StoreReader(string file)
         return asset;
     }
 
-    internal void UnknownField(Type type, string name)
+    internal void UnknownField(Type type, string name, IEnumerable<string> known)
     {
         lock (unknownFields)
             if (!unknownFields.Add((type, name)))
                 return;
-        Debug.LogWarning($"{Place(name)}: {type} has no such stored field; it is left out");
+        Debug.LogWarning($"{Place(name)}: {type} has no such stored field, only {string.Join(", ", known)}");
     }
 
     internal void Report(string part, Exception e) => Report($"{part}: {(IsAboutText(e) ? e.Message : e)}");

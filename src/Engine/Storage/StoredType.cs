@@ -53,7 +53,7 @@ sealed class StoredType
             int at = IndexOf(property, expected);
             if (at < 0)
             {
-                reader.UnknownField(type, property.Name);
+                reader.UnknownField(type, property.Name, fields.Select(f => f.Name));
                 continue;
             }
             fields[at].Read(ref owner, property.Value, reader);

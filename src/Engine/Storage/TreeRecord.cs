@@ -93,7 +93,11 @@ static class TreeRecord
                     Make(child, reader, toFill)?.transform.Join(o.transform);
                 break;
             default:
-                reader.UnknownField(typeof(SceneObject), property.Name);
+                reader.UnknownField(
+                    typeof(SceneObject),
+                    property.Name,
+                    ["id", "name", "tag", "layer", "active", "transform", "components", "children"]
+                );
                 break;
         }
     }

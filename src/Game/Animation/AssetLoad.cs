@@ -12,7 +12,6 @@ sealed class AssetLoad(string path, Type type)
     bool isReleased;
 
     public bool IsDone => handle.IsDone;
-    public bool IsOk => handle.IsOk;
 
     /// <summary>Null when it could not be loaded.</summary>
     public Engine.Object? Asset => handle.IsOk ? handle.AssetObject : null;

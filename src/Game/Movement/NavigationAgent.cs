@@ -8,8 +8,6 @@ namespace VoskEngine;
 /// </summary>
 public sealed class NavigationAgent : Component
 {
-    /// <summary>How far the ground may be from where it stands.</summary>
-    const float Reach = 5f;
     const int AllAreas = -1;
 
     static readonly List<Polygon> corridor = [];
@@ -45,11 +43,7 @@ public sealed class NavigationAgent : Component
     /// <inheritdoc cref="CalculatePath(Vector3)"/>
     public (Vector3[] Corners, bool IsComplete)? CalculatePath(Vector3 target, int areas)
     {
-        if (
-            StandOnGround() is not { } from
-            || NavigationMesh.Find(target, Reach, areas) is not { } to
-            || to.Surface != from.Surface
-        )
+        if (StandOnGround() is not { } from || NavigationMesh.Find(target, areas) is not { } to || to.Surface != from.Surface)
             return null;
         var corners = new List<Vector3>();
         QueryFilter filter = NavigationMesh.FilterOf(areas);
@@ -79,7 +73,7 @@ public sealed class NavigationAgent : Component
     {
         ResetPath();
         (velocity, pace) = (default, 0f);
-        ground = NavigationMesh.Find(place, Reach, areaMask);
+        ground = NavigationMesh.Find(place, areaMask);
         transform.position = ground?.Place ?? place;
         return ground is not null;
     }
@@ -184,7 +178,7 @@ public sealed class NavigationAgent : Component
         Vector3 place = transform.position;
         if (ground is { } known && known.Place.Equals(place) && NavigationMesh.IsOpen(known.Surface))
             return ground;
-        return ground = NavigationMesh.Find(place, Reach, areaMask);
+        return ground = NavigationMesh.Find(place, areaMask);
     }
 
     static Vector3 Level(Vector3 way) => new(way.x, 0f, way.z);

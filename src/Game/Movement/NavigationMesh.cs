@@ -9,19 +9,22 @@ namespace VoskEngine;
 /// </summary>
 static class NavigationMesh
 {
+    /// <summary>Ground that is farther away is not looked for.</summary>
+    const float Reach = 5f;
+
     static readonly ConditionalWeakTable<Scene, Ground> known = [];
 
-    /// <summary>The nearest ground, no farther away than this; null when there is none.</summary>
+    /// <summary>The nearest ground; null when there is none.</summary>
     /// <param name="areaMask">The kinds of ground that count, a bit each.</param>
-    public static GroundPoint? Find(Vector3 place, float reach, int areaMask)
+    public static GroundPoint? Find(Vector3 place, int areaMask)
     {
         GroundPoint? nearest = null;
-        float shortest = reach;
+        float shortest = Reach;
         for (int i = 0; i < SceneManager.sceneCount; i++)
         {
             if (known.GetValue(SceneManager.GetSceneAt(i), Load).Surface is not { } surface)
                 continue;
-            if (surface.FindNearest(place, Vector3.one * reach, FilterOf(areaMask)) is not var (polygon, point))
+            if (surface.FindNearest(place, Vector3.one * Reach, FilterOf(areaMask)) is not var (polygon, point))
                 continue;
             float distance = (point - place).magnitude;
             if (distance > shortest)

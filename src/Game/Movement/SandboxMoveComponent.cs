@@ -8,8 +8,6 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed class SandboxMoveComponent : Component
 {
-    /// <summary>How far from the ground a destination may be.</summary>
-    const float Reach = 5f;
     const int AllAreas = -1;
 
     /// <summary>All kinds of ground but the fourth.</summary>
@@ -121,7 +119,7 @@ public sealed class SandboxMoveComponent : Component
         if (HotFix.Replaces(285, out bool answer, this, destination, stopDistance))
             return answer;
         (originDestination, originStopDistance, moveType) = (destination, stopDistance, MoveType.MoveToPosition);
-        GroundPoint? ground = NavigationMesh.Find(destination, Reach, AllAreas);
+        GroundPoint? ground = NavigationMesh.Find(destination, AllAreas);
         if (
             ground is { } point
             && agent.CalculatePath(point.Place, AllAreas) is var (corners, isComplete)

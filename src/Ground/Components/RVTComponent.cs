@@ -1,5 +1,4 @@
 using Engine;
-using Engine.Rendering;
 using NimbraRenderer.RVT;
 
 namespace NimbraRenderer;

@@ -12,12 +12,32 @@ static unsafe class PyExceptions
 {
     static readonly Dictionary<Type, nint> declared = [];
 
+    static readonly Dictionary<Type, string> builtIn = new()
+    {
+        [typeof(KeyNotFoundException)] = "KeyError",
+        [typeof(IndexOutOfRangeException)] = "IndexError",
+        [typeof(ArgumentException)] = "ValueError",
+        [typeof(FormatException)] = "ValueError",
+        [typeof(OverflowException)] = "OverflowError",
+        [typeof(DivideByZeroException)] = "ZeroDivisionError",
+        [typeof(NotImplementedException)] = "NotImplementedError",
+        [typeof(FileNotFoundException)] = "FileNotFoundError",
+        [typeof(DirectoryNotFoundException)] = "FileNotFoundError",
+        [typeof(UnauthorizedAccessException)] = "PermissionError",
+        [typeof(TimeoutException)] = "TimeoutError",
+        [typeof(IOException)] = "OSError",
+        [typeof(OutOfMemoryException)] = "MemoryError",
+        [typeof(PyMisfit)] = "TypeError",
+        [typeof(PyMismatch)] = "TypeError",
+        [typeof(Exception)] = "RuntimeError",
+    };
+
     static PyExceptions() => InterpreterRun.Ended += declared.Clear;
 
     public static BorrowedRef TypeOf(Type exception)
     {
         if (exception.GetCustomAttribute<PyTypeAttribute>(inherit: false) is not { } attribute)
-            return BuiltIn(exception) is { } name ? Known.ErrorType(name) : TypeOf(exception.BaseType!);
+            return builtIn.TryGetValue(exception, out string? name) ? Known.ErrorType(name) : TypeOf(exception.BaseType!);
         if (declared.TryGetValue(exception, out nint type))
             return new(type);
         byte* doc = attribute.Doc is null ? null : (byte*)Marshal.StringToCoTaskMemUTF8(attribute.Doc);
@@ -28,22 +48,4 @@ static unsafe class PyExceptions
         declared.Add(exception, type);
         return new(type);
     }
-
-    static string? BuiltIn(Type exception) =>
-        exception == typeof(KeyNotFoundException) ? "KeyError"
-        : exception == typeof(IndexOutOfRangeException) ? "IndexError"
-        : exception == typeof(ArgumentException) ? "ValueError"
-        : exception == typeof(FormatException) ? "ValueError"
-        : exception == typeof(OverflowException) ? "OverflowError"
-        : exception == typeof(DivideByZeroException) ? "ZeroDivisionError"
-        : exception == typeof(NotImplementedException) ? "NotImplementedError"
-        : exception == typeof(FileNotFoundException) ? "FileNotFoundError"
-        : exception == typeof(DirectoryNotFoundException) ? "FileNotFoundError"
-        : exception == typeof(UnauthorizedAccessException) ? "PermissionError"
-        : exception == typeof(TimeoutException) ? "TimeoutError"
-        : exception == typeof(IOException) ? "OSError"
-        : exception == typeof(OutOfMemoryException) ? "MemoryError"
-        : exception == typeof(PyMisfit) || exception == typeof(PyMismatch) ? "TypeError"
-        : exception == typeof(Exception) ? "RuntimeError"
-        : null;
 }

@@ -75,7 +75,6 @@ public static unsafe class InPlace
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static BorrowedRef* TupleItems(BorrowedRef tuple) => (BorrowedRef*)(tuple.Pointer + 24);
 
-    /// <summary>Adds one reference.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal static void AddReference(nint value)
     {

@@ -1,5 +1,4 @@
 using Engine;
-using Engine.Rendering;
 
 namespace NimbraRenderer;
 
@@ -8,17 +7,8 @@ public static class JitterUtils
 {
     public const int m_MaxSampleCount = 8;
 
-    /// <summary>The digits of the index in a number system, mirrored at the point.</summary>
-    public static float GetHaltonSq(int index, int radix)
-    {
-        float result = 0f;
-        for (float share = 1f; index > 0; index /= radix)
-        {
-            share /= radix;
-            result += share * (index % radix);
-        }
-        return result;
-    }
+    /// <inheritdoc cref="TemporyFilterUtils.GetHaltonValue"/>
+    public static float GetHaltonSq(int index, int radix) => TemporyFilterUtils.GetHaltonValue(index, radix);
 
     /// <summary>The next place, from -0.5 to 0.5. Each camera has a row of its own.</summary>
     public static Vector2 GenerateRandomOffset(ref int sampleIndex)

@@ -1,5 +1,3 @@
-using Engine;
-
 namespace NimbraRenderer.GlobalSDF;
 
 // What the field has to be told when it is brought up to date.

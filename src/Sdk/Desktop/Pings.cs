@@ -48,7 +48,8 @@ sealed class Pings : PlatformService
             var (host, port) = Address(DataUtils.GetString(server, "pingAddr"));
             using var end = new CancellationTokenSource(timeout);
             using var client = new TcpClient();
-            await client.ConnectAsync(host, port, end.Token).ConfigureAwait(false);
+            // A look-up of the name that has begun does not end before the system gives it up.
+            await client.ConnectAsync(host, port).WaitAsync(end.Token).ConfigureAwait(false);
             server["time"] = (int)Math.Ceiling(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
         catch (Exception fault) when (fault is SocketException or OperationCanceledException or FormatException)

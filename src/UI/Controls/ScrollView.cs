@@ -67,6 +67,10 @@ public sealed partial class ScrollView
     ScrollView? taker;
     Vector2 holderStart;
     Vector2 contentStart;
+
+    /// <summary>How far the pointer has pulled the content. Where scripts put it meanwhile is no motion.</summary>
+    Vector2 pulled;
+    Vector2 formerlyPulled;
     Vector2 former;
     Vector2 formerSpace;
 
@@ -151,6 +155,7 @@ public sealed partial class ScrollView
             return;
         holder = eventData;
         contentStart = content.anchoredPosition;
+        pulled = formerlyPulled = Vector2.zero;
     }
 
     public void OnDrag(PointerEventData eventData)
@@ -170,6 +175,7 @@ public sealed partial class ScrollView
                 wanted -= new Vector2(Stretch(back.x, view.rect.width), Stretch(back.y, view.rect.height));
         }
         MoveTo(wanted);
+        pulled = content.anchoredPosition - contentStart;
     }
 
     public void OnEndDrag(PointerEventData eventData)
@@ -211,7 +217,8 @@ public sealed partial class ScrollView
             if (holder is null)
                 MoveOn(time);
             else if (inertia)
-                velocity += ((content.anchoredPosition - former) / time - velocity) * (1f - MathF.Exp(-Grip * time));
+                velocity += ((pulled - formerlyPulled) / time - velocity) * (1f - MathF.Exp(-Grip * time));
+            formerlyPulled = pulled;
         }
         Vector2 space = view.rect.size - content.rect.size;
         if (content.anchoredPosition.Equals(former) && space.Equals(formerSpace))

@@ -1,3 +1,4 @@
+using Engine.Platform;
 using Engine.UI;
 
 namespace Engine.Events;
@@ -141,10 +142,12 @@ public sealed class VoskStandaloneInputModule : Component
     /// <summary>A button can go down and up within a frame, and also up and down again.</summary>
     static void SendButton(PointerGesture pointer, int button)
     {
+        if (InputEvents.IsInterrupted)
+            pointer.Cancel();
         bool wentDown = Input.GetMouseButtonDown(button),
             wentUp = Input.GetMouseButtonUp(button);
         pointer.Drag();
-        if (pointer.IsPressed && (wentUp || !Input.GetMouseButton(button)))
+        if (pointer.IsPressed && (wentUp || wentDown || !Input.GetMouseButton(button)))
         {
             pointer.Release();
             wentUp = false;

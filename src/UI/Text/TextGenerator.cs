@@ -11,6 +11,9 @@ public sealed class TextGenerator
     /// <summary>How far an icon reaches below the feet of the letters, as a part of its size: as Chinese letters do.</summary>
     const float IconDepth = 0.12f;
 
+    /// <summary>More than any screen has room for. Without an end, a text from elsewhere could take seconds and gigabytes.</summary>
+    const int MostQuads = 1 << 17;
+
     readonly TextLines lines = new();
     readonly List<TextQuad> quads = [];
     int fitting;
@@ -138,6 +141,8 @@ public sealed class TextGenerator
 
     void Add(in TextPen pen, ReadOnlySpan<char> chars, int at, float x, float foot)
     {
+        if (quads.Count == MostQuads)
+            return;
         int source = lines.Text.SourceOf(at);
         if (pen.Run.IsIcon)
         {

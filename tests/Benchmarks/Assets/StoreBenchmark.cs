@@ -52,7 +52,7 @@ public sealed class StoreBenchmark : Benchmark
         string source = path + ".source";
         File.WriteAllBytes(source, new byte[MemberSize]);
         string[] names = [.. Enumerable.Range(0, ReadMembers).Select(i => $"{i:x32}")];
-        double adding = Time(() =>
+        double adding = TimeOf(() =>
         {
             foreach (string name in names)
                 store.AddFile(name, source);
@@ -65,28 +65,21 @@ public sealed class StoreBenchmark : Benchmark
         var times = new List<(double Plain, double Store)>();
         for (int round = 0; round < 31; round++)
         {
-            double plainTime = Time(() =>
+            double plainTime = TimeOf(() =>
             {
                 for (int i = 0; i < ReadMembers; i++)
                     RandomAccess.Read(plain, buffer, (long)i * MemberSize);
             });
-            double storeTime = Time(() =>
+            double storeTime = TimeOf(() =>
             {
                 foreach (string name in names)
                     store.TryReadFile(name, ref buffer, out _);
             });
             times.Add((plainTime, storeTime));
         }
-        double typicalTime = times.Select(time => time.Store).Order().ElementAt(times.Count / 2);
-        double typicalRatio = times.Select(time => time.Plain / time.Store).Order().ElementAt(times.Count / 2);
+        double typicalTime = Median(times.Select(time => time.Store));
+        double typicalRatio = Median(times.Select(time => time.Plain / time.Store));
         Report($"reading {ReadMembers} members", ReadMembers * (MemberSize / 1e6) / typicalTime, "MB/s");
         Report("against plain reads", typicalRatio, "times", 0.8, atLeast: true);
-    }
-
-    static double Time(Action body)
-    {
-        long start = Stopwatch.GetTimestamp();
-        body();
-        return Stopwatch.GetElapsedTime(start).TotalSeconds;
     }
 }

@@ -59,7 +59,7 @@ public sealed class PackageBenchmark : Benchmark
                 Fetch(server, small, Path.Combine(place, "stored"), isStored: true),
                 Curl(server.Url + "{large}", Path.Combine(place, "curl")),
                 Fetch(server, large, Path.Combine(place, "plain-large"), isStored: false),
-                Time(() => Describe("", 0, server.LargeFile()))
+                TimeOf(() => Describe("", 0, server.LargeFile()))
             );
             Directory.Delete(place, recursive: true);
             if (round < 0)
@@ -102,11 +102,11 @@ public sealed class PackageBenchmark : Benchmark
         int? status = null;
         package.SetProgressCB((_, _, _, _, _) => { });
         package.SetBatchEndCB((_, _, _, end, _) => status = end);
-        double time = Time(() =>
+        double time = TimeOf(() =>
         {
             package.StartDownload();
             for (; status is null; Thread.Sleep(1))
-                frames.Add(Time(KaldorManager.SyncUpdate));
+                frames.Add(TimeOf(KaldorManager.SyncUpdate));
         });
         if (status != -3)
             throw new InvalidOperationException($"The package ended with {status}.");
@@ -118,7 +118,7 @@ public sealed class PackageBenchmark : Benchmark
     {
         Directory.CreateDirectory(place);
         string[] arguments = ["-q", "--noproxy", "*", "--no-progress-meter", "--fail", "--parallel", "--parallel-max", "8"];
-        return Time(() =>
+        return TimeOf(() =>
         {
             using var curl = Process.Start("curl", [.. arguments, "--output", Path.Combine(place, "#1"), urls]);
             curl.WaitForExit();
@@ -140,14 +140,5 @@ public sealed class PackageBenchmark : Benchmark
             md5 = md5,
             store = md5,
         };
-    }
-
-    static double Median(IEnumerable<double> values) => values.Order().ElementAt(values.Count() / 2);
-
-    static double Time(Action body)
-    {
-        long start = Stopwatch.GetTimestamp();
-        body();
-        return Stopwatch.GetElapsedTime(start).TotalSeconds;
     }
 }

@@ -104,8 +104,6 @@ sealed class PlayedEffects : Benchmark
         }
     }
 
-    static double Median(IEnumerable<double> times) => times.Order().ElementAt(times.Count() / 2);
-
     static double LookAfter()
     {
         long start = Stopwatch.GetTimestamp();

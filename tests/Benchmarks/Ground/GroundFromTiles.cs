@@ -84,11 +84,4 @@ sealed class GroundFromTiles : Benchmark
         }
         return rounds.Min();
     }
-
-    static void DrawFrame()
-    {
-        Frame.Run(0.016);
-        CameraRendering.RenderFrame();
-        Device.Present();
-    }
 }

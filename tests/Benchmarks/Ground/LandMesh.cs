@@ -91,11 +91,4 @@ sealed class LandMesh : Benchmark
         using var self = Process.GetCurrentProcess();
         return self.Threads.Cast<ProcessThread>().Single(thread => thread.Id == self.Id).TotalProcessorTime;
     }
-
-    static void DrawFrame()
-    {
-        Frame.Run(0.016);
-        CameraRendering.RenderFrame();
-        Device.Present();
-    }
 }

@@ -1,5 +1,4 @@
 using Engine;
-using NimbraRenderer;
 using NimbraRenderer.RVT;
 
 namespace Benchmarks.Ground;

@@ -2,7 +2,6 @@ using System.Diagnostics;
 using Engine;
 using Engine.Platform;
 using Engine.Rendering;
-using NimbraRenderer;
 using NimbraRenderer.RVT;
 
 namespace Benchmarks.Ground;
@@ -116,6 +115,4 @@ sealed class StreamedGround : Benchmark
         body();
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
-
-    static double Median(List<double> values) => values.Order().ElementAt(values.Count / 2);
 }

@@ -50,7 +50,7 @@ sealed class WideLandFlight : Benchmark
                 memory.Add(MemoryInUse());
         }
         Report("files read on the way", filesRead, "");
-        Report("a frame", frames.Order().ElementAt(frames.Count / 2), "ms");
+        Report("a frame", Median(frames), "ms");
         Report("the longest beyond its neighbours", LongestBeyondNeighbours(frames), "ms", 50);
         Report("memory after a quarter of the way", memory[0], "MB");
         Report("memory at the end", MemoryInUse(), "MB", memory[0] * 1.1);

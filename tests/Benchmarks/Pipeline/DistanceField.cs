@@ -42,17 +42,17 @@ sealed class DistanceField : Benchmark
                 feature.QualityEnable = true;
         double without = FrameTime(() => { });
         settings.Enable.Override(true);
-        DrawFrame();
+        DrawToTheEnd();
 
         int clipMaps = 1;
         double filling = FrameTime(() => settings.ClipMaps.Override(clipMaps = 3 - clipMaps));
         Report("filling the clip maps", filling - without, "ms");
         settings.ClipMaps.Override(4);
-        DrawFrame();
+        DrawToTheEnd();
         AddHouses();
         for (int i = 0; i < 31; i++)
             Frame.Run(0.0);
-        DrawFrame();
+        DrawToTheEnd();
         double still = FrameTime(() => { });
         Report("a frame in which nothing moves", still - without, "ms");
         GlobalSDFObject house = SceneObject.FindComponents<GlobalSDFObject>()[0];
@@ -102,22 +102,22 @@ sealed class DistanceField : Benchmark
         for (int i = 0; i < Rounds; i++)
         {
             before();
-            DrawFrame();
+            DrawToTheEnd();
             TimeSpan start = Environment.CpuUsage.TotalTime;
             before();
-            DrawFrame();
+            DrawToTheEnd();
             times[i] = (Environment.CpuUsage.TotalTime - start).TotalMilliseconds;
         }
         Array.Sort(times);
         return times[Rounds / 2];
     }
 
-    void DrawFrame()
+    /// <summary>Waits for the device, too.</summary>
+    void DrawToTheEnd()
     {
         Frame.Run(0.0);
         CameraRendering.RenderFrame();
         Device.Present();
-        // Waits for the device.
         waiting.GetData(nothing);
     }
 }

@@ -86,10 +86,6 @@ sealed class PictureEffects : Benchmark
     static void Draw(int count)
     {
         for (int i = 0; i < count; i++)
-        {
-            Frame.Run(0.016);
-            CameraRendering.RenderFrame();
-            Device.Present();
-        }
+            DrawFrame();
     }
 }

@@ -44,10 +44,6 @@ sealed class SampleFrame : Benchmark
     static void DrawFrames(int count)
     {
         for (int i = 0; i < count; i++)
-        {
-            Frame.Run(0.016);
-            CameraRendering.RenderFrame();
-            Device.Present();
-        }
+            DrawFrame();
     }
 }

@@ -105,9 +105,7 @@ sealed class SkyAndWeather : Benchmark
         for (int i = 0; i < count; i++)
         {
             change?.Invoke();
-            Frame.Run(0.016);
-            CameraRendering.RenderFrame();
-            Device.Present();
+            DrawFrame();
         }
     }
 }

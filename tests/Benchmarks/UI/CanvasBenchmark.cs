@@ -10,7 +10,7 @@ namespace Benchmarks.UI;
 /// A screen of 1,000 elements, half of them with a background, and 5,000 glyphs: what it costs in a frame when nothing changes, when
 /// one label does, and when all do. Mesa's no-op driver takes all calls and draws nothing, which leaves the program's own work.
 /// </summary>
-sealed partial class CanvasBenchmark : Benchmark
+sealed partial class CanvasBenchmark : UIBenchmark
 {
     const int Elements = 1000;
     const int Columns = 25;
@@ -60,12 +60,6 @@ sealed partial class CanvasBenchmark : Benchmark
             list.anchoredPosition = new(frame % 100, 0f);
             RunFrame();
         }
-    }
-
-    static void RunFrame()
-    {
-        Frame.Run(0.016);
-        Device.Present();
     }
 
     void ReportFrames(string what, double? goal, Action change)

@@ -13,7 +13,7 @@ using Object = global::Engine.Object;
 /// What lists cost while they are scrolled, whatever their length, and what it takes to open a screen. Mesa's no-op driver takes all
 /// calls and draws nothing.
 /// </summary>
-sealed partial class ListBenchmark : Benchmark
+sealed partial class ListBenchmark : UIBenchmark
 {
     const int Elements = 300;
 
@@ -129,15 +129,6 @@ sealed partial class ListBenchmark : Benchmark
         return view;
     }
 
-    static T Add<T>(Component parent, Vector2 size)
-        where T : UIComponent
-    {
-        T element = new SceneObject(typeof(T).Name).AddComponent<T>();
-        element.rectTransform.SetParent(parent.transform, worldPositionStays: false);
-        element.rectTransform.sizeDelta = size;
-        return element;
-    }
-
     static (double Time, double Bytes) MeasureFrames(Action change) =>
         Measure(
             () =>
@@ -147,12 +138,6 @@ sealed partial class ListBenchmark : Benchmark
             },
             callsPerRound: 100
         );
-
-    static void RunFrame()
-    {
-        Frame.Run(0.016);
-        Device.Present();
-    }
 
     [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
     private static partial int setenv(string name, string value, int overwrite);

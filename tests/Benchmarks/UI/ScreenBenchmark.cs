@@ -10,7 +10,7 @@ namespace Benchmarks.UI;
 using Object = global::Engine.Object;
 
 /// <summary>What the parts of moving screens cost: packed places, texts that type themselves, tilted pictures, scratch cards.</summary>
-sealed class ScreenBenchmark : Benchmark
+sealed class ScreenBenchmark : UIBenchmark
 {
     const int Pieces = 200;
 
@@ -77,20 +77,5 @@ sealed class ScreenBenchmark : Benchmark
         card.ClearInstantly();
         (double time, _) = Measure(progress.UpdateProgress);
         Report("a scratch card of 1024 x 1024 is measured", time / 1e6, "ms", 3);
-    }
-
-    static T Add<T>(Component parent, Vector2 size)
-        where T : UIComponent
-    {
-        T element = new SceneObject(typeof(T).Name).AddComponent<T>();
-        element.rectTransform.SetParent(parent.transform, worldPositionStays: false);
-        element.rectTransform.sizeDelta = size;
-        return element;
-    }
-
-    static void RunFrame()
-    {
-        Frame.Run(0.016);
-        Device.Present();
     }
 }

@@ -15,6 +15,7 @@ public sealed class ConnectionTests : IDisposable
     {
         MainThread.Claim();
         PellixClient.Pause = TimeSpan.FromMilliseconds(20);
+        WebSocketProxy.Patience = TimeSpan.FromMinutes(1);
     }
 
     public void Dispose()
@@ -57,6 +58,30 @@ public sealed class ConnectionTests : IDisposable
         FramesUntil(() => desk.Greetings.Count == 2);
         Assert.Contains(log.Errors, problem => problem.StartsWith("Pellix Exception(DISCONNECT)"));
         FramesUntil(() => SceneObject.Find("Screen Text") is not null);
+    }
+
+    /// <summary>One that hangs takes connections all the same. It is given up, and asked again.</summary>
+    [Fact]
+    public void ComesBackWhenTheDeskHasHung()
+    {
+        WebSocketProxy.Patience = TimeSpan.FromSeconds(1);
+        using var desk = new Desk { IsHung = true };
+        API.Start(new TestSettings { Address = desk.Address }, null);
+        ExpectFault("CONNECT");
+
+        string file = Path.Combine(Application.persistentDataPath, "large.log");
+        File.WriteAllBytes(file, new byte[50_000_000]);
+        desk.Send($$$"""{"method":"v1.logFileData.request","requestId":1,"params":{"path":"{{{file}}}"}}""");
+        desk.IsHung = true;
+        ExpectFault("SEND");
+
+        void ExpectFault(string stage)
+        {
+            FramesUntil(() => log.Errors.Any(problem => problem.StartsWith($"Pellix Exception({stage})")));
+            desk.IsHung = false;
+            FramesUntil(() => SceneObject.Find("Screen Text") is null);
+            FramesUntil(() => SceneObject.Find("Screen Text") is not null);
+        }
     }
 
     [Fact]

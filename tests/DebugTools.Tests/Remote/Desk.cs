@@ -36,6 +36,9 @@ sealed class Desk : IDisposable
     /// <summary>It takes clients at any time, and does not let them go when they say goodbye.</summary>
     public bool IsStubborn { get; init; }
 
+    /// <summary>While this is set it takes clients, but neither reads what they say nor answers.</summary>
+    public volatile bool IsHung;
+
     /// <summary>What clients have asked for when they connected.</summary>
     public ConcurrentQueue<string> Greetings { get; } = [];
 
@@ -82,6 +85,7 @@ sealed class Desk : IDisposable
             await secret.AuthenticateAsServerAsync(certificate);
             stream = secret;
         }
+        await EndOfHang();
         var head = new StringBuilder();
         while (!head.ToString().EndsWith("\r\n\r\n"))
             head.Append((char)stream.ReadByte());
@@ -106,6 +110,7 @@ sealed class Desk : IDisposable
             ValueWebSocketReceiveResult part;
             do
             {
+                await EndOfHang();
                 part = await socket.ReceiveAsync(buffer.AsMemory(length), CancellationToken.None);
                 length += part.Count;
             } while (!part.EndOfMessage);
@@ -116,6 +121,12 @@ sealed class Desk : IDisposable
             else
                 Messages.Enqueue(JsonNode.Parse(buffer.AsSpan(0, length))!);
         }
+    }
+
+    async Task EndOfHang()
+    {
+        while (IsHung)
+            await Task.Delay(10);
     }
 
     public void Dispose()

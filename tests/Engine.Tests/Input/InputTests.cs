@@ -101,6 +101,22 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
+    public void WhatEndsWhileTheProgramIsAwayIsToldAfterwards()
+    {
+        InputEvents.FingerDown(5, new(1, 1));
+        InputEvents.MouseButton(1, true);
+        InputEvents.BeginFrame();
+        // The window becomes an icon in the middle of it.
+        InputEvents.Interrupt();
+        InputEvents.BeginFrame(wasSeen: false);
+        InputEvents.FingerUp(5);
+        InputEvents.BeginFrame(wasSeen: false);
+        Assert.Equal(("0:Canceled(1,1;0,0)", "up", "up"), (Touches(), Mouse(), Mouse(1)));
+        InputEvents.BeginFrame();
+        Assert.Equal(("", "", ""), (Touches(), Mouse(), Mouse(1)));
+    }
+
+    [Fact]
     public void WithoutATouchScreenTheMouseMakesTheTouches()
     {
         InputEvents.HasTouchScreen = false;

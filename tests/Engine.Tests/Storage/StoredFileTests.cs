@@ -152,7 +152,7 @@ public class StoredFileTests : EngineTest
         Assert.Equal(Place + "place: [1, 2] should be 3 numbers", TakeProblem());
         Assert.Equal(Place + "target: no object of the file has the id \"nobody\"", TakeProblem());
         Assert.StartsWith(Place + "gone: ", TakeProblem());
-        Assert.Equal(Place + "rules: there is no Rules at \"rules/missing.json\"", TakeProblem());
+        Assert.Equal(Place + "rules: there is no Rules at \"rules/missing.json\" in the content", TakeProblem());
 
         var everything = o.GetComponentInChildren<Everything>(includeInactive: true)!;
         Assert.Equal((3, "read", 7), (everything.number, everything.text, everything.entries[1].count));

@@ -8,13 +8,13 @@ namespace GameTests.UI;
 /// <summary>Elements that follow figures, seen by a camera that looks along +z from the origin.</summary>
 public sealed class PlateTests : UITest
 {
-    readonly Camera eye;
+    Camera eye;
     readonly SceneObject figure;
     readonly RectTransform plate;
 
     public PlateTests()
     {
-        eye = new SceneObject("eye") { tag = "MainCamera" }.AddComponent<Camera>();
+        eye = NewEye();
         figure = new("figure");
         Camera screens = new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>();
         screens.transform.position = new(0f, -1000f, 0f);
@@ -23,6 +23,8 @@ public sealed class PlateTests : UITest
         figure.transform.position = new(1f, 0f, 5f);
         plate = Add<Image>(0f, 0f, 30f, 10f).rectTransform;
     }
+
+    static Camera NewEye() => new SceneObject("eye") { tag = "MainCamera" }.AddComponent<Camera>();
 
     /// <summary>Where a point of the scene is in the window, from its middle, as elements of the canvas are placed.</summary>
     Vector2 Seen(Vector3 point)
@@ -59,6 +61,9 @@ public sealed class PlateTests : UITest
     public void ANamePlateIsOverTheHeadInEveryFrame()
     {
         AddInfo();
+        // The marker comes later, with the model.
+        Frame.Run(0.016);
+        AssertAt(Seen(figure.transform.position) + new Vector2(0f, 12f));
         SceneObject head = new("ui_head");
         head.transform.SetParent(figure.transform, false);
         head.transform.localPosition = new(0f, 0.5f, 0f);
@@ -70,6 +75,9 @@ public sealed class PlateTests : UITest
             AssertAt(Seen(head.transform.position) + new Vector2(0f, 12f));
         }
         Assert.Equal(5, mover.Steps);
+        Engine.Object.Instantiate(figure).transform.position = new(0f, 0f, 5f);
+        Frame.Run(0.016);
+        AssertAt(Seen(head.transform.position) + new Vector2(0f, 12f));
     }
 
     [Theory]
@@ -108,6 +116,16 @@ public sealed class PlateTests : UITest
     }
 
     [Fact]
+    public void NamesComeBackWithTheirScreen()
+    {
+        AddInfo();
+        Assert.Equal("in", State());
+        canvas.sceneObject.SetActive(false);
+        canvas.sceneObject.SetActive(true);
+        Assert.Equal("in", State());
+    }
+
+    [Fact]
     public void BarsFollowBones()
     {
         var helper = figure.AddComponent<BloodBarHelper>();
@@ -121,6 +139,12 @@ public sealed class PlateTests : UITest
         hand.transform.SetParent(figure.transform, false);
         hand.transform.localPosition = new(0.3f, 0.2f, 0f);
         Engine.Object.Destroy(lost);
+        Frame.Run(0.01);
+        AssertAt(Seen(hand.transform.position));
+        // Another scene brings another camera.
+        Engine.Object.Destroy(eye.sceneObject);
+        eye = NewEye();
+        eye.transform.position = new(0.5f, 0f, 0f);
         Frame.Run(0.01);
         AssertAt(Seen(hand.transform.position));
         // Behind the camera it is nowhere on the screen.

@@ -1,6 +1,5 @@
 using Engine;
 using Engine.UI;
-using EngineTests.Rendering;
 using Tests;
 using VoskPallad;
 

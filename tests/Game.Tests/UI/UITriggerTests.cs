@@ -78,6 +78,7 @@ public sealed class UITriggerTests : UITest
     [Theory]
     [InlineData("hidden")]
     [InlineData("destroyed")]
+    [InlineData("destroyed by the release")]
     [InlineData("switched off")]
     public void AListIsLetGoWhateverBecomesOfTheEntryThatIsDragged(string what)
     {
@@ -91,6 +92,8 @@ public sealed class UITriggerTests : UITest
             trigger.sceneObject.SetActive(false);
         else if (what == "destroyed")
             Engine.Object.DestroyImmediate(trigger.sceneObject);
+        else if (what == "destroyed by the release")
+            trigger.onPointerUp.AddEventListener(_ => Engine.Object.Destroy(trigger.sceneObject));
         else
             trigger.interactable = false;
         Person.Point(Width / 2, Height / 2 + 40);

@@ -18,6 +18,8 @@ public sealed class BridgeTests : DrawingTest
         var helper = bridge.AddComponent<BridgeFloatingHelper>();
         helper.playerPos = new(100f, 0f, 0f);
         bridge.SetActive(true);
+        // As scripts do that name the stones alone.
+        (helper.stones, helper.mark) = ([moving], []);
         float Blend() => stone.GetComponent<MeshRenderer>()!.sharedMaterial!.GetFloat("_Blend");
 
         Frame.Run(0.25);

@@ -1,12 +1,12 @@
 using System.Text;
 using Engine;
-using EngineTests;
+using EngineTests.Rendering;
 using NimbraRenderer.RVT;
 using Tests;
 
 namespace GroundTests.Files;
 
-public sealed class TerrainMatMgrTests : EngineTest
+public sealed class TerrainMatMgrTests : DrawingTest
 {
     const int Tiles = 16;
 

@@ -1,4 +1,3 @@
-using Ambrix;
 using Engine;
 using Interpreter.Binding;
 using Interpreter.CApi;

@@ -42,6 +42,11 @@ public static class Python
     /// <summary>Runs script text in a fresh namespace; its asserts are the test.</summary>
     public static void Script(string text) => Run(() => Execute(text));
 
+    /// <summary>Runs script text that has to fail.</summary>
+    /// <param name="error">What it raises, or the beginning of that, such as "TypeError: ".</param>
+    public static void Raises(string error, string text) =>
+        Assert.StartsWith(error, Assert.Throws<PyError>(() => Script(text)).Message);
+
     /// <summary>The same from a test body that already is on the interpreter's thread.</summary>
     public static unsafe void Execute(string text)
     {

@@ -13,11 +13,12 @@ public sealed class EventTests : SoundTest
     [InlineData("a stop")]
     [InlineData("two stops")]
     [InlineData("its object's end")]
+    [InlineData("its object's end in a pause")]
     [InlineData("its bank's end")]
     [InlineData("the engine's end")]
     public void EveryEndIsToldOnce(string reason)
     {
-        bool isEndless = reason != "its end" && reason != "its bank's end";
+        bool isEndless = reason is not ("its end" or "its bank's end" or "its object's end in a pause");
         Load(new() { name = "Tone", loops = isEndless }, Tone(0.3));
         var source = new SceneObject("Source");
         uint playing = Post("Tone", source, ends);
@@ -27,7 +28,9 @@ public sealed class EventTests : SoundTest
             AkSoundEngine.StopPlayingID(playing, 50);
         if (reason == "two stops")
             AkSoundEngine.StopPlayingID(playing);
-        if (reason == "its object's end")
+        if (reason == "its object's end in a pause")
+            AkSoundEngine.ExecuteActionOnPlayingID(AkActionOnEventType.AkActionOnEventType_Pause, playing);
+        if (reason.StartsWith("its object's end"))
             Engine.Object.Destroy(source);
         if (reason == "its bank's end")
             AkBankManager.UnloadBank("Test0");

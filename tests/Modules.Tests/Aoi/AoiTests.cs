@@ -1,4 +1,3 @@
-using Interpreter.Binding;
 using Tests.Scripts;
 
 namespace Modules.Tests.Aoi;
@@ -143,9 +142,5 @@ public class AoiTests
     [InlineData("config(1, 1, 1).position = (1, 2, 3)", "TypeError")]
     [InlineData("AddUnit(aoi, None)", "TypeError")]
     [InlineData("add(1, 1, 1, mask=-1)", "OverflowError")]
-    public void Refuses(string script, string error)
-    {
-        var raised = Assert.Throws<PyError>(() => Python.Script($"{Setup}\n{script}"));
-        Assert.StartsWith(error, raised.Message);
-    }
+    public void Refuses(string script, string error) => Python.Raises(error, $"{Setup}\n{script}");
 }

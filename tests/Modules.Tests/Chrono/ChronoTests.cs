@@ -1,4 +1,3 @@
-using Interpreter.Binding;
 using Modules.Chrono;
 using Tests;
 using Tests.Scripts;
@@ -98,11 +97,7 @@ public class ChronoTests
         "locate_zone('America/New_York').to_sys(local_days(year(2016)/11/6) + minutes(90))",
         "ambiguous_local_time: 2016-11-06 01:30:00 is ambiguous. It could be\n2016-11-06 01:30:00 EDT == 2016-11-06 05:30:00 UTC or\n2016-11-06 01:30:00 EST == 2016-11-06 06:30:00 UTC"
     )]
-    public void Raises(string expression, string error)
-    {
-        var raised = Assert.Throws<PyError>(() => Python.Script(Import + expression));
-        Assert.StartsWith(error, raised.Message);
-    }
+    public void Raises(string expression, string error) => Python.Raises(error, Import + expression);
 
     [Fact]
     public void ChooseSettlesLocalTimesInATransition() =>

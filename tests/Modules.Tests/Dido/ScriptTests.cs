@@ -1,4 +1,3 @@
-using Interpreter.Binding;
 using Tests.Scripts;
 
 namespace Modules.Tests.Dido;
@@ -109,11 +108,7 @@ public class ScriptTests
         "ioc.post(lambda: {}['x'])\nioc.post(lambda: None)\ntry: ioc.run()\nfinally: assert ioc.run() == 1",
         "KeyError: 'x'"
     )]
-    public void Raises(string script, string error)
-    {
-        var raised = Assert.Throws<PyError>(() => Python.Script(Setup + script));
-        Assert.StartsWith(error, raised.Message);
-    }
+    public void Raises(string script, string error) => Python.Raises(error, Setup + script);
 
     /// <summary>The way most scripts are written: nobody but its own handler refers to an accepted connection.</summary>
     [Fact]

@@ -1,4 +1,3 @@
-using Interpreter.Binding;
 using Tests.Scripts;
 
 namespace Modules.Tests.Dido;
@@ -70,11 +69,7 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
     [InlineData("Request().header.set_field('X: 1', 'a')", "ValueError")]
     [InlineData("Context(Context.tls).load_verify_file('/no/such')", "FileNotFoundError")]
     [InlineData("Context(Context.tls).use_private_key(b'nonsense', Context.pem)", "RuntimeError")]
-    public void Raises(string script, string error)
-    {
-        var raised = Assert.Throws<PyError>(() => Python.Script(Setup + script));
-        Assert.StartsWith(error, raised.Message);
-    }
+    public void Raises(string script, string error) => Python.Raises(error, Setup + script);
 
     [Theory]
     [InlineData("http.Server(ioc)", "http.Client(ioc)", "http")]

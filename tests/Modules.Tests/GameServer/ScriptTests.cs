@@ -1,4 +1,3 @@
-using Interpreter.Binding;
 using Tests.Scripts;
 
 namespace Modules.Tests.GameServer;
@@ -134,11 +133,8 @@ public class ScriptTests
         "PyBrindleMeshClient_SendEntityMsgToServer param error"
     )]
     [InlineData("c.SendEntityMsgResponseToServer('1', 'b')", "PyBrindleMeshClient_SendEntityMsgResponseToServer param error")]
-    public void WrongArgumentsAreTypeErrors(string call, string text)
-    {
-        var error = Assert.Throws<PyError>(() => Python.Script($"{Setup}c = BrindleMeshClient()\n{call}"));
-        Assert.Equal($"TypeError: {text}", error.Message);
-    }
+    public void WrongArgumentsAreTypeErrors(string call, string text) =>
+        Python.Raises($"TypeError: {text}", $"{Setup}c = BrindleMeshClient()\n{call}");
 
     [Theory]
     [InlineData("''", "'127.0.0.1'", "{}", 0)]

@@ -1,4 +1,3 @@
-using Interpreter.Binding;
 using Tests.Scripts;
 
 namespace Modules.Tests.NavMesh;
@@ -202,9 +201,6 @@ public class NavMeshTests
     [InlineData("IsMoveToByTrack(1, 2)", "PyNavMesh_IsMoveToByTrack args type error")]
     [InlineData("Update('x')", "PyNavMesh_Update args type error")]
     [InlineData("StopMove(2 ** 64)", "PyNavMesh_StopMove args type error")]
-    public void WrongArgumentsAreNamed(string call, string text)
-    {
-        var error = Assert.Throws<PyError>(() => Script($"make('blocks').{call}"));
-        Assert.Equal("TypeError: " + text, error.Message);
-    }
+    public void WrongArgumentsAreNamed(string call, string text) =>
+        Python.Raises("TypeError: " + text, setup + $"\nmake('blocks').{call}");
 }

@@ -113,11 +113,7 @@ public class VectorTests
     [InlineData("hash(V())", "unhashable type")]
     [InlineData("V.one < V.one", "'<' not supported between instances")]
     [InlineData("-V.one", "bad operand type for unary -")]
-    public void IsATypeError(string expression, string text)
-    {
-        var error = Assert.Throws<PyError>(() => Python.Script(Setup + expression));
-        Assert.StartsWith("TypeError: " + text, error.Message);
-    }
+    public void IsATypeError(string expression, string text) => Python.Raises("TypeError: " + text, Setup + expression);
 
     [Fact]
     public void MethodsChangeTheVectorInPlace() =>

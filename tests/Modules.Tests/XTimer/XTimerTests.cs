@@ -1,4 +1,3 @@
-using Interpreter.Binding;
 using Tests.Scripts;
 
 namespace Modules.Tests.XTimer;
@@ -64,11 +63,7 @@ public class XTimerTests
         "TypeError: Argument is not a duration or time_point object of same clock."
     )]
     [InlineData("mgr.add_timer(5, None)", "TypeError")]
-    public void Raises(string script, string error)
-    {
-        var raised = Assert.Throws<PyError>(() => Python.Script(Setup + script));
-        Assert.StartsWith(error, raised.Message);
-    }
+    public void Raises(string script, string error) => Python.Raises(error, Setup + script);
 
     [Fact]
     public void AHandlerThatRaisesStopsNoTimer() =>

@@ -1,6 +1,5 @@
 using Engine;
 using Engine.Rendering;
-using EngineTests.Rendering;
 using NimbraRenderer;
 
 namespace PipelineTests.Deferred;

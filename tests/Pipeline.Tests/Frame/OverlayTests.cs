@@ -1,5 +1,4 @@
 using Engine;
-using NimbraRenderer;
 
 namespace PipelineTests.Frame;
 

@@ -1,5 +1,4 @@
 using Engine;
-using Engine.Rendering;
 using EngineTests.Rendering;
 using NimbraRenderer;
 using NimbraRenderer.RVT;

@@ -1,6 +1,5 @@
 using Baking.Bricks;
 using Engine;
-using Engine.Rendering;
 using EngineTests;
 using NimbraRenderer.GlobalSDF;
 using Tests;

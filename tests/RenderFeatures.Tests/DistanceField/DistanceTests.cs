@@ -1,5 +1,4 @@
 using Engine;
-using EngineTests.Rendering;
 using NimbraRenderer.GlobalSDF;
 
 namespace RenderFeaturesTests.DistanceField;

@@ -1,4 +1,3 @@
-using QMSDK;
 using QSDK;
 
 namespace SdkTests.Desktop;

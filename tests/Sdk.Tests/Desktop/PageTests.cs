@@ -1,6 +1,5 @@
 using Engine;
 using QSDK;
-using UNBridgeLib;
 
 namespace SdkTests.Desktop;
 

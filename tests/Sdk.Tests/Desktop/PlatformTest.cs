@@ -1,5 +1,4 @@
 using Engine;
-using QMSDK;
 using QSDK;
 using Sdk.Desktop;
 using Tests;

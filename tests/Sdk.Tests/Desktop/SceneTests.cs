@@ -1,7 +1,6 @@
 using System.Text.Json.Nodes;
 using Engine;
 using QSDK;
-using Sdk.Desktop;
 using Tests;
 
 namespace SdkTests.Desktop;

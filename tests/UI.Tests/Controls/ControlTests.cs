@@ -2,7 +2,6 @@ using Engine;
 using Engine.Events;
 using Engine.UI;
 using EngineTests;
-using EngineTests.Rendering;
 using EngineTests.UI;
 
 namespace UITests;

@@ -1,5 +1,4 @@
 using Engine;
-using Engine.Events;
 using Engine.UI;
 using EngineTests;
 using EngineTests.UI;
@@ -71,6 +70,18 @@ public sealed class ScrollViewTests : UITest
         Assert.Equal(0f, view.verticalNormalizedPosition, 0.001f);
         Person.Turn(1f);
         Assert.Equal(240f, content.anchoredPosition.y, 0.01f);
+    }
+
+    [Fact]
+    public void AJumpUnderTheFingerIsNoThrow()
+    {
+        Person.Pull(128f, 60f, 128f, 80f);
+        Person.Wait(30);
+        view.verticalNormalizedPosition = 0f;
+        Person.Wait(1);
+        Person.LetGo();
+        Person.Wait(1);
+        Assert.Equal(300f, content.anchoredPosition.y, 0.1f);
     }
 
     [Fact]

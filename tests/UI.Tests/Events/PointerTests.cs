@@ -1,7 +1,6 @@
 using Engine;
 using Engine.Events;
 using Engine.Platform;
-using Engine.UI;
 using EngineTests;
 using EngineTests.UI;
 
@@ -49,6 +48,10 @@ public sealed class PointerTests : UITest
         Saw("right down", "right up", "right click1");
         Person.Wait(1);
         Saw();
+        // Another window takes the rest of it.
+        Person.Press();
+        Person.Do(InputEvents.Interrupt);
+        Saw("right down", "right up");
     }
 
     [Fact]

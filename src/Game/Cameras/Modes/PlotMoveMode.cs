@@ -10,8 +10,6 @@ namespace VoskEngine;
 /// Flies through a story: from the player's view along a row of legs, to which scripts can always add, and back when they say so. The
 /// way back can be hidden behind a black screen, too.
 /// </summary>
-/// <param name="rotLst">The Euler angles of the player's view and of the first target's.</param>
-/// <param name="lookAtLst">The ways from the camera to what it looks at, in the same two views.</param>
 [ScriptApi]
 public sealed class PlotMoveMode : BaseCameraMode
 {
@@ -32,6 +30,8 @@ public sealed class PlotMoveMode : BaseCameraMode
     LinkedListNode<PlotMoveUnit> _curUpdateUnit;
     Vector3 playerPosition;
 
+    /// <param name="rotLst">The Euler angles of the player's view and of the first target's.</param>
+    /// <param name="lookAtLst">The ways from the camera to what it looks at, in the same two views.</param>
     public PlotMoveMode(
         SceneObject playerObj,
         Vector3 lookTargetPos,

@@ -22,23 +22,19 @@ public sealed class AfterimagerEffect : Component
     public float fadeTime = 0.3f;
 
     readonly List<AfterImageEffectItem> effectItems = [];
-    SkinnedMeshRenderer[] skinnedMeshes = [];
     float updateTime;
 
-    public override void Start()
-    {
-        skinnedMeshes = sceneObject.GetComponentsInChildren<SkinnedMeshRenderer>();
-        enabled = skinnedMeshes.Length > 0;
-    }
+    public override void Start() => enabled = sceneObject.GetComponentsInChildren<SkinnedMeshRenderer>().Length > 0;
 
-    /// <summary>Takes a picture of each skinned mesh as it is now.</summary>
+    /// <summary>Takes a picture of each skinned mesh that is shown, as it is now.</summary>
     public void CreateEffect()
     {
         if (!effectMaterial.Exists())
             return;
-        foreach (SkinnedMeshRenderer skinned in skinnedMeshes)
+        // Figures change their dress.
+        foreach (SkinnedMeshRenderer skinned in sceneObject.GetComponentsInChildren<SkinnedMeshRenderer>())
         {
-            if (!skinned.Exists())
+            if (!skinned.enabled)
                 continue;
             var mesh = new Mesh();
             skinned.BakeMesh(mesh);
@@ -66,7 +62,8 @@ public sealed class AfterimagerEffect : Component
             item.Draw(sceneObject.layer);
     }
 
-    public override void OnDestroy()
+    /// <summary>A figure that comes back would find itself where it was before.</summary>
+    public override void OnDisable()
     {
         foreach (AfterImageEffectItem item in effectItems)
             item.Free();

@@ -14,17 +14,9 @@ public sealed class BloodBarHelper : Component
 
     readonly Dictionary<string, List<SceneObject>> followObjDict = [];
     readonly Dictionary<string, Transform> modelBone = [];
-    Camera? mainCamera;
-    Camera? uiCamera;
     Vector3 point;
 
-    public override void OnCreate()
-    {
-        if (HotFix.Replaces(323, this))
-            return;
-        mainCamera = Camera.main;
-        uiCamera = Plates.FindUICamera();
-    }
+    public override void OnCreate() => HotFix.Replaces(323, this);
 
     public override void Start()
     {
@@ -64,21 +56,21 @@ public sealed class BloodBarHelper : Component
 
     public override void LateUpdate()
     {
-        if (HotFix.Replaces(328, this) || !mainCamera.Exists())
+        if (HotFix.Replaces(328, this) || Camera.main is not { } camera)
             return;
         foreach (var (name, followers) in followObjDict)
             for (int i = followers.Count - 1; i >= 0; i--)
                 if (!followers[i].Exists())
                     followers.RemoveAt(i);
                 else if (GetBone(name) is { } bone && followers[i].transform is RectTransform place)
-                    Follow(place, mainCamera.WorldToScreenPoint(bone.position));
+                    Follow(place, camera.WorldToScreenPoint(bone.position));
     }
 
     /// <summary>Behind the camera nothing is seen, but it is the scripts that switch elements on and off.</summary>
     void Follow(RectTransform place, Vector3 seen)
     {
         Vector2 at = seen.z > 0f ? new(seen.x, seen.y) : outside;
-        if (place.ScreenPointToWorldPoint(at, Plates.CameraOf(Plates.CanvasAbove(place), uiCamera), out point))
+        if (place.ScreenPointToWorldPoint(at, Plates.CameraOf(Plates.CanvasAbove(place), Plates.FindUICamera()), out point))
             place.position = point;
     }
 }

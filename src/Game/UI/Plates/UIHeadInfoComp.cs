@@ -24,10 +24,14 @@ public sealed class UIHeadInfoComp : Component
     /// <summary>The plate takes its state up with the next update, whatever it was before.</summary>
     bool firsttime;
 
+    /// <summary>How often the plate's animation had begun anew when it was told its state.</summary>
+    int restarts;
+
     [NotStored]
     public string _name = "";
 
-    /// <summary>The plate.</summary>
+    /// <summary>The plate. A copy of the figure needs one of its own.</summary>
+    [NotStored]
     public RectTransform? UIprefab;
 
     /// <summary>How much higher than the head the plate is, in units of its canvas.</summary>
@@ -50,14 +54,7 @@ public sealed class UIHeadInfoComp : Component
     public string AnimatorInName = "npc_info_in";
     public string AnimatorOutName = "npc_info_out";
 
-    public override void Start()
-    {
-        if (HotFix.Replaces(408, this))
-            return;
-        camera = Camera.main;
-        uiCamera = Plates.FindUICamera();
-        ui_head = sceneObject.GetBoneTransform("ui_head");
-    }
+    public override void Start() => HotFix.Replaces(408, this);
 
     /// <param name="uiPrefab">The plate, whose object has the animation.</param>
     /// <param name="offsets">The margins: left, right, upper, lower.</param>
@@ -110,7 +107,10 @@ public sealed class UIHeadInfoComp : Component
     {
         if (HotFix.Replaces(411, this) || !FindCameras())
             return;
-        Vector3 head = (ui_head.Exists() ? ui_head : transform).position;
+        // The marker may belong to a model that is still being loaded, or is exchanged.
+        if (!ui_head.Exists())
+            ui_head = sceneObject.GetBoneTransform("ui_head");
+        Vector3 head = (ui_head ?? transform).position;
         point = camera!.WorldToScreenPoint(head);
         ShowNpcName(Place(head) && fogTextureData?.HasFog(head, FogThreshold) != true);
     }
@@ -125,18 +125,16 @@ public sealed class UIHeadInfoComp : Component
             firsttime = true;
             return;
         }
-        if (!firsttime && state == curstate)
+        if (!firsttime && state == curstate && restarts == curAnim.restarts)
             return;
         // What was hidden before needs not be seen going.
         curAnim.Play(state ? AnimatorInName : AnimatorOutName, 0, state || curstate ? 0f : 1f);
-        firsttime = false;
-        curstate = state;
+        (firsttime, curstate, restarts) = (false, state, curAnim.restarts);
     }
 
     bool FindCameras()
     {
-        if (!camera.Exists() || !camera.sceneObject.activeInHierarchy)
-            camera = Camera.main;
+        camera = Camera.main;
         if (!uiCamera.Exists())
             uiCamera = Plates.FindUICamera();
         return camera is not null && uiCamera is not null;

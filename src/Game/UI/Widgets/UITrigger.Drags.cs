@@ -124,9 +124,10 @@ public sealed partial class UITrigger
     /// </summary>
     void LeaveDrag()
     {
-        if (scrollView is { drag: { } drag } && drag.dragged == sceneObject)
+        if (scrollView is { drag: { } drag } && (drag.dragged == sceneObject || drag == m_EventData && !drag.dragging))
         {
-            if (m_PassedDragHandle.Exists())
+            // Who is destroyed by the release does not hear of the end any more.
+            if (m_PassedDragHandle.Exists() || !drag.dragging)
                 EventSystem.Send(scrollView.sceneObject, EventKind.EndDrag, drag);
             else
                 drag.dragged = scrollView.sceneObject;

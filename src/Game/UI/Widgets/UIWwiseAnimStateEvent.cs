@@ -72,7 +72,6 @@ public sealed class UIWwiseAnimStateEvent : Component
     UIWwiseAnimStateSoundInfo? Find(string state) => m_uiWwiseAnimStateSoundInfos.Find(info => info.m_stateName == state);
 }
 
-/// <summary>A state and its sound.</summary>
 [ScriptApi]
 [Stored]
 public sealed class UIWwiseAnimStateSoundInfo

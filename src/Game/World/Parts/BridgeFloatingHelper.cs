@@ -31,6 +31,9 @@ public sealed class BridgeFloatingHelper : Component
     {
         if (HotFix.Replaces(869, this))
             return;
+        // Scripts may name the stones alone.
+        while (mark.Count < stones.Length)
+            mark.Add(true);
         for (int i = 0; i < stones.Length; i++)
         {
             // What was asked for before counts no more when the player has turned back.

@@ -19,6 +19,7 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
 
     /// <summary>No file begins any more but the one that is ready.</summary>
     bool isLastRound;
+    bool isPaused;
     Part? latest;
     SoundNode? chosen;
 
@@ -26,7 +27,8 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
 
     public bool IsStopping { get; private set; }
 
-    public bool IsEndless => stays || parts.Exists(part => part.Nodes[^1].loops);
+    /// <summary>It does not end by itself, or not while it is paused.</summary>
+    public bool IsEndless => stays || isPaused || parts.Exists(part => part.Nodes[^1].loops);
 
     public bool HasEnded => parts.Count == 0 && (IsStopping || !stays);
 
@@ -63,9 +65,17 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
         Tell(OrderKind.Stop, seconds);
     }
 
-    public void Pause(float seconds) => Tell(OrderKind.Pause, seconds);
+    public void Pause(float seconds)
+    {
+        isPaused = true;
+        Tell(OrderKind.Pause, seconds);
+    }
 
-    public void Resume(float seconds) => Tell(OrderKind.Resume, seconds);
+    public void Resume(float seconds)
+    {
+        isPaused = false;
+        Tell(OrderKind.Resume, seconds);
+    }
 
     /// <summary>What repeats itself comes to its end.</summary>
     public void Break()

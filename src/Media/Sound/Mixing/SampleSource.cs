@@ -17,9 +17,6 @@ abstract class SampleSource(int channels, int rate)
     /// <summary>No more frames follow.</summary>
     public virtual bool IsComplete => true;
 
-    /// <summary>Goes on from the beginning at the end.</summary>
-    public abstract bool Loops { get; }
-
     /// <summary>Makes the round that a frame belongs to the last one.</summary>
     public abstract void StopLooping(long frame);
 

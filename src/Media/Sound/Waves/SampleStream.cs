@@ -26,7 +26,8 @@ sealed class SampleStream(int channels, int rate, bool loops = false, long first
 
     public override bool IsComplete => complete;
 
-    public override bool Loops => goesRound;
+    /// <summary>Goes on from the beginning at the end.</summary>
+    public bool Loops => goesRound;
 
     /// <summary>Nobody listens any more, so that the producer can stop.</summary>
     public bool IsClosed => closed;

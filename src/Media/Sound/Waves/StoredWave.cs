@@ -11,7 +11,7 @@ public sealed record StoredWave(ReadOnlyMemory<byte> Data, int Channels, int Rat
         if (!IsCompressed)
             return new Wave(Data, Channels, Rate, loops);
         var stream = new SampleStream(Channels, Rate, loops, from);
-        StreamDecoder.Add(this, stream, from);
+        StreamDecoder.Start(this, stream, from);
         return stream;
     }
 }

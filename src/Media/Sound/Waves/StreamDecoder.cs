@@ -4,122 +4,72 @@ using NVorbis;
 namespace Engine.Sound;
 
 /// <summary>
-/// Decodes long sounds while they are played, all of them on one thread. Each is kept as far ahead as its stream has room; what
-/// cannot be decoded ends there.
+/// Decodes long sounds while they are played, as far ahead as their streams have room. Each has a thread of its own, because a damaged
+/// file can keep the decoder busy for ever.
 /// </summary>
-sealed class StreamDecoder : IDisposable
+static class StreamDecoder
 {
     const int Part = 4096;
-    const int Wait = 5;
 
-    static readonly List<StreamDecoder> added = [];
-    static readonly AutoResetEvent work = new(false);
-    static Thread? thread;
+    /// <summary>In milliseconds: a small part of what a stream holds.</summary>
+    const int Wait = 20;
 
-    readonly StoredWave wave;
-    readonly SampleStream stream;
-    readonly long from;
-    readonly float[] decoded;
-    readonly short[] samples;
-    VorbisReader? reader;
-    long left;
-
-    StreamDecoder(StoredWave wave, SampleStream stream, long from)
-    {
-        (this.wave, this.stream, this.from) = (wave, stream, from);
-        decoded = new float[Part * wave.Channels];
-        samples = new short[Part * wave.Channels];
-    }
-
-    public static void Add(StoredWave wave, SampleStream stream, long from)
-    {
-        lock (added)
+    /// <summary>What cannot be decoded ends there.</summary>
+    public static void Start(StoredWave wave, SampleStream stream, long from) =>
+        new Thread(() =>
         {
-            added.Add(new(wave, stream, from));
-            if (thread is null)
+            try
             {
-                thread = new(Run) { Name = "Sound decoder", IsBackground = true };
-                thread.Start();
+                Decode(wave, stream, from % wave.Frames);
             }
-        }
-        work.Set();
-    }
-
-    static void Run()
-    {
-        var open = new List<StreamDecoder>();
-        while (true)
+            catch (Exception e)
+            {
+                Debug.LogError($"A sound cannot be decoded any further: {e.Message}");
+            }
+            stream.Complete();
+        })
         {
-            lock (added)
+            Name = "Sound decoder",
+            IsBackground = true,
+        }.Start();
+
+    static void Decode(StoredWave wave, SampleStream stream, long frame)
+    {
+        var decoded = new float[Part * wave.Channels];
+        var samples = new short[Part * wave.Channels];
+        do
+        {
+            using VorbisReader reader = Open(wave);
+            if (frame > 0)
+                reader.SeekTo(frame);
+            while (frame < wave.Frames)
             {
-                open.AddRange(added);
-                added.Clear();
-            }
-            for (int i = open.Count - 1; i >= 0; i--)
-            {
-                if (open[i].Continue())
+                if (stream.IsClosed)
+                    return;
+                if (stream.Room < Part)
+                {
+                    Thread.Sleep(Wait);
                     continue;
-                open[i].Dispose();
-                open.RemoveAt(i);
+                }
+                int wanted = (int)Math.Min(Part, wave.Frames - frame);
+                int count = reader.ReadSamples(decoded, 0, wanted * wave.Channels);
+                if (count == 0)
+                    throw new EndOfStreamException($"{wave.Frames - frame} of {wave.Frames} samples are missing.");
+                for (int i = 0; i < count; i++)
+                    samples[i] = (short)Math.Clamp(MathF.Round(decoded[i] * 32767f), short.MinValue, short.MaxValue);
+                stream.Write(samples.AsSpan(0, count));
+                frame += count / wave.Channels;
             }
-            work.WaitOne(open.Count > 0 ? Wait : Timeout.Infinite);
-        }
+            frame = 0;
+        } while (stream.Loops);
     }
 
-    /// <summary>False when there is nothing more to do.</summary>
-    bool Continue()
-    {
-        try
-        {
-            reader ??= Open(from % wave.Frames);
-            while (!stream.IsClosed && stream.Room >= Part)
-                if (!DecodePart())
-                    return false;
-            return !stream.IsClosed;
-        }
-        catch (Exception e)
-        {
-            Debug.LogError($"A sound cannot be decoded any further: {e.Message}");
-            stream.Complete();
-            return false;
-        }
-    }
-
-    bool DecodePart()
-    {
-        int wanted = (int)Math.Min(Part, left);
-        int count = wanted == 0 ? 0 : reader!.ReadSamples(decoded, 0, wanted * wave.Channels) / wave.Channels;
-        if (count > 0)
-        {
-            for (int i = 0; i < count * wave.Channels; i++)
-                samples[i] = (short)Math.Clamp(MathF.Round(decoded[i] * 32767f), short.MinValue, short.MaxValue);
-            stream.Write(samples.AsSpan(0, count * wave.Channels));
-            left -= count;
-            return true;
-        }
-        if (left > 0)
-            throw new EndOfStreamException($"{left} of {wave.Frames} samples are missing.");
-        if (!stream.Loops)
-        {
-            stream.Complete();
-            return false;
-        }
-        reader!.Dispose();
-        reader = Open(0);
-        return true;
-    }
-
-    VorbisReader Open(long frame)
+    static VorbisReader Open(StoredWave wave)
     {
         MemoryMarshal.TryGetArray(wave.Data, out var data);
         var opened = new VorbisReader(new MemoryStream(data.Array!, data.Offset, data.Count, writable: false));
         if (opened.Channels != wave.Channels || opened.SampleRate != wave.Rate)
             throw new InvalidDataException("It is not what its bank says.");
-        if (frame > 0)
-            opened.SeekTo(frame);
-        left = wave.Frames - frame;
         return opened;
     }
-
-    public void Dispose() => reader?.Dispose();
 }

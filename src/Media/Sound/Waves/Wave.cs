@@ -10,11 +10,9 @@ sealed class Wave(ReadOnlyMemory<byte> samples, int channels, int rate, bool loo
 
     public override long Available => end;
 
-    public override bool Loops => Available == long.MaxValue;
-
     public override void StopLooping(long frame)
     {
-        if (Loops)
+        if (end == long.MaxValue)
             end = (frame / frames + 1) * frames;
     }
 

@@ -27,8 +27,6 @@ public readonly struct Slice
 
     public ReadOnlySpan<byte> Span => buffer.AsSpan(start, Size);
 
-    public ReadOnlyMemory<byte> Memory => buffer.AsMemory(start, Size);
-
     public ArraySegment<byte> Segment => buffer is null ? [] : new(buffer, start, Size);
 
     public static implicit operator Slice(ReadOnlySpan<byte> bytes) => Copy(bytes);

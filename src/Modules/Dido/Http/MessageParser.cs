@@ -44,13 +44,8 @@ abstract class MessageParser<T>
     int lineStart;
     int lineEnd;
 
+    Announced announced = new();
     long bodyLeft;
-    long contentLength = -1;
-    bool chunked;
-    bool codingGiven;
-    bool closeAsked;
-    bool keepAliveAsked;
-    bool goAheadAsked;
     bool lastMessageRead;
 
     public ProtoError Error { get; private set; }
@@ -231,52 +226,13 @@ abstract class MessageParser<T>
             Fail(ProtoError.User, "Header overflow");
             return;
         }
-        var known = FieldTable.Find(name);
         // A trailer must not change what has been decided about the message.
-        if (step == Step.Trailer ? !fields.Has(name) : Heed(known, value))
+        if (step == Step.Trailer && fields.Has(name))
+            return;
+        if (step == Step.Fields && announced.Note(FieldTable.Find(name), value) is var (error, reason))
+            Fail(error, reason);
+        else
             fields.Add(name, new(head, lineStart + line.Length - line[(colon + 1)..].TrimStart(" \t"u8).Length, value.Length));
-    }
-
-    /// <summary>Notes what a field says about the body and the connection.</summary>
-    bool Heed(Field field, ReadOnlySpan<byte> value)
-    {
-        switch (field)
-        {
-            case Field.ContentLength when codingGiven:
-            case Field.TransferEncoding when contentLength >= 0:
-                Fail(ProtoError.UnexpectedContentLength, "Content-Length can't be present with Transfer-Encoding");
-                break;
-            case Field.ContentLength when contentLength >= 0:
-                Fail(ProtoError.UnexpectedContentLength, "Duplicate Content-Length");
-                break;
-            case Field.ContentLength when value.IsEmpty:
-                Fail(ProtoError.InvalidContentLength, "Empty Content-Length");
-                break;
-            case Field.ContentLength when value.ContainsAnyExceptInRange((byte)'0', (byte)'9'):
-                Fail(ProtoError.InvalidContentLength, "Invalid character in Content-Length");
-                break;
-            case Field.ContentLength:
-                if (!Utf8Parser.TryParse(value, out contentLength, out _))
-                    Fail(ProtoError.InvalidContentLength, "Content-Length overflow");
-                break;
-            case Field.TransferEncoding:
-                codingGiven = true;
-                // Chunks have to be the last coding, or nobody knows where the body ends.
-                chunked = Ascii.EqualsIgnoreCase(value[(value.LastIndexOf((byte)',') + 1)..].Trim(" \t"u8), "chunked"u8);
-                break;
-            case Field.Expect:
-                goAheadAsked = Ascii.EqualsIgnoreCase(value, "100-continue"u8);
-                break;
-            case Field.Connection:
-                foreach (var part in value.Split((byte)','))
-                {
-                    var option = value[part].Trim(" \t"u8);
-                    closeAsked |= Ascii.EqualsIgnoreCase(option, "close"u8);
-                    keepAliveAsked |= Ascii.EqualsIgnoreCase(option, "keep-alive"u8);
-                }
-                break;
-        }
-        return Error == ProtoError.OK;
     }
 
     /// <summary>True when no body follows.</summary>
@@ -285,14 +241,14 @@ abstract class MessageParser<T>
         lineStart = lineEnd;
         var message = Current!;
         var kind =
-            chunked ? BodyKind.Chunked
-            : contentLength >= 0 ? BodyKind.Sized
-            : BodyWithoutLength(message, codingGiven);
+            announced.IsChunked ? BodyKind.Chunked
+            : announced.ContentLength >= 0 ? BodyKind.Sized
+            : BodyWithoutLength(message, announced.HasCoding);
         if (HasNoBody(message))
             kind = BodyKind.None;
         bool newer = message.Head.Version is not ((1, 0) or (0, 9));
-        KeepsAlive = kind != BodyKind.UntilEnd && (newer ? !closeAsked : keepAliveAsked && !closeAsked);
-        bodyLeft = kind == BodyKind.Sized ? contentLength : 0;
+        KeepsAlive = kind != BodyKind.UntilEnd && !announced.IsLast && (newer || announced.KeepsAlive);
+        bodyLeft = kind == BodyKind.Sized ? announced.ContentLength : 0;
         step = kind switch
         {
             BodyKind.Chunked => Step.ChunkSize,
@@ -300,7 +256,7 @@ abstract class MessageParser<T>
             _ => Step.Body,
         };
         bool complete = step == Step.Body && bodyLeft == 0;
-        HoldsBodyBack = goAheadAsked && newer && !complete;
+        HoldsBodyBack = announced.WaitsWithBody && newer && !complete;
         return complete;
     }
 
@@ -342,7 +298,7 @@ abstract class MessageParser<T>
         var message = Current!;
         // The body is out of its chunks. Whoever passes the message on would otherwise announce some that are not there, and the
         // next peer would take the body for further messages.
-        if (codingGiven)
+        if (announced.HasCoding)
             message.Head.Fields.Remove(Field.TransferEncoding);
         Reset();
         lastMessageRead = !KeepsAlive;
@@ -353,8 +309,7 @@ abstract class MessageParser<T>
     {
         Current = null;
         (head, lineStart, lineEnd) = ([], 0, 0);
-        (step, contentLength) = (Step.StartLine, -1);
-        chunked = codingGiven = closeAsked = keepAliveAsked = goAheadAsked = false;
+        (step, announced) = (Step.StartLine, new());
     }
 }
 

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
@@ -10,6 +11,9 @@ namespace Modules.Dido;
 /// </summary>
 sealed class Resolver : IDisposable
 {
+    /// <summary>What the system has not answered yet. Who asks the same meanwhile shares the answer.</summary>
+    static readonly ConcurrentDictionary<(string Host, string Service), Task<(IPEndPoint[], ErrorCode)>> questions = new();
+
     readonly _IOContext loop;
     bool pending = true;
 
@@ -19,9 +23,10 @@ sealed class Resolver : IDisposable
         this.loop = loop;
         loop.BeginWork();
         loop.ExpectOtherThreads();
-        ThreadPool.QueueUserWorkItem(_ =>
+        Task.Run(async () =>
         {
-            var found = Resolve(host, service, out var error);
+            var (found, error) = await questions.GetOrAdd((host, service), Ask);
+            questions.TryRemove((host, service), out _);
             loop.PostFromOtherThread(() =>
             {
                 if (!pending)
@@ -38,6 +43,18 @@ sealed class Resolver : IDisposable
             loop.EndWork();
         pending = false;
     }
+
+    /// <summary>
+    /// A name server that does not answer keeps a thread for many seconds. It gets one of its own, since others work with those of
+    /// the pool.
+    /// </summary>
+    static Task<(IPEndPoint[], ErrorCode)> Ask((string Host, string Service) names) =>
+        Task.Factory.StartNew(
+            () => (Resolve(names.Host, names.Service, out var error), error),
+            CancellationToken.None,
+            TaskCreationOptions.LongRunning,
+            TaskScheduler.Default
+        );
 
     /// <summary>Looks the names up on the calling thread.</summary>
     public static IPEndPoint[] Resolve(string host, string service, out ErrorCode error)

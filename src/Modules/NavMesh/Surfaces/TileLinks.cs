@@ -68,19 +68,27 @@ static class TileLinks
                 {
                     if (found == MostOpenings)
                         break;
-                    int facing = Array.IndexOf(other.Neighbours, (ushort)(Border | Opposite(side)));
-                    for (; facing >= 0; facing = Array.IndexOf(other.Neighbours, (ushort)(Border | Opposite(side)), facing + 1))
-                    {
-                        var (min, max) = opening.Overlap(new BorderEdge(other, facing, side), to.Climb);
-                        if (min > max)
-                            continue;
-                        polygon.Links.Insert(0, new(other, edge, side, min, max));
-                        found++;
-                        break;
-                    }
+                    if (FindOverlap(opening, other, side, to.Climb) is not var (min, max))
+                        continue;
+                    polygon.Links.Insert(0, new(other, edge, side, min, max));
+                    found++;
                 }
             }
         }
+    }
+
+    /// <summary>The part of an edge that the first edge of another polygon opens; null when none does.</summary>
+    /// <param name="side">The side of the edge's tile on which the other lies.</param>
+    static (byte Min, byte Max)? FindOverlap(in BorderEdge opening, Polygon other, int side, float climb)
+    {
+        for (int edge = 0; edge < other.Neighbours.Length; edge++)
+            if (
+                other.Neighbours[edge] == (Border | Opposite(side))
+                && opening.Overlap(new BorderEdge(other, edge, side), climb) is var (min, max)
+                && min <= max
+            )
+                return (min, max);
+        return null;
     }
 
     /// <summary>One edge can open on so many polygons of another tile.</summary>

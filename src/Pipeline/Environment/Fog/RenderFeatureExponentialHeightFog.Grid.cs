@@ -36,14 +36,11 @@ public sealed partial class RenderFeatureExponentialHeightFog
     internal static Vector4 VolumetricFogTemporalRandom(int frame)
     {
         int n = frame & 1023;
-        return new(Halton(n, 2), Halton(n, 3), Halton(n, 5), 0f);
-    }
-
-    static float Halton(int index, int radix)
-    {
-        float result = 0f;
-        for (float share = 1f / radix; index > 0; index /= radix, share /= radix)
-            result += share * (index % radix);
-        return result;
+        return new(
+            TemporyFilterUtils.GetHaltonValue(n, 2),
+            TemporyFilterUtils.GetHaltonValue(n, 3),
+            TemporyFilterUtils.GetHaltonValue(n, 5),
+            0f
+        );
     }
 }

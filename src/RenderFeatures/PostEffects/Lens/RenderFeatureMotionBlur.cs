@@ -36,7 +36,7 @@ public sealed class RenderFeatureMotionBlur : RenderFeatureVolumeBase<MotionBlur
 
     static void SetUp(PassSetUpContext ctx, ref MotionBlurData data)
     {
-        data.depth = ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
+        ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
         data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
         data.output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect("MotionBlurOutput", ctx.pass));
     }
@@ -53,7 +53,6 @@ public sealed class RenderFeatureMotionBlur : RenderFeatureVolumeBase<MotionBlur
 
     struct MotionBlurData
     {
-        public ResourceProxy depth;
         public ResourceProxy input;
         public ResourceProxy output;
     }

@@ -8,7 +8,6 @@ namespace QSDK;
 
 public delegate void FetchBulletinsDelegate(Result result, BulletinInfo? bulletin);
 
-/// <summary>See <see cref="BulletinService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IBulletinService : IService
 {

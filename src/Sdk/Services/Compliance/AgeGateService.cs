@@ -25,7 +25,6 @@ public delegate void FetchAgeInfoDelegate(
 
 public delegate void ShowAgeGatePanelDelegate(Result result, bool hasPassedAgeGate);
 
-/// <summary>See <see cref="AgeGateService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IAgeGateService : IService
 {

@@ -2,7 +2,6 @@ using Engine;
 
 namespace QSDK;
 
-/// <summary>See <see cref="ComplianceService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IComplianceService : IService
 {

@@ -8,7 +8,6 @@ public delegate void ComplianceQueryIsCookieUsedDelegate(Result result, bool isU
 
 public delegate void ComplianceModifyCookieUseStatusDelegate(Result result);
 
-/// <summary>See <see cref="CookieService"/>.</summary>
 public interface ICookieService : IService
 {
     void QueryIsCookieUsed(ComplianceQueryIsCookieUsedDelegate? queryIsCookieUsedDelegate);

@@ -13,7 +13,6 @@ public enum InstallPopupType
 
 public delegate void PopupAvailableEventHandler();
 
-/// <summary>See <see cref="InstallPopupService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IInstallPopupService : IService
 {

@@ -26,7 +26,6 @@ public sealed class ProtocolUpdateWithUIResult : CallbackResult
     public bool hasAgree;
 }
 
-/// <summary>See <see cref="ProtocolService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IProtocolService : IService
 {

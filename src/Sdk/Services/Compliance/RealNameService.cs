@@ -12,7 +12,6 @@ public delegate void FetchRealNameStateDelegate(Result result, RealNameState rea
 
 public delegate void ComplianceRealNameAuthEventHandler(Result result);
 
-/// <summary>See <see cref="RealNameService"/>.</summary>
 public interface IRealNameService : IService
 {
     void FetchRealNameState(FetchRealNameStateDelegate? fetchRealNameStateCallback);

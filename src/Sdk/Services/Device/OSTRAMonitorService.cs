@@ -3,7 +3,6 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>See <see cref="OSTRAMonitorService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IOSTRAMonitorService : IService
 {

@@ -26,7 +26,6 @@ public delegate void SystemFetchChargingStatusEventHandler(bool charging);
 
 public delegate void SystemFetchHeadsetStatusEventHandler(bool plugging);
 
-/// <summary>See <see cref="SystemService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface ISystemService : IService
 {

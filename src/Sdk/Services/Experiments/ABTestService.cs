@@ -8,7 +8,6 @@ public interface IABTestService : IService
     string GetExperimentValue(string key, bool withExposure);
 }
 
-/// <summary>See <see cref="ABTestService"/>.</summary>
 public static class ABTest
 {
     public static IABTestService? Service => ServiceProvider.Instance.GetService(ServiceType.ABTest, "") as IABTestService;

@@ -15,7 +15,6 @@ public delegate void LocationFetchNearPoiDataDelegate(Result result, List<NearPo
 
 public delegate void LocationDeletePoiDataDelegate(Result result);
 
-/// <summary>See <see cref="LocationService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface ILocationService : IService
 {

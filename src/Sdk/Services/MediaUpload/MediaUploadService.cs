@@ -20,7 +20,6 @@ public delegate void MediaUploadFetchRescaleImageDelegate(Result result, MediaUp
 
 public delegate void MediaUploadFetchRescaleImagesDelegate(Result result, MediaUploadGameRescaleImages images);
 
-/// <summary>See <see cref="MediaUploadService"/>.</summary>
 public static class MediaUpload
 {
     public static MediaUploadService? Service =>

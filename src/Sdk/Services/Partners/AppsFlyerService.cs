@@ -8,7 +8,6 @@ namespace QSDK;
 /// <summary>Gets "link" and "deep_link_value", each when it is known.</summary>
 public delegate void AppsFlyerDeepLinkEventHandler(Dictionary<string, string> data);
 
-/// <summary>See <see cref="AppsFlyerService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IAppsFlyerService : IService
 {

@@ -5,7 +5,6 @@ using UNBridgeLib;
 
 namespace QSDK;
 
-/// <summary>See <see cref="FirebaseService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IFirebaseService : IService
 {

@@ -3,7 +3,6 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>See <see cref="TrellanService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface ITrellanService : IService
 {

@@ -8,7 +8,6 @@ namespace QSDK;
 /// <summary>Gets the name by which the notification can be removed.</summary>
 public delegate void SendNotificationDelegate(Result result, string? identifier);
 
-/// <summary>See <see cref="PushService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IPushService : IService
 {

@@ -11,7 +11,6 @@ public delegate void FetchZonesAndRolesListDelegate(Result result, List<ZoneInfo
 
 public delegate void PingServerListDelegate(Result result, ServerInfo? serverInfo, bool isFinished);
 
-/// <summary>See <see cref="RoleService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IRoleService : IService
 {

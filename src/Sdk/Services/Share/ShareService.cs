@@ -10,7 +10,6 @@ public interface IShareService : IService
     void Share(ShareData shareData, ShareDelegate? shareCallback);
 }
 
-/// <summary>See <see cref="ShareService"/>.</summary>
 public static class Share
 {
     public static IShareService? Service => ServiceProvider.Instance.GetService(ServiceType.Share, "") as IShareService;

@@ -13,7 +13,6 @@ public delegate void StartUpgradeDelegate(Result result, StartUpgradeInfo startU
 
 public delegate void ContinueExecutionDelegate(Result result, ContinueExecutionInfo continueExecutionInfo);
 
-/// <summary>See <see cref="UpgradeService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IUpgradeService : IService
 {

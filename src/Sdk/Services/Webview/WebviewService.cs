@@ -12,7 +12,6 @@ public delegate void WebviewExitDelegate();
 /// <summary>Gets what the page itself sends.</summary>
 public delegate void WebviewCustomParamDelegate(string? customData);
 
-/// <summary>See <see cref="WebviewService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IWebviewService : IService
 {

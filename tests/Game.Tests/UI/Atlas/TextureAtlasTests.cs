@@ -1,6 +1,5 @@
 using Engine;
 using Engine.UI;
-using EngineTests.UI;
 using VoskPallad;
 
 namespace GameTests.Atlas;

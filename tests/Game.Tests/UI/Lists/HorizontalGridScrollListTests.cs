@@ -58,6 +58,15 @@ public sealed class HorizontalGridScrollListTests : ListTest
     }
 
     [Fact]
+    public void FreeSpaceBeforeTheRowsCostsNoneOfThem()
+    {
+        list._TopDeviation = 150;
+        list.InitSetting();
+        list.InitData(20, Note, null);
+        Assert.Equal([10, 11, 12, 13, 14], After(() => list.ShowIndex(10, 0f)));
+    }
+
+    [Fact]
     public void CallbacksMayChangeTheList()
     {
         bool isDone = false;

@@ -1,4 +1,3 @@
-using Engine.UI;
 using EngineTests;
 
 namespace GameTests.Lists;

@@ -2,7 +2,6 @@ using Ambrix.XMultilanguage;
 using Engine;
 using Engine.Tweens;
 using Engine.UI;
-using EngineTests.UI;
 using VoskPallad;
 
 namespace GameTests.Tweens;

@@ -1,4 +1,4 @@
-"""Enters a game server with the player's account, as players of the game do. One to try it with is tests/GameServer."""
+"""Enters a game server with the player's account, as players of the game do. One to try it with: dotnet run --project tests/GameServer"""
 
 from QSDK import Account, Role
 from vosk_brindle_mesh_client import BrindleMeshClient

@@ -2,7 +2,7 @@
 
 from itertools import cycle
 
-from Engine import SceneObject
+from Engine import Object, SceneObject
 from Engine.Rendering import ChromaticAberration, ColorAdjustments, IrisBlur, RadialBlur, Vignette, Volume, WhiteBalance
 
 from sample.telling import tell
@@ -34,4 +34,4 @@ def show():
 
 def leave():
     while volumes:
-        SceneObject.Destroy(volumes.pop())
+        Object.Destroy(volumes.pop())

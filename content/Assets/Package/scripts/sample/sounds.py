@@ -1,6 +1,5 @@
 """What the village sounds like: the wind, the water, steps, and music that changes by the lake. The bell of the chapel strikes."""
 
-import stores
 from AK.Wwise import WwiseAudioManager, WwiseBanksManifestAsset, WwiseHelper
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Camera, SceneObject

@@ -2,18 +2,7 @@
 
 from random import random, seed
 
-from Engine import (
-    Bounds,
-    Camera,
-    Color,
-    Material,
-    Mesh,
-    MeshFilter,
-    MeshRenderer,
-    SceneObject,
-    Shader,
-    Vector2,
-)
+from Engine import Bounds, Camera, Color, Material, Mesh, MeshFilter, MeshRenderer, SceneObject, Shader, Vector2
 from Engine.Rendering import Volume
 from NimbraRenderer import SceneWeather
 from vosk_math import Vector3

@@ -43,7 +43,7 @@ sealed partial class Accounts
     }
 
     [Answers("emailLoginInterface", Event = "emailLoginInterfaceResult")]
-    Task<JsonObject> LogInWithEmail(JsonObject param) => LogIn(data => OwnerOf(data, FindEmail(data, param, "password")));
+    Task<JsonObject> LogInWithEmail(JsonObject param) => LogIn(data => OwnerOf(data, FindEmail(data, param)));
 
     [Answers("phoneLoginInterface", Event = "phoneLoginInterfaceResult")]
     Task<JsonObject> LogInWithPhone(JsonObject param) => LogIn(data => OwnerOf(data, TakePhone(data, param)));
@@ -59,9 +59,9 @@ sealed partial class Accounts
     }
 
     /// <summary>A registered address whose password was given.</summary>
-    static StoredLogin FindEmail(ProfileData data, JsonObject param, string key) =>
+    static StoredLogin FindEmail(ProfileData data, JsonObject param) =>
         FindLogin(data, QMUserType.QMUsertypeEmail, EmailIn(param)) is { } login
-        && SaltedHash.Fits(DataUtils.GetString(param, key), login.password)
+        && SaltedHash.Fits(DataUtils.GetString(param, "password"), login.password)
             ? login
             : throw WrongPassword;
 

@@ -28,7 +28,7 @@ sealed partial class Accounts
     JsonObject ConnectElsewhere() => throw NotSupported;
 
     [Answers("emailBindNoUIInterface", Event = "emailBindNoUIInterfaceResult")]
-    Task<JsonObject> BindEmail(JsonObject param) => ChangeUser((data, user) => Bind(user, FindEmail(data, param, "password")));
+    Task<JsonObject> BindEmail(JsonObject param) => ChangeUser((data, user) => Bind(user, FindEmail(data, param)));
 
     [Answers("phoneBindNoUIInterface", Event = "phoneBindNoUIInterfaceResult")]
     Task<JsonObject> BindPhone(JsonObject param) => ChangeUser((data, user) => Bind(user, TakePhone(data, param)));

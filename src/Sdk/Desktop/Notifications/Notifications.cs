@@ -19,11 +19,14 @@ sealed class Notifications : PlatformService
     /// <summary>How long the game stands still for the bus, which mostly answers within a millisecond.</summary>
     static readonly TimeSpan longestHalt = TimeSpan.FromMilliseconds(50);
 
+    /// <summary>The same for the first question, which has to make the connection. Many scripts ask no other.</summary>
+    static readonly TimeSpan longestFirstHalt = TimeSpan.FromSeconds(1);
+
     readonly NotificationBus bus = new();
     readonly Lock asking = new();
     readonly Lock watching = new();
     Task<bool> question = Task.FromResult(false);
-    bool isServed;
+    bool? isServed;
     CancellationTokenSource watch = new();
 
     internal override void Begin()
@@ -44,11 +47,11 @@ sealed class Notifications : PlatformService
             if (question.IsCompleted)
             {
                 question = Task.Run(bus.IsServed);
-                question.Wait(longestHalt);
+                question.Wait(isServed is null ? longestFirstHalt : longestHalt);
             }
             if (question.IsCompleted)
                 isServed = question.Result;
-            return isServed;
+            return isServed ??= false;
         }
     }
 

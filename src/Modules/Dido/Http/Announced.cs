@@ -1,0 +1,59 @@
+using System.Buffers.Text;
+using System.Text;
+
+namespace Modules.Dido.Http;
+
+/// <summary>What the fields of a message say about its body and about the connection.</summary>
+struct Announced()
+{
+    /// <summary>-1 when none is given.</summary>
+    public long ContentLength { get; private set; } = -1;
+
+    /// <summary>There is a transfer coding, of whatever kind.</summary>
+    public bool HasCoding { get; private set; }
+    public bool IsChunked { get; private set; }
+    public bool IsLast { get; private set; }
+    public bool KeepsAlive { get; private set; }
+
+    /// <summary>The sender waits with the body until it is told to go ahead.</summary>
+    public bool WaitsWithBody { get; private set; }
+
+    /// <summary>Takes note of a field; answers with what is wrong about it, if anything is.</summary>
+    public (ProtoError Error, string Reason)? Note(Field field, ReadOnlySpan<byte> value)
+    {
+        switch (field)
+        {
+            case Field.ContentLength when HasCoding:
+            case Field.TransferEncoding when ContentLength >= 0:
+                return (ProtoError.UnexpectedContentLength, "Content-Length can't be present with Transfer-Encoding");
+            case Field.ContentLength when ContentLength >= 0:
+                return (ProtoError.UnexpectedContentLength, "Duplicate Content-Length");
+            case Field.ContentLength when value.IsEmpty:
+                return (ProtoError.InvalidContentLength, "Empty Content-Length");
+            case Field.ContentLength when value.ContainsAnyExceptInRange((byte)'0', (byte)'9'):
+                return (ProtoError.InvalidContentLength, "Invalid character in Content-Length");
+            case Field.ContentLength:
+                if (!Utf8Parser.TryParse(value, out long length, out _))
+                    return (ProtoError.InvalidContentLength, "Content-Length overflow");
+                ContentLength = length;
+                break;
+            case Field.TransferEncoding:
+                HasCoding = true;
+                // Chunks have to be the last coding, or nobody knows where the body ends.
+                IsChunked = Ascii.EqualsIgnoreCase(value[(value.LastIndexOf((byte)',') + 1)..].Trim(" \t"u8), "chunked"u8);
+                break;
+            case Field.Expect:
+                WaitsWithBody = Ascii.EqualsIgnoreCase(value, "100-continue"u8);
+                break;
+            case Field.Connection:
+                foreach (var part in value.Split((byte)','))
+                {
+                    var option = value[part].Trim(" \t"u8);
+                    IsLast |= Ascii.EqualsIgnoreCase(option, "close"u8);
+                    KeepsAlive |= Ascii.EqualsIgnoreCase(option, "keep-alive"u8);
+                }
+                break;
+        }
+        return null;
+    }
+}
