@@ -26,10 +26,11 @@ Ground BlendGround(vec2 place)
     vec2 map = place * _LandArea.x + _LandArea.yz, uv = place / _LayerSize;
     vec4 cover = vec4(0.0, texture(_CoverMap, map).rgb);
     cover.x = 1.0 - cover.y - cover.z - cover.w;
-    vec4 soft = texture(_SoftSlopes, uv) * 2.0 - 1.0;
-    vec4 hard = texture(_HardSlopes, uv) * 2.0 - 1.0;
+    float sharp = SharpAsTiles(place);
+    vec4 soft = texture(_SoftSlopes, uv, sharp) * 2.0 - 1.0;
+    vec4 hard = texture(_HardSlopes, uv, sharp) * 2.0 - 1.0;
     vec2 slope = soft.xy * cover.x + soft.zw * cover.y + hard.xy * cover.z + hard.zw * cover.w;
-    float detail = dot(texture(_Details, uv), cover) * 2.0;
+    float detail = dot(texture(_Details, uv, sharp), cover) * 2.0;
     detail *= mix(1.0, dot(texture(_Details, uv.yx * 0.08), cover) * 2.0, _BroadDetail);
     return Ground(texture(_LandMap, map).rgb * detail, slope * _BumpScale, dot(_LayerSmoothness, cover));
 }

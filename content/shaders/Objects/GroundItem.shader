@@ -9,6 +9,7 @@
 @property float _Roughness = 0.8
 @switches ENABLE_RVT
 @include "ObjectShader.glsl"
+#include "SharpGround.glsl"
 #define MATTE
 
 #ifdef VERTEX
@@ -19,8 +20,9 @@ void CutOut(Point p) { }
 
 Surface ReadSurface(Point p)
 {
-    vec4 color = texture(_AlbedoMap, p.uv);
-    vec3 normal = MappedNormal(p, UnpackNormal(texture(_NormalMap, p.uv), _NormalScale));
+    float sharp = SharpAsTiles(p.uv);
+    vec4 color = texture(_AlbedoMap, p.uv, sharp);
+    vec3 normal = MappedNormal(p, UnpackNormal(texture(_NormalMap, p.uv, sharp), _NormalScale));
     Surface s = NewSurface(color.rgb, color.a * p.color.a * _Alpha, normal);
     s.smoothness = 1.0 - _Roughness;
     Wet(s);

@@ -5,6 +5,7 @@
 @switches ENABLE_RVT RVT_GAPS
 @keywords SCENE_MACRO_MAP
 #include "GroundOrigin.glsl"
+#include "SharpGround.glsl"
 #ifndef VERTEX
 struct Ground
 {

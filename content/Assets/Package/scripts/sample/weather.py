@@ -43,6 +43,7 @@ def make(sky):
     """Makes any weather, such as RAIN."""
     if not things:
         things["weather"] = SceneObject("Weather").AddComponent(Volume).profile.Add(SceneWeather, False)
+        things["weather"].SetAllOverridesTo(False)  # the shadows of clouds are the scene's own
         things["rain"] = make_rain()
     fog, thins, rain, day.clouds = sky
     weather = things["weather"]
