@@ -87,8 +87,7 @@ sealed class CanvasPicture(Canvas canvas)
         Batches.Clear();
         spare.Clear();
         parts.Clear();
-        changed.Clear();
-        moved.Clear();
+        // What has changed is still to be looked at when the canvas is shown again: elements say it only once.
         isOrderOld = true;
         Version++;
     }

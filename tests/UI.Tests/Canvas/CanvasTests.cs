@@ -117,6 +117,22 @@ public sealed class CanvasTests : UITest
         Reference.Check(DrawFrame(), "Groups");
     }
 
+    [Fact]
+    public void AScreenShowsWhatHasChangedWhileOneAboveItWasOff()
+    {
+        Image image = Add<Image>(0f, 0f, 40f, 40f);
+        Canvas above = new SceneObject("Above").AddComponent<Canvas>();
+        above.enabled = false;
+        DrawFrame();
+        image.color = Color.red;
+        canvas.transform.SetParent(above.transform);
+        Assert.NotEqual(Color.red, Pixel(0, 0));
+        canvas.transform.SetParent(null);
+        Assert.Equal(Color.red, Pixel(0, 0));
+        image.color = Color.blue;
+        Assert.Equal(Color.blue, Pixel(0, 0));
+    }
+
     /// <summary>As the list of a dropdown that hangs over another screen.</summary>
     [Fact]
     public void WhatLiesOverAnotherCanvasIsAlsoHitBeforeIt()
