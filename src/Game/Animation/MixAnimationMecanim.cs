@@ -28,7 +28,11 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver
     /// <summary>Free for scripts.</summary>
     public bool debug;
 
-    public override void OnCreate() => HotFix.Replaces(36, this);
+    public override void OnCreate()
+    {
+        ReleaseSpell();
+        HotFix.Replaces(36, this);
+    }
 
     public override void Update()
     {

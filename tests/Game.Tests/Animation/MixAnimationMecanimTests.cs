@@ -60,6 +60,7 @@ public sealed class MixAnimationMecanimTests : CharacterTest
             Assert.Equal((0f, AnimatorUpdateMode.UnscaledTime), (SpeedOf(hero), hero.animator!.updateMode));
             Run(0.25);
         }
+        Assert.Equal(AnimatorUpdateMode.Normal, Engine.Object.Instantiate(hero).animator!.updateMode);
         Run(1);
         Assert.True(Plays(hero, Hit, "Empty"));
         Assert.Equal((0.5f, AnimatorUpdateMode.Normal), (SpeedOf(hero), hero.animator!.updateMode));
