@@ -38,7 +38,11 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver
     {
         if (HotFix.Replaces(72, this))
             return;
-        if (timeSpellEnd != 0 && timeSpellEnd < Time.time)
+        if (spellLeft is null)
+            return;
+        spellLeft -= (Time.time - spellCounted) * Math.Abs(animator!.speed);
+        spellCounted = Time.time;
+        if (spellLeft < 0)
             ClearSpellState();
     }
 

@@ -122,6 +122,16 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Run(0.5);
         Assert.False(hero.inSpell);
 
+        // Somebody lets the blow stand still for a moment.
+        hero.SetAnimatorSpeed(0f);
+        hero.PlaySpell("atk");
+        Run(1);
+        hero.SetAnimatorSpeed(1f);
+        Run(0.25);
+        Assert.True(hero.inSpell);
+        Run(0.5);
+        Assert.False(hero.inSpell);
+
         hero.PlaySpell("act", 3);
         Run(2);
         Assert.True(hero.inSpell && Plays(hero, Spell, "Act3Loop"));
