@@ -203,6 +203,7 @@ public sealed partial class CombatCameraHelper : Component
             return;
         if (controller != curController)
             return;
+        isShotOver = true;
         if (IsDefaultCameraLive)
             WatchForEnd();
         else if (defaultCinemaCamera.Exists())

@@ -114,6 +114,24 @@ public sealed class FightTests : CameraTest
         AssertNear(new(1f, 2f, 3f), Seen.position);
     }
 
+    /// <summary>The caster falls or is interrupted, and nobody else would end the shot.</summary>
+    [Fact]
+    public void AShotThatEndsBeforeItsGroupIsThereDoesNotBegin()
+    {
+        helper.CreateDefaultCamera(new(0f, 10f, -10f), Quaternion.identity, 0f, default);
+        Load group = Loading("duel");
+        var mode = new CameraCinemachineMode(camera);
+        mode.UpdateArgs("duel|near|||1||1|0|0", default, [player], caster);
+        manager.AddMode(mode);
+        helper.ResetCinemaCamera(caster);
+        group.Finish(Group());
+        Frames(1.0);
+        AssertNear(new(0f, 10f, -10f), Seen.position);
+        mode.LoadAndSetActiveCam();
+        Frames(1.0);
+        AssertNear(new(0f, 2f, -3f), Seen.position);
+    }
+
     [Fact]
     public void AShotThatWaitedForAnotherHasTheRigAgain()
     {
