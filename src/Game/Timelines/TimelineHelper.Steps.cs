@@ -61,7 +61,8 @@ public sealed partial class TimelineHelper
         }
         if (autoPlay)
             Play();
-        else
+        // One that is switched off plays it when it is switched on.
+        if (!autoPlay || !isActiveAndEnabled)
             timelineObject.SetActive(false);
     }
 
