@@ -64,6 +64,9 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Run(1);
         Assert.True(Plays(hero, Hit, "Empty"));
         Assert.Equal((0.5f, AnimatorUpdateMode.Normal), (SpeedOf(hero), hero.animator!.updateMode));
+        hero.ToSpellHitState(1);
+        hero.JumpToState("Empty", Hit);
+        Assert.Equal((0.5f, AnimatorUpdateMode.Normal), (SpeedOf(hero), hero.animator.updateMode));
     }
 
     [Fact]
