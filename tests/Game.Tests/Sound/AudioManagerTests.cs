@@ -184,6 +184,7 @@ public sealed class AudioManagerTests : EngineTest
                     [
                         Clip("Forever", WwiseProvider.AudioAPIType.PlayMusic),
                         Clip("Endless", WwiseProvider.AudioAPIType.PlayMusic, start: 0.2),
+                        Clip("Endless", WwiseProvider.AudioAPIType.PlayMusic, start: 0.4),
                     ],
                 },
                 new SoundTrack { name = "Sounds", clips = [Clip("Forever", WwiseProvider.AudioAPIType.PlaySound)] },
@@ -199,6 +200,10 @@ public sealed class AudioManagerTests : EngineTest
         {
             Frame.Run(0.22);
             Assert.Equal("Endless", manager.CurrentMusic);
+            Frame.Run(0.1);
+            Frame.Run(0.1);
+            Pass(0.5);
+            Assert.True(manager.IsSoundEventPlaying(manager.DefaultMusicEmitter, "Endless"));
             Frame.Run(0.3);
         }
         Pass(0.5);
