@@ -78,11 +78,13 @@ def go(manager, camera, one, other):
     manager.ChangeModeState(CameraModeState.BeforeExit)
     yield 2
 
-    tell("It slides to the side, and comes near.")
+    tell("It slides to the side, comes near, and goes back.")
     manager.AddMode(CameraTransverseOpt(2, 6))
     yield 3
     manager.AddMode(CameraScaleMode([camera.position, other.body.transform.position + UP], [60, 30], 2, Vector3(0, 0, 0), 4))
     yield 3
+    manager.ChangeModeState(CameraModeState.BeforeExit)
+    yield 2
 
     tell("Somebody drags it, as with a stick.")
     place, angles = camera.position, camera.eulerAngles
