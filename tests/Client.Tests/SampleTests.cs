@@ -43,6 +43,7 @@ public sealed class SampleTests : IDisposable
             # Once more, and from there to the wide land, where most scripts cannot go on.
             for script in entries:
                 camera = Camera.get_main()
+                place = camera.transform.position
                 menu.visit(script)
                 while menu.state['way'] and menu.state['way'].isAlive:
                     yield 1
@@ -54,6 +55,7 @@ public sealed class SampleTests : IDisposable
                 offers.stop(offers.wide_land)
                 yield 2
                 assert Camera.get_main() is camera and not offers.running, script
+                assert (camera.transform.position - place).magnitude < 0.01, script
             print('visited', len(entries))
 
         def tick(*times):

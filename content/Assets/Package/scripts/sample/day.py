@@ -15,6 +15,7 @@ from vosk_math import Vector3
 from sample import night
 
 ENTRY = {"group": "nature", "en": "The next hours", "zh": "晨昏流转", "key": "N"}
+EVERYWHERE = True  # also in the wide land
 
 DAWN, MORNING, EVENING, MIDNIGHT = 5.8, 8.4, 18.6, 23.5
 STOPS = {DAWN: MORNING, MORNING: EVENING, EVENING: MIDNIGHT, MIDNIGHT: DAWN}

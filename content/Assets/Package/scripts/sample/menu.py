@@ -52,7 +52,7 @@ def visit(script):
     state["menu"].close()
     be_where(script)
     if not (state["way"] and state["way"].isAlive):  # who is still on the way back has the same home
-        camera = Camera.get_main()
+        camera = state["camera"] = Camera.get_main()
         state["home"], state["view"] = (camera.transform.position, camera.transform.eulerAngles), camera.fieldOfView
     state["visited"] = script
     title.leave()
@@ -61,24 +61,24 @@ def visit(script):
     about = (script.__doc__ or "").partition("\n\n")[0].replace("\n", " ")
     explain("<b>{}.py</b>  {}".format(script.__name__.replace(".", "/"), about))
     if "place" in script.ENTRY:
-        state["way"] = fly(Vector3(*script.ENTRY["place"]), Vector3(*script.ENTRY["turn"], 0), lambda: start(script))
+        state["way"] = fly(Camera.get_main(), Vector3(*script.ENTRY["place"]), Vector3(*script.ENTRY["turn"], 0), lambda: start(script))
     else:
         start(script)
 
 
 def go_back():
-    """Answers from where."""
+    """Answers from where. The player may have gone to the wide land or come from there since, which have a camera each."""
     script, state["visited"] = state["visited"], None
     state["opener"].text = ui_api.text("menu")
     explain("")
     stop(script)
-    Camera.get_main().fieldOfView = state["view"]  # some scripts look closer
-    state["way"] = fly(*state["home"])
+    state["camera"].fieldOfView = state["view"]  # some scripts look closer
+    state["way"] = fly(state["camera"], *state["home"])
     return script
 
 
-def fly(place, angles, arrive=None):
-    camera = Camera.get_main().transform
+def fly(camera, place, angles, arrive=None):
+    camera = camera.transform
     camera.KillTweens()
     seconds = FLIGHT if (place - camera.position).magnitude < FAR else 0
     camera.TweenRotation(angles, seconds, Ease.InOutCubic, True)

@@ -13,9 +13,15 @@ from sample.pictures import paint
 FORWARD, DEFERRED = 0, 1  # places in the list of content/pipeline/Pipeline.json
 CANDLE = Color(1, 0.66, 0.34)
 
-lamps = []  # made when the first evening comes
+lamps = []
 state = {"dark": False}
 wishes = set()  # who wants the deferred way
+
+
+def begin():
+    """Later the player may be in the wide land, where nothing of the village is found."""
+    state["camera"] = Camera.get_main().GetComponent(NimbraAdditionalCameraData)
+    hang_lamps()
 
 
 def light_up(dark):
@@ -23,8 +29,6 @@ def light_up(dark):
     if dark == state["dark"]:
         return
     state["dark"] = dark
-    if not lamps:
-        hang_lamps()
     for lamp in lamps:
         lamp.sceneObject.SetActive(dark)
     render_deferred("night", dark)
@@ -33,7 +37,7 @@ def light_up(dark):
 def render_deferred(who, does):
     """The camera renders this way as long as anybody wants it."""
     (wishes.add if does else wishes.discard)(who)
-    Camera.get_main().GetComponent(NimbraAdditionalCameraData).renderConfigIndex = DEFERRED if wishes else FORWARD
+    state["camera"].renderConfigIndex = DEFERRED if wishes else FORWARD
 
 
 def hang_lamps():
@@ -46,6 +50,10 @@ def hang_lamps():
             light = hang(house.TransformPoint(Vector3(-2, 2.2, 4.2)), Vector3(42, house.eulerAngles.y, 0), 80, 9, 30)
             light.cookie = cross
             lamps.append(light)
+    together = SceneObject("Lamps").transform  # what is off while the player is in the wide land
+    for lamp in lamps:
+        lamp.transform.SetParent(together)
+        lamp.sceneObject.SetActive(False)
 
 
 def hang(place, angles, width, reach, strength):

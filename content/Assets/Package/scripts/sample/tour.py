@@ -36,7 +36,7 @@ tour = {"steps": None, "travellers": []}
 
 
 def show():
-    tour["travellers"] = add_travellers()
+    tour.update(travellers=add_travellers(), view=Camera.get_main().fieldOfView)
     tour["steps"] = run(go(camera_manager(), Camera.get_main().transform, *tour["travellers"]))
 
 
@@ -47,6 +47,7 @@ def is_over():
 def leave():
     stop(tour["steps"])
     camera_manager().ClearMode()
+    Camera.get_main().fieldOfView = tour["view"]  # it has come near
     while tour["travellers"]:
         Object.Destroy(tour["travellers"].pop().body)
 
@@ -77,11 +78,13 @@ def go(manager, camera, one, other):
     manager.ChangeModeState(CameraModeState.BeforeExit)
     yield 2
 
-    tell("It slides to the side, and comes near.")
+    tell("It slides to the side, comes near, and goes back.")
     manager.AddMode(CameraTransverseOpt(2, 6))
     yield 3
     manager.AddMode(CameraScaleMode([camera.position, other.body.transform.position + UP], [60, 30], 2, Vector3(0, 0, 0), 4))
     yield 3
+    manager.ChangeModeState(CameraModeState.BeforeExit)
+    yield 2
 
     tell("Somebody drags it, as with a stick.")
     place, angles = camera.position, camera.eulerAngles
@@ -107,3 +110,5 @@ def go(manager, camera, one, other):
     yield 5
     manager.AddMode(CameraSetPositionMode(ground(30, 30) + UP * 12, Vector3(40, 200, 0), True))
     tell("Here the tour ends.")
+    yield 1
+    leave()  # the player moves the camera again

@@ -10,6 +10,7 @@ from vosk_math import Vector3
 from sample import day
 
 ENTRY = {"group": "nature", "en": "Another weather", "zh": "阴晴变化", "key": "R"}
+EVERYWHERE = True  # also in the wide land
 
 # How thick the fog is, how fast it thins out with the height, how much rain falls, and how much light the clouds keep.
 CLEAR, MIST, RAIN = (0, 0.05, 0, 0), (0.012, 0.07, 0, 0.25), (0.004, 0.012, 1, 0.85)
@@ -30,8 +31,9 @@ def tick(frame, now):
     if now_is["share"] < 1:
         now_is["share"] = min(1, now_is["share"] + frame / SECONDS)
         make(mixed())
-    elif "weather" in things:
+    elif things:
         tint()
+        follow()
 
 
 def mixed():
@@ -42,9 +44,11 @@ def mixed():
 def make(sky):
     """Makes any weather, such as RAIN."""
     if not things:
-        things["weather"] = SceneObject("Weather").AddComponent(Volume).profile.Add(SceneWeather, False)
+        volume = SceneObject("Weather").AddComponent(Volume)
+        volume.priority = 1  # over the look of whichever scene the player comes to
+        things["weather"] = volume.profile.Add(SceneWeather, False)
         things["weather"].SetAllOverridesTo(False)  # the shadows of clouds are the scene's own
-        things["rain"] = make_rain()
+        things["rain"] = make_rain(volume.transform)
     fog, thins, rain, day.clouds = sky
     weather = things["weather"]
     weather.isActive.Override(True)
@@ -57,6 +61,7 @@ def make(sky):
     things["rain"].SetActive(rain > 0.3)
     day.make(day.clock["hour"])
     tint()
+    follow()
 
 
 def tint():
@@ -65,8 +70,12 @@ def tint():
     things["weather"].fogColor.Override(Color(0.74 * light, 0.8 * light, 0.86 * light))
 
 
-def make_rain():
-    """Drops that fall around the camera, wherever it goes."""
+def follow():
+    """The drops fall around whichever camera shows the scene; their object is only looked for there."""
+    things["rain"].transform.position = Camera.get_main().transform.position
+
+
+def make_rain(weather):
     seed(1)
     drops, corners, sides = [], [], []
     for i in range(DROPS):
@@ -77,7 +86,7 @@ def make_rain():
     mesh.vertices, mesh.uv, mesh.triangles = drops, corners, sides
     mesh.bounds = Bounds(Vector3(0, 0, 0), Vector3(40, 40, 40))
     rain = SceneObject("Rain")
-    rain.transform.SetParent(Camera.get_main().transform, False)
+    rain.transform.SetParent(weather)
     rain.AddComponent(MeshFilter).sharedMesh = mesh
     rain.AddComponent(MeshRenderer).sharedMaterial = Material(Shader.Find("Objects/Rain"))
     return rain

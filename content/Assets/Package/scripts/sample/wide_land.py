@@ -65,6 +65,7 @@ def arrive(scene):
 def travel(name):
     """Of the scene that is left nothing is seen or done until one comes back."""
     sample.offers.stop_all()
+    Camera.get_main().transform.KillTweens()  # who is on the way to something does not arrive there
     switch_off(SceneManager.get_activeScene())
     for thing in switched_off.get(name, []):
         if thing.Exists():
@@ -77,7 +78,6 @@ def travel(name):
         fly()
     else:
         sample.ticks += resting
-        land["flight"].Kill()
 
 
 def switch_off(scene):
