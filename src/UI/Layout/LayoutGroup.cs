@@ -22,6 +22,9 @@ public enum Alignment
 public abstract class LayoutGroup : LayoutPart, ILayoutElement
 {
     readonly List<RectTransform> children = [];
+
+    /// <summary>How long the children were when they were measured.</summary>
+    readonly List<float> lengths = [];
     Wants width;
     Wants height;
 
@@ -60,6 +63,9 @@ public abstract class LayoutGroup : LayoutPart, ILayoutElement
     internal void Measure(Axis axis)
     {
         CollectChildren();
+        lengths.Clear();
+        foreach (RectTransform child in children)
+            lengths.Add(LengthOf(child, axis));
         float free = Padding(axis);
         Wants wants = Measure(axis, CollectionsMarshal.AsSpan(children));
         wants = wants with { Min = wants.Min + free, Preferred = wants.Preferred + free };
@@ -70,7 +76,17 @@ public abstract class LayoutGroup : LayoutPart, ILayoutElement
     }
 
     /// <summary>Gives sizes and places, after those above it have got theirs.</summary>
-    internal void Arrange(Axis axis) => Arrange(axis, CollectionsMarshal.AsSpan(children), LengthInside(axis));
+    internal void Arrange(Axis axis)
+    {
+        Wants wants = axis == Axis.Horizontal ? width : height;
+        float length = LengthOf(rectTransform, axis);
+        // It has taken on the length of what stands in it. Where that stretches with it, one would make the other grow without end.
+        if (MathF.Min(MathF.Abs(length - wants.Preferred), MathF.Abs(length - wants.Min)) < 0.01f)
+            for (int i = 0; i < children.Count; i++)
+                if (LengthOf(children[i], axis) != lengths[i])
+                    children[i].SetSizeWithCurrentAnchors(axis, lengths[i]);
+        Arrange(axis, CollectionsMarshal.AsSpan(children), LengthInside(axis));
+    }
 
     /// <summary>What all objects want together, without the padding.</summary>
     private protected abstract Wants Measure(Axis axis, ReadOnlySpan<RectTransform> children);
@@ -96,8 +112,9 @@ public abstract class LayoutGroup : LayoutPart, ILayoutElement
     private protected float Share(Axis axis) =>
         (axis == Axis.Horizontal ? (int)childAlignment % 3 : (int)childAlignment / 3) * 0.5f;
 
-    private protected float LengthInside(Axis axis) =>
-        (axis == Axis.Horizontal ? rectTransform.rect.width : rectTransform.rect.height) - Padding(axis);
+    private protected float LengthInside(Axis axis) => LengthOf(rectTransform, axis) - Padding(axis);
+
+    static float LengthOf(RectTransform element, Axis axis) => axis == Axis.Horizontal ? element.rect.width : element.rect.height;
 
     float Padding(Axis axis) => axis == Axis.Horizontal ? padding.x + padding.z : padding.y + padding.w;
 

@@ -158,6 +158,22 @@ public sealed class LayoutTests : EngineTest
         }
     }
 
+    [Fact]
+    public void APanelThatFitsWhatStretchesInItDoesNotGrowWithEveryChange()
+    {
+        top.sceneObject.AddComponent<ColumnLayout>().padding = new(10f, 10f, 10f, 10f);
+        top.sceneObject.AddComponent<SizeFitter>().verticalFit = FitMode.PreferredSize;
+        RectTransform back = Make(top, 0f, 0f);
+        (back.anchorMin, back.anchorMax) = (Vector2.zero, Vector2.one);
+        RectTransform line = Make(top, 50f, 30f);
+        foreach (float height in (float[])[30f, 40f, 30f])
+        {
+            line.sizeDelta = new(50f, height);
+            Frame.Run(0.0);
+            Assert.Equal((120f + height, 100f), (top.rect.height, back.rect.height));
+        }
+    }
+
     IEnumerable<RectTransform> Children() =>
         Enumerable.Range(0, top.childCount).Select(i => (RectTransform)top.GetChild(i)).Where(c => c.sceneObject.activeSelf);
 
