@@ -73,6 +73,11 @@ public sealed partial class CombatCameraHelper
             return;
         Engine.Object.Destroy(cinemachineBrain);
         cinemachineBrain = null;
+        LeaveGroups();
+    }
+
+    void LeaveGroups()
+    {
         curPrefabPath = null;
         waiting = null;
         Engine.Object.Destroy(virtualCameraGroup);

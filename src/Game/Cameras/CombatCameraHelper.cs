@@ -91,7 +91,14 @@ public sealed partial class CombatCameraHelper : Component
         cinemachineBrain.defaultBlend = new(RigBlendStyle.EaseIn, 0.5f);
     }
 
-    public override void OnDestroy() => Destroy(defaultTarget);
+    /// <summary>The main camera can go in the middle of a fight, with its scene.</summary>
+    public override void OnDestroy()
+    {
+        LeaveGroups();
+        if (defaultCinemaCamera.Exists())
+            Destroy(defaultCinemaCamera.sceneObject);
+        Destroy(defaultTarget);
+    }
 
     public void SetActiveVirtualCamera(string? camName, SceneObject? controller)
     {

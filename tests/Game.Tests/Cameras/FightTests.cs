@@ -157,6 +157,23 @@ public sealed class FightTests : CameraTest
         AssertNear(new(0f, 10f, -10f), Seen.position);
     }
 
+    /// <summary>It may be in a scene that is left in the middle of the fight. Any rig camera that stayed would be seen in the next one.</summary>
+    [Fact]
+    public void AFightEndsWithTheMainCamera()
+    {
+        helper.CreateDefaultCamera(default, Quaternion.identity, 0f, default);
+        Load group = Loading("duel");
+        helper.LoadVirtualCameraGroup("duel", caster, null);
+        SceneObject template = Group();
+        group.Finish(template);
+        Object.DestroyImmediate(template);
+        Assert.Equal(2, SceneObject.FindComponents<RigCamera>().Length);
+        Object.DestroyImmediate(camera.sceneObject);
+        Frame.Run(0.01);
+        Assert.Empty(SceneObject.FindComponents<RigCamera>());
+        Assert.Empty(helper.opDict);
+    }
+
     [Fact]
     public void AShotThatWaitedForAnotherHasTheRigAgain()
     {

@@ -32,25 +32,7 @@ public sealed class MusicTests : SoundTest
     [Fact]
     public void MusicChangesOnTheBarToTheSample()
     {
-        var bank = new SoundBank
-        {
-            states = [new() { name = "Music", values = ["None", "High", "Low"] }],
-            sounds =
-            [
-                new()
-                {
-                    name = "Music",
-                    group = "Music",
-                    loops = true,
-                    choices = [new() { value = "High", sound = "High" }, new() { value = "Low", sound = "Low" }],
-                },
-                Piece("High"),
-                Piece("Low"),
-            ],
-            events = [Plays("Music")],
-        };
-        Load(bank, ("High", Steps(16000, 500)), ("Low", Steps(-16000, 500)));
-
+        LoadPieces(fade: 0f);
         var ends = new List<string>();
         uint playing = Post("Music", root, ends);
         Assert.Equal(0f, Loudest(Listen(0.1).Left));
@@ -82,15 +64,21 @@ public sealed class MusicTests : SoundTest
         AkSoundEngine.StopPlayingID(playing);
         Listen(0.1);
         Assert.Equal([$"Music AK_EndOfEvent {playing}"], ends);
+    }
 
-        static SoundNode Piece(string name) =>
-            new()
-            {
-                name = name,
-                files = [name],
-                loops = true,
-                bar = Bar / (double)Rate,
-            };
+    /// <summary>The second piece begins at once then, without a bar to wait for.</summary>
+    [Fact]
+    public void MusicThatBeganWhileAnotherFadedOutEndsToo()
+    {
+        LoadPieces(fade: 1f);
+        Post("Music", root);
+        foreach (string state in new[] { "High", "None", "Low", "None" })
+        {
+            AkSoundEngine.SetState("Music", state);
+            Listen(0.5);
+        }
+        Listen(1.5);
+        Assert.Equal(0f, Loudest(Listen(0.1).Left));
     }
 
     [Fact]
@@ -110,6 +98,39 @@ public sealed class MusicTests : SoundTest
         int length = 8 * Bar;
         for (int i = 0; i < 2 * length; i += 977)
             Assert.Equal(Value(i < length ? 8000 : 16000), heard[begin + i], 0.0005f);
+    }
+
+    /// <summary>Two pieces of music that a state chooses.</summary>
+    void LoadPieces(float fade)
+    {
+        var bank = new SoundBank
+        {
+            states = [new() { name = "Music", values = ["None", "High", "Low"] }],
+            sounds =
+            [
+                new()
+                {
+                    name = "Music",
+                    group = "Music",
+                    loops = true,
+                    choices = [new() { value = "High", sound = "High" }, new() { value = "Low", sound = "Low" }],
+                },
+                Piece("High"),
+                Piece("Low"),
+            ],
+            events = [Plays("Music")],
+        };
+        Load(bank, ("High", Steps(16000, 500)), ("Low", Steps(-16000, 500)));
+
+        SoundNode Piece(string name) =>
+            new()
+            {
+                name = name,
+                files = [name],
+                loops = true,
+                bar = Bar / (double)Rate,
+                fade = fade,
+            };
     }
 
     /// <summary>Another value for each of eight bars.</summary>

@@ -111,9 +111,11 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
 
     public void OnVoiceEnded(Voice voice)
     {
-        parts.RemoveAll(part => part.Voice == voice);
+        int place = parts.FindIndex(part => part.Voice == voice);
+        parts.RemoveAt(place);
+        // Whoever was to follow may be heard already, which is told a little later.
         if (latest?.Voice == voice)
-            latest = null;
+            latest = place < parts.Count ? parts[^1] : null;
         playing.Look();
     }
 

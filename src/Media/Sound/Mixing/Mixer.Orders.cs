@@ -58,18 +58,9 @@ partial class Mixer
                 Begin(voice, 0);
                 break;
             case OrderKind.StartAfter:
-                Prepare(order);
-                if (Latest(order.Leader!) is { IsDone: false, IsStopping: false } before)
-                    Replace(ref before.AtEnd, voice);
-                else
-                    Begin(voice, 0);
-                break;
             case OrderKind.StartOnBar:
                 Prepare(order);
-                if (Latest(order.Leader!) is { IsDone: false, IsStopping: false } leader)
-                    PlanChange(leader, order.Seconds, voice);
-                else
-                    Begin(voice, 0);
+                Follow(Latest(order.Leader!), order);
                 break;
             case OrderKind.EndOnBar:
                 PlanChange(Latest(voice), order.Seconds, null);
@@ -90,6 +81,17 @@ partial class Mixer
                 voice.Source?.StopLooping((long)voice.At);
                 break;
         }
+    }
+
+    /// <summary>Nobody waits for a voice that is on its way out already.</summary>
+    void Follow(Voice leader, in Order order)
+    {
+        if (leader.IsDone || leader.IsStopping)
+            HandOver(leader, order.Voice, 0);
+        else if (order.Kind == OrderKind.StartAfter)
+            Replace(ref leader.AtEnd, order.Voice);
+        else
+            PlanChange(leader, order.Seconds, order.Voice);
     }
 
     void Prepare(in Order order)
