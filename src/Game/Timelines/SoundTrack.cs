@@ -28,17 +28,21 @@ sealed class SoundBehaviour : PlayableBehaviour
     /// <summary>Milliseconds in which a sound that is broken off fades away.</summary>
     const int Fade = 200;
 
-    /// <summary>The music that timelines play at the moment.</summary>
+    /// <summary>The music of timelines. The last piece is heard, unless somebody else has chosen another one since.</summary>
     static readonly List<SoundBehaviour> pieces = [];
+
+    /// <summary>What was heard before the first of them.</summary>
+    static string musicBefore = "";
 
     uint playing;
     bool isDue;
-    string musicBefore = "";
 
     public required string Event { get; init; }
     public required WwiseProvider.AudioAPIType Kind { get; init; }
 
     static WwiseAudioManager Manager => WwiseAudioManager.Instance;
+
+    static bool IsMusicHeard => pieces.Count > 0 && pieces[^1].Event == Manager.CurrentMusic;
 
     public override void OnBehaviourPlay(Playable playable) => isDue = true;
 
@@ -50,10 +54,13 @@ sealed class SoundBehaviour : PlayableBehaviour
         var emitter = target as SceneObject ?? (target as Component)?.sceneObject;
         if (Kind == WwiseProvider.AudioAPIType.PlayMusic)
         {
-            SoundBehaviour? same = Manager.CurrentMusic == Event ? pieces.Find(piece => piece.Event == Event) : null;
-            musicBefore = same?.musicBefore ?? Manager.CurrentMusic;
+            if (!IsMusicHeard)
+            {
+                pieces.Clear();
+                musicBefore = Manager.CurrentMusic;
+            }
             playing = Manager.PlayMusic(Event);
-            if (playing != 0 || same is not null)
+            if (Manager.CurrentMusic == Event)
                 pieces.Add(this);
         }
         else if (Kind == WwiseProvider.AudioAPIType.PlayVoice)
@@ -74,28 +81,26 @@ sealed class SoundBehaviour : PlayableBehaviour
 
     public override void OnBehaviourPause(Playable playable)
     {
-        bool isMusic = pieces.Remove(this);
-        // Another clip may have the same music, which goes on then.
-        SoundBehaviour? heir = isMusic ? pieces.Find(piece => piece.Event == Event) : null;
-        if (heir is { playing: 0 })
-            (heir.playing, playing) = (playing, 0);
+        bool wasHeard = IsMusicHeard;
+        bool givesBack = pieces.Remove(this) && wasHeard;
+        string next = pieces.Count > 0 ? pieces[^1].Event : musicBefore;
+        if (givesBack && next == Event)
+        {
+            // The same music goes on, for another clip or for whoever chose it before.
+            if (pieces.Find(piece => piece.Event == Event && piece.playing == 0) is { } heir)
+                heir.playing = playing;
+            playing = 0;
+            return;
+        }
         // What has no end of its own ends with the clip.
         if (playing != 0 && (!playable.isOver || Manager.GetEventLength(Event) < 0f))
             Manager.StopPlayingID(playing, Fade);
         playing = 0;
-        if (!isMusic || heir is not null)
+        if (!givesBack)
             return;
-        // Somebody else may have chosen another piece meanwhile. Those of timelines give back what was before both.
-        if (Manager.CurrentMusic != Event)
-        {
-            foreach (SoundBehaviour piece in pieces)
-                if (piece.musicBefore == Event)
-                    piece.musicBefore = musicBefore;
-            return;
-        }
-        if (musicBefore == "" || musicBefore == WwiseProvider.BGMEnterEventName)
+        if (next == "" || next == WwiseProvider.BGMEnterEventName)
             Manager.StopMusic();
         else
-            Manager.PlayMusic(musicBefore);
+            Manager.PlayMusic(next);
     }
 }
