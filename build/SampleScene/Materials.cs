@@ -93,6 +93,7 @@ sealed class Materials
         Glass.SetFloat("_Cull", 0f);
         Flame = Make("Flame", "Objects/Lit");
         Flame.SetColor("_EmissionColor", new(6f, 3.4f, 1.3f));
+        Flame.SetFloat("_WindowLight", 1f);
 
         Surface cloth = Fabrics.Cloth();
         Cloth = Lit("Cloth", cloth, shader: Figure);

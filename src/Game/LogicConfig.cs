@@ -38,6 +38,9 @@ public static class LogicConfig
     [NoVAzaviz]
     public static float combat_speed { get; private set; } = 1f;
 
+    /// <summary>The same for what keeps the speed with which it begins. If the fight stands still just then, it must end all the same.</summary>
+    internal static float SpeedToKeep => combat_speed > 0f ? combat_speed : 1f;
+
     static bool inPause;
 
     public static void OnUpdate()

@@ -133,10 +133,12 @@ public class Playable
             inputs[i].Source?.Prepare();
     }
 
-    /// <summary>Calls something for each behaviour that runs, from here on downwards.</summary>
+    /// <summary>
+    /// Calls something for each behaviour that runs, from here on downwards. When what they work on has gone there is nothing to be done.
+    /// </summary>
     internal void ForEach(Action<PlayableBehaviour, Playable, Object?> call, Object? target)
     {
-        if (IsIdle)
+        if (IsIdle || target is not null && !target.Exists())
             return;
         try
         {

@@ -86,10 +86,8 @@ public sealed class ScriptOutput(PlayableGraph graph, Object? target) : Playable
     internal override bool IsLost => false;
 
     internal override void Process() =>
-        source?.ForEach(static (behaviour, playable, target) => behaviour.ProcessFrame(playable, target), Target);
+        source?.ForEach(static (behaviour, playable, target) => behaviour.ProcessFrame(playable, target), target);
 
     internal override void Finish() =>
-        source?.ForEach(static (behaviour, playable, target) => behaviour.FinishFrame(playable, target), Target);
-
-    Object? Target => target.Exists() ? target : null;
+        source?.ForEach(static (behaviour, playable, target) => behaviour.FinishFrame(playable, target), target);
 }

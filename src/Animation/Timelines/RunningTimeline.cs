@@ -163,7 +163,7 @@ sealed class RunningTimeline
         var found = new List<RunningClip>();
         foreach (var track in asset.tracks)
         {
-            if (!track.Exists() || track.muted)
+            if (!track.Exists() || track.muted || director.HasLost(track.name))
                 continue;
             try
             {

@@ -122,6 +122,10 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer
         return type == typeof(SceneObject) ? owner : owner?.GetComponent(type);
     }
 
+    /// <summary>What a track was to work on has been destroyed.</summary>
+    internal bool HasLost(string track) =>
+        bindings.Find(binding => binding.track == track)?.target is { } bound && !bound.Exists();
+
     /// <summary>Counts from the next beginning on.</summary>
     public void SetBinding(string track, Object? target)
     {

@@ -9,8 +9,11 @@ public sealed partial class MixAnimationMecanim
 {
     const float HitFade = 0.15f;
 
-    /// <summary>What the spell was when the hit came; the default when it does not stand still.</summary>
-    AnimatorStateInfo spellStateBeforeHit;
+    /// <summary>The spell stands still because of a hit. A copy of the model has its clock, but not the hit, and gives it back.</summary>
+    [Stored]
+    bool isSpellHeld;
+
+    [Stored]
     AnimatorUpdateMode updateModeBeforeHit;
     float lastSpellSpeed = 1f;
 
@@ -35,10 +38,10 @@ public sealed partial class MixAnimationMecanim
         }
         if (Clip(hitStateAnims[idx]) is null)
             return;
-        if (spellStateBeforeHit == default)
+        if (!isSpellHeld)
         {
-            spellStateBeforeHit = animator!.GetCurrentState(fullLayerIdx);
-            updateModeBeforeHit = animator.updateMode;
+            isSpellHeld = true;
+            updateModeBeforeHit = animator!.updateMode;
             lastSpellSpeed = animator.GetFloat(spellSpeedHash);
             animator.updateMode = AnimatorUpdateMode.UnscaledTime;
             animator.SetFloat(spellSpeedHash, 0f);
@@ -99,9 +102,9 @@ public sealed partial class MixAnimationMecanim
     /// <summary>Lets the spell go on that a hit has stopped.</summary>
     void ReleaseSpell()
     {
-        if (spellStateBeforeHit == default)
+        if (!isSpellHeld)
             return;
-        spellStateBeforeHit = default;
+        isSpellHeld = false;
         if (!animator.Exists())
             return;
         animator.updateMode = updateModeBeforeHit;

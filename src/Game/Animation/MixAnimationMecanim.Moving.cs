@@ -109,10 +109,19 @@ public sealed partial class MixAnimationMecanim
         if (!isInited)
             return;
         if (layerId < 0 || layerId >= animator!.layerCount)
+        {
             XLog.Error($"JumpToState layer{layerId} is wrong");
-        else if (!animator.HasState(layerId, state))
+            return;
+        }
+        if (!animator.HasState(layerId, state))
+        {
             XLog.Error($"JumpToState {state} not exist");
-        else if (transitionTime != 0f)
+            return;
+        }
+        // The clip of a hit that is broken off never tells its end.
+        if (layerId == hitLayerIdx)
+            ReleaseSpell();
+        if (transitionTime != 0f)
             animator.CrossFadeInFixedTime(state, transitionTime, layerId);
         else
             animator.Play(state, layerId);

@@ -24,15 +24,14 @@ public sealed partial class MixAnimationMecanim
     string? spellCmd;
     int spellIndex;
 
-    /// <summary>When the spell is over; 0 while that is not known.</summary>
-    double timeSpellEnd;
+    /// <summary>Seconds of the spell's motion that are still to come; null while that is not known.</summary>
+    double? spellLeft;
+
+    /// <summary>Up to when they have been counted. The controller's speed may change meanwhile.</summary>
+    double spellCounted;
 
     /// <summary>A spell that was asked for while the model was switched off begins only now.</summary>
-    public override void OnEnable()
-    {
-        if (timeSpellEnd != 0)
-            timeSpellEnd = Time.time + spellTime[Array.IndexOf(actionCmd, spellCmd), spellIndex] / animator!.speed;
-    }
+    public override void OnEnable() => spellCounted = Time.time;
 
     /// <param name="spellCmd">The family: "atk", "psv", "act", "utr" or "born".</param>
     /// <param name="actionSelect">The variant, 0 to 4.</param>
@@ -43,7 +42,7 @@ public sealed partial class MixAnimationMecanim
         if (!isInited)
             return;
         actionTriggerEnd = 0;
-        timeSpellEnd = 0;
+        spellLeft = null;
         int family = Array.IndexOf(actionCmd, spellCmd);
         actionTriggerEnd = actionLoopEndHash[family];
         bool loops = loopInfo[family, actionSelect];
@@ -55,7 +54,7 @@ public sealed partial class MixAnimationMecanim
         animator.ResetTrigger(actionTriggerEnd);
         animator.SetTrigger(actionCmdHash[family]);
         if (!loops)
-            timeSpellEnd = Time.time + spellTime[family, actionSelect] / animator.speed;
+            (spellLeft, spellCounted) = (spellTime[family, actionSelect], Time.time);
         inSpell = true;
         animator.SetBool(inSpellHash, true);
         (this.spellCmd, spellIndex) = (spellCmd, actionSelect);
@@ -105,9 +104,9 @@ public sealed partial class MixAnimationMecanim
             return;
         if (cmd != "" && (index == -1 || cmd != spellCmd || index != spellIndex))
             return;
-        timeSpellEnd = Time.time + spellTime[actionIndex, actionSelect] / animator!.speed;
+        (spellLeft, spellCounted) = (spellTime[actionIndex, actionSelect], Time.time);
         actionIndex = -1;
-        animator.SetTrigger(actionTriggerEnd);
+        animator!.SetTrigger(actionTriggerEnd);
     }
 
     /// <summary>Stops the spell at once, unless it is of another family and another variant than these.</summary>
@@ -130,7 +129,7 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(71, this))
             return;
-        timeSpellEnd = 0;
+        spellLeft = null;
         inSpell = false;
         ReleaseSpell();
         if (animator.Exists())

@@ -28,13 +28,21 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver
     /// <summary>Free for scripts.</summary>
     public bool debug;
 
-    public override void OnCreate() => HotFix.Replaces(36, this);
+    public override void OnCreate()
+    {
+        ReleaseSpell();
+        HotFix.Replaces(36, this);
+    }
 
     public override void Update()
     {
         if (HotFix.Replaces(72, this))
             return;
-        if (timeSpellEnd != 0 && timeSpellEnd < Time.time)
+        if (spellLeft is null)
+            return;
+        spellLeft -= (Time.time - spellCounted) * Math.Abs(animator!.speed);
+        spellCounted = Time.time;
+        if (spellLeft < 0)
             ClearSpellState();
     }
 

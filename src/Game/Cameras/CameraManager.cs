@@ -87,9 +87,9 @@ public sealed partial class CameraManager : Component
     {
         if (HotFix.Replaces(446, this, mode))
             return;
-        if (runCameraMode is not { } top)
+        if (runCameraMode is null or CameraHangUpMode)
             NoteOthers();
-        else if (top.modeState != CameraModeState.Stop)
+        if (runCameraMode is { modeState: not CameraModeState.Stop } top)
             top.Stop(virtualCamera);
         mode.modeState = CameraModeState.Enter;
         cameraModeStack.Add(mode);
@@ -195,7 +195,7 @@ public sealed partial class CameraManager : Component
         return false;
     }
 
-    /// <summary>Without a main mode others lead the camera: what follows begins where they have left it.</summary>
+    /// <summary>Without a main mode that leads the camera others do: what follows begins where they have left it.</summary>
     void NoteOthers()
     {
         TakeBackPostModes();

@@ -16,6 +16,9 @@ public sealed partial class CombatCameraHelper
     string? curPrefabPath;
     SceneObject? curController;
 
+    /// <summary>The shot that the current group was asked for has been ended, maybe before it could begin.</summary>
+    internal bool isShotOver;
+
     /// <summary>Those who wait for the current group.</summary>
     Action? waiting;
 

@@ -50,8 +50,10 @@ public sealed partial class CombatCameraHelper : Component
                 return;
             if (cinemachineBrain.enabled != value)
                 cinemachineBrain.enabled = value;
-            if (!value)
-                (curController, shake) = (null, default);
+            if (value)
+                return;
+            (curController, shake) = (null, default);
+            LeaveShot();
         }
     }
 
@@ -203,10 +205,15 @@ public sealed partial class CombatCameraHelper : Component
             return;
         if (controller != curController)
             return;
+        isShotOver = true;
         if (IsDefaultCameraLive)
             WatchForEnd();
         else if (defaultCinemaCamera.Exists())
+        {
+            // Also while the next group is still loading.
+            LeaveShot();
             SetActiveVirtualCamera(defaultCinemaCamera.name, null);
+        }
     }
 
     public void OnControllerDestroy(SceneObject? controller)
@@ -221,6 +228,17 @@ public sealed partial class CombatCameraHelper : Component
         if (HotFix.Replaces(381, this, msg))
             return;
         Debug.Log("===Log: " + msg, this);
+    }
+
+    /// <summary>The next picture is that of the default camera: nobody could end a shot from before.</summary>
+    void LeaveShot()
+    {
+        if (!defaultCinemaCamera.Exists() || IsDefaultCameraLive)
+            return;
+        foreach (RigCamera camera in virtualCameras.Values)
+            if (camera.Exists())
+                camera.priority = VirtualCameraPriorityNone;
+        (defaultCinemaCamera.priority, activeVirtualCamera) = (1, defaultCinemaCamera.name);
     }
 
     void MakeLive(RigCamera camera)

@@ -33,7 +33,7 @@ public sealed class PostProcess : Component
     {
         if (profile.Exists())
             QuickVolume();
-        speed = LogicConfig.combat_speed;
+        speed = LogicConfig.SpeedToKeep;
         if (update < length)
             return;
         update = 0f;

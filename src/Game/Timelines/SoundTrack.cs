@@ -50,9 +50,10 @@ sealed class SoundBehaviour : PlayableBehaviour
         var emitter = target as SceneObject ?? (target as Component)?.sceneObject;
         if (Kind == WwiseProvider.AudioAPIType.PlayMusic)
         {
-            musicBefore = Manager.CurrentMusic;
+            SoundBehaviour? same = Manager.CurrentMusic == Event ? pieces.Find(piece => piece.Event == Event) : null;
+            musicBefore = same?.musicBefore ?? Manager.CurrentMusic;
             playing = Manager.PlayMusic(Event);
-            if (playing != 0)
+            if (playing != 0 || same is not null)
                 pieces.Add(this);
         }
         else if (Kind == WwiseProvider.AudioAPIType.PlayVoice)
@@ -73,19 +74,23 @@ sealed class SoundBehaviour : PlayableBehaviour
 
     public override void OnBehaviourPause(Playable playable)
     {
-        if (playing == 0)
-            return;
+        bool isMusic = pieces.Remove(this);
+        // Another clip may have the same music, which goes on then.
+        SoundBehaviour? heir = isMusic ? pieces.Find(piece => piece.Event == Event) : null;
+        if (heir is { playing: 0 })
+            (heir.playing, playing) = (playing, 0);
         // What has no end of its own ends with the clip.
-        if (!playable.isOver || Manager.GetEventLength(Event) < 0f)
+        if (playing != 0 && (!playable.isOver || Manager.GetEventLength(Event) < 0f))
             Manager.StopPlayingID(playing, Fade);
         playing = 0;
-        if (!pieces.Remove(this))
+        if (!isMusic || heir is not null)
             return;
-        // Somebody else may have chosen another piece meanwhile. One of a timeline gives back what was before both.
+        // Somebody else may have chosen another piece meanwhile. Those of timelines give back what was before both.
         if (Manager.CurrentMusic != Event)
         {
-            if (pieces.Find(piece => piece.musicBefore == Event) is { } next)
-                next.musicBefore = musicBefore;
+            foreach (SoundBehaviour piece in pieces)
+                if (piece.musicBefore == Event)
+                    piece.musicBefore = musicBefore;
             return;
         }
         if (musicBefore == "" || musicBefore == WwiseProvider.BGMEnterEventName)

@@ -61,7 +61,8 @@ public sealed partial class TimelineHelper
         }
         if (autoPlay)
             Play();
-        else
+        // One that is switched off plays it when it is switched on.
+        if (!autoPlay || !isActiveAndEnabled)
             timelineObject.SetActive(false);
     }
 
@@ -142,12 +143,17 @@ public sealed partial class TimelineHelper
             return;
         _state = PlayState.setup;
         EndPlay();
-        if (moving.Remove(this) && cameraTransform.Exists())
-            cameraTransform.SetPositionAndRotation(positionStart, quaternionStart);
+        BringCameraBack();
         if (CutinCamera is { } camera)
             camera.enabled = false;
         if (timelineObject.Exists())
             Release();
+    }
+
+    void BringCameraBack()
+    {
+        if (moving.Remove(this) && cameraTransform.Exists())
+            cameraTransform.SetPositionAndRotation(positionStart, quaternionStart);
     }
 
     /// <summary>Destroys the cut-in, and forgets one that is still being loaded.</summary>

@@ -186,7 +186,8 @@ public sealed partial class TimelineHelper : Component
             _state = PlayState.done;
         if (_state != PlayState.done)
             return;
-        moving.Remove(this);
+        // The way there may have been long, and the way back none.
+        BringCameraBack();
         Release();
         (_state, inOutPct) = (PlayState.setup, 0f);
     }

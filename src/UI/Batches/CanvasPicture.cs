@@ -87,8 +87,7 @@ sealed class CanvasPicture(Canvas canvas)
         Batches.Clear();
         spare.Clear();
         parts.Clear();
-        changed.Clear();
-        moved.Clear();
+        // What has changed is still to be looked at when the canvas is shown again: elements say it only once.
         isOrderOld = true;
         Version++;
     }
@@ -104,7 +103,7 @@ sealed class CanvasPicture(Canvas canvas)
                 && !parts[i].IsDeaf
                 && element.Part == parts[i]
                 && parts[i].Contains(point)
-                && element.isActiveAndEnabled
+                && element is { isActiveAndEnabled: true, Picture: not null }
                 && element.IsHitAt(screenPoint, camera)
             )
                 results.Insert(PlaceInFrontOf(element, results), element);
@@ -132,6 +131,9 @@ sealed class CanvasPicture(Canvas canvas)
     public void Add(DrawnPart part, in ElementContext context, Material? material, StencilUse stencil)
     {
         Graphic source = part.Source;
+        // One that goes with the end of the frame does not follow to another canvas.
+        if (source.Picture != this)
+            return;
         // Who says nothing about the layer of an element means that of its canvas.
         int layer = source.sceneObject.layer is > 0 and var own ? own : source.canvas!.sceneObject.layer;
         var key = new BatchKey(material, source.mainTexture, source.ShowsWhole, stencil, layer, context.Sorting);

@@ -13,7 +13,7 @@ public sealed partial class Canvas
 
     (Vector2 Pixels, float Scale, Vector3 Place, Quaternion Turn, float Height) fitted;
 
-    // Something other than the canvas itself has moved it, or an object above it.
+    // Something other than the canvas itself has moved it or given it a size, or has moved an object above it.
     bool isMoved;
 
     // What the elements have made their meshes for.
@@ -101,6 +101,13 @@ public sealed partial class Canvas
     }
 
     internal override void OnMoved() => isMoved = true;
+
+    [NoVAzaviz]
+    public override void OnSizeChanged()
+    {
+        base.OnSizeChanged();
+        isMoved = true;
+    }
 
     /// <summary>What it was turned and scaled by to fill the view does not hold below another canvas.</summary>
     void GiveUpPlace()

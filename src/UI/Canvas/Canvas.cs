@@ -110,6 +110,8 @@ public sealed partial class Canvas : UIComponent
     {
         if (StandsAlone)
         {
+            // Nobody has told of it meanwhile.
+            isMoved = true;
             Fit();
             CanvasUpdates.Add(this);
         }

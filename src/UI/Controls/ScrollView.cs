@@ -61,11 +61,9 @@ public sealed partial class ScrollView
     /// <summary>The content has come to another place, whoever has moved it: it brings <see cref="normalizedPosition"/> along.</summary>
     public ScrollEvent onValueChanged = new();
 
-    PointerEventData? holder;
-
-    /// <summary>The view around this one, while it is dragged in a direction that only that one has.</summary>
+    /// <summary>The view around this one, while the pointer goes in a direction that only that one has.</summary>
     ScrollView? taker;
-    Vector2 holderStart;
+    Vector2 dragStart;
     Vector2 contentStart;
 
     /// <summary>How far the pointer has pulled the content. Where scripts put it meanwhile is no motion.</summary>
@@ -79,11 +77,11 @@ public sealed partial class ScrollView
     public Vector2 velocity;
 
     /// <summary>Somebody holds the content.</summary>
-    public bool isDragged => holder is not null;
+    public bool isDragged => drag is not null && taker is null;
 
     /// <summary>The pointer whose drag moves the content, or the view around this one.</summary>
     [NoVAzaviz]
-    public PointerEventData? drag => taker.Exists() ? taker.drag : holder;
+    public PointerEventData? drag { get; private set; }
 
     /// <summary>The rectangle through which the content is seen.</summary>
     [NoVAzaviz]
@@ -121,10 +119,8 @@ public sealed partial class ScrollView
     [NoVAzaviz]
     public override void OnDisable()
     {
-        if (taker.Exists())
-            taker.holder = null;
-        holder = null;
-        taker = null;
+        if (drag is not null)
+            OnEndDrag(drag);
         StopMovement();
         base.OnDisable();
     }
@@ -140,33 +136,35 @@ public sealed partial class ScrollView
 
     public void OnBeginDrag(PointerEventData eventData)
     {
-        if (eventData.button != 0 || holder is not null || taker.Exists() || !isActiveAndEnabled || !content.Exists())
+        if (eventData.button != 0 || drag is not null || !isActiveAndEnabled || !content.Exists())
             return;
-        taker = FindTaker(eventData.position - eventData.pressPosition);
-        if (taker is not null)
+        if (FindTaker(eventData.position - eventData.pressPosition) is { } around)
         {
-            taker.OnBeginDrag(eventData);
+            around.OnBeginDrag(eventData);
             // Another finger may hold it already.
-            if (taker.drag != eventData)
-                taker = null;
+            if (around.drag == eventData)
+                (drag, taker) = (eventData, around);
             return;
         }
-        if (!view.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out holderStart))
+        if (!view.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out dragStart))
             return;
-        holder = eventData;
+        drag = eventData;
         contentStart = content.anchoredPosition;
         pulled = formerlyPulled = Vector2.zero;
     }
 
     public void OnDrag(PointerEventData eventData)
     {
-        if (taker.Exists())
-            taker.OnDrag(eventData);
-        if (eventData != holder || !content.Exists())
+        if (eventData != drag || !content.Exists())
             return;
+        if (taker is not null)
+        {
+            taker.OnDrag(eventData);
+            return;
+        }
         if (!view.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point))
             return;
-        Vector2 wanted = contentStart + point - holderStart;
+        Vector2 wanted = contentStart + point - dragStart;
         if (edges != ScrollEdges.Open)
         {
             Vector2 back = WayBack(wanted - content.anchoredPosition);
@@ -180,12 +178,10 @@ public sealed partial class ScrollView
 
     public void OnEndDrag(PointerEventData eventData)
     {
-        if (taker.Exists())
-            taker.OnEndDrag(eventData);
-        if (taker is { drag: null })
-            taker = null;
-        if (eventData == holder)
-            holder = null;
+        if (eventData != drag)
+            return;
+        taker?.OnEndDrag(eventData);
+        (drag, taker) = (null, null);
     }
 
     public void OnScroll(PointerEventData eventData)
@@ -214,7 +210,7 @@ public sealed partial class ScrollView
         float time = Time.unscaledDeltaTime;
         if (time > 0f)
         {
-            if (holder is null)
+            if (!isDragged)
                 MoveOn(time);
             else if (inertia)
                 velocity += ((pulled - formerlyPulled) / time - velocity) * (1f - MathF.Exp(-Grip * time));

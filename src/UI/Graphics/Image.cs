@@ -54,7 +54,11 @@ public class Image : MaskableGraphic, ILayoutElement
     public ImageType type
     {
         get;
-        set => Set(ref field, value);
+        set
+        {
+            Set(ref field, value);
+            SetLayoutDirty();
+        }
     }
 
     /// <summary>A simple or filled image keeps the proportions of its sprite, within the rectangle.</summary>

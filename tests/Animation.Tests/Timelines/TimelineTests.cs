@@ -264,6 +264,7 @@ public sealed class TimelineTests : EngineTest
     public void ACameraCutsFromClipToClipAndBlendsWhereTheyOverlap()
     {
         var camera = new SceneObject("camera").AddComponent<Camera>();
+        camera.farClipPlane = 4000f;
         foreach (var (name, x) in new[] { ("A", 0f), ("B", 10f), ("C", 50f) })
         {
             RigCamera view = new SceneObject(name).AddComponent<RigCamera>();
@@ -282,6 +283,8 @@ public sealed class TimelineTests : EngineTest
         }
         Assert.Contains("no rig camera \"D\"", TakeProblem());
         Assert.Equal([0f, 0f, 0f, 0f, 2.59f, 7.41f, 10f, 10f, 10f, 50f], seen);
+        director.Stop();
+        Assert.Equal(4000f, camera.farClipPlane);
     }
 
     /// <summary>A timeline that runs within a clip of the tested one, which begins.</summary>

@@ -60,9 +60,13 @@ public sealed class MixAnimationMecanimTests : CharacterTest
             Assert.Equal((0f, AnimatorUpdateMode.UnscaledTime), (SpeedOf(hero), hero.animator!.updateMode));
             Run(0.25);
         }
+        Assert.Equal(AnimatorUpdateMode.Normal, Engine.Object.Instantiate(hero).animator!.updateMode);
         Run(1);
         Assert.True(Plays(hero, Hit, "Empty"));
         Assert.Equal((0.5f, AnimatorUpdateMode.Normal), (SpeedOf(hero), hero.animator!.updateMode));
+        hero.ToSpellHitState(1);
+        hero.JumpToState("Empty", Hit);
+        Assert.Equal((0.5f, AnimatorUpdateMode.Normal), (SpeedOf(hero), hero.animator.updateMode));
     }
 
     [Fact]
@@ -118,6 +122,16 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         hero.PlaySpell("atk");
         Run(0.25);
         Assert.True(hero.inSpell && !hero.IsSpellEmpty());
+        Run(0.5);
+        Assert.False(hero.inSpell);
+
+        // Somebody lets the blow stand still for a moment.
+        hero.SetAnimatorSpeed(0f);
+        hero.PlaySpell("atk");
+        Run(1);
+        hero.SetAnimatorSpeed(1f);
+        Run(0.25);
+        Assert.True(hero.inSpell);
         Run(0.5);
         Assert.False(hero.inSpell);
 

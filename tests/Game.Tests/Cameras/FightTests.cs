@@ -114,6 +114,49 @@ public sealed class FightTests : CameraTest
         AssertNear(new(1f, 2f, 3f), Seen.position);
     }
 
+    /// <summary>The caster falls or is interrupted, and nobody else would end the shot.</summary>
+    [Fact]
+    public void AShotThatEndsBeforeItsGroupIsThereDoesNotBegin()
+    {
+        helper.CreateDefaultCamera(new(0f, 10f, -10f), Quaternion.identity, 0f, default);
+        Load group = Loading("duel");
+        var mode = new CameraCinemachineMode(camera);
+        mode.UpdateArgs("duel|near|||1||1|0|0", default, [player], caster);
+        manager.AddMode(mode);
+        helper.ResetCinemaCamera(caster);
+        group.Finish(Group());
+        Frames(1.0);
+        AssertNear(new(0f, 10f, -10f), Seen.position);
+        mode.LoadAndSetActiveCam();
+        Frames(1.0);
+        AssertNear(new(0f, 2f, -3f), Seen.position);
+
+        // This one would have taken the place of another.
+        Load next = Loading("next");
+        mode.UpdateArgs("next|near|||1||1|0|0", default, [caster], player);
+        mode.LoadAndSetActiveCam();
+        helper.ResetCinemaCamera(player);
+        next.Finish(Group());
+        Frames(1.0);
+        AssertNear(new(0f, 10f, -10f), Seen.position);
+    }
+
+    [Fact]
+    public void ARigThatWasSwitchedOffDuringAShotComesBackWithTheDefaultCamera()
+    {
+        UIManager.SetDefaultCamera(0f, 10f, -10f, 0f, 0f, 0f, 0f, 0f, 0f, 0f);
+        UIManager.SetCombatCameraEnable(true);
+        Load group = Loading("duel");
+        helper.LoadVirtualCameraGroup("duel", caster, () => helper.SetActiveVirtualCamera("near", caster));
+        group.Finish(Group());
+        Frames(1.0);
+        AssertNear(new(0f, 2f, -3f), Seen.position);
+        UIManager.SetCombatCameraEnable(false);
+        UIManager.SetCombatCameraEnable(true);
+        Frames(1.0);
+        AssertNear(new(0f, 10f, -10f), Seen.position);
+    }
+
     [Fact]
     public void AShotThatWaitedForAnotherHasTheRigAgain()
     {

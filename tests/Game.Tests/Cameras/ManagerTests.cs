@@ -72,6 +72,22 @@ public sealed class ManagerTests : CameraTest
         AssertNear(Vector3.one, manager.virtualCamera.position);
     }
 
+    /// <summary>A cut-in may put the camera back just before its script ends the mode that left the camera to it.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ACameraThatWasLeftToOthersStaysWhereTheyPutItLast(bool isFollowed)
+    {
+        manager.AddMode(new CameraHangUpMode());
+        Frame.Run(0.01);
+        camera.transform.position = Vector3.one;
+        if (isFollowed)
+            manager.AddMode(modes["Move"](this));
+        else
+            manager.PopMode();
+        AssertNear(Vector3.one, Seen.position);
+    }
+
     /// <summary>What a shake adds is seen and then gone, whoever moves the camera, so nothing is carried away.</summary>
     [Theory]
     [InlineData("nobody")]

@@ -33,6 +33,11 @@ public sealed class PostProcessTests : EngineTest
         {
             flash.enabled = true;
             Pass(0.25, 0.5f);
+            flash.enabled = false;
+            // It must not stay for ever because the fight stood still when it began.
+            LogicConfig.SetCombatSpeed(0f);
+            flash.enabled = true;
+            Pass(0.5, 0.5f);
         }
         finally
         {

@@ -184,6 +184,7 @@ public sealed class AudioManagerTests : EngineTest
                     [
                         Clip("Forever", WwiseProvider.AudioAPIType.PlayMusic),
                         Clip("Endless", WwiseProvider.AudioAPIType.PlayMusic, start: 0.2),
+                        Clip("Endless", WwiseProvider.AudioAPIType.PlayMusic, start: 0.4),
                     ],
                 },
                 new SoundTrack { name = "Sounds", clips = [Clip("Forever", WwiseProvider.AudioAPIType.PlaySound)] },
@@ -199,10 +200,54 @@ public sealed class AudioManagerTests : EngineTest
         {
             Frame.Run(0.22);
             Assert.Equal("Endless", manager.CurrentMusic);
+            Frame.Run(0.1);
+            Frame.Run(0.1);
+            Pass(0.5);
+            Assert.True(manager.IsSoundEventPlaying(manager.DefaultMusicEmitter, "Endless"));
             Frame.Run(0.3);
         }
         Pass(0.5);
         Assert.Equal(("Once", false), (manager.CurrentMusic, manager.IsSoundEventPlaying(source, "Forever")));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void TheSoundOfSomebodyWhoHasGoneIsNotHeardElsewhere(int framesBefore)
+    {
+        Begin();
+        var stage = new SceneObject("Stage");
+        var source = new SceneObject("Source");
+        stage.SetActive(false);
+        var director = stage.AddComponent<TimelineDirector>();
+        var asset = new SoundPlayableAsset { eventName = "Forever" };
+        director.asset = new()
+        {
+            tracks =
+            [
+                new SoundTrack
+                {
+                    name = "Sounds",
+                    clips =
+                    [
+                        new()
+                        {
+                            start = 0.1,
+                            duration = 1,
+                            asset = asset,
+                        },
+                    ],
+                },
+            ],
+        };
+        director.SetBinding("Sounds", source);
+        stage.SetActive(true);
+        for (int i = 0; i < framesBefore; i++)
+            Frame.Run(0.05);
+        Engine.Object.DestroyImmediate(source);
+        for (int i = 0; i < 3; i++)
+            Frame.Run(0.2);
+        Assert.False(manager.IsSoundEventPlaying(null, "Forever"));
     }
 
     void Begin()

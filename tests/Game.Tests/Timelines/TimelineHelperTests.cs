@@ -68,6 +68,7 @@ public sealed class TimelineHelperTests : EffectTest
 
     [Theory]
     [InlineData("skipped")]
+    [InlineData("skipped, without a way back")]
     [InlineData("replaced")]
     [InlineData("covered")]
     [InlineData("played again")]
@@ -85,7 +86,9 @@ public sealed class TimelineHelperTests : EffectTest
                 Frame.Run(0.125);
             Assert.Equal((true, 0, true), (left.IsInPlaystate(), main.cullingMask.value, figure.activeSelf));
             Assert.Equal(speed > 0f, main.transform.position != home);
-            if (how == "skipped")
+            if (how == "skipped, without a way back")
+                left.inOutSpeed = 0f;
+            if (how.StartsWith("skipped"))
                 left.SkipTimeline();
             else if (how == "replaced")
                 left.Setup(template);

@@ -42,6 +42,29 @@ public sealed class CanvasTests : UITest
             Assert.NotEqual(Color.white, Pixel(30, 0));
             above.position += Vector3.right * 20f;
         }
+
+        canvas.rectTransform.sizeDelta = new(10f, 10f);
+        canvas.enabled = false;
+        canvas.transform.localPosition = new(5f, 50f, 0f);
+        canvas.enabled = true;
+        Assert.Equal(Color.white, Pixel(-15, 15));
+        canvas.rectTransform.sizeDelta = new(10f, 10f);
+        DrawFrame();
+        Assert.Equal(new Vector2(Width, Height), canvas.rectTransform.rect.size);
+    }
+
+    [Fact]
+    public void APanelIsSeenWhoseFormerPartsAreStillBeingDestroyed()
+    {
+        Image panel = new SceneObject("Panel").AddComponent<Image>();
+        Image former = Add<Image>(0f, 0f, 10f, 10f, panel);
+        Engine.Object.Destroy(former.sceneObject);
+        panel.rectTransform.SetParent(canvas.transform, worldPositionStays: false);
+        Assert.Equal(Color.white, Pixel(30, 30));
+
+        // Who asks in the frame in which it leaves the screen does not hit it any more.
+        panel.rectTransform.SetParent(null);
+        Assert.Empty(Hits(30f, 30f));
     }
 
     /// <summary>At a scale at which nothing fits: every line is as thick as the others, and neighbours touch.</summary>
@@ -92,6 +115,22 @@ public sealed class CanvasTests : UITest
         popup.enabled = false;
         Assert.Equal(Color.blue, Pixel(60, 10));
         Reference.Check(DrawFrame(), "Groups");
+    }
+
+    [Fact]
+    public void AScreenShowsWhatHasChangedWhileOneAboveItWasOff()
+    {
+        Image image = Add<Image>(0f, 0f, 40f, 40f);
+        Canvas above = new SceneObject("Above").AddComponent<Canvas>();
+        above.enabled = false;
+        DrawFrame();
+        image.color = Color.red;
+        canvas.transform.SetParent(above.transform);
+        Assert.NotEqual(Color.red, Pixel(0, 0));
+        canvas.transform.SetParent(null);
+        Assert.Equal(Color.red, Pixel(0, 0));
+        image.color = Color.blue;
+        Assert.Equal(Color.blue, Pixel(0, 0));
     }
 
     /// <summary>As the list of a dropdown that hangs over another screen.</summary>

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Events;
 using Engine.UI;
 using EngineTests;
 using EngineTests.UI;
@@ -128,6 +129,18 @@ public sealed class ScrollViewTests : UITest
         shelf.sceneObject.SetActive(false);
         Assert.False(view.isDragged);
         Person.LetGo();
+
+        // Another finger takes the list while the first one is still on the shelf.
+        shelf.sceneObject.SetActive(true);
+        PointerEventData first = new() { position = new(0f, 20f) },
+            second = new() { position = new(0f, 20f) };
+        shelf.OnBeginDrag(first);
+        view.enabled = false;
+        view.enabled = true;
+        view.OnBeginDrag(second);
+        shelf.OnEndDrag(first);
+        Assert.Same(second, view.drag);
+        Assert.Null(shelf.drag);
     }
 
     [Fact]

@@ -39,9 +39,18 @@ sealed class CameraView : PlayableBehaviour
     public RigCamera? Camera { get; init; }
 }
 
-/// <summary>Moves the camera when the figures that it looks at have moved. Where there is no clip, it stays.</summary>
+/// <summary>
+/// Moves the camera when the figures that it looks at have moved. Where there is no clip, it stays. In the end it gets its lens back;
+/// where it goes then is up to whoever leads it.
+/// </summary>
 sealed class CameraMixer : PlayableBehaviour
 {
+    /// <summary>Those that have a camera. The last one of several gives back the lens from before the first.</summary>
+    static readonly List<CameraMixer> holders = [];
+
+    Camera? taken;
+    RigLens before;
+
     public override void FinishFrame(Playable playable, Object? target)
     {
         if (target is not Camera camera)
@@ -62,7 +71,19 @@ sealed class CameraMixer : PlayableBehaviour
         }
         if (sum == 0f)
             return;
+        if (taken is null)
+        {
+            before = holders.Find(other => other.taken == camera)?.before ?? RigLens.Of(camera);
+            taken = camera;
+            holders.Add(this);
+        }
         camera.transform.SetPositionAndRotation(seen.position, seen.rotation);
         (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = seen.lens;
+    }
+
+    public override void OnPlayableDestroy(Playable playable)
+    {
+        if (holders.Remove(this) && taken.Exists() && !holders.Exists(other => other.taken == taken))
+            (taken.fieldOfView, taken.nearClipPlane, taken.farClipPlane) = before;
     }
 }

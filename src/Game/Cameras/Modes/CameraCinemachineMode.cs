@@ -115,11 +115,12 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             return;
         if (!helper.Exists())
             FindRig();
+        helper.isShotOver = false;
         helper.LoadVirtualCameraGroup(m_Frefab, m_Controller, Begin);
 
         void Begin()
         {
-            if (!hasEnded) // else others lead the camera by now
+            if (!hasEnded && !helper.isShotOver) // else others lead the camera by now, or nobody would end the shot
                 SetActiveVituralCam();
         }
     }

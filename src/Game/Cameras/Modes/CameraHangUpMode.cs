@@ -16,9 +16,21 @@ public sealed class CameraHangUpMode : BaseCameraMode
         if (HotFix.Replaces(128, this, virtualCamera))
             return;
         base.Update(virtualCamera);
-        if (!mainCamera.Exists())
+        Follow();
+    }
+
+    /// <summary>The camera stays where it has been put since the last frame.</summary>
+    public override void Exit(VirtualCamera virtualCamera)
+    {
+        Follow();
+        base.Exit(virtualCamera);
+    }
+
+    void Follow()
+    {
+        if (!mainCamera.Exists() || !modeVirtualCamera.Exists())
             return;
         Pose.SetPositionAndRotation(mainCamera.transform.position, mainCamera.transform.rotation);
-        modeVirtualCamera!.fieldOfView = mainCamera.fieldOfView;
+        modeVirtualCamera.fieldOfView = mainCamera.fieldOfView;
     }
 }

@@ -88,7 +88,7 @@ public sealed class CameraShake : Component
             shakeInfo.Clear();
         }
         isPlaying = true;
-        shakeInfo.Add(new(this, LogicConfig.combat_speed));
+        shakeInfo.Add(new(this, LogicConfig.SpeedToKeep));
         if (shakeCoroutine is null or { isDone: true } || !host.Exists())
             StartShakeCoroutine();
     }

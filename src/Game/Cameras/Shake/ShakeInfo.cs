@@ -3,10 +3,8 @@ using Engine;
 namespace VoskEngine;
 
 /// <summary>A shake on its way. Its strength follows the speed of the fight, its swinging the clock.</summary>
-sealed class ShakeInfo(CameraShake shake, float combatSpeed)
+sealed class ShakeInfo(CameraShake shake, float speed)
 {
-    /// <summary>A fight that stands still must not shake for ever.</summary>
-    readonly float speed = combatSpeed > 0f ? combatSpeed : 1f;
     readonly AnimationCurve shakeCurve = shake.shakeCurve;
     readonly float duration = shake.duration;
     readonly Vector3 amplitude = shake.GetShakeDirection() * shake.shakeDistance;

@@ -63,7 +63,7 @@ public sealed partial class LineEffectComp : Component
 
     public override void OnEnable()
     {
-        speed = LogicConfig.combat_speed;
+        speed = LogicConfig.SpeedToKeep;
         FadeIn();
     }
 
