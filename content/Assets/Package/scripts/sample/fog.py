@@ -4,6 +4,8 @@ from Engine import Camera, Color, Object, SceneLook, SceneObject
 from Engine.Rendering import Volume, WarFog
 from VoskEngine import FogTextureData, SandboxFogComponent
 
+from sample import day
+
 ENTRY = {"group": "nature", "en": "A fog that lifts where one goes", "zh": "战争迷雾", "key": "F", "place": (12, 20, -8), "turn": (45, 30)}
 
 CORNER, LENGTH = -200.0, 512.0  # metres
@@ -12,11 +14,12 @@ FULL = 255
 SIGHT = 16.0  # metres
 
 land = None  # what has been seen of it, while there is fog
+air = None  # how the fog looks
 parts = []  # what makes the fog
 
 
 def show():
-    global land
+    global land, air
     land = FogTextureData()
     count = CELLS * CELLS
     land.InitFogData(FULL, CORNER, CORNER, LENGTH, LENGTH, CELLS, CELLS, 0.6, bytes([FULL]) * count, bytes(count))
@@ -28,12 +31,23 @@ def show():
 
     sky = SceneObject("Fog").AddComponent(Volume)
     sky.priority = 2
-    fog = sky.profile.Add(WarFog, False)
-    fog.isActive.Override(True)
-    fog.color0.Override(Color(0.3, 0.34, 0.42))
-    fog.color1.Override(Color(0.8, 0.83, 0.86))
-    fog.fogTexture.Override(SceneObject.FindComponent(SceneLook).skybox.GetTexture("_CloudMap"))
+    air = sky.profile.Add(WarFog, False)
+    air.isActive.Override(True)
+    air.fogTexture.Override(SceneObject.FindComponent(SceneLook).skybox.GetTexture("_CloudMap"))
+    tint()
     parts.extend([walker, sky.sceneObject])
+
+
+def tick(frame, now):
+    if land:
+        tint()
+
+
+def tint():
+    """It is as bright as the sky."""
+    light = day.brightness()
+    air.color0.Override(Color(0.3 * light, 0.34 * light, 0.42 * light))
+    air.color1.Override(Color(0.8 * light, 0.83 * light, 0.86 * light))
 
 
 def leave():
