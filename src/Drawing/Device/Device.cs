@@ -35,7 +35,8 @@ public static class Device
         KeywordList.FoldsSwitches = Driver.IsSoftware;
         StateCache.Reset();
         ProgramCache.Use(shaderFolder);
-        ShaderVariants.Use(shaderFolder);
+        // There each program takes megabytes, and is loaded within milliseconds when it is first drawn with.
+        ShaderVariants.Use(Driver.IsSoftware ? null : shaderFolder);
         Gl.Enable(EnableCap.FramebufferSrgb);
         Gl.Enable(EnableCap.TextureCubeMapSeamless);
         Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
