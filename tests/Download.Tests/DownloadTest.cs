@@ -30,7 +30,19 @@ public abstract class DownloadTest : IDisposable
         KaldorManager.SyncUpdate();
         Log.Dispose();
         Server.Dispose();
-        Folder.Dispose();
+        // What was broken off ends in the background, and may write until then.
+        Until(() =>
+        {
+            try
+            {
+                Folder.Dispose();
+                return true;
+            }
+            catch (IOException)
+            {
+                return false;
+            }
+        });
         GC.SuppressFinalize(this);
     }
 
