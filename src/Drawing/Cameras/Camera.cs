@@ -92,7 +92,7 @@ public sealed partial class Camera : Component
     /// <summary>The running cameras in the order in which they were enabled.</summary>
     public static Camera[] allCameras => [.. running.Where(static camera => camera.Exists())];
 
-    public static int allCamerasCount => allCameras.Length;
+    public static int allCamerasCount => running.Count(static camera => camera.Exists());
 
     internal static List<Camera> Running => running;
 

@@ -58,19 +58,20 @@ public sealed class BloodBarHelper : Component
     {
         if (HotFix.Replaces(328, this) || Camera.main is not { } camera)
             return;
+        Camera? uiCamera = Plates.FindUICamera();
         foreach (var (name, followers) in followObjDict)
             for (int i = followers.Count - 1; i >= 0; i--)
                 if (!followers[i].Exists())
                     followers.RemoveAt(i);
                 else if (GetBone(name) is { } bone && followers[i].transform is RectTransform place)
-                    Follow(place, camera.WorldToScreenPoint(bone.position));
+                    Follow(place, camera.WorldToScreenPoint(bone.position), uiCamera);
     }
 
     /// <summary>Behind the camera nothing is seen, but it is the scripts that switch elements on and off.</summary>
-    void Follow(RectTransform place, Vector3 seen)
+    void Follow(RectTransform place, Vector3 seen, Camera? uiCamera)
     {
         Vector2 at = seen.z > 0f ? new(seen.x, seen.y) : outside;
-        if (place.ScreenPointToWorldPoint(at, Plates.CameraOf(Plates.CanvasAbove(place), Plates.FindUICamera()), out point))
+        if (place.ScreenPointToWorldPoint(at, Plates.CameraOf(Plates.CanvasAbove(place), uiCamera), out point))
             place.position = point;
     }
 }
