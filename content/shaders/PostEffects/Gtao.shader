@@ -92,9 +92,11 @@ void main()
             ivec2 offset = ivec2(round(way * (reach * share * share + 1.5)));
             for (int side = 0; side < 2; side++)
             {
-                vec3 other = PlaceAt(clamp(side == 0 ? texel - offset : texel + offset, ivec2(0), last)) - place;
+                ivec2 wanted = side == 0 ? texel - offset : texel + offset, there = clamp(wanted, ivec2(0), last);
+                vec3 other = PlaceAt(there) - place;
                 float squared = dot(other, other);
-                float near = clamp(2.0 - squared * FadeRadiusMulAdd_FadeDistance_AttenFactor.w, 0.0, 1.0);
+                // Nobody knows what lies beside the picture, so it hides nothing.
+                float near = wanted == there ? clamp(2.0 - squared * FadeRadiusMulAdd_FadeDistance_AttenFactor.w, 0.0, 1.0) : 0.0;
                 float height = mix(lowest[side], dot(other, toEye) * inversesqrt(max(squared, 1e-8)), near);
                 // Behind a thin thing light comes in again.
                 float behind = (1.0 - WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness.w) * 0.2;
