@@ -212,7 +212,7 @@ public sealed partial class CombatCameraHelper : Component
             return;
         if (controller != curController)
             return;
-        isShotOver = true;
+        shotsEnded++;
         if (IsDefaultCameraLive)
             WatchForEnd();
         else if (defaultCinemaCamera.Exists())
