@@ -54,6 +54,7 @@ public sealed partial class CombatCameraHelper : Component
                 return;
             (curController, shake) = (null, default);
             LeaveShot();
+            UpdateDefaultCamera();
         }
     }
 
@@ -182,6 +183,9 @@ public sealed partial class CombatCameraHelper : Component
         mapCenter = groupPosition;
         virtualCameraGroupYaw = groupRotationYaw;
         UpdateDefaultCamera();
+        // During a shot the main camera has the lens of that one.
+        if (!IsShotSeen && Camera.main is { } camera)
+            defaultCinemaCamera.lens = RigLens.Of(camera);
     }
 
     public SceneObject? GetDefaultCameraObject()
@@ -289,12 +293,8 @@ public sealed partial class CombatCameraHelper : Component
     {
         if (HotFix.Replaces(373, this))
             return;
-        if (!defaultCinemaCamera.Exists())
-            return;
-        defaultCinemaCamera.transform.SetPositionAndRotation(defaultCameraPosition, defaultCameraRotation);
-        // During a shot the main camera has the lens of that one.
-        if (!IsShotSeen && Camera.main is { } camera)
-            defaultCinemaCamera.lens = RigLens.Of(camera);
+        if (defaultCinemaCamera.Exists())
+            defaultCinemaCamera.transform.SetPositionAndRotation(defaultCameraPosition, defaultCameraRotation);
     }
 
     void WatchForEnd() =>
