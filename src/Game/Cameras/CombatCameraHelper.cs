@@ -300,20 +300,22 @@ public sealed partial class CombatCameraHelper : Component
     void WatchForEnd() =>
         StartRoutine(HotFix.Replaces(380, out PyObject? routine, this) ? new ScriptRoutine(routine) : CheckIdleCameraFinish());
 
-    /// <summary>Tells scripts when the default camera is seen again; gives up when that doesn't come about.</summary>
+    /// <summary>
+    /// Tells scripts when the default camera is seen again, also when another camera mode has the picture at first; gives up when that
+    /// doesn't come about.
+    /// </summary>
     IEnumerator CheckIdleCameraFinish()
     {
-        for (int waited = 0; ; waited++)
+        int waited = 0;
+        while (cinemachineBrain?.liveCamera != defaultCinemaCamera)
         {
-            if (!defaultCinemaCamera.Exists() || !cinemachineBrain.Exists() || cinemachineBrain.liveCamera is not { } live)
-                yield break;
-            if (live.name == defaultCinemaCamera.name)
-                break;
-            if (waited == 3)
+            if (!enableCinemachine || !IsDefaultCameraLive || waited == 3)
                 yield break;
             yield return Wait.EndOfFrame;
+            if (cinemachineBrain?.lastFrame == Time.frameCount)
+                waited++;
         }
-        if (cinemachineBrain.isBlending)
+        if (cinemachineBrain is { isBlending: true })
             yield return Wait.RealSeconds(cinemachineBrain.blendDuration);
         if (IsDefaultCameraLive)
             VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "CinemachineEnd");
