@@ -105,8 +105,10 @@ public sealed partial class MixAnimationMecanim
         if (cmd != "" && (index == -1 || cmd != spellCmd || index != spellIndex))
             return;
         (spellLeft, spellCounted) = (spellTime[actionIndex, actionSelect], Time.time);
+        animator!.SetTrigger(actionLoopEndHash[actionIndex]);
+        // An attack may have begun meanwhile.
+        animator.SetTrigger(actionTriggerEnd);
         actionIndex = -1;
-        animator!.SetTrigger(actionTriggerEnd);
     }
 
     /// <summary>Stops the spell at once, unless it is of another family and another variant than these.</summary>
