@@ -49,7 +49,8 @@ public sealed class DemoConfigurableMouseOrbit : Component
             Zoom();
         y = ClampAngle(y, yMinLimit, yMaxLimit);
         Quaternion rotation = Quaternion.Euler(y, x, 0f);
-        Vector3 middle = centerToAABB && target.GetComponent<Renderer>() is { } renderer ? renderer.bounds.center : target.position;
+        Vector3 middle =
+            centerToAABB && target.GetComponent<Renderer>() is { } renderer ? renderer.bounds.center : target.position;
         (transform.localRotation, transform.localPosition) = (rotation, middle + rotation * new Vector3(0f, 0f, -distance));
     }
 
