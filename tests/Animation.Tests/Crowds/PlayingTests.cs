@@ -139,6 +139,12 @@ public class PlayingTests : DrawingTest
         Frame.Run(0.25);
         AssertNear(new(103f, 0f, 0f), figure.transform.position);
         AssertNear(Vector3.right, figure.transform.forward);
+        figure.Pause();
+        Frame.Run(0.25);
+        figure.Resume();
+        figure.sceneObject.SetActive(false);
+        Frame.Run(0.25);
+        AssertNear(new(103f, 0f, 0f), figure.transform.position);
     }
 
     [Fact]
