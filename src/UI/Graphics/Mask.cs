@@ -35,6 +35,12 @@ public sealed class Mask : UIComponent
     {
         if (graphic is not { isActiveAndEnabled: true } shape)
             return;
+        // A picture that is missing or has been unloaded does not take along what stands below it.
+        if (!shape.mainTexture.Exists())
+        {
+            below.Clip = below.Clip.With(rectTransform.rect, picture.PlaceOf(rectTransform));
+            return;
+        }
         if (begin?.Source != shape)
             (begin, end) = (new(shape), new(shape));
         byte bit = Bit(below);
