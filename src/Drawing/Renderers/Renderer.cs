@@ -155,6 +155,10 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks
     /// <summary>The box around what is drawn, in the world.</summary>
     public Bounds bounds => LocalBounds.Transform(transform.World);
 
+    /// <summary>The box in the object's own space.</summary>
+    [NoVAzaviz]
+    public Bounds localBounds => LocalBounds;
+
     /// <summary>
     /// Takes over values that override those of the materials; none, or an empty block, ends that. Later changes of the
     /// block count when it is set again.
