@@ -105,6 +105,16 @@ public class LandTests : EffectTest
         }
     }
 
+    [Fact]
+    public void FringesOfTheLensAreInTheShadowsOfCloudsToo()
+    {
+        AddClouds().m_NoiseMap.Override(white);
+        look.Add<ChromaticAberration>().intensity.Override(1f);
+        RenderFrame();
+        Color shade = Seen(Width / 3);
+        Assert.Equal(shade.r, shade.b, 0.01f);
+    }
+
     SceneWeather AddClouds()
     {
         SceneWeather weather = look.Add<SceneWeather>();
