@@ -60,6 +60,7 @@ public sealed partial class CombatCameraHelper
         Engine.Object.Destroy(virtualCameraGroup);
         virtualCameraGroup = group;
         virtualCameras.Clear();
+        places.Clear();
         foreach (RigCamera camera in group?.GetComponentsInChildren<RigCamera>() ?? [])
         {
             virtualCameras[camera.name] = camera;

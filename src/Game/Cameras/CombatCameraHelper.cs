@@ -26,6 +26,9 @@ public sealed partial class CombatCameraHelper : Component
     [NotStored]
     public Dictionary<string, RigCamera> virtualCameras = [];
 
+    /// <summary>Where in the group those stood that have begun to follow by themselves.</summary>
+    readonly Dictionary<RigCamera, Vector3> places = [];
+
     public Vector3 defaultCameraPosition;
     public Quaternion defaultCameraRotation;
 
@@ -269,11 +272,17 @@ public sealed partial class CombatCameraHelper : Component
     void Bind(RigCamera camera, Transform target)
     {
         if (followMode == 0)
+        {
+            if (camera.follow is null)
+                places[camera] = camera.transform.localPosition;
             camera.follow = target;
+        }
         Transform group = virtualCameraGroup!.transform;
         if (followMode <= 0 || camera.transform == group)
             return;
         camera.follow = null;
+        if (places.Remove(camera, out Vector3 place))
+            camera.transform.localPosition = place;
         Transform? pivot = camera.transform.parent;
         if (pivot is null || pivot == group)
             pivot = new SceneObject(PivotName(camera)).transform;

@@ -282,6 +282,23 @@ public sealed class FightTests : CameraTest
         AssertNear(new(0f, 2f, -3f), Seen.position);
     }
 
+    /// <summary>Fighters have the same camera follow them in different ways.</summary>
+    [Fact]
+    public void ACameraThatHasFollowedSomebodyStandsInItsPlaceForTheNext()
+    {
+        Loading("duel").Finish(Group());
+        var mode = new CameraCinemachineMode(camera);
+        manager.AddMode(mode);
+        caster.transform.position = new(5f, 0f, 0f);
+        foreach (int followMode in (int[])[0, 0, 1])
+        {
+            mode.UpdateArgs($"duel|near|||1||{followMode}|0|0", default, null, followMode == 0 ? caster : player);
+            mode.LoadAndSetActiveCam();
+            Frames(1.0);
+        }
+        AssertNear(new(0f, 2f, -3f), Seen.position);
+    }
+
     /// <summary>The shot steps back until everybody is in the picture, once its camera is there.</summary>
     [Fact]
     public void TheFirstShotOfAGroupIsAdjustedToo()
