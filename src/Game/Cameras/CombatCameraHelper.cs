@@ -206,10 +206,12 @@ public sealed partial class CombatCameraHelper : Component
         if (!enableCinemachine)
             return;
         shake = offset;
-        if (!IsDefaultCameraLive && virtualCameraGroup.Exists())
-            virtualCameraGroup.transform.position = offset;
-        else if (defaultCinemaCamera.Exists())
-            defaultCinemaCamera.transform.position = defaultCameraPosition + offset;
+        // Another camera may have become live since the last call: that from before goes back to its place.
+        bool isShot = !IsDefaultCameraLive && virtualCameraGroup.Exists();
+        if (virtualCameraGroup.Exists())
+            virtualCameraGroup.transform.position = isShot ? offset : default;
+        if (defaultCinemaCamera.Exists())
+            defaultCinemaCamera.transform.position = defaultCameraPosition + (isShot ? default : offset);
     }
 
     /// <summary>Goes back to the default camera, if the shot is that of this controller.</summary>
