@@ -120,6 +120,7 @@ public sealed partial class CombatCameraHelper
         if (path != curPrefabPath || virtualCameraGroupState == GroupState.GroupLoaded)
             return;
         SceneObject group = Instantiate(template);
+        DontDestroyOnLoad(group);
         SetVirtualCameraGroup(group);
         virtualCameraGroupState = GroupState.GroupLoaded;
         if (group.GetComponent<CinemachineStateParam>() is { } settings && cinemachineBrain.Exists())

@@ -156,7 +156,7 @@ public sealed partial class CombatCameraHelper : Component
         if (HotFix.Replaces(372, this, pos, camName))
             return;
         if (!defaultTarget.Exists())
-            defaultTarget = new SceneObject("cinemachineTarget");
+            DontDestroyOnLoad(defaultTarget = new SceneObject("cinemachineTarget"));
         defaultTarget.transform.position = pos;
         if (camName is null || camName != activeVirtualCamera || !enableCinemachine)
             return;
@@ -179,6 +179,8 @@ public sealed partial class CombatCameraHelper : Component
         if (!defaultCinemaCamera.Exists())
         {
             defaultCinemaCamera = new SceneObject("defaultCamera").AddComponent<RigCamera>();
+            // Like the group it ends with the main camera, not with the scene that happens to be the active one.
+            DontDestroyOnLoad(defaultCinemaCamera);
             defaultCinemaCamera.priority = VirtualCameraPriorityActive;
         }
         defaultCameraPosition = position;
