@@ -197,6 +197,26 @@ public sealed class MixAnimationMecanimTests : CharacterTest
     }
 
     [Fact]
+    public void ASpellForWhichTheGameStandsStillEndsAsSoonAsAnyOther()
+    {
+        MixAnimationMecanim hero = Character("Atk1LoopEnd");
+        hero.SetAnimatorUpdateMode((int)AnimatorUpdateMode.UnscaledTime);
+        Time.timeScale = 0f;
+        try
+        {
+            hero.PlaySpell("atk");
+            Run(0.25);
+            Assert.True(hero.inSpell);
+            Run(0.5);
+            Assert.False(hero.inSpell);
+        }
+        finally
+        {
+            Time.timeScale = 1f;
+        }
+    }
+
+    [Fact]
     public void WhatIsAskedForLastCounts()
     {
         MixAnimationMecanim hero = Character("Act0Loop", "Act0LoopEnd");
