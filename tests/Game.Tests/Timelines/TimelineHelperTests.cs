@@ -64,6 +64,11 @@ public sealed class TimelineHelperTests : EffectTest
             AssertGivenBack();
             helper.Play();
         }
+        helper.inOutSpeed = 4f;
+        helper.Play();
+        for (int i = 0; i < 2; i++)
+            Frame.Run(0.125);
+        Assert.True(helper.IsInPlaystate());
     }
 
     [Theory]
