@@ -59,11 +59,18 @@ public sealed partial class TimelineHelper
             camera.depth = 1f;
             camera.cullingMask = LayerMask.GetMask(CutinLayer);
         }
-        if (autoPlay)
-            Play();
-        // One that is switched off plays it when it is switched on.
-        if (!autoPlay || !isActiveAndEnabled)
-            timelineObject.SetActive(false);
+        bool isShown = false;
+        try
+        {
+            if (autoPlay)
+                Play();
+            // One that is switched off plays it when it is switched on.
+            isShown = autoPlay && isActiveAndEnabled;
+        }
+        finally
+        {
+            timelineObject.SetActive(isShown);
+        }
     }
 
     bool FadeIn()
@@ -78,7 +85,9 @@ public sealed partial class TimelineHelper
     {
         if (inOutSpeed <= 0f)
             return true;
-        inOutPct = Math.Min(inOutPct + inOutSpeed * Time.deltaTime, 1f);
+        // The game may stand still for the cut-in's sake.
+        float delta = Time.timeScale > 0f ? Time.deltaTime : Time.unscaledDeltaTime;
+        inOutPct = Math.Min(inOutPct + inOutSpeed * delta, 1f);
         CameraLerp(p1, p2, q1, q2, inOutPct);
         return inOutPct >= 1f;
     }

@@ -77,8 +77,7 @@ public class Selectable
         running.Remove(this);
         isUnderPointer = isPressed = isSelected = false;
         DoStateTransition(ControlState.Normal, instant: true);
-        if (EventSystem.Running is { } system && system.selected == sceneObject)
-            system.selected = null;
+        EventSystem.Running?.Deselect(sceneObject);
         base.OnDisable();
     }
 

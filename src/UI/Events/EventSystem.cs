@@ -50,6 +50,13 @@ public sealed partial class EventSystem : Component
             sceneObject.AddComponent<VoskStandaloneInputModule>();
     }
 
+    /// <summary>Keys do not go to an object any longer, which may be off already.</summary>
+    internal void Deselect(SceneObject former)
+    {
+        if (chosen == former)
+            selected = null;
+    }
+
     /// <summary>Hands an event without any particulars to the selected object. The answer tells whether somebody has used it.</summary>
     internal bool SendToSelected(EventKind kind, EventData? data = null)
     {

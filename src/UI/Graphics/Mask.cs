@@ -35,10 +35,17 @@ public sealed class Mask : UIComponent
     {
         if (graphic is not { isActiveAndEnabled: true } shape)
             return;
+        // A picture that is missing or has been unloaded does not take along what stands below it.
+        if (!shape.mainTexture.Exists())
+        {
+            below.Clip = below.Clip.With(rectTransform.rect, picture.PlaceOf(rectTransform));
+            return;
+        }
         if (begin?.Source != shape)
             (begin, end) = (new(shape), new(shape));
         byte bit = Bit(below);
-        picture.Add(begin, below, UIMaterials.Mask, new(below.Stencil, Set: bit));
+        // What ignores a group that has faded away is still seen in the shape.
+        picture.Add(begin, below with { Alpha = 1f }, UIMaterials.Mask, new(below.Stencil, Set: bit));
         below.Stencil |= bit;
         // What lies beside the shape need not be drawn at all, and no pointer hits it there.
         Box around = shape.MeshBox.With(Box.Of(rectTransform.rect));
@@ -48,7 +55,7 @@ public sealed class Mask : UIComponent
     internal override void Finish(CanvasPicture picture, in ElementContext context)
     {
         if (end?.Source is { isActiveAndEnabled: true })
-            picture.Add(end, context, UIMaterials.Mask, new(context.Stencil, Cleared: Bit(context)));
+            picture.Add(end, context with { Alpha = 1f }, UIMaterials.Mask, new(context.Stencil, Cleared: Bit(context)));
     }
 
     static byte Bit(in ElementContext above)

@@ -75,17 +75,24 @@ public sealed class LineTests : EngineTest
         Assert.Equal(1, told);
     }
 
-    [Fact]
-    public void APathIsStretchedButNotRaised()
+    [Theory]
+    [InlineData(0f, 1f)]
+    [InlineData(-1f, 0f)] // against the line
+    public void APathIsStretchedButNotRaised(float x, float z)
     {
         var path = new SceneObject("Path").AddComponent<WaypointPath>();
         path.transform.position = new(7f, 0f, 7f);
-        path.points = [default, new(0f, 1f, 1f), new(0f, 0f, 2f)];
+        path.points = [default, new(x, 1f, z), new(2f * x, 0f, 2f * z)];
         AddLine(path);
         Pass(0.3);
         Assert.Equal(21, Points.Length);
         AssertNear(default, Points[0]);
         AssertNear(new(2f, 1f, 0f), Points[10]);
+        AssertNear(end, Points[^1]);
+        // The line ends where it should also when the path climbs.
+        path.points = [default, Vector3.up, new(x, 1f, z)];
+        line.GetComponent<LineEffectComp>()!.ResetPath();
+        Pass(0.3);
         AssertNear(end, Points[^1]);
         // One whose ends lie in the same place gives no direction: the line is straight.
         path.points = [default, Vector3.up, default];

@@ -64,6 +64,11 @@ public sealed class TimelineHelperTests : EffectTest
             AssertGivenBack();
             helper.Play();
         }
+        helper.inOutSpeed = 4f;
+        helper.Play();
+        for (int i = 0; i < 2; i++)
+            Frame.Run(0.125);
+        Assert.True(helper.IsInPlaystate());
     }
 
     [Theory]
@@ -143,6 +148,20 @@ public sealed class TimelineHelperTests : EffectTest
         for (int i = 0; i < 30; i++)
             Frame.Run(0.125);
         AssertNear(home, main.transform.position);
+    }
+
+    [Fact]
+    public void BetweenTwoScenesACutinWaitsForAPicture()
+    {
+        helper.Setup(template, true);
+        Object.DestroyImmediate(main.sceneObject);
+        Frame.Run(0.1);
+        SceneObject early = new("Early");
+        Assert.Throws<InvalidOperationException>(() => early.AddComponent<TimelineHelper>().Setup(template, true));
+        Assert.False(early.GetComponent<TimelineHelper>()!.timelineObject!.activeSelf);
+        new SceneObject("Next") { tag = "MainCamera" }.AddComponent<Camera>();
+        Frame.Run(0.1);
+        Assert.True(helper.IsInPlaystate());
     }
 
     [Fact]

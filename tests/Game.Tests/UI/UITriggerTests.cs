@@ -175,6 +175,28 @@ public sealed class UITriggerTests : UITest
         Assert.False(view.isDragged);
     }
 
+    /// <summary>A button lies behind a trigger that passes on what it hears.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AButtonBehindATriggerDoesNotStayPressed(bool isHidden)
+    {
+        Button button = Add<Image>(0f, 0f, 60f, 60f).sceneObject.AddComponent<Button>();
+        UITrigger before = Add("before");
+        before.isNotifyNext = true;
+        before.onEnter.AddEventListener(_ => { });
+        before.onPointerDown.AddEventListener(_ => { });
+        Person.Point(Width / 2, Height / 2);
+        Assert.Equal(ControlState.Highlighted, button.state);
+        Person.Press();
+        Assert.Equal(ControlState.Pressed, button.state);
+        if (isHidden)
+            before.sceneObject.SetActive(false);
+        Person.Point(0f, 0f);
+        Person.LetGo();
+        Assert.Equal(ControlState.Selected, button.state);
+    }
+
     [Fact]
     public void WhatItsOwnClickHasHiddenIsNotPressedWhenItComesBack()
     {

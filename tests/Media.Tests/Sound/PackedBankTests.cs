@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Text;
 using AK.Wwise;
 using Engine;
@@ -60,24 +61,25 @@ public sealed class PackedBankTests : SoundTest
     }
 
     [Fact]
-    public void ALongSoundIsDecodedWhileItPlaysAndRepeatsWithoutASeam()
+    public void ALongSoundIsDecodedWhileItPlaysFromAnyPlaceAndRepeatsWithoutASeam()
     {
         string path = MakeSound("Sounds/Long.ogg", 11.0);
         StoredWave wave = Packer.Sound.SoundFile.Read(path, File.ReadAllBytes(path));
         Assert.True(wave.IsCompressed);
         Assert.Equal(11L * Rate, wave.Frames);
-        var stream = wave.Open(loops: true, from: 10L * Rate);
-        var heard = new List<short>();
-        for (long at = 10L * Rate; at < 13L * Rate; at += 1000)
+        foreach (long from in (long[])[20_000, wave.Frames - 1000])
         {
-            FramesUntil(() => stream.Available >= at + 1000);
-            heard.AddRange(stream.Read(0, at, 1000, new short[1000]));
-            stream.Release(at + 1000);
+            var stream = wave.Open(loops: true, from);
+            for (long at = from; at < from + Rate; at += 1000)
+            {
+                FramesUntil(() => stream.Available >= at + 1000);
+                var heard = stream.Read(0, at, 1000, new short[1000]);
+                for (int i = 0; i < heard.Length; i++)
+                    Assert.Equal(4096.0 * Math.Sin((at + i) * 500.0 * 2.0 * Math.PI / Rate), heard[i], 400.0);
+                stream.Release(at + 1000);
+            }
+            stream.Close();
         }
-        stream.Close();
-        // The tone is an eighth of full volume; its steepest part takes steps of 268.
-        Assert.InRange(heard.Max(), 4000, 4200);
-        Assert.InRange(heard.Zip(heard.Skip(1), (a, b) => Math.Abs(a - b)).Max(), 250, 300);
 
         // One that ends early says so, and ends.
         var ends = new List<string>();
@@ -86,6 +88,27 @@ public sealed class PackedBankTests : SoundTest
         Waiting.Until(() => ends.Count > 0, static () => Listen(0.1));
         Assert.Single(ends);
         Assert.Contains("decoded", TakeProblem());
+    }
+
+    [Fact]
+    public void AFileWhoseLastPageLiesAboutItsPlaceStillEnds()
+    {
+        byte[] file = File.ReadAllBytes(MakeSound("Sounds/Short.ogg", 0.5));
+        Span<byte> page = file.AsSpan(file.AsSpan().LastIndexOf("OggS"u8));
+        BinaryPrimitives.WriteInt64LittleEndian(page[6..], 1);
+        page[22..26].Clear();
+        uint sum = 0;
+        foreach (byte part in page)
+        {
+            sum ^= (uint)part << 24;
+            for (int bit = 0; bit < 8; bit++)
+                sum = sum << 1 ^ (sum >> 31) * 0x04C11DB7;
+        }
+        BinaryPrimitives.WriteUInt32LittleEndian(page[22..], sum);
+
+        SampleSource stream = new StoredWave(file, 1, Rate, Rate / 2, IsCompressed: true).Open(loops: false);
+        FramesUntil(() => stream.IsComplete);
+        Assert.Equal(Rate / 2, stream.Available);
     }
 
     List<ContentFile> ReadFiles() =>

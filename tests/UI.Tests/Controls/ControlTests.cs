@@ -71,6 +71,20 @@ public sealed class ControlTests : UITest
     }
 
     [Fact]
+    public void AControlIsNotSelectedAnyMoreWhenItsScreenIsShownAgain()
+    {
+        Button button = Add<Button>(0f, 0f, 80f, 40f);
+        int clicks = 0;
+        button.onClick.AddListener(() => clicks++);
+        button.Select();
+        canvas.sceneObject.SetActive(false);
+        canvas.sceneObject.SetActive(true);
+        Assert.Equal(ControlState.Normal, button.state);
+        Person.Type(KeyCode.Return);
+        Assert.Equal(0, clicks);
+    }
+
+    [Fact]
     public void ArrowKeysGoToTheNearestControlInTheirDirection()
     {
         Selectable middle = Add<Selectable>(0f, 0f, 20f, 20f),

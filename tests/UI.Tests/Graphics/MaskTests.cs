@@ -66,6 +66,35 @@ public sealed class MaskTests : UITest
     }
 
     [Fact]
+    public void WhatIgnoresAFadedGroupIsStillSeenInAMask()
+    {
+        Image shape = Add<Image>(0f, 0f, 80f, 80f);
+        shape.sceneObject.AddComponent<Mask>();
+        shape.sceneObject.AddComponent<CanvasGroup>().alpha = 0f;
+        Image kept = Add<Image>(0f, 0f, 100f, 20f, shape);
+        kept.color = Color.red;
+        kept.sceneObject.AddComponent<CanvasGroup>().ignoreParentGroups = true;
+        RenderTexture seen = DrawFrame();
+        Assert.Equal(Color.red, PixelOf(seen, Width / 2, Height / 2));
+        Assert.NotEqual(Color.red, PixelOf(seen, Width / 2 + 45, Height / 2));
+    }
+
+    [Fact]
+    public void AMaskWhosePictureWasUnloadedIsItsRectangle()
+    {
+        Image shape = Disc(canvas, 0f, 0f, 80f, Color.white);
+        shape.sceneObject.AddComponent<Mask>();
+        Fill(shape, Color.red, height: 20f);
+        DrawFrame();
+        Engine.Object.Destroy(disc!.texture);
+        DrawFrame();
+        shape.SetAllDirty();
+        RenderTexture seen = DrawFrame();
+        Assert.Equal(Color.red, PixelOf(seen, Width / 2, Height / 2));
+        Assert.NotEqual(Color.red, PixelOf(seen, Width / 2 + 45, Height / 2));
+    }
+
+    [Fact]
     public void WhatAMaskHidesIsNotHit()
     {
         Image shape = Add<Image>(0f, 0f, 80f, 80f);

@@ -11,6 +11,12 @@ public sealed partial class UITrigger
     /// <summary>A drag over the trigger still ends in a click.</summary>
     public bool isClickByDrag;
 
+    /// <summary>The object behind the trigger that knows the pointer over it.</summary>
+    SceneObject? m_PassedEnter;
+
+    /// <summary>The one that a press was passed on to.</summary>
+    SceneObject? m_PassedPress;
+
     /// <summary>The object that has taken a drag over.</summary>
     SceneObject? m_PassedDragHandle;
     RaycastResult m_PassedRaycast;
@@ -100,6 +106,16 @@ public sealed partial class UITrigger
         EventSystem.Send(next, kind, m_EventData);
         hasPassedEvent = false;
         return next;
+    }
+
+    /// <summary>Who has heard of a beginning hears of the end as well, wherever the pointer is by then.</summary>
+    /// <param name="told">Knows it already.</param>
+    void End(ref SceneObject? taker, EventKind kind, SceneObject? told = null)
+    {
+        SceneObject? waiting = taker;
+        taker = null;
+        if (waiting != told)
+            EventSystem.Send(waiting, kind, m_EventData);
     }
 
     SceneObject? FindNextHandler(EventKind kind)

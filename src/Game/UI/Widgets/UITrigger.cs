@@ -99,6 +99,8 @@ public sealed partial class UITrigger
     public override void OnDisable()
     {
         LeaveDrag();
+        End(ref m_PassedPress, EventKind.PointerUp);
+        End(ref m_PassedEnter, EventKind.PointerExit);
         m_LastPointerClick = null;
         m_IsPointerDown = false;
         base.OnDisable();
@@ -108,14 +110,14 @@ public sealed partial class UITrigger
     {
         base.OnPointerEnter(eventData);
         m_EventData = eventData;
-        Tell(onEnter, EventKind.PointerEnter);
+        m_PassedEnter = Tell(onEnter, EventKind.PointerEnter);
     }
 
     public override void OnPointerExit(PointerEventData eventData)
     {
         base.OnPointerExit(eventData);
         m_EventData = eventData;
-        Tell(onExit, EventKind.PointerExit);
+        End(ref m_PassedEnter, EventKind.PointerExit, Tell(onExit, EventKind.PointerExit));
     }
 
     public override void OnPointerDown(PointerEventData eventData)
@@ -124,7 +126,7 @@ public sealed partial class UITrigger
         m_EventData = eventData;
         m_IsPointerDown = true;
         m_LastPointerDownTimes = m_LastPointerContinueDownTimes = Time.realtimeSinceStartup;
-        Tell(onPointerDown, EventKind.PointerDown);
+        m_PassedPress = Tell(onPointerDown, EventKind.PointerDown);
     }
 
     public override void OnPointerUp(PointerEventData eventData)
@@ -132,7 +134,7 @@ public sealed partial class UITrigger
         base.OnPointerUp(eventData);
         m_EventData = eventData;
         m_IsPointerDown = false;
-        Tell(onPointerUp, EventKind.PointerUp);
+        End(ref m_PassedPress, EventKind.PointerUp, Tell(onPointerUp, EventKind.PointerUp));
     }
 
     public void OnPointerClick(PointerEventData eventData)
@@ -187,13 +189,12 @@ public sealed partial class UITrigger
             onCancel.Invoke(m_EventData!);
     }
 
-    /// <summary>Calls the listeners, then whoever comes next under the pointer.</summary>
-    void Tell(UITriggerEvent listeners, EventKind kind)
+    /// <summary>Calls the listeners, then whoever comes next under the pointer, and tells who that was.</summary>
+    SceneObject? Tell(UITriggerEvent listeners, EventKind kind)
     {
         if (!IsUsable)
-            return;
+            return null;
         listeners.Invoke(m_EventData!);
-        if (listeners.count != 0)
-            PassRaycast(kind);
+        return listeners.count != 0 ? PassRaycast(kind) : null;
     }
 }

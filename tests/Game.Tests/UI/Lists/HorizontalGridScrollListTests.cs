@@ -18,6 +18,12 @@ public sealed class HorizontalGridScrollListTests : ListTest
         list.InitSetting();
     }
 
+    public override void Dispose()
+    {
+        Time.timeScale = 1f;
+        base.Dispose();
+    }
+
     [Fact]
     public void ItemsKeepTheirEntriesWhileTheListMoves()
     {
@@ -112,6 +118,7 @@ public sealed class HorizontalGridScrollListTests : ListTest
     [Fact]
     public void ItemsSlideInOneAfterTheOther()
     {
+        Time.timeScale = 0f; // a menu is open
         (list.IsAutoOver, list.OverDelay, list.OverSustain) = (true, 0.05f, 0.2f);
         list.InitData(20, Note, (item, _) => items.Add(item));
         Assert.False(view.enabled);

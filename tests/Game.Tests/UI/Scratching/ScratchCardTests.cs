@@ -107,6 +107,14 @@ public sealed class ScratchCardTests : UITest
         progress.UpdateProgress();
         Assert.Equal((37, 61, false), (card.RenderTexture!.width, card.RenderTexture.height, former.Exists()));
         Assert.Equal(1f, progress.GetProgress());
+
+        // One that has just been made may be scratched away already.
+        progress.Card = Engine.Object.Instantiate(card.sceneObject).GetComponent<ScratchCard>()!;
+        progress.Card.FillInstantly();
+        Person.Wait(1);
+        progress.ResetProgress();
+        progress.UpdateProgress();
+        Assert.Equal(1f, progress.GetProgress());
     }
 
     [Fact]
@@ -126,6 +134,16 @@ public sealed class ScratchCardTests : UITest
         Pull(0f, 0f, 0f, 0f);
         Person.LetGo();
         // The brush has 10 of the 32 pixels across and along.
+        Assert.InRange(told[^1], 0.08f, 0.12f);
+
+        // Turned away and hung up by its corner, it is scratched in the middle all the same.
+        sprite.sprite = new(Plain(32, Color.red), new(0f, 0f, 32f, 32f), Vector2.zero);
+        sprite.transform.eulerAngles = new(0f, 75f, 0f);
+        sprite.transform.position -= sprite.bounds.center;
+        card.Reset();
+        Person.Wait(1);
+        Pull(0f, 0f, 0f, 0f);
+        Person.LetGo();
         Assert.InRange(told[^1], 0.08f, 0.12f);
 
         canvas.renderMode = CanvasMode.World;
