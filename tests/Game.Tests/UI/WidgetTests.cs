@@ -49,6 +49,23 @@ public sealed class WidgetTests : UITest
         }
     }
 
+    /// <summary>A script opens a screen with another tab than it was closed with.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void OneToggleIsOnWhenTheyAreShownAgain(int chosen)
+    {
+        var group = Add<UIToggleGroup>(0f, 0f, 10f, 10f);
+        UIToggle[] toggles = [Add<UIToggle>(0f, 0f, 10f, 10f, group), Add<UIToggle>(20f, 0f, 10f, 10f, group)];
+        foreach (UIToggle toggle in toggles)
+            toggle.group = group;
+        toggles[1 - chosen].isOn = true;
+        group.sceneObject.SetActive(false);
+        toggles[chosen].isOn = true;
+        group.sceneObject.SetActive(true);
+        Assert.Equal([toggles[chosen]], group.ActiveToggles());
+    }
+
     [Fact]
     public void AToggleMayStandAmongWhatItShowsForBothStates()
     {

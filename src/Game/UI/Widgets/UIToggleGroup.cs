@@ -11,6 +11,7 @@ public sealed class UIToggleGroup : UIComponent
     public bool m_EnsureValidState;
 
     readonly List<UIToggle> m_Toggles = [];
+    UIToggle? newest;
 
     /// <summary>All may be off.</summary>
     public bool allowSwitchOff
@@ -72,6 +73,13 @@ public sealed class UIToggleGroup : UIComponent
             m_AllowSwitchOff = former;
         }
     }
+
+    /// <summary>Scripts may switch toggles on while these are hidden, when the others do not hear of it.</summary>
+    internal void NoteNewest(UIToggle toggle) => newest = toggle;
+
+    /// <summary>Another toggle was switched on after this one, and is seen.</summary>
+    internal bool HasNewer(UIToggle toggle) =>
+        newest != toggle && newest.Exists() && newest.isOn && newest.group == this && newest.sceneObject.activeInHierarchy;
 
     [NoVAzaviz]
     public override void Start()
