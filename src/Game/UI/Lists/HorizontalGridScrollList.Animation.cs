@@ -2,7 +2,7 @@ using System.Collections;
 using Engine;
 using VoskEngine;
 
-// The items slide in one after the other. Until then the list cannot be scrolled.
+// The items slide in one after the other. Until then the list cannot be scrolled, so they do not wait for a game that stands still.
 public sealed partial class HorizontalGridScrollList
 {
     /// <summary>The items slide in whenever the list has got another length.</summary>
@@ -50,21 +50,22 @@ public sealed partial class HorizontalGridScrollList
             Put(item, 0f, offset);
             item.IsSliding = true;
         }
-        double start = Time.time;
+        double start = Time.unscaledTime;
         for (int begun = 0; begun < items.Length; )
         {
-            double due = (Time.time - start) / Math.Max(delay, float.Epsilon);
+            double due = (Time.unscaledTime - start) / Math.Max(delay, float.Epsilon);
             for (; begun < items.Length && begun <= due; begun++)
             {
                 if (VoskTween.DoCanvasGroupAlpha(items[begun].ItemCanvasGroup, 1f, time) is { } fade)
-                    fade.AnimationCurve = curve;
+                    (fade.AnimationCurve, fade.TimeUnScaled) = (curve, true);
                 items[begun].Slide = VoskTween.DoMoveAnchoredPos(items[begun].Rect, items[begun].StartOffsetPos, time);
                 if (items[begun].Slide is { } move)
-                    move.AnimationCurve = curve;
+                    (move.AnimationCurve, move.TimeUnScaled) = (curve, true);
             }
             yield return null;
         }
-        yield return Wait.Seconds(time);
+        for (double end = Time.unscaledTime + time; Time.unscaledTime < end; )
+            yield return null;
         EndOverAnimation();
     }
 

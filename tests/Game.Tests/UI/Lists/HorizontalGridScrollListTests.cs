@@ -120,6 +120,23 @@ public sealed class HorizontalGridScrollListTests : ListTest
     }
 
     [Fact]
+    public void ItemsSlideInWhileTheGameStandsStill()
+    {
+        Time.timeScale = 0f;
+        try
+        {
+            list.IsAutoOver = true;
+            list.InitData(20, Note, (item, _) => items.Add(item));
+            Person.Wait(30);
+            AssertInPlace();
+        }
+        finally
+        {
+            Time.timeScale = 1f;
+        }
+    }
+
+    [Fact]
     public void ItemsSlideInOneAfterTheOther()
     {
         (list.IsAutoOver, list.OverDelay, list.OverSustain) = (true, 0.05f, 0.2f);
