@@ -79,6 +79,7 @@ public class TaskTests : DownloadTest
         Until(() => told.Contains("failed"));
         Assert.Equal((code, DownloadStatus.Failed), (task.downloadInfo.ErrorCode, task.downloadInfo.Status));
         Assert.False(File.Exists(Folder["outside"]));
+        Assert.False(File.Exists(Folder["files/name.part"]));
     }
 
     [Fact]

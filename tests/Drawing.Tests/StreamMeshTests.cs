@@ -22,8 +22,6 @@ public class StreamMeshTests : SceneTest
 
         protected override MeshBase? DrawnMesh => mesh;
 
-        public void Put(int canvas, int place) => SetCanvasOrder(canvas, place);
-
         protected override void Prepare(Camera camera, ref Matrix4x4 place) => place *= change;
     }
 
@@ -115,25 +113,34 @@ public class StreamMeshTests : SceneTest
     [Fact]
     public void CanvasesAreDrawnInTheirOrderWhateverTheDistance()
     {
-        Shown[] shown = [.. ((Color[])[Color.red, Color.green, Color.blue]).Select(Fill)];
+        Color[] colors = [Color.red, Color.green, Color.blue];
+        Material material = Painted("@depth off");
+        var shown = new PlacedMesh[3];
         for (int i = 0; i < 3; i++)
-            shown[i].transform.position = new(0f, 0f, 3f + i);
-        DrawingSettings drawing = Drawing(criteria: SortingCriteria.CommonTransparent);
-        Assert.Equal(Color.red, Draw(drawing));
-        shown[0].Put(1, 7);
-        shown[1].Put(1, 40_000);
-        shown[2].Put(1, 8);
-        Assert.Equal(Color.green, Draw(drawing));
-        shown[2].Put(50_000, 0);
-        Assert.Equal(Color.blue, Draw(drawing));
-        shown[0].sortingOrder = 1;
-        Assert.Equal(Color.red, Draw(drawing));
-
-        static Shown Fill(Color color)
         {
             var mesh = new StreamMesh(layout);
-            WriteColumns(mesh, color);
-            return Show(mesh, Painted("@depth off"));
+            WriteColumns(mesh, colors[i]);
+            shown[i] = new(mesh);
+            Put(i, 0, 0, 0);
+        }
+        DrawingSettings drawing = Drawing(criteria: SortingCriteria.CommonTransparent);
+        Assert.Equal(Color.red, Draw(drawing));
+        Put(0, 0, 1, 7);
+        Put(1, 0, 1, 40_000);
+        Put(2, 0, 1, 8);
+        Assert.Equal(Color.green, Draw(drawing));
+        Put(2, 0, 50_000, 0);
+        Assert.Equal(Color.blue, Draw(drawing));
+        Put(0, 1, 1, 7);
+        Assert.Equal(Color.red, Draw(drawing));
+        Array.ForEach(shown, static mesh => mesh.Hide());
+
+        void Put(int i, int order, int canvas, int place)
+        {
+            var at = new SceneObject("Place").transform;
+            at.position = new(0f, 0f, 3f + i);
+            shown[i].SetOrder(0, order, canvas, place);
+            shown[i].Show(at, material, layer: 0);
         }
     }
 

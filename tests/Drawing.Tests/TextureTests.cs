@@ -293,21 +293,22 @@ public class TextureTests : DrawingTest
     public void MissingFreedAndMismatchedTexturesReadAsTheDefault()
     {
         var material = MaterialOf(
-            "@property texture2D declared = white\n"
+            "@property texture2D declared = white\n@property textureCube around = white\n"
                 + Full(
-                    "uniform sampler2D free; void main() { color = vec4(texture(declared, uv).r, texture(free, uv).r, 0, 1); }"
+                    "uniform sampler2D free; void main() "
+                        + "{ color = vec4(texture(declared, uv).r, texture(free, uv).r, texture(around, vec3(1)).r, 1); }"
                 )
         );
         var canvas = Canvas(4, depth: 0);
         var texture = new Texture2D(1, 1);
         texture.SetPixel(0, 0, new(0f, 1f, 0f));
-        Assert.Equal(new Color(1f, 0f, 0f), Draw());
+        Assert.Equal(new Color(1f, 0f, 1f), Draw());
         Shader.SetGlobalTexture(Shader.PropertyToID("declared"), texture);
-        Assert.Equal(new Color(0f, 0f, 0f), Draw());
+        Assert.Equal(new Color(0f, 0f, 1f), Draw());
         Engine.Object.DestroyImmediate(texture);
-        Assert.Equal(new Color(1f, 0f, 0f), Draw());
+        Assert.Equal(new Color(1f, 0f, 1f), Draw());
         material.SetTexture("declared", new Cubemap(1, GraphicsFormat.R8_UNorm));
-        Assert.Equal(new Color(1f, 0f, 0f), Draw());
+        Assert.Equal(new Color(1f, 0f, 1f), Draw());
 
         Color Draw()
         {

@@ -170,19 +170,18 @@ public class VisibleLightTests : SceneTest
         MeshRenderer caster = AddSquare(Plain(Color.red));
         caster.transform.position = new(0f, 40f, 5f);
         Camera.farClipPlane = 10f;
-        Assert.True(Cull().GetShadowCasterBounds(0, out Bounds bounds));
-        Assert.Equal(new(0f, 40f, 5f), bounds.center);
+        Assert.True(Cull().HasShadowCasters(0));
         caster.transform.position = new(0f, -40f, 5f);
-        Assert.False(Cull().GetShadowCasterBounds(0, out _));
+        Assert.False(Cull().HasShadowCasters(0));
         caster.transform.position = new(0f, 40f, 5f);
         caster.shadowCastingMode = ShadowCastingMode.Off;
-        Assert.False(Cull().GetShadowCasterBounds(0, out _));
+        Assert.False(Cull().HasShadowCasters(0));
 
         caster.shadowCastingMode = ShadowCastingMode.ShadowsOnly;
         Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
         parameters.cullingOptions &= ~CullingOptions.ShadowCasters;
-        Assert.False(Context.Cull(ref parameters).GetShadowCasterBounds(0, out _));
-        Assert.False(Cull().GetShadowCasterBounds(1, out _));
+        Assert.False(Context.Cull(ref parameters).HasShadowCasters(0));
+        Assert.False(Cull().HasShadowCasters(1));
     }
 
     [Fact]

@@ -12,6 +12,8 @@
 @property float _LayerSize = 4 // how much land those textures cover
 @property float _BroadDetail = 0 // how strongly the same brightness shows once more, much larger, for who looks down from a height
 @property float _BumpScale = 1
+@property float _EnableRelativeCoord = 0 // 1: a piece that is moved, its places count from what it stands on: see MovableTerrainComponent
+@property vector _RelativeOriginal = 0 0 0 0
 @include "ObjectShader.glsl"
 @include "GroundTiles.glsl"
 #define MATTE
@@ -37,8 +39,9 @@ Ground BlendGround(vec2 place)
 
 Surface ReadSurface(Point p)
 {
-    Ground g = ReadGround(p.position.xz);
-    Surface s = NewSurface(WithPatches(g.albedo, p.position.xz), 1.0, MappedNormal(p, normalize(vec3(g.slope, 1.0))));
+    vec2 place = p.position.xz - _RelativeOriginal.xz * _EnableRelativeCoord;
+    Ground g = ReadGround(place);
+    Surface s = NewSurface(WithPatches(g.albedo, place), 1.0, MappedNormal(p, normalize(vec3(g.slope, 1.0))));
     s.smoothness = g.smoothness;
     Wet(s);
     return s;

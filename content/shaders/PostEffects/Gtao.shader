@@ -75,7 +75,7 @@ void main()
     float planes = round(3.1415927 / max(atan(turn.x, turn.y), 0.05));
     float first = noise.x * 3.1415927 / planes;
     vec2 way = vec2(cos(first), sin(first));
-    float light = 0.0;
+    float light = 0.0, most = 0.0;
     for (int plane = 0; plane < int(planes); plane++)
     {
         // How the surface lies in this plane: it cannot be lit from below itself.
@@ -94,7 +94,9 @@ void main()
             {
                 vec3 other = PlaceAt(clamp(side == 0 ? texel - offset : texel + offset, ivec2(0), last)) - place;
                 float squared = dot(other, other);
-                float near = clamp(2.0 - squared * FadeRadiusMulAdd_FadeDistance_AttenFactor.w, 0.0, 1.0);
+                // What belongs to the surface hides nothing, though whole pixels are never quite in the plane.
+                float above = dot(other, normal) * inversesqrt(max(squared, 1e-8)) * 8.0;
+                float near = clamp(2.0 - squared * FadeRadiusMulAdd_FadeDistance_AttenFactor.w, 0.0, clamp(above, 0.0, 1.0));
                 float height = mix(lowest[side], dot(other, toEye) * inversesqrt(max(squared, 1e-8)), near);
                 // Behind a thin thing light comes in again.
                 float behind = (1.0 - WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness.w) * 0.2;
@@ -105,9 +107,10 @@ void main()
         angles = turned + vec2(max(angles.x - turned, -1.5707963), min(angles.y - turned, 1.5707963));
         vec2 seen = -cos(2.0 * angles - turned) + tilt + 2.0 * angles * sin(turned);
         light += size * 0.25 * (seen.x + seen.y);
+        most += size * (tilt + turned * sin(turned));
         way = vec2(way.x * turn.y - way.y * turn.x, way.x * turn.x + way.y * turn.y);
     }
-    color = vec4(clamp(light / planes, 0.0, 1.0), PackDistance(place.z), 1.0);
+    color = vec4(clamp(light / most, 0.0, 1.0), PackDistance(place.z), 1.0);
 }
 
 @pass Integration

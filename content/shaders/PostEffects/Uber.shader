@@ -80,15 +80,16 @@ vec3 Light(out float glowing)
         light = SharpByContrast(light);
     if (SHARPEN_SIMPLE)
         light = SharpByBrightness(light);
-    if (CLOUD_SHADOW)
-        light *= CloudShadow(uv);
     if (_CHROMATIC_ABERRATION)
     {
-        // Red stays, green and blue are drawn towards the middle.
+        // Red stays, green and blue are drawn towards the middle. Near it they are left alone, as smooth and as sharp as red.
         vec2 way = (uv - 0.5) * dot(uv - 0.5, uv - 0.5) * _Chroma_Params;
-        light.g = texture(_SourceTex, uv - way).g;
-        light.b = texture(_SourceTex, uv - 2.0 * way).b;
+        float drawn = min(length(way * vec2(textureSize(_SourceTex, 0))), 1.0);
+        light.g = mix(light.g, texture(_SourceTex, uv - way).g, drawn);
+        light.b = mix(light.b, texture(_SourceTex, uv - 2.0 * way).b, drawn);
     }
+    if (CLOUD_SHADOW)
+        light *= CloudShadow(uv);
     if (_BLOOM_LQ || _BLOOM_HQ || _BLOOM_LQ_DIRT || _BLOOM_HQ_DIRT)
     {
         vec3 glow = _BLOOM_HQ || _BLOOM_HQ_DIRT ? Smooth(_Bloom_Texture, uv) : texture(_Bloom_Texture, uv).rgb;

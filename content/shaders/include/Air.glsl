@@ -10,7 +10,7 @@ layout(std140) uniform Air
 
     // The fogs that lie over the whole picture already, for what is drawn on it later: set behind their passes, zero before them.
     vec4 g_SceneFog; // the distance from which on there is fog, its density, the height from which on it thins out, and how fast
-    vec4 g_SceneFogColor;
+    vec4 g_SceneFogColor; // alpha: 0 where the sky is free of it
     vec4 g_FogInscatterColor; // light that shows around a direction
     vec4 g_FogInscatterVector; // the direction, and how narrow the light is
     vec4 _WeatherFog; // distance and range over which fog closes in, height and range over which it thins out

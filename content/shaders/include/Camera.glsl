@@ -39,7 +39,6 @@ layout(std140) uniform Camera
 
     vec4 _BillboardNormal;
     vec4 _BillboardTangent;
-    vec4 _BillboardCameraParams;
 };
 
 // How far before the eye something lies that has this depth, 0 to 1.

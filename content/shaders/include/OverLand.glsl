@@ -32,11 +32,13 @@ float CloudShadow(vec2 uv)
     return 1.0 - shadow * exp(-away * _SceneFog.y * _FadeInFog) * land.w;
 }
 
-uniform sampler2D _WarFogMask; // 1: not seen yet
+uniform sampler2D _WarFogMask; // not seen yet from FULL_FOG on
 uniform vec4 _SceneDimension; // where the mask begins, and its size
 uniform vec4 _ColorL, _ColorH;
 uniform vec4 _FWNoiseParam0; // scale and speed of each layer
 uniform vec4 _FWNoiseParam1; // how dark its hollows are; softness of its edge in texels; width and sharpness of the border of the land
+
+const float FULL_FOG = 63.0 / 255.0;
 
 vec3 UnderFog(vec3 light, vec2 uv)
 {
@@ -46,7 +48,7 @@ vec3 UnderFog(vec3 light, vec2 uv)
     float hidden = 0.25 * (texture(_WarFogMask, place + soft).r + texture(_WarFogMask, place - soft).r
         + texture(_WarFogMask, place + vec2(soft.x, -soft.y)).r + texture(_WarFogMask, place + vec2(-soft.x, soft.y)).r);
     float border = clamp(1.0 + (length(place * 2.0 - 1.0) - 1.0) * _FWNoiseParam1.z, 0.0, 1.0);
-    hidden = max(hidden, pow(border, _FWNoiseParam1.w));
+    hidden = max(min(hidden / FULL_FOG, 1.0), pow(border, _FWNoiseParam1.w));
     float clouds = Drifting(_NoiseMap, land.xz, _FWNoiseParam0);
     vec3 fog = mix(_ColorL.rgb, _ColorH.rgb, clouds) * (1.0 - _FWNoiseParam1.x * (1.0 - clouds));
     return mix(light, fog, hidden * land.w);
@@ -63,5 +65,5 @@ vec3 UnderGrid(vec3 light, vec2 uv)
     if (land.w == 0.0 || place != clamp(place, 0.0, 1.0))
         return light;
     vec4 cell = texelFetch(_DebugPathFindingTex, ivec2(place * _texExtend.xy), 0);
-    return mix(light, cell.rgb, 0.5 * cell.a);
+    return mix(light, cell.rgb, cell.a);
 }

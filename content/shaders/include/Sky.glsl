@@ -34,10 +34,10 @@ void main()
 in vec3 skyDirection;
 out vec4 color;
 
-// The haze belongs to the sky; fog lies before it.
+// The haze belongs to the sky; fog lies before it, unless it looks like the sky itself.
 void main()
 {
     vec3 way = normalize(skyDirection);
-    vec4 fog = SCENE_FOG ? SceneFog(way * 1e4, g_SceneFogColor.rgb) : vec4(0.0, 0.0, 0.0, 1.0);
+    vec4 fog = SCENE_FOG && g_SceneFogColor.a > 0.0 ? SceneFog(way * 1e4, g_SceneFogColor.rgb) : vec4(0.0, 0.0, 0.0, 1.0);
     color = vec4(SkyColor(way) * fog.a + fog.rgb, 1.0);
 }

@@ -31,8 +31,10 @@ public sealed class RigBrain : Component
 
     /// <summary>What is seen now, and above it what is blended in, each over all below it.</summary>
     readonly List<View> views = [];
-    int lastFrame;
     int startFrame;
+
+    /// <summary>The frame in which it has moved on last.</summary>
+    public int lastFrame { get; private set; }
 
     /// <summary>The rig camera that is seen, or is about to be.</summary>
     public RigCamera? liveCamera => views.Count > 0 && views[^1].Camera is { } camera && camera.Exists() ? camera : null;

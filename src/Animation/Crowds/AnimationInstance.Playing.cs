@@ -17,6 +17,9 @@ public sealed partial class AnimationInstance
     float transitionTimer;
     float transitionProgress = 1f;
 
+    /// <summary>How fast its animation runs: 0 while it pauses, is at its end or switched off, below 0 on the way back.</summary>
+    internal float speed => playSpeed * speedParameter;
+
     /// <summary>Where it is in its animation, in frames.</summary>
     public float curFrame
     {
@@ -159,7 +162,7 @@ public sealed partial class AnimationInstance
             if (transitionProgress >= 1f)
                 (isInTransition, preAniFrame, preAniIndex) = (false, -1f, -1);
         }
-        curFrame += Time.deltaTime * playSpeed * speedParameter * playing.fps;
+        curFrame += Time.deltaTime * speed * playing.fps;
         int last = playing.totalFrame - 1;
         if (curFrame < 0f || curFrame >= last)
             GoOnAtEnd(last);

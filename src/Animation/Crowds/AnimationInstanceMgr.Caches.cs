@@ -67,7 +67,10 @@ public sealed partial class AnimationInstanceMgr
         (int Bone, Matrix4x4 Place) PlaceOf(Transform thing)
         {
             if (attached is { } place)
-                return (place.Bone, PlaceOfBone(place.BindPose) * LocalPlace(thing, lodInfo.root));
+            {
+                Matrix4x4 hand = PlaceOfBone(place.BindPose) * Matrix4x4.Scale(lodInfo.root.localScale);
+                return (place.Bone, hand * LocalPlace(thing, lodInfo.root));
+            }
             for (Transform? above = thing.parent; above is not null; above = above.parent)
                 if (Array.IndexOf(bones, above) is >= 0 and var bone)
                     return (bone, PlaceOfBone(bindPose[bone]) * LocalPlace(thing, above));

@@ -122,7 +122,8 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
     /// <summary>Lets a figure go and turn as its animation does.</summary>
     static void ApplyRootMotion(AnimationInstance instance)
     {
-        if (instance.GetCurrentAnimationInfo() is not { rootMotion: true } animation)
+        float seconds = Time.deltaTime * instance.speed;
+        if (seconds == 0f || instance.GetCurrentAnimationInfo() is not { rootMotion: true } animation)
             return;
         int frame = (int)instance.curFrame;
         if (frame + 1 >= animation.totalFrame)
@@ -131,8 +132,8 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
         Vector3 turn = Vector3.Lerp(animation.angularVelocity[frame], animation.angularVelocity[frame + 1], along);
         Vector3 way = Vector3.Lerp(animation.velocity[frame], animation.velocity[frame + 1], along);
         Transform transform = instance.worldTransform;
-        Quaternion rotation = transform.localRotation * Quaternion.Euler(turn * Time.deltaTime);
+        Quaternion rotation = transform.localRotation * Quaternion.Euler(turn * seconds);
         transform.localRotation = rotation;
-        transform.localPosition += rotation * (way * Time.deltaTime);
+        transform.localPosition += rotation * (way * seconds);
     }
 }

@@ -118,7 +118,7 @@ public static class HashUtility
             using var file = File.OpenRead(path);
             return digest(file);
         }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException)
         {
             Debug.LogError($"The digest of {path} cannot be taken: {e.Message}");
             return "";

@@ -1,4 +1,4 @@
-using System.Text;
+using System.Net.Http.Headers;
 using Ambrix;
 using Engine;
 using Logging;
@@ -110,7 +110,7 @@ public static class LogManager
             return;
         using var request = new HttpRequestMessage(HttpMethod.Post, url)
         {
-            Content = new StringContent(stackTrace, Encoding.UTF8, "application/x-www-form-urlencoded"),
+            Content = new StringContent(stackTrace, new MediaTypeHeaderValue("application/x-www-form-urlencoded")),
         };
         using var answer = Client.Send(request);
         answer.EnsureSuccessStatusCode();

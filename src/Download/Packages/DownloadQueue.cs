@@ -177,7 +177,7 @@ static class DownloadQueue
         runs.Remove(run);
         run.Batch.Run = null;
         run.TellEnd(status, message);
-        run.Batch.Package.Session.End(run.Batch, status, message);
+        run.Batch.Package.Session.End(status, message);
     }
 
     /// <summary>Tells how far everything is, ten times a second at most, for as long as something is under way.</summary>

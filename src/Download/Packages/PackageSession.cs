@@ -27,7 +27,7 @@ sealed class PackageSession(Package package)
         counted = null;
     }
 
-    public void End(Batch batch, int batchStatus, string batchMessage)
+    public void End(int batchStatus, string batchMessage)
     {
         if (status == (int)DownloadStatus.Succeed)
             (status, message) = (batchStatus, batchMessage);

@@ -170,6 +170,8 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         catch (DownloadFault e)
         {
             DownloadLog.Failed(address, e);
+            if (part.Length == 0)
+                part.Delete();
             throw;
         }
         finally

@@ -14,12 +14,10 @@ public sealed class Sampler
 
     Sampler(string name, bool withDeviceTime)
     {
-        Name = name;
         WithDeviceTime = withDeviceTime;
         Utf8 = Encoding.UTF8.GetBytes(name + '\0');
     }
 
-    public string Name { get; }
     public bool WithDeviceTime { get; }
 
     internal byte[] Utf8 { get; }

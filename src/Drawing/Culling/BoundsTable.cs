@@ -70,20 +70,6 @@ sealed class BoundsTable
         };
     }
 
-    /// <summary>The box around all of the rows, of which there is at least one.</summary>
-    public Bounds Around(ReadOnlySpan<int> rows)
-    {
-        Bounds box = GetBounds(rows[0]);
-        var (min, max) = (box.min, box.max);
-        foreach (int row in rows)
-        {
-            box = GetBounds(row);
-            (min, max) = (Vector3.Min(min, box.min), Vector3.Max(max, box.max));
-        }
-        box.SetMinMax(min, max);
-        return box;
-    }
-
     public uint Layers(int row) => layerBits[row];
 
     /// <summary>Takes a row out; the last row, if it is another one, now has its number.</summary>

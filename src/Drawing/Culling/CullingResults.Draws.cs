@@ -42,7 +42,7 @@ public sealed partial class CullingResults
             : uint.MaxValue;
         float smallest = parameters.coarseDistance > 0f ? settings.splitData.cullingSphere.w * SmallestCaster : 0f;
         NumberRows();
-        foreach (int row in casters.Find(settings.splitData.cullingPlanes, (uint)settings.layerMask.value))
+        foreach (int row in CastersIn(settings.splitData, settings.layerMask))
         {
             if (
                 (RendererTable.Objects[row].RenderingLayerMask & layers) != 0
@@ -64,9 +64,17 @@ public sealed partial class CullingResults
         StayCurrent();
         draws.Begin(drawing, filtering.renderQueueRange, default);
         NumberRows();
-        foreach (int row in casters.Find(space.cullingPlanes, (uint)filtering.layerMask))
+        foreach (int row in CastersIn(space, filtering.layerMask))
             draws.Add(row, objects.Number(row, parameters.camera));
         draws.Submit(default, mirrored: false);
+    }
+
+    /// <summary>The rows of the renderer table that cast shadows into a space.</summary>
+    ReadOnlySpan<int> CastersIn(in ShadowSplitData space, int layers)
+    {
+        if (casters.Length < RendererTable.Count)
+            casters = new int[RendererTable.Count * 2];
+        return casters.AsSpan(0, RendererTable.Bounds.Collect(space.cullingPlanes, (uint)layers, casters, casters: true));
     }
 
     void NumberRows() =>

@@ -15,16 +15,6 @@ public sealed partial class CullingResults
         return RendererTable.Bounds.AnyCaster(space.cullingPlanes);
     }
 
-    /// <summary>The box around everything that casts a shadow in this light and into the picture; false when nothing does.</summary>
-    public bool GetShadowCasterBounds(int lightIndex, out Bounds bounds)
-    {
-        bounds = default;
-        if (!TryGetShadowLight(lightIndex, out VisibleLight light))
-            return false;
-        ShadowSplitData space = SpaceOfCasters(light);
-        return casters.TryGetBounds(space.cullingPlanes, out bounds);
-    }
-
     /// <summary>
     /// The view for one of up to four cascades, which share the shadow distance: each ends at its ratio of it, the last one
     /// at its end.

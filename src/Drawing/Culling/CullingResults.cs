@@ -9,10 +9,10 @@ public sealed partial class CullingResults
     static readonly List<CullingResults> all = [];
 
     readonly VisibleLights lights = new();
-    readonly ShadowCasters casters = new();
     readonly PictureObjects objects = new();
     CullingParameters parameters;
     int[] visible = [];
+    int[] casters = [];
     int visibleCount;
     int version;
     int frame;

@@ -24,8 +24,8 @@ public sealed class PlacedMesh : IDrawable
     public MaterialPropertyBlock properties { get; } = new();
 
     /// <summary>
-    /// Puts it in its place among others, as <see cref="Renderer"/> does: sorting layer and order first, then the number of the canvas
-    /// and the place in that. Without a number it is sorted by its distance, and by its place among those at the same one.
+    /// Puts it in its place among others: by sorting layer and order, as renderers have them, then by the number of its canvas and its
+    /// place in that. Without a number it is sorted by its distance, and by its place among those at the same one.
     /// </summary>
     public void SetOrder(int sortingLayer, int sortingOrder, int canvas, int place) =>
         sortingKey =

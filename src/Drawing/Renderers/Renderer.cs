@@ -43,7 +43,6 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks
 
     [Stored("sortingOrder")]
     short orderInLayer;
-    uint placeInCanvas;
     MaterialPropertyBlock? properties;
 
     protected Renderer() => entry = new(this);
@@ -156,6 +155,10 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks
     /// <summary>The box around what is drawn, in the world.</summary>
     public Bounds bounds => LocalBounds.Transform(transform.World);
 
+    /// <summary>The box in the object's own space.</summary>
+    [NoVAzaviz]
+    public Bounds localBounds => LocalBounds;
+
     /// <summary>
     /// Takes over values that override those of the materials; none, or an empty block, ends that. Later changes of the
     /// block count when it is set again.
@@ -214,13 +217,6 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks
     protected virtual void Prepare(Camera camera, ref Matrix4x4 place) { }
 
     /// <summary>
-    /// Puts the renderer in its place among those with the same sorting layer and order: by the number of its canvas, then by
-    /// its place in that, both 0 to 65535.
-    /// </summary>
-    protected void SetCanvasOrder(int canvas, int place) =>
-        Set(ref placeInCanvas, (uint)checked((ushort)canvas) << 16 | checked((ushort)place));
-
-    /// <summary>
     /// To be called when anything but the place has changed: another mesh, bounds of the renderer's own, settings. What a mesh
     /// knows itself, such as its size, needs no call.
     /// </summary>
@@ -259,7 +255,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks
     MeshBase? IDrawable.Mesh => DrawnMesh;
     ReadOnlySpan<Material?> IDrawable.Materials => usedMaterials;
     MaterialPropertyBlock? IDrawable.Properties => properties;
-    ulong IDrawable.SortingKey => (ulong)(uint)(layerOfSorting << 16 | (ushort)orderInLayer) << 32 | placeInCanvas;
+    ulong IDrawable.SortingKey => (ulong)(uint)(layerOfSorting << 16 | (ushort)orderInLayer) << 32;
 
     DrawableTraits IDrawable.Traits =>
         (shadowCastingMode != ShadowCastingMode.Off ? DrawableTraits.CastsShadows : 0)

@@ -27,5 +27,4 @@ public static class BuiltinProperties
     public static readonly int AmbientGroundColor = Shader.PropertyToID("_AmbientGroundColor");
     public static readonly int BillboardNormal = Shader.PropertyToID("_BillboardNormal");
     public static readonly int BillboardTangent = Shader.PropertyToID("_BillboardTangent");
-    public static readonly int BillboardCameraParams = Shader.PropertyToID("_BillboardCameraParams");
 }

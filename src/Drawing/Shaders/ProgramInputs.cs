@@ -105,7 +105,7 @@ readonly record struct TextureInput(
             texture =
                 Dimension == TextureDimension.Tex2D && DefaultTextures.Named(Default) is { } named
                     ? named
-                    : DefaultTextures.For(Dimension, Integers, Compares);
+                    : DefaultTextures.For(Dimension, Integers, Compares, Default);
         uint handle = texture.Use();
         uint sampler =
             Compares ? texture.CompareSampler

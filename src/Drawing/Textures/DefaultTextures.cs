@@ -3,7 +3,7 @@ namespace Engine.Rendering;
 /// <summary>What shaders read where a texture is missing, of a single colour; made when first asked for.</summary>
 static class DefaultTextures
 {
-    static readonly Dictionary<(TextureDimension, bool, bool), RenderTexture> plain = [];
+    static readonly Dictionary<(TextureDimension, bool, bool, string), RenderTexture> plain = [];
     static Texture2D? white,
         black,
         gray,
@@ -32,18 +32,26 @@ static class DefaultTextures
             _ => null,
         };
 
-    /// <summary>What a sampler of this kind can read without harm: black, and for comparisons the farthest depth.</summary>
-    public static Texture For(TextureDimension dimension, bool integers, bool compares)
+    /// <summary>What a sampler of this kind can read without harm: the colour of that name, and for comparisons the farthest depth.</summary>
+    public static Texture For(TextureDimension dimension, bool integers, bool compares, string name)
     {
-        if (plain.TryGetValue((dimension, integers, compares), out var texture) && texture.Exists())
+        if (plain.TryGetValue((dimension, integers, compares, name), out var texture) && texture.Exists())
             return texture;
         var format =
             compares ? GraphicsFormat.D16_UNorm
             : integers ? GraphicsFormat.R8G8B8A8_UInt
             : GraphicsFormat.R8G8B8A8_UNorm;
         texture = new(new RenderTextureDescription(1, 1, format, 0) { dimension = dimension }) { name = "Missing" };
-        texture.Clear(Color.black);
-        return plain[(dimension, integers, compares)] = texture;
+        texture.Clear(
+            name switch
+            {
+                "white" => Color.white,
+                "gray" => Color.gray,
+                "clear" => Color.clear,
+                _ => Color.black,
+            }
+        );
+        return plain[(dimension, integers, compares, name)] = texture;
     }
 
     // In the form that the pictures of most things have: for each other form the software driver compiles a program anew.

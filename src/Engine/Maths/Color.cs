@@ -35,7 +35,7 @@ public struct Color(float r, float g, float b, float a = 1f) : IEquatable<Color>
     /// <summary>Red, green and blue as six upper-case hexadecimal digits.</summary>
     public readonly string ToHex() => $"{Byte(r):X2}{Byte(g):X2}{Byte(b):X2}";
 
-    /// <summary>Reads "#RRGGBB", "#RRGGBBAA" or the name of a colour.</summary>
+    /// <summary>Reads "#RRGGBB", "#RRGGBBAA", the same with one digit for each channel, or the name of a colour.</summary>
     public static bool TryParse(string text, out Color color)
     {
         if (ColorNames.All.TryGetValue(text, out uint rgba))
@@ -44,6 +44,8 @@ public struct Color(float r, float g, float b, float a = 1f) : IEquatable<Color>
             return true;
         }
         color = white;
+        if (text.Length is 4 or 5 && text[0] == '#')
+            text = "#" + string.Concat(text.Skip(1).Select(digit => new string(digit, 2)));
         if (text.Length is not (7 or 9) || text[0] != '#')
             return false;
         if (!uint.TryParse(text.AsSpan(1), NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out rgba))

@@ -77,7 +77,11 @@ public sealed partial class MixAnimationMecanim
         timeToStateEnd = 0;
         ReleaseSpell();
         if (inSpell && animator.Exists() && (animator.IsInTransition(fullLayerIdx) || !IsSpellEmpty()))
+        {
             ClearSpellState();
+            // What plays may be the spell before, and this one would begin when nothing could end it any more.
+            TakeBackSpell();
+        }
         if (this.Exists() && deathCoro is not null)
             OnDeathEnd("");
     }

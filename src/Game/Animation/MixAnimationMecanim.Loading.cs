@@ -70,6 +70,8 @@ public sealed partial class MixAnimationMecanim
         if (HotFix.Replaces(52, this, func))
             return;
         isInited = true;
+        // The clip that would tell its end may have been replaced.
+        SpellHitStateEnd(HitFade);
         RegisterStateHitEnd();
         animator!.applyRootMotion = false;
         SetLoopInfo();

@@ -9,6 +9,7 @@ public sealed partial class MixAnimationMecanim
 
     const string emptyState = "Empty";
     const string deathAnim = "StateDie";
+    const string SpellSpeed = "SpellSpeed";
 
     /// <summary>The layer for standing, moving and the states of the role.</summary>
     public static int locoLayerIdx = 0;
@@ -28,7 +29,7 @@ public sealed partial class MixAnimationMecanim
     static readonly int moveStateHash = Animator.StringToHash("MoveState");
     static readonly int idleStateHash = Animator.StringToHash("IdleState");
     static readonly int stateHash = Animator.StringToHash("State");
-    static readonly int spellSpeedHash = Animator.StringToHash("SpellSpeed");
+    static readonly int spellSpeedHash = Animator.StringToHash(SpellSpeed);
 
     /// <summary>The states of moving by their numbers; 0 is none.</summary>
     static readonly int[] battleMoveHash = [0, .. Hashes("Move", "Dodge", "Switch")];

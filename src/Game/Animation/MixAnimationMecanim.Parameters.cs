@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// What scripts set in the controller directly.
+// What scripts set in the controller directly. What a hit has changed for its time is set when that is over.
 public sealed partial class MixAnimationMecanim
 {
     public void SetInteger(string key, int value)
@@ -17,7 +17,10 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(40, this, key, value))
             return;
-        animator!.SetFloat(key, value);
+        if (isSpellHeld && key == SpellSpeed)
+            lastSpellSpeed = value;
+        else
+            animator!.SetFloat(key, value);
     }
 
     public void SetBool(string key, bool value)
@@ -32,7 +35,9 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(91, this, mode))
             return;
-        if (animator.Exists())
+        if (isSpellHeld)
+            updateModeBeforeHit = (AnimatorUpdateMode)mode;
+        else if (animator.Exists())
             animator.updateMode = (AnimatorUpdateMode)mode;
     }
 

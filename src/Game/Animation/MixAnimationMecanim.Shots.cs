@@ -106,7 +106,10 @@ public sealed partial class MixAnimationMecanim
         if (!insists && (cinemachineMask & 1) == 0)
             return;
         CameraManager manager = camera.GetOrAddComponent<CameraManager>();
-        if (manager.IsRunningMode("Cinemachine") && manager.runCameraMode is CameraCinemachineMode running)
+        if (
+            manager.IsRunningMode("Cinemachine")
+            && manager.runCameraMode is CameraCinemachineMode { modeState: not CameraModeState.Exit } running
+        )
         {
             running.UpdateArgs(cmd, cinemaTargetPos, cinemaTargets, sceneObject);
             running.LoadAndSetActiveCam();

@@ -27,11 +27,13 @@ public sealed partial class MixAnimationMecanim
     /// <summary>Seconds of the spell's motion that are still to come; null while that is not known.</summary>
     double? spellLeft;
 
-    /// <summary>Up to when they have been counted. The controller's speed may change meanwhile.</summary>
-    double spellCounted;
+    /// <summary>Up to when they have been counted. The controller's speed and its clock may change meanwhile.</summary>
+    (double Scaled, double Unscaled) spellCounted;
+
+    static (double Scaled, double Unscaled) Clocks => (Time.time, Time.unscaledTime);
 
     /// <summary>A spell that was asked for while the model was switched off begins only now.</summary>
-    public override void OnEnable() => spellCounted = Time.time;
+    public override void OnEnable() => spellCounted = Clocks;
 
     /// <param name="spellCmd">The family: "atk", "psv", "act", "utr" or "born".</param>
     /// <param name="actionSelect">The variant, 0 to 4.</param>
@@ -54,7 +56,7 @@ public sealed partial class MixAnimationMecanim
         animator.ResetTrigger(actionTriggerEnd);
         animator.SetTrigger(actionCmdHash[family]);
         if (!loops)
-            (spellLeft, spellCounted) = (spellTime[family, actionSelect], Time.time);
+            (spellLeft, spellCounted) = (spellTime[family, actionSelect], Clocks);
         inSpell = true;
         animator.SetBool(inSpellHash, true);
         (this.spellCmd, spellIndex) = (spellCmd, actionSelect);
@@ -104,9 +106,11 @@ public sealed partial class MixAnimationMecanim
             return;
         if (cmd != "" && (index == -1 || cmd != spellCmd || index != spellIndex))
             return;
-        (spellLeft, spellCounted) = (spellTime[actionIndex, actionSelect], Time.time);
+        (spellLeft, spellCounted) = (spellTime[actionIndex, actionSelect], Clocks);
+        animator!.SetTrigger(actionLoopEndHash[actionIndex]);
+        // An attack may have begun meanwhile.
+        animator.SetTrigger(actionTriggerEnd);
         actionIndex = -1;
-        animator!.SetTrigger(actionTriggerEnd);
     }
 
     /// <summary>Stops the spell at once, unless it is of another family and another variant than these.</summary>

@@ -40,8 +40,14 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver
             return;
         if (spellLeft is null)
             return;
-        spellLeft -= (Time.time - spellCounted) * Math.Abs(animator!.speed);
-        spellCounted = Time.time;
+        var before = spellCounted;
+        spellCounted = Clocks;
+        // While the game stands still for a great spell, only who casts it goes on.
+        double passed =
+            animator!.updateMode == AnimatorUpdateMode.UnscaledTime
+                ? spellCounted.Unscaled - before.Unscaled
+                : spellCounted.Scaled - before.Scaled;
+        spellLeft -= passed * Math.Abs(animator.speed);
         if (spellLeft < 0)
             ClearSpellState();
     }
@@ -87,6 +93,7 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver
         }
         if (Clip(deathAnim) is { } death)
             deathAnimLen = death.length;
+        stateEndTime.Clear();
     }
 
     public Transform? GetBoneTransform(string bone)

@@ -14,10 +14,12 @@ public sealed partial class CombatCameraHelper
 
     GroupState virtualCameraGroupState;
     string? curPrefabPath;
-    SceneObject? curController;
 
-    /// <summary>The shot that the current group was asked for has been ended, maybe before it could begin.</summary>
-    internal bool isShotOver;
+    /// <summary>Whose shot is seen, or is about to be.</summary>
+    internal SceneObject? curController;
+
+    /// <summary>Counts the shots that were ended, maybe before they could begin.</summary>
+    internal int shotsEnded;
 
     /// <summary>Those who wait for the current group.</summary>
     Action? waiting;
@@ -28,8 +30,7 @@ public sealed partial class CombatCameraHelper
         if (HotFix.Replaces(383, this, dataPath, controller, loadCb))
             return;
         Log($"LoadVirtualCameraGroup {dataPath} {controller}, {curController} {curPrefabPath}");
-        bool isGone = virtualCameraGroupState == GroupState.GroupLoaded && !virtualCameraGroup.Exists();
-        bool isCurrent = curPrefabPath is not null && !isGone && (controller == curController || dataPath == curPrefabPath);
+        bool isCurrent = IsCurrent(dataPath, controller);
         curController = controller;
         if (isCurrent)
         {
@@ -47,6 +48,10 @@ public sealed partial class CombatCameraHelper
             opDict[dataPath] = handle = AssetSystem.LoadAssetAsync(dataPath, typeof(SceneObject));
         handle.Completed += done => GroupLoaded(dataPath, done);
     }
+
+    /// <summary>Whether a shot can go on from the camera that has to be seen before it, or may be when its group is there.</summary>
+    internal bool CanContinue(string camera, string dataPath, SceneObject? controller) =>
+        IsCurrent(dataPath, controller) && (IsActiveCamera(camera) || virtualCameraGroupState != GroupState.GroupLoaded);
 
     public void SetVirtualCameraGroup(SceneObject? group)
     {
@@ -74,6 +79,13 @@ public sealed partial class CombatCameraHelper
         Engine.Object.Destroy(cinemachineBrain);
         cinemachineBrain = null;
         LeaveGroups();
+    }
+
+    /// <summary>Whether the present group serves the next shot, too.</summary>
+    bool IsCurrent(string dataPath, SceneObject? controller)
+    {
+        bool isGone = virtualCameraGroupState == GroupState.GroupLoaded && !virtualCameraGroup.Exists();
+        return curPrefabPath is not null && !isGone && (controller == curController || dataPath == curPrefabPath);
     }
 
     void LeaveGroups()

@@ -54,6 +54,7 @@ public sealed partial class CombatCameraHelper : Component
                 return;
             (curController, shake) = (null, default);
             LeaveShot();
+            UpdateDefaultCamera();
         }
     }
 
@@ -182,6 +183,9 @@ public sealed partial class CombatCameraHelper : Component
         mapCenter = groupPosition;
         virtualCameraGroupYaw = groupRotationYaw;
         UpdateDefaultCamera();
+        // During a shot the main camera has the lens of that one.
+        if (!IsShotSeen && Camera.main is { } camera)
+            defaultCinemaCamera.lens = RigLens.Of(camera);
     }
 
     public SceneObject? GetDefaultCameraObject()
@@ -212,7 +216,7 @@ public sealed partial class CombatCameraHelper : Component
             return;
         if (controller != curController)
             return;
-        isShotOver = true;
+        shotsEnded++;
         if (IsDefaultCameraLive)
             WatchForEnd();
         else if (defaultCinemaCamera.Exists())
@@ -289,31 +293,29 @@ public sealed partial class CombatCameraHelper : Component
     {
         if (HotFix.Replaces(373, this))
             return;
-        if (!defaultCinemaCamera.Exists())
-            return;
-        defaultCinemaCamera.transform.SetPositionAndRotation(defaultCameraPosition, defaultCameraRotation);
-        // During a shot the main camera has the lens of that one.
-        if (!IsShotSeen && Camera.main is { } camera)
-            defaultCinemaCamera.lens = RigLens.Of(camera);
+        if (defaultCinemaCamera.Exists())
+            defaultCinemaCamera.transform.SetPositionAndRotation(defaultCameraPosition, defaultCameraRotation);
     }
 
     void WatchForEnd() =>
         StartRoutine(HotFix.Replaces(380, out PyObject? routine, this) ? new ScriptRoutine(routine) : CheckIdleCameraFinish());
 
-    /// <summary>Tells scripts when the default camera is seen again; gives up when that doesn't come about.</summary>
+    /// <summary>
+    /// Tells scripts when the default camera is seen again, also when another camera mode has the picture at first; gives up when that
+    /// doesn't come about.
+    /// </summary>
     IEnumerator CheckIdleCameraFinish()
     {
-        for (int waited = 0; ; waited++)
+        int waited = 0;
+        while (cinemachineBrain?.liveCamera != defaultCinemaCamera)
         {
-            if (!defaultCinemaCamera.Exists() || !cinemachineBrain.Exists() || cinemachineBrain.liveCamera is not { } live)
-                yield break;
-            if (live.name == defaultCinemaCamera.name)
-                break;
-            if (waited == 3)
+            if (!enableCinemachine || !IsDefaultCameraLive || waited == 3)
                 yield break;
             yield return Wait.EndOfFrame;
+            if (cinemachineBrain?.lastFrame == Time.frameCount)
+                waited++;
         }
-        if (cinemachineBrain.isBlending)
+        if (cinemachineBrain is { isBlending: true })
             yield return Wait.RealSeconds(cinemachineBrain.blendDuration);
         if (IsDefaultCameraLive)
             VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "CinemachineEnd");

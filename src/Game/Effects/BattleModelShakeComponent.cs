@@ -43,7 +43,7 @@ public sealed class BattleModelShakeComponent : Component
             fxHitChild.Add(effect);
             effect.SetParent(null);
         }
-        (originPos, dir) = (transform.localPosition, transform.forward);
+        (originPos, dir) = (transform.localPosition, transform.localRotation * Vector3.forward);
         PingPong(originPos, originPos - dir * dis, time);
     }
 

@@ -59,11 +59,18 @@ public sealed partial class TimelineHelper
             camera.depth = 1f;
             camera.cullingMask = LayerMask.GetMask(CutinLayer);
         }
-        if (autoPlay)
-            Play();
-        // One that is switched off plays it when it is switched on.
-        if (!autoPlay || !isActiveAndEnabled)
-            timelineObject.SetActive(false);
+        bool isShown = false;
+        try
+        {
+            if (autoPlay)
+                Play();
+            // One that is switched off plays it when it is switched on.
+            isShown = autoPlay && isActiveAndEnabled;
+        }
+        finally
+        {
+            timelineObject.SetActive(isShown);
+        }
     }
 
     bool FadeIn()

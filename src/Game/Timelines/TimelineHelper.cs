@@ -173,7 +173,8 @@ public sealed partial class TimelineHelper : Component
             GiveBack();
             return;
         }
-        if (_state == PlayState.fadein && FadeIn())
+        // Between two scenes there may be no picture to take.
+        if (_state == PlayState.fadein && Camera.main is not null && FadeIn())
             TakePicture();
         else if (
             _state == PlayState.play

@@ -13,7 +13,7 @@ public static class GameObjectExtend
     const int FixedLayer = 16;
 
     /// <summary>An object of this name marks where things that float over a figure's head are shown.</summary>
-    const string HeadMarker = "ui_head";
+    internal const string HeadMarker = "ui_head";
 
     /// <summary>The recorded layers. They go with their objects.</summary>
     static readonly ConditionalWeakTable<Transform, StrongBox<int>> gameObjectToLayer = [];

@@ -89,7 +89,7 @@ public partial struct PyVector3
 
     [Py(
         Doc = "Returns a vector made of the smallest components of two vectors.",
-        WrongObject = "Type Error Vector3.Min('{0}', '{1})'"
+        WrongObject = "Type Error Vector3.Min('{0}', '{1}')"
     )]
     public static Vector3 Min(Vector3 a, Vector3 b) => Vector3.Min(a, b);
 

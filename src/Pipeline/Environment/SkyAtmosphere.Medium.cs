@@ -132,11 +132,14 @@ public sealed partial class SkyAtmosphere
                 ? height * AbsorptionDensity0LinearTerm + AbsorptionDensity0ConstantTerm
                 : height * AbsorptionDensity1LinearTerm + AbsorptionDensity1ConstantTerm;
             depth +=
-                MieExtinction * MathF.Exp(MieDensityExpScale * height)
-                + uRayleighScattering * MathF.Exp(RayleighDensityExpScale * height)
+                MieExtinction * Density(MieDensityExpScale * height)
+                + uRayleighScattering * Density(RayleighDensityExpScale * height)
                 + uOtherAbsorption * Mathf.Clamp01(layer);
         }
         return depth * (length / Samples);
+
+        // Deep in the planet it would be infinite, and no number for air that has nothing of the kind.
+        static float Density(float exponent) => MathF.Exp(MathF.Min(exponent, 80f));
     }
 
     /// <summary>To the nearest point of a sphere around the origin that lies ahead; -1 when there is none.</summary>

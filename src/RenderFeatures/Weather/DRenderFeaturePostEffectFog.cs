@@ -82,7 +82,7 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
         );
         cmd.EnableKeyword(HasFog);
         cmd.SetGlobalVector(GlobalShaderID.fogParams, m_SceneFog);
-        cmd.SetGlobalColor(GlobalShaderID.fogColor, weather.fogColor.value.linear);
+        cmd.SetGlobalColor(GlobalShaderID.fogColor, weather.fogColor.value.linear with { a = type == FogType.Skybox ? 0f : 1f });
         switch (type)
         {
             case FogType.Default:

@@ -80,7 +80,8 @@ public abstract class LayoutGroup : LayoutPart, ILayoutElement
     {
         Wants wants = axis == Axis.Horizontal ? width : height;
         float length = LengthOf(rectTransform, axis);
-        // It has taken on the length of what stands in it. Where that stretches with it, one would make the other grow without end.
+        // It has taken on the length of what stands in it, by its fitter or by the layout above it. Where that stretches with it, one would
+        // make the other grow without end.
         if (MathF.Min(MathF.Abs(length - wants.Preferred), MathF.Abs(length - wants.Min)) < 0.01f)
             for (int i = 0; i < children.Count; i++)
                 if (LengthOf(children[i], axis) != lengths[i])

@@ -86,9 +86,6 @@ record struct TextTag(TagKind Kind, bool IsEnd)
 
     static bool TryReadColor(string name, ref TextTag tag)
     {
-        // A digit for each channel stands for two of them.
-        if (name.Length is 4 or 5 && name[0] == '#')
-            name = "#" + string.Concat(name.Skip(1).Select(digit => new string(digit, 2)));
         bool isColor = Color.TryParse(name, out Color color);
         tag.Color = color;
         return isColor;

@@ -139,6 +139,12 @@ public class PlayingTests : DrawingTest
         Frame.Run(0.25);
         AssertNear(new(103f, 0f, 0f), figure.transform.position);
         AssertNear(Vector3.right, figure.transform.forward);
+        figure.Pause();
+        Frame.Run(0.25);
+        figure.Resume();
+        figure.sceneObject.SetActive(false);
+        Frame.Run(0.25);
+        AssertNear(new(103f, 0f, 0f), figure.transform.position);
     }
 
     [Fact]
@@ -153,6 +159,7 @@ public class PlayingTests : DrawingTest
             triangles = [0, 1, 2],
         };
         hat.AddComponent<MeshRenderer>().sharedMaterial = new();
+        hat.transform.localScale = new(2f, 2f, 2f);
         var thing = hat.AddComponent<AnimationInstance>();
         figure.Attach("foot", thing);
         Assert.Contains("bone name not found", TakeProblem());
@@ -164,7 +171,7 @@ public class PlayingTests : DrawingTest
         AssertNear(new(5f, 0f, 0f), hat.transform.position);
         VertexCache cache = thing.lodInfo!.vextexCacheList[0]!;
         // The hand is 1 above the ground in the pose of the skin.
-        Assert.Equal(new(0f, 2f, 0f), cache.mesh.vertices[1]);
+        Assert.Equal(new(0f, 3f, 0f), cache.mesh.vertices[1]);
         Assert.Equal(1f, cache.boneIndex[0].x);
 
         figure.Deattach(thing);

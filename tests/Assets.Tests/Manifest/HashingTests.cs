@@ -38,11 +38,13 @@ public class HashingTests
         Assert.Equal("d41d8cd98f00b204e9800998ecf8427e", HashUtility.StringMD5(""));
     }
 
-    [Fact]
-    public void AFileThatCannotBeReadHasNoDigest()
+    [Theory]
+    [InlineData("/none/such")]
+    [InlineData("")]
+    public void AFileThatCannotBeReadHasNoDigest(string path)
     {
         using var log = new LogCapture();
-        Assert.Equal("", HashUtility.FileMD5("/none/such"));
+        Assert.Equal("", HashUtility.FileMD5(path));
         Assert.Single(log.Errors);
     }
 

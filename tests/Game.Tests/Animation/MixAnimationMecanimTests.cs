@@ -113,6 +113,34 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Assert.True(hero.inSpell && !hero.IsSpellEmpty());
         Run(1);
         Assert.True(!hero.inSpell && hero.IsSpellEmpty());
+
+        hero.Attack(1);
+        Run(0.1);
+        hero.PlaySpell("atk", 2);
+        hero.sceneObject.SetActive(false);
+        hero.sceneObject.SetActive(true);
+        Run(0.5);
+        Assert.True(!hero.inSpell && hero.IsSpellEmpty());
+    }
+
+    [Fact]
+    public void WhatIsSetDuringAHitHoldsAfterIt()
+    {
+        MixAnimationMecanim hero = Character("StateHit");
+        hero.RegisterStateHitEnd();
+        hero.ToSpellHitState();
+        hero.SetAnimatorUpdateMode((int)AnimatorUpdateMode.FixedStep);
+        hero.SetFloat("SpellSpeed", 2f);
+        Assert.Equal((AnimatorUpdateMode.UnscaledTime, 0f), (hero.animator!.updateMode, SpeedOf(hero)));
+        Run(1);
+        Assert.Equal((AnimatorUpdateMode.FixedStep, 2f), (hero.animator.updateMode, SpeedOf(hero)));
+
+        // New clips, and none of a hit among them.
+        hero.ToSpellHitState();
+        var role = Resources.Load<AnimatorController>(MixAnimationMecanim.originalControllerPath)!;
+        hero.OnAnimatorLoaded(new AnimatorOverrideController(role), null);
+        Run(0.5);
+        Assert.Equal((2f, true), (SpeedOf(hero), Plays(hero, 2, "Empty")));
     }
 
     [Fact]
@@ -153,12 +181,39 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         hero.BreakAction("act");
         Assert.True(!hero.inSpell && hero.IsSpellEmpty());
 
+        hero.PlaySpell("act", 3);
+        hero.Attack();
+        Run(0.5);
+        hero.PlayActionEnd();
+        Run(2);
+        Assert.True(hero.IsSpellEmpty());
+
         hero.PlaySpell("atk", 2);
         Run(0.5);
         hero.Attack();
         Run(2);
         Assert.True(hero.IsSpellEmpty());
         Assert.Throws<IndexOutOfRangeException>(() => hero.PlaySpell("none"));
+    }
+
+    [Fact]
+    public void ASpellForWhichTheGameStandsStillEndsAsSoonAsAnyOther()
+    {
+        MixAnimationMecanim hero = Character("Atk1LoopEnd");
+        hero.SetAnimatorUpdateMode((int)AnimatorUpdateMode.UnscaledTime);
+        Time.timeScale = 0f;
+        try
+        {
+            hero.PlaySpell("atk");
+            Run(0.25);
+            Assert.True(hero.inSpell);
+            Run(0.5);
+            Assert.False(hero.inSpell);
+        }
+        finally
+        {
+            Time.timeScale = 1f;
+        }
     }
 
     [Fact]

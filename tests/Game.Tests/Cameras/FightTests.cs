@@ -1,6 +1,9 @@
 using Ambrix.AssetBundles;
 using Engine;
 using Engine.CameraRig;
+using Interpreter.Binding;
+using Interpreter.Runtime;
+using Tests.Scripts;
 using VoskEngine;
 using VoskPallad;
 using Object = Engine.Object;
@@ -155,7 +158,69 @@ public sealed class FightTests : CameraTest
         UIManager.SetCombatCameraEnable(true);
         Frames(1.0);
         AssertNear(new(0f, 10f, -10f), Seen.position);
+
+        // It is as it was set, whatever went on when the rig was switched off.
+        helper.GetVirtualCam("near")!.lens.fieldOfView = 30f;
+        helper.Shake(Vector3.up);
+        helper.SetActiveVirtualCamera("near", caster);
+        Frames(1.0);
+        UIManager.SetCombatCameraEnable(false);
+        helper.Shake(default);
+        helper.SetActiveVirtualCamera("defaultCamera", null);
+        UIManager.SetCombatCameraEnable(true);
+        Frames(1.0);
+        Assert.Equal((new Vector3(0f, 10f, -10f), 60f), (Seen.position, Seen.lens.fieldOfView));
     }
+
+    /// <summary>It goes on from a shot of its own, in whose place another fighter's is seen by now.</summary>
+    [Theory]
+    [InlineData("duel")]
+    [InlineData("other")]
+    public void AShotThatComesTooLateLeavesThatOfAnotherFighterAlone(string path)
+    {
+        helper.CreateDefaultCamera(new(0f, 10f, -10f), Quaternion.identity, 0f, default);
+        Loading("duel").Finish(Group());
+        Loading("other").Finish(Group());
+        var mode = new CameraCinemachineMode(camera);
+        manager.AddMode(mode);
+        mode.UpdateArgs("duel|near|||1||1|0|0", default, null, caster);
+        mode.LoadAndSetActiveCam();
+        mode.UpdateArgs($"{path}|near|far||1||1|0|0", default, null, player);
+        mode.LoadAndSetActiveCam();
+        caster.transform.position = new(5f, 0f, 0f);
+        Frames(1.0);
+        AssertNear(new(5f, 2f, -3f), Seen.position);
+        helper.ResetCinemaCamera(caster);
+        Frames(1.0);
+        AssertNear(new(0f, 10f, -10f), Seen.position);
+    }
+
+    /// <summary>Scripts show then whom they had hidden for the shot.</summary>
+    [Fact]
+    public void ScriptsHearOfTheEndOfAShotAlsoWhenAnotherModeHadThePicture() =>
+        Python.Run(() =>
+        {
+            MainThread.Claim();
+            using PyObject game = VAzaviz.MakeModule(
+                "game_manager",
+                "heard = []\ndef DistachGlobalEvent(name, *about):\n    heard.append(name)"
+            );
+            helper.CreateDefaultCamera(default, Quaternion.identity, 0f, default);
+            helper.cinemachineBrain!.defaultBlend = new(RigBlendStyle.Cut, 0f);
+            Loading("duel").Finish(Group());
+            var mode = new CameraCinemachineMode(camera);
+            mode.UpdateArgs("duel|near|||1||1|0|0", default, null, caster);
+            manager.AddMode(mode);
+            Frames(0.1);
+            manager.AddMode(new CameraHangUpMode());
+            helper.ResetCinemaCamera(caster);
+            Frames(0.1);
+            Assert.DoesNotContain("CinemachineEnd", game.Get("heard").ToString());
+            manager.PopMode();
+            Frames(0.1);
+            Assert.Contains("CinemachineEnd", game.Get("heard").ToString());
+            Python.Execute("import sys\ndel sys.modules['game_manager']");
+        });
 
     /// <summary>It may be in a scene that is left in the middle of the fight. Any rig camera that stayed would be seen in the next one.</summary>
     [Fact]
@@ -238,6 +303,12 @@ public sealed class FightTests : CameraTest
         var load = new Load(path);
         helper.opDict[path] = load.Handle;
         return load;
+    }
+
+    public override void Dispose()
+    {
+        MainThread.Claim();
+        base.Dispose();
     }
 
     static SceneObject Group()

@@ -69,6 +69,17 @@ public sealed class OrbitTests : EngineTest
     }
 
     [Fact]
+    public void ALargeTargetIsInTheMiddleOfThePicture()
+    {
+        target.transform.localScale = new(3f, 3f, 3f);
+        target.AddComponent<MeshFilter>().sharedMesh = new() { bounds = new(Vector3.up, Vector3.one) };
+        target.AddComponent<MeshRenderer>();
+        eye.AddComponent<DemoConfigurableMouseOrbit>().target = target.transform;
+        Frame.Run(0.01);
+        AssertNear(new(5f, 3f, -3f), eye.transform.position);
+    }
+
+    [Fact]
     public void TheWheelChangesTheDistanceOfTheFollower()
     {
         var follow = eye.AddComponent<CameraFollow>();

@@ -13,6 +13,10 @@ public sealed class BattleTests : CharacterTest
     {
         var (model, effect) = Hit();
         model.transform.position = new(5f, 0f, 0f);
+        // It fights on something that has turned round.
+        Transform deck = new SceneObject("Deck").transform;
+        deck.eulerAngles = new(0f, 180f, 0f);
+        model.transform.SetParent(deck);
         var shake = model.AddComponent<BattleModelShakeComponent>();
         shake.ModelShake(0.3f, 0.1f, 0.25f, 2);
         float[] farthest = new float[3];

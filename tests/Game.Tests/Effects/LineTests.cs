@@ -75,12 +75,14 @@ public sealed class LineTests : EngineTest
         Assert.Equal(1, told);
     }
 
-    [Fact]
-    public void APathIsStretchedButNotRaised()
+    [Theory]
+    [InlineData(0f, 1f)]
+    [InlineData(-1f, 0f)] // against the line
+    public void APathIsStretchedButNotRaised(float x, float z)
     {
         var path = new SceneObject("Path").AddComponent<WaypointPath>();
         path.transform.position = new(7f, 0f, 7f);
-        path.points = [default, new(0f, 1f, 1f), new(0f, 0f, 2f)];
+        path.points = [default, new(x, 1f, z), new(2f * x, 0f, 2f * z)];
         AddLine(path);
         Pass(0.3);
         Assert.Equal(21, Points.Length);

@@ -146,6 +146,20 @@ public sealed class TimelineHelperTests : EffectTest
     }
 
     [Fact]
+    public void BetweenTwoScenesACutinWaitsForAPicture()
+    {
+        helper.Setup(template, true);
+        Object.DestroyImmediate(main.sceneObject);
+        Frame.Run(0.1);
+        SceneObject early = new("Early");
+        Assert.Throws<InvalidOperationException>(() => early.AddComponent<TimelineHelper>().Setup(template, true));
+        Assert.False(early.GetComponent<TimelineHelper>()!.timelineObject!.activeSelf);
+        new SceneObject("Next") { tag = "MainCamera" }.AddComponent<Camera>();
+        Frame.Run(0.1);
+        Assert.True(helper.IsInPlaystate());
+    }
+
+    [Fact]
     public void ALoadThatNobodyWaitsForIsGivenBack()
     {
         helper.Setup(Spark, true);

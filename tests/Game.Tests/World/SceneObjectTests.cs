@@ -77,6 +77,14 @@ public sealed class SceneObjectTests : EngineTest
         Assert.Equal(3, figure.layer);
     }
 
+    [Theory]
+    [InlineData("#f008", 1f, 0f, 0f, 0x88)]
+    [InlineData("#FF0000", 1f, 0f, 0f, 0xFF)]
+    [InlineData("red", 1f, 0f, 0f, 0xFF)]
+    [InlineData("f008", 1f, 1f, 1f, 0xFF)]
+    public void ColoursAreReadAsLabelsReadThem(string text, float r, float g, float b, int alpha) =>
+        Assert.Equal(new Color(r, g, b, alpha / 255f), default(Color).HexColor(text));
+
     [Fact]
     public void AZeroVectorIsNoDirection()
     {

@@ -43,7 +43,8 @@ public sealed class GeometryTests : EngineTest
     public void AnItemCoversWhatItLiesOn()
     {
         var item = new SceneObject("Road");
-        item.AddComponent<MeshFilter>().sharedMesh = Shapes.Box;
+        // It lies beside its origin.
+        item.AddComponent<MeshFilter>().sharedMesh = new() { bounds = new(new(0.5f, 0f, 0f), Vector3.one) };
         item.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Copy")!) { renderQueue = 7 };
         item.AddComponent<BakeToRVTComponent>().m_ItemType = RVTItemType.Road;
         item.transform.SetPositionAndRotation(new(10f, 0f, 20f), Quaternion.Euler(0f, 90f, 0f));
@@ -52,7 +53,8 @@ public sealed class GeometryTests : EngineTest
         ItemRenderInfo info = ItemRenderInfo.Of(item)!;
         Assert.False(item.transform.hasChanged);
         Assert.Equal((RVTItemType.Road, 7, item.GetInstanceID()), (info.itemType, info.renderQueue, info.instanceID));
-        Assert.Equal((10f, 20f), (info.obb.pivot.x, info.obb.pivot.y));
+        Assert.Equal(10f, info.obb.pivot.x, 0.0001f);
+        Assert.Equal(18f, info.obb.pivot.y, 0.0001f);
         Assert.Equal(4f, info.obb.size.x, 0.0001f);
         Assert.Equal(2f, info.obb.size.y, 0.0001f);
         Assert.Equal(-MathF.PI / 2f, info.obb.rotation, 0.0001f);

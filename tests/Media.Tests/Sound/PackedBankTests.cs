@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Text;
 using AK.Wwise;
 using Engine;
@@ -86,6 +87,27 @@ public sealed class PackedBankTests : SoundTest
         Waiting.Until(() => ends.Count > 0, static () => Listen(0.1));
         Assert.Single(ends);
         Assert.Contains("decoded", TakeProblem());
+    }
+
+    [Fact]
+    public void AFileWhoseLastPageLiesAboutItsPlaceStillEnds()
+    {
+        byte[] file = File.ReadAllBytes(MakeSound("Sounds/Short.ogg", 0.5));
+        Span<byte> page = file.AsSpan(file.AsSpan().LastIndexOf("OggS"u8));
+        BinaryPrimitives.WriteInt64LittleEndian(page[6..], 1);
+        page[22..26].Clear();
+        uint sum = 0;
+        foreach (byte part in page)
+        {
+            sum ^= (uint)part << 24;
+            for (int bit = 0; bit < 8; bit++)
+                sum = sum << 1 ^ (sum >> 31) * 0x04C11DB7;
+        }
+        BinaryPrimitives.WriteUInt32LittleEndian(page[22..], sum);
+
+        SampleSource stream = new StoredWave(file, 1, Rate, Rate / 2, IsCompressed: true).Open(loops: false);
+        FramesUntil(() => stream.IsComplete);
+        Assert.Equal(Rate / 2, stream.Available);
     }
 
     List<ContentFile> ReadFiles() =>

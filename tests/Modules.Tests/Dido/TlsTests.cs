@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
 using Modules.Dido;
+using Tests;
 
 namespace Modules.Tests.Dido;
 
@@ -75,6 +76,22 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         one.SetVerifyMode(0);
         Try(one);
         Assert.Equal([Refused, "system:0:ok", "system:0:ok"], events);
+    }
+
+    /// <summary>A pipe that nobody writes to would hold the script for ever.</summary>
+    [Fact]
+    public void AFolderOfAuthoritiesMayHoldOtherThings()
+    {
+        using var folder = new TempFolder();
+        File.CreateSymbolicLink(folder["gone"], folder["nowhere"]);
+        System.Diagnostics.Process.Start("mkfifo", folder["pipe"]).WaitForExit();
+        File.Copy(certificates.Path("ca.pem"), folder["ca.pem"]);
+        var context = new TlsContext(TlsMethod.tls_client);
+        context.AddVerifyPath(folder.Path);
+        using var peer = Reverser("good", out int port);
+        new SslConn(loop, context).Connect("localhost", port, error => events.Add(error.ToString()));
+        loop.RunUntil(() => events.Count > 0);
+        Assert.Equal(["system:0:ok"], events);
     }
 
     /// <summary>The peer would only see a broken connection.</summary>

@@ -37,9 +37,9 @@ public class LandTests : EffectTest
         fog.isActive.value = true;
         fog.color0.value = fog.color1.value = Color.green;
         fog.noiseDarken.value = 0f;
-        // One half of the land is hidden.
+        // One half of the land is hidden: 63 is full fog.
         var mask = new Texture2D(64, 1, GraphicsFormat.R8G8B8A8_UNorm, mipChain: false) { wrapMode = TextureWrapMode.Clamp };
-        mask.SetPixels([.. Enumerable.Range(0, 64).Select(i => i < 32 ? Color.black : Color.white)]);
+        mask.SetPixels([.. Enumerable.Range(0, 64).Select(i => i < 32 ? Color.black : new Color(63f / 255f, 0f, 0f))]);
         Assert.Equal(bare, Brightness());
         NBRPRenderConfigSetting.SetFogTexture = Provide;
         RenderFrame();
@@ -105,6 +105,16 @@ public class LandTests : EffectTest
         }
     }
 
+    [Fact]
+    public void FringesOfTheLensAreInTheShadowsOfCloudsToo()
+    {
+        AddClouds().m_NoiseMap.Override(white);
+        look.Add<ChromaticAberration>().intensity.Override(1f);
+        RenderFrame();
+        Color shade = Seen(Width / 3);
+        Assert.Equal(shade.r, shade.b, 0.01f);
+    }
+
     SceneWeather AddClouds()
     {
         SceneWeather weather = look.Add<SceneWeather>();
@@ -119,7 +129,7 @@ public class LandTests : EffectTest
     {
         float bare = Brightness();
         NBRPRenderConfigSetting.SetDebugTexture = Provide;
-        Assert.True(Brightness() > bare + 0.2f);
+        Assert.Equal(1f, Brightness(), 0.01f);
         NBRPRenderConfigSetting.SetDebugTexture = null;
         Assert.Equal(bare, Brightness());
 

@@ -115,6 +115,8 @@ public class EffectTests : EffectTest
         float corner = Seen(Width / 2, Height / 2 - 3).g;
         Assert.True(corner < before * 0.85f, $"{corner} in the corner, {before} without the effect");
         Assert.Equal(before, Seen(Width / 2, 8).g, before * 0.1f);
+        // Even ground stays even, up to the picture's edge.
+        Assert.All(Enumerable.Range(20, 40), y => Assert.Equal(before, Seen(1, y).g, before * 0.02f));
     }
 
     /// <summary>A view without perspective has no corners that this effect could find, and no focus.</summary>

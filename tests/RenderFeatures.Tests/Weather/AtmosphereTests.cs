@@ -56,6 +56,12 @@ public class AtmosphereTests : EffectTest
             0.0001f
         );
         Assert.Equal(Color.white, new SkyAtmosphere().GetTransmittanceAtGroundLevel(Vector3.up));
+
+        SkyAtmosphere clear = Medium();
+        clear.MieScatteringScale.Override(0f);
+        clear.MieAbsorptionScale.Override(0f);
+        clear.AtmosphereSetup();
+        Assert.InRange(clear.GetTransmittanceAtGroundLevel(Vector3.down).r, 0f, 0.001f);
     }
 
     [Fact]

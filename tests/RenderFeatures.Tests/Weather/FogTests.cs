@@ -112,6 +112,21 @@ public class FogTests : EffectTest
         Assert.Equal(1f - share, second == 1 ? seen.g : seen.b, 0.02f);
     }
 
+    /// <summary>Land that vanishes into a picture of the sky needs the sky behind it.</summary>
+    [Theory]
+    [InlineData(FogType.Default, 1f)]
+    [InlineData(FogType.Skybox, 0f)]
+    public void FogCoversTheSkyUnlessItLooksLikeIt(FogType type, float hidden)
+    {
+        SetSceneFog(type);
+        SkyBoxLerp lerp = look.Add<SkyBoxLerp>();
+        lerp.sky0.value = lerp.sky1.value = lerp.sky2.value = Sky(Color.blue);
+        camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f);
+        RenderFrame();
+        Assert.Equal(hidden, Seen().g, 0.02f);
+        Assert.Equal(1f - hidden, Seen().b, 0.02f);
+    }
+
     static Cubemap Sky(Color color)
     {
         var sky = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);

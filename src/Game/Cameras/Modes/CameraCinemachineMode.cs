@@ -1,5 +1,4 @@
 using System.Diagnostics.CodeAnalysis;
-using System.Globalization;
 using Ambrix;
 using Engine;
 using Engine.CameraRig;
@@ -14,20 +13,11 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed class CameraCinemachineMode : BaseCameraMode
 {
-    string m_Frefab = "";
-    string m_CamName = "";
-    string m_PreCam = "";
-    string? m_Cmd;
-    string m_LookAtTransName = "";
-    Vector3 m_TargetPos;
-    SceneObject[]? m_Targets;
-    SceneObject? m_Controller;
+    /// <summary>What was asked for last. When that is refused, it is what has begun last.</summary>
+    CinemachineShot shot = new();
 
-    /// <summary>How much the one who sent the text counts in what is followed, next to the targets.</summary>
-    float m_CasterWeight;
-    int m_FolloMode;
-    int m_HideAllUnit;
-    int m_AdjustHeight;
+    /// <summary>Null for a mode that is there for one shot, which has not begun.</summary>
+    CinemachineShot? begun;
     Vector3 deltaHeight;
     bool hasEnded;
 
@@ -42,53 +32,29 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         FindRig();
     }
 
-    /// <param name="cmd">
-    /// Nine parts between "|": the path of the camera group, the rig camera, the one that must be seen for this to hold, a switch
-    /// that others read, the weight of the controller, the child to look at, the follow mode, whether all units are hidden, and
-    /// whether the height is to be adjusted.
-    /// </param>
+    /// <inheritdoc cref="CinemachineShot(string, Vector3, SceneObject[], SceneObject)"/>
     public void UpdateArgs(string cmd, Vector3 targetPos, SceneObject[]? cinemaTargets, SceneObject? controller)
     {
         if (HotFix.Replaces(108, this, cmd, targetPos, cinemaTargets, controller))
             return;
-        m_Cmd = cmd;
-        string[] parts = cmd.Split('|');
-        m_Targets = cinemaTargets;
-        m_TargetPos = targetPos;
-        m_Frefab = parts[0];
-        m_CamName = parts[1];
-        m_PreCam = parts[2];
-        m_CasterWeight = float.Parse(parts[4], CultureInfo.InvariantCulture);
-        m_LookAtTransName = parts[5];
-        m_FolloMode = int.Parse(parts[6], CultureInfo.InvariantCulture);
-        m_HideAllUnit = int.Parse(parts[7], CultureInfo.InvariantCulture);
-        m_AdjustHeight = int.Parse(parts[8], CultureInfo.InvariantCulture);
-        m_Controller = controller;
+        shot = new(cmd, targetPos, cinemaTargets, controller);
     }
 
     public Vector3 GetTartgetPos()
     {
         if (HotFix.Replaces(109, out Vector3 result, this))
             return result;
-        // The targets may end during the shot, which then goes on with the others.
-        int count = 0;
-        Vector3 sum = default;
-        foreach (SceneObject target in m_Targets ?? [])
-            if (target.Exists())
-                (sum, count) = (sum + target.transform.position, count + 1);
-        if (count > 0)
-            m_TargetPos = sum / count;
-        return m_TargetPos;
+        return shot.FindTarget();
     }
 
     public Vector3 CalFollowPos()
     {
         if (HotFix.Replaces(110, out Vector3 result, this))
             return result;
-        if (m_CasterWeight is < 0f or > 1f)
+        if (shot.CasterWeight is < 0f or > 1f)
             return helper.mapCenter;
-        return m_Controller.Exists()
-            ? m_Controller.transform.position * m_CasterWeight + GetTartgetPos() * (1f - m_CasterWeight)
+        return shot.Controller.Exists()
+            ? shot.Controller.transform.position * shot.CasterWeight + GetTartgetPos() * (1f - shot.CasterWeight)
             : GetTartgetPos();
     }
 
@@ -98,8 +64,9 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             return;
         base.Enter(virtualCamera);
         hasEnded = false;
+        begun = shot.IsAsked ? null : shot;
         TakeRig(virtualCamera);
-        if (m_Cmd is not null)
+        if (shot.IsAsked)
             LoadAndSetActiveCam();
     }
 
@@ -115,13 +82,21 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             return;
         if (!helper.Exists())
             FindRig();
-        helper.isShotOver = false;
-        helper.LoadVirtualCameraGroup(m_Frefab, m_Controller, Begin);
+        CinemachineShot asked = shot;
+        if (asked.Former != "" && !helper.CanContinue(asked.Former, asked.Group, asked.Controller))
+        {
+            Refuse();
+            return;
+        }
+        int ended = helper.shotsEnded;
+        helper.LoadVirtualCameraGroup(asked.Group, asked.Controller, Begin);
 
         void Begin()
         {
-            if (!hasEnded && !helper.isShotOver) // else others lead the camera by now, or nobody would end the shot
-                SetActiveVituralCam();
+            if (hasEnded || helper.shotsEnded != ended) // others lead the camera by now, or nobody would end the shot
+                return;
+            shot = asked;
+            SetActiveVituralCam();
         }
     }
 
@@ -130,22 +105,24 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     {
         if (HotFix.Replaces(114, this))
             return;
-        Debug.Log("SetActiveVituralCam: " + m_CamName);
-        if (m_PreCam != "" && !helper.IsActiveCamera(m_PreCam))
+        Debug.Log("SetActiveVituralCam: " + shot.Camera);
+        if (shot.Former != "" && !helper.IsActiveCamera(shot.Former))
         {
-            modeState = CameraModeState.Exit;
+            Refuse();
             return;
         }
+        begun = shot;
+        helper.curController = shot.Controller;
         deltaHeight = default;
         Transform? follow =
-            m_CasterWeight >= 1f ? Of(m_Controller)
-            : m_CasterWeight == 0f && m_Targets is [var target] ? Of(target)
+            shot.CasterWeight >= 1f ? Of(shot.Controller)
+            : shot.CasterWeight == 0f && shot.Targets is [var target] ? Of(target)
             : null;
-        Transform? lookAt = m_LookAtTransName == "" ? null : follow?.Find(m_LookAtTransName);
-        helper.SetFollowPos(CalFollowPos(), m_CamName);
-        helper.SetTargetTrans(follow, lookAt, m_FolloMode);
-        helper.SetActiveVirtualCamera(m_CamName, m_Controller);
-        VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "CinemachineStart", m_HideAllUnit);
+        Transform? lookAt = shot.LookAt == "" ? null : follow?.Find(shot.LookAt);
+        helper.SetFollowPos(CalFollowPos(), shot.Camera);
+        helper.SetTargetTrans(follow, lookAt, shot.FollowMode);
+        helper.SetActiveVirtualCamera(shot.Camera, shot.Controller);
+        VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "CinemachineStart", shot.HideAllUnit);
 
         static Transform? Of(SceneObject? o) => o.Exists() ? o.transform : null;
     }
@@ -157,13 +134,13 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         base.Update(virtualCamera);
         if (!helper.Exists() && mainCamera.GetComponent<CombatCameraHelper>() is not null)
             FindRig();
-        if (m_AdjustHeight > 0 && helper.GetVirtualCam(m_CamName).Exists())
+        if (shot.AdjustsHeight && helper.GetVirtualCam(shot.Camera).Exists())
         {
             CalDeltaHeight();
-            m_AdjustHeight = 0;
+            shot.AdjustsHeight = false;
         }
-        if (m_Controller.Exists() && helper.Exists())
-            helper.SetFollowPos(CalFollowPos() + deltaHeight, m_CamName);
+        if (shot.Controller.Exists() && helper.Exists())
+            helper.SetFollowPos(CalFollowPos() + deltaHeight, shot.Camera);
         if (!cinemachineBrain.Exists())
             return;
         RigState seen = cinemachineBrain.Step(LogicConfig.combat_speed);
@@ -182,6 +159,15 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             helper.enableCinemachine = false;
         // A script that hears of the end may begin the next shot, which has the rig then.
         base.Exit(virtualCamera);
+    }
+
+    /// <summary>What is seen goes on. A mode that was there for this shot alone ends.</summary>
+    void Refuse()
+    {
+        if (begun is null)
+            modeState = CameraModeState.Exit;
+        else
+            shot = begun;
     }
 
     /// <summary>The end of a fight takes the rig away, and the next one brings another, which a mode that still runs goes on with.</summary>
@@ -214,7 +200,10 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         if (HotFix.Replaces(113, this))
             return;
         Vector3 target = GetTartgetPos();
-        deltaHeight = AdjustCamHeight(m_CamName, [m_Controller.Exists() ? m_Controller.transform.position : target, target]);
+        deltaHeight = AdjustCamHeight(
+            shot.Camera,
+            [shot.Controller.Exists() ? shot.Controller.transform.position : target, target]
+        );
         Debug.Log($"CalDeltaHeight {deltaHeight}");
     }
 

@@ -148,7 +148,14 @@ public sealed partial class CameraComp
     }
 
     /// <summary>Finds the view in which a height fills the picture, from the front of an actor if one is given.</summary>
-    void CalcCameraInfo(Vector3 center, ref CameraInfo cameraInfo, float fov, float scale, float pitch, SceneObject? faceActor)
+    public void CalcCameraInfo(
+        Vector3 center,
+        ref CameraInfo cameraInfo,
+        float fov,
+        float scale,
+        float pitch,
+        SceneObject? faceActor
+    )
     {
         Vector3 view = rot!.eulerAngles;
         Vector3 direction = faceActor is null

@@ -6,13 +6,14 @@ namespace VoskEngine;
 delegate void UpdateFunc(ref Vector3 position);
 
 /// <summary>One end of a transition.</summary>
-struct CameraInfo
+[ScriptApi]
+public struct CameraInfo
 {
-    internal Vector3 position;
-    internal Quaternion rot;
-    internal float fov;
-    internal float Near;
-    internal float Far;
+    public Vector3 position;
+    public Quaternion rot;
+    public float fov;
+    public float Near;
+    public float Far;
     internal UpdateFunc? updateFunc;
 }
 

@@ -49,10 +49,9 @@ public sealed class DemoConfigurableMouseOrbit : Component
             Zoom();
         y = ClampAngle(y, yMinLimit, yMaxLimit);
         Quaternion rotation = Quaternion.Euler(y, x, 0f);
-        Vector3 position = rotation * new Vector3(0f, 0f, -distance) + target.position;
-        if (centerToAABB && target.GetComponent<Renderer>() is { } renderer)
-            position += target.InverseTransformPoint(renderer.bounds.center);
-        (transform.localRotation, transform.localPosition) = (rotation, position);
+        Vector3 middle =
+            centerToAABB && target.GetComponent<Renderer>() is { } renderer ? renderer.bounds.center : target.position;
+        (transform.localRotation, transform.localPosition) = (rotation, middle + rotation * new Vector3(0f, 0f, -distance));
     }
 
     /// <summary>Nobody else gives the pointer back.</summary>

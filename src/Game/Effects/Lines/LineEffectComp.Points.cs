@@ -69,8 +69,8 @@ public sealed partial class LineEffectComp
     {
         Vector3 way = endPosition - startPosition;
         float scale = way.magnitude / originLength;
-        Vector3 angles = Quaternion.FromToRotation(originDirection, way.normalized).eulerAngles;
-        Quaternion turn = Quaternion.Euler(angles.x, angles.y, 0f);
+        // The shortest turn would lay the bend on its side, or hang it upside down.
+        Quaternion turn = Quaternion.LookRotation(way) * Quaternion.Inverse(Quaternion.LookRotation(originDirection));
         for (int i = 0; i < curPoints.Length; i++)
         {
             Vector3 point = originPoints[i] - originStartPosition;

@@ -10,20 +10,31 @@ public abstract class Rectangle(int x, int y, int width, int height)
     /// <summary>It is handed out as a whole.</summary>
     public bool used;
 
-    /// <summary>Nothing in it is handed out.</summary>
-    internal abstract bool IsFree { get; }
+    /// <summary>What it is divided into; null while it is in one piece.</summary>
+    List<Rectangle>? parts;
 
-    public bool Contains(RectInt rect) =>
-        rect.x >= position.x && rect.y >= position.y && rect.xMax <= position.xMax && rect.yMax <= position.yMax;
+    /// <summary>How much of its length they take.</summary>
+    private protected int taken;
 
     /// <summary>Hands out a part of this size, or the whole; null when it does not fit.</summary>
-    public abstract Rectangle? Insert(int w, int h);
+    public Rectangle? Insert(int w, int h)
+    {
+        if (used || position.width < w || position.height < h)
+            return null;
+        if (parts is null && (position.width, position.height) == (w, h))
+        {
+            used = true;
+            return this;
+        }
+        parts ??= [];
+        foreach (Rectangle part in parts)
+            if (part.Insert(w, h) is { } found)
+                return found;
+        return Divide(parts, w, h)?.Insert(w, h);
+    }
 
-    /// <summary>Takes back what was handed out at exactly this place.</summary>
-    public abstract bool Remove(RectInt rect);
-
-    /// <summary>The same for a rectangle with these parts. Once all of them are free it is one piece again.</summary>
-    private protected bool Remove(RectInt rect, ref List<Rectangle>? parts)
+    /// <summary>Takes back what was handed out at exactly this place. Once all parts are free it is one piece again.</summary>
+    public bool Remove(RectInt rect)
     {
         if (!Contains(rect))
             return false;
@@ -34,86 +45,48 @@ public abstract class Rectangle(int x, int y, int width, int height)
         }
         if (parts is null || !parts.Exists(part => part.Remove(rect)))
             return false;
-        if (parts.TrueForAll(part => part.IsFree))
-            parts = null;
+        if (parts.TrueForAll(static part => !part.used && part.parts is null))
+            (parts, taken) = (null, 0);
         return true;
     }
+
+    public bool Contains(RectInt rect) =>
+        rect.x >= position.x && rect.y >= position.y && rect.xMax <= position.xMax && rect.yMax <= position.yMax;
+
+    /// <summary>Adds a part that has room for something of this size; null when there is too little left.</summary>
+    private protected abstract Rectangle? Divide(List<Rectangle> parts, int w, int h);
 }
 
 /// <summary>A rectangle that is divided into rows, from its lower edge upwards.</summary>
 public sealed class Column(int x, int y, int width, int height) : Rectangle(x, y, width, height)
 {
-    List<Rectangle>? rows;
-    int stacked;
+    public int heightAvailable => used ? 0 : position.height - taken;
 
-    public int heightAvailable =>
-        used ? 0
-        : rows is null ? position.height
-        : position.height - stacked;
-
-    internal override bool IsFree => !used && rows is null;
-
-    public override Rectangle? Insert(int w, int h)
+    private protected override Rectangle? Divide(List<Rectangle> rows, int w, int h)
     {
-        if (used || position.width < w || position.height < h)
-            return null;
-        if (rows is null && (position.width, position.height) == (w, h))
-        {
-            used = true;
-            return this;
-        }
-        if (rows is null)
-            (rows, stacked) = ([], 0);
-        foreach (Rectangle row in rows)
-            if (row.Insert(w, h) is { } found)
-                return found;
         if (heightAvailable < h)
             return null;
-        var added = new Row(position.x, position.yMax - heightAvailable, position.width, h);
-        rows.Add(added);
-        stacked += h;
+        var row = new Row(position.x, position.y + taken, position.width, h);
+        taken += h;
+        rows.Add(row);
         // Low pieces leave the high rows to others.
-        rows.Sort((a, b) => a.position.height.CompareTo(b.position.height));
-        return added.Insert(w, h);
+        rows.Sort(static (a, b) => a.position.height.CompareTo(b.position.height));
+        return row;
     }
-
-    public override bool Remove(RectInt rect) => Remove(rect, ref rows);
 }
 
 /// <summary>A rectangle that is divided into columns, from its left edge to the right.</summary>
 public sealed class Row(int x, int y, int width, int height) : Rectangle(x, y, width, height)
 {
-    List<Rectangle>? columns;
-    int laid;
+    public int widthAvailable => used ? 0 : position.width - taken;
 
-    public int widthAvailable =>
-        used ? 0
-        : columns is null ? position.width
-        : position.width - laid;
-
-    internal override bool IsFree => !used && columns is null;
-
-    public override Rectangle? Insert(int w, int h)
+    private protected override Rectangle? Divide(List<Rectangle> columns, int w, int h)
     {
-        if (used || position.width < w || position.height < h)
-            return null;
-        if (columns is null && (position.width, position.height) == (w, h))
-        {
-            used = true;
-            return this;
-        }
-        if (columns is null)
-            (columns, laid) = ([], 0);
-        foreach (Rectangle column in columns)
-            if (column.Insert(w, h) is { } found)
-                return found;
         if (widthAvailable < w)
             return null;
-        var added = new Column(position.xMax - widthAvailable, position.y, w, position.height);
-        columns.Add(added);
-        laid += w;
-        return added.Insert(w, h);
+        var column = new Column(position.x + taken, position.y, w, position.height);
+        taken += w;
+        columns.Add(column);
+        return column;
     }
-
-    public override bool Remove(RectInt rect) => Remove(rect, ref columns);
 }

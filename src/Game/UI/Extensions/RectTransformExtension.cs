@@ -10,7 +10,7 @@ public static class RectTransformExtension
     /// <summary>The rectangle that an upright element takes up in the world.</summary>
     public static Rect WorldRect(this RectTransform transform)
     {
-        Vector2 size = Vector2.Scale(transform.sizeDelta, transform.lossyScale);
+        Vector2 size = Vector2.Scale(transform.rect.size, transform.lossyScale);
         Vector3 place = transform.position;
         return new(place.x - size.x * transform.pivot.x, place.y - size.y * transform.pivot.y, size.x, size.y);
     }

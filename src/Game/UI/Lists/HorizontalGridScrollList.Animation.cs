@@ -2,7 +2,7 @@ using System.Collections;
 using Engine;
 using VoskEngine;
 
-// The items slide in one after the other. Until then the list cannot be scrolled, so they do not wait for a game that stands still.
+// The items slide in one after the other, also in a screen that stops the game. Until then the list cannot be scrolled.
 public sealed partial class HorizontalGridScrollList
 {
     /// <summary>The items slide in whenever the list has got another length.</summary>
@@ -56,11 +56,11 @@ public sealed partial class HorizontalGridScrollList
             double due = (Time.unscaledTime - start) / Math.Max(delay, float.Epsilon);
             for (; begun < items.Length && begun <= due; begun++)
             {
-                if (VoskTween.DoCanvasGroupAlpha(items[begun].ItemCanvasGroup, 1f, time) is { } fade)
-                    (fade.AnimationCurve, fade.TimeUnScaled) = (curve, true);
+                TweenEntity? fade = VoskTween.DoCanvasGroupAlpha(items[begun].ItemCanvasGroup, 1f, time);
                 items[begun].Slide = VoskTween.DoMoveAnchoredPos(items[begun].Rect, items[begun].StartOffsetPos, time);
-                if (items[begun].Slide is { } move)
-                    (move.AnimationCurve, move.TimeUnScaled) = (curve, true);
+                foreach (TweenEntity? tween in (ReadOnlySpan<TweenEntity?>)[fade, items[begun].Slide])
+                    if (tween is not null)
+                        (tween.AnimationCurve, tween.TimeUnScaled) = (curve, true);
             }
             yield return null;
         }

@@ -109,7 +109,7 @@ public sealed class UIHeadInfoComp : Component
             return;
         // The marker may belong to a model that is still being loaded, or is exchanged.
         if (!ui_head.Exists())
-            ui_head = sceneObject.GetBoneTransform("ui_head");
+            ui_head = sceneObject.GetBoneTransform(GameObjectExtend.HeadMarker);
         Vector3 head = (ui_head ?? transform).position;
         point = camera!.WorldToScreenPoint(head);
         ShowNpcName(Place(head) && fogTextureData?.HasFog(head, FogThreshold) != true);

@@ -81,9 +81,9 @@ public sealed partial class ScratchCard
         float distance = Vector3.Dot(Surface.position - ray.origin, Surface.forward) / slope;
         if (slope == 0f || distance < 0f)
             return null;
-        Vector3 local = Vector3.Scale(Surface.InverseTransformPoint(ray.GetPoint(distance)), Surface.lossyScale);
-        Vector3 size = renderer.bounds.size;
-        return new(0.5f + local.x / size.x, 0.5f + local.y / size.y);
+        Bounds card = renderer.localBounds;
+        Vector3 place = Surface.InverseTransformPoint(ray.GetPoint(distance)) - card.min;
+        return new(place.x / card.size.x, place.y / card.size.y);
     }
 
     /// <summary>Draws what has been added to a stroke. What is shorter than a pixel of the mask waits for more.</summary>

@@ -2,7 +2,7 @@ using Engine;
 
 namespace HalvornComponent.Rumtime;
 
-/// <summary>Tells the material of an eye where it looks and where the light comes from.</summary>
+/// <summary>Tells the material of an eye, with the shader "Objects/Eye", where it looks and where the light comes from.</summary>
 public sealed class EyeManager : Component
 {
     static readonly int eyeLightDirection = Shader.PropertyToID("_EyeLightDirection");

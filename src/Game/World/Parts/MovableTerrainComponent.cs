@@ -2,8 +2,8 @@ using Engine;
 using NimbraRenderer;
 
 /// <summary>
-/// Lets a piece of ground be moved: its shading goes by places relative to what it stands on, and the tiles that the ground of its scene
-/// is painted in go along.
+/// Lets a piece of ground, with the shader "Objects/Ground", be moved: its shading goes by places relative to what it stands on, and the
+/// tiles that the ground of its scene is painted in go along.
 /// </summary>
 public sealed class MovableTerrainComponent : Component
 {

@@ -1,12 +1,9 @@
 using System.Runtime.InteropServices;
-using NVorbis;
+using NVorbis.Ogg;
 
 namespace Engine.Sound;
 
-/// <summary>
-/// Decodes long sounds while they are played, as far ahead as their streams have room. Each has a thread of its own, because a damaged
-/// file can keep the decoder busy for ever.
-/// </summary>
+/// <summary>Decodes long sounds while they are played, as far ahead as their streams have room, each on a thread of its own.</summary>
 static class StreamDecoder
 {
     const int Part = 4096;
@@ -39,7 +36,7 @@ static class StreamDecoder
         var samples = new short[Part * wave.Channels];
         do
         {
-            using VorbisReader reader = Open(wave);
+            using NVorbis.StreamDecoder reader = Open(wave);
             if (frame > 0)
                 reader.SeekTo(frame);
             while (frame < wave.Frames)
@@ -52,7 +49,7 @@ static class StreamDecoder
                     continue;
                 }
                 int wanted = (int)Math.Min(Part, wave.Frames - frame);
-                int count = reader.ReadSamples(decoded, 0, wanted * wave.Channels);
+                int count = reader.Read(decoded, 0, wanted * wave.Channels);
                 if (count == 0)
                     throw new EndOfStreamException($"{wave.Frames - frame} of {wave.Frames} samples are missing.");
                 for (int i = 0; i < count; i++)
@@ -64,11 +61,15 @@ static class StreamDecoder
         } while (stream.Loops);
     }
 
-    static VorbisReader Open(StoredWave wave)
+    static NVorbis.StreamDecoder Open(StoredWave wave)
     {
         MemoryMarshal.TryGetArray(wave.Data, out var data);
-        var opened = new VorbisReader(new MemoryStream(data.Array!, data.Offset, data.Count, writable: false));
-        if (opened.Channels != wave.Channels || opened.SampleRate != wave.Rate)
+        NVorbis.StreamDecoder? opened = null;
+        var file = new ContainerReader(new MemoryStream(data.Array!, data.Offset, data.Count, writable: false), true)
+        {
+            NewStreamCallback = packets => (opened ??= new(new VorbisPackets(packets))) is not null,
+        };
+        if (!file.TryInit() || opened!.Channels != wave.Channels || opened.SampleRate != wave.Rate)
             throw new InvalidDataException("It is not what its bank says.");
         return opened;
     }

@@ -19,13 +19,15 @@ static class Certificates
         return found.Count > 0 ? found : throw new CryptographicException("The data holds no certificate.");
     }
 
-    public static X509Certificate2Collection? TryRead(byte[] data)
+    /// <summary>The certificates of a file that may be anything; null when there are none.</summary>
+    public static X509Certificate2Collection? TryRead(FileInfo file)
     {
         try
         {
-            return Read(data);
+            // Reading a pipe, which has no length, would never end.
+            return file.Length > 0 ? Read(File.ReadAllBytes(file.FullName)) : null;
         }
-        catch (CryptographicException)
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or CryptographicException)
         {
             return null;
         }

@@ -93,8 +93,8 @@ public sealed partial class TlsContext
     [Py]
     public void AddVerifyPath(string directory)
     {
-        foreach (string file in Directory.EnumerateFiles(directory))
-            if (Certificates.TryRead(File.ReadAllBytes(file)) is { } found)
+        foreach (FileInfo file in new DirectoryInfo(directory).EnumerateFiles())
+            if (Certificates.TryRead(file) is { } found)
                 authorities.AddRange(found);
     }
 

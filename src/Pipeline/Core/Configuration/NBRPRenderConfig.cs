@@ -64,7 +64,7 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// <summary>How far each level of detail of a wide land reaches, as a share of what its scene says.</summary>
     public float m_LandReach = 1f;
 
-    /// <summary>Textures change softly from one of their levels to the next: see <see cref="GraphicsSettings.blendsTextureLevels"/>.</summary>
+    /// <inheritdoc cref="Engine.Rendering.GraphicsSettings.blendsTextureLevels"/>
     public bool m_BlendTextureLevels = true;
 
     /// <summary>The most lights that one object gets besides the main light.</summary>

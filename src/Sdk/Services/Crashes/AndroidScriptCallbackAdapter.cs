@@ -30,5 +30,6 @@ public sealed class AndroidScriptCallbackAdapter
         return answer;
     }
 
-    static void Log(string text, [CallerMemberName] string method = "") => XLog.Info(text, File, 0, method);
+    static void Log(string text, [CallerMemberName] string method = "", [CallerLineNumber] int line = 0) =>
+        XLog.Info(text, File, line, method);
 }

@@ -55,9 +55,12 @@ public sealed class ElementExtensionTests : UITest
         Assert.Equal((new Vector2(30f, 20f), place.position), (other.rectTransform.rect.size, other.transform.position));
         element.transform.localScale = new(2f, 2f, 1f);
         Assert.Equal(new Rect(Width / 2 + 20, Height / 2 - 20, 60f, 40f), place.WorldRect());
+        other.rectTransform.SetParent(place, false);
+        (other.rectTransform.anchorMin, other.rectTransform.anchorMax) = (Vector2.zero, Vector2.one);
+        other.rectTransform.sizeDelta = other.rectTransform.anchoredPosition = Vector2.zero;
+        Assert.Equal(place.WorldRect(), other.rectTransform.WorldRect());
 
         var column = element.sceneObject.AddComponent<ColumnLayout>();
-        other.rectTransform.SetParent(place, false);
         (column.spacing, other.rectTransform.anchoredPosition) = (3f, new(77f, 0f));
         place.RebuildAll();
         Assert.NotEqual(77f, other.rectTransform.anchoredPosition.x);

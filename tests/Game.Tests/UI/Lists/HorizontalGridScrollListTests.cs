@@ -18,6 +18,12 @@ public sealed class HorizontalGridScrollListTests : ListTest
         list.InitSetting();
     }
 
+    public override void Dispose()
+    {
+        Time.timeScale = 1f;
+        base.Dispose();
+    }
+
     [Fact]
     public void TheCopyOfAFilledListShowsItsOwnEntriesAlone()
     {
@@ -120,25 +126,9 @@ public sealed class HorizontalGridScrollListTests : ListTest
     }
 
     [Fact]
-    public void ItemsSlideInWhileTheGameStandsStill()
-    {
-        Time.timeScale = 0f;
-        try
-        {
-            list.IsAutoOver = true;
-            list.InitData(20, Note, (item, _) => items.Add(item));
-            Person.Wait(30);
-            AssertInPlace();
-        }
-        finally
-        {
-            Time.timeScale = 1f;
-        }
-    }
-
-    [Fact]
     public void ItemsSlideInOneAfterTheOther()
     {
+        Time.timeScale = 0f; // a menu is open
         (list.IsAutoOver, list.OverDelay, list.OverSustain) = (true, 0.05f, 0.2f);
         list.InitData(20, Note, (item, _) => items.Add(item));
         Assert.False(view.enabled);

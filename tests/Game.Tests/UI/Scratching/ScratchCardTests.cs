@@ -128,6 +128,16 @@ public sealed class ScratchCardTests : UITest
         // The brush has 10 of the 32 pixels across and along.
         Assert.InRange(told[^1], 0.08f, 0.12f);
 
+        // Turned away and hung up by its corner, it is scratched in the middle all the same.
+        sprite.sprite = new(Plain(32, Color.red), new(0f, 0f, 32f, 32f), Vector2.zero);
+        sprite.transform.eulerAngles = new(0f, 75f, 0f);
+        sprite.transform.position -= sprite.bounds.center;
+        card.Reset();
+        Person.Wait(1);
+        Pull(0f, 0f, 0f, 0f);
+        Person.LetGo();
+        Assert.InRange(told[^1], 0.08f, 0.12f);
+
         canvas.renderMode = CanvasMode.World;
         canvas.worldCamera = card.MainCamera;
         card.Surface = surface.transform;

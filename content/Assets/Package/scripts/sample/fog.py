@@ -10,7 +10,7 @@ ENTRY = {"group": "nature", "en": "A fog that lifts where one goes", "zh": "æˆ˜ä
 
 CORNER, LENGTH = -200.0, 512.0  # metres
 CELLS = 512  # along each side
-FULL = 255
+FULL = 63
 SIGHT = 16.0  # metres
 
 land = None  # what has been seen of it, while there is fog

@@ -1,0 +1,83 @@
+using Engine;
+using Engine.Rendering;
+using HalvornComponent.Rumtime;
+using PipelineTests;
+
+namespace GameTests.World;
+
+/// <summary>Shaders that follow what moves.</summary>
+public sealed class ShadingTests : PipelineTest
+{
+    readonly Camera camera;
+
+    public ShadingTests()
+    {
+        camera = AddCamera(new(0f, 0f, -3f), default);
+        (camera.clearFlags, camera.backgroundColor) = (CameraClearFlags.SolidColor, Color.white);
+    }
+
+    /// <summary>How bright the middle row of the picture is.</summary>
+    float[] Row()
+    {
+        RenderFrame();
+        return [.. PixelsOf(Device.Screen).Skip(Height / 2 * Width).Take(Width).Select(pixel => pixel.g)];
+    }
+
+    [Fact]
+    public void TheIrisLiesWithinTheEye()
+    {
+        var ball = new SceneObject("Eye");
+        ball.AddComponent<MeshFilter>().sharedMesh = new()
+        {
+            vertices = [new(-1f, -1f, 0f), new(-1f, 1f, 0f), new(1f, 1f, 0f), new(1f, -1f, 0f)],
+            normals = [Vector3.back, Vector3.back, Vector3.back, Vector3.back],
+            tangents = [.. Enumerable.Repeat(new Vector4(1f, 0f, 0f, -1f), 4)],
+            uv = [new(0f, 0f), new(0f, 1f), new(1f, 1f), new(1f, 0f)],
+            triangles = [0, 1, 2, 0, 2, 3],
+        };
+        var picture = new Texture2D(64, 1, GraphicsFormat.R8G8B8A8_UNorm, mipChain: false);
+        picture.SetPixels([.. Enumerable.Range(0, 64).Select(i => i is >= 30 and < 34 ? Color.black : Color.white)]);
+        var material = new Material(Shader.Find("Objects/Eye")!);
+        material.SetTexture("_BaseMap", picture);
+        ball.AddComponent<MeshRenderer>().sharedMaterial = material;
+        AddSun(0f, 0f);
+        var eye = ball.AddComponent<EyeManager>();
+        (eye.mat, eye.AimEye_M, eye.Radius) = (material, new SceneObject("Aim").transform, 0.4f);
+        eye.AimEye_M.forward = Vector3.back;
+
+        int flat = Pupil(depth: 0f);
+        Assert.Equal(flat, Pupil(depth: 0.5f), 1.5);
+        camera.transform.position = new(2f, 0f, -2f);
+        camera.transform.LookAt(default);
+        flat = Pupil(depth: 0f);
+        Assert.InRange(Pupil(depth: 0.5f), flat + 5, flat + 40);
+
+        int Pupil(float depth)
+        {
+            eye.depth = depth;
+            float[] row = Row();
+            return Enumerable.Range(Width / 4, Width / 2).MinBy(x => row[x - 1] + row[x] + row[x + 1]);
+        }
+    }
+
+    [Fact]
+    public void GroundThatIsMovedStaysTheSame()
+    {
+        Transform ship = new SceneObject("Ship").transform;
+        SceneObject deck = AddBox(default, new(8f, 8f, 0.1f), Color.white);
+        var picture = new Texture2D(4, 1, GraphicsFormat.R8G8B8A8_UNorm, mipChain: false);
+        picture.SetPixels([Color.black, Color.white, Color.gray, Color.white]);
+        var material = new Material(Shader.Find("Objects/Ground")!);
+        material.SetTexture("_LandMap", picture);
+        material.SetVector("_LandArea", new(0.25f, 0f, 0f, 0f));
+        deck.GetComponent<Renderer>()!.sharedMaterial = material;
+        deck.transform.SetParent(ship);
+        camera.transform.SetParent(ship);
+        AddSun(0f, 0f);
+        deck.AddComponent<MovableTerrainComponent>();
+        float[] before = Row();
+        Assert.True(before.Max() > before.Min() + 0.2f);
+        ship.position = new(1.5f, 0f, 0f);
+        Assert.Equal(before, Row(), (a, b) => MathF.Abs(a - b) < 0.02f);
+    }
+}
