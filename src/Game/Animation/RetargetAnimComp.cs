@@ -31,6 +31,9 @@ public sealed class RetargetAnimComp : Component
     FlexibleClipPlayable? _baseClipPlayable;
     FlexibleClipPlayable? _additiveClipPlayable;
 
+    /// <summary>The graph ends with the figure's animator.</summary>
+    bool IsShown => _graph?.GetHandle().exists == true;
+
     public override void OnCreate()
     {
         _graph = PlayableGraph.Create("MixPlayableGraph");
@@ -56,19 +59,23 @@ public sealed class RetargetAnimComp : Component
             (playable?.GetHandle() as ScriptPlayable<FlexibleClipPlayableBehaviour>)?.behaviour.SetPlaySpeed(_playSpeed);
     }
 
-    public override void Update() => _mixerPlayable?.SetInputWeight(AdditiveLayer, _additiveWeight);
+    public override void Update()
+    {
+        if (IsShown)
+            _mixerPlayable!.SetInputWeight(AdditiveLayer, _additiveWeight);
+    }
 
     public override void OnDestroy() => _graph?.Destroy();
 
     void Apply(AnimationClip? clip, ref AnimationClip? current, ref FlexibleClipPlayable? playable, int layer, float weight)
     {
-        if (clip == current || _graph is null)
+        if (clip == current || !IsShown)
             return;
         if (playable is not null)
             playable.SetClip(clip, 0, 1, 1, needLoop: true);
         else
         {
-            playable = FlexibleClipPlayable.Create(_graph, clip, 0, 1, 1, needLoop: true);
+            playable = FlexibleClipPlayable.Create(_graph!, clip, 0, 1, 1, needLoop: true);
             _mixerPlayable!.ConnectInput(layer, playable, 0, weight);
         }
         current = clip;

@@ -7,6 +7,16 @@ partial class WwiseProvider
 {
     public uint PlayMusic(string eventName)
     {
+        uint playingID = PlayMusicForNow(eventName);
+        // It may have been playing already, because of a timeline.
+        if (m_currentMusicEvent == eventName)
+            ChosenMusic = eventName;
+        return playingID;
+    }
+
+    /// <summary>Plays the music of a timeline, which gives back what was chosen.</summary>
+    internal uint PlayMusicForNow(string eventName)
+    {
         if (!IsInit || eventName == m_currentMusicEvent)
             return 0;
         bool isEntry = eventName == BGMEnterEventName;
@@ -28,6 +38,9 @@ partial class WwiseProvider
     }
 
     internal string CurrentMusic => m_currentMusicEvent;
+
+    /// <summary>The same without the music of timelines.</summary>
+    internal string ChosenMusic { get; private set; } = "";
 
     public void StopMusic()
     {

@@ -31,9 +31,6 @@ sealed class SoundBehaviour : PlayableBehaviour
     /// <summary>The music of timelines. The last piece is heard, unless somebody else has chosen another one since.</summary>
     static readonly List<SoundBehaviour> pieces = [];
 
-    /// <summary>What was heard before the first of them.</summary>
-    static string musicBefore = "";
-
     uint playing;
     bool isDue;
 
@@ -55,11 +52,8 @@ sealed class SoundBehaviour : PlayableBehaviour
         if (Kind == WwiseProvider.AudioAPIType.PlayMusic)
         {
             if (!IsMusicHeard)
-            {
                 pieces.Clear();
-                musicBefore = Manager.CurrentMusic;
-            }
-            playing = Manager.PlayMusic(Event);
+            playing = Manager.WwiseProvider?.PlayMusicForNow(Event) ?? 0;
             if (Manager.CurrentMusic == Event)
                 pieces.Add(this);
         }
@@ -83,7 +77,7 @@ sealed class SoundBehaviour : PlayableBehaviour
     {
         bool wasHeard = IsMusicHeard;
         bool givesBack = pieces.Remove(this) && wasHeard;
-        string next = pieces.Count > 0 ? pieces[^1].Event : musicBefore;
+        string next = pieces.Count > 0 ? pieces[^1].Event : Manager.WwiseProvider?.ChosenMusic ?? "";
         if (givesBack && next == Event)
         {
             // The same music goes on, for another clip or for whoever chose it before.
@@ -99,8 +93,7 @@ sealed class SoundBehaviour : PlayableBehaviour
         if (!givesBack)
             return;
         if (next == "" || next == WwiseProvider.BGMEnterEventName)
-            Manager.StopMusic();
-        else
-            Manager.PlayMusic(next);
+            next = WwiseProvider.BGMNoneEventName;
+        Manager.WwiseProvider?.PlayMusicForNow(next);
     }
 }

@@ -52,7 +52,6 @@ public sealed partial class TimelineHelper
             // It begins with the picture, not with its object.
             director.Stop();
         }
-        cameraTransform = Camera.main?.transform;
         if (CutinCamera is { } camera)
         {
             camera.enabled = false;
@@ -85,7 +84,9 @@ public sealed partial class TimelineHelper
     {
         if (inOutSpeed <= 0f)
             return true;
-        inOutPct = Math.Min(inOutPct + inOutSpeed * Time.deltaTime, 1f);
+        // The game may stand still for the cut-in's sake.
+        float delta = Time.timeScale > 0f ? Time.deltaTime : Time.unscaledDeltaTime;
+        inOutPct = Math.Min(inOutPct + inOutSpeed * delta, 1f);
         CameraLerp(p1, p2, q1, q2, inOutPct);
         return inOutPct >= 1f;
     }

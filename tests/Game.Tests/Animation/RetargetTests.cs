@@ -42,5 +42,12 @@ public class RetargetTests : EngineTest
         moved._additiveWeight = 0f;
         Pose();
         Assert.Equal(0f, Quaternion.Angle(walking, Pose()), 0.1f);
+
+        // What moves the figure may be taken away.
+        Engine.Object.Destroy(figure.GetComponent<Animator>());
+        Pose();
+        moved._baseClip = null;
+        moved.SetBaseClip();
+        Pose();
     }
 }

@@ -89,6 +89,11 @@ public sealed class LineTests : EngineTest
         AssertNear(default, Points[0]);
         AssertNear(new(2f, 1f, 0f), Points[10]);
         AssertNear(end, Points[^1]);
+        // The line ends where it should also when the path climbs.
+        path.points = [default, Vector3.up, new(x, 1f, z)];
+        line.GetComponent<LineEffectComp>()!.ResetPath();
+        Pass(0.3);
+        AssertNear(end, Points[^1]);
         // One whose ends lie in the same place gives no direction: the line is straight.
         path.points = [default, Vector3.up, default];
         line.GetComponent<LineEffectComp>()!.ResetPath();

@@ -210,6 +210,24 @@ public sealed class AudioManagerTests : EngineTest
         Assert.Equal(("Once", false), (manager.CurrentMusic, manager.IsSoundEventPlaying(source, "Forever")));
     }
 
+    /// <summary>A cut-in goes over into what comes next, with the same music.</summary>
+    [Fact]
+    public void MusicOfATimelineThatAScriptChoosesTooGoesOn()
+    {
+        Begin();
+        manager.PlayMusic("Once");
+        var director = new SceneObject("Source").AddComponent<TimelineDirector>();
+        var asset = new SoundPlayableAsset { eventName = "Forever", apiType = WwiseProvider.AudioAPIType.PlayMusic };
+        director.asset = new() { tracks = [new SoundTrack { clips = [new() { duration = 1, asset = asset }] }] };
+        director.Play();
+        Frame.Run(0.1);
+        manager.PlayMusic("Forever");
+        director.Stop();
+        Pass(0.5);
+        Assert.Equal("Forever", manager.CurrentMusic);
+        Assert.True(manager.IsSoundEventPlaying(manager.DefaultMusicEmitter, "Forever"));
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(1)]

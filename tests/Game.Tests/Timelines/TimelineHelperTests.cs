@@ -64,6 +64,11 @@ public sealed class TimelineHelperTests : EffectTest
             AssertGivenBack();
             helper.Play();
         }
+        helper.inOutSpeed = 4f;
+        helper.Play();
+        for (int i = 0; i < 2; i++)
+            Frame.Run(0.125);
+        Assert.True(helper.IsInPlaystate());
     }
 
     [Theory]
@@ -143,6 +148,19 @@ public sealed class TimelineHelperTests : EffectTest
         for (int i = 0; i < 30; i++)
             Frame.Run(0.125);
         AssertNear(home, main.transform.position);
+    }
+
+    [Fact]
+    public void TheCameraGoesThereThatIsTheMainOneWhenItBegins()
+    {
+        helper.Setup(template);
+        main.tag = "Untagged";
+        Camera next = new SceneObject("Next") { tag = "MainCamera" }.AddComponent<Camera>();
+        helper.inOutSpeed = 2f;
+        helper.Play();
+        Frame.Run(0.25);
+        Assert.Equal(home, main.transform.position);
+        AssertNear(new(0f, 0f, 3.5f), next.transform.position);
     }
 
     [Fact]

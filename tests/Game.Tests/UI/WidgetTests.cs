@@ -49,21 +49,30 @@ public sealed class WidgetTests : UITest
         }
     }
 
-    /// <summary>A script opens a screen with another tab than it was closed with.</summary>
-    [Theory]
-    [InlineData(0)]
-    [InlineData(1)]
-    public void OneToggleIsOnWhenTheyAreShownAgain(int chosen)
+    [Fact]
+    public void OfTheTogglesOfAGroupOneIsOnWhenTheyBecomeActiveAgain()
     {
         var group = Add<UIToggleGroup>(0f, 0f, 10f, 10f);
-        UIToggle[] toggles = [Add<UIToggle>(0f, 0f, 10f, 10f, group), Add<UIToggle>(20f, 0f, 10f, 10f, group)];
-        foreach (UIToggle toggle in toggles)
-            toggle.group = group;
-        toggles[1 - chosen].isOn = true;
-        group.sceneObject.SetActive(false);
-        toggles[chosen].isOn = true;
-        group.sceneObject.SetActive(true);
-        Assert.Equal([toggles[chosen]], group.ActiveToggles());
+        UIToggle[] tabs =
+        [
+            .. Enumerable.Range(0, 3).Select(_ => Add<Image>(0f, 0f, 40f, 40f, group).sceneObject.AddComponent<UIToggle>()),
+        ];
+        foreach (UIToggle tab in tabs)
+            tab.group = group;
+        tabs[0].isOn = true;
+        tabs[0].sceneObject.SetActive(false);
+        tabs[1].isOn = true;
+        tabs[0].sceneObject.SetActive(true);
+        Assert.Equal([tabs[1]], group.ActiveToggles());
+
+        // A screen is told what to show before it is opened.
+        foreach (int wanted in (int[])[2, 0])
+        {
+            group.sceneObject.SetActive(false);
+            tabs[wanted].isOn = true;
+            group.sceneObject.SetActive(true);
+            Assert.Equal([tabs[wanted]], group.ActiveToggles());
+        }
     }
 
     [Fact]

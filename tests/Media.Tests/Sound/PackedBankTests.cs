@@ -61,24 +61,25 @@ public sealed class PackedBankTests : SoundTest
     }
 
     [Fact]
-    public void ALongSoundIsDecodedWhileItPlaysAndRepeatsWithoutASeam()
+    public void ALongSoundIsDecodedWhileItPlaysFromAnyPlaceAndRepeatsWithoutASeam()
     {
         string path = MakeSound("Sounds/Long.ogg", 11.0);
         StoredWave wave = Packer.Sound.SoundFile.Read(path, File.ReadAllBytes(path));
         Assert.True(wave.IsCompressed);
         Assert.Equal(11L * Rate, wave.Frames);
-        var stream = wave.Open(loops: true, from: 10L * Rate);
-        var heard = new List<short>();
-        for (long at = 10L * Rate; at < 13L * Rate; at += 1000)
+        foreach (long from in (long[])[20_000, wave.Frames - 1000])
         {
-            FramesUntil(() => stream.Available >= at + 1000);
-            heard.AddRange(stream.Read(0, at, 1000, new short[1000]));
-            stream.Release(at + 1000);
+            var stream = wave.Open(loops: true, from);
+            for (long at = from; at < from + Rate; at += 1000)
+            {
+                FramesUntil(() => stream.Available >= at + 1000);
+                var heard = stream.Read(0, at, 1000, new short[1000]);
+                for (int i = 0; i < heard.Length; i++)
+                    Assert.Equal(4096.0 * Math.Sin((at + i) * 500.0 * 2.0 * Math.PI / Rate), heard[i], 400.0);
+                stream.Release(at + 1000);
+            }
+            stream.Close();
         }
-        stream.Close();
-        // The tone is an eighth of full volume; its steepest part takes steps of 268.
-        Assert.InRange(heard.Max(), 4000, 4200);
-        Assert.InRange(heard.Zip(heard.Skip(1), (a, b) => Math.Abs(a - b)).Max(), 250, 300);
 
         // One that ends early says so, and ends.
         var ends = new List<string>();

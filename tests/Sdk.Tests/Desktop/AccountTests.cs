@@ -131,19 +131,30 @@ public sealed class AccountTests : PlatformTest
     [Fact]
     public void ATelephoneNumberIsAnAccountOfItsOwn()
     {
+        const string Number = "+49123";
+        const string Other = "+49456";
         Assert.Equal(ErrorCode.AccountParameterError, LogIn(() => Account.LoginWithPhone("+49 123", "")));
-        SendCode(PhoneOptType.LoginOrBind);
-        Assert.Equal(0, LogIn(() => Account.LoginWithPhone("+49123", CodeFor("+49123"))));
+        SendCode("+49 123", PhoneOptType.LoginOrBind);
+        Assert.Equal(0, LogIn(() => Account.LoginWithPhone(Number, CodeFor(Number))));
         Assert.Equal(AccountType.Phone, Account.GetLoginRecord().AccountType);
-        // Without it he could not come back.
-        SendCode(PhoneOptType.Unbind);
+        // Without it he could not come back, unless he has another one.
+        Assert.Equal(ErrorCode.AccountNotSupportUnBindError, Unbind());
+        SendCode(Other, PhoneOptType.LoginOrBind);
         Assert.Equal(
-            ErrorCode.AccountNotSupportUnBindError,
-            Ask<int>(answer => Account.UnbindPhone("+49123", CodeFor("+49123"), (result, _) => answer(result.Error)))
+            0,
+            Ask<int>(answer => Account.BindPhoneWithoutUI(Other, CodeFor(Other), (result, _) => answer(result.Error)))
         );
+        Assert.Equal(0, Unbind());
+        Assert.Equal(Other, Assert.Single(Account.GetLoginRecord().BindedUserInfoCollection!).NickName);
 
-        void SendCode(PhoneOptType purpose) =>
-            Assert.Equal(0, Ask<int>(answer => Account.SendSMSCode("+49 123", purpose, result => answer(result.Error))));
+        int Unbind()
+        {
+            SendCode(Number, PhoneOptType.Unbind);
+            return Ask<int>(answer => Account.UnbindPhone(Number, CodeFor(Number), (result, _) => answer(result.Error)));
+        }
+
+        void SendCode(string number, PhoneOptType purpose) =>
+            Assert.Equal(0, Ask<int>(answer => Account.SendSMSCode(number, purpose, result => answer(result.Error))));
     }
 
     [Fact]

@@ -69,11 +69,12 @@ public sealed partial class LineEffectComp
     {
         Vector3 way = endPosition - startPosition;
         float scale = way.magnitude / originLength;
-        // The shortest turn would lay the bend on its side, or hang it upside down.
-        Quaternion turn = Quaternion.LookRotation(way) * Quaternion.Inverse(Quaternion.LookRotation(originDirection));
+        // Seen from the path's start towards its end. The shortest turn would lay the bend on its side, or hang it upside down.
+        Quaternion toPath = Quaternion.Inverse(Quaternion.LookRotation(originDirection));
+        Quaternion turn = Quaternion.LookRotation(way);
         for (int i = 0; i < curPoints.Length; i++)
         {
-            Vector3 point = originPoints[i] - originStartPosition;
+            Vector3 point = toPath * (originPoints[i] - originStartPosition);
             curPoints[i] = startPosition + turn * new Vector3(point.x * scale, point.y, point.z * scale);
         }
         int count = curPoints.Length;

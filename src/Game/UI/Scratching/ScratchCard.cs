@@ -65,7 +65,9 @@ public sealed partial class ScratchCard : Component
 
     readonly CommandBuffer commandBuffer = new() { name = "ScratchCard" };
     Vector2 imageSize;
-    bool isFirstFrame = true;
+
+    /// <summary>What the mask is to be filled with in the next frame.</summary>
+    Color? filling = Color.clear;
 
     public ScratchMode Mode
     {
@@ -89,8 +91,8 @@ public sealed partial class ScratchCard : Component
     public override void Update()
     {
         UpdateInput();
-        if (isFirstFrame)
-            ClearInstantly();
+        if (filling is { } value)
+            FillMask(value);
         for (int i = 0; i < fingers.Length; i++)
             if (fingers[i].IsScratching)
                 Scratch(ref fingers[i]);
@@ -107,7 +109,7 @@ public sealed partial class ScratchCard : Component
     public void ClearInstantly() => FillMask(Color.clear);
 
     /// <summary>The same in the next frame.</summary>
-    public void Clear() => isFirstFrame = true;
+    public void Clear() => filling = Color.clear;
 
     /// <summary>Begins anew, with a mask that fits the surface as it is now.</summary>
     public void Reset()
@@ -146,9 +148,10 @@ public sealed partial class ScratchCard : Component
 
     void FillMask(Color value)
     {
+        // A card that has just been made gets its mask with its first frame.
+        filling = RenderTexture.Exists() ? null : value;
         if (!RenderTexture.Exists())
             return;
-        isFirstFrame = false;
         commandBuffer.Clear();
         commandBuffer.SetRenderTarget(RenderTexture);
         commandBuffer.ClearTargets(depth: false, color: true, value);

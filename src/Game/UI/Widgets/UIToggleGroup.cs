@@ -11,7 +11,9 @@ public sealed class UIToggleGroup : UIComponent
     public bool m_EnsureValidState;
 
     readonly List<UIToggle> m_Toggles = [];
-    UIToggle? newest;
+
+    /// <summary>The one that was switched on last, also while its object was inactive and the group did not know it.</summary>
+    internal UIToggle? chosen;
 
     /// <summary>All may be off.</summary>
     public bool allowSwitchOff
@@ -48,6 +50,15 @@ public sealed class UIToggleGroup : UIComponent
                 other.Set(false, sendCallback);
     }
 
+    /// <summary>A toggle that is on becomes active. Meanwhile another one may have been switched on.</summary>
+    internal void TakeBack(UIToggle toggle)
+    {
+        if (toggle == chosen)
+            NotifyToggleOn(toggle, true);
+        else if (ActiveToggles().Length > 1)
+            toggle.Set(false, true);
+    }
+
     public void EnsureValidState()
     {
         if (m_EnsureValidState && !m_AllowSwitchOff && !AnyTogglesOn() && m_Toggles is [var first, ..] && first.Exists())
@@ -73,13 +84,6 @@ public sealed class UIToggleGroup : UIComponent
             m_AllowSwitchOff = former;
         }
     }
-
-    /// <summary>Scripts may switch toggles on while these are hidden, when the others do not hear of it.</summary>
-    internal void NoteNewest(UIToggle toggle) => newest = toggle;
-
-    /// <summary>Another toggle was switched on after this one, and is seen.</summary>
-    internal bool HasNewer(UIToggle toggle) =>
-        newest != toggle && newest.Exists() && newest.isOn && newest.group == this && newest.sceneObject.activeInHierarchy;
 
     [NoVAzaviz]
     public override void Start()

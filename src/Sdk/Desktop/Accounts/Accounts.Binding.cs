@@ -59,28 +59,29 @@ sealed partial class Accounts
         );
 
     [Answers("unBindInterface")]
-    Task<JsonObject> Unbind(JsonObject param) => ChangeUser((data, user) => Unbind(data, user, TypeIn(param)));
+    Task<JsonObject> Unbind(JsonObject param) =>
+        ChangeUser((data, user) => Unbind(data, user, bound => bound.type == TypeIn(param)));
 
     [Answers("unBindPhoneInterface", Event = "unBindPhoneInterfaceResult")]
     Task<JsonObject> UnbindPhone(JsonObject param) =>
         ChangeUser(
             (data, user) =>
             {
-                if (TakePhone(data, param).userId != user.userId)
-                    throw NotBound;
-                Unbind(data, user, QMUserType.QMUserTypePhone);
+                StoredLogin phone = TakePhone(data, param);
+                Unbind(data, user, bound => bound == phone);
             }
         );
 
     /// <summary>Whoever is no guest keeps one way back to his account.</summary>
-    static void Unbind(ProfileData data, StoredUser user, QMUserType type)
+    static void Unbind(ProfileData data, StoredUser user, Predicate<StoredLogin> isMeant)
     {
-        var bound = data.logins.FindAll(bound => bound.userId == user.userId);
-        if (bound.RemoveAll(bound => bound.type == type) == 0)
+        var bound = data.logins.FindAll(login => login.userId == user.userId);
+        var ended = bound.FindAll(isMeant);
+        if (ended.Count == 0)
             throw NotBound;
-        if (bound.Count == 0 && user.type != QMUserType.QMUserTypeGuest)
+        if (ended.Count == bound.Count && user.type != QMUserType.QMUserTypeGuest)
             throw new Refusal(ErrorCode.AccountNotSupportUnBindError, "The user could not log in any more.");
-        foreach (StoredLogin login in data.logins.Where(login => login.userId == user.userId && login.type == type))
+        foreach (StoredLogin login in ended)
             login.userId = "";
     }
 

@@ -107,6 +107,14 @@ public sealed class ScratchCardTests : UITest
         progress.UpdateProgress();
         Assert.Equal((37, 61, false), (card.RenderTexture!.width, card.RenderTexture.height, former.Exists()));
         Assert.Equal(1f, progress.GetProgress());
+
+        // One that has just been made may be scratched away already.
+        progress.Card = Engine.Object.Instantiate(card.sceneObject).GetComponent<ScratchCard>()!;
+        progress.Card.FillInstantly();
+        Person.Wait(1);
+        progress.ResetProgress();
+        progress.UpdateProgress();
+        Assert.Equal(1f, progress.GetProgress());
     }
 
     [Fact]
