@@ -69,6 +69,8 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
     {
         base.OnEnable();
         SetToggleGroup(m_Group, false);
+        if (m_IsOn && m_Group.Exists() && m_Group.IsActive())
+            m_Group.TakeBack(this);
         // Its own object may be in the lists: it would switch itself off and on without end.
         if (!isShowing)
             SetToggleGoActive();
@@ -104,6 +106,8 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
             m_IsOn = true;
             m_Group.NotifyToggleOn(this, sendCallback);
         }
+        if (m_IsOn)
+            m_Group?.chosen = this;
         if (sendCallback)
             onValueChanged.Invoke(m_IsOn);
         SetToggleGoActive();

@@ -12,6 +12,9 @@ public sealed class UIToggleGroup : UIComponent
 
     readonly List<UIToggle> m_Toggles = [];
 
+    /// <summary>The one that was switched on last, also while its object was inactive and the group did not know it.</summary>
+    internal UIToggle? chosen;
+
     /// <summary>All may be off.</summary>
     public bool allowSwitchOff
     {
@@ -45,6 +48,15 @@ public sealed class UIToggleGroup : UIComponent
         foreach (UIToggle other in Toggles())
             if (other != toggle)
                 other.Set(false, sendCallback);
+    }
+
+    /// <summary>A toggle that is on becomes active. Meanwhile another one may have been switched on.</summary>
+    internal void TakeBack(UIToggle toggle)
+    {
+        if (toggle == chosen)
+            NotifyToggleOn(toggle, true);
+        else if (ActiveToggles().Length > 1)
+            toggle.Set(false, true);
     }
 
     public void EnsureValidState()
