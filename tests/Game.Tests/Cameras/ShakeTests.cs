@@ -89,6 +89,23 @@ public sealed class ShakeTests : CameraTest
         nextManager.ClearMode();
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ACameraThatIsSwitchedOffInAShakeComesBackToItsPlace(bool withObject)
+    {
+        Shake(Vector3.up, 10f);
+        Frames(0.2);
+        Assert.NotEqual(default, mode.cameraOffset);
+        new SceneObject("other") { tag = "MainCamera" }.AddComponent<Camera>();
+        if (withObject)
+            camera.sceneObject.SetActive(false);
+        else
+            camera.enabled = false;
+        Frame.Run(0.01);
+        Assert.Equal(default, mode.cameraOffset);
+    }
+
     static CameraShake Shake(Vector3 direction, float duration)
     {
         var shake = new SceneObject("thing").AddComponent<CameraShake>();
