@@ -14,6 +14,10 @@ public sealed class SceneModeTests : CameraTest
     public void TheAltarIsSeenFromTheNearestOfItsSides(float yaw, float altar, float turn)
     {
         camera.transform.eulerAngles = new(30f, yaw, 0f);
+        // It stands on something that is turned.
+        var island = new SceneObject("island");
+        island.transform.eulerAngles = new(0f, 40f, 0f);
+        player.transform.SetParent(island.transform);
         player.transform.eulerAngles = new(0f, altar, 0f);
         var mode = new CameraAltarOpt(0.5f, player.transform, 8f);
         manager.AddMode(mode);
