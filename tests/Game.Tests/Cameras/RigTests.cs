@@ -51,6 +51,24 @@ public sealed class RigTests : CameraTest
         camera.transform.SetParent(null);
     }
 
+    /// <summary>One without points for close-ups, whose camera is replaced.</summary>
+    [Fact]
+    public void ABareRigFramesTheTargetWithTheCameraThatThereIs()
+    {
+        var bare = new SceneObject("bare").AddComponent<CameraComp>();
+        bare.SetTarget(player, lookAt, 10f);
+        Frame.Run(0.01);
+        camera.enabled = false;
+        Engine.Object.Destroy(camera);
+        Camera next = new SceneObject("next") { tag = "MainCamera" }.AddComponent<Camera>();
+        foreach (var (revert, fieldOfView) in new[] { (false, 30f), (true, 60f) })
+        {
+            bare.MakeCameraTransition(0.1f, 30f, 2f, 20f, revert);
+            Frames(0.2);
+            Assert.Equal(fieldOfView, next.fieldOfView, 0.01f);
+        }
+    }
+
     [Fact]
     public void FramesTheTargetAndGoesBack()
     {
