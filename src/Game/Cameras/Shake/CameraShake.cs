@@ -55,8 +55,10 @@ public sealed class CameraShake : Component
             return;
         play = isPlaying = false;
         shakeInfo.RemoveAll(info => info.shake == this);
-        if (isMainCamera && host == this)
-            StopCameraShake();
+        if (host != this)
+            return;
+        RecoveryShakeOffset(shown);
+        shakeCoroutine?.Stop();
     }
 
     public void OnShakeEnd()
@@ -75,6 +77,9 @@ public sealed class CameraShake : Component
             PlayShake();
             play = false;
         }
+        // The camera that moved the shakes has gone in the middle of this one.
+        else if (isPlaying && shakeCoroutine is { isDone: true })
+            StartShakeCoroutine();
     }
 
     public void PlayShake()
