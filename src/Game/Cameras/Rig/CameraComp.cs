@@ -94,11 +94,14 @@ public sealed partial class CameraComp : Component
             transform.KillTweens();
         else if (isOpenPackMode)
             UpdateCameraLerpDuringOpenPack();
-        else if (!isOpenSandBoxMode)
+        else
         {
             isFirstCameraInfoValid = false;
-            Follow();
-            return;
+            if (!isOpenSandBoxMode)
+            {
+                Follow();
+                return;
+            }
         }
         chase.Forget();
     }
