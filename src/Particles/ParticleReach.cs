@@ -14,7 +14,7 @@ static class ParticleReach
         Transform at = system.transform;
         // Particles that stay in the world are not carried farther because their object is large.
         float scale = main.inWorld ? MathF.Max(MathF.Abs(at.lossyScale.x), 1e-4f) : 1f;
-        Vector3 force = at.InverseTransformDirection(motion.force) / scale;
+        Vector3 force = system.ToObject(motion.force) / scale;
         float life = main.lifetime.max;
         // What becomes of a unit of speed at birth, and of a unit of force, in the whole life.
         float coasted = motion.drag > 0f ? (1f - MathF.Exp(-motion.drag * life)) / motion.drag : life;

@@ -10,7 +10,7 @@ namespace Engine;
 public sealed class ParticleRenderer : Renderer
 {
     readonly EffectMesh quads = EffectMesh.OfQuads();
-    (int, Quaternion) written;
+    (int, Vector3, Vector3) written;
 
     /// <summary>
     /// Where particles were at a time of the system's, in the space in which they live. Those that were left behind, or sent out
@@ -78,19 +78,18 @@ public sealed class ParticleRenderer : Renderer
         }
         if (seen.main.inWorld)
             place = Matrix4x4.identity;
-        Quaternion turn = camera.transform.rotation;
-        if (!seen.main.inWorld)
-            turn = Quaternion.Inverse(transform.rotation) * turn;
+        Vector3 right = seen.ToParticles(camera.transform.right),
+            up = seen.ToParticles(camera.transform.up);
         // Pictures that are lit and drawn in several goes ask again.
-        if (written.Equals((Time.frameCount, turn)))
+        if (written.Equals((Time.frameCount, right, up)))
             return;
-        written = (Time.frameCount, turn);
+        written = (Time.frameCount, right, up);
         seen.Advance();
         int count = seen.particleCount;
         quads.SetCount(count);
         if (count == 0)
             return;
-        See(seen.Write(quads.Mesh.WriteVertices<EffectVertex>(count * 4), turn * Vector3.right, turn * Vector3.up));
+        See(seen.Write(quads.Mesh.WriteVertices<EffectVertex>(count * 4), right, up));
     }
 
     /// <param name="box">Where particles are, in the space in which they live.</param>

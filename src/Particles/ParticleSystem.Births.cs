@@ -61,8 +61,7 @@ public sealed partial class ParticleSystem
     void Step(double start, double until, Vector3 from, Vector3 way)
     {
         float length = (float)(until - start);
-        Quaternion turn = main.inWorld ? Quaternion.identity : Quaternion.Inverse(transform.rotation);
-        particles.Move(length, turn * motion.force, motion, (float)start);
+        particles.Move(length, ToParticles(motion.force), motion, (float)start);
         if (particles.HasDead)
         {
             Announce(SubEmitterMoment.Death);

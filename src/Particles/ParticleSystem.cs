@@ -125,6 +125,13 @@ public sealed partial class ParticleSystem : Component
     /// <summary>Sends out so many at once, whether the system plays or not.</summary>
     public void Emit(int count) => Emit(count, transform.position);
 
+    /// <summary>A direction in the world as it is in the space where the particles live, which may be mirrored or stretched.</summary>
+    internal Vector3 ToParticles(Vector3 direction) => main.inWorld ? direction : ToObject(direction);
+
+    /// <summary>The same in the object's own space. It keeps its length.</summary>
+    internal Vector3 ToObject(Vector3 direction) =>
+        transform.worldToLocalMatrix.MultiplyVector(direction).normalized * direction.magnitude;
+
     /// <summary>Writes the corners of all particles for a camera, given by its directions in the space where they live.</summary>
     internal Bounds Write(Span<EffectVertex> corners, Vector3 right, Vector3 up) =>
         ParticleQuads.Write(corners, particles, tables, looks, right, up);

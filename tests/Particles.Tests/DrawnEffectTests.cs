@@ -47,6 +47,11 @@ public class DrawnEffectTests : SceneTest
         Assert.Equal(Color.red, Seen(5, 8));
         system.transform.localScale = Vector3.one * 2f;
         Assert.Equal(Color.red, Seen(2, 8));
+
+        // That of a mirrored figure as well.
+        system.transform.localScale = new(-2f, 2f, 2f);
+        system.transform.rotation = Quaternion.Euler(0f, 45f, 0f);
+        Assert.Equal(Color.red, Seen(2, 8));
     }
 
     [Fact]

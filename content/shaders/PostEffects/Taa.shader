@@ -19,7 +19,7 @@ vec3 ToLight(vec3 seen) { return seen / max(1.0 - max(seen.r, max(seen.g, seen.b
 
 float Brightness(vec3 seen) { return dot(seen, vec3(0.25, 0.5, 0.25)); }
 
-// moves: something of its own accord does.
+// moves: across the picture, or of its own accord.
 vec2 Motion(ivec2 place, ivec2 last, out bool moves)
 {
     // Edges go with what is in front, smooth as they have become.
@@ -37,7 +37,7 @@ vec2 Motion(ivec2 place, ivec2 last, out bool moves)
     }
     vec2 still = CameraMotion((vec2(nearest) + 0.5) * _ScreenSize.zw, depth);
     vec2 motion = _MOTION_VECTORS ? texelFetch(_MotionVectorTexture, nearest, 0).rg : still;
-    moves = dot(abs(motion - still), _ScreenSize.xy) > 0.2;
+    moves = dot(abs(motion - still), _ScreenSize.xy) > 0.2 || dot(abs(motion), _ScreenSize.xy) > 0.5;
     return motion;
 }
 

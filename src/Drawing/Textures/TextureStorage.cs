@@ -119,6 +119,8 @@ static unsafe class TextureStorage
         var info = FormatInfo.Of(format);
         if (info.Compressed)
             throw new NotSupportedException($"texels cannot be read back as {format}");
+        // Mesa's "llvmpipe" does not wait by itself for what is drawn to a texture that is no longer bound.
+        Device.Gl.Finish();
         fixed (byte* data = texels)
             Device.Gl.GetTextureSubImage(
                 texture,

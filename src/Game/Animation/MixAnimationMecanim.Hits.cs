@@ -74,7 +74,6 @@ public sealed partial class MixAnimationMecanim
         if (sceneObject.activeInHierarchy)
             return;
         showsHit = false;
-        timeToStateEnd = 0;
         ReleaseSpell();
         if (inSpell && animator.Exists() && (animator.IsInTransition(fullLayerIdx) || !IsSpellEmpty()))
         {

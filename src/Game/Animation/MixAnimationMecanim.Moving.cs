@@ -11,12 +11,22 @@ public sealed partial class MixAnimationMecanim
     /// <summary>Seconds in which moving and standing go over into each other.</summary>
     const float MoveFade = 0.15f;
 
-    /// <summary>How long the ends of states take that have been ended before.</summary>
-    readonly Dictionary<int, float> stateEndTime = [];
     bool needStateEnd;
 
-    /// <summary>Until then the end of a state plays; 0 when it does not, as something else has begun since.</summary>
-    double timeToStateEnd;
+    /// <summary>The end of a state that was asked for last; 0 when something else has begun since.</summary>
+    int stateEnd;
+
+    /// <summary>It takes as long as its clip, at the speed and by the clock that the model has meanwhile.</summary>
+    bool IsEndingState
+    {
+        get
+        {
+            AnimatorStateInfo playing = animator!.IsInTransition(locoLayerIdx)
+                ? animator.GetNextState(locoLayerIdx)
+                : animator.GetCurrentState(locoLayerIdx);
+            return stateEnd != 0 && playing.fullPathHash == stateEnd && playing.normalizedTime < 1f;
+        }
+    }
 
     /// <param name="moveState">1 walks, 2 dodges, 3 changes places.</param>
     public void Run(int moveState = 1)
@@ -29,7 +39,7 @@ public sealed partial class MixAnimationMecanim
         animator.SetBool(isRunHash, true);
         LeaveState();
         FadeTo(battleMoveHash[moveState]);
-        timeToStateEnd = 0;
+        stateEnd = 0;
     }
 
     public bool IsRun()
@@ -51,10 +61,10 @@ public sealed partial class MixAnimationMecanim
         animator.SetBool(isRunHash, false);
         LeaveState();
         int state = battleIdleHash[idleState];
-        if (Time.time < timeToStateEnd)
+        if (IsEndingState)
             return;
         FadeTo(state);
-        timeToStateEnd = 0;
+        stateEnd = 0;
     }
 
     public void SetInBattle(bool inBattle)
@@ -72,7 +82,7 @@ public sealed partial class MixAnimationMecanim
         if (!isInited)
             return;
         needStateEnd = RoleState.states[state];
-        timeToStateEnd = 0;
+        stateEnd = 0;
         animator!.SetInteger(stateHash, state);
         // An end that came when nothing was there to be ended must not end this one.
         animator.ResetTrigger(toStateEndHash);
@@ -88,14 +98,9 @@ public sealed partial class MixAnimationMecanim
             return;
         animator!.SetTrigger(toStateEndHash);
         animator.Evaluate(0f);
-        int state = animator.GetInteger(stateHash);
-        if (!stateEndTime.TryGetValue(state, out float length))
-        {
-            if (animator.GetNextClips(locoLayerIdx) is not [var end, ..])
-                return;
-            stateEndTime[state] = length = end.length;
-        }
-        timeToStateEnd = Time.time + length;
+        // Asked again while it plays already, there is no next one.
+        if (animator.GetNextState(locoLayerIdx).fullPathHash is not 0 and var end)
+            stateEnd = end;
     }
 
     /// <summary>Whether the character is in a state of the role, whatever is asked.</summary>

@@ -93,7 +93,6 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver
         }
         if (Clip(deathAnim) is { } death)
             deathAnimLen = death.length;
-        stateEndTime.Clear();
     }
 
     public Transform? GetBoneTransform(string bone)

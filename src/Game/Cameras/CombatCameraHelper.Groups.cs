@@ -60,6 +60,7 @@ public sealed partial class CombatCameraHelper
         Engine.Object.Destroy(virtualCameraGroup);
         virtualCameraGroup = group;
         virtualCameras.Clear();
+        places.Clear();
         foreach (RigCamera camera in group?.GetComponentsInChildren<RigCamera>() ?? [])
         {
             virtualCameras[camera.name] = camera;
@@ -119,6 +120,7 @@ public sealed partial class CombatCameraHelper
         if (path != curPrefabPath || virtualCameraGroupState == GroupState.GroupLoaded)
             return;
         SceneObject group = Instantiate(template);
+        DontDestroyOnLoad(group);
         SetVirtualCameraGroup(group);
         virtualCameraGroupState = GroupState.GroupLoaded;
         if (group.GetComponent<CinemachineStateParam>() is { } settings && cinemachineBrain.Exists())

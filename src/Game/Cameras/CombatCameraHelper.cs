@@ -26,6 +26,9 @@ public sealed partial class CombatCameraHelper : Component
     [NotStored]
     public Dictionary<string, RigCamera> virtualCameras = [];
 
+    /// <summary>Where in the group those stood that have begun to follow by themselves.</summary>
+    readonly Dictionary<RigCamera, Vector3> places = [];
+
     public Vector3 defaultCameraPosition;
     public Quaternion defaultCameraRotation;
 
@@ -153,7 +156,7 @@ public sealed partial class CombatCameraHelper : Component
         if (HotFix.Replaces(372, this, pos, camName))
             return;
         if (!defaultTarget.Exists())
-            defaultTarget = new SceneObject("cinemachineTarget");
+            DontDestroyOnLoad(defaultTarget = new SceneObject("cinemachineTarget"));
         defaultTarget.transform.position = pos;
         if (camName is null || camName != activeVirtualCamera || !enableCinemachine)
             return;
@@ -176,6 +179,8 @@ public sealed partial class CombatCameraHelper : Component
         if (!defaultCinemaCamera.Exists())
         {
             defaultCinemaCamera = new SceneObject("defaultCamera").AddComponent<RigCamera>();
+            // Like the group it ends with the main camera, not with the scene that happens to be the active one.
+            DontDestroyOnLoad(defaultCinemaCamera);
             defaultCinemaCamera.priority = VirtualCameraPriorityActive;
         }
         defaultCameraPosition = position;
@@ -203,10 +208,12 @@ public sealed partial class CombatCameraHelper : Component
         if (!enableCinemachine)
             return;
         shake = offset;
-        if (!IsDefaultCameraLive && virtualCameraGroup.Exists())
-            virtualCameraGroup.transform.position = offset;
-        else if (defaultCinemaCamera.Exists())
-            defaultCinemaCamera.transform.position = defaultCameraPosition + offset;
+        // Another camera may have become live since the last call: that from before goes back to its place.
+        bool isShot = !IsDefaultCameraLive && virtualCameraGroup.Exists();
+        if (virtualCameraGroup.Exists())
+            virtualCameraGroup.transform.position = isShot ? offset : default;
+        if (defaultCinemaCamera.Exists())
+            defaultCinemaCamera.transform.position = defaultCameraPosition + (isShot ? default : offset);
     }
 
     /// <summary>Goes back to the default camera, if the shot is that of this controller.</summary>
@@ -269,11 +276,17 @@ public sealed partial class CombatCameraHelper : Component
     void Bind(RigCamera camera, Transform target)
     {
         if (followMode == 0)
+        {
+            if (camera.follow is null)
+                places[camera] = camera.transform.localPosition;
             camera.follow = target;
+        }
         Transform group = virtualCameraGroup!.transform;
         if (followMode <= 0 || camera.transform == group)
             return;
         camera.follow = null;
+        if (places.Remove(camera, out Vector3 place))
+            camera.transform.localPosition = place;
         Transform? pivot = camera.transform.parent;
         if (pivot is null || pivot == group)
             pivot = new SceneObject(PivotName(camera)).transform;

@@ -131,6 +131,8 @@ public abstract partial class DressedFigure : Component, IStoreHooks
         SkinnedMeshRenderer? first = sceneObject.GetParts<SkinnedMeshRenderer>().FirstOrDefault();
         Transform parent = first is null || first.transform == transform ? transform : first.transform.parent!;
         part.transform.SetParent(parent);
+        // It is its bones that place and size the mesh. But only the renderer can say that they mirror it.
+        part.transform.localScale = Vector3.one;
         part.sceneObject.SetLayerRecursively(parent.sceneObject.layer, "");
         part.probeAnchor = first?.probeAnchor;
     }

@@ -52,7 +52,6 @@ public sealed partial class TimelineHelper
             // It begins with the picture, not with its object.
             director.Stop();
         }
-        cameraTransform = Camera.main?.transform;
         if (CutinCamera is { } camera)
         {
             camera.enabled = false;

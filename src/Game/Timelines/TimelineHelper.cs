@@ -86,6 +86,7 @@ public sealed partial class TimelineHelper : Component
         (positionStart, quaternionStart) = other is null
             ? (camera.position, camera.rotation)
             : (other.positionStart, other.quaternionStart);
+        cameraTransform = camera;
         positionPlay = transform.position - Distance * camera.forward;
         quaternionPlay = Quaternion.LookRotation(camera.forward);
         inOutPct = 0f;

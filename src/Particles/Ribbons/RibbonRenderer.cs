@@ -67,7 +67,7 @@ public abstract class RibbonRenderer : Renderer
         if (IsInWorld)
             place = Matrix4x4.identity;
         else
-            (eye, view) = (transform.InverseTransformPoint(eye), transform.InverseTransformDirection(view));
+            (eye, view) = (transform.InverseTransformPoint(eye), transform.worldToLocalMatrix.MultiplyVector(view));
         ReadOnlySpan<RibbonPoint> points = Points;
         band.SetCount(Math.Max(points.Length - 1, 0));
         if (points.Length > 1)

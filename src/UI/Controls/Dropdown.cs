@@ -57,10 +57,8 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
 
     public void RefreshShownValue()
     {
-        DropdownOption? shown = (uint)chosen < (uint)options.Count ? options[chosen] : null;
-        shown?.ShowIn(captionText, captionImage);
-        if (shown is null && captionText.Exists())
-            captionText.text = "";
+        DropdownOption shown = (uint)chosen < (uint)options.Count ? options[chosen] : new();
+        shown.ShowIn(captionText, captionImage);
     }
 
     [NoVAzaviz]

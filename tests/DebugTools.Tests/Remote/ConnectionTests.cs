@@ -67,21 +67,23 @@ public sealed class ConnectionTests : IDisposable
         WebSocketProxy.Patience = TimeSpan.FromSeconds(1);
         using var desk = new Desk { IsHung = true };
         API.Start(new TestSettings { Address = desk.Address }, null);
-        ExpectFault("CONNECT");
+        ComesBackAfter("Pellix Exception(CONNECT)");
 
         string file = Path.Combine(Application.persistentDataPath, "large.log");
         File.WriteAllBytes(file, new byte[50_000_000]);
-        desk.Send($$$"""{"method":"v1.logFileData.request","requestId":1,"params":{"path":"{{{file}}}"}}""");
+        // The client answers on threads of its own, which need not wait for this one.
         desk.IsHung = true;
-        ExpectFault("SEND");
+        desk.Send($$$"""{"method":"v1.logFileData.request","requestId":1,"params":{"path":"{{{file}}}"}}""");
+        ComesBackAfter("Pellix disconnected");
 
-        void ExpectFault(string stage)
+        void ComesBackAfter(string complaint)
         {
-            FramesUntil(() => log.Errors.Any(problem => problem.StartsWith($"Pellix Exception({stage})")));
+            int before = Connections();
+            FramesUntil(() => log.All.Any(line => line.StartsWith(complaint)));
             desk.IsHung = false;
-            FramesUntil(() => SceneObject.Find("Screen Text") is null);
-            FramesUntil(() => SceneObject.Find("Screen Text") is not null);
+            FramesUntil(() => Connections() > before && SceneObject.Find("Screen Text") is not null);
         }
+        int Connections() => log.All.Count(line => line.StartsWith("Pellix successfully connected"));
     }
 
     [Fact]

@@ -88,7 +88,12 @@ sealed class Desk : IDisposable
         await EndOfHang();
         var head = new StringBuilder();
         while (!head.ToString().EndsWith("\r\n\r\n"))
-            head.Append((char)stream.ReadByte());
+        {
+            int next = stream.ReadByte();
+            if (next < 0)
+                return;
+            head.Append((char)next);
+        }
         string[] lines = head.ToString().Split("\r\n");
         string key = lines.Single(line => line.StartsWith("Sec-WebSocket-Key:"))["Sec-WebSocket-Key:".Length..].Trim();
         string answer = Convert.ToBase64String(

@@ -41,6 +41,15 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Run(0.25);
         hero.ToStateEnd();
         Assert.True(Plays(hero, Loco, "State2"));
+
+        // The slower the character, the longer the end.
+        hero.ToState(1);
+        Run(1);
+        hero.SetAnimatorSpeed(0.5f);
+        hero.ToStateEnd();
+        Run(0.75);
+        hero.Stand();
+        Assert.True(Plays(hero, Loco, "State1End"));
     }
 
     [Fact]

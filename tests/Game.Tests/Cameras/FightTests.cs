@@ -240,6 +240,23 @@ public sealed class FightTests : CameraTest
     }
 
     [Fact]
+    public void AFightStaysWithAMainCameraThatOutlivesItsScene()
+    {
+        helper.CreateDefaultCamera(new(0f, 10f, -10f), Quaternion.identity, 0f, default);
+        Loading("duel").Finish(Group());
+        var mode = new CameraCinemachineMode(camera);
+        mode.UpdateArgs("duel|near|||1||1|0|0", default, null, caster);
+        manager.AddMode(mode);
+        Object.DontDestroyOnLoad(camera);
+        SceneManager.UnloadSceneAsync(SceneManager.activeScene);
+        Frames(0.1);
+        Assert.True(helper.virtualCameraGroup.Exists());
+        helper.ResetCinemaCamera(caster);
+        Frames(1.0);
+        AssertNear(new(0f, 10f, -10f), Seen.position);
+    }
+
+    [Fact]
     public void AShotThatWaitedForAnotherHasTheRigAgain()
     {
         manager.AddMode(new CameraCinemachineMode(camera));
@@ -277,8 +294,29 @@ public sealed class FightTests : CameraTest
         helper.Shake(Vector3.up);
         Frames(1.0);
         AssertNear(new(0f, 3f, -3f), Seen.position);
+        helper.CreateDefaultCamera(default, Quaternion.identity, 0f, default);
+        helper.SetActiveVirtualCamera("defaultCamera", null);
         helper.Shake(default);
-        Frames(0.1);
+        AssertNear(default, helper.virtualCameraGroup!.transform.position);
+        helper.SetActiveVirtualCamera("near", caster);
+        Frames(1.0);
+        AssertNear(new(0f, 2f, -3f), Seen.position);
+    }
+
+    /// <summary>Fighters have the same camera follow them in different ways.</summary>
+    [Fact]
+    public void ACameraThatHasFollowedSomebodyStandsInItsPlaceForTheNext()
+    {
+        Loading("duel").Finish(Group());
+        var mode = new CameraCinemachineMode(camera);
+        manager.AddMode(mode);
+        caster.transform.position = new(5f, 0f, 0f);
+        foreach (int followMode in (int[])[0, 0, 1])
+        {
+            mode.UpdateArgs($"duel|near|||1||{followMode}|0|0", default, null, followMode == 0 ? caster : player);
+            mode.LoadAndSetActiveCam();
+            Frames(1.0);
+        }
         AssertNear(new(0f, 2f, -3f), Seen.position);
     }
 

@@ -52,6 +52,7 @@ public class DressTests : DressTest
     public void WhatIsPutOnFollowsTheFigure()
     {
         hero.layer = 6;
+        hero.transform.localScale = new(-1f, 1f, 1f);
         SceneObject coat = Coat("Hips", "Spine", "Tail", "Tip");
         coat.GetComponentInChildren<SkinnedMeshRenderer>()!.bones[3]!.localScale = Vector3.one * 2f;
         // Nobody is to see it before it is put on.
@@ -61,6 +62,8 @@ public class DressTests : DressTest
 
         var worn = hero.transform.Find("Coat")!.GetComponent<SkinnedMeshRenderer>()!;
         Assert.Equal(6, worn.sceneObject.layer);
+        Assert.Equal(hero.transform.lossyScale, worn.transform.lossyScale);
+        hero.transform.localScale = Vector3.one;
         Assert.Equal(hero.transform.Find("Hips"), worn.rootBone);
         Transform tip = hero.transform.Find("Hips/Spine/Tail/Tip")!;
         Assert.Equal((Vector3.up, Vector3.one * 2f), (tip.localPosition, tip.localScale));

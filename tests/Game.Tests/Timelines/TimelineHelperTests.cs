@@ -151,6 +151,19 @@ public sealed class TimelineHelperTests : EffectTest
     }
 
     [Fact]
+    public void TheCameraGoesThereThatIsTheMainOneWhenItBegins()
+    {
+        helper.Setup(template);
+        main.tag = "Untagged";
+        Camera next = new SceneObject("Next") { tag = "MainCamera" }.AddComponent<Camera>();
+        helper.inOutSpeed = 2f;
+        helper.Play();
+        Frame.Run(0.25);
+        Assert.Equal(home, main.transform.position);
+        AssertNear(new(0f, 0f, 3.5f), next.transform.position);
+    }
+
+    [Fact]
     public void BetweenTwoScenesACutinWaitsForAPicture()
     {
         helper.Setup(template, true);

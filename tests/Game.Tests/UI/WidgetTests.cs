@@ -50,6 +50,32 @@ public sealed class WidgetTests : UITest
     }
 
     [Fact]
+    public void OfTheTogglesOfAGroupOneIsOnWhenTheyBecomeActiveAgain()
+    {
+        var group = Add<UIToggleGroup>(0f, 0f, 10f, 10f);
+        UIToggle[] tabs =
+        [
+            .. Enumerable.Range(0, 3).Select(_ => Add<Image>(0f, 0f, 40f, 40f, group).sceneObject.AddComponent<UIToggle>()),
+        ];
+        foreach (UIToggle tab in tabs)
+            tab.group = group;
+        tabs[0].isOn = true;
+        tabs[0].sceneObject.SetActive(false);
+        tabs[1].isOn = true;
+        tabs[0].sceneObject.SetActive(true);
+        Assert.Equal([tabs[1]], group.ActiveToggles());
+
+        // A screen is told what to show before it is opened.
+        foreach (int wanted in (int[])[2, 0])
+        {
+            group.sceneObject.SetActive(false);
+            tabs[wanted].isOn = true;
+            group.sceneObject.SetActive(true);
+            Assert.Equal([tabs[wanted]], group.ActiveToggles());
+        }
+    }
+
+    [Fact]
     public void AToggleMayStandAmongWhatItShowsForBothStates()
     {
         UIToggle toggle = Add<Image>(0f, 0f, 40f, 40f).sceneObject.AddComponent<UIToggle>();

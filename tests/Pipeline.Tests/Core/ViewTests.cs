@@ -128,6 +128,13 @@ public class ViewTests : PipelineTest
         Assert.Equal((true, true), (feature.IsNewHistory, feature.IsNewTable));
         RenderFrame();
         Assert.Equal((false, false), (feature.IsNewHistory, feature.IsNewTable));
+        // It looks on, and then somewhere else.
+        camera.transform.rotation *= Quaternion.Euler(0f, 10f, 0f);
+        RenderFrame();
+        Assert.Equal((false, false), (feature.IsNewHistory, feature.IsNewTable));
+        camera.transform.rotation *= Quaternion.Euler(0f, 120f, 0f);
+        RenderFrame();
+        Assert.Equal((true, false), (feature.IsNewHistory, feature.IsNewTable));
         camera.enabled = false;
         RenderFrame();
         camera.enabled = true;

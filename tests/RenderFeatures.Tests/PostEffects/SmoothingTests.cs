@@ -66,6 +66,22 @@ public class SmoothingTests : EffectTest
         }
     }
 
+    /// <summary>Leaves before the sky, while the camera goes past them.</summary>
+    [Fact]
+    public void FineThingsLeaveNoTrail()
+    {
+        camera.backgroundColor = Color.white;
+        for (int i = 0; i < 40; i++)
+            AddGlow(new(-i * pixel * 2.3f, 0f, Distance), new(pixel, 6f, 0.01f), Color.black);
+        for (int frame = 0; frame < 30; frame++)
+        {
+            camera.transform.position = new(frame * pixel * 1.7f, 0f, 0f);
+            RenderFrame();
+        }
+        for (int x = Width / 2 - 45; x < Width / 2; x++)
+            Assert.True(Seen(x).g > 0.98f, $"{1f - Seen(x).g} is left at {x}");
+    }
+
     /// <summary>An old picture never comes back, and each camera has one of its own.</summary>
     [Fact]
     public void HistoriesEndAndDoNotMix()

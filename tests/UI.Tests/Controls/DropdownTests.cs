@@ -41,5 +41,12 @@ public sealed class DropdownTests : UITest
         // There is no room below it.
         Person.Click(128f, 90f);
         Assert.Equal(0, chosen);
+
+        dropdown.captionImage = Add<Image>(0f, 0f, 10f, 10f);
+        dropdown.options[0].image = new(Texture2D.whiteTexture, new(0f, 0f, 1f, 1f), Vector2.zero);
+        dropdown.RefreshShownValue();
+        Assert.True(dropdown.captionImage.enabled);
+        dropdown.ClearOptions();
+        Assert.Equal(("", false), (dropdown.captionText.text, dropdown.captionImage.enabled));
     }
 }

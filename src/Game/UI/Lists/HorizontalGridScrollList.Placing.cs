@@ -82,17 +82,18 @@ public sealed partial class HorizontalGridScrollList
 
     void MakeItem()
     {
-        SceneObject made = Engine.Object.Instantiate(_itemPrefab!.sceneObject, _Content);
-        var item = new ItemEntity((RectTransform)made.transform, _ItemTansList.Count);
+        SceneObject copy = Engine.Object.Instantiate(_itemPrefab!.sceneObject, _Content);
+        made.Add(copy);
+        var item = new ItemEntity((RectTransform)copy.transform, _ItemTansList.Count);
         item.Rect.localScale = _itemPrefab.localScale;
         item.Rect.pivot = item.Rect.anchorMin = item.Rect.anchorMax = new(0f, 1f);
         _ItemTansList.Add(item);
-        foreach (UITrigger trigger in made.GetComponentsInChildren<UITrigger>(includeInactive: true))
+        foreach (UITrigger trigger in copy.GetComponentsInChildren<UITrigger>(includeInactive: true))
             trigger.onClick.AddEventListener(_ => Tell(OnClickCallBack, item));
         Listeners.Call(
             OnCreateItemCallBack,
-            (made, item.ItemIndex),
-            static (call, created) => call(created.made, created.ItemIndex)
+            (copy, item.ItemIndex),
+            static (call, created) => call(created.copy, created.ItemIndex)
         );
     }
 

@@ -51,6 +51,10 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     public bool IsOverspread;
 
     readonly List<ItemEntity> _ItemTansList = [];
+
+    /// <summary>The objects of all items. In the copy of a filled list they are those that were copied with it.</summary>
+    [Stored]
+    readonly List<SceneObject> made = [];
     RectTransform? _Content;
     ScrollView? _CurrScrollRect;
     int _CurrCount;
@@ -109,6 +113,11 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
         SetUp();
         if (!_Content.Exists() || !_itemPrefab.Exists())
             return;
+        if (_ItemTansList.Count == 0)
+        {
+            made.ForEach(Destroy);
+            made.Clear();
+        }
         _CurrCount = Math.Max(len, 0);
         LayOut();
         // An entry beyond the end is another one when the list gets longer again.

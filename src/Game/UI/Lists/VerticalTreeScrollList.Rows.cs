@@ -12,6 +12,10 @@ public sealed partial class VerticalTreeScrollList
     /// <summary>All rows that have been made.</summary>
     readonly List<RectEntity> _ItemRectList = [];
 
+    /// <summary>Their objects. In the copy of a filled list they are those that were copied with it.</summary>
+    [Stored]
+    readonly List<SceneObject> made = [];
+
     /// <summary>Those whose entries are not seen any more, from top to bottom.</summary>
     readonly List<RectEntity> _TempList = [];
     readonly ItemLengths heights = new();
@@ -141,12 +145,13 @@ public sealed partial class VerticalTreeScrollList
 
     RectEntity MakeRow()
     {
-        SceneObject made = Engine.Object.Instantiate(ItemPrefab!.sceneObject, _Content);
-        var row = new RectEntity((RectTransform)made.transform, _ItemRectList.Count);
+        SceneObject copy = Engine.Object.Instantiate(ItemPrefab!.sceneObject, _Content);
+        made.Add(copy);
+        var row = new RectEntity((RectTransform)copy.transform, _ItemRectList.Count);
         row.Rect.localScale = ItemPrefab.localScale;
         row.Rect.pivot = row.Rect.anchorMin = row.Rect.anchorMax = new(0f, 1f);
         _ItemRectList.Add(row);
-        foreach (UITrigger trigger in made.GetComponentsInChildren<UITrigger>(includeInactive: true))
+        foreach (UITrigger trigger in copy.GetComponentsInChildren<UITrigger>(includeInactive: true))
             trigger.onClick.AddEventListener(_ =>
                 Listeners.Call(OnClickCallBack, row, static (call, row) => call(row.ItemIndex, row.Item!, row.Item!.IndexArr))
             );

@@ -79,6 +79,11 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     /// <param name="isrefresh">All entries are shaped and shown anew, not only those that come in.</param>
     public void ResetCount(int len, bool isrefresh)
     {
+        if (_ItemRectList.Count == 0)
+        {
+            made.ForEach(Destroy);
+            made.Clear();
+        }
         int former = _ItemTansList.Count;
         len = Math.Max(len, 0);
         for (int i = former; i < len; i++)

@@ -68,6 +68,8 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
     public override void OnEnable()
     {
         base.OnEnable();
+        if (m_IsOn && m_Group.Exists() && m_Group.HasNewer(this))
+            ForceSet(false, sendCallback: true);
         SetToggleGroup(m_Group, false);
         // Its own object may be in the lists: it would switch itself off and on without end.
         if (!isShowing)
@@ -104,6 +106,8 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
             m_IsOn = true;
             m_Group.NotifyToggleOn(this, sendCallback);
         }
+        if (m_IsOn)
+            m_Group?.chosen = this;
         if (sendCallback)
             onValueChanged.Invoke(m_IsOn);
         SetToggleGoActive();

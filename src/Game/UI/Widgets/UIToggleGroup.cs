@@ -12,6 +12,9 @@ public sealed class UIToggleGroup : UIComponent
 
     readonly List<UIToggle> m_Toggles = [];
 
+    /// <summary>The one that was switched on last, also while its object was inactive and the group did not know it.</summary>
+    internal UIToggle? chosen;
+
     /// <summary>All may be off.</summary>
     public bool allowSwitchOff
     {
@@ -72,6 +75,10 @@ public sealed class UIToggleGroup : UIComponent
             m_AllowSwitchOff = former;
         }
     }
+
+    /// <summary>Another toggle was switched on after this one, and is seen.</summary>
+    internal bool HasNewer(UIToggle toggle) =>
+        chosen != toggle && chosen.Exists() && chosen.isOn && chosen.group == this && chosen.sceneObject.activeInHierarchy;
 
     [NoVAzaviz]
     public override void Start()

@@ -23,7 +23,10 @@ public sealed class NBRPRenderingData
     /// <summary>The engine's frame in which the camera is rendered, or was last; to begin with, one that is long past.</summary>
     public int frameCount = -2;
 
-    /// <summary>The camera was not rendered in the frame before: what is remembered of its picture is old, if there is anything.</summary>
+    /// <summary>
+    /// The camera was not rendered in the frame before, or showed something else: what is remembered of its picture is of no use, if there
+    /// is anything.
+    /// </summary>
     public bool isFirstFrame;
 
     /// <summary>Passes that have to run only once for a camera note here, by their inject points, that they have.</summary>

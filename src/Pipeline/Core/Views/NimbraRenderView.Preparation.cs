@@ -68,9 +68,9 @@ public sealed partial class NimbraRenderView
         (data.pixelWidth, data.pixelHeight) = m_PixelSize = (width, height);
         data.aspectRatio = width / height;
 
-        bool isFirstFrame = m_RenderData.isFirstFrame;
         Matrix4x4 view = camera.worldToCameraMatrix;
         Matrix4x4 projection = camera.projectionMatrix;
+        bool isFirstFrame = m_RenderData.isFirstFrame |= IsOtherShot(data.ViewMatrix, projection * view);
         data.PreViewMatrix = isFirstFrame ? view : data.ViewMatrix;
         data.PreProjectionMatrix = isFirstFrame ? projection : data.NoJitterProjectMatrix;
         data.ViewMatrix = view;
@@ -83,6 +83,14 @@ public sealed partial class NimbraRenderView
 
         // As textures have them: shaders find places in the scene by this size.
         float WholePixels(int size) => MathF.Max(MathF.Truncate(size * data.renderScale), 1f);
+    }
+
+    /// <summary>What lay before the eye in the last frame is out of the picture: the camera has not moved there, it was put there.</summary>
+    static bool IsOtherShot(in Matrix4x4 lastView, in Matrix4x4 viewProjection)
+    {
+        const float Ahead = 10f;
+        Vector4 place = viewProjection * (lastView.inverse * new Vector4(0f, 0f, -Ahead, 1f));
+        return MathF.Max(MathF.Abs(place.x), MathF.Abs(place.y)) > place.w;
     }
 
     void PrepareAdditionalData(Camera camera)

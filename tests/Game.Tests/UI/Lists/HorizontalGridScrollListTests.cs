@@ -25,6 +25,16 @@ public sealed class HorizontalGridScrollListTests : ListTest
     }
 
     [Fact]
+    public void TheCopyOfAFilledListShowsItsOwnEntriesAlone()
+    {
+        list.InitData(5, null, null);
+        SceneObject copy = Engine.Object.Instantiate(view.sceneObject, canvas.transform);
+        copy.GetComponent<HorizontalGridScrollList>()!.InitData(2, null, null);
+        Person.Wait(1);
+        Assert.Equal(1 + 2, copy.GetComponent<ScrollView>()!.content!.childCount);
+    }
+
+    [Fact]
     public void ItemsKeepTheirEntriesWhileTheListMoves()
     {
         Assert.Equal(5, list.RowCount);

@@ -1,3 +1,5 @@
+using Engine;
+using Engine.UI;
 using EngineTests;
 
 namespace GameTests.Lists;
@@ -14,6 +16,15 @@ public sealed class VerticalTreeScrollListTests : ListTest
         (list._defaultHeight, list._redundancy) = (40, 0);
         list.SetSettingCallBack(entity => entity.SetNodeArr(entity.IndexArr.Length == 1 ? 4 : 0));
         list.InitData(3, (row, path, entity) => reported.Add(string.Join('.', path)), null);
+    }
+
+    [Fact]
+    public void TheCopyOfAFilledListShowsItsOwnEntriesAlone()
+    {
+        SceneObject copy = Engine.Object.Instantiate(view.sceneObject, canvas.transform);
+        copy.GetComponent<VerticalTreeScrollList>()!.InitData(1, null, null);
+        Person.Wait(1);
+        Assert.Equal(1 + 1, copy.GetComponent<ScrollView>()!.content!.childCount);
     }
 
     [Fact]

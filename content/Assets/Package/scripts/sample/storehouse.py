@@ -5,7 +5,7 @@ The list has no more objects than are seen: a script fills those that come into 
 
 from itertools import product
 
-from Engine import Color, Time
+from Engine import Color
 from Engine.UI import CanvasGroup, InputField
 from ZAZ import HorizontalGridScrollList
 
@@ -48,7 +48,7 @@ def make():
     view, cell = scroll_view(paper, 16, 74, 820, 310, row=(264, 76))
     cell.sceneObject.AddComponent(CanvasGroup)  # by which they fade in
     grid = store["grid"] = view.sceneObject.AddComponent(HorizontalGridScrollList)
-    grid.AutoRow, grid.ColCount, grid._LeftDeviation = True, 3, 6
+    grid.AutoRow, grid.ColCount, grid._LeftDeviation, grid.IsAutoOver = True, 3, 6, True
     grid.InitSetting()
     cells = []  # the texts of the objects, by their numbers
 
@@ -66,5 +66,4 @@ def fill(**wish):
     store["count"].text = f"{len(found):,}"
     grid = store["grid"]
     grid.SetPosY(0)
-    grid.IsAutoOver = Time.get_timeScale() > 0  # while all rests they are just there
     grid.ResetCount(len(found), True)
