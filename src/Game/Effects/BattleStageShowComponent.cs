@@ -73,7 +73,7 @@ public sealed class BattleStageShowComponent : Component
         // Who was added in this frame has not begun yet.
         mixAnimation ??= GetComponent<MixAnimationMecanim>();
         Vector3 way = targetPosition - transform.position;
-        if (way.Equals(Vector3.zero) || !mixAnimation.Exists())
+        if (way.magnitude < Near || !mixAnimation.Exists())
         {
             arrived_cb?.PyObjectCall();
             return;
