@@ -74,7 +74,7 @@ public sealed class BattleStageShowComponent : Component
         if (!mixAnimation.Exists())
             mixAnimation = GetComponent<MixAnimationMecanim>();
         Vector3 way = targetPosition - transform.position;
-        if (way.Equals(Vector3.zero) || !mixAnimation.Exists())
+        if (way.magnitude < Near || !mixAnimation.Exists())
         {
             arrived_cb?.PyObjectCall();
             return;
