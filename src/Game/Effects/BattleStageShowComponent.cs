@@ -70,7 +70,7 @@ public sealed class BattleStageShowComponent : Component
     {
         if (HotFix.Replaces(269, this, targetPosition, speed, total_time, is_arrived_stand, arrived_cb))
             return;
-        // Who was added in this frame has not begun yet.
+        // Who was added in this frame has not begun yet, and what steers a character may be exchanged.
         if (!mixAnimation.Exists())
             mixAnimation = GetComponent<MixAnimationMecanim>();
         Vector3 way = targetPosition - transform.position;
