@@ -71,7 +71,8 @@ public sealed class BattleStageShowComponent : Component
         if (HotFix.Replaces(269, this, targetPosition, speed, total_time, is_arrived_stand, arrived_cb))
             return;
         // Who was added in this frame has not begun yet.
-        mixAnimation ??= GetComponent<MixAnimationMecanim>();
+        if (!mixAnimation.Exists())
+            mixAnimation = GetComponent<MixAnimationMecanim>();
         Vector3 way = targetPosition - transform.position;
         if (way.Equals(Vector3.zero) || !mixAnimation.Exists())
         {
