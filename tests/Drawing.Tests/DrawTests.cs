@@ -61,6 +61,7 @@ public class DrawTests : DrawingTest
     {
         var material = MaterialOf(With("@cull back"));
         var canvas = Canvas();
+        var together = new InstanceBatch(4, reach: 1f);
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
@@ -69,11 +70,13 @@ public class DrawTests : DrawingTest
                 // Seen from the front, from behind, mirrored, and mirrored from behind.
                 var turned = Quaternion.Euler(0f, i % 2 * 180f, 0f);
                 var size = new Vector3(i < 2 ? 0.2f : -0.2f, 0.2f, 0.2f);
-                commands.DrawMesh(Shapes.Quad, Matrix4x4.TRS(new(i * 0.5f - 0.75f, 0f, 0f), turned, size), material);
+                commands.DrawMesh(Shapes.Quad, Matrix4x4.TRS(new(i * 0.5f - 0.75f, 0.5f, 0f), turned, size), material);
+                together.Add(Matrix4x4.TRS(new(i * 0.5f - 0.75f, -0.5f, 0f), turned, size), default);
             }
+            commands.DrawMeshInstanced(Shapes.Quad, 0, material, 0, together, default);
         });
-        float[] seen = [.. new[] { 8, 24, 40, 56 }.Select(x => PixelOf(canvas, x, 32).r)];
-        Assert.Equal([1f, 0f, 1f, 0f], seen);
+        foreach (int y in (int[])[16, 48])
+            Assert.Equal([1f, 0f, 1f, 0f], new[] { 8, 24, 40, 56 }.Select(x => PixelOf(canvas, x, y).r));
     }
 
     [Fact]
@@ -127,17 +130,18 @@ public class DrawTests : DrawingTest
 
     /// <summary>Those beside the picture are left out, and those far from the eye are drawn with the coarser mesh.</summary>
     [Theory]
-    [InlineData(0f, 0f, 1f, 1f)]
-    [InlineData(0f, 2f, 1f, 0f)]
-    [InlineData(3.5f, 0f, 0f, 0f)]
-    public void ABatchDrawsWhatIsSeenAsFineAsItIsSeen(float x, float coarseDistance, float middle, float corner)
+    [InlineData(0f, 1f, 0f, 1f, 1f)]
+    [InlineData(0f, 1f, 2f, 1f, 0f)]
+    [InlineData(3.5f, 1f, 0f, 0f, 0f)]
+    [InlineData(3.5f, 2f, 0f, 1f, 1f)]
+    public void ABatchDrawsWhatIsSeenAsFineAsItIsSeen(float x, float height, float coarseDistance, float middle, float corner)
     {
         // The fine one fills the picture wherever it stands, and says that it is smaller.
         Mesh mesh = Square(20f);
         mesh.coarser = Square(1f);
         Assert.Throws<ArgumentException>(() => mesh.coarser.coarser = mesh);
         var batch = new InstanceBatch(1, reach: 1f);
-        batch.Add(Matrix4x4.Translate(new(x, 0f, 0f)), default);
+        batch.Add(Matrix4x4.TRS(new(x, 0f, 0f), Quaternion.identity, new(1f, height, 1f)), default);
         var canvas = Canvas();
         Run(commands =>
         {

@@ -134,8 +134,8 @@ public sealed partial class CommandBuffer
         public static void Run(in BatchDraw c, CommandList list, ReadOnlySpan<byte> _)
         {
             var instances = list.Get<InstanceBatch>(c.Instances);
-            foreach (var (form, first, count) in instances.SeenForms(list.Get<MeshBase>(c.Parts.Mesh), c.Detail))
-                c.Parts.Draw(list, form, first, count, instances.IsMirrored);
+            foreach (var (form, isMirrored, first, count) in instances.SeenForms(list.Get<MeshBase>(c.Parts.Mesh), c.Detail))
+                c.Parts.Draw(list, form, first, count, isMirrored);
         }
     }
 

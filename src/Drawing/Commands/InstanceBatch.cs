@@ -10,7 +10,8 @@ public sealed class InstanceBatch
 {
     readonly ObjectData[] objects;
     readonly MeshBase?[] forms;
-    readonly List<(MeshBase Form, int First, int Count)> seenForms = [];
+    readonly bool[] mirrored;
+    readonly List<(MeshBase Form, bool IsMirrored, int First, int Count)> seenForms = [];
     readonly float reach;
     long sentIn = -1;
     int first;
@@ -26,6 +27,7 @@ public sealed class InstanceBatch
         objects = new ObjectData[capacity];
         Array.Fill(objects, Streams.Objects.Neutral);
         forms = new MeshBase?[capacity];
+        mirrored = new bool[capacity];
         this.reach = reach;
     }
 
@@ -40,17 +42,18 @@ public sealed class InstanceBatch
 
     public void Add(in Matrix4x4 place, Vector4 values)
     {
+        mirrored[Count] = MeshDraws.Mirrors(place);
         ref ObjectData next = ref objects[Count++];
         next.ObjectToWorld = place;
         next.LightmapScaleOffset = values;
         sentIn = -1;
     }
 
-    /// <summary>Instances that are turned inside out are drawn in batches of their own; the first one tells.</summary>
-    internal bool IsMirrored => MeshDraws.Mirrors(objects[0].ObjectToWorld);
-
-    /// <summary>What is to be drawn in the view that is set: each form of the mesh that somebody shows, with the range of those who do.</summary>
-    internal ReadOnlySpan<(MeshBase Form, int First, int Count)> SeenForms(MeshBase mesh, in ViewDetail detail)
+    /// <summary>
+    /// What is to be drawn in the view that is set: each form of the mesh that somebody shows, with the range of those who do. Those
+    /// whose places turn them inside out have ranges of their own.
+    /// </summary>
+    internal ReadOnlySpan<(MeshBase Form, bool IsMirrored, int First, int Count)> SeenForms(MeshBase mesh, in ViewDetail detail)
     {
         Matrix4x4 view = Globals.Values.Get(BuiltinProperties.ViewProjectionMatrix, Matrix4x4.identity);
         // Most draws show the parts of one mesh in one view.
@@ -80,24 +83,36 @@ public sealed class InstanceBatch
         ReadOnlySpan<Plane> sides = planes[..4];
         for (int i = 0; i < Count; i++)
             forms[i] = FormOf(objects[i].ObjectToWorld, sides);
+        bool anyMirrored = mirrored.AsSpan(0, Count).Contains(true);
         for (MeshBase? form = seenMesh; form is not null; form = form.Coarser)
         {
-            int count = forms.AsSpan(0, Count).Count(form);
-            if (count == 0)
-                continue;
-            Span<int> instances = MeshDraws.AddInstances(count, out int firstInstance);
-            seenForms.Add((form, firstInstance, count));
-            for (int i = 0, next = 0; next < count; i++)
-                if (forms[i] == form)
-                    instances[next++] = first + i;
+            AddSeen(form, isMirrored: false);
+            if (anyMirrored)
+                AddSeen(form, isMirrored: true);
         }
+    }
+
+    void AddSeen(MeshBase form, bool isMirrored)
+    {
+        int count = 0;
+        for (int i = 0; i < Count; i++)
+            if (forms[i] == form && mirrored[i] == isMirrored)
+                count++;
+        if (count == 0)
+            return;
+        Span<int> instances = MeshDraws.AddInstances(count, out int firstInstance);
+        seenForms.Add((form, isMirrored, firstInstance, count));
+        for (int i = 0, next = 0; next < count; i++)
+            if (forms[i] == form && mirrored[i] == isMirrored)
+                instances[next++] = first + i;
     }
 
     /// <summary>Null for an instance that is not seen.</summary>
     MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides)
     {
         Vector3 middle = place.GetColumn(3);
-        float size = reach * ((Vector3)place.GetColumn(0)).magnitude;
+        Vector3 scale = place.lossyScale;
+        float size = reach * MathF.Max(MathF.Abs(scale.x), MathF.Max(scale.y, scale.z));
         foreach (ref readonly Plane side in sides)
             if (side.GetDistanceToPoint(middle) < -size)
                 return null;

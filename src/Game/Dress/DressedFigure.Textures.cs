@@ -65,11 +65,6 @@ public abstract partial class DressedFigure
             Show(key, oriTextures[key], null);
     }
 
-    /// <summary>The figure is about to be copied.</summary>
-    void IStoreHooks.BeforeStoring() => copied.UnionWith(blendRTs.Values);
-
-    void IStoreHooks.AfterLoading() { }
-
     /// <summary>Loads what textures are painted with, where it is not there yet.</summary>
     protected virtual void CreateCombineMat() { }
 

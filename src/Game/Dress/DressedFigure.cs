@@ -13,6 +13,10 @@ public abstract partial class DressedFigure : Component, IStoreHooks
     [NotStored]
     public Dictionary<string, SkinnedMeshRenderer[]> combinedMeshs = [];
 
+    /// <summary>The same for a copy of the figure, which wears it, too.</summary>
+    [Stored]
+    Garment[] worn = [];
+
     /// <summary>
     /// Takes the skinned meshes out of a model and puts them on. Nothing happens when the figure wears something of that name.
     /// </summary>
@@ -50,6 +54,15 @@ public abstract partial class DressedFigure : Component, IStoreHooks
             End(part.sceneObject);
         }
     }
+
+    /// <summary>The figure is about to be copied.</summary>
+    void IStoreHooks.BeforeStoring()
+    {
+        worn = [.. combinedMeshs.Select(entry => new Garment { name = entry.Key, parts = entry.Value })];
+        copied.UnionWith(blendRTs.Values);
+    }
+
+    void IStoreHooks.AfterLoading() => combinedMeshs = worn.ToDictionary(garment => garment.name, garment => garment.parts);
 
     /// <summary>The first object of that name at or below another one, each with all below it before the next.</summary>
     protected virtual Transform? FindBoneInChildren(Transform rootBone, string boneName) => Find(rootBone, boneName);
@@ -135,5 +148,12 @@ public abstract partial class DressedFigure : Component, IStoreHooks
         part.transform.localScale = Vector3.one;
         part.sceneObject.SetLayerRecursively(parent.sceneObject.layer, "");
         part.probeAnchor = first?.probeAnchor;
+    }
+
+    [Stored]
+    sealed class Garment
+    {
+        public string name = "";
+        public SkinnedMeshRenderer[] parts = [];
     }
 }

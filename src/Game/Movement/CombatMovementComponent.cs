@@ -127,6 +127,9 @@ public sealed class CombatMovementComponent : Component
         if (HotFix.Replaces(275, this, position))
             return;
         Vector3 way = position - transform.position;
+        // Below something that is turned, a unit is never quite where it was put.
+        if (way.sqrMagnitude < 1e-8f)
+            way = default;
         if (isMoveByTypeForward && curMoveType == MoveType.MOVE_TYPE_BY_TYPE && !way.Equals(Vector3.zero))
             transform.rotation = Quaternion.LookRotation(way);
         if (isWalkForward && curMoveType == MoveType.MOVE_TYPE_WALK)

@@ -80,7 +80,7 @@ public static class GameObjectExtend
         Transform head = new SceneObject(HeadMarker).transform;
         head.SetParent(figure, worldPositionStays: false);
         Vector3 place = head.position;
-        head.position = new(place.x, figure.position.y + box.size.y * scale.y + offset, place.z);
+        head.position = new(place.x, figure.position.y + box.size.y * figure.lossyScale.y + offset, place.z);
     }
 
     /// <summary>Turns the object further, by degrees about its own axes.</summary>

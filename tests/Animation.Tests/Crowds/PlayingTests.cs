@@ -198,6 +198,26 @@ public class PlayingTests : DrawingTest
     }
 
     [Fact]
+    public void WhatIsCarriedMirroredStillShowsItsOutside()
+    {
+        AnimationInstance figure = Add(AnimationFileTests.Make());
+        var glove = new SceneObject("Glove");
+        glove.AddComponent<MeshFilter>().sharedMesh = new()
+        {
+            vertices = [default, Vector3.up, Vector3.right],
+            normals = [Vector3.back, Vector3.back, Vector3.back],
+            triangles = [0, 1, 2],
+        };
+        glove.AddComponent<MeshRenderer>().sharedMaterial = new();
+        glove.transform.localScale = new(-1f, 1f, 1f);
+        var thing = glove.AddComponent<AnimationInstance>();
+        figure.Attach("hand", thing);
+        Mesh worn = thing.lodInfo!.vextexCacheList[0]!.mesh;
+        Vector3[] corners = [.. worn.triangles.Select(corner => worn.vertices[corner])];
+        AssertNear(worn.normals[0], Vector3.Cross(corners[1] - corners[0], corners[2] - corners[0]));
+    }
+
+    [Fact]
     public void PartsOfOneShapeAreWhereTheyBelong()
     {
         AnimationInstance figure = Add(AnimationFileTests.Make()),

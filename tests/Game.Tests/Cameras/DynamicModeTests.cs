@@ -53,6 +53,18 @@ public sealed class DynamicModeTests : CameraTest
         AssertClose(start + new Vector3(10f, 0f, 0f), 0.15f);
     }
 
+    [Fact]
+    public void AMirroredModelIsKeptInViewToo()
+    {
+        camera.transform.position = start;
+        player.AddComponent<BoxCollider>();
+        player.transform.localScale = new(-2f, 1f, 1f);
+        manager.AddMode(Mode(speed: 10f));
+        player.transform.position = new(10f, 0f, 0f);
+        Frames(3.0);
+        AssertClose(start + new Vector3(10f, 0f, 0f), 0.15f);
+    }
+
     [Theory]
     [InlineData(1f, 0f, 0f, -90f)]
     [InlineData(0f, 1f, 1f, 0f)]

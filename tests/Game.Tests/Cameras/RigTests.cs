@@ -51,6 +51,24 @@ public sealed class RigTests : CameraTest
         camera.transform.SetParent(null);
     }
 
+    /// <summary>One without points for close-ups, whose camera is replaced.</summary>
+    [Fact]
+    public void ABareRigFramesTheTargetWithTheCameraThatThereIs()
+    {
+        var bare = new SceneObject("bare").AddComponent<CameraComp>();
+        bare.SetTarget(player, lookAt, 10f);
+        Frame.Run(0.01);
+        camera.enabled = false;
+        Engine.Object.Destroy(camera);
+        Camera next = new SceneObject("next") { tag = "MainCamera" }.AddComponent<Camera>();
+        foreach (var (revert, fieldOfView) in new[] { (false, 30f), (true, 60f) })
+        {
+            bare.MakeCameraTransition(0.1f, 30f, 2f, 20f, revert);
+            Frames(0.2);
+            Assert.Equal(fieldOfView, next.fieldOfView, 0.01f);
+        }
+    }
+
     [Fact]
     public void FramesTheTargetAndGoesBack()
     {
@@ -84,17 +102,26 @@ public sealed class RigTests : CameraTest
         AssertNear(-lookAt, rig.transform.position);
     }
 
-    /// <summary>A talk that begins in the middle of something else still ends.</summary>
-    [Fact]
-    public void ATalkInAFramingEnds()
+    /// <summary>However many there are, and when they begin in the middle of something else.</summary>
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(0.2f)]
+    [InlineData(1f)]
+    public void AfterAllShotsOfATalkTheViewIsThatFromBefore(float framing)
     {
-        rig.MakeCameraTransition(1f, 30f, 2f, 20f, revert: false);
+        if (framing > 0f)
+            rig.MakeCameraTransition(framing, 30f, 2f, 20f, revert: false);
         Frames(0.3);
-        rig.EnterDialogueMode(player, 0.2f, 30f, 2f, "head");
-        Frames(0.5);
+        foreach (float x in (float[])[0f, 3f])
+        {
+            rig.EnterDialogueMode(Actor(new(x, 0f, 0f)), 0.2f, 30f, 2f, "head");
+            Frames(0.5);
+        }
         rig.ExitDialogueMode(0.2f);
         Frames(12.0);
         Assert.False(rig.IsDialogueMode());
+        AssertNear(Vector3.forward, rig.transform.Find("rotation")!.forward);
+        Assert.Equal(60f, camera.fieldOfView, 0.01f);
         Assert.True(Vector3.Distance(-lookAt, rig.transform.position) < 0.01f, $"{rig.transform.position}");
     }
 

@@ -14,6 +14,10 @@ public sealed class SceneModeTests : CameraTest
     public void TheAltarIsSeenFromTheNearestOfItsSides(float yaw, float altar, float turn)
     {
         camera.transform.eulerAngles = new(30f, yaw, 0f);
+        // It stands on something that is turned.
+        var island = new SceneObject("island");
+        island.transform.eulerAngles = new(0f, 40f, 0f);
+        player.transform.SetParent(island.transform);
         player.transform.eulerAngles = new(0f, altar, 0f);
         var mode = new CameraAltarOpt(0.5f, player.transform, 8f);
         manager.AddMode(mode);
@@ -98,17 +102,20 @@ public sealed class SceneModeTests : CameraTest
     [Fact]
     public void DraggingHasLimitsAndSpringsBack()
     {
-        camera.transform.SetPositionAndRotation(new(0f, 5f, -5f), Quaternion.Euler(45f, 200f, 0f));
+        Vector3 start = new(100f, 5f, 45f);
+        camera.transform.SetPositionAndRotation(start, Quaternion.Euler(45f, 200f, 0f));
         var mode = new CameraManualMode(
-            new(0f, 5f, -5f),
+            start,
             new(0f, 200f, 0f),
-            default,
+            new(100f, 0f, 50f),
             [10f, 90f, 90f, 5f],
             [3f, 3f, 40f, 30f, 3f, 1f, 1f, 0.5f],
             0.2f
         );
         manager.AddMode(mode);
         Transform pivot = mode.modeVirtualCamera!.transform.parent!;
+        Frames(0.5);
+        Assert.Equal(0f, Vector3.Distance(start, Seen.position), 0.001f);
         // A yaw above 180 is no reason to stand still.
         Drag(() => mode.UpdateRotate(new(-1f, 1f, 0f)));
         Assert.Equal(

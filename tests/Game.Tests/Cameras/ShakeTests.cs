@@ -89,6 +89,29 @@ public sealed class ShakeTests : CameraTest
         nextManager.ClearMode();
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AShakeGoesOverToTheNextMainCamera(bool withObject)
+    {
+        Shake(Vector3.up, 10f);
+        Frames(0.2);
+        Assert.NotEqual(default, mode.cameraOffset);
+        Camera next = new SceneObject("next") { tag = "MainCamera" }.AddComponent<Camera>();
+        var nextManager = next.sceneObject.AddComponent<CameraManager>();
+        var nextMode = new CameraShakeMode() { modeName = "Shake" };
+        nextManager.AddPostMode(nextMode);
+        if (withObject)
+            camera.sceneObject.SetActive(false);
+        else
+            camera.enabled = false;
+        Frames(0.05);
+        // The former one is to be in its place when it comes back.
+        Assert.Equal(default, mode.cameraOffset);
+        Assert.NotEqual(default, nextMode.cameraOffset);
+        nextManager.ClearMode();
+    }
+
     static CameraShake Shake(Vector3 direction, float duration)
     {
         var shake = new SceneObject("thing").AddComponent<CameraShake>();

@@ -88,6 +88,12 @@ public class DressTests : DressTest
             Engine.Object.Destroy(coat);
             SkinnedMeshRenderer worn = dress.combinedMeshs["coat"].Single();
             Assert.Equal(worn.transform, hero.transform.Find("Coat"));
+
+            SceneObject copy = Engine.Object.Instantiate(hero);
+            copy.GetComponent<VoskEngine.CharacterMeshHelper>()!.RemoveMesh("coat");
+            Assert.Null(copy.transform.Find("Coat"));
+            Assert.True(worn.Exists());
+
             dress.RemoveMesh("coat");
             Assert.False(worn.Exists());
             Assert.Null(hero.transform.Find("Coat"));

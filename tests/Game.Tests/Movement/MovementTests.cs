@@ -43,6 +43,21 @@ public sealed class MovementTests : EngineTest
     }
 
     [Fact]
+    public void AFighterLooksWhereItWentAlsoBelowSomethingTurned()
+    {
+        var parent = new SceneObject("parent");
+        parent.transform.localScale = new(-2f, 1f, 3f);
+        parent.transform.eulerAngles = new(0f, 30f, 0f);
+        CombatMovementComponent unit = Fighter();
+        unit.transform.SetParent(parent.transform);
+        unit.isWalkForward = true;
+        for (int i = 1; i <= 30; i++)
+            unit.AddMovementInfo([Walk, Update, i, 0, 0]);
+        Run(300, 0.005);
+        AssertNear(Vector3.right, unit.transform.forward);
+    }
+
+    [Fact]
     public void APointThatEndsTheMovementHoldsAtOnce()
     {
         CombatMovementComponent unit = Fighter();

@@ -50,6 +50,9 @@ public sealed class SceneObjectTests : EngineTest
     [Fact]
     public void AFigureGetsOneMarkerOverItsHead()
     {
+        var large = new SceneObject("large");
+        large.transform.localScale = new(2f, 2f, 2f);
+        figure.transform.SetParent(large.transform);
         figure.transform.position = new(2f, 5f, 3f);
         figure.SetGameObjectScaleAndUIHead(Vector3.one, 0.1f);
         Assert.Null(figure.GetBoneTransform("ui_head"));
@@ -57,7 +60,7 @@ public sealed class SceneObjectTests : EngineTest
         for (int i = 0; i < 2; i++)
             figure.SetGameObjectScaleAndUIHead(new(3f, 3f, 3f), 0.1f);
         Assert.Equal(3, figure.transform.childCount);
-        AssertNear(new(2f, 11.1f, 3f), figure.GetBoneTransform("ui_head")!.position);
+        AssertNear(new(2f, 17.1f, 3f), figure.GetBoneTransform("ui_head")!.position);
     }
 
     [Fact]

@@ -46,7 +46,7 @@ public sealed class CameraAltarOpt(float time, Transform target, float distance)
             return result;
         if (!_target.Exists() || !_parentGo.Exists())
             return 0f;
-        float turn = Mathf.DeltaAngle(_parentGo.transform.localEulerAngles.y, _target.localEulerAngles.y);
+        float turn = Mathf.DeltaAngle(_parentGo.transform.eulerAngles.y, _target.eulerAngles.y);
         float least = MathF.Abs(turn - 120f) < MathF.Abs(turn) ? turn - 120f : turn;
         return MathF.Abs(least) > MathF.Abs(turn + 120f) ? turn + 120f : least;
     }

@@ -98,7 +98,9 @@ public sealed partial class CameraDynamicMode(
                 continue;
             Vector3 half = default;
             if (model.GetComponent<BoxCollider>() is { } box)
-                half = Vector3.Scale(box.center + box.size * 0.5f, model.transform.localScale);
+                half = Vector3.Scale(box.center + box.size * 0.5f, model.transform.lossyScale);
+            // A mirrored model is as large as any other.
+            half = Vector3.Max(half, -half);
             min = Vector3.Min(min, model.transform.position - half);
             max = Vector3.Max(max, model.transform.position + half);
         }

@@ -87,11 +87,7 @@ public sealed class CameraManualMode(
         Pivot.SetParent(manualParent.transform, worldPositionStays: false);
         float distance = Vector3.Distance(cameraStartPos, virtualCamera.position);
         var (sin, cos) = MathF.SinCos(cameraStartRot.y * Mathf.Deg2Rad);
-        Pivot.localPosition = new(
-            Within(centerPos.x + distance * cos, horizontalMoveRange),
-            0f,
-            Within(centerPos.z + distance * sin, verticalMoveRange)
-        );
+        Pivot.localPosition = new(Within(distance * cos, horizontalMoveRange), 0f, Within(distance * sin, verticalMoveRange));
         Pose.SetParent(Pivot);
         Pose.SetPositionAndRotation(virtualCamera.position, virtualCamera.rotation);
         defaultZoomDis = Vector3.Distance(cameraStartPos, Pivot.position);

@@ -74,19 +74,14 @@ public sealed partial class CameraComp
         cameraLerpInfo.playing = false;
     }
 
-    /// <summary>Goes back to the view from before the talk, or straight on following when there is none.</summary>
+    /// <summary>Goes back to the view from before the talk.</summary>
     public void ExitDialogueMode(float duration)
     {
         if (HotFix.Replaces(359, this, duration))
             return;
-        bool wasTalking = isDiaglogueMode;
         isDiaglogueMode = false;
         if (!isFirstCameraInfoValid)
-        {
-            if (wasTalking)
-                cameraLerpInfo.playing = cameraLerpInfo.stayEnd = false;
             return;
-        }
         Begin(duration);
         cameraLerpInfo.playing = true;
         cameraLerpInfo.backToAimMode = targetTransform.Exists();
@@ -188,9 +183,11 @@ public sealed partial class CameraComp
             Near = NormalNear,
             Far = NormalFar,
         };
-        if (!cameraLerpInfo.playing)
+        if (!isFirstCameraInfoValid)
         {
-            cameraInfoStartFirst = cameraLerpInfo.cameraStart;
+            // A framing ends with the shot: the rig goes back to the view from before both.
+            bool isFramed = cameraLerpInfo.playing || cameraLerpInfo.stayEnd;
+            cameraInfoStartFirst = isFramed ? cameraInfoInit : cameraLerpInfo.cameraStart;
             isFirstCameraInfoValid = true;
         }
         cameraLerpInfo.stayEnd = false;

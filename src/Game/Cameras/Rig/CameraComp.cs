@@ -29,7 +29,10 @@ public sealed partial class CameraComp : Component
     float NormalFar;
     bool isOpenPackMode;
     bool isOpenSandBoxMode;
-    Camera? _camera;
+
+    /// <summary>The main camera; the next one when it has gone.</summary>
+    Camera? _camera => field.Exists() ? field : field = Camera.main ?? field;
+
     Transform? rot;
     Transform? end;
     Transform? start;
@@ -41,9 +44,6 @@ public sealed partial class CameraComp : Component
     public override void OnCreate()
     {
         if (HotFix.Replaces(347, this))
-            return;
-        _camera = Camera.main;
-        if (transform.childCount == 0)
             return;
         rot = transform.Find("rotation");
         start = rot?.Find("StartPoint");
@@ -94,11 +94,14 @@ public sealed partial class CameraComp : Component
             transform.KillTweens();
         else if (isOpenPackMode)
             UpdateCameraLerpDuringOpenPack();
-        else if (!isOpenSandBoxMode)
+        else
         {
             isFirstCameraInfoValid = false;
-            Follow();
-            return;
+            if (!isOpenSandBoxMode)
+            {
+                Follow();
+                return;
+            }
         }
         chase.Forget();
     }

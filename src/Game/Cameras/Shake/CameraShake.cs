@@ -38,7 +38,8 @@ public sealed class CameraShake : Component
     /// <summary>Where that routine runs.</summary>
     static CameraShake? host;
 
-    static CameraShakeMode? Mode => Camera.main?.GetComponent<CameraManager>()?.GetPostMode("Shake") as CameraShakeMode;
+    /// <summary>Who shows the shakes: that of the main camera, which can change in the middle of one.</summary>
+    static CameraManager? shown;
 
     public override void OnEnable()
     {
@@ -54,8 +55,10 @@ public sealed class CameraShake : Component
             return;
         play = isPlaying = false;
         shakeInfo.RemoveAll(info => info.shake == this);
-        if (isMainCamera && host == this)
-            StopCameraShake();
+        if (host != this)
+            return;
+        RecoveryShakeOffset(shown);
+        shakeCoroutine?.Stop();
     }
 
     public void OnShakeEnd()
@@ -74,6 +77,9 @@ public sealed class CameraShake : Component
             PlayShake();
             play = false;
         }
+        // The camera that moved the shakes has gone in the middle of this one.
+        else if (isPlaying && shakeCoroutine is { isDone: true })
+            StartShakeCoroutine();
     }
 
     public void PlayShake()
@@ -130,7 +136,7 @@ public sealed class CameraShake : Component
             return;
         if (shakeCoroutine is null)
             return;
-        RecoveryShakeOffset(Camera.main?.GetComponent<CameraManager>());
+        RecoveryShakeOffset(shown);
         shakeCoroutine.Stop();
         shakeCoroutine = null;
     }
@@ -139,8 +145,11 @@ public sealed class CameraShake : Component
     {
         if (HotFix.Replaces(901, manager))
             return;
-        (manager?.GetPostMode("Shake") as CameraShakeMode)?.SetCameraOffset(Vector3.zero);
+        SetOffset(manager, Vector3.zero);
     }
+
+    static void SetOffset(CameraManager? manager, Vector3 offset) =>
+        (manager?.GetPostMode("Shake") as CameraShakeMode)?.SetCameraOffset(offset);
 
     /// <summary>Moves all shakes on, once a frame.</summary>
     static IEnumerator Shake()
@@ -157,8 +166,12 @@ public sealed class CameraShake : Component
             foreach (ShakeInfo info in ended)
                 if (info.shake.Exists())
                     info.shake.OnShakeEnd();
-            Mode?.SetCameraOffset(sum);
+            CameraManager? manager = Camera.main?.GetComponent<CameraManager>();
+            if (manager != shown)
+                RecoveryShakeOffset(shown);
+            shown = manager;
+            SetOffset(shown, sum);
         }
-        RecoveryShakeOffset(Camera.main?.GetComponent<CameraManager>());
+        RecoveryShakeOffset(shown);
     }
 }

@@ -25,7 +25,7 @@ public sealed class AfterImageEffectItem(Mesh _Mesh, Matrix4x4 _Matrix, Material
         if (!isValid)
             return false;
         age += deltaTime;
-        if (age < lifeTime)
+        if (age <= lifeTime)
             return true;
         fadeLerp = (age - lifeTime) * invFadeTime;
         alpha = Mathf.Clamp01(1f - fadeLerp);

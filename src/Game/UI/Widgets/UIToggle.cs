@@ -68,9 +68,9 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
     public override void OnEnable()
     {
         base.OnEnable();
-        if (m_IsOn && m_Group.Exists() && m_Group.HasNewer(this))
-            ForceSet(false, sendCallback: true);
         SetToggleGroup(m_Group, false);
+        if (m_IsOn && m_Group.Exists() && m_Group.IsActive())
+            m_Group.TakeBack(this);
         // Its own object may be in the lists: it would switch itself off and on without end.
         if (!isShowing)
             SetToggleGoActive();

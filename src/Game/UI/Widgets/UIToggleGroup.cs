@@ -50,6 +50,15 @@ public sealed class UIToggleGroup : UIComponent
                 other.Set(false, sendCallback);
     }
 
+    /// <summary>A toggle that is on becomes active. Meanwhile another one may have been switched on.</summary>
+    internal void TakeBack(UIToggle toggle)
+    {
+        if (toggle == chosen)
+            NotifyToggleOn(toggle, true);
+        else if (ActiveToggles().Length > 1)
+            toggle.Set(false, true);
+    }
+
     public void EnsureValidState()
     {
         if (m_EnsureValidState && !m_AllowSwitchOff && !AnyTogglesOn() && m_Toggles is [var first, ..] && first.Exists())
@@ -75,10 +84,6 @@ public sealed class UIToggleGroup : UIComponent
             m_AllowSwitchOff = former;
         }
     }
-
-    /// <summary>Another toggle was switched on after this one, and is seen.</summary>
-    internal bool HasNewer(UIToggle toggle) =>
-        chosen != toggle && chosen.Exists() && chosen.isOn && chosen.group == this && chosen.sceneObject.activeInHierarchy;
 
     [NoVAzaviz]
     public override void Start()
