@@ -184,7 +184,7 @@ public partial class Transform
             return; // A parent of no size has no room for any place: the local values stay.
         var local = toParent * place;
         localPlace = local.GetColumn(3);
-        localTurn = (Quaternion.Inverse(above.worldTurn) * turn).normalized;
+        localTurn = above.Mirror((Quaternion.Inverse(above.worldTurn) * turn).normalized);
         localSize = SizeOf(local, localTurn);
     }
 

@@ -29,6 +29,9 @@ public partial class Transform : Component, IStoreHooks
 
     Matrix4x4 world;
     Quaternion worldTurn;
+
+    /// <summary>-1 for each axis that is mirrored in the world, otherwise 1.</summary>
+    Vector3 sides;
     bool outOfDate = true;
     int seen = -1;
 
@@ -97,7 +100,7 @@ public partial class Transform : Component, IStoreHooks
             BringUpToDate();
             return worldTurn;
         }
-        set => localRotation = above is null ? value : (Quaternion.Inverse(above.rotation) * value).normalized;
+        set => localRotation = above is null ? value : above.Mirror((Quaternion.Inverse(above.rotation) * value).normalized);
     }
 
     /// <summary>Degrees about z, then x, then y; read back within 0 to 360.</summary>
@@ -208,13 +211,19 @@ public partial class Transform : Component, IStoreHooks
             return;
         world = Matrix4x4.TRS(localPlace, localTurn, localSize);
         worldTurn = localTurn;
+        sides = new(localSize.x < 0f ? -1f : 1f, localSize.y < 0f ? -1f : 1f, localSize.z < 0f ? -1f : 1f);
         if (above is not null)
         {
             world = above.World * world;
-            worldTurn = above.worldTurn * localTurn;
+            worldTurn = above.worldTurn * above.Mirror(localTurn);
+            sides = Vector3.Scale(above.sides, sides);
         }
         outOfDate = false;
     }
+
+    /// <summary>What a turn below this object looks like from outside, and the other way round: in a mirror, left turns are right turns.</summary>
+    Quaternion Mirror(Quaternion turn) =>
+        new(turn.x * sides.y * sides.z, turn.y * sides.z * sides.x, turn.z * sides.x * sides.y, turn.w);
 
     /// <summary>The scale that is left of a matrix when the rotation is taken out; it keeps the sign of each axis.</summary>
     static Vector3 SizeOf(in Matrix4x4 matrix, Quaternion rotation)

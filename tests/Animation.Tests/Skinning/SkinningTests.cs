@@ -79,6 +79,10 @@ public class SkinningTests : SceneTest
         Assert.Equal(turned, baked.vertices, (a, b) => (a - b).magnitude < 1e-5f);
         AssertNear(new(0f, 1f, 0f), baked.normals[5]);
         Assert.Equal(renderer.sharedMesh.triangles, baked.triangles);
+        // A mirrored figure is not to be seen from within.
+        renderer.transform.localScale = new(-1f, 1f, 1f);
+        renderer.BakeMesh(baked);
+        Assert.Equal(Enumerable.Reverse(renderer.sharedMesh.triangles), baked.triangles);
     }
 
     [Fact]

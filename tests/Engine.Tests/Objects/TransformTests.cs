@@ -54,6 +54,27 @@ public class TransformTests : EngineTest
         Assert.Equal(local, child.position);
     }
 
+    [Theory]
+    [InlineData(-1f, 1f, 1f)]
+    [InlineData(1f, 2f, -1f)]
+    [InlineData(-1f, -1f, -1f)]
+    public void WhatStandsTurnedInAMirrorIsSeenSo(float x, float y, float z)
+    {
+        parent.eulerAngles = new(0f, 30f, 0f);
+        parent.localScale = new(x, y, z);
+        child.SetParent(parent, worldPositionStays: false);
+        child.localEulerAngles = new(0f, 40f, 0f);
+        Vector3 ahead = child.TransformPoint(Vector3.forward);
+        foreach (Transform? next in (Transform?[])[parent, null, parent])
+        {
+            child.SetParent(next);
+            AssertNear(ahead, child.TransformPoint(Vector3.forward));
+            AssertNear(ahead, child.forward * z);
+        }
+        child.forward = Vector3.right;
+        AssertNear(Vector3.right, child.forward);
+    }
+
     [Fact]
     public void HasChangedHearsOfEveryChangeAbove()
     {

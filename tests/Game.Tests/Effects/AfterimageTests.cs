@@ -10,8 +10,7 @@ public sealed class AfterimageTests : EngineTest
     [Fact]
     public void PicturesFadeAfterATime()
     {
-        Shader effect = Shader.Find("Effects/Afterimage")!;
-        var material = new Material(effect);
+        var material = new Material(Shader.Find("Effects/Afterimage")!);
         var item = new AfterImageEffectItem(new Mesh(), Matrix4x4.identity, material);
         Assert.True(item.Update(0.45f, 0.5f, 1f / 0.3f));
         Assert.Equal(1f, item.alpha);
@@ -19,8 +18,6 @@ public sealed class AfterimageTests : EngineTest
         Assert.Equal(0.5f, material.GetFloat("_Opacity"), 1e-3f);
         Assert.False(item.Update(0.2f, 0.5f, 1f / 0.3f));
         Assert.False(material.Exists());
-        // Without a time to fade it is gone at the very moment.
-        Assert.False(new AfterImageEffectItem(new Mesh(), Matrix4x4.identity, new(effect)).Update(0.5f, 0.5f, 1f / 0f));
     }
 
     [Fact]

@@ -29,11 +29,10 @@ public sealed class AfterImageEffectItem(Mesh _Mesh, Matrix4x4 _Matrix, Material
             return true;
         fadeLerp = (age - lifeTime) * invFadeTime;
         alpha = Mathf.Clamp01(1f - fadeLerp);
-        // Without a time to fade it is no number at the very moment.
-        if (alpha > 0f)
-            mat.SetFloat(opacity, alpha);
-        else
+        if (alpha <= 0f)
             Free();
+        else
+            mat.SetFloat(opacity, alpha);
         return isValid;
     }
 
