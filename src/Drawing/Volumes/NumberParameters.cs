@@ -9,6 +9,13 @@ public class IntParameter(int value, bool overrideState = false) : VolumeParamet
     protected override int Blend(int from, int to, float weight) => (int)(from + (to - from) * weight);
 }
 
+/// <summary>The number of one of several kinds. Between two of them lies no other.</summary>
+[ScriptApi]
+public sealed class KindParameter(int value, bool overrideState = false) : IntParameter(value, overrideState)
+{
+    protected override int Blend(int from, int to, float weight) => to;
+}
+
 [ScriptApi]
 public class MinIntParameter(int value, int min, bool overrideState = false) : IntParameter(value, overrideState)
 {
