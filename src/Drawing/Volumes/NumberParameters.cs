@@ -9,9 +9,11 @@ public class IntParameter(int value, bool overrideState = false) : VolumeParamet
     protected override int Blend(int from, int to, float weight) => (int)(from + (to - from) * weight);
 }
 
-/// <summary>The number of one of several kinds. Between two of them lies no other.</summary>
+/// <summary>
+/// A number with no middle between two of it, such as that of a kind, or the size of a texture, which would be made anew in every frame.
+/// </summary>
 [ScriptApi]
-public sealed class KindParameter(int value, bool overrideState = false) : IntParameter(value, overrideState)
+public sealed class ChoiceParameter(int value, bool overrideState = false) : IntParameter(value, overrideState)
 {
     protected override int Blend(int from, int to, float weight) => to;
 }
