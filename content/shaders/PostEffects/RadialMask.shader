@@ -5,7 +5,8 @@ vec3 MovedVertex(vec3 position) { return position; }
 #endif
 
 @pass Mask
-@depth off
+@depth LessEqual keep
+@offset -1 -1
 @cull _Cull
 @include "passes/Points.glsl"
 

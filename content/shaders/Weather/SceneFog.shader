@@ -19,7 +19,8 @@ out vec4 color;
 // A round cloud that covers what lies behind its middle.
 vec4 Cloud(vec4 origin, vec4 tint, float away)
 {
-    vec2 beside = (uv - origin.xy) * vec2(_ScreenSize.x * _ScreenSize.w, 1.0) * origin.z;
+    vec2 beside = (uv - origin.xy) * 2.0 / vec2(nbrp_MatrixP[0][0], nbrp_MatrixP[1][1]);
+    beside *= _OrthoParams.w == 1.0 ? 1.0 : origin.z;
     float thick = origin.z > 0.0 ? exp2(-4.0 * dot(beside, beside) / max(origin.w * origin.w, 1e-4)) : 0.0;
     float hidden = tint.a * thick * clamp((away - origin.z) / max(origin.w, 1e-4) + 0.5, 0.0, 1.0);
     return vec4(tint.rgb * hidden, 1.0 - hidden);
@@ -38,7 +39,7 @@ void main()
     color = SceneFog(FOG_HDSTAGE ? vec3(length(way), 0.0, 0.0) : way, tint);
     if (FOG_VOLUMES)
     {
-        float away = length(way);
+        float away = -(nbrp_MatrixV * vec4(way, 0.0)).z;
         color = Before(Cloud(_FogVolume0Origin, _FogVolume0Color, away), color);
         color = Before(Cloud(_FogVolume1Origin, _FogVolume1Color, away), color);
         color = Before(Cloud(_FogVolume2Origin, _FogVolume2Color, away), color);

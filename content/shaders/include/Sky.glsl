@@ -18,7 +18,11 @@ void main()
     mat3 turned = mat3(_ViewMatrix);
     if (inPosition != vec3(0.0))
     {
-        gl_Position = (_ProjectionMatrix * vec4(turned * inPosition, 1.0)).xyww;
+        vec3 place = turned * inPosition;
+        gl_Position = (_ProjectionMatrix * vec4(place, 1.0)).xyww;
+        // Without perspective all of the picture looks the same way: what lies there fills it, and what lies behind is left out.
+        if (_ProjectionMatrix[3][3] == 1.0)
+            gl_Position = vec4(place.xy * 1e4, place.z < 0.0 ? 1.0 : 2.0, 1.0);
         skyDirection = inPosition;
         return;
     }

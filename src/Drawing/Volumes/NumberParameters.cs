@@ -9,6 +9,15 @@ public class IntParameter(int value, bool overrideState = false) : VolumeParamet
     protected override int Blend(int from, int to, float weight) => (int)(from + (to - from) * weight);
 }
 
+/// <summary>
+/// A number with no middle between two of it, such as that of a kind, or the size of a texture, which would be made anew in every frame.
+/// </summary>
+[ScriptApi]
+public sealed class ChoiceParameter(int value, bool overrideState = false) : IntParameter(value, overrideState)
+{
+    protected override int Blend(int from, int to, float weight) => to;
+}
+
 [ScriptApi]
 public class MinIntParameter(int value, int min, bool overrideState = false) : IntParameter(value, overrideState)
 {

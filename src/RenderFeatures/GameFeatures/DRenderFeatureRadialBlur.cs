@@ -52,12 +52,16 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
         graph.GetActiveRenderFeature<RenderFeatureDrawUIObject>()?.m_HasRadial = true;
     }
 
-    static void SetUpMask(PassSetUpContext ctx, ref RadialBlurData data) =>
+    /// <summary>What stands before a thing is not blurred with it.</summary>
+    static void SetUpMask(PassSetUpContext ctx, ref RadialBlurData data)
+    {
         ctx.pass.OutputTextureAsColor(
             ctx.graph.CreateTexture(maxTexName, ctx.graph.GetDescription()),
             ClearFlags.Color,
             Color.clear
         );
+        ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
+    }
 
     void RenderMask(PassRenderContext ctx, ref RadialBlurData data)
     {

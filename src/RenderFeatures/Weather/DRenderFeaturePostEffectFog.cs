@@ -30,14 +30,16 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
 
     public DRenderFeaturePostEffectFog() => (setUp, render) = (SetUp, Render);
 
-    /// <summary>Fog that begins behind everything that the camera sees costs nothing.</summary>
+    /// <summary>Fog that begins behind everything that the camera sees costs nothing, unless there are clouds before it.</summary>
     public override bool IsActive(NBRPRenderGraph graph)
     {
         SceneWeather weather = VolumeManager.stack.GetComponent<SceneWeather>();
+        SceneSetting setting = VolumeManager.stack.GetComponent<SceneSetting>();
+        bool hasClouds = setting.IsActive() && setting.fogType.value == (int)FogType.Volumes;
         return base.IsActive(graph)
             && m_Material.Exists()
             && weather.IsActive()
-            && weather.fogDepthStart.value < graph.FrameData.cameraData.camera.farClipPlane;
+            && (hasClouds || weather.fogDepthStart.value < graph.FrameData.cameraData.camera.farClipPlane);
     }
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)

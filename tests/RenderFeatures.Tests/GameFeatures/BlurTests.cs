@@ -52,6 +52,16 @@ public class BlurTests : EffectTest
         Color low = Seen(Width / 2 + 8, Height / 2 - 40);
         Assert.Equal(0f, MathF.Min(high.g, low.g));
         Assert.InRange(MathF.Max(high.g, low.g), 0.3f, 0.99f);
+
+        // A solid thing behind the white half: where it is seen it is blurred, and what hides it is not.
+        SceneObject wall = AddGlow(new(0f, 0f, 30f), new(100f, 100f, 1f), Color.black);
+        wall.layer = pane.layer;
+        pane.SetActive(false);
+        RenderFrame();
+        Assert.InRange(Seen(Width / 2 + 8).g, 0.3f, 0.99f);
+        AddGlow(new(50f, 0f, 20f), new(100f, 100f, 1f), Color.black);
+        RenderFrame();
+        Assert.Equal(0f, Seen(Width / 2 + 8).g);
     }
 
     [Fact]

@@ -277,7 +277,11 @@ public class SceneSettingTests : EffectTest
         Assert.Equal(-1f, Vector(GlobalShaderID.sceneWind).x);
         // Half and half the winds cancel each other out: nothing that shaders divide by.
         other.weight = 0.5f;
+        SceneSetting sky = other.profile.Add<SceneSetting>();
+        (sky.isActive.value, sky.fogType.value) = (true, (int)FogType.Skybox);
         RenderFrame();
+        // There is no other kind of fog on the way from one to the other.
+        Assert.Equal((int)FogType.Skybox, VolumeManager.stack.GetComponent<SceneSetting>().fogType.value);
         Assert.Equal(0.5f, Number(GlobalShaderID.sceneRain));
         Assert.Equal(0f, Vector(GlobalShaderID.sceneWind).x);
         // The stronger one's switch decides for both.

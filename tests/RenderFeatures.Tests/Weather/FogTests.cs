@@ -110,6 +110,11 @@ public class FogTests : EffectTest
         Color seen = Seen();
         Assert.Equal(share, first == 0 ? seen.r : seen.g, 0.02f);
         Assert.Equal(1f - share, second == 1 ? seen.g : seen.b, 0.02f);
+
+        // Without perspective too it fills the picture.
+        camera.orthographic = true;
+        RenderFrame();
+        Assert.Equal(seen.r + seen.g, Seen(2, 2).r + Seen(2, 2).g, 0.02f);
     }
 
     /// <summary>Land that vanishes into a picture of the sky needs the sky behind it.</summary>
@@ -125,6 +130,27 @@ public class FogTests : EffectTest
         RenderFrame();
         Assert.Equal(hidden, Seen().g, 0.02f);
         Assert.Equal(1f - hidden, Seen().b, 0.02f);
+    }
+
+    /// <summary>They are as large as things beside them, however the camera looks, and need no fog around them.</summary>
+    [Theory]
+    [InlineData(60f)]
+    [InlineData(20f)]
+    [InlineData(0f)]
+    public void CloudsHaveASizeInTheWorld(float fieldOfView)
+    {
+        SetSceneFog(FogType.Volumes);
+        SceneWeather weather = look.Get<SceneWeather>()!;
+        weather.fogDepthStart.Override(5000f);
+        weather.fogVolume0Color.Override(Color.red);
+        weather.fogVolume0Origin.Override(new(0f, 0f, 20f, 4f));
+        camera.orthographic = fieldOfView == 0f;
+        camera.fieldOfView = fieldOfView;
+        float halfHeight = camera.orthographic ? camera.orthographicSize : 20f * MathF.Tan(fieldOfView * 0.5f * Mathf.Deg2Rad);
+        RenderFrame();
+        // Half as far away from the middle as the cloud is large half of it is left.
+        Assert.Equal(0f, Seen().g, 0.02f);
+        Assert.Equal(0.5f, Seen(Width / 2 + (int)(Height / 2 * 2f / halfHeight)).g, 0.06f);
     }
 
     static Cubemap Sky(Color color)

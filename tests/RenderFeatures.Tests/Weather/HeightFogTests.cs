@@ -277,4 +277,17 @@ public class HeightFogTests : EffectTest
         Color after = Seen(x: Right);
         Assert.True(after.g / after.r > 1.2f * before.g / before.r, $"{before} {after}");
     }
+
+    /// <summary>A volume whose fog ends somewhere takes none of it away at its own edge.</summary>
+    [Theory]
+    [InlineData(0.1f, 5000f)]
+    [InlineData(1f, 500f)]
+    public void TheEndOfTheFogComesFromFarAway(float weight, float expected)
+    {
+        Volume other = new SceneObject("Other").AddComponent<Volume>();
+        (other.priority, other.weight) = (1f, weight);
+        other.profile.Add<ExponentialHeightFog>().FogCutOffDistance.Override(500f);
+        RenderFrame();
+        Assert.Equal(expected, VolumeManager.stack.GetComponent<ExponentialHeightFog>().FogCutOffDistance.value, 0.1f);
+    }
 }

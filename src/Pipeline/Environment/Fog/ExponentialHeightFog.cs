@@ -28,7 +28,7 @@ public sealed class ExponentialHeightFog : NBRPVolumeData
     public ClampedFloatParameter StartDistance = new(0f, 0f, 500f);
 
     /// <summary>What is farther away shows no fog but the <see cref="VolumetricFog"/> before it. 0: there is no such distance.</summary>
-    public ClampedFloatParameter FogCutOffDistance = new(0f, 500f, 9000f);
+    public ReachParameter FogCutOffDistance = new(0f, 500f, 9000f);
 
     // The second layer; its height counts from that of the first one.
     public ClampedFloatParameter SecFogIntensity = new(0f, 0f, 0.05f);
@@ -59,4 +59,18 @@ public sealed class ExponentialHeightFog : NBRPVolumeData
     public BoolParameter OverrideLightColorsWithFogInscatteringColors = new(false);
 
     public override bool IsActive() => Enable.value && (FogIntensity.value > 0f || SecFogIntensity.value > 0f);
+}
+
+/// <summary>A distance of which 0 stands for an endless one. On the way from there volumes let it come nearer.</summary>
+[ScriptApi]
+public sealed class ReachParameter(float value, float min, float max, bool overrideState = false)
+    : ClampedFloatParameter(value, min, max, overrideState)
+{
+    protected override float Blend(float from, float to, float weight)
+    {
+        if (from > 0f && to > 0f)
+            return base.Blend(from, to, weight);
+        float share = from > 0f ? 1f - weight : weight;
+        return share > 0f ? (from + to) / share : 0f;
+    }
 }

@@ -99,7 +99,7 @@ public sealed class RenderFeatureLensFlares : INBRPRenderFeature
         ctx.SetGlobalTexture(data.inputSceneColor, inputTexture);
         ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.lensFlareBlur));
         ctx.cmd.ClearTargets(depth: false, color: true, Color.black);
-        ctx.cmd.DrawMeshInstancedProcedural(Sprite, 0, material, 0, (width * height + 3) / 4);
+        ctx.cmd.DrawMeshInstancedProcedural(Sprite, 0, material, 0, (width + 1) / 2 * ((height + 1) / 2));
 
         ctx.SetGlobalTexture(data.lensFlareBlur, inputTexture);
         ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.output));
