@@ -98,6 +98,10 @@ public sealed class MultiLanguageTextTests : UITest
         Assert.Equal(("1", true), (label.text, counter.sceneObject.activeSelf));
         counter.ChangeCountDown();
         Assert.Equal(("0", false), (label.text, counter.sceneObject.activeSelf));
+        counter.sceneObject.SetActive(true);
+        Assert.Equal("2", label.text);
+        counter.ChangeCountDown();
+        Assert.Equal(("1", true), (label.text, counter.sceneObject.activeSelf));
     }
 
     /// <summary>Four plain squares.</summary>

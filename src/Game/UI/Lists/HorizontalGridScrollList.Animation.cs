@@ -20,6 +20,10 @@ public sealed partial class HorizontalGridScrollList
 
     Routine? _OverAnimationCoroutine;
 
+    /// <summary>The animation has switched the scroll view off. In a copy, which does not go on with it, nobody else would switch it on.</summary>
+    [Stored]
+    bool isHeld;
+
     public void PlayOverAnimation(float delay, float time, Vector2 offset, AnimationCurve? curve)
     {
         StopOverAnimation(isend: false);
@@ -43,7 +47,7 @@ public sealed partial class HorizontalGridScrollList
 
     IEnumerator SlideIn(float delay, float time, Vector2 offset, AnimationCurve? curve)
     {
-        _CurrScrollRect!.enabled = false;
+        Hold(true);
         ItemEntity[] items = [.. _ItemTansList.Take(_MaxItemLen)];
         foreach (ItemEntity item in items)
         {
@@ -79,8 +83,14 @@ public sealed partial class HorizontalGridScrollList
                 Put(item, 1f, Vector2.zero);
             (item.IsSliding, item.Slide) = (false, null);
         }
+        Hold(false);
+    }
+
+    void Hold(bool held)
+    {
+        isHeld = held;
         if (_CurrScrollRect.Exists())
-            _CurrScrollRect.enabled = true;
+            _CurrScrollRect.enabled = !held;
     }
 
     static void Put(ItemEntity item, float alpha, Vector2 offset)

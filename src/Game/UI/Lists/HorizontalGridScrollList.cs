@@ -208,8 +208,11 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     /// <summary>Scripts may fill a list before it is active for the first time.</summary>
     void SetUp()
     {
-        if (_CurrScrollRect is null && this.Exists())
-            InitSetting();
+        if (_CurrScrollRect is not null || !this.Exists())
+            return;
+        InitSetting();
+        if (isHeld)
+            Hold(false);
     }
 
     void CountLines()

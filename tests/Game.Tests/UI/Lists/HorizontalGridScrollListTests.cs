@@ -28,9 +28,13 @@ public sealed class HorizontalGridScrollListTests : ListTest
     public void TheCopyOfAFilledListShowsItsOwnEntriesAlone()
     {
         list.InitData(5, null, null);
+        list.PlayOverAnimation(1f, 1f, Vector2.zero, null);
+        Person.Wait(1);
         SceneObject copy = Engine.Object.Instantiate(view.sceneObject, canvas.transform);
         copy.GetComponent<HorizontalGridScrollList>()!.InitData(2, null, null);
         Person.Wait(1);
+        // The list itself still waits for its items to slide in.
+        Assert.Equal((false, true), (view.enabled, copy.GetComponent<ScrollView>()!.enabled));
         Assert.Equal(1 + 2, copy.GetComponent<ScrollView>()!.content!.childCount);
     }
 
