@@ -47,7 +47,7 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver
             animator!.updateMode == AnimatorUpdateMode.UnscaledTime
                 ? spellCounted.Unscaled - before.Unscaled
                 : spellCounted.Scaled - before.Scaled;
-        spellLeft -= passed * Math.Abs(animator.speed);
+        spellLeft -= passed * Math.Abs(animator.speed * animator.GetFloat(spellSpeedHash));
         if (spellLeft < 0)
             ClearSpellState();
     }
