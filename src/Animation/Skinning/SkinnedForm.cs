@@ -80,16 +80,17 @@ sealed unsafe class SkinnedForm
         IsStale = false;
     }
 
-    public void Bake(Mesh into, Matrix4x4[] matrices)
+    /// <param name="isMirrored">The matrices turn it inside out.</param>
+    public void Bake(Mesh into, Matrix4x4[] matrices, bool isMirrored)
     {
         var skinned = new byte[Vertices.Count * (Vertices.HasTangents ? Skin.FullSize : Skin.PlainSize)];
         fixed (Matrix4x4* bones = matrices)
         fixed (byte* to = skinned)
             Skin.Write(Vertices, bones, to);
-        Fill(into, skinned);
+        Fill(into, skinned, isMirrored);
     }
 
-    void Fill(Mesh into, ReadOnlySpan<byte> skinned)
+    void Fill(Mesh into, ReadOnlySpan<byte> skinned, bool isMirrored)
     {
         var places = new Vector3[Vertices.Count];
         var normals = new Vector3[Vertices.Count];
@@ -99,8 +100,11 @@ sealed unsafe class SkinnedForm
             var vertex = skinned[(i * skinned.Length / places.Length)..];
             places[i] = MemoryMarshal.Read<Vector3>(vertex);
             normals[i] = MemoryMarshal.Read<Vector3>(vertex[12..]);
-            if (tangents.Length > 0)
-                tangents[i] = MemoryMarshal.Read<Vector4>(vertex[24..]);
+            if (tangents.Length == 0)
+                continue;
+            tangents[i] = MemoryMarshal.Read<Vector4>(vertex[24..]);
+            if (isMirrored)
+                tangents[i].w *= -1f;
         }
         into.Clear();
         into.vertices = places;
@@ -111,7 +115,12 @@ sealed unsafe class SkinnedForm
             into.SetUVs(channel, source.GetUVs(channel));
         into.subMeshCount = source.subMeshCount;
         for (int i = 0; i < source.subMeshCount; i++)
-            into.SetIndices(source.GetTriangles(i), source.GetTopology(i), i);
+        {
+            int[] corners = source.GetTriangles(i);
+            if (isMirrored && source.GetTopology(i) == MeshTopology.Triangles)
+                Array.Reverse(corners);
+            into.SetIndices(corners, source.GetTopology(i), i);
+        }
     }
 
     void NoteDrawing()
