@@ -53,6 +53,28 @@ public sealed class TimelineTests : EngineTest
         }
     }
 
+    [Theory]
+    [InlineData(0.0)]
+    [InlineData(0.2)]
+    public void AFigureHearsAllThatIsInItsClips(double ease)
+    {
+        Animator figure = Figures.Make(Figures.Controller(new State { name = "Rest" }));
+        AnimationClip clip = Figures.Turn(0.5f, 0f, 10f, false, Figures.At(0f, "start"), Figures.At(0.5f, "end"));
+        TimelineClip Play(double start) =>
+            new()
+            {
+                start = start,
+                easeIn = ease,
+                asset = new AnimationPlayableAsset { clip = clip },
+            };
+        Add(new AnimationTrack { name = "Figure", clips = [Play(0), Play(1)] });
+        director.SetBinding("Figure", figure);
+        director.sceneObject.SetActive(true);
+        for (int i = 0; i < 12; i++)
+            Frame.Run(0.15);
+        Assert.Equal(["start", "end", "start", "end"], figure.Heard());
+    }
+
     [Fact]
     public void AJumpPassesOverAndAnEndIsToldAlwaysAndOnce()
     {
@@ -173,6 +195,7 @@ public sealed class TimelineTests : EngineTest
     public void OneThatIsPausedInItsLastPictureKeepsIt()
     {
         Add(new NoteTrack { clips = [Clip("a", 0, 0.5), Clip("b", 0.5, 0)] });
+        Add(new NoteTrack { clips = [Clip("c", 0, 9)], muted = true });
         Note.Told = what =>
         {
             if (what == "+b")
