@@ -31,6 +31,9 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
 
     private protected override void OnMoved(double from)
     {
+        // A timeline shows its first picture before any time passes: what lies there is still to come.
+        if (time == from)
+            return;
         // What lies right at the place from which it goes on has been told, unless a jump has led there.
         bool isFresh = last != from;
         last = time;
