@@ -22,7 +22,7 @@ sealed class Happenings
     }
 
     /// <summary>Tells all of it. Where somebody evaluates the controller meanwhile, that is told by the call that is at it.</summary>
-    public void Tell(Animator animator)
+    public void Tell(Animator? animator)
     {
         if (isTelling || waiting.Count == 0)
             return;

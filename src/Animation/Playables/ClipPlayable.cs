@@ -22,7 +22,7 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
             pose.Add(clip, fromStart ? 0 : Place, share);
     }
 
-    internal override void Tell(Animator animator)
+    internal override void Tell(Animator? animator)
     {
         for (int i = 0; i < due.Count && animator.Exists(); i++)
             Happening.Call(animator, due[i]);
@@ -49,7 +49,7 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
             if (!(clip.length > 0f))
                 return 0;
             double rounds = time / clip.length;
-            return isLooping && rounds > 1 ? rounds - Math.Floor(rounds) : Math.Clamp(rounds, 0, 1);
+            return isLooping && rounds is < 0 or > 1 ? rounds - Math.Floor(rounds) : Math.Clamp(rounds, 0, 1);
         }
     }
 

@@ -168,8 +168,8 @@ public class Playable
                 source.AddTo(pose, share * input.Weight, fromStart);
     }
 
-    /// <summary>Tells the figure what the clips have come by.</summary>
-    internal virtual void Tell(Animator animator)
+    /// <summary>Tells the figure what the clips have come by. With null nobody hears of it.</summary>
+    internal virtual void Tell(Animator? animator)
     {
         for (int i = 0; i < inputs.Count; i++)
             inputs[i].Source?.Tell(animator);

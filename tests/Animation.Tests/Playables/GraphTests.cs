@@ -76,6 +76,33 @@ public sealed class GraphTests : EngineTest
     }
 
     [Fact]
+    public void AFigureThatIsSwitchedOffHearsOfNothing()
+    {
+        AnimationClip clip = Figures.Turn(0.5f, 0f, 10f, true, Figures.At(0f, "start"), Figures.At(0.25f, "middle"));
+        _ = new AnimationOutput(graph, animator) { source = new ClipPlayable(graph, clip) };
+        graph.Evaluate(0.1);
+        animator.sceneObject.SetActive(false);
+        graph.Evaluate(0.2); // what was on its way still comes
+        for (int i = 0; i < 5; i++)
+            graph.Evaluate(0.2);
+        Assert.Equal(["start", "middle"], animator.Heard());
+        animator.sceneObject.SetActive(true);
+        graph.Evaluate(0.3);
+        Assert.Equal(["start", "middle", "start"], animator.Heard());
+        graph.Destroy();
+    }
+
+    [Fact]
+    public void ALoopGoesRoundBackwardsToo()
+    {
+        var playable = new ClipPlayable(graph, Figures.Turn(1f, 0f, 10f, true)) { speed = -1 };
+        _ = new AnimationOutput(graph, animator) { source = playable };
+        graph.Evaluate(0.3);
+        AssertAngle(7f);
+        graph.Destroy();
+    }
+
+    [Fact]
     public void APlayableFeedsOneOtherAndNeverItself()
     {
         Playable a = new(graph, 1),
