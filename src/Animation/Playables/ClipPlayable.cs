@@ -37,7 +37,7 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
         // What lies right at the place from which it goes on has been told, unless a jump has led there.
         bool isFresh = last != from;
         last = time;
-        if (time > from && clip.Exists() && clip.Moments.Count > 0 && IsHeard)
+        if (time > from && clip.Exists() && clip.Moments.Count > 0)
             Note(from, time, isFresh);
     }
 

@@ -61,7 +61,7 @@ public sealed class AnimationOutput : PlayableOutput
     {
         bool isActive = target.Exists() && target.isActiveAndEnabled;
         // In the frame in which it is switched off, it has still come by something.
-        source?.Tell(isActive || wasActive ? target : null);
+        source?.Tell((isActive || wasActive) && weight > 0f ? target : null);
         wasActive = isActive;
     }
 
