@@ -207,9 +207,11 @@ public class EventTests : EngineTest
                 floatParameter = 0.25f,
             }
         );
+        clip.AddEvent(new() { functionName = "Hear" });
         Animator animator = Make(Controller(new State { name = "A", motion = clip }));
         Counter counter = animator.sceneObject.AddComponent<Counter>();
         animator.Evaluate(1f);
+        Assert.Equal([""], animator.Heard());
         Assert.Equal(0.25f, counter.sum);
         Assert.Contains("Nobody,", TakeProblem());
     }
