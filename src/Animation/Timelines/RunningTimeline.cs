@@ -33,8 +33,14 @@ sealed class RunningTimeline
         Frame.Ending.Add(static () =>
         {
             foreach (var timeline in ended)
-                if (timeline.jump is null && timeline.Graph.isPlaying)
+            {
+                if (timeline.jump is not null || !timeline.Graph.isPlaying)
+                    continue;
+                // Its last section may ask to be repeated.
+                timeline.LeaveClips();
+                if (timeline.jump is null)
                     timeline.director.End(timeline);
+            }
             ended.Clear();
         });
 
@@ -66,9 +72,14 @@ sealed class RunningTimeline
 
     public void End()
     {
+        LeaveClips();
+        Graph.Destroy();
+    }
+
+    void LeaveClips()
+    {
         foreach (var clip in clips ?? [])
             clip.Leave();
-        Graph.Destroy();
     }
 
     void Advance(double seconds)

@@ -115,6 +115,31 @@ public sealed class TimelineTests : EngineTest
         for (int i = 0; i < 5; i++)
             Frame.Run(0.22);
         Assert.Equal((false, "-end"), (director.isRunning, heard[^1]));
+
+        // One that is left in the middle of it begins at its beginning the next time.
+        Note.Told = what => director.time = 0.5;
+        director.Play();
+        director.time = 0.7;
+        Frame.Run(0.1);
+        director.Stop();
+        Assert.Equal(0.0, director.time);
+    }
+
+    [Fact]
+    public void ASectionAtTheVeryEndIsRepeatedToo()
+    {
+        int rounds = 0;
+        Add(new NoteTrack { clips = [Clip("section", 0.5, 0.5)] });
+        Note.Told = what =>
+        {
+            if (what == "-section" && ++rounds < 3)
+                director.time = 0.5;
+        };
+        director.sceneObject.SetActive(true);
+        for (int i = 0; i < 20; i++)
+            Frame.Run(0.15);
+        Assert.Equal("+section -section +section -section +section -section", string.Join(' ', heard));
+        Assert.False(director.isRunning);
     }
 
     [Fact]
