@@ -125,20 +125,28 @@ public sealed class TimelineTests : EngineTest
         Assert.Equal(0.0, director.time);
     }
 
-    [Fact]
-    public void ASectionAtTheVeryEndIsRepeatedToo()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatEndsAtTheVeryEndMayLetItGoOn(bool fromBeginning)
     {
         int rounds = 0;
         Add(new NoteTrack { clips = [Clip("section", 0.5, 0.5)] });
         Note.Told = what =>
         {
-            if (what == "-section" && ++rounds < 3)
+            if (what != "-section" || ++rounds == 3)
+                return;
+            if (fromBeginning)
+                director.Play();
+            else
                 director.time = 0.5;
         };
         director.sceneObject.SetActive(true);
-        for (int i = 0; i < 20; i++)
-            Frame.Run(0.15);
+        int frames = 0;
+        for (; director.isRunning; frames++)
+            Frame.Run(0.125);
         Assert.Equal("+section -section +section -section +section -section", string.Join(' ', heard));
+        Assert.Equal(fromBeginning ? 27 : 19, frames);
         Assert.False(director.isRunning);
     }
 
