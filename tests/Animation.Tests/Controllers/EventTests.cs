@@ -128,6 +128,16 @@ public class EventTests : EngineTest
         Assert.Equal(45f, animator.ArmAngle(), 0.1f);
     }
 
+    /// <summary>Whoever comes back to the program hears no thousand steps.</summary>
+    [Fact]
+    public void DoNotPileUpWhileTheProgramIsPaused()
+    {
+        Animator animator = Make(Controller(new State { name = "Walk", motion = Turn(0.5f, 0f, 0f, true, At(0.25f, "step")) }));
+        animator.updateMode = AnimatorUpdateMode.UnscaledTime;
+        Frame.Run(600.0);
+        Assert.Equal(["step"], animator.Heard());
+    }
+
     [Fact]
     public void MayPlayAnotherState()
     {
