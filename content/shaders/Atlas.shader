@@ -1,6 +1,7 @@
 // Draws pictures into their places in an atlas.
 uniform vec4 _Part; // scale and offset of the source that the place shows
 uniform float _Level;
+uniform int _OnlyChannel; // where a picture without colours has its light; -1: it has colours
 
 #ifdef VERTEX
 out vec2 uv;
@@ -13,6 +14,7 @@ void main()
 #else
 in vec2 uv;
 out vec4 color;
+vec4 Colored(vec4 texel) { return _OnlyChannel < 0 ? texel : vec4(texel[_OnlyChannel].xxx, texel.a); }
 #endif
 
 @pass Picture
@@ -20,7 +22,7 @@ out vec4 color;
 @vertex
 @fragment
 uniform sampler2D _Source;
-void main() { color = textureLod(_Source, uv, _Level); }
+void main() { color = Colored(textureLod(_Source, uv, _Level)); }
 
 @pass Cube
 @depth off
@@ -28,4 +30,4 @@ void main() { color = textureLod(_Source, uv, _Level); }
 @fragment
 #include "Folding.glsl"
 uniform samplerCube _SourceCube;
-void main() { color = textureLod(_SourceCube, UnfoldDirection(uv * 2 - 1), _Level); }
+void main() { color = Colored(textureLod(_SourceCube, UnfoldDirection(uv * 2 - 1), _Level)); }

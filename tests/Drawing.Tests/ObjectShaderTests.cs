@@ -129,6 +129,8 @@ public class ObjectShaderTests : SceneTest
             float bits = BitConverter.UInt32BitsToSingle(0b110);
             commands.SetGlobalFloatArray(Shader.PropertyToID("_AdditionalLightsCookieEnableBits"), [bits]);
         });
+        // Each number of a list has its own place in the block.
+        Assert.Equal(Color.green, Shown("vec3(_AdditionalLightsLightTypes[1], _AdditionalLightsLightTypes[2] * 0.5, 0)"));
         Assert.Equal(Color.white, Shown("AdditionalLightCookie(0u, vec3(-1, 0, 3))"));
         Assert.Equal(Color.red, Shown("AdditionalLightCookie(1u, vec3(-1, 0, 3))"));
         Assert.Equal(Color.green, Shown("AdditionalLightCookie(1u, vec3(1, 0, 3))"));

@@ -287,6 +287,12 @@ public class TextureTests : DrawingTest
         Assert.Equal(Color.black, PixelOf(atlas.Texture, 10, 10));
         atlas.Reset();
         Assert.False(atlas.Find(picture, out _));
+
+        // One without colours is grey.
+        var light = new Texture2D(1, 1, GraphicsFormat.R8_UNorm);
+        light.SetPixels([Color.white]);
+        Run(commands => atlas.Add(commands, light, 8, 8, out _));
+        Assert.Equal(Color.white, PixelOf(atlas.Texture, 4, 4));
     }
 
     [Fact]

@@ -41,7 +41,7 @@ readonly record struct UniformShape(UniformNumber Number, int Rows, int Columns,
             return;
         }
         int elements = Math.Min(value.Length / (rows * columns), Count);
-        if (rows == Rows && columns == Columns && ColumnStride == 16 && Stride == columns * 16)
+        if (rows == Rows && columns == Columns && ColumnStride == rows * 4 && Stride == columns * ColumnStride)
         {
             MemoryMarshal.AsBytes(value[..(elements * rows * columns)]).CopyTo(target);
             return;

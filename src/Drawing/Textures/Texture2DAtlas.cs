@@ -1,3 +1,5 @@
+using Silk.NET.OpenGL;
+
 namespace Engine.Rendering;
 
 /// <summary>
@@ -13,6 +15,7 @@ public sealed class Texture2DAtlas
     static readonly int sourceCube = Shader.PropertyToID("_SourceCube");
     static readonly int part = Shader.PropertyToID("_Part");
     static readonly int level = Shader.PropertyToID("_Level");
+    static readonly int onlyChannel = Shader.PropertyToID("_OnlyChannel");
 
     readonly Dictionary<int, Entry> entries = [];
     readonly MaterialPropertyBlock values = new();
@@ -102,6 +105,7 @@ public sealed class Texture2DAtlas
         bool isCube = texture.dimension == TextureDimension.Cube;
         var (x, y, width, height) = (entry.Place.x, entry.Place.y, entry.Place.width, entry.Place.height);
         values.SetTexture(isCube ? sourceCube : source, texture);
+        values.SetInt(onlyChannel, OnlyChannelOf(texture.graphicsFormat));
         // The border shows what lies beyond the picture's edges, as its wrapping has it.
         float besides = border / (width - (float)border),
             above = border / (height - (float)border);
@@ -115,4 +119,13 @@ public sealed class Texture2DAtlas
             commands.DrawProcedural(Matrix4x4.identity, copy, isCube ? 1 : 0, MeshTopology.Triangles, 3, 1, values);
         }
     }
+
+    /// <summary>Pictures without colours are grey in the atlas, and not red or black.</summary>
+    static int OnlyChannelOf(GraphicsFormat format) =>
+        FormatInfo.Of(format) switch
+        {
+            { AlphaOnly: true } => 3,
+            { Layout: PixelFormat.Red } => 0,
+            _ => format is GraphicsFormat.BC4_UNorm or GraphicsFormat.EAC_R_UNorm ? 0 : -1,
+        };
 }

@@ -166,10 +166,14 @@ public partial class Transform : Component, IStoreHooks
             rotation = turn * rotation;
     }
 
-    /// <summary>Turns the object to look at a point, upright.</summary>
-    public void LookAt(Vector3 point) => rotation = Quaternion.LookRotation(point - position);
+    /// <summary>Turns the object to look at a point, upright. Towards its own place there is nowhere to look.</summary>
+    public void LookAt(Vector3 point) => LookAt(point, Vector3.up);
 
-    public void LookAt(Vector3 point, Vector3 up) => rotation = Quaternion.LookRotation(point - position, up);
+    public void LookAt(Vector3 point, Vector3 up)
+    {
+        if (point != position)
+            rotation = Quaternion.LookRotation(point - position, up);
+    }
 
     /// <summary>A point given in the object's own space, in the world.</summary>
     public Vector3 TransformPoint(Vector3 point) => World.MultiplyPoint3x4(point);

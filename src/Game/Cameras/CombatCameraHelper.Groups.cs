@@ -59,6 +59,7 @@ public sealed partial class CombatCameraHelper
             return;
         Engine.Object.Destroy(virtualCameraGroup);
         virtualCameraGroup = group;
+        virtualCameraGroupPos = group?.transform.position ?? default;
         virtualCameras.Clear();
         places.Clear();
         foreach (RigCamera camera in group?.GetComponentsInChildren<RigCamera>() ?? [])

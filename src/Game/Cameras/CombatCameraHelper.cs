@@ -37,6 +37,7 @@ public sealed partial class CombatCameraHelper : Component
 
     string? activeVirtualCamera;
     int followMode = 1;
+    Vector3 virtualCameraGroupPos;
     float virtualCameraGroupYaw;
     RigCamera? defaultCinemaCamera;
     SceneObject? defaultTarget;
@@ -211,7 +212,7 @@ public sealed partial class CombatCameraHelper : Component
         // Another camera may have become live since the last call: that from before goes back to its place.
         bool isShot = !IsDefaultCameraLive && virtualCameraGroup.Exists();
         if (virtualCameraGroup.Exists())
-            virtualCameraGroup.transform.position = isShot ? offset : default;
+            virtualCameraGroup.transform.position = virtualCameraGroupPos + (isShot ? offset : default);
         if (defaultCinemaCamera.Exists())
             defaultCinemaCamera.transform.position = defaultCameraPosition + (isShot ? default : offset);
     }

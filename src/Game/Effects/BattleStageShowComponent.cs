@@ -70,11 +70,11 @@ public sealed class BattleStageShowComponent : Component
     {
         if (HotFix.Replaces(269, this, targetPosition, speed, total_time, is_arrived_stand, arrived_cb))
             return;
-        // Who was added in this frame has not begun yet.
+        // Who was added in this frame has not begun yet, and what steers a character may be exchanged.
         if (!mixAnimation.Exists())
             mixAnimation = GetComponent<MixAnimationMecanim>();
         Vector3 way = targetPosition - transform.position;
-        if (way.Equals(Vector3.zero) || !mixAnimation.Exists())
+        if (way.magnitude < Near || !mixAnimation.Exists())
         {
             arrived_cb?.PyObjectCall();
             return;

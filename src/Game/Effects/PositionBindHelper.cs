@@ -10,9 +10,11 @@ namespace VoskEngine;
 [UpdateOrder(UpdateOrderAttribute.Followers)]
 public sealed class PositionBindHelper : Component
 {
+    [Stored]
     BindType bindType;
 
     /// <summary>What is followed.</summary>
+    [Stored]
     public Transform? parent { get; set; }
 
     /// <summary>Follows from now on.</summary>

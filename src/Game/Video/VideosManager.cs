@@ -52,6 +52,7 @@ public static class VideosManager
         v.Stop();
         v.targetTexture = null;
         v.targetCamera = null;
+        Engine.Object.Destroy(v.GetComponent<VideoOverScenes>());
         v.clip = videoClip;
         v.playOnCreate = false;
         v.waitForFirstFrame = true;
@@ -64,7 +65,10 @@ public static class VideosManager
         if (param.tartget == VideoTarget.RenderTexture)
             v.targetTexture = VideoTexture.Take(v);
         else if (param.tartget == VideoTarget.Camera)
+        {
             v.targetCamera = Camera.main;
+            v.sceneObject.AddComponent<VideoOverScenes>();
+        }
         else
             Debug.LogError($"{param.tartget}类型需要添加处理代码");
         v.time = param.startTime;

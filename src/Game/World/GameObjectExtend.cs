@@ -30,7 +30,8 @@ public static class GameObjectExtend
             if (at.name == boneName)
                 return at;
             for (int i = 0; i < at.childCount; i++)
-                waiting.Enqueue(at.GetChild(i));
+                if (at.GetChild(i).Exists() == unit.Exists())
+                    waiting.Enqueue(at.GetChild(i));
         }
         return null;
     }
@@ -42,6 +43,8 @@ public static class GameObjectExtend
         for (int i = 0; i < above.childCount; i++)
         {
             Transform child = above.GetChild(i);
+            if (child.Exists() != unit.Exists())
+                continue;
             if (child.name == boneName)
                 return child;
             if (child.sceneObject.FindBoneInChildrenDFS(boneName) is { } found)

@@ -127,10 +127,10 @@ public sealed class VideoPlayer : Component
     public void Play()
     {
         isPlaying = true;
-        if (isPrepared)
-            playback?.Play();
-        else
+        if (!isPrepared)
             Prepare();
+        else if (isActiveAndEnabled)
+            playback?.Play();
     }
 
     public void Pause()
@@ -170,11 +170,18 @@ public sealed class VideoPlayer : Component
         }
     }
 
-    public override void OnEnable() => ShowOnCamera();
+    /// <summary>What played when it was switched off goes on.</summary>
+    public override void OnEnable()
+    {
+        if (isPlaying && isPrepared)
+            playback?.Play();
+        ShowOnCamera();
+    }
 
     public override void OnDisable()
     {
-        Pause();
+        playback?.Pause();
+        DropNext();
         // The last picture of a clip that has ended does not come back.
         isSeen &= isPrepared;
         ShowOnCamera();

@@ -142,8 +142,10 @@ public static partial class MainLightCSM
             frame.lightData.visibleLights[light].light!.shadowNearPlane,
             out ShadowView view
         );
-        // Two in a row, unless the texture is too low for a second row.
-        int columns = count > 2 && 2 * resolution > renderTargetHeight ? renderTargetWidth / resolution : 2;
+        // Two in a row, unless the texture is too low for a second row or too narrow for a second column.
+        int columns = renderTargetWidth / resolution;
+        if (2 * resolution <= renderTargetHeight)
+            columns = Math.Min(columns, 2);
         slice.offsetX = cascade % columns * resolution;
         slice.offsetY = cascade / columns * resolution;
         slice.resolution = resolution;

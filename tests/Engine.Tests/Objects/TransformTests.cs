@@ -24,6 +24,8 @@ public class TransformTests : EngineTest
         AssertNear(new(12f, 0f, 0f), child.position);
         AssertNear(Vector3.right, child.forward);
         AssertNear(new(2f, 2f, 2f), child.lossyScale);
+        child.LookAt(child.position);
+        AssertNear(Vector3.right, child.forward);
 
         child.position = new(1f, 2f, 3f);
         child.rotation = Quaternion.identity;

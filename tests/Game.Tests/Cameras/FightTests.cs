@@ -303,6 +303,22 @@ public sealed class FightTests : CameraTest
         AssertNear(new(0f, 2f, -3f), Seen.position);
     }
 
+    [Fact]
+    public void AfterAShakeTheGroupIsWhereItWas()
+    {
+        Vector3 place = new(20f, 0f, 5f);
+        SceneObject duel = Group();
+        duel.transform.position = place;
+        Loading("duel").Finish(duel);
+        helper.LoadVirtualCameraGroup("duel", caster, null);
+        helper.SetActiveVirtualCamera("near", caster);
+        foreach (Vector3 offset in (Vector3[])[Vector3.up, default])
+        {
+            helper.Shake(offset);
+            AssertNear(place + offset, helper.virtualCameraGroup!.transform.position);
+        }
+    }
+
     /// <summary>Fighters have the same camera follow them in different ways.</summary>
     [Fact]
     public void ACameraThatHasFollowedSomebodyStandsInItsPlaceForTheNext()

@@ -10,7 +10,8 @@ public sealed class AfterimageTests : EngineTest
     [Fact]
     public void PicturesFadeAfterATime()
     {
-        var material = new Material(Shader.Find("Effects/Afterimage")!);
+        Shader effect = Shader.Find("Effects/Afterimage")!;
+        var material = new Material(effect);
         var item = new AfterImageEffectItem(new Mesh(), Matrix4x4.identity, material);
         Assert.True(item.Update(0.45f, 0.5f, 1f / 0.3f));
         Assert.Equal(1f, item.alpha);
@@ -18,6 +19,8 @@ public sealed class AfterimageTests : EngineTest
         Assert.Equal(0.5f, material.GetFloat("_Opacity"), 1e-3f);
         Assert.False(item.Update(0.2f, 0.5f, 1f / 0.3f));
         Assert.False(material.Exists());
+        // Without a time to fade it is gone at the very moment.
+        Assert.False(new AfterImageEffectItem(new Mesh(), Matrix4x4.identity, new(effect)).Update(0.5f, 0.5f, 1f / 0f));
     }
 
     [Fact]

@@ -64,7 +64,9 @@ public sealed class BattleTests : CharacterTest
             Assert.True(!hero.IsRun() && show.is_arrived);
             AssertNear(new(6f, 0f, 0f), hero.transform.position);
             Assert.Equal("['called']", note.Heard);
-            show.SetTargetPosition(new(6f, 0f, 0f), 1f, 0f, true, note.Function);
+            // Below something turned it is never quite there.
+            show.SetTargetPosition(new(6f, 0f, 0.00001f), 1f, 0f, true, note.Function);
+            AssertNear(Vector3.right, hero.transform.forward);
             Assert.Equal("['called', 'called']", note.Heard);
         });
 

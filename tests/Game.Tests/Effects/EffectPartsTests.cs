@@ -78,6 +78,11 @@ public sealed class EffectPartsTests : EngineTest
         bound.SetBindData(target, (int)BindType.LookAtCamera);
         AssertNear(Vector3.zero, bound.transform.position);
         AssertNear(Vector3.left, bound.transform.forward);
+        // A copy follows, too.
+        Transform copy = Engine.Object.Instantiate(bound.transform);
+        target.position = Vector3.up;
+        Frame.Run(0.0);
+        AssertNear(Vector3.up, copy.position);
         Engine.Object.Destroy(target.sceneObject);
         Frame.Run(0.0);
         AssertNear(Vector3.left, bound.transform.forward);

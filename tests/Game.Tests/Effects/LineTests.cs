@@ -130,6 +130,13 @@ public sealed class LineTests : EngineTest
         Engine.Object.DestroyImmediate(target.sceneObject);
         Frame.Run(0.1);
         Assert.Empty(Points);
+        // Another one comes to the same place.
+        target = new SceneObject("Target").transform;
+        target.position = Vector3.up;
+        effect.endTransform = target;
+        Frame.Run(0.1);
+        Assert.Equal([default, Vector3.up], Points);
+        Engine.Object.DestroyImmediate(target.sceneObject);
 
         int told = 0;
         effect.FadeOut(() => told++);

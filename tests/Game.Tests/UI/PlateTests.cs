@@ -131,6 +131,14 @@ public sealed class PlateTests : UITest
         canvas.sceneObject.SetActive(false);
         canvas.sceneObject.SetActive(true);
         Assert.Equal("in", State());
+
+        // One that has left the view meanwhile is not seen going.
+        canvas.sceneObject.SetActive(false);
+        Frame.Run(0.01);
+        figure.transform.position = new(1f, 0f, -5f);
+        canvas.sceneObject.SetActive(true);
+        Assert.Equal("out", State());
+        Assert.True(plate.GetComponent<Animator>()!.GetCurrentState(0).normalizedTime >= 1f);
     }
 
     [Fact]

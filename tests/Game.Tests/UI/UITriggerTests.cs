@@ -30,6 +30,17 @@ public sealed class UITriggerTests : UITest
         trigger.interactable = false;
         Click(0f, 0f);
         Heard();
+
+        // What it was switched off in the middle of does not come later.
+        trigger.interactable = true;
+        trigger.doubleClickTime = 1000f;
+        Click(0f, 0f);
+        trigger.interactable = false;
+        trigger.doubleClickTime = 0f;
+        Person.Wait(1);
+        trigger.interactable = true;
+        Person.Wait(1);
+        Heard();
     }
 
     [Fact]

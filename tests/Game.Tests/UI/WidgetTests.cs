@@ -73,6 +73,10 @@ public sealed class WidgetTests : UITest
             group.sceneObject.SetActive(true);
             Assert.Equal([tabs[wanted]], group.ActiveToggles());
         }
+        group.sceneObject.SetActive(false);
+        tabs[1].ForceSet(true, sendCallback: false);
+        group.sceneObject.SetActive(true);
+        Assert.Equal([tabs[1]], group.ActiveToggles());
     }
 
     [Fact]

@@ -65,6 +65,10 @@ public sealed class VideosManagerTests : DrawingTest
         Assert.Null(camera.overlay);
         screen.SetActive(true);
         Assert.NotNull(camera.overlay);
+        // Another scene has come meanwhile.
+        Engine.Object.DestroyImmediate(camera.sceneObject);
+        camera = new SceneObject("Camera") { tag = "MainCamera" }.AddComponent<Camera>();
+        FramesUntil(() => camera.overlay.Exists());
         VideosManager.PlaySingleVideo(clip, null);
         Assert.Null(camera.overlay);
         FramesUntil(() => camera.overlay.Exists());

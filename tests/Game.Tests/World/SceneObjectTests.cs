@@ -28,6 +28,9 @@ public sealed class SceneObjectTests : EngineTest
         Assert.Same(figure.transform, figure.GetBoneTransform("figure"));
         Assert.Null(figure.FindBoneInChildrenDFS("figure"));
         Assert.Null(figure.GetBoneTransform("Hand"));
+        // What is destroyed in this frame would take along whatever is put there.
+        Engine.Object.Destroy(figure.transform.Find("right")!.sceneObject);
+        Assert.Equal("figure/left/arm/hand", Path(figure.GetBoneTransform("hand")));
     }
 
     [Theory]

@@ -94,6 +94,12 @@ public sealed class VideoPlayerTests : DrawingTest
         player.time = 1.0;
         player.Play();
         PlayUntil(() => player.time > 1.0);
+        player.sceneObject.SetActive(false);
+        time = player.time;
+        Advance();
+        Assert.Equal(time, player.time);
+        player.sceneObject.SetActive(true);
+        PlayUntil(() => player.time != time);
         Assert.DoesNotContain("prepared", told.Skip(3)); // it only jumped
         player.Stop();
         Assert.Equal(0.0, player.time);

@@ -54,7 +54,8 @@ public class ShaderStateTests : PipelineTest
     {
         (config.m_RenderScale, config.m_RenderUIScale) = (scale, uiScale);
         RenderFrame();
-        Assert.Equal(Width * expected, Vector(ShaderPropertyID.screenSize).x, 3);
+        // Whole pixels, or places that are found by them lie beside the surfaces.
+        Assert.Equal(MathF.Truncate(Width * expected), Vector(ShaderPropertyID.screenSize).x);
         camera.cameraType = CameraType.Preview;
         RenderFrame();
         Assert.Equal(Width, Vector(ShaderPropertyID.screenSize).x);

@@ -24,6 +24,7 @@ public class CascadeTests : PipelineTest
     // Tiles stay inside textures of any shape.
     [InlineData(2, 512, 4096, 512, 256, "0,0 256,0")]
     [InlineData(4, 4096, 1024, 4096, 1024, "0,0 1024,0 2048,0 3072,0")]
+    [InlineData(3, 512, 2048, 512, 2048, "0,0 0,512 0,1024")]
     public void CascadesShareATexture(int count, int width, int height, int textureWidth, int textureHeight, string places)
     {
         config.m_ShadowConfig.mainLightShadowCascadesCount = count;

@@ -49,6 +49,9 @@ public sealed class LineEffectHelper : Component
     LineRenderer[] _lineRenders = [];
     ChainEffectState _state;
     float _fadePct;
+
+    /// <summary>An end was gone when that was last looked at.</summary>
+    bool isHidden;
     Action? _fadeOutCallback;
 
     public override void Start()
@@ -71,10 +74,12 @@ public sealed class LineEffectHelper : Component
                 UpdatePositions();
             foreach (LineRenderer line in _lineRenders)
                 line.positionCount = 0;
+            isHidden = true;
             return;
         }
-        if (_state == ChainEffectState.loop && !HasMoved())
+        if (_state == ChainEffectState.loop && !isHidden && !HasMoved())
             return;
+        isHidden = false;
         UpdatePositions();
         ApplyPositions();
     }

@@ -25,14 +25,15 @@ public sealed class AfterImageEffectItem(Mesh _Mesh, Matrix4x4 _Matrix, Material
         if (!isValid)
             return false;
         age += deltaTime;
-        if (age <= lifeTime)
+        if (age < lifeTime)
             return true;
         fadeLerp = (age - lifeTime) * invFadeTime;
         alpha = Mathf.Clamp01(1f - fadeLerp);
-        if (alpha <= 0f)
-            Free();
-        else
+        // Without a time to fade it is no number at the very moment.
+        if (alpha > 0f)
             mat.SetFloat(opacity, alpha);
+        else
+            Free();
         return isValid;
     }
 

@@ -50,7 +50,8 @@ public sealed class AfterimagerEffect : Component
             updateTime += Time.deltaTime;
             if (updateTime > intervalTime)
             {
-                updateTime -= intervalTime;
+                // After long frames there is no more to make up for than one picture.
+                updateTime = Math.Min(updateTime - intervalTime, intervalTime);
                 CreateEffect();
             }
         }

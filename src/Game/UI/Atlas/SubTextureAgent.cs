@@ -10,6 +10,12 @@ public abstract class SubTextureAgent : Component
     /// <summary>Larger pictures would leave no room for others.</summary>
     const int MostSize = 512;
 
+    /// <summary>So many frames after the element was last seen in another size that counts as final: what grows has many.</summary>
+    const int QuietFrames = 20;
+
+    Vector2Int seenSize;
+    int repackingFrame = int.MaxValue;
+
     /// <summary>The atlas that holds the picture, or null.</summary>
     [NotStored]
     public TextureAtlas? textureAtlas;
@@ -40,6 +46,7 @@ public abstract class SubTextureAgent : Component
         }
         if (!TextureUtil.CanDraw)
             return;
+        seenSize = GetSize();
         Vector2Int size = SizeFor(texture);
         if (path != sourcePath || (size.x, size.y) != (position.width, position.height) || textureAtlas is { IsDestroyed: true })
             Release();
@@ -84,8 +91,20 @@ public abstract class SubTextureAgent : Component
             BeforePackTexture(TextureUtil.Nothing);
     }
 
+    public override void Update()
+    {
+        Vector2Int size = GetSize();
+        if (size != seenSize)
+            (seenSize, repackingFrame) = (size, Time.frameCount + QuietFrames);
+        else if (Time.frameCount >= repackingFrame)
+        {
+            repackingFrame = int.MaxValue;
+            Refresh();
+        }
+    }
+
     /// <summary>Packs the picture anew when the element is seen in another size now, as in a larger window.</summary>
-    internal void Refresh()
+    void Refresh()
     {
         string path = sourcePath;
         if (

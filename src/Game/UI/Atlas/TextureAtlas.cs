@@ -28,7 +28,7 @@ public sealed class TextureAtlas
 
     public TextureAtlas(int size, RenderTextureFormat format)
     {
-        int edge = Math.Min(size, MostSize);
+        int edge = Math.Clamp(size, 1, MostSize);
         if (format == RenderTextureFormat.Depth || !DeviceInfo.SupportsRenderTextureFormat(format))
             format = RenderTextureFormat.Default;
         texture = new(edge, edge, 0, format) { name = "Atlas" };

@@ -8,17 +8,12 @@ public sealed class TextureAtlasManager : Component
 {
     const string Root = "MainUIRoot";
 
-    /// <summary>So many frames after the window has got another size it counts as final: one that is dragged larger has many.</summary>
-    const int QuietFrames = 20;
-
     public static int atlasSize = 1024;
 
     static TextureAtlas? _textureAtlas;
     static TextureAtlasManager? _instance;
 
     public RenderTextureFormat textureFormat = RenderTextureFormat.ARGB32;
-
-    int repackingFrame = int.MaxValue;
 
     public static bool UseDynamicTexture { get; set; }
 
@@ -81,21 +76,6 @@ public sealed class TextureAtlasManager : Component
         else
             _instance = this;
     }
-
-    public override void OnEnable() => Screen.SizeChanged += NoteSize;
-
-    public override void OnDisable() => Screen.SizeChanged -= NoteSize;
-
-    public override void Update()
-    {
-        if (Time.frameCount < repackingFrame)
-            return;
-        repackingFrame = int.MaxValue;
-        foreach (SubTextureAgent agent in SceneObject.FindComponents<SubTextureAgent>(includeInactive: true))
-            agent.Refresh();
-    }
-
-    void NoteSize() => repackingFrame = Time.frameCount + QuietFrames;
 
     public override void OnDestroy()
     {

@@ -12,7 +12,11 @@ public static class RectTransformExtension
     {
         Vector2 size = Vector2.Scale(transform.rect.size, transform.lossyScale);
         Vector3 place = transform.position;
-        return new(place.x - size.x * transform.pivot.x, place.y - size.y * transform.pivot.y, size.x, size.y);
+        Vector2 start = new Vector2(place.x, place.y) - Vector2.Scale(size, transform.pivot);
+        // A mirrored one goes to the left of its first corner.
+        Vector2 least = Vector2.Min(start, start + size),
+            most = Vector2.Max(start, start + size);
+        return Rect.MinMaxRect(least.x, least.y, most.x, most.y);
     }
 
     /// <summary>Has the layouts done anew in this frame.</summary>

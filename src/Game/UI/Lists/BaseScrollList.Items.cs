@@ -52,6 +52,7 @@ public abstract partial class BaseScrollList
         if (!content.Exists() || !itemPrefab.Exists())
             return;
         CheckItemSizes();
+        Vector2 formerView = viewportSize;
         UpdateViewportSize();
         // Before the screen is laid out there is nothing to go by.
         if (viewportSize.Equals(Vector2.zero))
@@ -66,8 +67,9 @@ public abstract partial class BaseScrollList
             {
                 update.tempLastContentRect = content.rect;
                 ResizeContent(update);
-                bool isShorter =
-                    ContentWidth < update.tempLastContentRect.width || ContentHeight < update.tempLastContentRect.height;
+                Vector2 hidden = content.rect.size - viewportSize,
+                    formerlyHidden = update.tempLastContentRect.size - formerView;
+                bool isShorter = hidden.x < formerlyHidden.x || hidden.y < formerlyHidden.y;
                 if (isShorter && update.keepPaddingType != EKeepPaddingType.END)
                     scrollRect.KeepInside();
                 Listeners.Call(onRebuildContent);

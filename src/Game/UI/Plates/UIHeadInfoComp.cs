@@ -125,10 +125,11 @@ public sealed class UIHeadInfoComp : Component
             firsttime = true;
             return;
         }
-        if (!firsttime && state == curstate && restarts == curAnim.restarts)
+        bool isNew = firsttime || restarts != curAnim.restarts;
+        if (!isNew && state == curstate)
             return;
         // What was hidden before needs not be seen going.
-        curAnim.Play(state ? AnimatorInName : AnimatorOutName, 0, state || curstate ? 0f : 1f);
+        curAnim.Play(state ? AnimatorInName : AnimatorOutName, 0, state || curstate && !isNew ? 0f : 1f);
         (firsttime, curstate, restarts) = (false, state, curAnim.restarts);
     }
 

@@ -61,6 +61,8 @@ public sealed partial class ScratchCard
     /// <summary>The point of the card, from (0, 0) to (1, 1), that is seen at a point of the screen; beyond that it lies beside the card.</summary>
     Vector2? FindPlace(Vector2 screenPoint)
     {
+        if (Surface is not { sceneObject.activeInHierarchy: true })
+            return null;
         if (Surface is RectTransform element)
         {
             Camera? eye = element.sceneObject.GetComponentInParent<Canvas>()?.worldCamera;

@@ -83,6 +83,8 @@ public sealed partial class ScratchCard : Component
 
     public override void Start()
     {
+        if (ScratchSurface?.GetTexture(MaskTexProperty) is RenderTexture mask && mask.Exists())
+            LeaveMaterials();
         Mode = _mode;
         GetScratchBounds();
         CreateRenderTexture();
@@ -117,6 +119,21 @@ public sealed partial class ScratchCard : Component
         GetScratchBounds();
         CreateRenderTexture();
         Clear();
+    }
+
+    /// <summary>Another card has these materials, as this one is a copy of it: each would show the strokes of the last one.</summary>
+    void LeaveMaterials()
+    {
+        Material shared = ScratchSurface!;
+        ScratchSurface = new(shared);
+        if (Eraser.Exists())
+            Eraser = new(Eraser);
+        if (Progress.Exists())
+            Progress = new(Progress);
+        if (Surface?.sceneObject.GetComponent<Graphic>() is { } element && element.material == shared)
+            element.material = ScratchSurface;
+        else if (Surface?.sceneObject.GetComponent<Renderer>() is { } renderer && renderer.sharedMaterial == shared)
+            renderer.sharedMaterial = ScratchSurface;
     }
 
     /// <summary>Finds out how large the surface is.</summary>

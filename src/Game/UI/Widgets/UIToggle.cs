@@ -49,6 +49,8 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
     public void ForceSet(bool value, bool sendCallback)
     {
         m_IsOn = value;
+        if (value)
+            m_Group?.chosen = this;
         if (sendCallback)
             onValueChanged.Invoke(value);
         SetToggleGoActive();

@@ -46,8 +46,12 @@ public sealed partial class UITrigger
     /// <summary>The time for a second click is over.</summary>
     void CheckClick()
     {
-        if (m_LastPointerClick is not null && Time.realtimeSinceStartup - m_LastClickTimes > doubleClickTime && IsUsable)
+        if (m_LastPointerClick is null || Time.realtimeSinceStartup - m_LastClickTimes <= doubleClickTime)
+            return;
+        if (IsUsable)
             Click();
+        // It must not come out of nowhere once the trigger can be used again.
+        m_LastPointerClick = null;
     }
 
     void Click()

@@ -17,6 +17,7 @@ public sealed class StoneFloatingHelper : Component
     static readonly int blendId = Shader.PropertyToID("_Blend");
 
     /// <summary>How much of the way it makes in a second.</summary>
+    [Stored]
     float speed = 1f;
     Material? mat;
     bool needRise;
@@ -31,6 +32,7 @@ public sealed class StoneFloatingHelper : Component
     public bool decline { get; set; }
 
     /// <summary>It moves silently.</summary>
+    [Stored]
     public bool m_isDisableSound { get; set; }
 
     static WwiseAudioManager WwiseAudioManager => AK.Wwise.WwiseAudioManager.Instance;

@@ -61,7 +61,7 @@ public sealed partial class NimbraRenderView
         data.targetTexture = camera.targetTexture.Exists() ? camera.targetTexture : null;
         data.drawsOver = NimbraRenderPipeline.AddsToOthers(camera);
         data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? ScaleOf(config) : 1f;
-        var (width, height) = (camera.pixelWidth * data.renderScale, camera.pixelHeight * data.renderScale);
+        var (width, height) = (WholePixels(camera.pixelWidth), WholePixels(camera.pixelHeight));
         if (m_RenderData.picture is { IsOpen: true, Desc: var others })
             (width, height) = (others.width, others.height);
         data.pixelSizeReset = m_PixelSize != (width, height);
@@ -80,6 +80,9 @@ public sealed partial class NimbraRenderView
         data.isDirty = config.m_IsDity || isFirstFrame;
         data.needConvertBackBuffer = data.targetTexture is null && DeviceInfo.displayNeedsColorConversion;
         PrepareAdditionalData(camera);
+
+        // As textures have them: shaders find places in the scene by this size.
+        float WholePixels(int size) => MathF.Max(MathF.Truncate(size * data.renderScale), 1f);
     }
 
     /// <summary>What lay before the eye in the last frame is out of the picture: the camera has not moved there, it was put there.</summary>

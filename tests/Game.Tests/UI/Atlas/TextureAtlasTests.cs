@@ -177,6 +177,10 @@ public sealed class TextureAtlasTests : UITest
         Resize(2 * Width, 2 * Height);
         WaitFor(64);
         Resize(Width, Height);
+        WaitFor(32);
+        // As when it appears growing.
+        image.transform.localScale = new(1.5f, 1.5f, 1f);
+        WaitFor(48);
 
         void WaitFor(int size) => PackedAssets.RunUntil(() => atlas.subTextures.Values.SingleOrDefault()?.rect.width == size);
     }

@@ -55,6 +55,12 @@ public sealed class ElementExtensionTests : UITest
         Assert.Equal((new Vector2(30f, 20f), place.position), (other.rectTransform.rect.size, other.transform.position));
         element.transform.localScale = new(2f, 2f, 1f);
         Assert.Equal(new Rect(Width / 2 + 20, Height / 2 - 20, 60f, 40f), place.WorldRect());
+        (other.transform.localScale, other.rectTransform.pivot) = (new(-1f, 1f, 1f), new(0f, 0.5f));
+        Assert.Equal(
+            (30f, other.transform.position.x),
+            (other.rectTransform.WorldRect().width, other.rectTransform.WorldRect().xMax)
+        );
+        (other.transform.localScale, other.rectTransform.pivot) = (Vector3.one, new(0.5f, 0.5f));
         other.rectTransform.SetParent(place, false);
         (other.rectTransform.anchorMin, other.rectTransform.anchorMax) = (Vector2.zero, Vector2.one);
         other.rectTransform.sizeDelta = other.rectTransform.anchoredPosition = Vector2.zero;

@@ -64,6 +64,21 @@ public sealed class ScrollListTests : ListTest
     }
 
     [Fact]
+    public void AListInAViewWithoutSizeIsThereWhenThatGetsOne()
+    {
+        view.rectTransform.sizeDelta = Vector2.zero;
+        list.AddRange(Enumerable.Range(0, 20));
+        list.ScrollToItem(19);
+        Person.Wait(1);
+        foreach (float height in (float[])[160f, 300f])
+        {
+            view.rectTransform.sizeDelta = new(100f, height);
+            Person.Wait(1);
+            Assert.Equal(list.ContentHeight - height, content.anchoredPosition.y);
+        }
+    }
+
+    [Fact]
     public void WhatIsSeenStaysWhenEntriesComeInBefore()
     {
         list.AddRange(Enumerable.Range(0, 100));

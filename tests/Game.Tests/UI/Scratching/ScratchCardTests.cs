@@ -82,6 +82,31 @@ public sealed class ScratchCardTests : UITest
     }
 
     [Fact]
+    public void ACopyIsScratchedByItself()
+    {
+        RawImage other = Engine.Object.Instantiate(surface.sceneObject, canvas.transform).GetComponent<RawImage>()!;
+        other.rectTransform.anchoredPosition = new(-50f, 32f);
+        ScratchCard copy = Engine.Object.Instantiate(card.sceneObject).GetComponent<ScratchCard>()!;
+        copy.Surface = other.transform;
+        Person.Wait(1);
+        Pull(0f, 0f, 0f, 0f);
+        Person.LetGo();
+        Assert.Equal((ground, Color.red), (ColorAt(0, 0), ColorAt(0, 62)));
+        copy.Mode = ScratchCard.ScratchMode.Restore;
+        Pull(20f, 0f, 20f, 0f);
+        Person.LetGo();
+        copy.FillInstantly();
+        Assert.Equal((ground, Color.red, ground), (ColorAt(20, 0), ColorAt(-20, 0), ColorAt(0, 62)));
+
+        // Nobody scratches what is not seen.
+        surface.sceneObject.SetActive(false);
+        Pull(-20f, 0f, -20f, 0f);
+        Person.LetGo();
+        surface.sceneObject.SetActive(true);
+        Assert.Equal(Color.red, ColorAt(-20, 0));
+    }
+
+    [Fact]
     public void CompletionIsToldOnce()
     {
         var completed = new List<float>();
