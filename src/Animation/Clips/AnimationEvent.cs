@@ -12,7 +12,7 @@ public sealed class AnimationEvent
     public float time;
     public string functionName = "";
 
-    /// <summary>What the method is called with; where there is none, it gets the number.</summary>
+    /// <summary>What the method is called with; where there is none, or the method takes no text, it gets the number.</summary>
     public string? stringParameter;
     public float floatParameter;
 

@@ -13,6 +13,8 @@ namespace Engine;
 [ScriptApi]
 public sealed partial class Animator : Component
 {
+    const float LongestStep = 1f / 3f;
+
     [Stored("controller")]
     AnimatorControllerBase? chosen;
 
@@ -68,6 +70,12 @@ public sealed partial class Animator : Component
 
     /// <summary>False after <see cref="Stop"/>: then only <see cref="Evaluate"/> moves it on.</summary>
     public bool isPlaying => !isStopped;
+
+    /// <summary>
+    /// By how much all that goes by the clock moves on in this frame. After a long pause it goes on instead of jumping, as in game time.
+    /// </summary>
+    [NoVAzaviz]
+    public static float unscaledStep => Math.Min(Time.unscaledDeltaTime, LongestStep);
 
     /// <summary>The number that stands for the name of a state, machine or parameter.</summary>
     public static int StringToHash(string name) => NameHash.Of(name);

@@ -16,7 +16,7 @@ static class Animators
                 animator.updateMode switch
                 {
                     AnimatorUpdateMode.FixedStep => null,
-                    AnimatorUpdateMode.UnscaledTime => Time.unscaledDeltaTime,
+                    AnimatorUpdateMode.UnscaledTime => Animator.unscaledStep,
                     _ => Time.deltaTime,
                 }
             )

@@ -22,7 +22,7 @@ sealed class Happenings
     }
 
     /// <summary>Tells all of it. Where somebody evaluates the controller meanwhile, that is told by the call that is at it.</summary>
-    public void Tell(Animator animator)
+    public void Tell(Animator? animator)
     {
         if (isTelling || waiting.Count == 0)
             return;
@@ -78,8 +78,12 @@ readonly record struct Happening(double At, LayerPlayer Layer, long Playing)
 
     internal static void Call(Animator animator, AnimationEvent moment)
     {
-        object argument = string.IsNullOrEmpty(moment.stringParameter) ? moment.floatParameter : moment.stringParameter;
-        if (!animator.sceneObject.SendMessage(moment.functionName, argument) && moment.requiresReceiver)
+        string text = moment.stringParameter ?? "";
+        // The method may want the other one, even if the event has none.
+        bool isHeard = text == "" ? Send(moment.floatParameter) || Send(text) : Send(text) || Send(moment.floatParameter);
+        if (!isHeard && moment.requiresReceiver)
             Debug.LogError($"a clip calls {moment.functionName}, but no component here has such a method", animator);
+
+        bool Send(object argument) => animator.sceneObject.SendMessage(moment.functionName, argument);
     }
 }

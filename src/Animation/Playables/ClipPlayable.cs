@@ -22,7 +22,7 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
             pose.Add(clip, fromStart ? 0 : Place, share);
     }
 
-    internal override void Tell(Animator animator)
+    internal override void Tell(Animator? animator)
     {
         for (int i = 0; i < due.Count && animator.Exists(); i++)
             Happening.Call(animator, due[i]);
@@ -31,10 +31,13 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
 
     private protected override void OnMoved(double from)
     {
+        // A timeline shows its first picture before any time passes: what lies there is still to come.
+        if (time == from)
+            return;
         // What lies right at the place from which it goes on has been told, unless a jump has led there.
         bool isFresh = last != from;
         last = time;
-        if (time > from && clip.Exists() && clip.Moments.Count > 0 && IsHeard)
+        if (time > from && clip.Exists() && clip.Moments.Count > 0)
             Note(from, time, isFresh);
     }
 
@@ -46,7 +49,7 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
             if (!(clip.length > 0f))
                 return 0;
             double rounds = time / clip.length;
-            return isLooping && rounds > 1 ? rounds - Math.Floor(rounds) : Math.Clamp(rounds, 0, 1);
+            return isLooping && rounds is < 0 or > 1 ? rounds - Math.Floor(rounds) : Math.Clamp(rounds, 0, 1);
         }
     }
 

@@ -26,7 +26,7 @@ public sealed class ControllerPlayable(PlayableGraph graph, AnimatorControllerBa
         pose.Add(own, share);
     }
 
-    internal override void Tell(Animator animator) => player?.Happenings.Tell(animator);
+    internal override void Tell(Animator? animator) => player?.Happenings.Tell(animator);
 
     private protected override void OnMoved(double from) => player?.Advance(time - from);
 

@@ -3,9 +3,6 @@ namespace Engine.Playables;
 /// <summary>The graphs that play, in the order in which they began. They move on before the figures take up their poses.</summary>
 static class Graphs
 {
-    /// <summary>After a long pause things go on instead of jumping, as in game time.</summary>
-    public const double LongestStep = 1.0 / 3.0;
-
     static readonly List<PlayableGraph> running = [];
     static readonly List<PlayableGraph> walked = [];
 

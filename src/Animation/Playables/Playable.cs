@@ -168,17 +168,16 @@ public class Playable
                 source.AddTo(pose, share * input.Weight, fromStart);
     }
 
-    /// <summary>Tells the figure what the clips have come by.</summary>
-    internal virtual void Tell(Animator animator)
+    /// <summary>Tells the figure what the clips have come by. With null nobody hears of it.</summary>
+    internal virtual void Tell(Animator? animator)
     {
+        // What does not show calls nothing. A timeline's clip that has just been left did show.
         for (int i = 0; i < inputs.Count; i++)
-            inputs[i].Source?.Tell(animator);
+            if (inputs[i].Source is { } source)
+                source.Tell(inputs[i].Weight > 0f || source.IsIdle ? animator : null);
     }
 
     private protected virtual void OnMoved(double from) { }
-
-    /// <summary>Whether anybody would notice it.</summary>
-    private protected bool IsHeard => user is null || user.inputs.Exists(input => input.Source == this && input.Weight > 0f);
 
     void Leave()
     {

@@ -102,7 +102,7 @@ public sealed class PlayableGraph(string name)
         if (Mover is null && outputs.Count > 0 && outputs.TrueForAll(static output => output.IsLost))
             Destroy();
         else if (clock != PlayableClock.Manual)
-            Advance(clock == PlayableClock.Game ? Time.deltaTime : Math.Min(Time.unscaledDeltaTime, Graphs.LongestStep));
+            Advance(clock == PlayableClock.Game ? Time.deltaTime : Animator.unscaledStep);
     }
 
     /// <summary>All but the poses, which the figures take up afterwards.</summary>

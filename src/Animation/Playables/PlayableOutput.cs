@@ -41,6 +41,7 @@ public abstract class PlayableOutput
 public sealed class AnimationOutput : PlayableOutput
 {
     readonly Animator target;
+    bool wasActive;
 
     public AnimationOutput(PlayableGraph graph, Animator target)
         : base(target is null ? throw new ArgumentNullException(nameof(target)) : graph)
@@ -58,8 +59,10 @@ public sealed class AnimationOutput : PlayableOutput
 
     internal override void Finish()
     {
-        if (target.Exists())
-            source?.Tell(target);
+        bool isActive = target.Exists() && target.isActiveAndEnabled;
+        // In the frame in which it is switched off, it has still come by something.
+        source?.Tell((isActive || wasActive) && weight > 0f ? target : null);
+        wasActive = isActive;
     }
 
     internal override void End() => target.over -= Lay;

@@ -80,7 +80,7 @@ sealed unsafe class SkinnedForm
         IsStale = false;
     }
 
-    /// <param name="isMirrored">The renderer turns triangles round, which the plain mesh has to do itself.</param>
+    /// <param name="isMirrored">The matrices turn it inside out.</param>
     public void Bake(Mesh into, Matrix4x4[] matrices, bool isMirrored)
     {
         var skinned = new byte[Vertices.Count * (Vertices.HasTangents ? Skin.FullSize : Skin.PlainSize)];
@@ -100,8 +100,11 @@ sealed unsafe class SkinnedForm
             var vertex = skinned[(i * skinned.Length / places.Length)..];
             places[i] = MemoryMarshal.Read<Vector3>(vertex);
             normals[i] = MemoryMarshal.Read<Vector3>(vertex[12..]);
-            if (tangents.Length > 0)
-                tangents[i] = MemoryMarshal.Read<Vector4>(vertex[24..]);
+            if (tangents.Length == 0)
+                continue;
+            tangents[i] = MemoryMarshal.Read<Vector4>(vertex[24..]);
+            if (isMirrored)
+                tangents[i].w *= -1f;
         }
         into.Clear();
         into.vertices = places;
@@ -114,7 +117,7 @@ sealed unsafe class SkinnedForm
         for (int i = 0; i < source.subMeshCount; i++)
         {
             int[] corners = source.GetTriangles(i);
-            if (isMirrored)
+            if (isMirrored && source.GetTopology(i) == MeshTopology.Triangles)
                 Array.Reverse(corners);
             into.SetIndices(corners, source.GetTopology(i), i);
         }

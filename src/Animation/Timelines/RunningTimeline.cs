@@ -28,13 +28,24 @@ sealed class RunningTimeline
     /// <summary>The clips have their turn. What begins only now, such as a sound, can be held only afterwards.</summary>
     bool isMoving;
 
+    /// <summary>Its clips hear of their end, and may let it go on.</summary>
+    bool isOver;
+
     /// <summary>The last picture stays for its frame, and for longer when somebody pauses it there or goes back from it.</summary>
     static RunningTimeline() =>
         Frame.Ending.Add(static () =>
         {
             foreach (var timeline in ended)
-                if (timeline.jump is null && timeline.Graph.isPlaying)
+            {
+                if (timeline.jump is not null || !timeline.Graph.isPlaying)
+                    continue;
+                // Its last section may ask to be repeated.
+                timeline.isOver = true;
+                timeline.LeaveClips();
+                timeline.isOver = false;
+                if (timeline.jump is null)
                     timeline.director.End(timeline);
+            }
             ended.Clear();
         });
 
@@ -54,6 +65,9 @@ sealed class RunningTimeline
 
     public void Hold(bool isHeld)
     {
+        // Who plays it again now means from its beginning.
+        if (isOver && !isHeld)
+            jump ??= 0;
         if (isHeld != Graph.isPlaying)
             return;
         if (isHeld)
@@ -66,9 +80,14 @@ sealed class RunningTimeline
 
     public void End()
     {
+        LeaveClips();
+        Graph.Destroy();
+    }
+
+    void LeaveClips()
+    {
         foreach (var clip in clips ?? [])
             clip.Leave();
-        Graph.Destroy();
     }
 
     void Advance(double seconds)

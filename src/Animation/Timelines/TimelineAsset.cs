@@ -10,7 +10,12 @@ public sealed class TimelineAsset : SettingsAsset
 
     /// <summary>Seconds until its last clip has ended.</summary>
     public double duration =>
-        tracks.Where(track => track.Exists()).SelectMany(track => track.clips).Select(clip => clip.end).DefaultIfEmpty().Max();
+        tracks
+            .Where(track => track.Exists() && !track.muted)
+            .SelectMany(track => track.clips)
+            .Select(clip => clip.end)
+            .DefaultIfEmpty()
+            .Max();
 }
 
 /// <summary>A piece of a track.</summary>

@@ -87,6 +87,8 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer
         var ended = running;
         running = null;
         ended?.End();
+        // A section that has been left may have asked to be repeated.
+        start = 0;
     }
 
     /// <summary>A timeline has come to its end, unless another one has taken its place.</summary>

@@ -43,6 +43,9 @@ public sealed class PointPath
         piece = Math.Min(piece < 0 ? ~piece : piece, lengths.Length - 1);
         while (piece > 0 && lengths[piece - 1] == lengths[piece])
             piece--;
+        // The first points may lie on each other.
+        while (lengths[piece] == 0f)
+            piece++;
         float start = piece == 0 ? 0f : lengths[piece - 1];
         float along = (wanted - start) / (lengths[piece] - start);
         passed = (along >= 1f ? piece + 1 : piece) / pieces;

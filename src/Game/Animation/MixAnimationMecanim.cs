@@ -45,9 +45,9 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver
         // While the game stands still for a great spell, only who casts it goes on.
         double passed =
             animator!.updateMode == AnimatorUpdateMode.UnscaledTime
-                ? spellCounted.Unscaled - before.Unscaled
+                ? Math.Min(spellCounted.Unscaled - before.Unscaled, Animator.unscaledStep)
                 : spellCounted.Scaled - before.Scaled;
-        spellLeft -= passed * Math.Abs(animator.speed);
+        spellLeft -= passed * Math.Abs(animator.speed * animator.GetFloat(spellSpeedHash));
         if (spellLeft < 0)
             ClearSpellState();
     }

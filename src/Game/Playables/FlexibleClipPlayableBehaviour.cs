@@ -64,7 +64,7 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
     public void SetPassedTime(double time)
     {
         if (_clipPlayable is not null)
-            _clipPlayable.time = Wrapped(_playSpeed * time / _clipLength);
+            (_clipPlayable.time, _clipPlayable.speed) = (Wrapped(_playSpeed * time / _clipLength), 1);
     }
 
     public void SetEndCallback(Action? cb) => _endCallback = cb;
@@ -98,7 +98,8 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
             _clipPlayable.time = Wrapped(rate - _endRate);
             return;
         }
-        _clipPlayable.time = _clipLength * _endRate;
+        // Standing still it does not come by the events of its end again.
+        (_clipPlayable.time, _clipPlayable.speed) = (_clipLength * _endRate, 0);
         // It may ask to be called at the end of the next clip.
         var called = _endCallback;
         _endCallback = null;
@@ -146,7 +147,7 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
 
     void ConnectClip(double time)
     {
-        _clipPlayable = new(_playable.graph, _clip!) { time = time, isLooping = _needLoop || _clip!.isLooping };
+        _clipPlayable = new(_playable.graph, _clip!) { time = time, isLooping = _needLoop };
         _playable.Connect(0, _clipPlayable, 1f);
     }
 

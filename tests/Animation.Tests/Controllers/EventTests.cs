@@ -128,6 +128,16 @@ public class EventTests : EngineTest
         Assert.Equal(45f, animator.ArmAngle(), 0.1f);
     }
 
+    /// <summary>Whoever comes back to the program hears no thousand steps.</summary>
+    [Fact]
+    public void DoNotPileUpWhileTheProgramIsPaused()
+    {
+        Animator animator = Make(Controller(new State { name = "Walk", motion = Turn(0.5f, 0f, 0f, true, At(0.25f, "step")) }));
+        animator.updateMode = AnimatorUpdateMode.UnscaledTime;
+        Frame.Run(600.0);
+        Assert.Equal(["step"], animator.Heard());
+    }
+
     [Fact]
     public void MayPlayAnotherState()
     {
@@ -207,9 +217,11 @@ public class EventTests : EngineTest
                 floatParameter = 0.25f,
             }
         );
+        clip.AddEvent(new() { functionName = "Hear" });
         Animator animator = Make(Controller(new State { name = "A", motion = clip }));
         Counter counter = animator.sceneObject.AddComponent<Counter>();
         animator.Evaluate(1f);
+        Assert.Equal([""], animator.Heard());
         Assert.Equal(0.25f, counter.sum);
         Assert.Contains("Nobody,", TakeProblem());
     }

@@ -266,11 +266,11 @@ public class StateTests : EngineTest
         Time.timeScale = 0f;
         try
         {
-            Frame.Run(0.5);
+            Frame.Run(0.3);
             Assert.Equal(0f, animator.ArmAngle(), 0.1f);
             animator.updateMode = AnimatorUpdateMode.UnscaledTime;
-            Frame.Run(0.5);
-            Assert.Equal(5f, animator.ArmAngle(), 0.1f);
+            Frame.Run(0.3);
+            Assert.Equal(3f, animator.ArmAngle(), 0.1f);
         }
         finally
         {

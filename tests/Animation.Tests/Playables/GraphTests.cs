@@ -76,6 +76,53 @@ public sealed class GraphTests : EngineTest
     }
 
     [Fact]
+    public void AFigureThatIsSwitchedOffHearsOfNothing()
+    {
+        AnimationClip clip = Figures.Turn(0.5f, 0f, 10f, true, Figures.At(0f, "start"), Figures.At(0.25f, "middle"));
+        _ = new AnimationOutput(graph, animator) { source = new ClipPlayable(graph, clip) };
+        graph.Evaluate(0.1);
+        animator.sceneObject.SetActive(false);
+        graph.Evaluate(0.2); // what was on its way still comes
+        for (int i = 0; i < 5; i++)
+            graph.Evaluate(0.2);
+        Assert.Equal(["start", "middle"], animator.Heard());
+        animator.sceneObject.SetActive(true);
+        graph.Evaluate(0.3);
+        Assert.Equal(["start", "middle", "start"], animator.Heard());
+        graph.Destroy();
+    }
+
+    [Fact]
+    public void AFigureHearsOnlyOfWhatShows()
+    {
+        AnimationClip clip = Figures.Turn(0.5f, 0f, 10f, true, Figures.At(0.25f, "middle"));
+        Playable mixer = new(graph, 1),
+            part = new(graph, 1);
+        part.Connect(0, new ClipPlayable(graph, clip), 1f);
+        mixer.Connect(0, part, 0f);
+        var output = new AnimationOutput(graph, animator) { source = mixer };
+        graph.Evaluate(0.5);
+        output.weight = 0f;
+        mixer.SetInputWeight(0, 1f);
+        graph.Evaluate(0.5);
+        Assert.Empty(animator.Heard());
+        output.weight = 1f;
+        graph.Evaluate(0.5);
+        Assert.Equal(["middle"], animator.Heard());
+        graph.Destroy();
+    }
+
+    [Fact]
+    public void ALoopGoesRoundBackwardsToo()
+    {
+        var playable = new ClipPlayable(graph, Figures.Turn(1f, 0f, 10f, true)) { speed = -1 };
+        _ = new AnimationOutput(graph, animator) { source = playable };
+        graph.Evaluate(0.3);
+        AssertAngle(7f);
+        graph.Destroy();
+    }
+
+    [Fact]
     public void APlayableFeedsOneOtherAndNeverItself()
     {
         Playable a = new(graph, 1),

@@ -79,10 +79,11 @@ public class SkinningTests : SceneTest
         Assert.Equal(turned, baked.vertices, (a, b) => (a - b).magnitude < 1e-5f);
         AssertNear(new(0f, 1f, 0f), baked.normals[5]);
         Assert.Equal(renderer.sharedMesh.triangles, baked.triangles);
-        // A mirrored figure is not to be seen from within.
+
+        // A figure that looks the other way by its scale is not seen from within.
         renderer.transform.localScale = new(-1f, 1f, 1f);
         renderer.BakeMesh(baked);
-        Assert.Equal(Enumerable.Reverse(renderer.sharedMesh.triangles), baked.triangles);
+        Assert.Equal(renderer.sharedMesh.triangles.Reverse(), baked.triangles);
     }
 
     [Fact]

@@ -53,6 +53,28 @@ public sealed class TimelineTests : EngineTest
         }
     }
 
+    [Theory]
+    [InlineData(0.0)]
+    [InlineData(0.2)]
+    public void AFigureHearsAllThatIsInItsClips(double ease)
+    {
+        Animator figure = Figures.Make(Figures.Controller(new State { name = "Rest" }));
+        AnimationClip clip = Figures.Turn(0.5f, 0f, 10f, false, Figures.At(0f, "start"), Figures.At(0.5f, "end"));
+        TimelineClip Play(double start) =>
+            new()
+            {
+                start = start,
+                easeIn = ease,
+                asset = new AnimationPlayableAsset { clip = clip },
+            };
+        Add(new AnimationTrack { name = "Figure", clips = [Play(0), Play(1)] });
+        director.SetBinding("Figure", figure);
+        director.sceneObject.SetActive(true);
+        for (int i = 0; i < 12; i++)
+            Frame.Run(0.15);
+        Assert.Equal(["start", "end", "start", "end"], figure.Heard());
+    }
+
     [Fact]
     public void AJumpPassesOverAndAnEndIsToldAlwaysAndOnce()
     {
@@ -93,6 +115,39 @@ public sealed class TimelineTests : EngineTest
         for (int i = 0; i < 5; i++)
             Frame.Run(0.22);
         Assert.Equal((false, "-end"), (director.isRunning, heard[^1]));
+
+        // One that is left in the middle of it begins at its beginning the next time.
+        Note.Told = what => director.time = 0.5;
+        director.Play();
+        director.time = 0.7;
+        Frame.Run(0.1);
+        director.Stop();
+        Assert.Equal(0.0, director.time);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatEndsAtTheVeryEndMayLetItGoOn(bool fromBeginning)
+    {
+        int rounds = 0;
+        Add(new NoteTrack { clips = [Clip("section", 0.5, 0.5)] });
+        Note.Told = what =>
+        {
+            if (what != "-section" || ++rounds == 3)
+                return;
+            if (fromBeginning)
+                director.Play();
+            else
+                director.time = 0.5;
+        };
+        director.sceneObject.SetActive(true);
+        int frames = 0;
+        for (; director.isRunning; frames++)
+            Frame.Run(0.125);
+        Assert.Equal("+section -section +section -section +section -section", string.Join(' ', heard));
+        Assert.Equal(fromBeginning ? 27 : 19, frames);
+        Assert.False(director.isRunning);
     }
 
     [Fact]
@@ -173,6 +228,7 @@ public sealed class TimelineTests : EngineTest
     public void OneThatIsPausedInItsLastPictureKeepsIt()
     {
         Add(new NoteTrack { clips = [Clip("a", 0, 0.5), Clip("b", 0.5, 0)] });
+        Add(new NoteTrack { clips = [Clip("c", 0, 9)], muted = true });
         Note.Told = what =>
         {
             if (what == "+b")

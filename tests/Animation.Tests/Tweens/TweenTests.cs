@@ -204,6 +204,12 @@ public sealed class TweenTests : EngineTest
         thing.TweenPath([Vector3.one], 0.1f, kind);
         Frames(0.2, 0.05);
         AssertNear(Vector3.one, thing.position);
+        // It takes a run-up from a first point at which it stands already.
+        Tween run = thing.TweenPath([Vector3.one, default], 1f, kind, Ease.InBack);
+        Frames(0.2, 0.1);
+        Assert.InRange(thing.position.x, 0.9f, 1.1f);
+        run.Kill();
+        thing.position = Vector3.one;
         thing.TweenPath([], 0.1f, kind, completed: () => calls++);
         Frames(0.2, 0.05);
         Assert.Equal((Vector3.one, 1), (thing.position, calls));

@@ -92,6 +92,20 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Assert.True(Plays(hero, Hit, "Empty"));
     }
 
+    [Fact]
+    public void ASpellThatAHitHasHeldLastsUntilItsMotionEnds()
+    {
+        MixAnimationMecanim hero = Character("StateHit", "Atk1LoopEnd");
+        hero.RegisterStateHitEnd();
+        hero.PlaySpell("atk");
+        Run(0.25);
+        hero.ToSpellHitState();
+        Run(0.65);
+        Assert.True(hero.inSpell && !hero.IsSpellEmpty());
+        Run(0.5);
+        Assert.True(!hero.inSpell && hero.IsSpellEmpty());
+    }
+
     /// <summary>Its states begin anew, so the clip never comes to its end.</summary>
     [Fact]
     public void AHitEndsWhenTheModelIsSwitchedOff()

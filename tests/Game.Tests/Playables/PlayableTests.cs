@@ -85,6 +85,26 @@ public sealed class PlayableTests : CharacterTest
         graph.Destroy();
     }
 
+    /// <summary>It stands in its last pose, where the event is.</summary>
+    [Theory]
+    [InlineData(false, 0.5f)]
+    [InlineData(true, 0f)]
+    public void AClipThatIsPlayedOnceHasItsEventsOnce(bool isLoop, float time)
+    {
+        var events = SceneObject.Find("Figure")!.AddComponent<Counter>();
+        AnimationClip clip = new()
+        {
+            length = 0.5f,
+            isLooping = isLoop,
+            events = [new() { functionName = "Count", time = time }],
+        };
+        output.SetSourcePlayable(FlexibleClipPlayable.Create(graph, clip, 0, 1, 1, needLoop: false));
+        for (int i = 0; i < 7; i++)
+            Evaluate(0.2);
+        Assert.Equal(1, events.count);
+        graph.Destroy();
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
