@@ -11,14 +11,21 @@ sealed class MovedMember
     readonly Part[] parts;
     readonly float[] numbers;
 
+    /// <summary>What the owner has answered when the numbers were set: angles have several forms.</summary>
+    readonly float[] answered;
+    readonly float[] present;
+
     public MovedMember(Object owner, MemberAccess access, string path, int first)
     {
         (this.owner, this.access, Path, First) = (owner, access, path, first);
         parts = new Part[access.Count];
         numbers = new float[access.Count];
+        answered = new float[access.Count];
+        present = new float[access.Count];
         var rest = access.Read(owner, numbers);
         for (int i = 0; i < parts.Length; i++)
             parts[i] = new() { Rest = numbers[i], RestObject = rest };
+        numbers.CopyTo(answered, 0);
     }
 
     public string Path { get; }
@@ -39,11 +46,15 @@ sealed class MovedMember
             changes |= parts[i].Follow(pose.Numbers[First + i]);
         if (!changes || !owner.Exists())
             return;
-        var reference = access.Read(owner, numbers);
+        var reference = access.Read(owner, present);
+        // Somebody else has set it.
+        if (!present.AsSpan().SequenceEqual(answered))
+            present.CopyTo(numbers, 0);
         for (int i = 0; i < parts.Length; i++)
             if (parts[i].IsNew)
                 (numbers[i], reference, parts[i].IsNew) = (parts[i].Set, parts[i].SetObject, false);
         access.Write(owner, numbers, reference);
+        access.Read(owner, answered);
     }
 
     struct Part

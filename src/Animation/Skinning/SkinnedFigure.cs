@@ -77,7 +77,7 @@ sealed class SkinnedFigure
         var toObject = Matrix4x4.TRS(renderer.position, renderer.rotation, Vector3.one).inverse;
         matrices[^1] = toObject * renderer.World;
         palette.Compute(toObject, matrices);
-        forms[0].Bake(into, matrices, renderer.World.lossyScale.x < 0f);
+        forms[0].Bake(into, matrices, isMirrored: matrices[0].lossyScale.x < 0f);
     }
 
     public void Free()

@@ -72,6 +72,21 @@ public class AnimatedValueTests : EngineTest
         Assert.Equal(Color.clear, plate.color);
     }
 
+    /// <summary>An angle beyond 90 degrees has another form, with half a turn about the other axes.</summary>
+    [Fact]
+    public void TurnAWheelAllTheWayRound()
+    {
+        var clip = new AnimationClip { length = 1f };
+        clip.SetCurve("arm", "Engine.Transform", "eulerAngles.x", Line(0f, 360f));
+        clip.SetCurve("arm", "Engine.Transform", "eulerAngles.z", Line(0f, 0f));
+        Transform wheel = Make(clip).Item1.transform.GetChild(0);
+        for (int i = 1; i < 20; i++)
+        {
+            wheel.parent!.GetComponent<Animator>()!.Evaluate(0.05f);
+            Assert.Equal(0f, Quaternion.Angle(Quaternion.Euler(i * 18f, 0f, 0f), wheel.localRotation), 0.1f);
+        }
+    }
+
     [Fact]
     public void CanBeOfAnyKind()
     {

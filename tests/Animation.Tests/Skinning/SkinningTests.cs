@@ -81,7 +81,7 @@ public class SkinningTests : SceneTest
         Assert.Equal(renderer.sharedMesh.triangles, baked.triangles);
 
         // A figure that looks the other way by its scale is not seen from within.
-        renderer.transform.localScale = new(-1f, 1f, 1f);
+        lower.localScale = new(-1f, 1f, 1f);
         renderer.BakeMesh(baked);
         Assert.Equal(renderer.sharedMesh.triangles.Reverse(), baked.triangles);
     }
