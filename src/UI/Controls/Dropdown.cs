@@ -12,6 +12,8 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     [Stored("value")]
     int chosen;
 
+    /// <summary>The open list. In the copy of an open dropdown it is the one that was copied with it.</summary>
+    [Stored]
     SceneObject? list;
     SceneObject? blocker;
 
@@ -59,6 +61,14 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     {
         DropdownOption shown = (uint)chosen < (uint)options.Count ? options[chosen] : new();
         shown.ShowIn(captionText, captionImage);
+    }
+
+    [NoVAzaviz]
+    public override void OnCreate()
+    {
+        base.OnCreate();
+        // Its entries belong to nobody.
+        Hide();
     }
 
     [NoVAzaviz]

@@ -102,9 +102,11 @@ public sealed class WidgetTests : UITest
         Click(20f, 0f);
         Assert.Equal(7f, slider.value, 0.01f);
         Assert.Equal(70f, fill.rectTransform.rect.width, 0.1f);
-        // The handle stays where it was taken.
-        Pull(22f, 0f, 32f, 0f);
+        // The handle stays where it was taken, also when it is shown larger.
+        handle.transform.localScale = new(2f, 2f, 1f);
+        Pull(27f, 0f, 37f, 0f);
         Assert.Equal(8f, slider.value, 0.01f);
+        handle.transform.localScale = Vector3.one;
         Pull(32f, 0f, 400f, 0f);
         Person.LetGo();
         Assert.Equal(10f, slider.value);

@@ -42,6 +42,13 @@ public sealed class DropdownTests : UITest
         Person.Click(128f, 90f);
         Assert.Equal(0, chosen);
 
+        // The copy of an open one is closed.
+        dropdown.Show();
+        Dropdown copy = Engine.Object.Instantiate(dropdown, canvas.transform);
+        Person.Wait(1);
+        Assert.Equal((true, false), (dropdown.isShown, copy.transform.Find("List").Exists()));
+        dropdown.Hide();
+
         dropdown.captionImage = Add<Image>(0f, 0f, 10f, 10f);
         dropdown.options[0].image = new(Texture2D.whiteTexture, new(0f, 0f, 1f, 1f), Vector2.zero);
         dropdown.RefreshShownValue();

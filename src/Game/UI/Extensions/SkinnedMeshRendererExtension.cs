@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine;
 
 namespace VoskPallad;
@@ -5,14 +6,20 @@ namespace VoskPallad;
 /// <summary>Gives figures further materials and takes them away.</summary>
 public static class SkinnedMeshRendererExtension
 {
+    /// <summary>The materials that each renderer still waits for, the oldest wish first.</summary>
+    static readonly ConditionalWeakTable<SkinnedMeshRenderer, List<object>> awaited = [];
+
     /// <summary>Loads a material and adds it to the others.</summary>
     /// <returns>The place that it takes, if nobody adds another one meanwhile.</returns>
     public static int AddMeterial(this SkinnedMeshRenderer renderer, string path)
     {
         int place = renderer.sharedMaterials.Length;
+        object wish = new();
+        List<object> wishes = awaited.GetOrCreateValue(renderer);
+        wishes.Add(wish);
         ShownAssets.Load<Material>(
             path,
-            renderer.Exists,
+            () => wishes.Remove(wish) && renderer.Exists(),
             material =>
             {
                 if (material is not null)
@@ -22,11 +29,16 @@ public static class SkinnedMeshRendererExtension
         return place;
     }
 
+    /// <summary>Takes the material at a place away, also one that is still on its way there.</summary>
     public static void RemoveMeterial(this SkinnedMeshRenderer renderer, int pos)
     {
         List<Material?> materials = [.. renderer.sharedMaterials];
         if (pos >= materials.Count)
+        {
+            if (awaited.TryGetValue(renderer, out List<object>? wishes) && wishes.Count > 0)
+                wishes.RemoveAt(0);
             return;
+        }
         materials.RemoveAt(pos);
         renderer.sharedMaterials = [.. materials];
     }

@@ -88,6 +88,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     /// <summary>Finds out how many rows the view needs, with two to spare if it moves up and down.</summary>
     public void AutoSetRow()
     {
+        SetUp();
         // What is free above the rows moves out of the view with them.
         float room = ViewSize.y - (IsVertical ? 0 : _TopDeviation + _VerticalInterval);
         RowCount = Math.Max((int)(room / Math.Max(_itemPrefab!.sizeDelta.y + _VerticalInterval, 1f)) + (IsVertical ? 2 : 0), 1);
@@ -96,6 +97,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
     /// <summary>Finds out how many columns the view needs, with two to spare if it moves sideways.</summary>
     public void AutoSetCol()
     {
+        SetUp();
         float room = ViewSize.x - (IsVertical ? _LeftDeviation : 0);
         ColCount = Math.Max((int)(room / Math.Max(_itemPrefab!.sizeDelta.x + _HorizontalSpacing, 1f)) + (IsVertical ? 0 : 2), 1);
     }

@@ -184,9 +184,12 @@ public static class DoTweenExtension
 
     public static void KillScrollRectTween(this ScrollView view) => view.KillTweens();
 
-    /// <summary>Types a text into the label, which is empty until then. Its tags take no time.</summary>
+    /// <summary>
+    /// Types a text into the label, which is empty until then. Its tags take no time. A text that is still being typed there is given up.
+    /// </summary>
     public static void DoGraduallyText(this MultiLanguageText label, string msg, float duration, int ease, Action? action)
     {
+        label.KillTweens();
         label.text = "";
         new TypingTween(label, msg, new(duration, (Ease)ease, Unscaled: false, action)).Begin();
     }

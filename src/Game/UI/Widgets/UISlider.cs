@@ -15,7 +15,7 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     [Stored("value")]
     float chosen;
 
-    /// <summary>How far from the middle of the handle it was taken.</summary>
+    /// <summary>How far from its place the handle was taken, as a part of the way.</summary>
     float grip;
 
     public SliderEvent onValueChanged = new();
@@ -84,6 +84,9 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
         set => this.value = Mathf.Lerp(minValue, maxValue, value);
     }
 
+    /// <summary>Where the handle stands on the way.</summary>
+    float ShownPart => reversed ? 1f - normalizedValue : normalizedValue;
+
     public void SetValueWithoutNotify(float value) => Set(value, false);
 
     [NoVAzaviz]
@@ -101,10 +104,7 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
             return;
         grip = 0f;
         if (handleRect.Exists() && handleRect.ContainsScreenPoint(eventData.position, eventData.pressCamera))
-        {
-            if (handleRect.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point))
-                grip = Along(point - handleRect.rect.center);
-        }
+            grip = PartAt(eventData) - ShownPart ?? 0f;
         else
             Follow(eventData);
     }
@@ -131,14 +131,20 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
 
     void Follow(PointerEventData eventData)
     {
-        RectTransform track = (handleRect.Exists() ? handleRect : fillRect)?.parent as RectTransform ?? rectTransform;
-        if (!track.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point))
+        if (PartAt(eventData) - grip is not { } part)
             return;
-        float length = Along(track.rect.size);
-        if (length <= 0f)
-            return;
-        float part = Mathf.Clamp01((Along(point - track.rect.position) - grip) / length);
+        part = Mathf.Clamp01(part);
         normalizedValue = reversed ? 1f - part : part;
+    }
+
+    /// <summary>Where a pointer is on the way, from 0, its left or lower end, to 1.</summary>
+    float? PartAt(PointerEventData eventData)
+    {
+        RectTransform track = (handleRect.Exists() ? handleRect : fillRect)?.parent as RectTransform ?? rectTransform;
+        float length = Along(track.rect.size);
+        return length > 0f && track.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out Vector2 point)
+            ? Along(point - track.rect.position) / length
+            : null;
     }
 
     void Change<T>(ref T field, T value)
@@ -163,7 +169,7 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
 
     void Show()
     {
-        float part = reversed ? 1f - normalizedValue : normalizedValue;
+        float part = ShownPart;
         if (fillRect.Exists())
             Anchor(fillRect, reversed ? part : 0f, reversed ? 1f : part);
         if (handleRect.Exists())

@@ -63,6 +63,11 @@ public sealed class ShownAssetTests : UITest
         figure.RemoveMeterial(0);
         Assert.Equal(["fur"], figure.sharedMaterials.Skip(1).Select(material => material!.name));
         Assert.Throws<ArgumentOutOfRangeException>(() => figure.RemoveMeterial(-1));
+
+        // An effect may be over before its material is there.
+        figure.RemoveMeterial(figure.AddMeterial("c/fur.json"));
+        PackedAssets.RunUntil(() => AssetSystem.GetAllProvider().Length == 0);
+        Assert.Equal(2, figure.sharedMaterials.Length);
     }
 
     static void Unload()

@@ -86,6 +86,14 @@ public sealed class DoTweenExtensionTests : UITest
         );
         Assert.Equal(["typed"], told);
 
+        // The next text does not wait until the one before is complete, nor does that come back.
+        label.DoGraduallyText("a long text", 10f, Even, null);
+        TextAfter(0.0);
+        label.DoGraduallyText("next", 0.1f, Even, null);
+        TextAfter(0.0);
+        TextAfter(1.0);
+        Assert.Equal("next", TextAfter(1.0));
+
         string TextAfter(double time)
         {
             Frame.Run(time);
