@@ -13,6 +13,8 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
 {
     public static readonly string kRenderPassName = "FogPass";
     const string End = "FogPassEnd";
+    const string CloudPass = "FogBeforeSky";
+    const int AfterAllSkies = (int)InjectPoint.RenderSkyAtmosphere + 1;
 
     /// <summary>Shaders reckon with such fog.</summary>
     const string HasFog = "SCENE_FOG";
@@ -21,30 +23,35 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
 
     readonly SetUpFunc<DummyData> setUp;
     readonly RenderFunc<DummyData> render;
+    readonly RenderFunc<DummyData> renderClouds;
 
+    /// <summary>Passes: the fog over solid things, the clouds of it before the sky.</summary>
     public Material? m_Material;
 
     Vector4 m_SceneFog;
     Vector4 m_FogCoords;
     Vector4 m_FogInscatterVector;
 
-    public DRenderFeaturePostEffectFog() => (setUp, render) = (SetUp, Render);
+    public DRenderFeaturePostEffectFog() => (setUp, render, renderClouds) = (SetUp, Render, RenderClouds);
+
+    static bool HasClouds =>
+        VolumeManager.stack.GetComponent<SceneSetting>() is { fogType.value: (int)FogType.Volumes } setting && setting.IsActive();
 
     /// <summary>Fog that begins behind everything that the camera sees costs nothing, unless there are clouds before it.</summary>
     public override bool IsActive(NBRPRenderGraph graph)
     {
         SceneWeather weather = VolumeManager.stack.GetComponent<SceneWeather>();
-        SceneSetting setting = VolumeManager.stack.GetComponent<SceneSetting>();
-        bool hasClouds = setting.IsActive() && setting.fogType.value == (int)FogType.Volumes;
         return base.IsActive(graph)
             && m_Material.Exists()
             && weather.IsActive()
-            && (hasClouds || weather.fogDepthStart.value < graph.FrameData.cameraData.camera.farClipPlane);
+            && (HasClouds || weather.fogDepthStart.value < graph.FrameData.cameraData.camera.farClipPlane);
     }
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         graph.AddRenderPass(kRenderPassName, (int)DInjectPoint.RenderFog, setUp, render);
+        if (HasClouds)
+            graph.AddRenderPass(CloudPass, AfterAllSkies, DeclareTextures, renderClouds);
         graph.AddRenderPass<DummyData>(End, InjectPoint.RenderPostEffect, KeepPass, Clear);
     }
 
@@ -61,6 +68,11 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
         if (setting.IsActive())
             for (int i = 1; i < kinds.Length; i++)
                 m_Material!.SetKeyword(kinds[i], setting.fogType.value == i);
+        DeclareTextures(ctx, ref data);
+    }
+
+    static void DeclareTextures(PassSetUpContext ctx, ref DummyData data)
+    {
         ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
         ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.ColorBuffer);
     }
@@ -72,6 +84,8 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
             SetFog(ctx, VolumeManager.stack.GetComponent<SceneWeather>(), (FogType)setting.fogType.value);
         NBRPDrawUtils.DrawFullScreen(ctx, m_Material!);
     }
+
+    void RenderClouds(PassRenderContext ctx, ref DummyData data) => NBRPDrawUtils.DrawFullScreen(ctx, m_Material!, 1);
 
     void SetFog(PassRenderContext ctx, SceneWeather weather, FogType type)
     {

@@ -151,6 +151,14 @@ public class FogTests : EffectTest
         // Half as far away from the middle as the cloud is large half of it is left.
         Assert.Equal(0f, Seen().g, 0.02f);
         Assert.Equal(0.5f, Seen(Width / 2 + (int)(Height / 2 * 2f / halfHeight)).g, 0.06f);
+
+        // Past the wall, before the sky.
+        camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f);
+        weather.fogVolume0Origin.value = new(0f, 0f, -20f, 4f);
+        SceneLighting.skybox = new(Shader.Find("Sky/Gradient")!);
+        camera.clearFlags = CameraClearFlags.Skybox;
+        RenderFrame();
+        Assert.Equal(0f, Seen().b, 0.02f);
     }
 
     static Cubemap Sky(Color color)
