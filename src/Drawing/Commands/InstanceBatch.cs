@@ -107,12 +107,15 @@ public sealed class InstanceBatch
                 instances[next++] = first + i;
     }
 
+    /// <summary>The square of how long an axis of the instance is.</summary>
+    static float Squared(in Matrix4x4 place, int axis) => ((Vector3)place.GetColumn(axis)).sqrMagnitude;
+
     /// <summary>Null for an instance that is not seen.</summary>
     MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides)
     {
         Vector3 middle = place.GetColumn(3);
-        Vector3 scale = place.lossyScale;
-        float size = reach * MathF.Max(MathF.Abs(scale.x), MathF.Max(scale.y, scale.z));
+        float largest = MathF.Max(Squared(place, 0), MathF.Max(Squared(place, 1), Squared(place, 2)));
+        float size = reach * MathF.Sqrt(largest);
         foreach (ref readonly Plane side in sides)
             if (side.GetDistanceToPoint(middle) < -size)
                 return null;

@@ -30,11 +30,14 @@ public static class GameObjectExtend
             if (at.name == boneName)
                 return at;
             for (int i = 0; i < at.childCount; i++)
-                if (at.GetChild(i).Exists() == unit.Exists())
+                if (IsPartOf(unit, at.GetChild(i)))
                     waiting.Enqueue(at.GetChild(i));
         }
         return null;
     }
+
+    /// <summary>What has just been exchanged still stands there until the frame ends. Of a unit that goes itself, all parts do.</summary>
+    static bool IsPartOf(SceneObject unit, Transform part) => part.Exists() == unit.Exists();
 
     /// <summary>The first object of that name below this one, each child with all below it before the next.</summary>
     public static Transform? FindBoneInChildrenDFS(this SceneObject unit, string boneName)
@@ -43,7 +46,7 @@ public static class GameObjectExtend
         for (int i = 0; i < above.childCount; i++)
         {
             Transform child = above.GetChild(i);
-            if (child.Exists() != unit.Exists())
+            if (!IsPartOf(unit, child))
                 continue;
             if (child.name == boneName)
                 return child;
