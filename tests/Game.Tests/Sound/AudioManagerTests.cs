@@ -210,6 +210,36 @@ public sealed class AudioManagerTests : EngineTest
         Assert.Equal(("Once", false), (manager.CurrentMusic, manager.IsSoundEventPlaying(source, "Forever")));
     }
 
+    /// <summary>A sound goes by the clock, a timeline also stands still and jumps.</summary>
+    [Fact]
+    public void ASoundOfATimelineKeepsStepWithIt()
+    {
+        Begin();
+        var source = new SceneObject("Source");
+        var director = source.AddComponent<TimelineDirector>();
+        var asset = new SoundPlayableAsset { eventName = "Once" };
+        director.asset = new() { tracks = [new SoundTrack { name = "Sounds", clips = [new() { duration = 1, asset = asset }] }] };
+        director.SetBinding("Sounds", source);
+        director.time = 0.5;
+        director.Play();
+        Time.timeScale = 0f;
+        AssertHeard(2.0, true);
+        Time.timeScale = 1f;
+        AssertHeard(0.4, true);
+        director.time = 0.1;
+        AssertHeard(0.8, true);
+        AssertHeard(0.2, false);
+        director.time = 0.7;
+        AssertHeard(0.2, true);
+        AssertHeard(0.2, false);
+
+        void AssertHeard(double seconds, bool isHeard)
+        {
+            Pass(seconds);
+            Assert.Equal(isHeard, manager.IsSoundEventPlaying(source, "Once"));
+        }
+    }
+
     /// <summary>A cut-in goes over into what comes next, with the same music.</summary>
     [Fact]
     public void MusicOfATimelineThatAScriptChoosesTooGoesOn()
