@@ -76,6 +76,21 @@ public sealed class PictureTests : PlatformTest
     }
 
     [Fact]
+    public void TheAddressForUploadsMayHaveAKey()
+    {
+        using var server = new UploadServer();
+        UseServer(server.Address + "/up/?key=5");
+        string id = Upload(Draw("a.png", 5, 5)).Image!.URI!;
+        Assert.StartsWith($"/up/?key=5&name={id}&", server.Asked);
+        string address = $"{server.Address}/up/{id}?key=5";
+        Assert.Equal(address, Ask<string?>(answer => pictures.FetchImage(id, (_, url) => answer(url))));
+        Assert.Equal(
+            address + "&width=3&height=2",
+            Ask<string?>(answer => pictures.FetchRescaleImage(id, 3, 2, (_, image) => answer(image.URL)))
+        );
+    }
+
+    [Fact]
     public void TheServerHearsWhatScriptsSayOfAFile()
     {
         using var server = new UploadServer();
