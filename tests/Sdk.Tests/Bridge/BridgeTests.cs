@@ -139,6 +139,7 @@ public sealed class BridgeTests : SdkTest
         using var folder = new TempFolder();
         const string Rest =
             """ "methods":[{"target":"offA","enable":true,"data":7},{"target":"offB","data":[1]}],"events":[{"target":"mocked","enable":true,"data":[{"tag":"a"},{"tag":"b"}]}]}""";
+        File.WriteAllText(folder["0.json"], """{"methods":null,"events":[{"target":"empty","enable":true,"data":null}]}""");
         File.WriteAllText(folder["1.json"], $$"""{"name":"chosen","mode":0,{{Rest}}""");
         File.WriteAllText(folder["2.json"], $$"""{"name":"none","mode":2,{{Rest.Replace("7", "8")}}""");
         File.WriteAllText(folder["3.json"], "{");
@@ -150,6 +151,7 @@ public sealed class BridgeTests : SdkTest
         UNBridge.Listen("mocked", Listener());
         MockUtils.InvokeMockEvent("mocked", "b");
         MockUtils.InvokeMockEvent("mocked", "c");
+        MockUtils.InvokeMockEvent("empty", "a");
         MockUtils.ClearMockData();
         Assert.Equal("""7, {"code":-9999,"message":"method invalid"}, {"tag":"b"}, {"tag":"a"}""", Heard());
     }
