@@ -126,7 +126,9 @@ public sealed class BridgeTests : SdkTest
         var sdk = QMSDKMgr.instance.SDK;
         for (int i = 0; i < 2; i++)
             sdk.SdkIsVerified(result => heard.Add($"{result.isVerified} {result.code} {result.message}"));
-        Receive(1, 0, "", (long)platform.Sent[^1]["callback_id"]!, code: 5);
+        long id = (long)platform.Sent[^1]["callback_id"]!;
+        sdk.SdkUploadFile("large", "", "", null, result => heard.Add($"{result.code}")); // a slow line is no fault
+        Receive(1, 0, "", id, code: 5);
         Assert.Equal("[UNBridge]:接口访问失败 5 why", TakeProblem());
         clock.Pass(60001);
         Frame.Run(0.0);
