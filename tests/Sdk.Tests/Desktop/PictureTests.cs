@@ -94,12 +94,12 @@ public sealed class PictureTests : PlatformTest
     public void TheServerHearsWhatScriptsSayOfAFile()
     {
         using var server = new UploadServer();
-        UseServer(server.Address);
+        UseServer(server.Address + "/?key=7");
         var file = new UploadFileInfo(Draw("a.png", 5, 5), "shot", "lake");
         var extra = new Dictionary<string, string> { ["player"] = "5 & 6" };
         Assert.Equal(0, Ask<int>(answer => Report.Service!.Monitor.UploadFile(file, extra, result => answer(result.Error))));
         Assert.EndsWith(
-            """?name=a.png&type=shot&scene=lake&params={"player":"5 & 6"}""",
+            """/?key=7&name=a.png&type=shot&scene=lake&params={"player":"5 & 6"}""",
             string.Join('&', server.Asked.Split('&').Select(Uri.UnescapeDataString))
         );
     }

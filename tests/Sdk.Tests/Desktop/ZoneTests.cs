@@ -90,7 +90,8 @@ public sealed class ZoneTests : PlatformTest
         );
         roles.PingServerList(
             [servers[1]],
-            (result, server, last) => second.Add((server!.ServerId, result.Error, server.Time, last))
+            (result, server, last) => second.Add((server!.ServerId, result.Error, server.Time, last)),
+            0 // as good as none
         );
         FramesUntil(() => first.Count == servers.Count && second.Count > 0);
 

@@ -134,7 +134,7 @@ sealed class Uploads : PlatformService
         File.Copy(path, Path.Combine(Folder, name), overwrite: true);
     }
 
-    /// <summary>Adds to the query of an address, which may have one already: with a key, for example.</summary>
+    /// <summary>The address that is set may bring a query of its own, with a key for example.</summary>
     internal static string With(string address, params (string Key, string Value)[] parts) =>
         address
         + (address.Contains('?') ? '&' : '?')
