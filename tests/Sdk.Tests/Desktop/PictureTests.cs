@@ -76,15 +76,30 @@ public sealed class PictureTests : PlatformTest
     }
 
     [Fact]
+    public void TheAddressForUploadsMayHaveAKey()
+    {
+        using var server = new UploadServer();
+        UseServer(server.Address + "/up/?key=5");
+        string id = Upload(Draw("a.png", 5, 5)).Image!.URI!;
+        Assert.StartsWith($"/up/?key=5&name={id}&", server.Asked);
+        string address = $"{server.Address}/up/{id}?key=5";
+        Assert.Equal(address, Ask<string?>(answer => pictures.FetchImage(id, (_, url) => answer(url))));
+        Assert.Equal(
+            address + "&width=3&height=2",
+            Ask<string?>(answer => pictures.FetchRescaleImage(id, 3, 2, (_, image) => answer(image.URL)))
+        );
+    }
+
+    [Fact]
     public void TheServerHearsWhatScriptsSayOfAFile()
     {
         using var server = new UploadServer();
-        UseServer(server.Address);
+        UseServer(server.Address + "/?key=7");
         var file = new UploadFileInfo(Draw("a.png", 5, 5), "shot", "lake");
         var extra = new Dictionary<string, string> { ["player"] = "5 & 6" };
         Assert.Equal(0, Ask<int>(answer => Report.Service!.Monitor.UploadFile(file, extra, result => answer(result.Error))));
         Assert.EndsWith(
-            """?name=a.png&type=shot&scene=lake&params={"player":"5 & 6"}""",
+            """/?key=7&name=a.png&type=shot&scene=lake&params={"player":"5 & 6"}""",
             string.Join('&', server.Asked.Split('&').Select(Uri.UnescapeDataString))
         );
     }
