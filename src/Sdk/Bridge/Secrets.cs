@@ -7,7 +7,7 @@ namespace UNBridgeLib;
 /// <summary>Keeps tokens, passwords and codes out of what is logged.</summary>
 static partial class Secrets
 {
-    static readonly string[] endings = ["token", "password", "pwd", "code", "cookie", "secret"];
+    static readonly string[] endings = ["token", "password", "pwd", "cookie", "secret"];
 
     /// <summary>Codes of such things are known to everybody, and whoever reads the report looks for them.</summary>
     static readonly string[] harmless = ["error", "status", "result", "country", "language", "currency"];
@@ -55,7 +55,10 @@ static partial class Secrets
         }
     }
 
-    static bool IsSecret(string key) =>
-        endings.Any(ending => key.EndsWith(ending, StringComparison.OrdinalIgnoreCase))
-        && !harmless.Any(word => key.Contains(word, StringComparison.OrdinalIgnoreCase));
+    static bool IsSecret(string key)
+    {
+        return Ends("code") ? !harmless.Any(word => key.Contains(word, StringComparison.OrdinalIgnoreCase)) : endings.Any(Ends);
+
+        bool Ends(string ending) => key.EndsWith(ending, StringComparison.OrdinalIgnoreCase);
+    }
 }
