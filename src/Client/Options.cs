@@ -19,7 +19,7 @@ sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames =
         {
             options = option switch
             {
-                "--boot" when rest.TryDequeue(out string? file) => options with { Boot = file },
+                "--boot" when rest.TryDequeue(out string? file) && file.Length > 0 => options with { Boot = file },
                 "--link" when rest.TryDequeue(out string? link) => options with { Link = link },
                 "--offscreen" => options with { Offscreen = true },
                 "--frames" when rest.TryDequeue(out string? text) && int.TryParse(text, out int count) && count > 0 =>
