@@ -57,6 +57,18 @@ public sealed class AccountTests : PlatformTest
     }
 
     [Fact]
+    public void APlayerCanLogInThoughNothingCanBeStored()
+    {
+        Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
+        string player = UserId;
+        Directory.CreateDirectory(ProfilePath + ".new"); // in the place of a full disk
+        Restart();
+        Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
+        Assert.Equal((player, true), (UserId, Account.HasLogined));
+        Assert.Contains("is not remembered", TakeProblem());
+    }
+
+    [Fact]
     public void WhoeverOpensThePanelForBindingGetsHisOwnAnswer()
     {
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
