@@ -6,7 +6,10 @@ namespace UNBridgeLib;
 /// <summary>Keeps tokens, passwords and codes out of what is logged.</summary>
 static class Secrets
 {
-    static readonly string[] endings = ["token", "password", "pwd", "code", "cookie", "secret"];
+    static readonly string[] endings = ["token", "password", "pwd", "cookie", "secret"];
+
+    /// <summary>Their codes are no secrets: whoever reads the report looks for them.</summary>
+    static readonly string[] open = ["error", "status", "result", "country", "language"];
 
     /// <summary>The message with stars for its secrets, also for those in texts that are JSON themselves.</summary>
     public static string Redact(string json)
@@ -43,8 +46,8 @@ static class Secrets
         }
     }
 
-    /// <summary>The code of an error is none: whoever reads the report looks for it.</summary>
     static bool IsSecret(string key) =>
         endings.Any(ending => key.EndsWith(ending, StringComparison.OrdinalIgnoreCase))
-        && !key.Contains("error", StringComparison.OrdinalIgnoreCase);
+        || key.EndsWith("code", StringComparison.OrdinalIgnoreCase)
+            && !open.Any(word => key.Contains(word, StringComparison.OrdinalIgnoreCase));
 }
