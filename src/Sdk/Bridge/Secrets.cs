@@ -7,10 +7,10 @@ namespace UNBridgeLib;
 /// <summary>Keeps tokens, passwords and codes out of what is logged.</summary>
 static partial class Secrets
 {
-    static readonly string[] endings = ["token", "password", "pwd", "code", "cookie", "secret"];
+    static readonly string[] endings = ["token", "password", "pwd", "cookie", "secret"];
 
-    /// <summary>Codes of such things are known to everybody, and whoever reads the report looks for them.</summary>
-    static readonly string[] harmless = ["error", "status", "result", "country", "language", "currency"];
+    /// <summary>Their codes are no secrets: whoever reads the report looks for them.</summary>
+    static readonly string[] open = ["error", "status", "result", "country", "language", "currency"];
 
     [GeneratedRegex("(?<=[?&#])([^=&#]+)=([^&#]+)")]
     private static partial Regex LinkParameter { get; }
@@ -57,5 +57,6 @@ static partial class Secrets
 
     static bool IsSecret(string key) =>
         endings.Any(ending => key.EndsWith(ending, StringComparison.OrdinalIgnoreCase))
-        && !harmless.Any(word => key.Contains(word, StringComparison.OrdinalIgnoreCase));
+        || key.EndsWith("code", StringComparison.OrdinalIgnoreCase)
+            && !open.Any(word => key.Contains(word, StringComparison.OrdinalIgnoreCase));
 }
