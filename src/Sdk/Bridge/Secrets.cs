@@ -12,7 +12,7 @@ static partial class Secrets
     /// <summary>Their codes are no secrets: whoever reads the report looks for them.</summary>
     static readonly string[] open = ["error", "status", "result", "country", "language", "currency"];
 
-    [GeneratedRegex("(?<=[?&#])([^=&#]+)=([^&#]+)")]
+    [GeneratedRegex(@"(?<=[?&#])([^=?&#\s]+)=([^&#\s]+)")]
     private static partial Regex LinkParameter { get; }
 
     /// <summary>The message with stars for its secrets, also for those in texts that are JSON themselves.</summary>
