@@ -9,10 +9,10 @@ static partial class Secrets
 {
     static readonly string[] endings = ["token", "password", "pwd", "cookie", "secret"];
 
-    /// <summary>Codes of such things are known to everybody, and whoever reads the report looks for them.</summary>
-    static readonly string[] harmless = ["error", "status", "result", "country", "language", "currency"];
+    /// <summary>Their codes are no secrets: whoever reads the report looks for them.</summary>
+    static readonly string[] open = ["error", "status", "result", "country", "language", "currency"];
 
-    [GeneratedRegex("(?<=[?&#])([^=&#]+)=([^&#]+)")]
+    [GeneratedRegex(@"(?<=[?&#])([^=?&#\s]+)=([^&#\s]+)")]
     private static partial Regex LinkParameter { get; }
 
     /// <summary>The message with stars for its secrets, also for those in texts that are JSON themselves.</summary>
@@ -55,10 +55,8 @@ static partial class Secrets
         }
     }
 
-    static bool IsSecret(string key)
-    {
-        return Ends("code") ? !harmless.Any(word => key.Contains(word, StringComparison.OrdinalIgnoreCase)) : endings.Any(Ends);
-
-        bool Ends(string ending) => key.EndsWith(ending, StringComparison.OrdinalIgnoreCase);
-    }
+    static bool IsSecret(string key) =>
+        endings.Any(ending => key.EndsWith(ending, StringComparison.OrdinalIgnoreCase))
+        || key.EndsWith("code", StringComparison.OrdinalIgnoreCase)
+            && !open.Any(word => key.Contains(word, StringComparison.OrdinalIgnoreCase));
 }
