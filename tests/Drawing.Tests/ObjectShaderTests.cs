@@ -56,6 +56,24 @@ public class ObjectShaderTests : SceneTest
         );
     }
 
+    [Theory]
+    [InlineData(1f, 1f, 1f)]
+    [InlineData(-1f, 1f, 1f)]
+    [InlineData(1f, -1f, 1f)]
+    [InlineData(1f, 1f, 0f)]
+    public void BumpsStayWhereTheyAreOnMirroredAndFlattenedThings(float x, float y, float z)
+    {
+        MeshRenderer lit = AddLit(Color.white, distance: 5f);
+        lit.transform.localScale = new(x, y, z);
+        Mesh mesh = Engine.Object.Instantiate(Shapes.Quad);
+        mesh.RecalculateTangents();
+        lit.GetComponent<MeshFilter>()!.sharedMesh = mesh;
+        var slanted = new Texture2D(1, 1, GraphicsFormat.R8G8B8A8_UNorm);
+        slanted.SetPixels([new(0.5f, 0.9f, 0.8f)]);
+        lit.sharedMaterial!.SetTexture("_BumpMap", slanted);
+        IsNear(new(0f, 0.8f * y, -0.6f, 0.75f), Unpacked(DrawGBuffer(), NormalAndSmoothness));
+    }
+
     [Fact]
     public void DecalsColourWhatLiesInTheirBox()
     {
