@@ -67,7 +67,10 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
     {
         bool hasMoved = !offset.Equals(m_OriginOffset);
         offset = m_OriginOffset;
-        return hasMoved;
+        if (!ground!.TakeNewMaterial())
+            return hasMoved;
+        PaintAnew(0, 0);
+        return true;
     }
 
     public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)
