@@ -77,7 +77,7 @@ sealed partial class Package
         using var part = PartFile.Open(listPath + ".part", hasDigest: false);
         part.Clear();
         await new Transfer(source, Limit).Run(part, stop);
-        var latest = new Resources(PackageList.Read(Encoding.UTF8.GetString(part.ReadAll())), address, hosts, resources);
+        var latest = new Resources(PackageList.Read(part.ReadText()), address, hosts, resources);
         latest.MarkShipped(ReadShipped(shipped));
 
         var (added, deleted, modified) = latest.CompareWith(former);
