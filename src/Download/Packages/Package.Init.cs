@@ -93,7 +93,7 @@ sealed partial class Package
             }
             // What never arrived may not even have its folder.
             foreach (string path in deleted.Select(index => PathOf(former!.At(index)!)).Where(File.Exists))
-                File.Delete(path);
+                DeleteFile(path);
             ClearParts(latest);
             part.MoveTo(listPath);
 
