@@ -146,7 +146,7 @@ public class FaultTests : DownloadTest
         Assert.Equal([$"{kUnknownNetworkError}"], package.Inits);
 
         string server = new Uri(Server.Url).Authority;
-        package.Wrapper.InitAndStart($"http://{closed.Address}/{PackageServer.ListPath}", [server], null, null);
+        package.Wrapper.InitAndStart($"http://{closed.Address}//{PackageServer.ListPath}", [server], null, null);
         Until(() => package.Ends.Count == 1);
         CheckFiles();
     }
