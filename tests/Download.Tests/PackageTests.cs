@@ -232,6 +232,17 @@ public class PackageTests : DownloadTest
     }
 
     [Fact]
+    public void WhatWasReleasedCanStartAgain()
+    {
+        Server.Add("file", Bytes(1, 1000));
+        var package = Package();
+        package.Downloader.Release();
+        package.Start();
+        Until(() => package.Ends.Count == 1);
+        CheckFiles();
+    }
+
+    [Fact]
     public void WhatNeverArrivedCanLeaveTheList()
     {
         Server.Add("near", Bytes(1, 1000), "near");
