@@ -18,6 +18,9 @@ public sealed class ScrollListItem : Component
     [NotStored]
     public object? data;
 
+    /// <summary>The entry of that value.</summary>
+    internal ScrollListItemModel? model;
+
     public float width
     {
         get => rectTransform.rect.width;
@@ -51,4 +54,7 @@ public sealed class ScrollListItemModel(object? data, Vector2 size)
     public readonly object? data = data;
     public float height = size.y;
     public float width = size.x;
+
+    /// <summary>The size that it has when no script gives it another one.</summary>
+    internal readonly Vector2 usual = size;
 }

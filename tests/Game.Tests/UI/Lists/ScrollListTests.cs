@@ -191,6 +191,20 @@ public sealed class ScrollListTests : ListTest
         Assert.Equal(220f, content.anchoredPosition.y);
     }
 
+    /// <summary>Scripts need not fill such items, nor size them, as these have shown the same before.</summary>
+    [Fact]
+    public void ItemsKeepTheirSizesWhenTheSameValuesAreAddedAgain()
+    {
+        list.onRenderItem += (item, data, _, isFresh) => item.height = isFresh ? 40f + 10f * (int)data! : item.height;
+        list.AddRange(Enumerable.Range(0, 10));
+        Person.Wait(2);
+        float[] places = [.. Seen().Select(item => item.anchoredPosition.y)];
+        list.Clear();
+        list.AddRange(Enumerable.Range(0, 10));
+        Person.Wait(2);
+        Assert.Equal(places, Seen().Select(item => item.anchoredPosition.y));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
