@@ -90,13 +90,27 @@ public abstract partial class BaseScrollList
         CheckItemSizes();
     }
 
-    void UpdateViewportSize()
+    private protected void UpdateViewportSize()
     {
         Vector2 size = scrollRect.view.rect.size;
         if (size.Equals(viewportSize))
             return;
+        Vector2 more = Vector2.Scale(size - viewportSize, stretch);
         viewportSize = size;
         MarkDirty(isResizeContent: true, EKeepPaddingType.NONE);
+        if (!more.Equals(Vector2.zero))
+            Stretch(more);
+    }
+
+    /// <summary>All entries, seen or not, become so much larger.</summary>
+    void Stretch(Vector2 more)
+    {
+        itemDefaultfSize += more;
+        foreach (ScrollListItemModel model in _itemModels)
+            model.Stretch(more);
+        foreach (ScrollListItem item in _showingItems.Values)
+            if (item.Exists())
+                (item.width, item.height) = (item.width + more.x, item.height + more.y);
     }
 
     /// <summary>

@@ -56,5 +56,11 @@ public sealed class ScrollListItemModel(object? data, Vector2 size)
     public float width = size.x;
 
     /// <summary>The size that it has when no script gives it another one.</summary>
-    internal readonly Vector2 usual = size;
+    internal Vector2 usual { get; private set; } = size;
+
+    internal void Stretch(Vector2 more)
+    {
+        usual += more;
+        (width, height) = (width + more.x, height + more.y);
+    }
 }
