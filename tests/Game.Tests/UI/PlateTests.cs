@@ -57,6 +57,19 @@ public sealed class PlateTests : UITest
         return ((string[])["hidden", "in", "out"]).Single(name => now.IsName(name));
     }
 
+    /// <summary>As one that leaves a margin free, or that a player has made smaller.</summary>
+    [Fact]
+    public void ThePlatesCanHaveALayerOfTheirOwn()
+    {
+        RectTransform layer = Add<EmptyRaycast>(30f, 10f, 180f, 160f).rectTransform;
+        layer.localScale = new(0.8f, 0.8f, 1f);
+        plate.SetParent(layer, worldPositionStays: false);
+        AddInfo().UIHeadInfoPosOffeset = 0f;
+        Frame.Run(0.016);
+        Vector3 seen = canvas.worldCamera!.WorldToScreenPoint(plate.position) - eye.WorldToScreenPoint(figure.transform.position);
+        Assert.True(new Vector2(seen.x, seen.y).magnitude < 0.05f, $"{seen}");
+    }
+
     [Fact]
     public void ANamePlateIsOverTheHeadInEveryFrame()
     {
