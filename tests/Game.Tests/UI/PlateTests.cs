@@ -186,6 +186,33 @@ public sealed class PlateTests : UITest
         AssertAt(new(7f, 7f));
     }
 
+    /// <summary>As a figure that changes its shape, or mounts a horse: the former model is kept.</summary>
+    [Fact]
+    public void TheyFollowTheModelThatIsShown()
+    {
+        SceneObject[] models = [new("man"), new("bear")];
+        foreach (SceneObject model in models)
+        {
+            model.transform.SetParent(figure.transform, worldPositionStays: false);
+            SceneObject head = new("ui_head");
+            head.transform.SetParent(model.transform, worldPositionStays: false);
+            head.transform.localPosition = new(0f, model.name.Length * 0.1f, 0f);
+        }
+        var bar = figure.AddComponent<BloodBarHelper>();
+        RectTransform health = Add<Image>(0f, 0f, 5f, 5f).rectTransform;
+        bar.AddFollow("ui_head", health.sceneObject);
+        AddInfo();
+        foreach (SceneObject shown in models)
+        {
+            foreach (SceneObject model in models)
+                model.SetActive(model == shown);
+            Frame.Run(0.016);
+            Vector2 head = Seen(shown.transform.GetChild(0).position);
+            AssertAt(head + new Vector2(0f, 12f));
+            Assert.Equal(head.y, health.anchoredPosition.y, 0.05f);
+        }
+    }
+
     /// <summary>Moves its camera late in the frame, as the modes of the game's camera do.</summary>
     [UpdateOrder(UpdateOrderAttribute.CameraManager)]
     sealed class Mover : Component
