@@ -105,6 +105,14 @@ public sealed class NotificationTests : PlatformTest
     }
 
     [Fact]
+    public void ACodeIsSeenWithoutATerminal()
+    {
+        using var desk = TestDesktop.ShowNotifications();
+        new SentCodes().Send("ann@example.org", 1);
+        FramesUntil(() => desk.Shown.Any(text => text.StartsWith("Vosk: The code for ann@example.org is ")));
+    }
+
+    [Fact]
     public void WhatWasMissedIsDropped()
     {
         Assert.False(push.AreNotificationEnabled());

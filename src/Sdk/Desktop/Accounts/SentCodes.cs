@@ -1,16 +1,18 @@
 using System.Diagnostics;
+using Engine;
 
 namespace Sdk.Desktop;
 
 /// <summary>
-/// Codes that would come by e-mail or as a text message. Here they are shown on the terminal, and nowhere else. Each is good for one use
-/// within ten minutes, and for a few wrong tries.
+/// Codes that would come by e-mail or as a text message. Here they are shown on the terminal and, for whoever has none before him, as a
+/// notification. Each is good for one use within ten minutes, and for a few wrong tries.
 /// </summary>
 sealed class SentCodes
 {
     const int MostTries = 5;
     static readonly TimeSpan lifetime = TimeSpan.FromMinutes(10);
 
+    readonly NotificationBus bus = new();
     readonly Dictionary<(string Address, int Purpose), Sent> sent = [];
 
     sealed class Sent(string code)
@@ -20,9 +22,21 @@ sealed class SentCodes
         public int Tries;
     }
 
+    public SentCodes() => Show = ShowOnScreen;
+
     /// <summary>Shows an address its code.</summary>
-    public Action<string, string> Show { get; set; } =
-        (address, code) => Console.Out.WriteLine($"The code for {address} is {code}");
+    public Action<string, string> Show { get; set; }
+
+    void ShowOnScreen(string address, string code)
+    {
+        string text = $"The code for {address} is {code}";
+        Console.Out.WriteLine(text);
+        Task.Run(async () =>
+        {
+            if (await bus.IsServed())
+                await bus.Show(new() { title = Application.productName, body = text });
+        });
+    }
 
     public void Send(string address, int purpose)
     {
