@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text.Json.Nodes;
 using Engine;
+using Engine.UI;
 using VoskEngine;
 
 namespace Pellix;
@@ -54,7 +55,7 @@ public sealed class PellixClient : Component
             ["ipList"] = FormatDeviceIPs(),
         };
         string text = string.Join('&', query.Select(pair => $"{pair.Key}={Uri.EscapeDataString(pair.Value)}"));
-        m_Uri = new($"{settings.ServiceUri}{settings.ProjectKey}/{DeviceInfo.deviceUniqueIdentifier}?{text}");
+        m_Uri = new($"{settings.ServiceUri.TrimEnd('/')}/{settings.ProjectKey}/{DeviceInfo.deviceUniqueIdentifier}?{text}");
         keeping = Task.Run(KeepConnected);
     }
 

@@ -1,5 +1,8 @@
+using Engine;
+using Engine.UI;
 using QMSDK;
 using QSDK;
+using Sdk.Desktop;
 
 namespace SdkTests.Desktop;
 
@@ -63,6 +66,18 @@ public sealed class AccountTests : PlatformTest
         FramesUntil(() => logins.Count == 3);
         Assert.Equal(2, logins.Count(info => info is not null && info.UserID == UserId));
         Assert.Single(Platform.Profile.Data.users);
+    }
+
+    [Fact]
+    public void APlayerCanLogInThoughNothingCanBeStored()
+    {
+        Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
+        string player = UserId;
+        Directory.CreateDirectory(ProfilePath + ".new"); // in the place of a full disk
+        Restart();
+        Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
+        Assert.Equal((player, true), (UserId, Account.HasLogined));
+        Assert.Contains("is not remembered", TakeProblem());
     }
 
     [Fact]
@@ -164,6 +179,18 @@ public sealed class AccountTests : PlatformTest
 
         void SendCode(string number, PhoneOptType purpose) =>
             Assert.Equal(0, Ask<int>(answer => Account.SendSMSCode(number, purpose, result => answer(result.Error))));
+    }
+
+    /// <summary>Few players have a terminal.</summary>
+    [Fact]
+    public void ASentCodeStandsOnTheScreenUntilItIsUsed()
+    {
+        var codes = new SentCodes();
+        codes.Send("110", 0);
+        Label screen = SceneObject.FindComponent<Label>()!;
+        Assert.Matches("^[0-9]{6} is the code for 110$", screen.text);
+        Assert.True(codes.Take("110", 0, screen.text[..6]));
+        FramesUntil(() => !screen.Exists());
     }
 
     [Fact]

@@ -105,14 +105,6 @@ public sealed class NotificationTests : PlatformTest
     }
 
     [Fact]
-    public void ACodeIsSeenWithoutATerminal()
-    {
-        using var desk = TestDesktop.ShowNotifications();
-        new SentCodes().Send("ann@example.org", 1);
-        FramesUntil(() => desk.Shown.Any(text => text.StartsWith("Vosk: The code for ann@example.org is ")));
-    }
-
-    [Fact]
     public void WhatWasMissedIsDropped()
     {
         Assert.False(push.AreNotificationEnabled());
@@ -135,6 +127,19 @@ public sealed class NotificationTests : PlatformTest
         FramesUntil(() => Platform.Profile.Data.notifications.Count == 1);
         PlannedNotification left = Assert.Single(Platform.Profile.Data.notifications);
         Assert.Equal(("hourly", now - 1000 + 3600 * 1000), (left.identifier, left.due));
+    }
+
+    [Fact]
+    public void AClockThatIsSetBackKeepsNoNotificationWaiting()
+    {
+        var now = DateTimeOffset.UtcNow;
+        var notification = new PlannedNotification { rhythm = Rhythm.AfterATime, timeInterval = 600 };
+        notification.Begin(now, berlin);
+        foreach (var (later, left) in new[] { (60, 540), (-3600, 600), (-3500, 500) })
+        {
+            notification.KeepUpWith(now.AddSeconds(later));
+            Assert.Equal(now.AddSeconds(later + left).ToUnixTimeMilliseconds(), notification.due);
+        }
     }
 
     [Fact]

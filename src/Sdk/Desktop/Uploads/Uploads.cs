@@ -121,7 +121,10 @@ sealed class Uploads : PlatformService
         if (name == "" || name != Path.GetFileName(name))
             return null;
         if (Address is not "" and var address)
-            return $"{address}/{Uri.EscapeDataString(name)}";
+        {
+            int end = address.IndexOf('?') is >= 0 and var query ? query : address.Length;
+            return $"{address[..end].TrimEnd('/')}/{Uri.EscapeDataString(name)}{address[end..]}";
+        }
         string path = Path.Combine(Folder, name);
         return File.Exists(path) ? new Uri(path).AbsoluteUri : null;
     }
@@ -133,7 +136,7 @@ sealed class Uploads : PlatformService
     }
 
     /// <summary>The address that is set may bring a query of its own, with a key for example.</summary>
-    static string With(string address, params (string Key, string Value)[] parts) =>
+    internal static string With(string address, params (string Key, string Value)[] parts) =>
         address
         + (address.Contains('?') ? '&' : '?')
         + string.Join('&', parts.Select(part => $"{part.Key}={Uri.EscapeDataString(part.Value)}"));
