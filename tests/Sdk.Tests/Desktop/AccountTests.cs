@@ -1,5 +1,8 @@
+using Engine;
+using Engine.UI;
 using QMSDK;
 using QSDK;
+using Sdk.Desktop;
 
 namespace SdkTests.Desktop;
 
@@ -176,6 +179,18 @@ public sealed class AccountTests : PlatformTest
 
         void SendCode(string number, PhoneOptType purpose) =>
             Assert.Equal(0, Ask<int>(answer => Account.SendSMSCode(number, purpose, result => answer(result.Error))));
+    }
+
+    /// <summary>Few players have a terminal.</summary>
+    [Fact]
+    public void ASentCodeStandsOnTheScreenUntilItIsUsed()
+    {
+        var codes = new SentCodes();
+        codes.Send("110", 0);
+        Label screen = SceneObject.FindComponent<Label>()!;
+        Assert.Matches("^[0-9]{6} is the code for 110$", screen.text);
+        Assert.True(codes.Take("110", 0, screen.text[..6]));
+        FramesUntil(() => !screen.Exists());
     }
 
     [Fact]
