@@ -19,7 +19,7 @@ sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames =
         {
             options = option switch
             {
-                "--boot" when rest.TryDequeue(out string? file) => options with { Boot = file },
+                "--boot" when rest.TryDequeue(out string? file) && file != "" => options with { Boot = file },
                 // The player's menu has "--link %u" for all starts, and only some have a link.
                 "--link" => options with { Link = rest.TryDequeue(out string? link) && link != "" ? link : null },
                 "--offscreen" => options with { Offscreen = true },

@@ -16,6 +16,7 @@ public class OptionsTests
     [Theory]
     [InlineData("There is no option --help, only --boot FILE, --link LINK, --offscreen and --frames N.", "--offscreen", "--help")]
     [InlineData("--boot needs the name of a file.", "--boot")]
+    [InlineData("--boot needs the name of a file.", "--boot", "")]
     [InlineData("--frames needs a number above 0.", "--frames", "0")]
     [InlineData("--frames needs a number above 0.", "--frames")]
     public void WhatIsWrongIsSaid(string complaint, params string[] args) =>
