@@ -93,7 +93,11 @@ sealed partial class Package
             }
             // What never arrived may not even have its folder.
             foreach (string path in deleted.Select(index => PathOf(former!.At(index)!)).Where(File.Exists))
-                DeleteFile(path);
+                File.Delete(path);
+            // Where the list has a file now there may be a folder whose files have gone.
+            foreach (string path in latest.All.Select(PathOf).Where(Directory.Exists))
+                if (!Directory.EnumerateFiles(path, "*", SearchOption.AllDirectories).Any())
+                    Directory.Delete(path, recursive: true);
             ClearParts(latest);
             part.MoveTo(listPath);
 

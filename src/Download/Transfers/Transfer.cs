@@ -1,6 +1,7 @@
 using System.Buffers;
 using System.Diagnostics;
 using System.Net;
+using Engine;
 using static Kaldor.KaldorDownloadErrorCode;
 
 namespace Kaldor;
@@ -26,6 +27,8 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     )
     {
         Timeout = Timeout.InfiniteTimeSpan,
+        // Some servers give nothing to those who do not say who they are.
+        DefaultRequestHeaders = { UserAgent = { new(Application.identifier, Application.version) } },
     };
 
     /// <summary>A server that has sent nothing for so long leaves the line to others.</summary>
