@@ -46,7 +46,12 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     internal static TimeSpan Pause { get; set; } = TimeSpan.FromSeconds(1);
 
     /// <summary>The bytes of the file that are there, those of earlier runs included.</summary>
-    public long Received => Interlocked.Read(ref received);
+    public long Received
+    {
+        get => Interlocked.Read(ref received);
+        // Until the part is open, which takes a while when it is large.
+        init => received = value;
+    }
 
     /// <summary>The bytes that came over the line.</summary>
     public long Fetched => Interlocked.Read(ref fetched);
