@@ -59,6 +59,18 @@ public class FaultTests : DownloadTest
         Assert.Equal(lastFrom, Server.Requests.Last().From);
     }
 
+    [Theory]
+    [InlineData(Size)]
+    [InlineData(Size - 1)]
+    public void AnOldVersionInACacheDoesNotMatter(int size)
+    {
+        Server.Add("file", content);
+        Server.FaultOf = asked => asked.PassesCaches ? Fault.None : new() { Instead = Bytes(2, size) };
+        var package = Package().Start();
+        Until(() => package.Ends.Count == 1);
+        CheckFiles();
+    }
+
     [Fact]
     public void AServerThatFallsSilentIsAskedAgain()
     {

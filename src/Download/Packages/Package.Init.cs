@@ -76,7 +76,7 @@ sealed partial class Package
         var source = new FileSource(address) { Backups = FileSource.OnHosts(address, hosts), MostBytes = MostListBytes };
         using var part = PartFile.Open(listPath + ".part", hasDigest: false);
         part.Clear();
-        await new Transfer(source, Limit).Run(part, stop);
+        await new Transfer(source, Limit) { PassesCaches = true }.Run(part, stop);
         var latest = new Resources(PackageList.Read(part.ReadText()), address, hosts, resources);
         latest.MarkShipped(ReadShipped(shipped));
 

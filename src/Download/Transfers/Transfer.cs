@@ -65,6 +65,9 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     /// <summary>It waits, for the server or before another try, and uses neither the line nor the disk.</summary>
     public bool IsResting => isResting || Stopwatch.GetElapsedTime(Interlocked.Read(ref latest)) > patience;
 
+    /// <summary>No cache on the way may answer, since it may have an old version. Once something else has come, none may anyway.</summary>
+    public bool PassesCaches { get; set; }
+
     /// <summary>Hears that it rests. Runs in the background.</summary>
     public Action? Rested { get; init; }
 
@@ -102,6 +105,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                     break;
                 if (fault.Kind == FaultKind.WrongContent)
                     Clear(part);
+                PassesCaches |= fault.Kind is FaultKind.WrongContent or FaultKind.Trouble;
                 // A line that breaks again and again still brings the file, as long as each try gets further.
                 failed = part.Length > furthest ? 1 : failed + 1;
                 furthest = Math.Max(furthest, part.Length);
@@ -147,6 +151,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         {
             using var request = new HttpRequestMessage(HttpMethod.Get, address);
             bool isPartial = AskForRange(request, part);
+            request.Headers.CacheControl = PassesCaches ? new() { NoCache = true } : null;
             using var response = await client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, silence.Token);
             bool isRange = response.StatusCode == HttpStatusCode.PartialContent;
             bool isFitting = isRange
