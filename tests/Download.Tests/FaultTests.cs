@@ -163,6 +163,8 @@ public class FaultTests : DownloadTest
         Until(() => package.Inits.Count == 1);
         Assert.Equal([$"{kUnknownNetworkError}"], package.Inits);
 
+        // Not one file waits for the host that does not answer.
+        Transfer.Pause = TimeSpan.FromHours(1);
         string server = new Uri(Server.Url).Authority;
         package.Wrapper.InitAndStart($"http://{closed.Address}//{PackageServer.ListPath}", [server], null, null);
         Until(() => package.Ends.Count == 1);

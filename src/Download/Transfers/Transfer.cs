@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Net;
 using Engine;
@@ -33,6 +34,9 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
 
     /// <summary>A server that has sent nothing for so long leaves the line to others.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
+
+    /// <summary>Servers that gave nothing lately. Others come first for a while, or each of many files would wait for them anew.</summary>
+    static readonly ConcurrentDictionary<string, long> silentSince = new();
 
     long received;
     long fetched;
@@ -84,12 +88,12 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         long furthest = part.Length;
         Interlocked.Exchange(ref received, part.Length);
         part.CheckRoom(Size - part.Length);
-        foreach (var address in source.Backups.Prepend(source.Address))
+        var addresses = source.Backups.Prepend(source.Address).Distinct().ToList();
+        for (int round = 1; ; round++)
         {
-            Host = address.Host;
-            int tries = Math.Max(1, address == source.Address ? source.Tries : source.BackupTries);
-            for (int failed = 0; failed < tries; )
+            foreach (var address in addresses.OrderBy(IsSilent).ToArray())
             {
+                Host = address.Host;
                 if (fault is not null)
                     Changed?.Invoke(DownloadStatus.Retry);
                 try
@@ -101,20 +105,25 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                 {
                     fault = e;
                 }
-                if (fault.Kind == FaultKind.Refused)
-                    break;
                 if (fault.Kind == FaultKind.WrongContent)
                     Clear(part);
                 PassesCaches |= fault.Kind is FaultKind.WrongContent or FaultKind.Trouble;
                 // A line that breaks again and again still brings the file, as long as each try gets further.
-                failed = part.Length > furthest ? 1 : failed + 1;
-                furthest = Math.Max(furthest, part.Length);
-                if (failed < tries)
-                    await Rest(Pause * Math.Min(10, Math.Pow(2, failed - 1)), stop);
+                if (part.Length > furthest)
+                    (furthest, round) = (part.Length, 1);
+                else if (fault.Kind == FaultKind.Line)
+                    silentSince[address.Authority] = Stopwatch.GetTimestamp();
+                if (fault.Kind == FaultKind.Refused || round >= (address == source.Address ? source.Tries : source.BackupTries))
+                    addresses.Remove(address);
             }
+            if (addresses.Count == 0)
+                throw fault!;
+            await Rest(Pause * Math.Min(10, Math.Pow(2, round - 1)), stop);
         }
-        throw fault!;
     }
+
+    static bool IsSilent(Uri address) =>
+        silentSince.TryGetValue(address.Authority, out long since) && Stopwatch.GetElapsedTime(since) < TimeSpan.FromMinutes(1);
 
     async Task Rest(TimeSpan time, CancellationToken stop)
     {
