@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Kaldor;
 using Tests;
 using static Kaldor.KaldorDownloadErrorCode;
@@ -68,6 +69,18 @@ public class FaultTests : DownloadTest
         Server.FaultOf = asked => asked.PassesCaches ? Fault.None : new() { Instead = Bytes(2, size) };
         var package = Package().Start();
         Until(() => package.Ends.Count == 1);
+        CheckFiles();
+    }
+
+    [Fact]
+    public void AServerThatIsAskedTooOftenIsLeftAloneForAsLongAsItWants()
+    {
+        Server.Add("file", content);
+        Server.FaultOf = asked => new() { Status = asked is { Path: "file", Before: 0 } ? 429 : 0 };
+        long start = Stopwatch.GetTimestamp();
+        var package = Package().Start();
+        Until(() => package.Ends.Count == 1);
+        Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0.9, 60);
         CheckFiles();
     }
 

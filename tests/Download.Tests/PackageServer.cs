@@ -169,7 +169,7 @@ sealed class PackageServer : IDisposable
             : 200;
         if (status != 200)
         {
-            await Write(stream, $"HTTP/1.1 {status} No\r\nContent-Length: 0\r\n\r\n");
+            await Write(stream, $"HTTP/1.1 {status} No\r\nContent-Length: 0\r\nRetry-After: 1\r\n\r\n");
             return true;
         }
         if (fault.IsEndless)

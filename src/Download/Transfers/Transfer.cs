@@ -118,7 +118,8 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
             }
             if (addresses.Count == 0)
                 throw fault!;
-            await Rest(Pause * Math.Min(10, Math.Pow(2, round - 1)), stop);
+            var pause = Pause * Math.Min(10, Math.Pow(2, round - 1));
+            await Rest(fault!.Pause > pause ? fault.Pause : pause, stop);
         }
     }
 
@@ -170,7 +171,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                 return false;
             // Some successes, such as 204, come without the file.
             if ((int)response.StatusCode is not (200 or 203 or 206))
-                throw DownloadFault.OfStatus(response.StatusCode);
+                throw DownloadFault.OfStatus(response);
             if (!isFitting)
                 throw new DownloadFault(FaultKind.WrongContent, kUnknownCheck, "The server gives another range.");
             if (isPartial && !isRange && (source.Start > 0 || source.End >= 0))
